@@ -1,0 +1,8 @@
+/** What a receipt may hold. */
+export const CONSTANTS = {
+  maxPositionsCount: 1000,
+  maxOfflineModeMarks: 10,
+  /** VAT rates in percent that a fiscal register accepts; `null` is a position without VAT. */
+  validVatForFR: [0, 10, 18, 20, null],
+  maxQuantity: 99999.999,
+} as const;
