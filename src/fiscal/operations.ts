@@ -1,0 +1,158 @@
+import type { Decimal } from '#shared/domain/decimal.ts';
+import type { FRSpeed } from '#shared/domain/fiscal-registers.ts';
+import type { FiscalTaxationType } from '#shared/domain/tax-systems.ts';
+import type {
+  Cashier,
+  CashRecord,
+  CorrectionRecord,
+  DecimalText,
+  ExpenseReceiptFormData,
+  FiscalParams,
+  FiscalReceiptRecord,
+  MemoryState,
+  PreReceipt,
+  ReceiptResult,
+} from './records.ts';
+
+/** The makers whose registers can be chosen. */
+export const VENDOR_TYPES = [
+  'atol',
+  'atol10',
+  'pirit',
+  'shtrikh',
+  'shtrikh_kz',
+  'viki',
+  'poscenter',
+  'test',
+  'testFFD_1_2',
+] as const;
+export type VendorType = (typeof VENDOR_TYPES)[number];
+
+/** How a register that is reached through a service or a network address is connected. */
+export interface ConnectionRecord {
+  address: string;
+  port: string | number;
+  config: { plantNumber?: string; deviceName?: string };
+  /** Refuse a register that tells no tax systems. */
+  requireTaxationTypes?: boolean;
+}
+
+/** A found or connected register, kept as its settings. */
+export interface FiscalDevice {
+  /** JSON text; its member `type` names the kind of register. */
+  config: string;
+  fiscal: boolean;
+  name: string;
+  /** A serial port, or the base address of the service that drives the register. */
+  port: string;
+  sn: string;
+}
+
+/** The register's verdict on a marking code; "IN_PROGRESS" is asked for again. */
+export type MarkValidationStatus = 'IN_PROGRESS' | 'SUCCESS' | 'FAILED' | 'UNKNOWN';
+
+export interface MarkValidationRequest<Number = DecimalText> {
+  mark: string;
+  cashier: Cashier;
+  quantity: Number;
+  isRefund: boolean;
+  uom?: string;
+  packQuantity?: Number;
+}
+
+/** Versions of the fiscal data format: "1.00", "1.05", "1.10" or "1.20". */
+export interface FfdInfo {
+  device: string;
+  memory: string;
+  vatFlag: boolean;
+}
+
+/** The next fault of the test register, set through `loadFrSettingsFile`. */
+export interface TestFault {
+  operation: FiscalOperationName;
+  /** A name of `FRErrors`. */
+  error: string;
+  /** "after": the document is registered, only the answer is lost. */
+  when?: 'before' | 'after';
+}
+
+export interface FrSettings {
+  failNext?: TestFault;
+}
+
+type WithCashier = { cashier: Cashier };
+
+/** The operations of the bus `fr-driver`: what the page sends and what the register answers. */
+export interface FiscalOperations {
+  makeFRprovider(request: { vendorType: string; libpaths: string[]; isESPPIoTEnabled: boolean }): Promise<void>;
+  connect(settings: { speed: FRSpeed; port: string; config?: unknown }): Promise<void>;
+  connectTCP(settings: { address: string; port: string | number }): Promise<void>;
+  connectUSB(settings: { config?: unknown }): Promise<void>;
+  connectAsync(connection: ConnectionRecord): Promise<FiscalDevice>;
+  findFR(search: { speed: FRSpeed; ports: string[]; ofdConnectionType?: unknown }): Promise<FiscalDevice | null>;
+  findTCP(search: { address: string; port: string | number }): Promise<FiscalDevice | null>;
+  findUSB(search: { ofdConnection?: unknown }): Promise<FiscalDevice | null>;
+  /** Forgets provider and driver; closes nothing. */
+  disconnectFR(): Promise<void>;
+  frClose(): Promise<void>;
+  keepConnection(): Promise<void>;
+  loadFrSettingsFile(request: { settingsFile: FrSettings }): Promise<void>;
+  /** Log entries since a moment; the test register gives its printed documents. */
+  sendLogs(request: { since?: string | number }): Promise<string[]>;
+
+  shift(request: WithCashier): Promise<FiscalParams>;
+  ensureShift(request: WithCashier): Promise<void>;
+  printX(request: WithCashier): Promise<void>;
+  printZ(request: WithCashier): Promise<FiscalParams>;
+  receipt(request: { rec: FiscalReceiptRecord }): Promise<ReceiptResult>;
+  createExpenseReceipt(request: {
+    formData: ExpenseReceiptFormData<string>;
+    cashier: Cashier;
+    defaultTaxSystem?: FiscalTaxationType;
+  }): Promise<ReceiptResult>;
+  correct(request: { corr: CorrectionRecord }): Promise<void>;
+  cash(request: { cash: CashRecord }): Promise<void>;
+  accounting(request: WithCashier): Promise<void>;
+
+  demo(request: { header?: string; footer?: string }): Promise<void>;
+  printPreReceipt(request: { preReceipt: PreReceipt; cashier: Cashier }): Promise<void>;
+  slip(request: { str: string; cashier?: Cashier }): Promise<void>;
+  qr(request: { data: string }): Promise<void>;
+  infoCheque(): Promise<void>;
+  /** Goes on printing after an interruption, such as new paper. */
+  continuePrint(): Promise<void>;
+
+  beginMarkingCodeValidation(request: MarkValidationRequest): Promise<MarkValidationStatus>;
+  checkMarkingCodeValidationStatus(): Promise<MarkValidationStatus>;
+  acceptMarkingCode(): Promise<void>;
+  cancelMarkingCodeValidation(): Promise<void>;
+  clearMarkingCodeValidationResult(): Promise<void>;
+  /** Gives every code the same verdict from now on, for automated runs; nothing lifts it. */
+  setKKTValidationStatus(status?: MarkValidationStatus): Promise<void>;
+  activateEmergencyMode(): Promise<void>;
+  deactivateEmergencyMode(): Promise<void>;
+
+  readVersion(): Promise<string>;
+  firmwareVersion(): Promise<string>;
+  readSn(): Promise<string>;
+  readFiscal(): Promise<boolean>;
+  fnNumber(): Promise<string>;
+  /** Until when the fiscal storage may be used, "yyyy-MM-dd HH:mm:ss". */
+  fiscalValidityDate(): Promise<string>;
+  isOfflineMode(): Promise<boolean>;
+  shiftExceeds24Hours(): Promise<boolean>;
+  taxationTypes(): Promise<FiscalTaxationType[]>;
+  isOpenedShift(): Promise<boolean>;
+  /** The register's clock, "yyyy-MM-dd HH:mm:ss". */
+  frDate(): Promise<string>;
+  ffd(): Promise<FfdInfo>;
+  memstate(): Promise<MemoryState>;
+  /** How many documents still wait to be sent to the tax service. */
+  docqueue(): Promise<number>;
+  is54fz(): Promise<boolean>;
+}
+
+export type FiscalOperationName = keyof FiscalOperations;
+
+/** What a driver reads of an expense receipt, once the texts of the bus are decimals again. */
+export type ExpenseReceipt = ExpenseReceiptFormData<Decimal>;
