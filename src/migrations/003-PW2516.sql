@@ -1,0 +1,23 @@
+-- Cashiers by last, first and middle name
+CREATE VIRTUAL TABLE cashier_fts_idx USING fts5 (
+  name, content = '', contentless_delete = 1, tokenize = 'unicode61 remove_diacritics 0'
+);
+
+CREATE TRIGGER t__cashier__insert AFTER INSERT ON cashier BEGIN
+  INSERT INTO cashier_fts_idx (rowid, name) VALUES (
+    NEW.rowid, replace(zeroAlphaNumeric(concat_ws(' ', NEW.name, NEW.first_name, NEW.middle_name)), 'ё', 'е')
+  );
+END;
+
+CREATE TRIGGER t__cashier__update AFTER UPDATE ON cashier
+WHEN OLD.name IS NOT NEW.name OR OLD.first_name IS NOT NEW.first_name OR OLD.middle_name IS NOT NEW.middle_name
+BEGIN
+  DELETE FROM cashier_fts_idx WHERE rowid = OLD.rowid;
+  INSERT INTO cashier_fts_idx (rowid, name) VALUES (
+    NEW.rowid, replace(zeroAlphaNumeric(concat_ws(' ', NEW.name, NEW.first_name, NEW.middle_name)), 'ё', 'е')
+  );
+END;
+
+CREATE TRIGGER t__cashier__delete AFTER DELETE ON cashier BEGIN
+  DELETE FROM cashier_fts_idx WHERE rowid = OLD.rowid;
+END;

@@ -1,0 +1,6 @@
+-- The QR display of this workstation
+CREATE TABLE qr_display_settings (
+  id TEXT PRIMARY KEY,
+  json_version INTEGER NOT NULL,
+  obj TEXT NOT NULL
+);

@@ -1,0 +1,93 @@
+import type { Kopecks } from '#shared/domain/money.ts';
+import type { Sale } from './sale.ts';
+
+export interface Statement {
+  readonly sql: string;
+  readonly params: readonly unknown[];
+}
+
+/** The account's database, as the core needs it. */
+export interface CoreDatabase {
+  all(sql: string, params: readonly unknown[]): Promise<unknown[]>;
+  run(sql: string, params: readonly unknown[]): Promise<unknown>;
+  /** All statements or none. */
+  batch(statements: readonly Statement[]): Promise<unknown>;
+}
+
+/** A document on its way to the service; its id makes a second arrival harmless. */
+export interface ServiceDocument {
+  readonly id: string;
+  readonly type: string;
+  readonly body: unknown;
+}
+
+export function insertDocument({ id, type, body }: ServiceDocument): Statement {
+  return {
+    sql: 'INSERT OR IGNORE INTO documents (id, type, obj, attempts, last_attempt) VALUES (?, ?, ?, 0, 0)',
+    params: [id, type, JSON.stringify(body)],
+  };
+}
+
+/** Everything that moves money at the till stands in one table: the drawer and the shift's figures are sums over it. */
+export interface Operation {
+  readonly id: string;
+  readonly shiftId: string;
+  readonly kind: 'sale' | 'return' | 'cash-in' | 'cash-out' | 'debt' | 'deposit' | 'deposit-return';
+  readonly state: 'open' | 'done';
+  readonly at: number;
+  /** What the drawer gained; negative for what left it. */
+  readonly cash: Kopecks;
+  readonly noncash: Kopecks;
+  readonly obj: unknown;
+}
+
+export function saveOperation(operation: Operation): Statement {
+  const { id, shiftId, kind, state, at, cash, noncash, obj } = operation;
+  return {
+    sql: `INSERT INTO operation (id, shift_id, kind, state, at, cash, noncash, obj) VALUES (?, ?, ?, ?, ?, ?, ?, ?)
+      ON CONFLICT (id) DO UPDATE SET state = excluded.state, cash = excluded.cash, noncash = excluded.noncash,
+        obj = excluded.obj`,
+    params: [id, shiftId, kind, state, at, cash, noncash, JSON.stringify(obj)],
+  };
+}
+
+function saleOperation(sale: Sale, state: Operation['state']): Operation {
+  const sign = sale.direction === 'sale' ? 1 : -1;
+  const sum = (isCash: boolean) =>
+    sale.payments
+      .filter(({ way }) => (isCash ? way === 'cash' : way === 'card' || way === 'recorded-card' || way === 'qr'))
+      .reduce((total, payment) => total + payment.sum, 0);
+  return {
+    id: sale.id,
+    shiftId: sale.shiftId,
+    kind: sale.direction,
+    state,
+    at: sale.at,
+    cash: (sign * sum(true)) as Kopecks,
+    noncash: (sign * sum(false)) as Kopecks,
+    obj: sale,
+  };
+}
+
+/** Keeps each step of a sale; what is open here is finished before the next sale begins. */
+export function createSaleJournal<Rec, Fiscal, Body>(
+  database: CoreDatabase,
+  makeDocument: (sale: Sale<Rec, Fiscal, Body>) => ServiceDocument,
+) {
+  type S = Sale<Rec, Fiscal, Body>;
+  return {
+    save: async (sale: S): Promise<void> => {
+      await database.batch([saveOperation(saleOperation(sale, 'open'))]);
+    },
+    finish: async (sale: S): Promise<void> => {
+      await database.batch([saveOperation(saleOperation(sale, 'done')), insertDocument(makeDocument(sale))]);
+    },
+    drop: async (sale: S): Promise<void> => {
+      await database.run("DELETE FROM operation WHERE id = ? AND state = 'open'", [sale.id]);
+    },
+    open: async (): Promise<S[]> => {
+      const rows = await database.all("SELECT obj FROM operation WHERE state = 'open' ORDER BY at", []);
+      return rows.map((row) => JSON.parse((row as { obj: string }).obj) as S);
+    },
+  };
+}

@@ -1,0 +1,261 @@
+import { appRandomUUID } from '#shared/run/ids.ts';
+import {
+  hasMoneyMoved,
+  type LastDocument,
+  type Payment,
+  type PaymentState,
+  type PlannedReceipt,
+  type PrintState,
+  type Sale,
+  type TerminalSlip,
+} from './sale.ts';
+
+/** What a terminal answers. `unknown` is an answer too: the next step is to ask, never to charge again. */
+export type MoveAnswer =
+  | { readonly kind: 'moved'; readonly slip?: TerminalSlip }
+  | { readonly kind: 'refused'; readonly advice: string }
+  | { readonly kind: 'unknown'; readonly advice: string };
+
+export interface MoveRequest {
+  readonly id: string;
+  readonly sum: Payment['sum'];
+  /** `take` from the customer or `give` back; `undo` gives back what this very sale took. */
+  readonly direction: 'take' | 'give' | 'undo';
+  readonly origin?: TerminalSlip;
+}
+
+/** What the register answers. After `failed` the work may be done all the same: its last document tells. */
+export type RegisterAnswer<T> =
+  { readonly kind: 'answered'; readonly value: T } | { readonly kind: 'failed'; readonly advice: string };
+
+/** What only a person at the till can see. */
+export type Question =
+  | { readonly kind: 'money-moved'; readonly request: MoveRequest; readonly advice: string }
+  | { readonly kind: 'receipt-printed'; readonly total: Payment['sum']; readonly last: LastDocument };
+
+/** Everything outside that a sale touches. Each may do its work and lose the answer. */
+export interface SaleEdges<Rec, Fiscal, Body> {
+  readonly journal: {
+    /** Returns when the sale is safe on the disk. */
+    save(sale: Sale<Rec, Fiscal, Body>): Promise<void>;
+    /** The sale, the drawer and the document for the service, in one transaction. */
+    finish(sale: Sale<Rec, Fiscal, Body>): Promise<void>;
+    drop(sale: Sale<Rec, Fiscal, Body>): Promise<void>;
+  };
+  readonly terminal: {
+    move(request: MoveRequest): Promise<MoveAnswer>;
+    /** What became of an earlier request; `unknown` where the terminal can't say. */
+    ask(request: MoveRequest): Promise<MoveAnswer>;
+  };
+  readonly register: {
+    /** Opens the shift if it must, so that the next document is ours, and answers the last one. */
+    prepare(): Promise<RegisterAnswer<LastDocument>>;
+    lastDocument(): Promise<RegisterAnswer<LastDocument>>;
+    print(record: Rec): Promise<RegisterAnswer<Fiscal>>;
+    /** The fiscal data of the last document, when it was printed and its answer lost. */
+    recall(): Promise<RegisterAnswer<Fiscal>>;
+  };
+  /** Nothing while the cashier can't tell. */
+  readonly askCashier: (question: Question) => Promise<boolean | undefined>;
+}
+
+export type SaleOutcome<Rec, Fiscal, Body> =
+  | { readonly kind: 'done'; readonly sale: Sale<Rec, Fiscal, Body> }
+  /** No money, no receipt: the cashier may pay again, in any way. */
+  | { readonly kind: 'dropped'; readonly sale: Sale<Rec, Fiscal, Body>; readonly advice: string }
+  /** Money has moved or may have, and something is missing: `resumeSale` goes on, `giveBack` goes back. */
+  | {
+      readonly kind: 'open';
+      readonly sale: Sale<Rec, Fiscal, Body>;
+      readonly advice: string;
+      readonly canGiveBack: boolean;
+    };
+
+type PrintResult = { readonly kind: 'printed' } | { readonly kind: 'absent' | 'unclear'; readonly advice: string };
+
+/** Plays a new sale to its end. */
+export async function playSale<Rec, Fiscal, Body>(
+  sale: Sale<Rec, Fiscal, Body>,
+  edges: SaleEdges<Rec, Fiscal, Body>,
+): Promise<SaleOutcome<Rec, Fiscal, Body>> {
+  await edges.journal.save(sale);
+  return new SaleRun(sale, edges).forward();
+}
+
+/** Goes on with a sale that was left open, by a fault or by the end of the program. */
+export async function resumeSale<Rec, Fiscal, Body>(
+  sale: Sale<Rec, Fiscal, Body>,
+  edges: SaleEdges<Rec, Fiscal, Body>,
+): Promise<SaleOutcome<Rec, Fiscal, Body>> {
+  const run = new SaleRun(sale, edges);
+  const states = sale.payments.map(({ state }) => state.kind);
+  if (states.includes('undoing') || states.includes('refused') || states.includes('undone')) return run.back('');
+  const asked = states.includes('asked');
+  if (!asked && !hasMoneyMoved(sale) && sale.receipts.every(({ state }) => state.kind === 'planned'))
+    return run.drop('');
+  return run.forward();
+}
+
+/** Gives the customer's money back instead of going on; only for an outcome that says it can be done. */
+export function giveBack<Rec, Fiscal, Body>(
+  sale: Sale<Rec, Fiscal, Body>,
+  edges: SaleEdges<Rec, Fiscal, Body>,
+): Promise<SaleOutcome<Rec, Fiscal, Body>> {
+  return new SaleRun(sale, edges).back('');
+}
+
+/** One sale on its way. Its state changes only together with the copy on the disk. */
+class SaleRun<Rec, Fiscal, Body> {
+  private sale: Sale<Rec, Fiscal, Body>;
+  private readonly edges: SaleEdges<Rec, Fiscal, Body>;
+
+  constructor(sale: Sale<Rec, Fiscal, Body>, edges: SaleEdges<Rec, Fiscal, Body>) {
+    this.sale = sale;
+    this.edges = edges;
+  }
+
+  async forward(): Promise<SaleOutcome<Rec, Fiscal, Body>> {
+    const stopped = (await this.moveMoney()) ?? (await this.printReceipts());
+    if (stopped) return stopped;
+    await this.edges.journal.finish(this.sale);
+    return { kind: 'done', sale: this.sale };
+  }
+
+  /** Undoes every card payment, then forgets the sale. */
+  async back(advice: string): Promise<SaleOutcome<Rec, Fiscal, Body>> {
+    for (const payment of this.sale.payments) {
+      const { state } = payment;
+      if (payment.way !== 'card' || (state.kind !== 'moved' && state.kind !== 'undoing')) continue;
+      const id = state.kind === 'undoing' ? state.id : appRandomUUID();
+      const request: MoveRequest = { id, sum: payment.sum, direction: 'undo', origin: state.slip };
+      const isNew = state.kind === 'moved';
+      if (isNew) await this.setPayment(payment, { kind: 'undoing', id, slip: state.slip });
+      const answer = await this.settle(request, isNew);
+      if (answer.kind === 'unknown') return this.open(answer.advice);
+      if (answer.kind === 'refused') {
+        await this.setPayment(payment, { kind: 'moved', slip: state.slip });
+        return this.open(answer.advice);
+      }
+      await this.setPayment(payment, { kind: 'undone' });
+    }
+    // What a customer paid by QR code stays ours to register: it waits for the next attempt.
+    return hasMoneyMoved(this.sale) ? this.open(advice) : this.drop(advice);
+  }
+
+  async drop(advice: string): Promise<SaleOutcome<Rec, Fiscal, Body>> {
+    await this.edges.journal.drop(this.sale);
+    return { kind: 'dropped', sale: this.sale, advice };
+  }
+
+  private open(advice: string): SaleOutcome<Rec, Fiscal, Body> {
+    const { direction, payments, receipts } = this.sale;
+    // What stands in the register can't be undone by giving money back: that takes a return of its own.
+    const canGiveBack =
+      direction === 'sale' &&
+      receipts.every(({ state }) => state.kind === 'planned') &&
+      payments.some(({ way, state }) => way === 'card' && state.kind === 'moved');
+    return { kind: 'open', sale: this.sale, advice, canGiveBack };
+  }
+
+  private async commit(change: Partial<Sale<Rec, Fiscal, Body>>): Promise<void> {
+    const next = { ...this.sale, ...change };
+    await this.edges.journal.save(next);
+    this.sale = next;
+  }
+
+  private setPayment({ id }: Payment, state: PaymentState): Promise<void> {
+    return this.commit({ payments: this.sale.payments.map((part) => (part.id === id ? { ...part, state } : part)) });
+  }
+
+  private setReceipt({ id }: PlannedReceipt<Rec, Fiscal>, state: PrintState<Fiscal>): Promise<void> {
+    return this.commit({ receipts: this.sale.receipts.map((part) => (part.id === id ? { ...part, state } : part)) });
+  }
+
+  /** Moves the money once for a new request; without an answer asks the terminal, then the cashier. */
+  private async settle(request: MoveRequest, isNew: boolean): Promise<MoveAnswer> {
+    const answer = isNew ? await this.edges.terminal.move(request) : undefined;
+    if (answer && answer.kind !== 'unknown') return answer;
+    const known = await this.edges.terminal.ask(request);
+    if (known.kind !== 'unknown') return known;
+    const advice = answer?.advice ?? known.advice;
+    const moved = await this.edges.askCashier({ kind: 'money-moved', request, advice });
+    if (moved === undefined) return { kind: 'unknown', advice };
+    return moved ? { kind: 'moved' } : { kind: 'refused', advice };
+  }
+
+  /** Asks the terminal for each card payment; an outcome when the sale can't go on to the register. */
+  private async moveMoney(): Promise<SaleOutcome<Rec, Fiscal, Body> | undefined> {
+    const direction = this.sale.direction === 'sale' ? 'take' : 'give';
+    for (const payment of this.sale.payments) {
+      if (payment.way !== 'card' || payment.state.kind === 'moved') continue;
+      const isNew = payment.state.kind !== 'asked';
+      if (isNew) await this.setPayment(payment, { kind: 'asked' });
+      const request: MoveRequest = { id: payment.id, sum: payment.sum, direction, origin: payment.origin };
+      const answer = await this.settle(request, isNew);
+      if (answer.kind === 'unknown') return this.open(answer.advice);
+      if (answer.kind === 'refused') {
+        await this.setPayment(payment, { kind: 'refused' });
+        return this.back(answer.advice);
+      }
+      await this.setPayment(payment, { kind: 'moved', slip: answer.slip });
+    }
+    return undefined;
+  }
+
+  private async printReceipts(): Promise<SaleOutcome<Rec, Fiscal, Body> | undefined> {
+    for (const receipt of this.sale.receipts) {
+      if (receipt.state.kind === 'printed') continue;
+      let result =
+        receipt.state.kind === 'printing'
+          ? await this.lookForReceipt(receipt, receipt.state.before, '')
+          : await this.printReceipt(receipt);
+      // Found unprinted after a restart: what has begun outside is brought to its end.
+      if (result.kind === 'absent' && receipt.state.kind === 'printing' && this.hasBegun()) {
+        result = await this.printReceipt(receipt);
+      }
+      if (result.kind === 'printed') continue;
+      return result.kind === 'absent' && !this.hasBegun() ? this.drop(result.advice) : this.open(result.advice);
+    }
+    return undefined;
+  }
+
+  private hasBegun(): boolean {
+    return hasMoneyMoved(this.sale) || this.sale.receipts.some(({ state }) => state.kind === 'printed');
+  }
+
+  private async printReceipt(receipt: PlannedReceipt<Rec, Fiscal>): Promise<PrintResult> {
+    const { register } = this.edges;
+    const ready = await register.prepare();
+    if (ready.kind === 'failed') return { kind: 'absent', advice: ready.advice };
+    await this.setReceipt(receipt, { kind: 'printing', before: ready.value });
+    const printed = await register.print(receipt.record);
+    if (printed.kind === 'failed') return this.lookForReceipt(receipt, ready.value, printed.advice);
+    await this.setReceipt(receipt, { kind: 'printed', fiscal: printed.value });
+    return { kind: 'printed' };
+  }
+
+  /** No answer to a print means unknown: the register's last document tells, or the cashier who sees the paper. */
+  private async lookForReceipt(
+    receipt: PlannedReceipt<Rec, Fiscal>,
+    before: LastDocument,
+    advice: string,
+  ): Promise<PrintResult> {
+    const { register, askCashier } = this.edges;
+    const last = await register.lastDocument();
+    if (last.kind === 'failed') return { kind: 'unclear', advice: advice || last.advice };
+    const { number, total } = last.value;
+    let isPrinted: boolean | undefined = number !== before.number;
+    if (isPrinted && (number !== before.number + 1 || total !== receipt.total)) {
+      isPrinted = await askCashier({ kind: 'receipt-printed', total: receipt.total, last: last.value });
+    }
+    if (isPrinted === undefined) return { kind: 'unclear', advice };
+    if (!isPrinted) {
+      await this.setReceipt(receipt, { kind: 'planned' });
+      return { kind: 'absent', advice };
+    }
+    const fiscal = await register.recall();
+    if (fiscal.kind === 'failed') return { kind: 'unclear', advice: fiscal.advice };
+    await this.setReceipt(receipt, { kind: 'printed', fiscal: fiscal.value });
+    return { kind: 'printed' };
+  }
+}

@@ -1,0 +1,67 @@
+import type { Kopecks } from '#shared/domain/money.ts';
+
+/** How one part of the sum is paid. Only `card` asks a terminal; a QR payment was made before the sale began. */
+export type PaymentWay = 'cash' | 'card' | 'recorded-card' | 'qr' | 'prepaid' | 'debt';
+
+/** What the terminal tells of a payment and wants to hear again when it is returned. */
+export interface TerminalSlip {
+  readonly referenceNumber?: string;
+  readonly transactionId?: string;
+  readonly authorizationCode?: string;
+  readonly method?: string;
+  readonly receiptData?: string;
+}
+
+export type PaymentState =
+  | { readonly kind: 'planned' }
+  /** The terminal was asked and has not answered: ask it by the id, never charge again. */
+  | { readonly kind: 'asked' }
+  | { readonly kind: 'moved'; readonly slip?: TerminalSlip }
+  | { readonly kind: 'refused' }
+  /** The money goes back under an id of its own; `slip` is that of the payment being undone. */
+  | { readonly kind: 'undoing'; readonly id: string; readonly slip?: TerminalSlip }
+  | { readonly kind: 'undone' };
+
+export interface Payment {
+  readonly id: string;
+  readonly way: PaymentWay;
+  readonly sum: Kopecks;
+  /** The payment that a return gives back. */
+  readonly origin?: TerminalSlip;
+  readonly state: PaymentState;
+}
+
+/** The register's newest document, by which we tell whether ours was printed. */
+export interface LastDocument {
+  readonly number: number;
+  readonly total: Kopecks;
+}
+
+export type PrintState<Fiscal> =
+  | { readonly kind: 'planned' }
+  | { readonly kind: 'printing'; readonly before: LastDocument }
+  | { readonly kind: 'printed'; readonly fiscal: Fiscal };
+
+/** One fiscal receipt; a sale over several tax systems has several. */
+export interface PlannedReceipt<Rec, Fiscal> {
+  readonly id: string;
+  readonly total: Kopecks;
+  readonly record: Rec;
+  readonly state: PrintState<Fiscal>;
+}
+
+export interface Sale<Rec = unknown, Fiscal = unknown, Body = unknown> {
+  readonly id: string;
+  readonly direction: 'sale' | 'return';
+  readonly at: number;
+  readonly shiftId: string;
+  readonly payments: readonly Payment[];
+  readonly receipts: readonly PlannedReceipt<Rec, Fiscal>[];
+  /** What the service gets, but for the fiscal data, and what the screen shows again if nothing came of the sale. */
+  readonly body: Body;
+}
+
+/** True once money is outside our hands: from here a sale only goes forward, or everything is given back. */
+export function hasMoneyMoved(sale: Sale): boolean {
+  return sale.payments.some(({ state }) => state.kind === 'moved' || state.kind === 'undoing');
+}
