@@ -1,0 +1,56 @@
+import { closeSync, mkdirSync, openSync, readdirSync, rmSync, writeSync } from 'node:fs';
+import { join } from 'node:path';
+import { format } from 'date-fns';
+import { getUserdataPath } from '#shared/run/registry.ts';
+import { testEnv } from '#shared/run/test-env.ts';
+import { addLogOutput, type LogOutput, type WrittenRecord } from '../logger.ts';
+
+const KEPT_FILES = 7;
+const FILE_NAME = /^app_\d{4}-\d\d-\d\d\.log$/;
+
+/** A log of one file a day, to which several processes append at once; answers the writer and its end. */
+export function openLogFolder(folder: string) {
+  let openedName = '';
+  let file: number | undefined;
+
+  function close() {
+    if (file !== undefined) closeSync(file);
+    file = undefined;
+    openedName = '';
+  }
+
+  function openFor(name: string) {
+    close();
+    mkdirSync(folder, { recursive: true });
+    file = openSync(join(folder, name), 'a');
+    openedName = name;
+    const old = readdirSync(folder)
+      .filter((entry) => FILE_NAME.test(entry))
+      .sort()
+      .slice(0, -KEPT_FILES);
+    // Another process may clean up at the same moment: "force" passes over a file that is gone.
+    for (const entry of old) rmSync(join(folder, entry), { force: true });
+    return file;
+  }
+
+  function write({ at, ...record }: WrittenRecord) {
+    const name = `app_${format(at, 'yyyy-MM-dd')}.log`;
+    const line = `${JSON.stringify({ at: format(at, "yyyy-MM-dd'T'HH:mm:ss.SSS"), ...record })}\n`;
+    try {
+      // One write a record: the system appends it whole, whoever else writes.
+      writeSync(name === openedName && file !== undefined ? file : openFor(name), line);
+    } catch {
+      // A full disk must not stop a sale; the next record tries again.
+      close();
+    }
+  }
+  return { write, close };
+}
+
+/** Sends this process's log to the day's file in the user-data folder; answers the way for the page's records. */
+export function writeLogToFile(): LogOutput {
+  if (testEnv.IS_UNIT_TEST) return () => {};
+  const { write } = openLogFolder(join(getUserdataPath(), 'logs'));
+  addLogOutput(write);
+  return write;
+}

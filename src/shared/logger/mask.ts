@@ -1,0 +1,58 @@
+/** A field whose name holds one of these words is a secret, whatever stands around the word. */
+const SECRET_WORDS = ['password', 'passwd', 'token', 'secret', 'authorization', 'api-?key', 'cookie', 'credential'];
+const MASK = '***';
+
+const secretName = new RegExp(`^auth$|${SECRET_WORDS.join('|')}`, 'i');
+// Bodies and addresses are often logged as one text: {"password":"…"}, &token=…
+const secretInText = new RegExp(
+  String.raw`((?:${SECRET_WORDS.join('|')})[\w-]*\\*["']?\s*[:=]\s*(?:(?:basic|bearer)\s+)?\\*["']?)[^"'\\&,;\s}]+`,
+  'gi',
+);
+const authorisation = /\b(basic|bearer)\s+[\w+/=.~-]{8,}/gi;
+
+export const isSecretName = (name: string) => secretName.test(name);
+
+const maskText = (text: string) => text.replace(secretInText, `$1${MASK}`).replace(authorisation, `$1 ${MASK}`);
+
+/** A plain copy that can be written and shown: without secrets, with errors as records, whatever was handed in. */
+export function maskSecrets(value: unknown): unknown {
+  const ancestors = new Set<object>();
+
+  function fields(record: object) {
+    const copy: Record<string, unknown> = {};
+    for (const [name, field] of Object.entries(record)) {
+      const secret = isSecretName(name) && (typeof field === 'string' || typeof field === 'number');
+      copy[name] = secret && field !== '' ? MASK : plain(field);
+    }
+    return copy;
+  }
+
+  function errorFields(error: Error) {
+    const { name, message, stack = '' } = error;
+    return { name, message: maskText(message), stack: maskText(stack), ...fields(error) };
+  }
+
+  function plain(part: unknown): unknown {
+    if (typeof part === 'string') return maskText(part);
+    if (typeof part === 'bigint' || typeof part === 'symbol') return String(part);
+    if (typeof part === 'function') return '[function]';
+    if (typeof part !== 'object' || part === null) return part;
+    if (ArrayBuffer.isView(part) || part instanceof ArrayBuffer) return `[${part.byteLength} bytes]`;
+    // A page's element leads to everything that the page has drawn.
+    if ('nodeType' in part) return String(part);
+    if (ancestors.has(part)) return '[above]';
+    ancestors.add(part);
+    const copy = copyOf(part);
+    ancestors.delete(part);
+    return copy;
+  }
+
+  function copyOf(part: object): unknown {
+    if (part instanceof Error) return errorFields(part);
+    if ('toJSON' in part && typeof part.toJSON === 'function') return plain(part.toJSON());
+    if (part instanceof Map || part instanceof Set) return [...part].map(plain);
+    return Array.isArray(part) ? part.map(plain) : fields(part);
+  }
+
+  return plain(value);
+}
