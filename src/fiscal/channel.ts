@@ -1,6 +1,8 @@
-import type { FiscalOperationName } from './operations.ts';
+import type { Channel } from '#bus/contract.ts';
+import type { FRExceptionSerializer } from './errors.ts';
+import type { FiscalOperationName, FiscalOperations } from './operations.ts';
 
-export const CHANNEL_NAME = 'fr-driver';
+export const CHANNEL_NAME: Channel<FiscalOperations> = 'fr-driver';
 
 /** Handlers are registered in this order in the worker and in the main process. */
 export const FR_DRIVER_METHOD_NAMES = [
@@ -56,3 +58,8 @@ export const FR_DRIVER_METHOD_NAMES = [
   'activateEmergencyMode',
   'deactivateEmergencyMode',
 ] as const satisfies readonly FiscalOperationName[];
+
+/** The serialiser of this process at the moment; it may come after the transport that asks for it. */
+export function getErrorSerializer(): FRExceptionSerializer | undefined {
+  return (globalThis as { FRExceptionSerializer?: FRExceptionSerializer }).FRExceptionSerializer;
+}

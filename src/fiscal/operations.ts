@@ -51,13 +51,13 @@ export interface FiscalDevice {
 /** The register's verdict on a marking code; "IN_PROGRESS" is asked for again. */
 export type MarkValidationStatus = 'IN_PROGRESS' | 'SUCCESS' | 'FAILED' | 'UNKNOWN';
 
-export interface MarkValidationRequest<Number = DecimalText> {
+export interface MarkValidationRequest {
   mark: string;
   cashier: Cashier;
-  quantity: Number;
+  quantity: DecimalText;
   isRefund: boolean;
   uom?: string;
-  packQuantity?: Number;
+  packQuantity?: DecimalText;
 }
 
 /** Versions of the fiscal data format: "1.00", "1.05", "1.10" or "1.20". */
@@ -67,13 +67,15 @@ export interface FfdInfo {
   vatFlag: boolean;
 }
 
-/** The next fault of the test register, set through `loadFrSettingsFile`. */
+/** What the test register can be told to do wrong, once; set through `loadFrSettingsFile`. */
 export interface TestFault {
-  operation: FiscalOperationName;
+  operation: 'openShift' | 'closeShift' | 'receipt' | 'cash' | 'report' | 'text' | 'checkMark';
   /** A name of `FRErrors`. */
-  error: string;
-  /** "after": the document is registered, only the answer is lost. */
+  error?: string;
+  /** "after": the work is done, only the answer is lost. */
   when?: 'before' | 'after';
+  /** Milliseconds to wait before failing or answering. */
+  delay?: number;
 }
 
 export interface FrSettings {
@@ -127,8 +129,8 @@ export interface FiscalOperations {
   acceptMarkingCode(): Promise<void>;
   cancelMarkingCodeValidation(): Promise<void>;
   clearMarkingCodeValidationResult(): Promise<void>;
-  /** Gives every code the same verdict from now on, for automated runs; nothing lifts it. */
-  setKKTValidationStatus(status?: MarkValidationStatus): Promise<void>;
+  /** Gives every code the same verdict from now on, for automated runs; null lifts it. */
+  setKKTValidationStatus(status: MarkValidationStatus | null): Promise<void>;
   activateEmergencyMode(): Promise<void>;
   deactivateEmergencyMode(): Promise<void>;
 

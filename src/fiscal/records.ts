@@ -142,7 +142,8 @@ export type LastReceipt = Omit<FiscalReference, 'fiscalDateTime' | 'sum'> &
 
 /** What the fiscal storage remembers: ask before a receipt is sent and again when its answer was lost. */
 export interface MemoryState {
-  /** Absent on a register that has not printed a receipt yet. */
+  /** The newest fiscal document of any kind; each document raises it by one, and a new storage has 0. */
+  documentNumber: number;
   lastReceipt?: LastReceipt;
   fiscalParams: FiscalParams;
 }
