@@ -1,0 +1,28 @@
+/** Cuts a text into pieces of these lengths and one with the rest; empty pieces are dropped. */
+export function splitByIndex(str: string, countCharactersInGroup: readonly number[]): string[] {
+  const pieces: string[] = [];
+  let start = 0;
+  for (const count of countCharactersInGroup) {
+    pieces.push(str.slice(start, start + count));
+    start += count;
+  }
+  return [...pieces, str.slice(start)].filter(Boolean);
+}
+
+/** Parts the country's prefix from the digits of a number that may still be being typed. */
+export function splitPhone(phone: string) {
+  const prefix = /^(?:\+?7|8|\+(?!\s))/.exec(phone)?.[0] ?? '';
+  const number = phone.slice(prefix.length);
+  return { prefix, digits: number.replace(/\s/g, ''), endsWithSpace: /\s$/.test(number) };
+}
+
+/** Groups the digits of a phone number after each keystroke. */
+export function formatPhone(value: string | null | undefined): string {
+  const typed = /^[\d\s()+-]*/.exec(value ?? '')?.[0].trimStart() ?? '';
+  // Brackets and dashes are the cashier's own formatting.
+  if (/[()-]/.test(typed)) return typed;
+  const { prefix, digits, endsWithSpace } = splitPhone(typed);
+  const groups = splitByIndex(digits, [3, 3, 2, 2, 2, 2]);
+  if (!groups.length) return prefix;
+  return prefix + (prefix === '' || prefix === '+' ? '' : ' ') + groups.join(' ') + (endsWithSpace ? ' ' : '');
+}
