@@ -1,0 +1,3 @@
+export class NotImplementedYet extends Error {
+  override name = 'NotImplementedYet';
+}
