@@ -1,0 +1,51 @@
+import type { Decimal } from '../decimal.ts';
+import { MarkType } from '../goods.ts';
+import { type MarkEditorError, type MarkEditorOptions, validateMarkByCountry } from './editor-rules.ts';
+import {
+  getGtinByCountry,
+  getGtinWithSerialByCountry,
+  getSerialByCountry,
+  getWeightByCountry,
+  type RuleCountry,
+  validateCodeByType,
+} from './parser.ts';
+import { getMrc, parseSingleTobaccoPack } from './tobacco.ts';
+
+export interface MarksService {
+  updateCountryInstance(nextCountry: string): void;
+  validateMarkByType(code: string, markType: MarkType): boolean;
+  getGtin(code: string): string | undefined;
+  getSerial(code: string): string | undefined;
+  validateMark(code: string, options: MarkEditorOptions, marks?: readonly string[]): MarkEditorError | undefined;
+  getMrc(code: string, markType: MarkType): Decimal;
+  getGtinWithSerial(code: string): string | undefined;
+  /** Net weight in kilograms. */
+  getWeight(code: string): number | undefined;
+}
+
+function createMarksService(country: string): MarksService {
+  const rules: RuleCountry = country === 'uz' ? 'uz' : 'ru';
+  // Kazakh tobacco codes are laid out like the Uzbek ones, all others like the Russian.
+  const rulesOf = (markType: MarkType) => (country === 'kz' && markType === MarkType.TOBACCO ? 'uz' : rules);
+  return {
+    updateCountryInstance: (nextCountry) => void Object.assign(marksService, createMarksService(nextCountry)),
+    validateMarkByType: (code, markType) => validateCodeByType(code, markType, rulesOf(markType)),
+    getGtin: (code) => getGtinByCountry(code, rules) ?? undefined,
+    getSerial: (code) => getSerialByCountry(code, rules) ?? undefined,
+    validateMark: (code, options, marks = []) => validateMarkByCountry(code, options, marks, rulesOf(options.markType)),
+    getMrc,
+    getGtinWithSerial: (code) => getGtinWithSerialByCountry(code, rules) ?? undefined,
+    getWeight: (code) => getWeightByCountry(code, rules) ?? undefined,
+  };
+}
+
+/** The marking codes of the country in force: every holder of this one object sees a change of country. */
+export const marksService = createMarksService('ru');
+
+/** GTIN and serial as one text that is also a code's beginning, unlike the service's, which is for people. */
+export function getGtinWithSerial(code: string): string | null {
+  const { gtin, serial } = parseSingleTobaccoPack(code)?.groups ?? {};
+  if (gtin && serial) return `${gtin}${serial}`;
+  const parsed = { gtin: marksService.getGtin(code), serial: marksService.getSerial(code) };
+  return parsed.gtin && parsed.serial ? `01${parsed.gtin}21${parsed.serial}` : null;
+}
