@@ -25,6 +25,16 @@ export default defineConfig({
         },
       },
       {
+        // What reads the local clock runs once more far from the machine's own zone; a thread can't have one of its own.
+        test: {
+          name: 'zone',
+          include: ['src/**/*.zone.test.ts'],
+          environment: 'node',
+          pool: 'forks',
+          env: { TZ: 'America/St_Johns' },
+        },
+      },
+      {
         plugins: [react()],
         optimizeDeps: {
           include: ['react', 'react-dom', 'react-dom/client', 'react/jsx-dev-runtime', 'react/jsx-runtime'],
