@@ -1,0 +1,42 @@
+export const MODAL_GROUP_NAME = 'modalComponent';
+
+/** The focus trap of every open modal window carries its group name, which begins like this. */
+export const MODAL_FOCUS_LOCK_SELECTOR = `[data-focus-lock^="${MODAL_GROUP_NAME}-"]`;
+
+export function checkModalElement(): boolean {
+  return document.querySelector(MODAL_FOCUS_LOCK_SELECTOR) !== null;
+}
+
+export function getTabIndex(elem: Element): number {
+  return Number.parseInt(elem.getAttribute('tabindex') ?? '', 10) || 0;
+}
+
+const CONTROLS = ':is(input:not([readonly]), textarea, a, select, button, tr):not([disabled])';
+const FOCUSABLE = `:is(div, ${CONTROLS})[tabindex]:not([tabindex="-1"])`;
+
+/** The elements of an area that take part in its order of Tab: only those with a tab index of their own. */
+export function getFocusableElements(parentId: string): HTMLElement[] {
+  const elements = document.getElementById(parentId)?.querySelectorAll<HTMLElement>(FOCUSABLE) ?? [];
+  return Array.from(elements).sort((a, b) => getTabIndex(a) - getTabIndex(b));
+}
+
+/** Keeps Tab walking round one area of the screen; an open modal window has its own order. */
+export function processTabKey(event: KeyboardEvent, parentId: string, revert = event.shiftKey): void {
+  if (checkModalElement()) return;
+  event.preventDefault();
+  event.stopPropagation();
+  const elements = getFocusableElements(parentId);
+  const index = elements.indexOf(document.activeElement as HTMLElement);
+  if (!document.activeElement || (revert && index === -1)) return;
+  elements.at(revert ? index - 1 : (index + 1) % elements.length)?.focus();
+}
+
+export function setFocusToSettings(): void {
+  getFocusableElements('settings')[0]?.focus();
+}
+
+export function setFocusToMenu(): void {
+  for (const element of getFocusableElements('settingsMenu')) {
+    if (element.classList.contains('active')) element.focus();
+  }
+}
