@@ -3,13 +3,17 @@ import type { BusApi, BusClient, Channel, ErrorAnswer, Handlers } from './contra
 import { type CallMeta, normalizeCallMeta } from './meta.ts';
 
 /** A handler as a transport calls it: the arguments and the context in one list. */
-export type AnyHandler = (...args: never[]) => unknown;
+export type AnyHandler = (...args: unknown[]) => unknown;
 
-/** The way between two sides of a bus. `Failure` is what it answers in place of failing. */
-export interface BusTransport<Failure = never> {
+/** The serving side of a way between processes. */
+export interface BusServer {
   readonly busType: string;
   readonly name?: string;
   handle?(subChannel: string, handler: AnyHandler, context: BusApi): void;
+}
+
+/** A way between two sides of a bus. `Failure` is what it answers in place of failing. */
+export interface BusTransport<Failure = never> extends BusServer {
   send(subChannel: string, ...args: unknown[]): Promise<unknown>;
   on(subChannel: string): (listener: (...args: never[]) => void) => void;
   sendWithMeta?(subChannel: string, meta: CallMeta, ...args: unknown[]): Promise<unknown>;
@@ -25,7 +29,7 @@ export interface BusOptions {
 export function createBus<Ops>(
   channel: Channel<Ops>,
   handlers: Handlers<Ops>,
-  transport: BusTransport<unknown>,
+  transport: BusServer,
   { serializeErrors = false }: BusOptions = {},
 ): { register(): void } {
   const context: BusApi = { logger };

@@ -1,0 +1,40 @@
+// Builds the register into dist/: the windows' pages and the entry of each Node process.
+import { existsSync } from 'node:fs';
+import { join } from 'node:path';
+import { build } from 'vite';
+import { buildConstants } from './build-constants.mjs';
+
+const root = join(import.meta.dirname, '..');
+
+/** What starts each process, under its name in dist/. */
+const ENTRIES = {
+  'main/entry': 'src/main/entry.ts',
+  frWorker: 'src/fiscal/worker/entry.ts',
+  scalesWorker: 'src/devices/scales/worker/entry.ts',
+  envCheckWorker: 'src/maintenance/env-check/worker/entry.ts',
+};
+
+const entries = Object.entries(ENTRIES)
+  .map(([name, path]) => [name, join(root, path)])
+  .filter(([, path]) => existsSync(path));
+
+await Promise.all([
+  build({ configFile: join(root, 'vite.config.ts'), logLevel: 'warn' }),
+  build({
+    configFile: false,
+    logLevel: 'warn',
+    define: buildConstants(),
+    build: {
+      ssr: true,
+      target: 'node20',
+      outDir: join(root, 'dist'),
+      emptyOutDir: false,
+      minify: false,
+      sourcemap: true,
+      rolldownOptions: {
+        input: Object.fromEntries(entries),
+        output: { entryFileNames: '[name].js', chunkFileNames: 'shared/[name]-[hash].js' },
+      },
+    },
+  }),
+]);
