@@ -1,0 +1,15 @@
+import { type Draft, enableMapSet, Immer } from 'immer';
+
+enableMapSet(); // an order's receipt holds the map of what is reserved for it
+
+const { produce: update } = new Immer({ autoFreeze: true });
+
+/**
+ * The one way in which receipts and rows change: edits a draft and answers the changed copy, of the same class. Items,
+ * product snapshots, counters and payments are replaced as whole values.
+ */
+export function produce<T extends object>(base: T, recipe: (draft: Draft<T>) => void): T {
+  return update(base, (draft) => {
+    recipe(draft as Draft<T>);
+  });
+}
