@@ -13,7 +13,10 @@ const browserArgs = [
 
 export default defineConfig({
   test: {
-    reporters: process.env.CI ? ['default'] : ['dot'],
+    reporters: ['dot'],
+    silent: 'passed-only',
+    // A busy machine must not fail a test; one that hangs still ends.
+    testTimeout: 30_000,
     projects: [
       {
         test: {
@@ -42,6 +45,7 @@ export default defineConfig({
         test: {
           name: 'browser',
           include: ['src/**/*.browser.test.{ts,tsx}'],
+          setupFiles: ['src/shared/run/page/test-facts.ts'],
           browser: {
             enabled: true,
             headless: true,

@@ -1,6 +1,4 @@
-import { execFileSync } from 'node:child_process';
-import { fileURLToPath } from 'node:url';
-import { describe, expect, it } from 'vitest';
+import { describe, expect, it, vi } from 'vitest';
 import { getArgvValue, hasArgvFlag, parseBool, parseNetworkThrottle, parsePositiveNumber } from './arguments.ts';
 import { openExternalUrl, registry } from './registry.ts';
 import { readTestEnv } from './test-env.ts';
@@ -20,26 +18,19 @@ it.each([
   expect(trueFlags(readTestEnv(argv, undefined, isProd))).toEqual(flags);
 });
 
-it('gives the fixed identifiers of automated runs in the same order in every process', () => {
-  const ids = fileURLToPath(new URL('./ids.ts', import.meta.url));
-  const start = (env: object) =>
-    execFileSync(
-      process.execPath,
-      [
-        '--import',
-        'tsx',
-        '--input-type=module',
-        '-e',
-        `import {appRandomUUID, generateRRNString} from ${JSON.stringify(ids)}; console.log(appRandomUUID(), generateRRNString())`,
-        '--',
-        '--uitest',
-      ],
-      { env: { ...process.env, ...env }, encoding: 'utf8' },
-    ).trim();
-  const first = start({});
-  expect(first).toMatch(/^88fcb92e-c9b0-5598-85f1-f1b92d109d6e [0-9a-f]{32}$/);
-  expect(start({ INIT_RANDOM_NUMBER: '1' })).toBe(first);
-  expect(start({ INIT_RANDOM_NUMBER: '10' })).not.toBe(first);
+it('gives the fixed identifiers of automated runs in the same order at every start', async () => {
+  vi.stubGlobal('process', { ...process, argv: ['node', 'entry', '--uitest'], env: {} as NodeJS.ProcessEnv });
+  const start = async (initial: string) => {
+    process.env.INIT_RANDOM_NUMBER = initial;
+    vi.resetModules();
+    const { appRandomUUID, generateRRNString } = await import('./ids.ts');
+    return [appRandomUUID(), generateRRNString()];
+  };
+  const first = await start('');
+  expect(first).toEqual(['88fcb92e-c9b0-5598-85f1-f1b92d109d6e', expect.stringMatching(/^[0-9a-f]{32}$/)]);
+  expect(await start('1')).toEqual(first);
+  expect(await start('10')).not.toEqual(first);
+  vi.unstubAllGlobals();
 });
 
 it('opens web addresses only', () => {

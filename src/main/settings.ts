@@ -1,0 +1,85 @@
+import { existsSync, mkdirSync, readFileSync, renameSync, writeFileSync } from 'node:fs';
+import { dirname, join } from 'node:path';
+import { createBus } from '#bus/core.ts';
+import { createWindowTransport, emitToAllWindows } from '#bus/main/window.ts';
+import { logger } from '#shared/logger/logger.ts';
+import { getAppPath, getUserdataPath } from '#shared/run/registry.ts';
+import { SettingsAccessor } from '#shared/settings/accessor.ts';
+import { SETTINGS_BUS_CHANNEL } from '#shared/settings/bus.ts';
+import { DEFAULT_RETAIL_SETTINGS, type RetailSettings } from '#shared/settings/defaults.ts';
+
+const FILE_NAME = 'web-retail-settings.json';
+
+function readFile(path: string): Partial<RetailSettings> | undefined {
+  try {
+    const record: unknown = JSON.parse(readFileSync(path, 'utf8'));
+    if (typeof record === 'object' && record && !Array.isArray(record)) return record;
+    throw new Error(`Not a record of settings: ${path}`);
+  } catch (error) {
+    logger.error(`Не удалось прочитать файл настроек: ${error}`);
+    return undefined;
+  }
+}
+
+/** The workstation's settings: the defaults, over them the installation's file, over that what was changed here. */
+export class Settings extends SettingsAccessor {
+  static #instance: Settings | undefined;
+
+  static get get() {
+    Settings.#instance ??= new Settings();
+    return Settings.#instance;
+  }
+
+  readonly appSettingsPath = join(getAppPath(), FILE_NAME);
+  readonly settingsPath = join(getUserdataPath(), FILE_NAME);
+  overrides: Partial<RetailSettings> = {};
+  currentSettings: RetailSettings;
+
+  constructor() {
+    super();
+    if (existsSync(this.settingsPath)) this.overrides = readFile(this.settingsPath) ?? this.#setAside();
+    this.currentSettings = { ...DEFAULT_RETAIL_SETTINGS, ...readFile(this.appSettingsPath), ...this.overrides };
+  }
+
+  /** Keeps a broken file beside the new one: it may hold what nobody remembers. */
+  #setAside() {
+    const kept = this.settingsPath.replace(/json$/, `broken-${Date.now()}.json`);
+    try {
+      renameSync(this.settingsPath, kept);
+      logger.error(`Файл настроек повреждён и сохранён как ${kept}`);
+    } catch (error) {
+      logger.error('Не удалось сохранить повреждённый файл настроек', error);
+    }
+    return {};
+  }
+
+  readSettings() {
+    return this.currentSettings;
+  }
+
+  updateSettings(key: keyof RetailSettings, value: unknown): RetailSettings {
+    const overrides = { ...this.overrides, [key]: value };
+    const temporary = `${this.settingsPath}.tmp`;
+    mkdirSync(dirname(this.settingsPath), { recursive: true });
+    // The whole file or none of it: a power cut must not take the settings away.
+    writeFileSync(temporary, JSON.stringify(overrides), { flush: true, mode: 0o600 });
+    renameSync(temporary, this.settingsPath);
+    this.overrides = overrides;
+    this.currentSettings = { ...this.currentSettings, [key]: value };
+    return this.settingsObject;
+  }
+}
+
+export const settingsBus = createBus(
+  SETTINGS_BUS_CHANNEL,
+  {
+    getSettings: () => Settings.get.settingsObject,
+    updateSettings(key, value) {
+      const settings = Settings.get.updateSettings(key, value);
+      emitToAllWindows('changed', SETTINGS_BUS_CHANNEL, settings);
+      return settings;
+    },
+    changed() {},
+  },
+  createWindowTransport(),
+);

@@ -1,0 +1,60 @@
+// An installation names the service's own hosts in the settings file of the application folder.
+const NOTIFICATION_CONFIG_HOSTNAME = 'config.retail.example';
+
+/** The workstation's settings as the files and the buses hold them; further keys of the files travel along. */
+export type RetailSettings = {
+  /** Host of the service, optionally with a port. */
+  apiHostname: string;
+  remoteConfigHostname: string;
+  /** The help article on the register. */
+  supportUrl: string;
+  /** Seconds, like all times here that don't say otherwise. */
+  httpTimeout: number;
+  onlineSearchTimeout: number;
+  cloudPingTimeoutInSec: number;
+  cloudPingTimeoutMaxInSec: number;
+  logChunkSize: number;
+  /** Days. */
+  logMaxDays: number;
+  /** Bytes. */
+  logFileMaxSize: number;
+  updateInterval: number;
+  firstUpdateInterval: number;
+  /** Minutes. */
+  pingInterval: number;
+  cloudFiscalizationIntervalInSec: number;
+  /** A status that every mark gets in place of the fiscal register's answer. */
+  customValidationStatus: string | null;
+  country: 'ru' | 'kz' | 'uz';
+  /** The fiscal module of Uzbekistan, host and port. */
+  urlEPOS: string;
+  language: 'ru' | 'uz';
+
+  // Without default: what follows belongs to one installation, and most of it is secret.
+  tokenEPOS?: string;
+  /** The four characters that registers of the Pirit kind ask for. */
+  piritPassword?: string;
+  chatHost?: string;
+  chatAuthToken?: string;
+};
+
+export const DEFAULT_RETAIL_SETTINGS: RetailSettings = {
+  apiHostname: 'localhost',
+  remoteConfigHostname: NOTIFICATION_CONFIG_HOSTNAME,
+  supportUrl: 'https://help.retail.example/register',
+  httpTimeout: 300,
+  onlineSearchTimeout: 2,
+  cloudPingTimeoutInSec: 1,
+  cloudPingTimeoutMaxInSec: 5,
+  logChunkSize: 100,
+  logMaxDays: 30,
+  logFileMaxSize: 10 * 1024 * 1024,
+  updateInterval: 3600,
+  firstUpdateInterval: 20,
+  pingInterval: 10,
+  cloudFiscalizationIntervalInSec: 5,
+  customValidationStatus: null,
+  country: 'ru',
+  urlEPOS: 'localhost:8347',
+  language: 'ru',
+};
