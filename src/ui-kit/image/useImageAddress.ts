@@ -2,17 +2,18 @@ import { useCallback, useEffect, useRef, useState } from 'react';
 
 export type LoadImage = (address: string) => Promise<Blob | null | undefined>;
 
-type Picture = { state: 'loading' | 'empty' | 'failed' } | { state: 'ready'; address: string };
+type Picture = { state: 'loading' | 'empty' | 'failed'; address?: undefined } | { state: 'ready'; address: string };
 
 /**
  * The address to show in an img element: `src` itself or, with a loader, an object address of the loaded data.
  * The object address is released once the picture is shown, fails or goes; hand `onLoad` and `onError` to the element.
  */
 export function useImageAddress(src: string | null | undefined, loadImage?: LoadImage) {
-  const [picture, setPicture] = useState<Picture>({ state: 'loading' });
+  const [outcome, setOutcome] = useState<Picture & { src: string }>();
   const objectAddress = useRef<string>(undefined);
   const loader = useRef(loadImage);
   loader.current = loadImage;
+  const hasLoader = Boolean(loadImage);
 
   const release = useCallback(() => {
     if (objectAddress.current) URL.revokeObjectURL(objectAddress.current);
@@ -20,40 +21,33 @@ export function useImageAddress(src: string | null | undefined, loadImage?: Load
   }, []);
 
   useEffect(() => {
-    if (!src) {
-      setPicture({ state: 'empty' });
-      return;
-    }
-    if (!loader.current) {
-      setPicture({ state: 'ready', address: src });
-      return;
-    }
+    if (!src || !hasLoader) return;
     let wanted = true;
-    setPicture({ state: 'loading' });
-    loader.current(src).then(
+    loader.current?.(src).then(
       (data) => {
         if (!wanted) return;
-        if (!data) {
-          setPicture({ state: 'empty' });
-          return;
-        }
+        if (!data) return setOutcome({ src, state: 'empty' });
         objectAddress.current = URL.createObjectURL(data);
-        setPicture({ state: 'ready', address: objectAddress.current });
+        setOutcome({ src, state: 'ready', address: objectAddress.current });
       },
-      () => {
-        if (wanted) setPicture({ state: 'failed' });
-      },
+      () => wanted && setOutcome({ src, state: 'failed' }),
     );
     return () => {
       wanted = false;
       release();
     };
-  }, [src, release]);
+  }, [src, hasLoader, release]);
 
   const onError = useCallback(() => {
     release();
-    setPicture({ state: 'failed' });
-  }, [release]);
+    if (src) setOutcome({ src, state: 'failed' });
+  }, [src, release]);
 
-  return { ...picture, onLoad: release, onError };
+  return { ...pictureOf(src, hasLoader, outcome), onLoad: release, onError };
+}
+
+function pictureOf(src: string | null | undefined, hasLoader: boolean, outcome?: Picture & { src: string }): Picture {
+  if (!src) return { state: 'empty' };
+  if (outcome?.src === src) return outcome;
+  return hasLoader ? { state: 'loading' } : { state: 'ready', address: src };
 }

@@ -60,6 +60,8 @@ export const TOKENS = [
   'shadow-raised',
   'shadow-floating',
   'shadow-window',
+  'focus-outline',
+  'focus-halo',
   'height-small',
   'height-medium',
   'height-big',

@@ -1,0 +1,55 @@
+import { FloatingOverlay } from '@floating-ui/react';
+import { clsx } from 'clsx';
+import { useEffect, useRef, useState } from 'react';
+import { IconButton } from '../icon-button/index.ts';
+import { Icons } from '../icons/Icons.tsx';
+import { Popover } from '../popover/index.ts';
+import { sharedUiTxt } from '../texts/shared-ui-txt.ts';
+import styles from './ActionMenu.module.css';
+import type { MenuItemData } from './MenuItem.tsx';
+import { MenuList } from './MenuList.tsx';
+
+type Props = { items: readonly MenuItemData[]; dataTestId?: string; menuListClassname?: string };
+
+export function ActionMenu({ items, dataTestId, menuListClassname }: Props) {
+  const [wanted, setWanted] = useState(false);
+  const anchor = useRef<HTMLButtonElement>(null);
+  const disabled = items.every((item) => item.disabled);
+  const isOpen = wanted && !disabled;
+
+  useEffect(() => {
+    if (disabled) setWanted(false);
+  }, [disabled]);
+
+  useEffect(() => {
+    if (!isOpen) return;
+    const button = anchor.current;
+    // Only the anchor's own focus: an action may have opened a window that has it now.
+    return () => button?.blur();
+  }, [isOpen]);
+
+  return (
+    <Popover
+      open={isOpen}
+      onOpenChange={setWanted}
+      anchorComponent={
+        <IconButton
+          ref={anchor}
+          icon={Icons.MoreActions}
+          dataTestId={dataTestId}
+          disabled={disabled}
+          aria-label={sharedUiTxt('action-menu.label')}
+          className={clsx(isOpen && styles.anchorActive)}
+        />
+      }
+    >
+      <FloatingOverlay lockScroll className={styles.scrollLock} />
+      <MenuList
+        items={items}
+        isOpen={isOpen}
+        menuListClassname={menuListClassname}
+        onSelectItem={() => setWanted(false)}
+      />
+    </Popover>
+  );
+}

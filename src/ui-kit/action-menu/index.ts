@@ -1,0 +1,2 @@
+export { ActionMenu } from './ActionMenu.tsx';
+export type { MenuItemData } from './MenuItem.tsx';

@@ -1,0 +1,63 @@
+import { useCallback, useEffect, useLayoutEffect, useRef } from 'react';
+import { type DefaultToastOptions, Toaster, toast, useToasterStore } from 'react-hot-toast';
+import { checkModalElement } from '#shared/page/focus.ts';
+import { useModalExists } from '../modal/useModalExists.ts';
+import styles from './Alert.module.css';
+import { ALERT_REMOVE_DELAY } from './showAlert.tsx';
+
+const TOASTS_COUNT = 3;
+const TOP_UNDER_MODAL = 64;
+// Over every window: a toast may tell why a window can't go on.
+const Z_INDEX = 100000;
+
+const DEFAULT_TOAST_OPTIONS: DefaultToastOptions = {
+  className: styles.toast,
+  removeDelay: ALERT_REMOVE_DELAY,
+  style: { padding: 0, maxWidth: 520, background: 'none', boxShadow: 'none' },
+  ariaProps: { role: 'status', 'aria-live': 'polite' },
+};
+
+/** Shows the toasts, one container a page: at most three, the oldest goes first, also by Escape. */
+export function AlertContainer() {
+  const visible = useToasterStore()
+    .toasts.filter((item) => item.visible)
+    .map((item) => item.id);
+  const newestFirst = useRef(visible);
+  const lastDismissed = useRef<string>(undefined);
+  const isModalOpen = useModalExists();
+
+  useLayoutEffect(() => {
+    newestFirst.current = visible;
+  });
+
+  const dismissOldest = useCallback(() => {
+    const oldest = newestFirst.current.at(-1);
+    // The list may not have caught up with the last dismissal yet.
+    if (!oldest || oldest === lastDismissed.current) return;
+    lastDismissed.current = oldest;
+    toast.dismiss(oldest);
+  }, []);
+
+  const isCrowded = visible.length > TOASTS_COUNT;
+  const oldest = visible.at(-1);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each new oldest toast of a crowd goes in its turn
+  useEffect(() => {
+    if (isCrowded) dismissOldest();
+  }, [isCrowded, oldest, dismissOldest]);
+
+  useEffect(() => {
+    const handleKeyDown = (event: KeyboardEvent) => {
+      // An open window has the key; its own listener comes after this one.
+      if (event.key === 'Escape' && !event.defaultPrevented && !checkModalElement()) dismissOldest();
+    };
+    window.addEventListener('keydown', handleKeyDown);
+    return () => window.removeEventListener('keydown', handleKeyDown);
+  }, [dismissOldest]);
+
+  return (
+    <Toaster
+      toastOptions={DEFAULT_TOAST_OPTIONS}
+      containerStyle={{ zIndex: Z_INDEX, ...(isModalOpen && { top: TOP_UNDER_MODAL }) }}
+    />
+  );
+}

@@ -1,0 +1,39 @@
+import type { ReactNode } from 'react';
+import { toast } from 'react-hot-toast';
+import { delay } from '#shared/utils/retry.ts';
+import { Alert, type AlertType } from './Alert.tsx';
+
+/** How long a dismissed toast stays on its way out, in milliseconds. */
+export const ALERT_REMOVE_DELAY = 400;
+const PERMANENT_TIMEOUT = Number.POSITIVE_INFINITY;
+const FIVE_SECONDS_TIMEOUT = 5000;
+
+export type AlertRequest = {
+  content: ReactNode;
+  type?: AlertType;
+  /** In milliseconds; without it the toast stays until it is closed. */
+  duration?: number;
+  actionButton?: ReactNode;
+  customTitle?: ReactNode;
+  onClose?: () => void;
+  attachCountdown?: boolean;
+  onCountdownExpired?: () => void;
+};
+
+export type AlertHandle = { close: () => Promise<void> };
+
+export function showAlert(request: AlertRequest): AlertHandle {
+  const { type = 'warning', duration: wished = PERMANENT_TIMEOUT, attachCountdown, ...body } = request;
+  const duration = attachCountdown && !Number.isFinite(wished) ? FIVE_SECONDS_TIMEOUT : wished;
+  const id = toast(
+    ({ id }) => <Alert {...body} toastId={id} type={type} attachCountdown={attachCountdown} countdown={duration} />,
+    // The end of the countdown closes its toast: the store's own clock stands still under the pointer.
+    { duration: attachCountdown ? PERMANENT_TIMEOUT : duration },
+  );
+  return {
+    close: () => {
+      toast.dismiss(id);
+      return delay(ALERT_REMOVE_DELAY);
+    },
+  };
+}

@@ -1,0 +1,5 @@
+export {
+  APP_NOTIFICATION_CLOSE_BUTTON_TEST_ID,
+  AppNotification,
+  type AppNotificationProps,
+} from './AppNotification.tsx';

@@ -1,0 +1,1 @@
+export { BurgerMenu } from './BurgerMenu.tsx';

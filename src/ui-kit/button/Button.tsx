@@ -1,0 +1,81 @@
+import { clsx } from 'clsx';
+import { Children, type ComponentPropsWithRef, isValidElement, type ReactNode } from 'react';
+import { isOfType } from '#shared/page/is-of-type.ts';
+import { toCamelCase } from '#shared/utils/texts.ts';
+import { Icon } from '../icon/index.ts';
+import '../styles/tokens.css';
+import styles from './Button.module.css';
+
+export type OutlinedButtonView = `outlined-${'info' | 'notice' | 'danger' | 'grey' | 'warning'}`;
+export type TransparentButtonView = 'transparent-light';
+export type ButtonView =
+  'primary' | 'secondary' | 'primary-danger' | 'secondary-danger' | OutlinedButtonView | TransparentButtonView;
+export type ButtonSize = 'small' | 'medium' | 'big';
+
+export type ButtonProps = ComponentPropsWithRef<'button'> & {
+  view?: ButtonView;
+  size?: ButtonSize;
+  fullWidth?: boolean;
+  loading?: boolean;
+  testId?: string;
+  /** The ring shows on any focus, also after a click or a focus set by code. */
+  alwaysShowFocusRing?: boolean;
+};
+
+const BUTTON_VIEW_MAP: Readonly<Record<string, ButtonView>> = {
+  danger: 'outlined-danger',
+  info: 'outlined-info',
+  transparent: 'outlined-grey',
+  warning: 'outlined-warning',
+};
+
+/** The look of a notice's action button. */
+export const getButtonView = (type: string) => BUTTON_VIEW_MAP[type];
+
+const isIcon = isOfType(Icon);
+const isPicture = (child: ReactNode) => isIcon(child) || (isValidElement(child) && child.type === 'svg');
+
+export function Button(props: ButtonProps) {
+  const {
+    view = 'primary',
+    size = 'small',
+    type = 'button',
+    fullWidth,
+    loading,
+    disabled,
+    testId,
+    alwaysShowFocusRing,
+    className,
+    children,
+    ...attributes
+  } = props;
+  // An absent conditional caption doesn't count.
+  const shown = Children.toArray(children);
+  const isOnlyIcon = shown.length === 1 && isPicture(shown[0]);
+  return (
+    <button
+      {...attributes}
+      type={type}
+      disabled={disabled || loading}
+      aria-disabled={disabled || undefined}
+      aria-busy={loading || undefined}
+      data-test={testId}
+      className={clsx(
+        'retail',
+        styles.button,
+        styles[size],
+        styles[toCamelCase(view)],
+        fullWidth && styles.fullWidth,
+        isOnlyIcon && styles.onlyIcon,
+        isOnlyIcon && view === 'transparent-light' && styles.transparentLightOnlyIcon,
+        loading && styles.loading,
+        alwaysShowFocusRing && styles.alwaysShowFocusRing,
+        className,
+      )}
+    >
+      {Children.map(shown, (child) => (
+        <span className={isOnlyIcon || isIcon(child) ? styles.icon : styles.text}>{child}</span>
+      ))}
+    </button>
+  );
+}

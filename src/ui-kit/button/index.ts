@@ -1,0 +1,8 @@
+export {
+  Button,
+  type ButtonProps,
+  type ButtonSize,
+  type ButtonView,
+  type OutlinedButtonView,
+  type TransparentButtonView,
+} from './Button.tsx';

@@ -1,0 +1,1 @@
+export { Chip, Chips } from './Chips.tsx';

@@ -1,0 +1,1 @@
+export { CodeHighlight } from './CodeHighlight.tsx';

@@ -1,0 +1,1 @@
+export { CopyToClipboardButton } from './CopyToClipboardButton.tsx';

@@ -1,0 +1,31 @@
+import type { ReactNode } from 'react';
+import { Button, type ButtonProps, type ButtonView } from '../button/index.ts';
+import { Flex } from '../flex/index.ts';
+
+const DEFAULT_OK_BUTTON_VIEW: ButtonView = 'primary-danger';
+
+type Props = {
+  okText?: string;
+  onOk?: () => void;
+  cancelButton?: ReactNode;
+  okButtonProps?: Omit<ButtonProps, 'onClick' | 'children'>;
+};
+
+export function DialogFooter({ okText, onOk, cancelButton, okButtonProps }: Props) {
+  return (
+    <Flex justifyContent="flex-end" gap={16}>
+      {cancelButton}
+      {onOk && okText && (
+        <Button
+          size="medium"
+          testId="ok-btn"
+          {...okButtonProps}
+          view={okButtonProps?.view ?? DEFAULT_OK_BUTTON_VIEW}
+          onClick={() => onOk()}
+        >
+          {okText}
+        </Button>
+      )}
+    </Flex>
+  );
+}

@@ -1,0 +1,2 @@
+export { Image } from './Image.tsx';
+export type { LoadImage } from './useImageAddress.ts';

@@ -1,0 +1,1 @@
+export { InputGroup } from './InputGroup.tsx';

@@ -1,0 +1,1 @@
+export { ipMask, portMask } from './masks.ts';

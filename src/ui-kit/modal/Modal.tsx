@@ -1,0 +1,105 @@
+import { clsx } from 'clsx';
+import type { ComponentPropsWithoutRef, ReactNode } from 'react';
+import styles from './Modal.module.css';
+import { ModalFooter } from './ModalFooter.tsx';
+import { ModalFrame } from './ModalFrame.tsx';
+import { ModalHeader } from './ModalHeader.tsx';
+import { ModalStackRegistration } from './ModalStackRegistration.tsx';
+import { useModalStack } from './useModalStack.ts';
+
+/** A slot is empty for null, the standard control when absent or false, otherwise the given node. */
+export type ModalOptions = {
+  /**
+   * false: Escape doesn't close the window, and none of the standard back, close and cancel controls shows.
+   * true adds the close cross; left absent, the header has only the back arrow.
+   */
+  closable?: boolean;
+  /** The content focuses a control of its own. */
+  autoFocusable?: boolean;
+  /** A press beside the window closes it. */
+  overlayClosable?: boolean;
+  actionButton?: ReactNode;
+  closeButton?: ReactNode;
+  okButton?: ReactNode;
+  cancelButton?: ReactNode;
+  header?: ReactNode;
+  /** null: no footer. */
+  footer?: ReactNode;
+  width?: number;
+  fullWidth?: boolean;
+  containerClassname?: string;
+  containerProps?: ComponentPropsWithoutRef<'div'>;
+  /** The window stands near the top. */
+  isSmallTop?: boolean;
+};
+
+type Props = {
+  open: boolean;
+  onClose?: () => void;
+  onBack?: () => void;
+  title?: string;
+  okText?: string;
+  cancelText?: string;
+  onOk?: () => void;
+  dataTestId?: string;
+  options?: ModalOptions;
+  children?: ReactNode;
+};
+
+export function Modal(props: Props) {
+  const { open, onClose, onBack, title, okText, cancelText, onOk, dataTestId, options = {}, children } = props;
+  const { closable, containerProps } = options;
+  const { id, zIndex, handleClose } = useModalStack({ open, onClose, closable });
+  if (!open) return null;
+
+  const header = options.header ?? (
+    <ModalHeader
+      actionButton={options.actionButton}
+      closeButton={options.closeButton}
+      closable={closable}
+      title={title}
+      onClose={onClose}
+      onBack={onBack}
+    />
+  );
+  const footer =
+    options.footer === undefined ? (
+      <ModalFooter
+        closable={closable}
+        okText={okText}
+        cancelText={cancelText}
+        cancelButton={options.cancelButton}
+        okButton={options.okButton}
+        onClose={onClose}
+        onOk={onOk}
+      />
+    ) : (
+      options.footer
+    );
+  return (
+    <>
+      <ModalStackRegistration id={id} />
+      <ModalFrame
+        {...containerProps}
+        trapId={id}
+        zIndex={zIndex}
+        autoFocusable={options.autoFocusable}
+        onOverlayPress={options.overlayClosable ? handleClose : undefined}
+        overlayClassName={clsx(options.isSmallTop && styles.smallTop)}
+        aria-label={title}
+        data-test={dataTestId}
+        style={{ width: options.fullWidth ? undefined : options.width, ...containerProps?.style }}
+        className={clsx(
+          styles.modal,
+          options.fullWidth && styles.fullWidth,
+          containerProps?.className,
+          options.containerClassname,
+        )}
+      >
+        {header}
+        <div className={styles.body}>{children}</div>
+        {footer}
+      </ModalFrame>
+    </>
+  );
+}

@@ -1,0 +1,40 @@
+import type { ReactNode } from 'react';
+import { Button } from '../button/index.ts';
+import { Flex } from '../flex/index.ts';
+import { sharedUiTxt } from '../texts/shared-ui-txt.ts';
+import styles from './Modal.module.css';
+import { slotNode } from './slots.ts';
+
+type Props = {
+  closable?: boolean;
+  okText?: string;
+  cancelText?: string;
+  cancelButton?: ReactNode;
+  okButton?: ReactNode;
+  hideFooter?: boolean;
+  onClose?: () => void;
+  onOk?: () => void;
+};
+
+export function ModalFooter(props: Props) {
+  const { closable = true, okText, cancelText = sharedUiTxt('modal.cancel'), onClose, onOk } = props;
+  if (props.hideFooter) return null;
+  const cancel = closable && (
+    <Button view="secondary" size="medium" fullWidth testId="modal-cancel-btn" onClick={() => onClose?.()}>
+      {cancelText}
+    </Button>
+  );
+  const ok = (
+    <Button size="medium" fullWidth testId="modal-ok-btn" onClick={() => onOk?.()}>
+      {okText}
+    </Button>
+  );
+  return (
+    <div className={styles.footer} data-test="modal-footer">
+      <Flex gap={16}>
+        {slotNode(props.cancelButton, cancel)}
+        {slotNode(props.okButton, ok)}
+      </Flex>
+    </div>
+  );
+}

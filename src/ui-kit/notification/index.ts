@@ -1,0 +1,1 @@
+export { Notification, type NotificationType } from './Notification.tsx';

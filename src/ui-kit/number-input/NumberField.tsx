@@ -1,0 +1,70 @@
+import { useMergeRefs } from '@floating-ui/react';
+import { type ClipboardEvent, type FocusEvent, useLayoutEffect, useRef } from 'react';
+import { Input, type InputProps } from '../input/index.ts';
+import { useCaret } from './useCaret.ts';
+import { type NumberInputOptions, useNumberInputProps } from './useNumberInputProps.ts';
+import { validatePositiveDecimal } from './validators.ts';
+
+export type NumberFieldProps = NumberInputOptions &
+  Omit<InputProps, keyof NumberInputOptions | 'type' | 'defaultValue'> & {
+    onlyPositive?: boolean;
+  };
+
+/** A text field for a number that its caller holds. A keystroke that would make no number, or one out of bounds, does nothing. */
+export function NumberField(props: NumberFieldProps) {
+  const { ref, value, min, max, onlyPositive, validate, emptyZero, format, parse, normalizeInput, onChange } = props;
+  const { onBlur, onPaste, autoFocus, ...inputProps } = withoutNumberOptions(props);
+  const field = useRef<HTMLInputElement>(null);
+  const mergedRef = useMergeRefs([field, ref]);
+  const keepCaret = useCaret(field);
+  const { raw, setRaw, formatted, handleChange, handleBlur, markPaste } = useNumberInputProps({
+    value,
+    min,
+    max,
+    emptyZero,
+    format,
+    parse,
+    validate: validate ?? (onlyPositive ? validatePositiveDecimal : undefined),
+    normalizeInput,
+    onChange,
+  });
+
+  useLayoutEffect(() => {
+    if (document.activeElement !== field.current) setRaw(formatted);
+  }, [formatted, setRaw]);
+
+  useLayoutEffect(() => {
+    if (!autoFocus || document.activeElement === field.current) return;
+    field.current?.focus();
+    // Typing replaces the shown sum.
+    field.current?.select();
+  }, [autoFocus]);
+
+  return (
+    <Input
+      {...inputProps}
+      ref={mergedRef}
+      type="text"
+      autoComplete="off"
+      value={raw}
+      onChange={(text) => {
+        keepCaret();
+        handleChange(text);
+      }}
+      onBlur={(event: FocusEvent<HTMLInputElement>) => {
+        handleBlur();
+        onBlur?.(event);
+      }}
+      onPaste={(event: ClipboardEvent<HTMLInputElement>) => {
+        onPaste?.(event);
+        if (!event.defaultPrevented) markPaste();
+      }}
+    />
+  );
+}
+
+function withoutNumberOptions(props: NumberFieldProps): Omit<InputProps, 'ref' | 'value' | 'onChange'> {
+  const { ref, value, min, max, onlyPositive, validate, emptyZero, format, parse, normalizeInput, onChange, ...rest } =
+    props;
+  return rest;
+}

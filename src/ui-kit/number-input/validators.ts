@@ -1,0 +1,11 @@
+export type NumberValidator = (text: string) => 'invalid-number-format' | null;
+
+const matches =
+  (pattern: RegExp): NumberValidator =>
+  (text) =>
+    pattern.test(text.replace(/\s/g, '')) ? null : 'invalid-number-format';
+
+/** What may stand in a number field while it is being typed: "", "-" and "12," too. */
+export const validateDecimal = matches(/^-?\d*([.,]\d*)?$/);
+export const validatePositiveDecimal = matches(/^\d*([.,]\d*)?$/);
+export const validateInteger = matches(/^-?\d+$/);

@@ -1,0 +1,1 @@
+export { PROGRESS_MODAL_STATUS, ProgressModal, type ProgressModalStatus } from './ProgressModal.tsx';

@@ -1,0 +1,1 @@
+export { convertPropsToClassnames, type SpacingProps, type SpacingValue, useSpacingClassnames } from './spacing.ts';

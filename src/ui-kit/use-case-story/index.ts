@@ -1,0 +1,1 @@
+export { UseCaseStory, type UseCaseStoryProps } from './UseCaseStory.tsx';
