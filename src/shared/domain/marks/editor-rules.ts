@@ -1,9 +1,10 @@
+import type { EmcInfo } from '../context.ts';
 import type { Decimal } from '../decimal.ts';
 import { MarkType } from '../goods.ts';
 import { CONSTANTS } from '../limits.ts';
 import { extendToGtin } from './code-text.ts';
 import { getGtinByCountry, type RuleCountry, validateCodeByType } from './parser.ts';
-import { type EmcInfo, getMrc, isValidMrc, validateGroupTobaccoPack } from './tobacco.ts';
+import { getMrc, isValidMrc, validateGroupTobaccoPack } from './tobacco.ts';
 
 export const MAX_OFFLINE_MARKS = CONSTANTS.maxOfflineModeMarks;
 
@@ -46,7 +47,7 @@ export interface MarkEditorOptions {
   price?: Decimal;
   tobaccoMrcControlType?: string;
   /** Only where a minimum retail price is in force. */
-  emcInfo?: EmcInfo;
+  emcInfo?: Partial<EmcInfo>;
 }
 
 /** What keeps a code out of the position; nothing when it may be added. */

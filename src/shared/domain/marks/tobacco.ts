@@ -1,5 +1,6 @@
 import { parseISO } from 'date-fns';
 import { systemService } from '../../run/system-facts.ts';
+import type { EmcInfo } from '../context.ts';
 import { Decimal } from '../decimal.ts';
 import { MarkType } from '../goods.ts';
 import { createMarkParser, createMarkValidator } from './code-text.ts';
@@ -33,16 +34,9 @@ function readBase80(text: string): number {
   return value;
 }
 
-/** The single minimum retail price, in kopecks: the new one, in force from `moment`, and the one before it. */
-export interface EmcInfo {
-  moment: string;
-  currentEmc?: number | null;
-  oldEmc?: number | null;
-}
-
 /** True when a price in currency units is not below the minimum in force. */
-export function isValidMrc(mrc: Decimal, { moment, currentEmc, oldEmc }: EmcInfo): boolean {
-  const inForce = parseISO(moment) < systemService.now ? [currentEmc] : [currentEmc, oldEmc];
+export function isValidMrc(mrc: Decimal, { moment, currentEmc, oldEmc }: Partial<EmcInfo>): boolean {
+  const inForce = parseISO(moment ?? '') < systemService.now ? [currentEmc] : [currentEmc, oldEmc];
   const prices = inForce.filter((price) => price != null);
   return prices.length === 0 || mrc.times(100).gte(Math.min(...prices));
 }

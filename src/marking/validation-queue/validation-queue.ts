@@ -1,0 +1,396 @@
+import type { ChzValidationData } from '#shared/domain/check-record.ts';
+import type { Decimal } from '#shared/domain/decimal.ts';
+import type { MarkType } from '#shared/domain/goods.ts';
+import { type LogLevel, logger, runInBackground } from '#shared/logger/logger.ts';
+import { TimeLimitError, within } from '#shared/utils/within.ts';
+import { findByMark } from '../marks-check/find-by-mark.ts';
+import type { MarksChecker } from '../marks-check/marks-checker.ts';
+import { type CheckedPosition, PRICE_RULES } from '../marks-check/min-price.ts';
+import { marksCheckTxt } from '../marks-check/texts.ts';
+import { marksTxt } from '../texts.ts';
+import { mapCisCheckEvent } from './cis-check-event.ts';
+import { type FiscalMarkStatus, MarkInQueue, type SendResult } from './mark-in-queue.ts';
+
+const MAX_ATTEMPTS = 30;
+const QUEUE_TIMEOUT = 1000;
+const VALIDATE_SOON_DELAY = 50;
+/** How long the register, or the marking system, may keep silent about one call. */
+const CALL_TIMEOUT = 60_000;
+/** The same for a register that has just kept silent: the codes behind shouldn't wait as long again. */
+const SILENT_REGISTER_TIMEOUT = 10_000;
+/** A check with the marking system waits for the register's shift no longer than this. */
+const SHIFT_TIMEOUT = 15_000;
+/** The next sale begins after this time, whatever the register does with the last one's codes. */
+const CLEAN_TIMEOUT = 3000;
+
+/** The register's answers that end a validation. */
+const FINAL_ANSWERS: readonly string[] = ['SUCCESS', 'FAILED', 'UNKNOWN'];
+/** What registers without such a validation answer; asking again won't help. */
+const NOT_SUPPORTED = /not implemented|не поддерживается/i;
+
+/** Stands for a product without a code of its own; nobody is asked about it. */
+const SKIP_CODE = '0';
+
+export interface ValidationQueueCollaborators {
+  startValidation(
+    code: string,
+    quantity: number,
+    packQuantity: number | undefined,
+    isRefund: boolean,
+    uom: string | undefined,
+  ): Promise<{ status: FiscalMarkStatus; validationId?: unknown }>;
+  checkValidation(validationId: unknown): Promise<string>;
+  cancelMarkingCodeValidation(): Promise<unknown>;
+  /** Opens the register's shift when none is open. */
+  ensureShift(): Promise<unknown>;
+  onAddMark?(): void;
+  /** Nothing: codes are validated in the register alone. */
+  getMarksChecker(): MarksChecker | undefined;
+  /** Whether codes go to the marking system at all. */
+  checkSendMarksToChestnyZnak(): boolean;
+  config: { getCheckMinPriceTypes(): readonly MarkType[] };
+  /** A status that takes the place of the register's answers, for automated runs. */
+  settings: { readonly customValidationStatus: string | null };
+  /** The receipt position that holds a code. */
+  getProductByMark(mark: string): CheckedPosition | null;
+  analytics: { send(type: string, properties: Record<string, unknown>): Promise<unknown> };
+}
+
+export interface MarkToCheck {
+  mark: string;
+  quantity: Decimal;
+  packQuantity?: Decimal;
+  uom?: string;
+  /** The code's category and packaging are checked with the marking system. */
+  checkCHZ: boolean;
+}
+
+export interface AddMarksRequest {
+  marks: readonly MarkToCheck[];
+  sendResult: SendResult;
+  isRefund?: boolean;
+  maxAttempts?: number;
+}
+
+/** What the register needs after a step: nothing, a rest before it is asked again, or a code to work on. */
+type NextStep = 'soon' | 'rest' | 'idle';
+
+/**
+ * Takes each code of the receipt through two checks: first the marking system's, all codes of an addition at once, then
+ * the fiscal register's, one code at a time. No code stays unfinished for good, since that would block the payment.
+ *
+ * An answer that comes late finds its item gone from the queue and changes nothing.
+ */
+export class ValidationQueue {
+  readonly #collaborators: ValidationQueueCollaborators;
+  #queue: MarkInQueue[] = [];
+  #isPaused = false;
+  #isRunning = false;
+  #isCycling = false;
+  #nextStep: NextStep = 'idle';
+  #wakeUp = () => {};
+  /** The register gets one call after another; this settles with the last of them. */
+  #register: Promise<unknown> = Promise.resolve();
+  #registerTimeout = CALL_TIMEOUT;
+  #openingShift: Promise<void> | undefined;
+
+  constructor(collaborators: ValidationQueueCollaborators) {
+    this.#collaborators = collaborators;
+  }
+
+  /** Queues the codes at once; settles when the marking system has answered. */
+  async addMarks({ marks, sendResult, isRefund = false, maxAttempts = MAX_ATTEMPTS }: AddMarksRequest): Promise<void> {
+    const added = [...new Map(marks.map((entry) => [entry.mark, entry])).values()].map((entry) => {
+      const { mark, quantity, packQuantity, uom } = entry;
+      const markData = { mark, quantity: quantity.toNumber(), packQuantity: packQuantity?.toNumber(), uom };
+      const isNeedChZCheck = entry.checkCHZ && this.#collaborators.checkSendMarksToChestnyZnak();
+      const item = new MarkInQueue(markData, isRefund, maxAttempts, firstRecord(mark, isNeedChZCheck));
+      item.addCallback('default', sendResult);
+      return item;
+    });
+    if (added.length === 0) return;
+
+    const codes = new Set(added.map(({ mark }) => mark));
+    runInBackground(
+      this.#drop(({ mark }) => codes.has(mark)),
+      'Проверка прежнего кода маркировки в ККТ не отменена',
+    );
+    this.#queue.push(...added);
+    for (const item of added) {
+      this.#collaborators.onAddMark?.();
+      log('info', `mark: ${item.mark} | added to queue`);
+      item.sendResult();
+    }
+    const skipped = added.filter(({ chzCheckResult }) => chzCheckResult.status !== 'INITIAL');
+    if (skipped.length > 0) {
+      const entries = JSON.stringify(skipped.map(({ mark }) => ({ mark, isNeedChZCheck: false })));
+      const checkSend = this.#collaborators.checkSendMarksToChestnyZnak();
+      log('info', `Skip check CHZ for marks: ${entries} (checkSend: ${checkSend})`);
+    }
+    this.start();
+    await this.#checkWithMarkingSystem(added.filter(({ chzCheckResult }) => chzCheckResult.status === 'INITIAL'));
+  }
+
+  /** Forgets the code; settles when the register has dropped it too. */
+  async removeMark(code: string): Promise<void> {
+    log('info', `Remove mark from queue: ${code}`);
+    await this.#drop(({ mark }) => mark === code);
+  }
+
+  /** Forgets every code at once; the register gets a moment to do the same. */
+  async clean(): Promise<void> {
+    log('info', 'Clean queue');
+    this.stop();
+    this.#registerTimeout = CALL_TIMEOUT;
+    const dropping = this.#drop(() => true);
+    await within(CLEAN_TIMEOUT, dropping).catch(() => log('warn', 'Clean queue | the register is still busy'));
+  }
+
+  pause(): void {
+    this.#isPaused = true;
+  }
+
+  resume(): void {
+    this.#isPaused = false;
+    this.#goOn();
+  }
+
+  /** Sets a callback on the codes that are in the queue now. */
+  addSendResultCallback(callbackId: string, callback: SendResult): void {
+    for (const item of this.#queue) item.addCallback(callbackId, callback);
+  }
+
+  start(): void {
+    this.#isRunning = true;
+    this.#goOn();
+    if (this.#isCycling) return;
+    this.#isCycling = true;
+    runInBackground(this.#cycle(), 'Очередь проверки кодов маркировки остановилась');
+  }
+
+  stop(): void {
+    this.#isRunning = false;
+    this.#wakeUp();
+  }
+
+  async #cycle(): Promise<void> {
+    // Whoever adds a code finishes with its row first.
+    await this.#sleep(0);
+    while (this.#isRunning) {
+      this.#nextStep = await this.#pass();
+      if (this.#queue.some(({ isUnfinished }) => isUnfinished)) {
+        await this.#sleep(this.#nextStep === 'soon' ? VALIDATE_SOON_DELAY : QUEUE_TIMEOUT);
+      } else if (this.#isRunning) {
+        log('info', 'All marks validated. Stop queue processing');
+        this.#isRunning = false;
+      }
+    }
+    this.#isCycling = false;
+  }
+
+  #sleep(milliseconds: number): Promise<void> {
+    return new Promise((resolve) => {
+      const timer = setTimeout(resolve, milliseconds);
+      this.#wakeUp = () => {
+        clearTimeout(timer);
+        resolve();
+      };
+    });
+  }
+
+  /** There may be a code for the register. One that needs its rest isn't asked any sooner. */
+  #goOn(): void {
+    if (this.#nextStep === 'idle') this.#wakeUp();
+  }
+
+  /** One step of the register's validation. */
+  async #pass(): Promise<NextStep> {
+    for (const item of this.#queue) if (item.mark === SKIP_CODE) this.#settle(item, 'SUCCESS');
+    if (this.#isPaused) return 'idle';
+    const active = this.#queue.find(({ status }) => status === 'IN_PROGRESS');
+    if (active) {
+      await this.#poll(active);
+      return active.status === 'IN_PROGRESS' ? 'rest' : 'soon';
+    }
+    const ready = this.#queue.filter(
+      ({ status, chzCheckResult }) => status === 'INITIAL' && chzCheckResult.status !== 'INITIAL',
+    );
+    for (const item of ready) {
+      if (this.#isPaused || !this.#has(item)) return 'soon';
+      await this.#begin(item);
+      // A code that the register fails on lets the next one pass.
+      if (item.status !== 'INITIAL') return item.status === 'IN_PROGRESS' ? 'rest' : 'soon';
+    }
+    return ready.length > 0 ? 'rest' : 'idle';
+  }
+
+  async #begin(item: MarkInQueue): Promise<void> {
+    const { mark, quantity, packQuantity, uom } = item.markData;
+    log('info', `mark: ${mark} | start validation`);
+    item.isInRegister = true;
+    try {
+      const { status, validationId } = await this.#callRegister(() =>
+        this.#collaborators.startValidation(mark, quantity, packQuantity, item.isRefund, uom),
+      );
+      item.validationId = validationId;
+      this.#takeAnswer(item, status);
+    } catch (error) {
+      item.isInRegister = false;
+      this.#fail(item, error);
+    }
+  }
+
+  async #poll(item: MarkInQueue): Promise<void> {
+    log('info', `mark: ${item.mark} | validation in progress, request status`);
+    try {
+      const answer = await this.#callRegister(() => this.#collaborators.checkValidation(item.validationId));
+      const custom = this.#collaborators.settings.customValidationStatus;
+      if (custom === null && !FINAL_ANSWERS.includes(answer)) return this.#countAttempt(item, 'TIMEOUT_ERROR');
+      log('info', `mark: ${item.mark} | validation status: ${custom ?? answer}`);
+      this.#takeAnswer(item, (custom ?? answer) as FiscalMarkStatus);
+    } catch (error) {
+      this.#fail(item, error);
+    }
+  }
+
+  #takeAnswer(item: MarkInQueue, status: FiscalMarkStatus): void {
+    if (status !== 'IN_PROGRESS') this.#registerTimeout = CALL_TIMEOUT;
+    this.#settle(item, status);
+  }
+
+  #fail(item: MarkInQueue, error: unknown): void {
+    log('error', `mark: ${item.mark} | the register failed: ${error}`);
+    if (error instanceof TimeLimitError) {
+      this.#registerTimeout = SILENT_REGISTER_TIMEOUT;
+      this.#giveUp(item, 'TIMEOUT_ERROR');
+    } else if (NOT_SUPPORTED.test(String(error))) this.#settle(item, 'UNKNOWN');
+    else this.#countAttempt(item, 'UNKNOWN');
+  }
+
+  #countAttempt(item: MarkInQueue, lastStatus: FiscalMarkStatus): void {
+    if (item.attempts < item.maxAttempts) {
+      log('debug', `mark: ${item.mark} | attempt: ${item.attempts}`);
+      item.attempts++;
+    } else {
+      log('warn', `mark: ${item.mark} | max attempts`);
+      this.#giveUp(item, lastStatus);
+    }
+  }
+
+  #giveUp(item: MarkInQueue, status: FiscalMarkStatus): void {
+    if (!this.#has(item)) return;
+    runInBackground(this.#cancelInRegister(), 'Проверка кода маркировки в ККТ не отменена');
+    this.#settle(item, status);
+  }
+
+  #settle(item: MarkInQueue, status: FiscalMarkStatus): void {
+    item.status = status;
+    item.isInRegister = status === 'IN_PROGRESS';
+    if (this.#has(item)) item.sendResult();
+  }
+
+  #has(item: MarkInQueue): boolean {
+    return this.#queue.includes(item);
+  }
+
+  /** Takes codes out of the queue; settles when the register has dropped the one that it was working on. */
+  async #drop(isDropped: (item: MarkInQueue) => boolean): Promise<void> {
+    const active = this.#queue.find((item) => item.isInRegister && isDropped(item));
+    this.#queue = this.#queue.filter((item) => !isDropped(item));
+    if (!active) return;
+    log('info', `Cancel validation for mark: ${active.mark}`);
+    await this.#cancelInRegister();
+  }
+
+  async #cancelInRegister(): Promise<void> {
+    try {
+      await this.#callRegister(() => this.#collaborators.cancelMarkingCodeValidation());
+    } catch (error) {
+      log('error', `The register did not cancel the validation: ${error}`);
+    }
+  }
+
+  #callRegister<T>(call: () => Promise<T>): Promise<T> {
+    const answer = this.#register.then(() => within(this.#registerTimeout, call()));
+    this.#register = answer.catch(() => {});
+    return answer;
+  }
+
+  /** Additions that come together open the shift once. */
+  #guaranteeShift(): Promise<void> {
+    this.#openingShift ??= this.#openShift().finally(() => {
+      this.#openingShift = undefined;
+    });
+    return this.#openingShift;
+  }
+
+  async #openShift(): Promise<void> {
+    try {
+      await within(SHIFT_TIMEOUT, this.#collaborators.ensureShift());
+    } catch (error) {
+      log('error', `The shift could not be opened before the check: ${error}`);
+    }
+  }
+
+  async #checkWithMarkingSystem(items: MarkInQueue[]): Promise<void> {
+    if (items.length === 0) return;
+    const codes = items.map(({ mark }) => mark);
+    const checker = this.#collaborators.getMarksChecker();
+    let records: ChzValidationData[] | undefined;
+    if (checker) {
+      await this.#guaranteeShift();
+      log('info', `Send marks to chz with [${checker.meta.name}]: ${codes.join(', ')} | start`);
+      try {
+        records = await within(CALL_TIMEOUT, checker.checkMarks(codes));
+      } catch (error) {
+        log('error', `Send marks to chz: ${codes.join(', ')} | error: ${error}`);
+        records = [];
+      }
+    }
+    if (!records) log('info', `Send marks to chz: ${codes.join(', ')} | no results (NOT_CHECKING)`);
+    for (const item of items) {
+      if (!this.#has(item)) continue;
+      item.chzCheckResult = records
+        ? this.#verdict(item.mark, records, checker)
+        : { mark: item.mark, status: 'NOT_CHECKING' };
+      item.sendResult();
+    }
+    this.#goOn();
+  }
+
+  /** The record for a code, held against the receipt's price, and told to analytics. */
+  #verdict(mark: string, records: ChzValidationData[], checker: MarksChecker | undefined): ChzValidationData {
+    const answer = findByMark(records, mark, (record) => record.mark) ?? {
+      mark,
+      status: 'UNKNOWN',
+      error: { isCritical: false },
+      description: marksCheckTxt('marks-check-status.error-unknown'),
+      productInfo: null,
+      source: checker?.meta.source,
+    };
+    const position = this.#collaborators.getProductByMark(mark);
+    const markType = position?.assortment.markType;
+    const isPriceChecked = markType && this.#collaborators.config.getCheckMinPriceTypes().includes(markType);
+    const record = (isPriceChecked && PRICE_RULES[markType]?.(answer, position)) || answer;
+    log('info', `Send marks to chz: ${mark} | result info: ${record.status}, ${!!record.error}, ${!!record.data}`);
+    const event = mapCisCheckEvent(record, markType);
+    if (event) runInBackground(this.#collaborators.analytics.send('cis_check', event), 'cis_check');
+    return record;
+  }
+}
+
+function firstRecord(mark: string, isNeedChZCheck: boolean): ChzValidationData {
+  if (mark !== SKIP_CODE) return { mark, status: isNeedChZCheck ? 'INITIAL' : 'NOT_CHECKING' };
+  return {
+    mark,
+    status: 'OK',
+    productInfo: null,
+    source: 'CHZ',
+    description: marksTxt('validation-queue.skipable-code-description'),
+    mode: 'ONLINE',
+  };
+}
+
+function log(level: LogLevel, message: string): void {
+  logger.log({ logger: 'VALIDATION_QUEUE', moment: Date.now(), level, message });
+}

@@ -1,0 +1,31 @@
+import { type MarkType, PackagingType } from '#shared/domain/goods.ts';
+import { testEnv } from '#shared/run/test-env.ts';
+import { applicationContextService } from './application-context.ts';
+import { Settings } from './settings/settings.ts';
+
+const toCHZPackagingType = {
+  [PackagingType.Piece.type]: 'PIECE',
+  [PackagingType.OnTap.type]: 'ON_TAP',
+  [PackagingType.Weight.type]: 'WEIGHT',
+} as const;
+
+/** Whether the store's rules send a code of this kind to the marking system; the first rule of its group decides. */
+export function checkMarkForCHZ(markType: MarkType, packagingType: { type: PackagingType['type'] }): boolean {
+  const settings = applicationContextService.ac?.remoteSettings;
+  if (!settings) return false;
+  if (settings.cloud && !settings.master && !settings.sendMarksToChestnyZnakOnCloud) return false;
+  const rule = settings.chestnyZnakTrackingRules?.find(({ trackingType }) => trackingType === markType);
+  if (!rule) return false;
+  return rule.packagingType?.includes(toCHZPackagingType[packagingType.type]) ?? true;
+}
+
+/** Whether a code of this kind is checked with the marking system in this run and country. */
+export function checkCHZ(markType: MarkType, packagingType: { type: PackagingType['type'] }): boolean {
+  return !testEnv.IS_PRERELEASE && !Settings.get.isCountryKz && checkMarkForCHZ(markType, packagingType);
+}
+
+/** Whether marked goods are handled at all. */
+export function isMarkingEnabled(): boolean {
+  const { country } = Settings.get;
+  return country === 'uz' || country === 'kz' || Boolean(applicationContextService.ac?.remoteSettings.isMarkingEnabled);
+}
