@@ -42,6 +42,9 @@ export const TaxationTypesNotReceivedOnConnectException = single(
   'ККТ не сообщила зарегистрированные системы налогообложения. Проверьте регистрацию ККТ и подключите её снова.',
 );
 export const InvalidVatException = single('InvalidVatException', 'ККТ не поддерживает ставку НДС позиции.');
+/** A restarted worker knows no register: connect again, then repeat a call that fails with one of these two. */
+export const ProviderNotFoundException = single('ProviderNotFoundException', 'Провайдер не найден');
+export const DriverNotFoundException = single('DriverNotFoundException', 'Драйвер не найден');
 /** The receipt may stand in the register: whoever catches this asks the register or the cashier, and never repeats. */
 export const ReceiptStateUnknownException = single(
   'ReceiptStateUnknownException',
@@ -57,6 +60,8 @@ const SINGLES: Record<string, FRException> = {
   UnregisteredTaxationTypeException,
   TaxationTypesNotReceivedOnConnectException,
   InvalidVatException,
+  ProviderNotFoundException,
+  DriverNotFoundException,
   ReceiptStateUnknownException,
 };
 

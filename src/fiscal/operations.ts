@@ -86,6 +86,7 @@ type WithCashier = { cashier: Cashier };
 
 /** The operations of the bus `fr-driver`: what the page sends and what the register answers. */
 export interface FiscalOperations {
+  /** The paths of the vendor's libraries have no file extension. */
   makeFRprovider(request: { vendorType: string; libpaths: string[]; isESPPIoTEnabled: boolean }): Promise<void>;
   connect(settings: { speed: FRSpeed; port: string; config?: unknown }): Promise<void>;
   connectTCP(settings: { address: string; port: string | number }): Promise<void>;
@@ -135,22 +136,23 @@ export interface FiscalOperations {
   deactivateEmergencyMode(): Promise<void>;
 
   readVersion(): Promise<string>;
-  firmwareVersion(): Promise<string>;
+  /** Null from a register that doesn't tell; so with the other facts that may be null. */
+  firmwareVersion(): Promise<string | null>;
   readSn(): Promise<string>;
   readFiscal(): Promise<boolean>;
   fnNumber(): Promise<string>;
   /** Until when the fiscal storage may be used, "yyyy-MM-dd HH:mm:ss". */
-  fiscalValidityDate(): Promise<string>;
+  fiscalValidityDate(): Promise<string | null>;
   isOfflineMode(): Promise<boolean>;
   shiftExceeds24Hours(): Promise<boolean>;
   taxationTypes(): Promise<FiscalTaxationType[]>;
   isOpenedShift(): Promise<boolean>;
   /** The register's clock, "yyyy-MM-dd HH:mm:ss". */
-  frDate(): Promise<string>;
+  frDate(): Promise<string | null>;
   ffd(): Promise<FfdInfo>;
   memstate(): Promise<MemoryState>;
   /** How many documents still wait to be sent to the tax service. */
-  docqueue(): Promise<number>;
+  docqueue(): Promise<number | null>;
   is54fz(): Promise<boolean>;
 }
 

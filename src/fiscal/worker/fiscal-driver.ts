@@ -41,19 +41,19 @@ export interface FiscalProvider {
 /** A connected register. */
 export interface FiscalDriver {
   readonly version: Awaitable<string>;
-  readonly firmwareVersion: Awaitable<string>;
+  readonly firmwareVersion: Awaitable<string | null>;
   readonly sn: Awaitable<string>;
   readonly fiscal: Awaitable<boolean>;
   readonly fnNumber: Awaitable<string>;
-  readonly fiscalValidityDate: Awaitable<string>;
+  readonly fiscalValidityDate: Awaitable<string | null>;
   readonly isOfflineMode: Awaitable<boolean>;
   readonly shiftExceeds24Hours: Awaitable<boolean>;
   readonly taxationTypes: Awaitable<FiscalTaxationType[]>;
   readonly isOpenedShift: Awaitable<boolean>;
-  readonly frDate: Awaitable<string>;
+  readonly frDate: Awaitable<string | null>;
   readonly ffd: Awaitable<FfdInfo>;
   readonly memstate: Awaitable<MemoryState>;
-  readonly docqueue: Awaitable<number>;
+  readonly docqueue: Awaitable<number | null>;
   /** Reading these two performs the action. */
   readonly continuePrint: Awaitable<void>;
   readonly infoCheque: Awaitable<void>;

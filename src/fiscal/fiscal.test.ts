@@ -1,0 +1,44 @@
+import { afterAll, beforeAll, describe, expect, it } from 'vitest';
+import { Decimal } from '#shared/domain/decimal.ts';
+import { startVikiService } from '../../stand-ins/viki/service.ts';
+import { calls, cashier, host, saleOf } from './line.fixture.ts';
+
+const { send } = calls;
+let viki: Awaited<ReturnType<typeof startVikiService>>;
+beforeAll(async () => {
+  viki = await startVikiService();
+});
+afterAll(async () => {
+  await host.terminateWorker();
+  await viki.stop();
+});
+
+describe.each(['test', 'viki'])('a shift on the register "%s"', (vendor) => {
+  const paper = async () => (vendor === 'viki' ? viki.printer.paper : await send('sendLogs', {}));
+
+  it('is worked from the opening to the Z report', async () => {
+    await calls.makeFRprovider(vendor, []);
+    const device = await send('connectAsync', { address: '127.0.0.1', port: viki.port, config: {} });
+    expect(JSON.parse(device.config)).toMatchObject({ type: vendor });
+    expect(await send('isOpenedShift')).toBe(false);
+    expect(await send('shift', { cashier })).toMatchObject({ shiftNumber: '1', fiscalDocumentNumber: '1' });
+
+    const sale = await calls.receipt(saleOf());
+    expect(sale.lastdoc).toMatchObject({ num: '1', fiscalDocumentNumber: '2', fnNumber: await send('fnNumber') });
+    await calls.receipt(saleOf({ receiptType: 'SaleReturn' }));
+    const taxi = {
+      name: 'Такси',
+      quantity: new Decimal(1),
+      price: new Decimal(50_000),
+      uom: 'шт',
+      type: 'услуга',
+    } as const;
+    await calls.createExpenseReceipt({ receiptItems: [taxi] }, cashier);
+    await send('cash', { cash: { value: '1000.50', cashier, isOutcome: false } });
+    await send('cash', { cash: { value: 500, cashier, isOutcome: true } });
+    await send('printX', { cashier });
+    expect(await send('printZ', { cashier })).toMatchObject({ shiftNumber: '1', receiptsCount: 3 });
+    expect(await send('isOpenedShift')).toBe(false);
+    expect(await paper()).toHaveLength(8);
+  });
+});

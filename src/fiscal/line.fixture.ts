@@ -1,0 +1,55 @@
+import { fileURLToPath } from 'node:url';
+import { Worker } from 'node:worker_threads';
+import { encode } from '#shell/codec.ts';
+import { answerRequests } from '#shell/node/requests.ts';
+import type { ShellWindow } from '#shell/node/window.ts';
+import { registerFrDriverBus } from './main/relay.ts';
+import { createFrWorkerHost } from './main/worker-host.ts';
+import type { Cashier, FiscalReceiptRecord } from './records.ts';
+import type { FrWorkerData } from './worker-data.ts';
+
+// The page's and the main process's end of the shell's channel, joined in this process.
+const scope = globalThis as {
+  shellSend?: (text: string) => void;
+  shellReceive?: (topic: string, text: string) => void;
+};
+const page = { mayRequest: true } as ShellWindow;
+scope.shellSend = (text) =>
+  answerRequests(text.slice('request '.length), page, (message) => scope.shellReceive?.('request', encode(message)));
+
+const entry = fileURLToPath(new URL('./worker/entry.ts', import.meta.url));
+const threadCode = `import('tsx/esm/api').then(({ register }) => (register(), import(${JSON.stringify(entry)})))`;
+
+/** What the worker is started with; change it before a start. */
+export const workerData: FrWorkerData = {};
+export const host = createFrWorkerHost(
+  (data) => new Worker(threadCode, { eval: true, workerData: data, stdout: true }),
+);
+registerFrDriverBus(() => host.getWorkerInstance(workerData));
+
+/** The page's fiscal calls, over the main process to a real worker thread. */
+export const calls = await import('./page/calls.ts');
+
+export const cashier: Cashier = { name: 'Иванова И.' };
+
+export function saleOf(change: Partial<FiscalReceiptRecord> = {}): FiscalReceiptRecord {
+  return {
+    receiptType: 'Sale',
+    name: '00001',
+    cashier,
+    payment: { cash: '200', sum: '200' },
+    amount: '150.5',
+    positions: [
+      {
+        name: 'Молоко',
+        price: '75.25',
+        quantity: '2',
+        uom: 'шт',
+        vat: 'Vat10',
+        paymentItemType: 'commodity',
+        packagingType: { type: 'piece' },
+      },
+    ],
+    ...change,
+  };
+}

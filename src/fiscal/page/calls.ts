@@ -1,0 +1,91 @@
+import { createBusClient } from '#bus/core.ts';
+import type { CallMeta } from '#bus/meta.ts';
+import { createWindowTransport } from '#bus/page/window.ts';
+import { PioTMode } from '#shared/domain/context.ts';
+import type { FiscalTaxationType } from '#shared/domain/tax-systems.ts';
+import { logger } from '#shared/logger/logger.ts';
+import { applicationContextService } from '#shared/page/application-context.ts';
+import { Settings } from '#shared/page/settings/settings.ts';
+import { appRandomUUID } from '#shared/run/ids.ts';
+import { testEnv } from '#shared/run/test-env.ts';
+import { CHANNEL_NAME, getErrorSerializer } from '../channel.ts';
+import { installFiscalErrors } from '../errors.ts';
+import type { ExpenseReceipt, FiscalOperationName, FiscalOperations } from '../operations.ts';
+import type { Cashier, FiscalReceiptRecord, ReceiptResult } from '../records.ts';
+import { frDriverBusMockService } from './mock-service.ts';
+
+type Payload<Name extends FiscalOperationName> = Parameters<FiscalOperations[Name]>;
+type Answer<Name extends FiscalOperationName> = ReturnType<FiscalOperations[Name]>;
+
+// The sales application compares the errors of these calls with its globals.
+installFiscalErrors();
+
+export const createFrDriverBusClient = () =>
+  createBusClient(CHANNEL_NAME, createWindowTransport({ errorSerializer: getErrorSerializer }));
+const frDriver = createFrDriverBusClient();
+
+async function sendToRegister(action: FiscalOperationName, payload: unknown[], meta?: CallMeta): Promise<unknown> {
+  if (Settings.get.isCountryUz) throw new Error('Эта версия ещё не умеет работать с фискальным модулем Узбекистана.');
+  const call = frDriver[action].withMeta(meta) as (...args: unknown[]) => Promise<unknown>;
+  return call(...payload);
+}
+
+/** Sends one fiscal operation the way that the workstation's country asks for at this moment. */
+export function sendUntracked<Name extends FiscalOperationName>(
+  action: Name,
+  payload: Payload<Name>,
+  meta?: CallMeta,
+): Answer<Name> {
+  const answer =
+    testEnv.IS_UI_TEST && frDriverBusMockService.testId
+      ? frDriverBusMockService.proxySend(action, payload, sendToRegister)
+      : sendToRegister(action, payload, meta);
+  return answer as Answer<Name>;
+}
+
+/** Sends one fiscal operation; its lines in the logs of all processes share a new correlation id. */
+export function send<Name extends FiscalOperationName>(action: Name, ...payload: Payload<Name>): Answer<Name> {
+  return sendUntracked(action, payload, { correlationId: appRandomUUID() });
+}
+
+export async function receipt(rec: FiscalReceiptRecord): Promise<ReceiptResult> {
+  const { name, receiptType, payment, positions } = rec;
+  logger.info('Формирование чека', { name, receiptType, sum: payment.sum, positions: positions.length });
+  const unchecked = positions.find(({ marks }) => marks?.marks.some(({ chzCheckResult }) => !chzCheckResult?.data));
+  if (unchecked) {
+    logger.error('Ошибка формирования чека - обнаружен код маркировки без данных от ЧЗ');
+    logger.info('Позиция чека:', unchecked.name);
+    for (const [index, { value, status, chzCheckResult }] of unchecked.marks!.marks.entries()) {
+      logger.info(`КМ ${index + 1}:`, { value, status, chzCheckResult });
+    }
+  }
+  return send('receipt', { rec });
+}
+
+/** `defaultTaxSystem` is already the register's word, such as "osn". */
+export async function createExpenseReceipt(
+  formData: ExpenseReceipt,
+  cashier: Cashier,
+  defaultTaxSystem?: FiscalTaxationType,
+): Promise<ReceiptResult> {
+  const receiptItems = formData.receiptItems.map((item) => ({
+    ...item,
+    // Without digits this is the plain notation, never an exponent.
+    price: item.price.toFixed(),
+    quantity: item.quantity.toFixed(),
+  }));
+  return send('createExpenseReceipt', { formData: { ...formData, receiptItems }, cashier, defaultTaxSystem });
+}
+
+/** Chooses the maker of the register; codes that the ESP service checks need the maker's other libraries. */
+export async function makeFRprovider(vendorType: string, libpaths: string[], espLibpaths?: string[]): Promise<void> {
+  const { isMarkingEnabled, piotSettings } = applicationContextService.ac?.remoteSettings ?? {};
+  const isESPPIoTEnabled = isMarkingEnabled === true && piotSettings?.mode === PioTMode.ESP;
+  await send('makeFRprovider', {
+    libpaths: (isESPPIoTEnabled && espLibpaths) || libpaths,
+    vendorType,
+    isESPPIoTEnabled,
+  });
+}
+
+export const deactivateEmergencyMode = (): Promise<void> => send('deactivateEmergencyMode');

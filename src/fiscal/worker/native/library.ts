@@ -1,0 +1,78 @@
+import koffi from 'koffi';
+
+export type NativeFunction = (...args: unknown[]) => unknown;
+
+export interface LibraryHandle {
+  func(convention: string, name: string, result: string, args: string[]): NativeFunction;
+  unload(): void;
+}
+
+/** The way into native libraries; drivers are tested on a library that this gives in place of a vendor's. */
+export interface ForeignFunctions {
+  readonly platform: string;
+  load(path: string): LibraryHandle;
+}
+
+const system: ForeignFunctions = {
+  platform: process.platform,
+  load: (path) => koffi.load(path) as LibraryHandle,
+};
+
+export interface LoadOptions {
+  /** The platforms for which the vendor's library exists. */
+  supportedOs: readonly string[];
+}
+
+const FILE_EXTENSIONS: Record<string, string> = { win32: '.dll', linux: '.so', darwin: '.dylib' };
+
+/** The base of every vendor's binding: the right file, the calling convention and the width of texts. */
+export class NativeLibrary {
+  readonly funcCallConvention = '__stdcall';
+  readonly currentOS: string;
+  readonly lib: LibraryHandle;
+  /** The older build of a vendor's library may want its functions bound in another way. */
+  readonly isOldVersion: boolean;
+  osDependentTypes!: { wcstr: string; char_t: string };
+  readonly #foreign: ForeignFunctions;
+
+  /** `libPath` has no file extension. */
+  constructor(libPath: string, loadOptions: LoadOptions, foreign = system) {
+    this.#foreign = foreign;
+    this.currentOS = foreign.platform;
+    this.lib = this.load(libPath, loadOptions);
+    this.isOldVersion = libPath.endsWith('_old');
+    this.defineOsDependentTypes(this.currentOS);
+  }
+
+  defineFileExtension(os: string): string {
+    const extension = FILE_EXTENSIONS[os];
+    if (!extension) throw new Error(`Расширение файла библиотеки не определено для платформы ${os}`);
+    return extension;
+  }
+
+  defineOsDependentTypes(os: string): { wcstr: string; char_t: string } {
+    this.osDependentTypes =
+      os === 'win32' ? { wcstr: 'str16', char_t: 'char16_t' } : { wcstr: 'str32', char_t: 'char32_t' };
+    return this.osDependentTypes;
+  }
+
+  func(name: string, returnType: string, args: string[]): NativeFunction {
+    return this.lib.func(this.funcCallConvention, name, returnType, args);
+  }
+
+  load(path: string, { supportedOs }: LoadOptions): LibraryHandle {
+    try {
+      const extension = this.defineFileExtension(this.currentOS);
+      if (!supportedOs.includes(this.currentOS)) {
+        throw new Error(`Библиотека не поддержана для платформы ${this.currentOS}`);
+      }
+      return this.#foreign.load(path + extension);
+    } catch (error) {
+      throw new Error(`Не удалось загрузить библиотеку. ${error}`, { cause: error });
+    }
+  }
+
+  unload(): void {
+    this.lib.unload();
+  }
+}

@@ -1,0 +1,47 @@
+import { backendDateFormat } from '#shared/utils/dates.ts';
+import { delay } from '#shared/utils/retry.ts';
+import { DeviceNotFound, FRException, ReceiptStateUnknownException } from '../errors.ts';
+import type { FiscalReference, LastReceipt, MemoryState, ReceiptResult } from '../records.ts';
+
+export interface OneReceipt {
+  send(): Promise<ReceiptResult>;
+  memory(): Promise<MemoryState>;
+  /** The register's newest document just before sending. */
+  before: number;
+  sum: string;
+  /** How often to ask a register that fell silent and may still be printing, half a second apart. */
+  readings: number;
+}
+
+/**
+ * Sends a receipt that must stand in the register once. A failure doesn't tell that it doesn't: the answer may be lost,
+ * or the paper may have ended after the receipt was registered. The register's memory tells.
+ */
+export async function registerOnce({ send, memory, before, sum, readings }: OneReceipt): Promise<ReceiptResult> {
+  try {
+    return await send();
+  } catch (failure) {
+    // A register that gave a reason is done.
+    const isSilent = failure === DeviceNotFound || !(failure instanceof FRException);
+    let state: MemoryState | undefined;
+    for (let reading = 1; reading <= (isSilent ? readings : 1) && state?.documentNumber !== before + 1; reading++) {
+      if (reading > 1) await delay(500);
+      state = await memory().catch(() => undefined);
+    }
+    if (state?.documentNumber === before) throw failure;
+    if (state?.documentNumber !== before + 1 || !state.lastReceipt) throw ReceiptStateUnknownException;
+    return {
+      lastdoc: completeReference(state.lastReceipt, sum),
+      fiscalParams: state.fiscalParams,
+    };
+  }
+}
+
+/** Where a register doesn't tell them, the receipt's own sum and this moment serve. */
+export function completeReference(receipt: LastReceipt, sum: string): FiscalReference {
+  return {
+    ...receipt,
+    fiscalDateTime: receipt.fiscalDateTime ?? backendDateFormat(new Date()),
+    sum: receipt.sum ?? sum,
+  };
+}
