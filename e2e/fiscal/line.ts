@@ -1,12 +1,12 @@
 import { fileURLToPath } from 'node:url';
 import { Worker } from 'node:worker_threads';
+import { registerFrDriverBus } from '#fiscal/main/relay.ts';
+import { createFrWorkerHost } from '#fiscal/main/worker-host.ts';
+import type { Cashier, FiscalReceiptRecord } from '#fiscal/records.ts';
+import type { FrWorkerData } from '#fiscal/worker-data.ts';
 import { encode } from '#shell/codec.ts';
 import { answerRequests } from '#shell/node/requests.ts';
 import type { ShellWindow } from '#shell/node/window.ts';
-import { registerFrDriverBus } from './main/relay.ts';
-import { createFrWorkerHost } from './main/worker-host.ts';
-import type { Cashier, FiscalReceiptRecord } from './records.ts';
-import type { FrWorkerData } from './worker-data.ts';
 
 // The page's and the main process's end of the shell's channel, joined in this process.
 const scope = globalThis as {
@@ -17,7 +17,7 @@ const page = { mayRequest: true } as ShellWindow;
 scope.shellSend = (text) =>
   answerRequests(text.slice('request '.length), page, (message) => scope.shellReceive?.('request', encode(message)));
 
-const entry = fileURLToPath(new URL('./worker/entry.ts', import.meta.url));
+const entry = fileURLToPath(new URL('../../src/fiscal/worker/entry.ts', import.meta.url));
 const threadCode = `import('tsx/esm/api').then(({ register }) => (register(), import(${JSON.stringify(entry)})))`;
 
 /** What the worker is started with; change it before a start. */
@@ -28,7 +28,7 @@ export const host = createFrWorkerHost(
 registerFrDriverBus(() => host.getWorkerInstance(workerData));
 
 /** The page's fiscal calls, over the main process to a real worker thread. */
-export const calls = await import('./page/calls.ts');
+export const calls = await import('#fiscal/page/calls.ts');
 
 export const cashier: Cashier = { name: 'Иванова И.' };
 
