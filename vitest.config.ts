@@ -19,6 +19,7 @@ export default defineConfig({
     testTimeout: 30_000,
     projects: [
       {
+        extends: true,
         test: {
           name: 'unit',
           include: ['src/**/*.test.{ts,tsx}', 'stand-ins/**/*.test.ts'],
@@ -29,6 +30,7 @@ export default defineConfig({
       },
       {
         // What reads the local clock runs once more far from the machine's own zone; a thread can't have one of its own.
+        extends: true,
         test: {
           name: 'zone',
           include: ['src/**/*.zone.test.ts'],
@@ -38,6 +40,7 @@ export default defineConfig({
         },
       },
       {
+        extends: true,
         plugins: [react()],
         optimizeDeps: {
           include: ['react', 'react-dom', 'react-dom/client', 'react/jsx-dev-runtime', 'react/jsx-runtime'],
@@ -54,6 +57,16 @@ export default defineConfig({
             provider: playwright({ launchOptions: { executablePath: findBrowser(), args: browserArgs } }),
             instances: [{ browser: 'chromium' }],
           },
+        },
+      },
+      {
+        extends: true,
+        test: {
+          name: 'e2e',
+          include: ['e2e/**/*.test.ts'],
+          testTimeout: 60_000,
+          // Each starts a register with a browser of its own.
+          maxWorkers: 4,
         },
       },
     ],

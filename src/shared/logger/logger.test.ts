@@ -32,6 +32,7 @@ it('keeps secrets out, however deep and in whatever text they stand', () => {
       headers: { Authorization: 'Basic S3CRETxx' },
     });
     logger.debug('Authorization: Basic S3CRETxx');
+    logger.debug('receipt', { counterparty: { emailOrPhone: 'S3CRET' } }, '{"phone_email":"S3CRET"}');
     logger.debug('sent with Bearer S3CRETxx', new Map([['localModuleSettings', { auth: 'S3CRET', url: 'local' }]]));
   });
   const text = JSON.stringify(records);
@@ -90,7 +91,7 @@ it('keeps lines whole while two processes write', async () => {
   const module = JSON.stringify(fileURLToPath(new URL('./main/log-file.ts', import.meta.url)));
   const script = `import {openLogFolder} from ${module};
     const {write} = openLogFolder(${JSON.stringify(shared)});
-    for (let i = 0; i < 2000; i++) write({at: Date.now(), level: 'info', message: process.argv.at(-1).repeat(i)});`;
+    for (let i = 0; i < 500; i++) write({at: Date.now(), level: 'info', message: process.argv.at(-1).repeat(10 * i)});`;
   const writers = ['a', 'b'].map((letter) =>
     spawn(process.execPath, ['--import', 'tsx', '--input-type=module', '-e', script, '--', letter], {
       stdio: 'inherit',
@@ -98,6 +99,6 @@ it('keeps lines whole while two processes write', async () => {
   );
   await Promise.all(writers.map((writer) => once(writer, 'exit')));
   const lines = readdirSync(shared).flatMap((name) => readFileSync(join(shared, name), 'utf8').trimEnd().split('\n'));
-  expect(lines).toHaveLength(4000);
+  expect(lines).toHaveLength(1000);
   for (const line of lines) expect(JSON.parse(line).message).toMatch(/^(a*|b*)$/);
 });

@@ -1,11 +1,14 @@
 /** A field whose name holds one of these words is a secret, whatever stands around the word. */
 const SECRET_WORDS = ['password', 'passwd', 'token', 'secret', 'authorization', 'api-?key', 'cookie', 'credential'];
+/** A buyer's contact is nobody's business but the register's. */
+const CONTACT_WORDS = ['phone', 'e-?mail'];
+const MASKED_WORDS = [...SECRET_WORDS, ...CONTACT_WORDS].join('|');
 const MASK = '***';
 
-const secretName = new RegExp(`^auth$|${SECRET_WORDS.join('|')}`, 'i');
+const secretName = new RegExp(`^auth$|${MASKED_WORDS}`, 'i');
 // Bodies and addresses are often logged as one text: {"password":"…"}, &token=…
 const secretInText = new RegExp(
-  String.raw`((?:${SECRET_WORDS.join('|')})[\w-]*\\*["']?\s*[:=]\s*(?:(?:basic|bearer)\s+)?\\*["']?)[^"'\\&,;\s}]+`,
+  String.raw`((?:${MASKED_WORDS})[\w-]*\\*["']?\s*[:=]\s*(?:(?:basic|bearer)\s+)?\\*["']?)[^"'\\&,;\s}]+`,
   'gi',
 );
 const authorisation = /\b(basic|bearer)\s+[\w+/=.~-]{8,}/gi;

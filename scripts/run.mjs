@@ -1,0 +1,109 @@
+// npm start, npm run dev, npm test, npm run bench, npm run soak.
+import { mkdtempSync, readFileSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { Advice, buildRegister, node, prepare, root } from './set-up.mjs';
+
+const ENTRY = 'dist/main/entry.js';
+
+function tellWhereTheWindowIs() {
+  if (process.platform !== 'linux' || process.env.DISPLAY || process.env.WAYLAND_DISPLAY) return;
+  console.log(
+    'No display here: the register runs headless. To see it: Xvfb :1 & x11vnc -display :1 & DISPLAY=:1 npm start',
+  );
+}
+
+async function start(args) {
+  await buildRegister();
+  tellWhereTheWindowIs();
+  return (await node([ENTRY, ...args], { show: true })).status;
+}
+
+/** The page comes from the development server and follows each change; what runs in Node is built once. */
+async function dev(args) {
+  await buildRegister('development');
+  tellWhereTheWindowIs();
+  const options = { show: true, env: { ON_LOCALHOST: '1' } };
+  const { status } = await Promise.race([
+    node(['node_modules/vite/bin/vite.js'], options),
+    node([ENTRY, ...args], options),
+  ]);
+  // Ends the other one too.
+  process.exit(status);
+}
+
+/** Runs the tests of a project ("!e2e": of all others); answers the numbers of its own results beside its status. */
+async function tests(project) {
+  const folder = mkdtempSync(join(tmpdir(), 'results-'));
+  const report = join(folder, 'results.json');
+  const ran = await node([
+    'node_modules/vitest/vitest.mjs',
+    'run',
+    `--project=${project}`,
+    '--reporter=dot',
+    '--passWithNoTests',
+    '--reporter=json',
+    `--outputFile.json=${report}`,
+  ]);
+  const count = { passed: 0, failed: 0 };
+  try {
+    const { numPassedTests, numFailedTests, testResults } = JSON.parse(readFileSync(report, 'utf8'));
+    // A file that doesn't even load has no tests to fail.
+    const broken = testResults.filter((file) => file.status === 'failed' && file.assertionResults.length === 0);
+    count.passed = numPassedTests;
+    count.failed = numFailedTests + broken.length;
+  } catch {
+    ran.status ||= 1;
+  }
+  rmSync(folder, { recursive: true });
+  return { ...ran, ...count };
+}
+
+const build = () =>
+  buildRegister().then(
+    () => ({ status: 0 }),
+    (error) => ({ status: 1, output: error.message }),
+  );
+
+async function test() {
+  const results = [];
+  async function check(what, work) {
+    const start = Date.now();
+    const result = await work();
+    results.push(result);
+    console.log(`${what}: ${result.status === 0 ? 'good' : 'FAILED'}, ${((Date.now() - start) / 1000).toFixed(1)} s`);
+    if (result.status !== 0) console.log(result.output);
+    return result;
+  }
+  const [built] = await Promise.all([
+    check('Build', build),
+    check('Lint', () =>
+      node(['node_modules/@biomejs/biome/bin/biome', 'ci', '--colors=off', '--diagnostic-level=error']),
+    ),
+    ...['tsconfig.json', 'tsconfig.page.json', 'tsconfig.node.json'].map((project) =>
+      check(`Types (${project})`, () => node(['node_modules/typescript/bin/tsc', '-p', project])),
+    ),
+    check('Unit and browser tests', () => tests('!e2e')),
+  ]);
+  if (built.status === 0) await check('End-to-end tests', () => tests('e2e'));
+  const sum = (name) => results.reduce((total, result) => total + (result[name] ?? 0), 0);
+  console.log(`${sum('passed')} passed, ${sum('failed')} failed`);
+  return results.some(({ status }) => status !== 0) ? 1 : 0;
+}
+
+const script = (path) => async (args) => {
+  await buildRegister();
+  return (await node(['--import', 'tsx', join(root, path), ...args], { show: true })).status;
+};
+
+const COMMANDS = { start, dev, test, bench: script('bench/run.ts'), soak: script('e2e/soak.ts') };
+
+const [name, ...args] = process.argv.slice(2);
+try {
+  if (!Object.hasOwn(COMMANDS, name ?? '')) throw new Advice(`One of: ${Object.keys(COMMANDS).join(', ')}`);
+  await prepare();
+  process.exitCode = await COMMANDS[name](args);
+} catch (error) {
+  console.error(error instanceof Advice ? error.message : error);
+  process.exitCode = 1;
+}

@@ -1,0 +1,114 @@
+// Makes a fresh clone ready by itself. Nothing but Node: it runs before any package is installed.
+import { spawn } from 'node:child_process';
+import { existsSync, readdirSync, readFileSync, statSync, utimesSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { findBrowser } from './browser.mjs';
+
+export const root = join(import.meta.dirname, '..');
+
+/** What the person at the terminal can mend: told without a stack. */
+export class Advice extends Error {}
+
+/** Runs a program; answers its status and all that it said. With `show` it speaks to the terminal itself. */
+export function run(command, args, { show = false, env = {}, shell = false } = {}) {
+  const child = spawn(command, args, {
+    cwd: root,
+    env: { ...process.env, ...env },
+    shell,
+    stdio: show ? 'inherit' : ['ignore', 'pipe', 'pipe'],
+  });
+  // A program that outlives this one would hold ports and the user-data folder.
+  const stop = () => child.kill();
+  process.once('exit', stop);
+  let output = '';
+  child.stdout?.on('data', (text) => (output += text));
+  child.stderr?.on('data', (text) => (output += text));
+  return new Promise((resolve, reject) => {
+    child.once('error', reject);
+    child.once('close', (code) => {
+      process.off('exit', stop);
+      resolve({ status: code ?? 1, output });
+    });
+  });
+}
+
+/** Runs a Node script with this Node. */
+export const node = (args, options) => run(process.execPath, args, options);
+
+/** Says what takes a while, and gives the advice when it fails. */
+async function must(what, advice, work) {
+  console.log(`${what} …`);
+  const { status, output } = await work();
+  if (status !== 0) throw new Advice(`${output.trim()}\n\n${advice}`);
+}
+
+const modified = (path) => (existsSync(path) ? statSync(path).mtimeMs : 0);
+
+async function installPackages() {
+  const installed = join(root, 'node_modules/.package-lock.json');
+  if (modified(installed) >= modified(join(root, 'package-lock.json'))) return;
+  await must(
+    'Installing packages',
+    'The packages could not be installed. Is the network there? Then run the same command again.',
+    () => run('npm', ['install', '--no-save', '--no-audit', '--no-fund'], { shell: process.platform === 'win32' }),
+  );
+  utimesSync(installed, new Date(), new Date());
+}
+
+const DEBIAN_PACKAGES = ['chromium', 'fonts-liberation', 'fonts-dejavu-core'];
+
+async function installBrowser() {
+  if (findBrowser()) return;
+  const isDebian = existsSync('/usr/bin/apt-get');
+  if (!isDebian || process.getuid() !== 0) {
+    const command =
+      { win32: 'winget install Google.Chrome', darwin: 'brew install --cask google-chrome' }[process.platform] ??
+      (isDebian ? `sudo apt-get install -y ${DEBIAN_PACKAGES.join(' ')}` : 'sudo dnf install -y chromium');
+    throw new Advice(
+      `The register shows its windows in a Chromium-family browser, and there is none here. Install one:\n\n  ${command}\n\nOr name yours: REGISTER_BROWSER=/path/to/browser`,
+    );
+  }
+  const env = { DEBIAN_FRONTEND: 'noninteractive' };
+  await must(
+    'Installing the browser',
+    `The browser could not be installed. Try: apt-get install ${DEBIAN_PACKAGES.join(' ')}`,
+    async () => {
+      const updated = await run('apt-get', ['update'], { env });
+      if (updated.status !== 0) return updated;
+      return run('apt-get', ['install', '-y', '--no-install-recommends', ...DEBIAN_PACKAGES], { env });
+    },
+  );
+}
+
+/** Packages and a browser: what every command needs. */
+export async function prepare() {
+  if (Number.parseInt(process.versions.node, 10) < 20) {
+    throw new Advice(`The register needs Node 20 or newer; this is ${process.version}. Get it from https://nodejs.org`);
+  }
+  await installPackages();
+  await installBrowser();
+}
+
+const BUILT_FROM = ['src', 'scripts', 'package.json', 'package-lock.json', 'vite.config.ts'];
+
+/** The newest change below a path; folders count too, since a deleted file leaves no other trace. */
+function newest(path) {
+  const stat = statSync(path);
+  if (!stat.isDirectory()) return /\.test\.tsx?$/.test(path) ? 0 : stat.mtimeMs;
+  return Math.max(stat.mtimeMs, ...readdirSync(path).map((name) => newest(join(path, name))));
+}
+
+/** Builds the register when its sources are newer than what was built, or when another environment is asked for. */
+export async function buildRegister(environment = 'production') {
+  const stamp = join(root, 'dist/built-for');
+  const isBuilt = existsSync(stamp) && readFileSync(stamp, 'utf8') === environment;
+  const changed = Math.max(...BUILT_FROM.map((path) => newest(join(root, path))));
+  if (isBuilt && modified(stamp) > changed) return;
+  const start = new Date();
+  await must('Building the register', 'The build failed.', () =>
+    node(['scripts/build.mjs'], { env: { BUILD_ENV_NAME: environment } }),
+  );
+  writeFileSync(stamp, environment);
+  // What was changed during the build is not in it.
+  utimesSync(stamp, start, start);
+}
