@@ -38,7 +38,7 @@ export class Quantity {
     this.quantity = quantity;
   }
 
-  add(other: Quantity): Quantity {
+  add(other: Counter): Quantity {
     return new Quantity(this.quantity.plus(other.quantity));
   }
 }
@@ -56,8 +56,9 @@ export class Marks {
     this.quantity = extraQuantity.plus(marks.length);
   }
 
-  add(other: Marks): Marks {
-    return new Marks(joinMarks(this.marks, other.marks), this.extraQuantity.plus(other.extraQuantity));
+  add(other: Counter): Marks {
+    const othersExtra = other.quantity.minus(other.marks.length);
+    return new Marks(joinMarks(this.marks, other.marks), this.extraQuantity.plus(othersExtra));
   }
 }
 
@@ -77,12 +78,12 @@ export class QuantityWithMark {
     return this.marks.map(({ value }) => value);
   }
 
-  add(other: QuantityWithMark): QuantityWithMark {
+  add(other: Counter): QuantityWithMark {
     return new QuantityWithMark(this.quantity.plus(other.quantity), joinMarks(this.marks, other.marks));
   }
 }
 
-/** How much a row holds. */
+/** How much a row holds. `add` puts a repeated scan of the same kind into it. */
 export type Counter = Quantity | Marks | QuantityWithMark;
 
 /** The counter with the marks that `change` gives for its own. */

@@ -5,16 +5,13 @@ const ZERO = new Decimal(0);
 const HUNDREDTH = new Decimal('0.01');
 
 /**
- * What a discount takes from a sum; a percent takes at most `maxPercent`. An amount of money is neither rounded nor
- * capped: whoever changes a receipt keeps it within the sum.
+ * What a discount takes from a sum. An amount of money is neither rounded nor capped: whoever changes a receipt keeps
+ * it within the sum.
  */
-export function discountSum(sum: Decimal, { type, value }: Discount, maxPercent?: Decimal): Decimal {
+export function discountSum(sum: Decimal, { type, value }: Discount): Decimal {
   if (type === 'ZERO') return ZERO;
   if (value.lt(0)) throw new NegativeDiscountValueException();
   if (type === 'ABSOLUTE') return value;
   if (value.gt(100)) throw new Error('Значение процента выше 100');
-  return sum
-    .times(maxPercent?.lt(value) ? maxPercent : value)
-    .times(HUNDREDTH)
-    .round(2);
+  return sum.times(value).times(HUNDREDTH).round(2);
 }

@@ -128,10 +128,11 @@ export function createChildBasedOnArgs(
   cash: Decimal,
   nonCash: Decimal,
   qr: Decimal,
-  giftCardsData?: readonly GiftCardPayment[],
+  cards?: readonly GiftCardPayment[],
   advance = ZERO,
 ): PaidSum {
-  const giftCards = calcGiftCardsSum(giftCardsData);
+  const giftCards = calcGiftCardsSum(cards);
+  const giftCardsData = giftCards.gt(0) ? cards : undefined;
   if (!qr.eq(0)) {
     if (cash.eq(0) && nonCash.eq(0)) return new Qr(qr, giftCardsData, advance);
     throw new UnhandledPaidSumType();
@@ -140,7 +141,7 @@ export function createChildBasedOnArgs(
     return new Mixed(cash, nonCash, giftCardsData, advance);
   }
   if (advance.gt(0)) return new Advance(advance);
-  if (giftCardsData && giftCards.gt(0)) return new GiftCards(giftCardsData);
+  if (giftCardsData) return new GiftCards(giftCardsData);
   if (nonCash.gt(0)) return new NonCash(nonCash);
   return new Cash(cash);
 }

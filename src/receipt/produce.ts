@@ -13,3 +13,8 @@ export function produce<T extends object>(base: T, recipe: (draft: Draft<T>) => 
     recipe(draft as Draft<T>);
   });
 }
+
+/** The copy of a receipt or row that has these fields instead of its own. */
+export function withFields<T extends object>(base: T, fields: Partial<T>): T {
+  return produce(base, (draft) => void Object.assign(draft, fields));
+}

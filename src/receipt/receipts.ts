@@ -6,7 +6,7 @@ import type { Discount } from '#shared/domain/discount.ts';
 import { QuantityCalculation, type StockCorrection } from '#shared/domain/goods/stock.ts';
 import { CONSTANTS } from '#shared/domain/limits.ts';
 import type { TaxSystem } from '#shared/domain/tax-systems.ts';
-import { sumBy } from '#shared/format/decimal.ts';
+import { minBig, sumBy } from '#shared/format/decimal.ts';
 import type { FieldsOf } from '#shared/utils/fields.ts';
 import { copyFields } from '#shared/utils/objects.ts';
 import { baseQuantity } from './base-quantity.ts';
@@ -145,11 +145,10 @@ export class OfflineReceipt extends BaseReceipt<OfflinePosition> {
     return subAmount.eq(0) ? ZERO : this.allowedDiscountAmount().div(subAmount.div(100)).round(6);
   }
 
-  /** The money that the receipt's discount takes. */
+  /** The money that the receipt's discount takes; a percent, of the whole receipt, takes at most what is allowed. */
   discountAmount(): Decimal {
-    const { discount } = this;
-    const cap = discount.type === 'PERCENT' ? this.maxDiscountPercent() : undefined;
-    return discountSum(this.subAmount, discount, cap);
+    const sum = discountSum(this.subAmount, this.discount);
+    return this.discount.type === 'PERCENT' ? minBig(sum, this.allowedDiscountAmount()) : sum;
   }
 
   amount(): Decimal {

@@ -1,0 +1,194 @@
+import { calculateCheck } from '#discounts/distribute.ts';
+import { type DiscountPosition, type DiscountResultLine, positionSum } from '#discounts/lines.ts';
+import { Decimal } from '#shared/domain/decimal.ts';
+import { type Discount, ZeroDiscount } from '#shared/domain/discount.ts';
+import { fromKopecks, kopecks, toKopecks } from '#shared/domain/money.ts';
+import type { TaxSystem } from '#shared/domain/tax-systems.ts';
+import { maxBig, sumBy } from '#shared/format/decimal.ts';
+import { arrayToMapGrouppedBy } from '#shared/utils/lists.ts';
+import { type Counter, Marks, Quantity, QuantityWithMark } from './counters.ts';
+import { PaymentDiffersFromRowsException } from './exceptions.ts';
+import { Cash, type PaidSum } from './paid-sum.ts';
+import {
+  amountAfterDiscount,
+  FinalPosition,
+  type OfflinePosition,
+  type OnlineRecalcPosition,
+  type ReceiptPosition,
+} from './positions.ts';
+import { withFields } from './produce.ts';
+import { type ElectronicCheck, FinalReceipt, type OfflineReceipt, type OnlineRecalcReceipt } from './receipts.ts';
+import type { ByTaxSystem } from './tax-groups.ts';
+import { type PaidData, paidDataByTaxSystems } from './tax-split.ts';
+
+const ZERO = new Decimal(0);
+
+type Row = OfflinePosition | OnlineRecalcPosition;
+
+/**
+ * A row for the discount engine, which knows whole kopecks and thousandths only. Its price goes up to the next kopeck,
+ * and what that makes too much is a discount like the row's own, so that the sum stays the one that was shown.
+ */
+function toDiscountPosition(row: Row, isDiscountProhibited: boolean): DiscountPosition {
+  const sum = toKopecks(amountAfterDiscount(row));
+  const quantity = row.quantity.round(3);
+  const price = row.kind === 'OfflinePosition' ? row.price : row.priceWithDiscount;
+  const full = (unitPrice: Decimal): DiscountPosition => ({
+    Id: row.id,
+    Price: kopecks(unitPrice.times(100).round(0, 3).toNumber()),
+    Count: quantity.toNumber(),
+    Discount: kopecks(0),
+    IsDiscountProhibited: isDiscountProhibited,
+  });
+  let position = full(price);
+  // The thousandths may have cut the quantity.
+  if (positionSum(position) < sum) position = full(fromKopecks(sum).div(quantity));
+  return { ...position, Discount: kopecks(positionSum(position) - sum) };
+}
+
+/** Deals the codes out over the lines of a row, each code once. */
+function dealOut(counter: Counter, quantities: readonly Decimal[]): Counter[] {
+  const marks = [...counter.marks];
+  return quantities.map((quantity) => {
+    if (counter.kind === 'Quantity') return new Quantity(quantity);
+    if (counter.kind === 'QuantityWithMark') return new QuantityWithMark(quantity, marks.splice(0));
+    const own = marks.splice(0, quantity.toNumber());
+    return new Marks(own, quantity.minus(own.length));
+  });
+}
+
+function discountRatio(row: Row, priceWithDiscount: Decimal): Decimal {
+  if (row.kind === 'OnlineRecalcPosition') return row.discountValue.eq(0) ? ZERO : row.discountRatio;
+  return row.price.gt(0) ? maxBig(ZERO, new Decimal(1).minus(priceWithDiscount.div(row.price)).round(8)) : ZERO;
+}
+
+const percentDiscount = (ratio: Decimal): Discount =>
+  ratio.eq(0) ? ZeroDiscount : { type: 'PERCENT', value: ratio.times(100) };
+
+/** One row is one line, or two where no single price gives its sum. */
+function toFinalPositions(row: Row, lines: readonly DiscountResultLine[]): FinalPosition[] {
+  const counters = dealOut(
+    row.counter,
+    lines.map(({ Count }) => new Decimal(Count)),
+  );
+  return lines.map((line, index) => {
+    const priceWithDiscount = fromKopecks(line.Price);
+    const ratio = discountRatio(row, priceWithDiscount);
+    return new FinalPosition({
+      id: index === 0 ? row.id : `${row.id}-${index + 1}`,
+      assortment: row.assortment,
+      counter: counters[index]!,
+      price: row.price,
+      priceWithDiscount,
+      nativeAmount: fromKopecks(line.Amount),
+      discountRatio: ratio,
+      discount: percentDiscount(ratio),
+      vat: row.kind === 'OfflinePosition' ? row.item.vat : row.vat,
+      pack: row.pack,
+      countryFieldsUz: row.countryFieldsUz,
+    });
+  });
+}
+
+/** The receipt that final ones are made of, with the rows of one tax system. */
+function restricted(
+  receipt: OfflineReceipt | OnlineRecalcReceipt,
+  taxSystem: TaxSystem | undefined,
+): OfflineReceipt | OnlineRecalcReceipt {
+  const isOwn = (row: ReceiptPosition) => row.taxSystem === taxSystem;
+  if (receipt.kind === 'OfflineReceipt') return withFields(receipt, { positions: receipt.positions.filter(isOwn) });
+  const positions = receipt.positions.filter(isOwn);
+  return withFields(receipt, { positions, recalcPositions: receipt.recalcPositions.filter(isOwn) });
+}
+
+/** Each final receipt must be paid exactly its own rows; only cash may be more, for the change. */
+function refuseWrongPayment(receipt: FinalReceipt): void {
+  const { paidSum, prepaidSum, requiredSum } = receipt;
+  const change = paidSum.total.minus(requiredSum);
+  if (!prepaidSum.total.plus(requiredSum).eq(receipt.amount()) || change.lt(0) || change.gt(paidSum.cash)) {
+    throw new PaymentDiffersFromRowsException();
+  }
+}
+
+type Payment = PaidData & Pick<FinalReceipt, 'electronicCheck' | 'print' | 'receiptExtraInfo' | 'bonusInfo'>;
+
+/** One receipt for each tax system, with the discount spread over all rows. */
+function finalReceipts(
+  receipt: OfflineReceipt | OnlineRecalcReceipt,
+  discount: Decimal,
+  isDiscountProhibited: (row: Row) => boolean,
+  { bonusInfo, receiptExtraInfo, print, electronicCheck, ...payment }: Payment,
+): FinalReceipt[] {
+  const rowsByTax: ByTaxSystem<readonly Row[]> = receipt.positionsByTax;
+  const { Lines } = calculateCheck({
+    Positions: [...rowsByTax.values()].flat().map((row) => toDiscountPosition(row, isDiscountProhibited(row))),
+    Discount: toKopecks(discount),
+  });
+  const lines = arrayToMapGrouppedBy(Lines, ({ Id }) => Id);
+  const positionsByTax = new Map(
+    [...rowsByTax].map(([taxSystem, rows]) => [
+      taxSystem,
+      rows.flatMap((row) => toFinalPositions(row, lines.get(row.id) ?? [])),
+    ]),
+  );
+  const { cashier, counterparty, description, isDefaultCashier, isDemand } = receipt;
+  return [...paidDataByTaxSystems({ ...payment, positionsByTax })].map(([taxSystem, paidData], index) => {
+    const positions = positionsByTax.get(taxSystem) ?? [];
+    const final = new FinalReceipt({
+      cashier,
+      counterparty,
+      description,
+      isDefaultCashier,
+      isDemand,
+      positions,
+      nativeAmount: sumBy(positions, (position) => position.amount),
+      ...paidData,
+      taxSystem,
+      electronicCheck,
+      print,
+      // The points belong to the sale, not to each of its receipts.
+      ...(index === 0 && { bonusInfo, receiptExtraInfo }),
+      originReceipt: restricted(receipt, taxSystem),
+    });
+    refuseWrongPayment(final);
+    return final;
+  });
+}
+
+/** The final receipts of an offline receipt; `requiredSum` is what is due beside the order's prepayment. */
+export function recalcOfflineReceipt(
+  receipt: OfflineReceipt,
+  paidSum: PaidSum,
+  requiredSum: Decimal,
+  electronicCheck?: ElectronicCheck,
+): FinalReceipt[] {
+  return finalReceipts(receipt, receipt.discountAmount(), ({ assortment }) => assortment.isDiscountProhibited, {
+    paidSum,
+    requiredSum,
+    prepaidSum: receipt.prepaidSum,
+    electronicCheck,
+    print: true,
+  });
+}
+
+/** The final receipts of a recalculated receipt. */
+export function onlineRecalcReceiptToFinalReceipts(
+  receipt: OnlineRecalcReceipt,
+  paidSum: PaidSum,
+  requiredSum: Decimal,
+  print: boolean,
+  electronicCheck?: ElectronicCheck,
+): FinalReceipt[] {
+  const { bonusProgram: program, bonusValueToEarn: earn, bonusValueToSpend: spend, paidWithBonusPoint } = receipt;
+  // The service may round the whole receipt down, below the sum of its rows.
+  const rounding = sumBy(receipt.recalcPositions, amountAfterDiscount).minus(receipt.amount());
+  return finalReceipts(receipt, rounding, () => false, {
+    paidSum,
+    requiredSum,
+    prepaidSum: new Cash(ZERO),
+    print,
+    electronicCheck,
+    bonusInfo: { program, earn, spend, paidWithBonusPoint },
+    receiptExtraInfo: receipt.receiptBonusInfo,
+  });
+}

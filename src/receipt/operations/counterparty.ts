@@ -1,0 +1,163 @@
+import type { CounterpartyRecord, DemandCounterparty } from '#shared/domain/counterparty.ts';
+import { Decimal } from '#shared/domain/decimal.ts';
+import { ZeroDiscount } from '#shared/domain/discount.ts';
+import {
+  type DiscountExceedsSubAmount,
+  InvalidIIN,
+  InvalidINN,
+  LoyaltyDiscountRecalcException,
+  NetworkException,
+} from '../exceptions.ts';
+import type { ReceiptHost } from '../host.ts';
+import { Cash } from '../paid-sum.ts';
+import { type OfflinePosition, offlineToOnlinePosition, onlineToOfflinePosition } from '../positions.ts';
+import { withFields } from '../produce.ts';
+import { OfflineReceipt, OnlineReceipt, type Receipt, TransactionType } from '../receipts.ts';
+import { legacyReceiptTxt } from '../texts.ts';
+import { withNewestMarks } from './marks.ts';
+import { type Fitted, withoutDiscount } from './rows.ts';
+import { matchReceipt, storeReceipt } from './store.ts';
+
+/** The rows with the automatic discounts that a buyer gets; rows without one keep their own. */
+function updateOfflineDiscounts(
+  { ac }: ReceiptHost,
+  positions: readonly OfflinePosition[],
+  counterparty?: CounterpartyRecord,
+): OfflinePosition[] {
+  const percents = ac.discountManager.computeItems(
+    positions.map(({ item }) => item),
+    counterparty,
+  );
+  return positions.map((row) => {
+    const value = percents.get(row.item.id);
+    return value ? withFields(row, { discount: value.eq(0) ? ZeroDiscount : { type: 'PERCENT', value } }) : row;
+  });
+}
+
+/** The receipt as the register computes it itself, for a buyer without bonus points or without the service. */
+export function onlineReceiptToOfflineWithDiscountRecalc(
+  host: ReceiptHost,
+  { cashier, description, isDefaultCashier, isDemand, positions }: OnlineReceipt,
+  counterparty?: DemandCounterparty,
+): OfflineReceipt {
+  return new OfflineReceipt({
+    cashier,
+    description,
+    isDefaultCashier,
+    isDemand,
+    counterparty,
+    positions: updateOfflineDiscounts(host, positions.map(onlineToOfflinePosition), counterparty?.counterparty),
+    discount: ZeroDiscount,
+    reserved: new Map(),
+    prepaidSum: new Cash(new Decimal(0)),
+  });
+}
+
+/** The service computes the discounts of an online receipt from its rows: those that it had are dropped. */
+const offlineToOnlineReceipt = (
+  { cashier, description, isDefaultCashier, isDemand, positions }: OfflineReceipt,
+  counterparty: DemandCounterparty,
+) =>
+  new OnlineReceipt({
+    cashier,
+    description,
+    isDefaultCashier,
+    isDemand,
+    counterparty,
+    positions: positions.map(offlineToOnlinePosition),
+  });
+
+function updateCounterpartyInOfflineReceipt(
+  host: ReceiptHost,
+  receipt: OfflineReceipt,
+  counterparty?: DemandCounterparty,
+): Fitted {
+  const positions = updateOfflineDiscounts(host, receipt.positions, counterparty?.counterparty);
+  const next = withFields(receipt, { positions, counterparty });
+  return next.discountAmount().gt(next.allowedDiscountAmount()) ? withoutDiscount(next) : [next];
+}
+
+/** Has the service compute the receipt; where it can't, the register does, and the cashier is told. */
+async function callRecalcReceipt(
+  host: ReceiptHost,
+  receipt: OnlineReceipt,
+  transactionType: TransactionType = TransactionType.earn,
+  preferredBonusToSpend?: number,
+): Promise<Receipt> {
+  try {
+    return await host.ac.demandManager.recalcOnlineReceipt(receipt, transactionType, preferredBonusToSpend);
+  } catch (error) {
+    if (!(error instanceof LoyaltyDiscountRecalcException)) throw error;
+    host.showAlert(legacyReceiptTxt('receipt-reducer.unable-to-calculate-receipt'));
+    return onlineReceiptToOfflineWithDiscountRecalc(host, receipt, receipt.counterparty);
+  }
+}
+
+/** Stores what a wait has brought; the codes keep the states that they got meanwhile. */
+const storeAnswer = (host: ReceiptHost, answer: Receipt) =>
+  storeReceipt(host, withNewestMarks(answer, host.getState()));
+
+/** Recalculates the online receipt; without a connection it stays as it is. */
+export async function recalc(
+  host: ReceiptHost,
+  transactionType?: TransactionType,
+  preferredBonusToSpend?: number,
+): Promise<void> {
+  const receipt = matchReceipt(host.getState())({
+    online: (online) => online,
+    recalc: ({ originReceipt }) => originReceipt,
+  });
+  try {
+    await storeAnswer(host, await callRecalcReceipt(host, receipt, transactionType, preferredBonusToSpend));
+  } catch (error) {
+    if (!(error instanceof NetworkException)) throw error;
+    await storeAnswer(host, receipt);
+  }
+}
+
+/** The buyer with what only the service knows of him, such as his bonus points. */
+async function withDetails({ ac }: ReceiptHost, counterparty?: DemandCounterparty) {
+  if (counterparty?.kind !== 'online' || !ac.remoteSettings.moneySettings?.isOnlineDiscount) return counterparty;
+  try {
+    return await ac.posApi.loadOnlineCounterpartyDetails(counterparty);
+  } catch (error) {
+    if (error instanceof NetworkException) return counterparty;
+    throw error;
+  }
+}
+
+/** Names the buyer, or nobody: one with bonus points has his receipt computed by the service. */
+export async function selectCounterparty(
+  host: ReceiptHost,
+  selected?: DemandCounterparty,
+  recalcBonusOnOfflineToOnline = false,
+): Promise<DiscountExceedsSubAmount | undefined> {
+  const { ac, settings } = host;
+  const counterparty = await withDetails(host, selected);
+  if (ac.localSettings.fr?.sendNameAndInn && counterparty && !counterparty.isValidINN(settings.country)) {
+    throw settings.country === 'kz' ? new InvalidIIN() : new InvalidINN();
+  }
+  const buyer = counterparty?.kind === 'online' && counterparty.hasBonus ? counterparty : undefined;
+
+  const next = matchReceipt(host.getState());
+  const [receipt, error] = await next<Promise<readonly [Receipt, DiscountExceedsSubAmount?]>>({
+    offline: async (offline) => {
+      // An order's prepayment and reserve live on an offline receipt only.
+      if (!buyer || offline.customerOrderId) return updateCounterpartyInOfflineReceipt(host, offline, counterparty);
+      const online = offlineToOnlineReceipt(offline, buyer);
+      return [recalcBonusOnOfflineToOnline ? await callRecalcReceipt(host, online) : online];
+    },
+    online: async (online) => [
+      buyer
+        ? withFields(online, { counterparty: buyer })
+        : onlineReceiptToOfflineWithDiscountRecalc(host, online, counterparty),
+    ],
+    recalc: async ({ originReceipt }) => [
+      buyer
+        ? await callRecalcReceipt(host, withFields(originReceipt, { counterparty: buyer }))
+        : onlineReceiptToOfflineWithDiscountRecalc(host, originReceipt, counterparty),
+    ],
+  });
+  await storeAnswer(host, receipt);
+  return error;
+}

@@ -1,0 +1,100 @@
+import type { CashierInfo } from '#shared/domain/context.ts';
+import { Decimal } from '#shared/domain/decimal.ts';
+import { type Discount, ZeroDiscount } from '#shared/domain/discount.ts';
+import { runInBackground } from '#shared/logger/logger.ts';
+import { baseQuantity, countedPack } from '../base-quantity.ts';
+import { Quantity } from '../counters.ts';
+import { type DiscountExceedsSubAmount, UnexpectedReceiptTypeToChange } from '../exceptions.ts';
+import type { ReceiptHost } from '../host.ts';
+import { Cash } from '../paid-sum.ts';
+import type { OfflinePosition, OnlinePosition } from '../positions.ts';
+import { withFields } from '../produce.ts';
+import { OfflineReceipt, type Receipt } from '../receipts.ts';
+import { fitDiscount } from './rows.ts';
+import { storeReceipt } from './store.ts';
+
+/** The row in single units and without codes: a return checks its own. */
+function inUnits<P extends OfflinePosition | OnlinePosition>({ ac }: ReceiptHost, row: P): P {
+  return withFields<OfflinePosition | OnlinePosition>(row, {
+    counter: new Quantity(baseQuantity(row).round(3)),
+    price: countedPack(row) ? row.item.itemPrice(ac) : row.price,
+    pack: undefined,
+  }) as P;
+}
+
+/** Turns a sale into a return, or back. */
+export async function changeMode(host: ReceiptHost, isDemand: boolean): Promise<DiscountExceedsSubAmount | undefined> {
+  const receipt = host.getState();
+  if (receipt.kind === 'OfflineReceipt') {
+    const positions = receipt.positions.map((row) => withBearableDiscount(inUnits(host, row)));
+    const [next, error] = fitDiscount(host, withFields(receipt, { isDemand, positions }));
+    await storeReceipt(host, next);
+    return error;
+  }
+  if (receipt.kind !== 'OnlineReceipt') throw new UnexpectedReceiptTypeToChange(receipt.kind);
+  const positions = receipt.positions.map((row) => inUnits(host, row));
+  await storeReceipt(host, withFields(receipt, { isDemand, positions }));
+}
+
+/** A row whose price has changed may be worth less than its discount. */
+const withBearableDiscount = (row: OfflinePosition): OfflinePosition =>
+  row.amount.lt(0) ? withFields(row, { discount: ZeroDiscount }) : row;
+
+export async function selectDiscount(
+  host: ReceiptHost,
+  discount: Discount,
+): Promise<DiscountExceedsSubAmount | undefined> {
+  const receipt = host.getState();
+  if (receipt.kind !== 'OfflineReceipt') throw new UnexpectedReceiptTypeToChange(receipt.kind);
+  const [next, error] = fitDiscount(host, withFields(receipt, { discount }));
+  await storeReceipt(host, next);
+  return error;
+}
+
+/** An empty text takes the comment away. */
+export async function setDescription({ getState, setState }: ReceiptHost, text: string): Promise<void> {
+  const receipt = getState();
+  if (receipt.kind === 'OnlineRecalcReceipt') return;
+  await setState(withFields<Receipt>(receipt, { description: text || undefined }));
+}
+
+export async function selectCashier({ getState, setState, ac }: ReceiptHost, cashier: CashierInfo): Promise<void> {
+  const receipt = getState();
+  if (receipt.kind === 'OnlineRecalcReceipt') return;
+  const isDefaultCashier = cashier.id === ac.cashierManager.mainOrFirstCashier().id;
+  await setState(withFields<Receipt>(receipt, { cashier, isDefaultCashier }));
+}
+
+const emptyReceipt = (cashier: CashierInfo, isDefaultCashier: boolean, isDemand: boolean) =>
+  new OfflineReceipt({
+    cashier,
+    isDefaultCashier,
+    positions: [],
+    discount: ZeroDiscount,
+    reserved: new Map(),
+    isDemand,
+    prepaidSum: new Cash(new Decimal(0)),
+  });
+
+/** The next receipt of the same cashier. */
+export async function reset(host: ReceiptHost, isDemand = host.getState().isDemand): Promise<void> {
+  const { cashier, isDefaultCashier } = host.getState();
+  forgetMarks(host);
+  host.display.clearReceipt();
+  await host.setState(emptyReceipt(cashier, isDefaultCashier, isDemand));
+}
+
+/** The first receipt after a sign-in or a change of the store's settings. */
+export async function fullReset(host: ReceiptHost): Promise<void> {
+  const { cashierManager, remoteSettings } = host.ac;
+  const main = cashierManager.mainOrFirstCashier();
+  const known = remoteSettings.uiControl?.controlCashierChoice
+    ? cashierManager.selectByUid(host.getState().cashier.uid)
+    : undefined;
+  const cashier = known ?? main;
+  forgetMarks(host);
+  await host.setState(emptyReceipt(cashier, cashier.id === main.id, true));
+}
+
+const forgetMarks = ({ ac }: ReceiptHost) =>
+  runInBackground(ac.validationQueue.clean(), 'Очередь проверки кодов маркировки не очищена');

@@ -1,0 +1,30 @@
+import { createTxt } from '#shared/texts/texts.ts';
+
+export const legacyReceiptTxt = createTxt({
+  ru: {
+    'receipt-reducer.unable-to-calculate-receipt':
+      'Не удалось рассчитать скидки по программе лояльности. Чек посчитан без неё, бонусы не начислятся.',
+    'receipt-piot-pirit-warning.message':
+      'ККТ «Пирит» проверяет коды маркировки через ПИоТ. Проверьте его адрес в настройках.',
+    'receipt-piot-pirit-warning.settings-button': 'Настройки',
+    'receipt-options-menu.precheck-label': 'Предчек',
+    'receipt-options-menu.advance-button': 'Внести аванс',
+    'receipt-options-menu.clear-button': 'Очистить чек',
+    'receipt-options-menu.postpone-button': 'Отложить чек',
+    'receipt-options-menu.prepayment-option': 'Внести предоплату',
+    'receipt-options-menu.cancel-prepayment': 'Вернуть предоплату',
+  },
+  uz: {
+    'receipt-reducer.unable-to-calculate-receipt':
+      'Sodiqlik dasturi boʻyicha chegirmalarni hisoblab boʻlmadi. Chek dastursiz hisoblandi, bonuslar berilmaydi.',
+    'receipt-piot-pirit-warning.message':
+      'Pirit kassasi markirovka kodlarini PIoT orqali tekshiradi. Sozlamalarda uning manzilini tekshiring.',
+    'receipt-piot-pirit-warning.settings-button': 'Sozlamalar',
+    'receipt-options-menu.precheck-label': 'Dastlabki chek',
+    'receipt-options-menu.advance-button': 'Avans kiritish',
+    'receipt-options-menu.clear-button': 'Chekni tozalash',
+    'receipt-options-menu.postpone-button': 'Chekni keyinga qoldirish',
+    'receipt-options-menu.prepayment-option': 'Oldindan toʻlov kiritish',
+    'receipt-options-menu.cancel-prepayment': 'Oldindan toʻlovni qaytarish',
+  },
+});
