@@ -23,7 +23,7 @@ const threadCode = `import('tsx/esm/api').then(({ register }) => (register(), im
 /** What the worker is started with; change it before a start. */
 export const workerData: FrWorkerData = {};
 export const host = createFrWorkerHost(
-  (data) => new Worker(threadCode, { eval: true, workerData: data, stdout: true }),
+  (data) => new Worker(threadCode, { eval: true, workerData: data, stdout: true, stderr: true }),
 );
 registerFrDriverBus(() => host.getWorkerInstance(workerData));
 

@@ -22,7 +22,8 @@ export class NativeLibraryError extends FRException {
 }
 
 function single(name: string, message: string): FRException {
-  return Object.assign(new FRException(message), { name });
+  // The place where it was made, not raised, would fill the log.
+  return Object.assign(new FRException(message), { name, stack: `${name}: ${message}` });
 }
 
 /** One ready-made value each: raised as they are and compared by identity. */

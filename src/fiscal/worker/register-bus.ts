@@ -28,7 +28,8 @@ export function registerFrWorkerBus(
         const result = meta
           ? await trackOperation('fr_command', name, run, meta.correlationId).finally(() => onTrackedCommand?.(name))
           : await run();
-        logger.debug('[FR_WORKER_BUS] Результат от ККТ', name, result);
+        // A register's log is its paper, and that names the buyers.
+        logger.debug('[FR_WORKER_BUS] Результат от ККТ', name, name === 'sendLogs' ? '…' : result);
         return result;
       } catch (error) {
         logger.error('[FR_WORKER_BUS] Ошибка ККТ', name, error);
