@@ -84,7 +84,7 @@ test.each<[string, Partial<ValidationQueueCollaborators>, string, number]>([
     'silent marking system',
     { getMarksChecker: () => ({ meta: MARKS_CHECKER_META.CHZ, checkMarks: () => silent }) },
     'SUCCESS UNKNOWN',
-    65,
+    125,
   ],
   [
     'answer without the codes',

@@ -3,7 +3,7 @@ import type { Decimal } from '#shared/domain/decimal.ts';
 import type { MarkType } from '#shared/domain/goods.ts';
 import { type LogLevel, logger, runInBackground } from '#shared/logger/logger.ts';
 import { TimeLimitError, within } from '#shared/utils/within.ts';
-import { findByMark } from '../marks-check/find-by-mark.ts';
+import { findByMark } from '../check-libraries/combined/find-by-mark.ts';
 import type { MarksChecker } from '../marks-check/marks-checker.ts';
 import { type CheckedPosition, PRICE_RULES } from '../marks-check/min-price.ts';
 import { marksCheckTxt } from '../marks-check/texts.ts';
@@ -14,8 +14,10 @@ import { type FiscalMarkStatus, MarkInQueue, type SendResult } from './mark-in-q
 const MAX_ATTEMPTS = 30;
 const QUEUE_TIMEOUT = 1000;
 const VALIDATE_SOON_DELAY = 50;
-/** How long the register, or the marking system, may keep silent about one call. */
+/** How long the register may keep silent about one call. */
 const CALL_TIMEOUT = 60_000;
+/** The marking system's check has limits of its own, which add up to less than this. */
+const CHECK_TIMEOUT = 120_000;
 /** The same for a register that has just kept silent: the codes behind shouldn't wait as long again. */
 const SILENT_REGISTER_TIMEOUT = 10_000;
 /** A check with the marking system waits for the register's shift no longer than this. */
@@ -341,7 +343,7 @@ export class ValidationQueue {
       await this.#guaranteeShift();
       log('info', `Send marks to chz with [${checker.meta.name}]: ${codes.join(', ')} | start`);
       try {
-        records = await within(CALL_TIMEOUT, checker.checkMarks(codes));
+        records = await within(CHECK_TIMEOUT, checker.checkMarks(codes));
       } catch (error) {
         log('error', `Send marks to chz: ${codes.join(', ')} | error: ${error}`);
         records = [];

@@ -102,8 +102,10 @@ export type OrganisationInfo = {
   payerVat: boolean;
   /** The VAT rate of advances in percent. */
   advancePaymentVat?: number;
-  /** The register's token for the marking system's local module. */
+  /** The register's token for the marking system, its online service and its local module. */
   kktToken?: string;
+  /** The seller's taxpayer number. */
+  inn?: string;
 };
 
 /** The service's settings for the retail store. The sales core always hands over complete records. */

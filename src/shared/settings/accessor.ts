@@ -1,4 +1,4 @@
-import { corsEnvData } from '#shared/run/build.ts';
+import { build, corsEnvData } from '#shared/run/build.ts';
 import type { RetailSettings } from './defaults.ts';
 
 const POS_API_VERSION = '1.0';
@@ -64,6 +64,11 @@ export abstract class SettingsAccessor {
     return this.readSettings().logFileMaxSize;
   }
 
+  /** The marking system's host-list service; empty when the installation names none. */
+  get markingHostListUrl() {
+    const { markingHostListUrl, markingHostListDevUrl } = this.readSettings();
+    return (build.IS_PROD ? markingHostListUrl : markingHostListDevUrl) ?? '';
+  }
   get customValidationStatus() {
     return this.readSettings().customValidationStatus;
   }

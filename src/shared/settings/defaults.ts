@@ -32,10 +32,15 @@ export type RetailSettings = {
 
   // Without default: what follows belongs to one installation, and most of it is secret.
   tokenEPOS?: string;
+  /** The marking system's host-list service, and the one for tries. */
+  markingHostListUrl?: string;
+  markingHostListDevUrl?: string;
   /** The four characters that registers of the Pirit kind ask for. */
   piritPassword?: string;
   chatHost?: string;
   chatAuthToken?: string;
+  /** Certificates of the shop's own devices and servers, by their SHA-256 fingerprints "AB:CD:…". */
+  trustedCertificates?: string[];
 };
 
 export const DEFAULT_RETAIL_SETTINGS: RetailSettings = {

@@ -1,0 +1,54 @@
+/** Reads one value of a peer's answer or fails with the name of the field that is wrong. */
+export type Reader<T> = (value: unknown, name: string) => T;
+export type ReadBy<R> = R extends Reader<infer T> ? T : never;
+
+function typed<T>(type: string, isOfType: (value: unknown) => boolean): Reader<T> {
+  return (value, name) => {
+    if (!isOfType(value)) throw new Error(`${name}: ${value === undefined ? 'missing' : `not ${type}`}`);
+    return value as T;
+  };
+}
+
+export const text: Reader<string> = typed('a text', (value) => typeof value === 'string');
+export const flag: Reader<boolean> = typed('a flag', (value) => typeof value === 'boolean');
+export const whole: Reader<number> = typed('a whole number', Number.isSafeInteger);
+
+export function list<T>(item: Reader<T>): Reader<T[]> {
+  const array = typed<unknown[]>('a list', Array.isArray);
+  return (value, name) => array(value, name).map((entry, index) => item(entry, `${name}[${index}]`));
+}
+
+/** A field that may be left out or hold null; both read as null. */
+export const nullable =
+  <T>(reader: Reader<T>): Reader<T | null> =>
+  (value, name) =>
+    value === undefined || value === null ? null : reader(value, name);
+
+/** A field that may be left out. */
+export const optional =
+  <T>(reader: Reader<T>, absent: T): Reader<T> =>
+  (value, name) =>
+    value === undefined ? absent : reader(value, name);
+
+/** An object of these fields; its other fields are skipped. */
+export function record<Fields extends Record<string, Reader<unknown>>>(fields: Fields) {
+  const object = typed<Record<string, unknown>>('an object', (value) => typeof value === 'object' && value !== null);
+  return (value: unknown, name: string) => {
+    const source = object(value, name);
+    const entries = Object.entries(fields).map(([key, reader]) => [key, reader(source[key], `${name}.${key}`)]);
+    return Object.fromEntries(entries) as { [Key in keyof Fields]: ReadBy<Fields[Key]> };
+  };
+}
+
+export function readJson<T>(reader: Reader<T>, json: string): T {
+  return reader(JSON.parse(json), 'answer');
+}
+
+/** Nothing for an answer that can't be read. */
+export function tryReadJson<T>(reader: Reader<T>, json: string): T | undefined {
+  try {
+    return readJson(reader, json);
+  } catch {
+    return undefined;
+  }
+}

@@ -1,0 +1,117 @@
+import { delay } from '#shared/utils/retry.ts';
+import { type CheckLoggers, exchange, type Fetch, isSuccess, TransportFailure } from '../exchange.ts';
+import { readJson } from '../json.ts';
+import { NoAvailableHostThrowable, PiotOnlineValidationThrowable } from './errors.ts';
+import { readHosts } from './records.ts';
+
+const HOST_LIST_PATH = '/api/v4/true-api/cdn/info';
+const TIME_TO_LIVE = 6 * 60 * 60_000;
+const RETRY_COUNT = 3;
+const RETRY_DELAY = 100;
+const RESPONSE_TIMEOUT = 10_000;
+
+/** The hosts of the true API, as the marking system's host-list service gives them. */
+export class HostList {
+  readonly #fetch: Fetch;
+  readonly #address: string;
+  readonly #token: string;
+  readonly #loggers: CheckLoggers;
+  #hosts: string[] = [];
+  #unreachable = new Set<string>();
+  #refreshedAt = 0;
+
+  constructor(fetch: Fetch, address: string, token: string, loggers: CheckLoggers) {
+    this.#fetch = fetch;
+    this.#address = address;
+    this.#token = token;
+    this.#loggers = loggers;
+  }
+
+  /** Asks for the hosts again when there is none to use or the list is too old. */
+  async initializeCache(): Promise<void> {
+    const available = this.#available();
+    const age = Date.now() - this.#refreshedAt;
+    const seconds = `${Math.floor(age / 1000)}s old)`;
+    if (available.length === 0) {
+      this.#loggers.logInfo('CDNCacheService no available hosts → fetching CDN hosts');
+    } else if (age > TIME_TO_LIVE) {
+      this.#loggers.logInfo(`CDNCacheService cache expired (${seconds} → refreshing`);
+    } else {
+      const counts = `${this.#hosts.length} hosts, [${available.join(', ')}] available`;
+      this.#loggers.logInfo(`CDNCacheService cache still valid (${counts}, ${seconds}`);
+      return;
+    }
+    const hosts = await this.#fetchHosts();
+    this.#hosts = hosts;
+    this.#unreachable.clear();
+    this.#refreshedAt = Date.now();
+  }
+
+  /** All hosts, also those that can't be reached. */
+  getHostCount(): number {
+    const available = this.#available().length;
+    this.#loggers.logInfo(`CDNCacheService current host count = ${this.#hosts.length} - available = ${available}`);
+    return this.#hosts.length;
+  }
+
+  /** One of the hosts by chance, so that the shops spread over them. */
+  getHost(excluded: readonly string[]): string {
+    const left = this.#available().filter((host) => !excluded.includes(host));
+    const host = left[Math.floor(Math.random() * left.length)];
+    if (!host) {
+      this.#loggers.logInfo('CDNCacheService host list empty → cannot select host');
+      throw new NoAvailableHostThrowable('No host is left to ask');
+    }
+    this.#loggers.logInfo(`CDNCacheService selected host = ${host}`);
+    return host;
+  }
+
+  /** Leaves the host out until the next refresh. */
+  markHostUnreachable(host: string): void {
+    this.#loggers.logInfo(`CDNCacheService mark ${host} as unreachable`);
+    this.#unreachable.add(host);
+  }
+
+  #available(): string[] {
+    return this.#hosts.filter((host) => !this.#unreachable.has(host));
+  }
+
+  async #fetchHosts(): Promise<string[]> {
+    if (!this.#address) {
+      this.#loggers.logInfo('PiotOnlineCDNClient has no address of the host list in the settings');
+      throw new NoAvailableHostThrowable('The settings name no host-list service');
+    }
+    // Such a token fits into no header; without this it would pass for a missing network, and goods would sell unchecked.
+    if (!/^[ -~]*$/.test(this.#token)) throw new PiotOnlineValidationThrowable('Unauthorized');
+    for (let retry = 0; ; retry++) {
+      if (retry > 0) {
+        await delay(RETRY_DELAY);
+        this.#loggers.logInfo(`PiotOnlineCDNClient Retrying request to Chestny Znak for the ${retry} time`);
+      }
+      try {
+        return await this.#requestHosts();
+      } catch (failure) {
+        if (retry < RETRY_COUNT) continue;
+        const isOutOfTime = failure instanceof TransportFailure && failure.isOutOfTime;
+        if (isOutOfTime) this.#loggers.logInfo('PiotOnlineCDNClient Connection timed out');
+        throw failure;
+      }
+    }
+  }
+
+  async #requestHosts(): Promise<string[]> {
+    const { status, text } = await exchange(this.#fetch, {
+      method: 'GET',
+      url: this.#address + HOST_LIST_PATH,
+      headers: { 'X-API-KEY': this.#token },
+      timeout: RESPONSE_TIMEOUT,
+    });
+    if (status === 401) throw new PiotOnlineValidationThrowable('Unauthorized');
+    // A success by its number, but the list isn't to be used.
+    if (status === 203) throw new PiotOnlineValidationThrowable('ChestnyZnakEmergencyModeException');
+    if (status === 429) throw new PiotOnlineValidationThrowable('ChestnyZnakNoConnectionException');
+    if (!isSuccess(status)) throw new PiotOnlineValidationThrowable('ChestnyError');
+    const { hosts } = readJson(readHosts, text);
+    return (hosts ?? []).flatMap(({ host }) => (host ? [host.replace(/\/$/, '')] : []));
+  }
+}

@@ -1,0 +1,61 @@
+const GS = '\u001D';
+const LONG_AGO = '2020-01-01T00:00:00.000Z';
+
+/** What the marking system knows of one code, by the names of its answer. */
+export type CodeFacts = Record<string, unknown>;
+
+const GOOD: CodeFacts = {
+  valid: true,
+  verified: true,
+  found: true,
+  realizable: true,
+  utilised: true,
+  isOwner: true,
+  isBlocked: false,
+  isTracking: true,
+  sold: false,
+  errorCode: 0,
+};
+
+/** The beginning of a code's serial tells its fate, so that every product has one of each kind. */
+const FATES: Record<string, CodeFacts> = {
+  SOLD: { sold: true },
+  BLOCK: { isBlocked: true },
+  EXPIR: { expireDate: LONG_AGO },
+  LOST: { found: false, valid: false },
+  ALIEN: { isOwner: false },
+};
+
+/** What names the item: the answers leave out the rest of the code. */
+export function itemOf(code: string): string {
+  const text = code.startsWith(GS) ? code.slice(1) : code;
+  return /^01\d{14}21/.test(text) ? text.split(GS)[0]! : text.slice(0, 21);
+}
+
+/** The marking system's book of codes. Every code is a good one until something happens to it. */
+export class MarkedCodes {
+  readonly #changes = new Map<string, CodeFacts>();
+
+  facts(code: string): CodeFacts {
+    const item = itemOf(code);
+    const serial = /^01\d{14}21/.test(item) ? item.slice(18) : item.slice(14);
+    const fate = Object.entries(FATES).find(([word]) => serial.toUpperCase().startsWith(word))?.[1];
+    return {
+      cis: item,
+      gtin: /\d{14}/.exec(item.replace(/^01(?=\d{14}21)/, ''))?.[0],
+      ...GOOD,
+      ...fate,
+      ...this.#changes.get(item),
+    };
+  }
+
+  change(code: string, facts: CodeFacts): void {
+    const item = itemOf(code);
+    this.#changes.set(item, { ...this.#changes.get(item), ...facts });
+  }
+
+  /** A code that was paid for, or brought back, leaves circulation or returns to it. */
+  setSold(codes: readonly string[], sold: boolean): void {
+    for (const code of codes) this.change(code, { sold });
+  }
+}
