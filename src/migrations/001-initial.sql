@@ -19,7 +19,6 @@ CREATE TABLE product_folder (
   json_version INTEGER NOT NULL,
   load_version INTEGER NOT NULL
 );
-CREATE INDEX i__product_folder__path ON product_folder (path, name);
 
 CREATE TABLE assortment (
   id TEXT PRIMARY KEY,
@@ -37,6 +36,7 @@ CREATE TABLE assortment (
   is_variant INTEGER NOT NULL,
   product_folder_id TEXT REFERENCES product_folder (id)
 );
+CREATE INDEX i__assortment__name ON assortment (name);
 CREATE INDEX i__assortment__product_folder_id ON assortment (product_folder_id, name);
 
 -- Cashiers

@@ -1,23 +1,32 @@
--- Goods by the beginnings of their words, by parts of code and article, by barcode
+-- Goods by the beginnings of their words, by any part of code and article, by barcode
 CREATE VIRTUAL TABLE assortment_fts_idx USING fts5 (
   name, code, article, barcodes,
-  content = '', contentless_delete = 1, detail = full, tokenize = 'unicode61 remove_diacritics 0'
+  content = '', contentless_delete = 1, tokenize = 'unicode61 remove_diacritics 0'
 );
 
+-- What the index holds of a row
+CREATE VIEW assortment_words AS SELECT
+  rowid AS id,
+  replace(zeroAlphaNumeric(name), 'ё', 'е') AS name,
+  tails(code) AS code,
+  tails(article) AS article,
+  barcodes AS barcodes
+FROM assortment;
+
+INSERT INTO assortment_fts_idx (rowid, name, code, article, barcodes) SELECT * FROM assortment_words;
+
 CREATE TRIGGER t__assortment__insert AFTER INSERT ON assortment BEGIN
-  INSERT INTO assortment_fts_idx (rowid, name, code, article, barcodes) VALUES (
-    NEW.rowid, replace(zeroAlphaNumeric(NEW.name), 'ё', 'е'), tails(NEW.code), tails(NEW.article), NEW.barcodes
-  );
+  INSERT INTO assortment_fts_idx (rowid, name, code, article, barcodes) SELECT * FROM assortment_words WHERE id = NEW.rowid;
 END;
 
 CREATE TRIGGER t__assortment__update AFTER UPDATE ON assortment
-WHEN OLD.name IS NOT NEW.name OR OLD.code IS NOT NEW.code
-  OR OLD.article IS NOT NEW.article OR OLD.barcodes IS NOT NEW.barcodes
+WHEN OLD.name IS NOT NEW.name
+  OR OLD.code IS NOT NEW.code
+  OR OLD.article IS NOT NEW.article
+  OR OLD.barcodes IS NOT NEW.barcodes
 BEGIN
   DELETE FROM assortment_fts_idx WHERE rowid = OLD.rowid;
-  INSERT INTO assortment_fts_idx (rowid, name, code, article, barcodes) VALUES (
-    NEW.rowid, replace(zeroAlphaNumeric(NEW.name), 'ё', 'е'), tails(NEW.code), tails(NEW.article), NEW.barcodes
-  );
+  INSERT INTO assortment_fts_idx (rowid, name, code, article, barcodes) SELECT * FROM assortment_words WHERE id = NEW.rowid;
 END;
 
 CREATE TRIGGER t__assortment__delete AFTER DELETE ON assortment BEGIN

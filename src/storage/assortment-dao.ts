@@ -1,0 +1,86 @@
+import { extendToGtin } from '#shared/domain/marks/code-text.ts';
+import type { SqlValue } from './contract.ts';
+import { DAO } from './dao.ts';
+import { beginningsQuery } from './search-text.ts';
+
+export type AssortmentRow = { id: string; name: string; obj: string; json_version: number };
+export type FolderRow = { id: string; name: string; path: string };
+export type AssortmentPage = { totalCount: number; data: AssortmentRow[] };
+
+const ROW = 'assortment.id, assortment.name, assortment.obj, assortment.json_version';
+// To rank tens of thousands of hits takes longer than a cashier types; so many say that the text is only begun.
+const RANKED_UP_TO = 5000;
+
+/** Finds goods in the account's database. */
+export class AssortmentDao extends DAO {
+  /** By words of the name, by any part of code or article, by barcode or GTIN, in either keyboard layout. */
+  async search(text: string, offset: number, limit: number): Promise<AssortmentPage> {
+    const scanned = text.trim();
+    if (/^\d{8,14}$/.test(scanned)) {
+      const data = await this.selectByGtin(extendToGtin(scanned));
+      if (data.length > 0) return { totalCount: data.length, data: data.slice(offset, offset + limit) };
+    }
+    const query = beginningsQuery(text);
+    if (!query) return { totalCount: 0, data: [] };
+    const totalCount = await this.#count('assortment_fts_idx WHERE assortment_fts_idx MATCH ?', query);
+    const place = totalCount > RANKED_UP_TO ? 'rowid' : 'rank';
+    const data = await this.queryAll<AssortmentRow>(
+      `SELECT ${ROW} FROM (
+         SELECT rowid AS id, ${place} AS place FROM assortment_fts_idx
+         WHERE assortment_fts_idx MATCH ? ORDER BY ${place} LIMIT ? OFFSET ?
+       ) AS found JOIN assortment ON assortment.rowid = found.id ORDER BY found.place, found.id`,
+      query,
+      limit,
+      offset,
+    );
+    return { totalCount, data };
+  }
+
+  selectByGtin(code: string): Promise<AssortmentRow[]> {
+    return this.queryAll(
+      `SELECT ${ROW} FROM gtin JOIN assortment ON assortment.id = gtin.assortment_id WHERE gtin_code = ?`,
+      code,
+    );
+  }
+
+  selectByIds(ids: readonly string[]): Promise<AssortmentRow[]> {
+    return this.queryAll(
+      `SELECT ${ROW} FROM assortment WHERE id IN (SELECT value FROM json_each(?))`,
+      JSON.stringify(ids),
+    );
+  }
+
+  /** All goods by name. */
+  list(offset: number, limit: number): Promise<AssortmentPage> {
+    return this.#page('assortment', offset, limit);
+  }
+
+  /** The goods that lie in a folder itself; for null those without one. */
+  browse(folderId: string | null, offset: number, limit: number): Promise<AssortmentPage> {
+    return this.#page('assortment WHERE product_folder_id IS ?', offset, limit, folderId);
+  }
+
+  /** The folders directly under one, by its path; the root's is "/". */
+  selectFolders(path: string): Promise<FolderRow[]> {
+    const parent = path === '/' ? path : `${path}/`;
+    return this.queryAll('SELECT id, name, path FROM product_folder WHERE path = ? || name ORDER BY name', parent);
+  }
+
+  async #page(source: string, offset: number, limit: number, ...values: SqlValue[]): Promise<AssortmentPage> {
+    const [totalCount, data] = await Promise.all([
+      this.#count(source, ...values),
+      this.queryAll<AssortmentRow>(
+        `SELECT ${ROW} FROM ${source} ORDER BY name, rowid LIMIT ? OFFSET ?`,
+        ...values,
+        limit,
+        offset,
+      ),
+    ]);
+    return { totalCount, data };
+  }
+
+  async #count(source: string, ...values: SqlValue[]): Promise<number> {
+    const row = await this.queryOne<{ count: number }>(`SELECT count(*) AS count FROM ${source}`, ...values);
+    return row?.count ?? 0;
+  }
+}

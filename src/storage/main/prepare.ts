@@ -1,0 +1,44 @@
+import { readdirSync, readFileSync } from 'node:fs';
+import { join } from 'node:path';
+import SQLite from 'better-sqlite3';
+import { Database, db } from './database.ts';
+
+const MIGRATIONS_TABLE = 'CREATE TABLE IF NOT EXISTS migrations (id INTEGER PRIMARY KEY, name TEXT NOT NULL)';
+
+const scriptsOf = (folder: string) =>
+  readdirSync(folder)
+    .filter((name) => name.endsWith('.sql'))
+    .sort();
+
+/** Creates the file when it is missing and applies the scripts that it doesn't have yet. */
+export function prepareDatabase(path: string, scriptsFolder: string) {
+  new SQLite(path).close();
+  const prepared = new Database();
+  prepared.init(path);
+  try {
+    const connection = prepared.getConnection();
+    connection.exec(MIGRATIONS_TABLE);
+    const applied = new Set(connection.prepare('SELECT name FROM migrations').pluck().all());
+    for (const name of scriptsOf(scriptsFolder).filter((script) => !applied.has(script))) {
+      const script = readFileSync(join(scriptsFolder, name), 'utf8');
+      // One transaction: after a power cut a script is there with its row, or not at all.
+      connection.transaction(() => {
+        connection.exec(script);
+        connection.prepare('INSERT INTO migrations (name) VALUES (?)').run(name);
+      })();
+    }
+  } finally {
+    prepared.close();
+  }
+}
+
+/** Builds the register's database for automated runs. */
+export function initializeTestDatabase(migrationsPath: string, databasePath = ':memory:') {
+  db.init(databasePath);
+  db.exec(MIGRATIONS_TABLE);
+  for (const name of scriptsOf(migrationsPath)) db.exec(readFileSync(join(migrationsPath, name), 'utf8'));
+}
+
+export function closeTestDatabase() {
+  db.close();
+}

@@ -1,0 +1,207 @@
+import { cpSync, mkdirSync, mkdtempSync, readdirSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterAll, beforeAll, describe, expect, it } from 'vitest';
+import { registry } from '#shared/run/registry.ts';
+import { AssortmentDao } from '../assortment-dao.ts';
+import { dbBusClientMain as client } from './bus.ts';
+import { cashierDAO, cashiersBusHandlers } from './cashiers.ts';
+import { db } from './database.ts';
+import { sendDelay } from './functions.ts';
+import { prepareDatabase } from './prepare.ts';
+
+const SCRIPTS = join(import.meta.dirname, '../../migrations');
+const folder = mkdtempSync(join(tmpdir(), 'storage-'));
+const path = join(folder, 'retail_shop-1.sqlite');
+
+beforeAll(async () => {
+  registry.userdataPath = folder;
+  registry.appPath = join(SCRIPTS, '..');
+  await client.prepareDb(path);
+  await client.initDb(path);
+});
+
+afterAll(() => {
+  db.close();
+  rmSync(folder, { recursive: true });
+});
+
+const insertGood = (id: string, name: string, more: { code?: string; article?: string; barcodes?: string } = {}) => ({
+  sql: `INSERT INTO assortment (id, json_version, load_version, obj, name, code, article, attributes, barcodes,
+          sold_by_weight, not_favorite, not_available, is_variant)
+        VALUES (@id, 1, 1, '{}', @name, @code, @article, '', @barcodes, @weighed, @weighed, @weighed, @weighed)`,
+  params: [{ id, name, barcodes: '', weighed: false, ...more }] as const,
+});
+
+const context = {} as never;
+
+describe('the database', () => {
+  it('brings a file up to date that already holds goods, and leaves a finished one alone', () => {
+    const some = join(folder, 'some');
+    const old = join(folder, 'old.sqlite');
+    mkdirSync(some);
+    const [first] = readdirSync(SCRIPTS).sort();
+    cpSync(join(SCRIPTS, first!), join(some, first!));
+    prepareDatabase(old, some);
+    db.init(old);
+    db.exec(`INSERT INTO assortment VALUES ('1', 1, 1, '{}', 'Кефир', '', '', '', '', 0, 0, 0, 0, NULL);
+      INSERT INTO cashier VALUES ('1', 'Котова', 'Анна', NULL, '{}', 1, 1);`);
+    db.close();
+    for (let start = 0; start < 2; start++) prepareDatabase(old, SCRIPTS);
+    db.init(old);
+    expect(db.prepare('SELECT count(*) AS count FROM migrations').get()).toEqual({
+      count: readdirSync(SCRIPTS).length,
+    });
+    for (const [index, word] of [
+      ['assortment', 'кефир'],
+      ['cashier', 'анна'],
+    ]) {
+      expect(db.prepare(`SELECT rowid FROM ${index}_fts_idx(?)`).all(word)).toHaveLength(1);
+    }
+    db.init(path);
+  });
+
+  it('opens no file but those of accounts', async () => {
+    for (const name of ['other.sqlite', 'retail_1.sqlite.txt', '../retail_1.sqlite', 'some/retail_1.sqlite']) {
+      expect(() => client.prepareDb(join(folder, name)), name).toThrow('Недопустимый путь');
+      expect(() => client.initDb(join(folder, name)), name).toThrow('Недопустимый путь');
+    }
+  });
+
+  it('has none open after a missing file', async () => {
+    expect(() => client.initDb(join(folder, 'retail_none.sqlite'))).toThrow();
+    expect(() => client.all('SELECT 1', [])).toThrow('Не удается подключиться к базе данных');
+    await client.initDb(path);
+  });
+
+  it('takes flags, absent values and names that the record lacks, and any kind of statement', async () => {
+    await client.run('CREATE TABLE kinds (a, b, c)', undefined);
+    expect(await client.all('INSERT INTO kinds VALUES (@a, @b, @c)', [{ a: true, b: undefined }])).toEqual([]);
+    await client.run('SELECT * FROM kinds', []);
+    expect(await client.get('SELECT * FROM kinds', [])).toEqual({ a: 1, b: null, c: null });
+    expect(await client.values('SELECT a, c FROM kinds', [])).toEqual([[1, null]]);
+    expect(await client.get('SELECT * FROM kinds WHERE a = ?', [2])).toBeUndefined();
+  });
+
+  it('writes a whole batch or nothing of it', async () => {
+    const insert = 'INSERT INTO offline_requests VALUES (?, ?, ?)';
+    const rows = [
+      ['1', 'a', '{}'],
+      ['2', 'b', '{}'],
+    ] as const;
+    expect(() =>
+      client.batch([
+        { sql: insert, rows },
+        { sql: insert, params: rows[0] },
+      ]),
+    ).toThrow('UNIQUE');
+    expect(await client.all('SELECT * FROM offline_requests', [])).toEqual([]);
+  });
+
+  it.each([
+    [0, 0],
+    [1, 20_000],
+    [12, 40_960_000],
+    [13, 43_200_000],
+    [14, 86_400_000],
+  ])('waits after %i attempts', (attempts, delay) => {
+    expect(sendDelay(attempts)).toBe(delay);
+  });
+});
+
+describe('the search for cashiers', () => {
+  const search = (text: string, offset = 0, limit = 100) =>
+    cashiersBusHandlers.searchCashier(text, offset, limit, context);
+
+  beforeAll(async () => {
+    const names = Array.from({ length: 150 }, (_, index) => ['Иванов', index % 2 ? 'Иван' : 'Пётр', `Номер${index}`]);
+    for (const [lastName, firstName, middleName] of [...names, ['Ann&Co', 'Anna', ''], ['Абрамов', 'Яков', '']]) {
+      const uid = `${lastName} ${firstName} ${middleName}`;
+      await cashierDAO.insertCashier({
+        obj: JSON.stringify({ id: uid, uid, lastName, firstName, middleName }),
+        uid,
+        name: lastName!,
+        first_name: firstName!,
+        middle_name: middleName!,
+        json_version: 3,
+        load_version: 1,
+      });
+    }
+  });
+
+  it('pages without repeating or losing a row, and counts all matches', async () => {
+    const pages = [await search('иванов', 0, 60), await search('иванов', 60, 60), await search('иванов', 120, 60)];
+    expect(pages.map(({ totalCount, data }) => [totalCount, data.length])).toEqual([
+      [150, 60],
+      [150, 60],
+      [150, 30],
+    ]);
+    expect(new Set(pages.flatMap(({ data }) => data.map(({ uid }) => uid))).size).toBe(150);
+    expect(await search('иванов', 500)).toEqual({ totalCount: 150, data: [] });
+  });
+
+  it.each([
+    ['bdfy', 150],
+    ['Петр', 75],
+    ['фттф', 1],
+    ['Ann&Co', 1],
+    ['№ & иван номер7', 11],
+    ['"OR* (', 0],
+  ])('finds %s', async (text, count) => {
+    expect((await search(text)).totalCount).toBe(count);
+  });
+
+  it('lists all by last name for a text without words', async () => {
+    const { totalCount, data } = await search(' - ', 0, 2);
+    expect([totalCount, data.map(({ lastName }) => lastName)]).toEqual([152, ['Ann&Co', 'Абрамов']]);
+    expect(data[0]!.rawData).toEqual({ obj: expect.stringContaining('"Anna"'), json_version: 3 });
+    expect(await cashiersBusHandlers.getCashiers(2, 0, context)).toEqual({ totalCount, data });
+  });
+});
+
+describe('the search for goods', () => {
+  const goods = new AssortmentDao(client);
+
+  beforeAll(async () => {
+    await client.batch([
+      insertGood('milk', 'Молоко «Луговое» 3,2%, 0,93 л', {
+        code: '00042',
+        article: 'МЛ-77/1',
+        barcodes: '4600000000015 46000019',
+      }),
+      insertGood('chocolate', 'Шоколад молочный "Ёлочка"', { code: '00107', article: 'AB007-X' }),
+      insertGood('shirt', 'Рубашка Black & White, р. 48'),
+      { sql: 'INSERT INTO gtin (gtin_code, assortment_id) VALUES (?, ?)', params: ['04600000000015', 'milk'] },
+    ]);
+  });
+
+  it.each([
+    ['the name', 'молоко луговое', ['milk']],
+    ['beginnings of words in any order', 'луг мол', ['milk']],
+    ['the wrong layout', 'vjkj', ['milk', 'chocolate']],
+    ['the wrong layout, the other way', 'идфсл', ['shirt']],
+    ['«е» for «ё»', 'елочка', ['chocolate']],
+    ['quotes and "&"', '"Black & White"', ['shirt']],
+    ['a barcode', '4600000000015', ['milk']],
+    ['a GTIN', '04600000000015', ['milk']],
+    ['the beginning of a barcode', '460000', ['milk']],
+    ['the end of a code', '107', ['chocolate']],
+    ['a part of an article', '07x', ['chocolate']],
+    ['a number without its zeros', '42', ['milk']],
+    ['a text of the query language', 'NOT ( *', []],
+    ['nothing but signs', ' №-& ', []],
+  ])('finds by %s', async (_, text, ids) => {
+    const { totalCount, data } = await goods.search(text, 0, 10);
+    expect(data.map(({ id }) => id).sort()).toEqual([...ids].sort());
+    expect(totalCount).toBe(ids.length);
+  });
+
+  it('follows a changed name and a deleted row', async () => {
+    await client.run("UPDATE assortment SET name = 'Кефир' WHERE id = 'milk'", []);
+    expect((await goods.search('луговое', 0, 10)).totalCount).toBe(0);
+    expect((await goods.search('кефир', 0, 10)).totalCount).toBe(1);
+    await client.run("DELETE FROM assortment WHERE id = 'milk'", []);
+    expect((await goods.search('кефир', 0, 10)).totalCount).toBe(0);
+    expect(await client.all('SELECT * FROM gtin', [])).toEqual([]);
+  });
+});

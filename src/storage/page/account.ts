@@ -1,0 +1,29 @@
+import { logger } from '#shared/logger/logger.ts';
+import { getUserdataPath } from '#shared/run/registry.ts';
+import { dbBusClient } from './client.ts';
+import { resetQueryDb } from './query.ts';
+
+/** Where the account's database lies. */
+export const accountDbPath = (id: string) => `${getUserdataPath()}/retail_${id}.sqlite`;
+
+/** Opens and closes the account's database for this page. */
+export const dbApiClient = {
+  async initDb(id: string) {
+    try {
+      await dbBusClient.initDb(accountDbPath(id));
+    } catch (failure) {
+      logger.error('[dbApi] не удалось открыть БД в main-процессе', failure);
+      throw failure;
+    }
+  },
+
+  async closeDb() {
+    try {
+      await dbBusClient.closeDb();
+    } catch (failure) {
+      logger.error('[dbApi] закрытие БД через шину завершилось ошибкой', failure);
+    } finally {
+      resetQueryDb();
+    }
+  },
+};
