@@ -1,6 +1,7 @@
 import { fromKopecks, type Kopecks } from '#shared/domain/money.ts';
+import { TAG_VALUES } from '#shared/domain/receipt-rules.ts';
 import type { FiscalTaxationType } from '#shared/domain/tax-systems.ts';
-import type { Vat } from '../../records.ts';
+import type { ReceiptMark, Vat } from '../../records.ts';
 import type { ReceiptDocument } from './document.ts';
 
 const WIDTH = 42;
@@ -43,6 +44,11 @@ export function paper(title: string, lines: (string | undefined | false)[]): str
   return [centred(title), ...lines.filter((line) => line), '-'.repeat(WIDTH)].join('\n');
 }
 
+const markLines = ({ value, chzCheckResult }: ReceiptMark): string[] => [
+  `  [М] ${value}`,
+  ...(chzCheckResult?.data ? [`  ${TAG_VALUES.getIndustryAttribute(chzCheckResult.data)}`] : []),
+];
+
 export function receiptLines(document: ReceiptDocument, change: Kopecks): (string | undefined | false)[] {
   const { lines, total, cash, nonCash, prepaid, receipt, comment, taxationType, cashier } = document;
   return [
@@ -50,7 +56,7 @@ export function receiptLines(document: ReceiptDocument, change: Kopecks): (strin
       name,
       row(`  ${quantity.toFixed()} ${uom} × ${price.toFixed(2)}`, money(sum)),
       position && `  ${VAT_NAMES[position.vat ?? 'NoVat']}`,
-      ...(position?.marks?.marks ?? []).filter(({ value }) => value !== '0').map(({ value }) => `  [М] ${value}`),
+      ...(position?.marks?.marks ?? []).filter(({ value }) => value !== '0').flatMap(markLines),
     ]),
     row('ИТОГ', money(total)),
     prepaid > 0 && row('АВАНСОМ', money(prepaid)),
