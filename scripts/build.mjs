@@ -1,5 +1,5 @@
 // Builds the register into dist/: the windows' pages and the entry of each Node process.
-import { existsSync } from 'node:fs';
+import { cpSync, existsSync } from 'node:fs';
 import { join } from 'node:path';
 import { build } from 'vite';
 import { buildConstants } from './build-constants.mjs';
@@ -18,12 +18,26 @@ const entries = Object.entries(ENTRIES)
   .map(([name, path]) => [name, join(root, path)])
   .filter(([, path]) => existsSync(path));
 
+const shared = { configFile: false, logLevel: 'warn', define: buildConstants() };
+
 await Promise.all([
   build({ configFile: join(root, 'vite.config.ts'), logLevel: 'warn' }),
+  // One plain script, which a window runs beside the scripts of a foreign page.
   build({
-    configFile: false,
-    logLevel: 'warn',
-    define: buildConstants(),
+    ...shared,
+    build: {
+      outDir: join(root, 'dist'),
+      emptyOutDir: false,
+      lib: {
+        entry: join(root, 'src/page/help-desk-chat.ts'),
+        formats: ['iife'],
+        name: 'helpDeskChat',
+        fileName: () => 'help-desk-chat.js',
+      },
+    },
+  }),
+  build({
+    ...shared,
     build: {
       ssr: true,
       target: 'node20',
@@ -33,8 +47,10 @@ await Promise.all([
       sourcemap: true,
       rolldownOptions: {
         input: Object.fromEntries(entries),
-        output: { entryFileNames: '[name].js', chunkFileNames: 'shared/[name]-[hash].js' },
+        output: { entryFileNames: '[name].js', chunkFileNames: 'shared/[name].js' },
       },
     },
   }),
 ]);
+
+cpSync(join(root, 'src/migrations'), join(root, 'dist/migrations'), { recursive: true });

@@ -1,23 +1,79 @@
-import { dirname, join } from 'node:path';
-import { logger } from '#shared/logger/logger.ts';
+import { spawn } from 'node:child_process';
+import { mkdirSync } from 'node:fs';
+import { dirname } from 'node:path';
+import { setTimeout as pause } from 'node:timers/promises';
+import { logger, runInBackground } from '#shared/logger/logger.ts';
 import { writeLogToFile } from '#shared/logger/main/log-file.ts';
-import { pageFacts } from '#shared/run/main/page-facts.ts';
-import { registry } from '#shared/run/registry.ts';
-import { startShell } from '#shell/node/shell.ts';
+import { hideHostName } from '#shared/run/main/host-name.ts';
+import { getUserdataPath, registry } from '#shared/run/registry.ts';
+import { claimFolder } from '#shell/node/one-at-a-time.ts';
+import { openExternal } from '#shell/node/open-external.ts';
 import { findBrowser } from '../../scripts/browser.mjs';
-import { persistDataBus } from './data-files.ts';
-import { serialPortsBus } from './serial-ports.ts';
-import { settingsBus } from './settings.ts';
+import { createDefaultWindow } from './window.ts';
+import { wireServices } from './wire.ts';
+
+/** How long the browser and the workers may take to end. */
+const QUIT_LIMIT = 5000;
 
 registry.appPath = dirname(import.meta.dirname);
+hideHostName();
 writeLogToFile();
-for (const bus of [persistDataBus, settingsBus, serialPortsBus]) bus.register();
-const window = await startShell({
-  browser: findBrowser()!,
-  profile: join(registry.userdataPath, 'browser'),
-  isHeadless: true,
-  pages: { folder: join(registry.appPath, 'pages') },
-  startScript: `globalThis.processFacts = ${JSON.stringify(pageFacts())}`,
+
+/** For the log, and for whoever sits at the terminal: in production the log prints nothing there. */
+function report(what: string, failure?: unknown) {
+  logger.error(what, failure);
+  console.error(what, failure ?? '');
+}
+
+// A register goes on selling; whatever failed has told only the log.
+process.on('uncaughtException', (failure) => {
+  report(
+    `Необработанная ошибка. Если касса не отвечает, запустите её снова. Журнал: ${getUserdataPath()}/logs`,
+    failure,
+  );
 });
-window.on('console', (kind, text) => logger.info(`${kind} ${text}`));
-await window.load('index.html');
+
+async function start() {
+  mkdirSync(getUserdataPath(), { recursive: true });
+  let showWindow = () => {};
+  const claim = await claimFolder(getUserdataPath(), () => showWindow());
+  if (!claim) {
+    console.log('Касса уже работает: показано её окно.');
+    return process.exit();
+  }
+  const browser = findBrowser();
+  if (!browser) {
+    throw new Error(
+      'Не найден браузер, в котором открывается касса. Установите Chrome, Edge или Chromium или укажите путь к нему в переменной REGISTER_BROWSER.',
+    );
+  }
+  const services = wireServices();
+  const { shell, window } = await createDefaultWindow(browser);
+  showWindow = () => runInBackground(window.show(), 'Не удалось показать окно кассы');
+
+  async function quit(andThen = () => {}) {
+    await Promise.race([Promise.all([shell.close(), services.stop()]), pause(QUIT_LIMIT)]);
+    claim!.release();
+    andThen();
+    process.exit();
+  }
+  const startAgain = () => {
+    spawn(process.execPath, [...process.execArgv, ...registry.argv.slice(1)], {
+      detached: true,
+      stdio: 'inherit',
+    }).unref();
+  };
+  registry.desktopShell = {
+    openExternal: (url) => runInBackground(openExternal(url), `Не удалось открыть ${url}`),
+    relaunch: () => runInBackground(quit(startAgain), 'Не удалось перезапустить кассу'),
+  };
+  window.on('closed', () => runInBackground(quit(), 'Не удалось закрыть кассу'));
+  for (const signal of ['SIGINT', 'SIGTERM'] as const) {
+    process.on(signal, () => runInBackground(quit(), 'Не удалось закрыть кассу'));
+  }
+}
+
+start().catch((failure) => {
+  report('Касса не запустилась.', failure);
+  process.exit(1);
+});

@@ -1,68 +1,138 @@
-import { spawn } from 'node:child_process';
-import type { Readable, Writable } from 'node:stream';
-import { type DevtoolsEvent, DevtoolsPipe } from './devtools-pipe.ts';
-import { type PageOptions, ShellWindow } from './window.ts';
+import { setTimeout as pause } from 'node:timers/promises';
+import { type BrowserEnd, type BrowserOptions, startBrowser } from './browser.ts';
+import type { DevtoolsEvent, DevtoolsPipe, Params } from './devtools-pipe.ts';
+import { ownWindows } from './own-windows.ts';
+import { type PopupRoute, placePopup } from './popups.ts';
+import { originOf, type PageOptions, type Pages, passOverGone, ShellWindow } from './window.ts';
 
-export type ShellOptions = PageOptions & {
-  /** The browser's program. */
-  browser: string;
-  /** Where the browser keeps what our pages store. */
-  profile: string;
-  isHeadless: boolean;
-  /** Further arguments of the browser. */
-  args?: readonly string[];
+export type ShellOptions = {
+  browser: BrowserOptions;
+  pages: Pages;
+  /** For the first window, the only one that the shell opens by itself. */
+  main: PageOptions;
+  /** Decides on a window that a page of ours opens. */
+  routePopup: (url: string) => PopupRoute | Promise<PopupRoute>;
 };
 
-const BROWSER_ARGS = [
-  '--remote-debugging-pipe',
-  // An app window has no address bar; the first page loads into it once the channel stands.
-  '--app=data:text/html,',
-  '--no-first-run',
-  '--no-default-browser-check',
-  '--hide-crash-restore-bubble',
-  '--disable-background-networking',
-  '--disable-component-update',
-  '--disable-sync',
-  '--disable-quic',
-  '--disable-extensions',
-  '--disable-features=Translate',
-  '--disable-popup-blocking',
-  '--password-store=basic',
-  // The page goes on with sales, timers and devices while another window covers it.
-  '--disable-background-timer-throttling',
-  '--disable-backgrounding-occluded-windows',
-  '--disable-renderer-backgrounding',
-];
+/** How long a start waits for the browser of a register that has just ended. */
+const PROFILE_WAIT = 10_000;
 
-/** Starts the browser and gives its first window, not yet loaded. */
-export async function startShell(options: ShellOptions) {
-  const child = spawn(
-    options.browser,
-    [
-      ...BROWSER_ARGS,
-      `--user-data-dir=${options.profile}`,
-      ...(options.isHeadless ? ['--headless=new'] : []),
-      ...(process.getuid?.() === 0 ? ['--no-sandbox', '--test-type'] : []),
-      ...(options.args ?? []),
-    ],
-    { stdio: ['ignore', 'ignore', 'pipe', 'pipe', 'pipe'] },
-  );
-  const windows = new Map<string, ShellWindow>();
-  return new Promise<ShellWindow>((resolve, reject) => {
-    child.on('error', reject);
-    const pipe = new DevtoolsPipe(child.stdio[4] as Readable, child.stdio[3] as Writable, (event: DevtoolsEvent) => {
-      if (event.sessionId) return windows.get(event.sessionId)?.receive(event);
-      if (event.method === 'Target.attachedToTarget') {
-        const { sessionId, targetInfo } = event.params as {
-          sessionId: string;
-          targetInfo: { targetId: string; type: string };
-        };
-        if (targetInfo.type !== 'page') return;
-        const window = new ShellWindow(pipe, sessionId, targetInfo.targetId, options);
-        windows.set(sessionId, window);
-        resolve(window);
-      }
-    });
-    pipe.send('Target.setAutoAttach', { autoAttach: true, waitForDebuggerOnStart: true, flatten: true }).catch(reject);
-  });
+/** Starts the browser and gives its first window, which holds no page yet. */
+export async function startShell(options: ShellOptions): Promise<{ shell: Shell; main: ShellWindow }> {
+  const deadline = Date.now() + PROFILE_WAIT;
+  for (;;) {
+    const shell = new Shell(options);
+    const first = await Promise.race([shell.firstWindow, shell.ended]);
+    if (first instanceof ShellWindow) return { shell, main: first };
+    // A browser that finds its profile in use hands its page over to the other browser and ends content.
+    if (first.exitCode !== 0 || Date.now() > deadline) {
+      throw new Error(`The browser ${options.browser.path} has not started.\n${first.lastWords}`);
+    }
+    await pause(200);
+  }
 }
+
+/** A browser with its windows: those of our pages, and the foreign ones that they have opened. */
+export class Shell {
+  readonly firstWindow: Promise<ShellWindow>;
+  readonly ended: Promise<BrowserEnd>;
+  readonly #pipe: DevtoolsPipe;
+  readonly #options: ShellOptions;
+  readonly #windows = new Map<string, ShellWindow>();
+  /** The last window that each page has asked for. */
+  readonly #asked = new Map<ShellWindow, AskedWindow>();
+  #tellFirst: ((window: ShellWindow) => void) | undefined;
+
+  constructor(options: ShellOptions) {
+    this.#options = options;
+    this.firstWindow = new Promise((resolve) => {
+      this.#tellFirst = resolve;
+    });
+    const { pipe, ended } = startBrowser(options.browser, (event) => this.#receive(event));
+    this.#pipe = pipe;
+    this.ended = ended;
+    this.#order('Target.setDiscoverTargets', { discover: true });
+    this.#order('Browser.setPermission', {
+      permission: { name: 'window-management' },
+      setting: 'granted',
+      origin: originOf(options.pages),
+    });
+    this.#order('Target.setAutoAttach', { autoAttach: true, waitForDebuggerOnStart: true, flatten: true });
+  }
+
+  close(): Promise<BrowserEnd> {
+    this.#order('Browser.close');
+    return this.ended;
+  }
+
+  #receive({ method, params, sessionId }: DevtoolsEvent) {
+    if (method === 'Target.attachedToTarget') {
+      this.#attach(params as AttachedTarget).catch(passOverGone);
+      return;
+    }
+    const window = this.#windows.get(sessionId ?? String(params.sessionId)) ?? this.#byTarget(params as TargetEvent);
+    if (!window) return;
+    if (method === 'Page.windowOpen') this.#asked.set(window, params as AskedWindow);
+    if (method === 'Target.detachedFromTarget') this.#forget(window, String(params.sessionId));
+    window.receive(method, params);
+  }
+
+  async #attach({ sessionId, targetInfo: { type, targetId, openerId } }: AttachedTarget) {
+    const begin = () => this.#pipe.send('Runtime.runIfWaitingForDebugger', {}, sessionId);
+    if (type === 'page' && this.#tellFirst) {
+      this.#tellFirst(this.#addWindow(sessionId, targetId, this.#options.main));
+      this.#tellFirst = undefined;
+      return;
+    }
+    const opener = this.#byTarget({ targetId: openerId });
+    const asked = opener && this.#asked.get(opener);
+    // Not a page, or one that a foreign page has opened.
+    if (type !== 'page' || !asked) return begin();
+    const close = () => this.#order('Target.closeTarget', { targetId });
+    const route = await this.#options.routePopup(asked.url);
+    if (route.action === 'deny') return close();
+    const { options = {} } = route;
+    // With the page that holds its handle goes the last one who could close it.
+    opener.once('left', close);
+    if (opener.isOwn(asked.url)) this.#addWindow(sessionId, targetId, { channels: [], ...options }).expectPage();
+    else this.#separate(sessionId, options.startScript);
+    await placePopup(this.#pipe, targetId, asked.windowFeatures, options);
+    await begin();
+  }
+
+  #addWindow(session: string, id: string, options: PageOptions) {
+    const window = new ShellWindow(this.#pipe, session, id, this.#options.pages, options);
+    this.#windows.set(session, window);
+    ownWindows.add(window);
+    return window;
+  }
+
+  /** Keeps a foreign page apart from ours: no opener to lead elsewhere, and no script of ours within its reach. */
+  #separate(session: string, startScript?: string) {
+    this.#order('Page.enable', {}, session);
+    this.#order('Page.addScriptToEvaluateOnNewDocument', { source: 'window.opener = null' }, session);
+    if (!startScript) return;
+    this.#order('Page.addScriptToEvaluateOnNewDocument', { source: startScript, worldName: 'register' }, session);
+  }
+
+  #forget(window: ShellWindow, session: string) {
+    this.#windows.delete(session);
+    this.#asked.delete(window);
+    ownWindows.delete(window);
+    this.#pipe.endSession(session);
+  }
+
+  #byTarget({ targetId, targetInfo }: TargetEvent) {
+    const id = targetInfo?.targetId ?? targetId;
+    return [...this.#windows.values()].find((window) => window.id === id);
+  }
+
+  #order(method: string, params?: Params, session?: string) {
+    this.#pipe.send(method, params, session).catch(passOverGone);
+  }
+}
+
+type TargetInfo = { targetId: string; type: string; openerId?: string };
+type TargetEvent = { targetId?: string; targetInfo?: TargetInfo };
+type AttachedTarget = { sessionId: string; targetInfo: TargetInfo };
+type AskedWindow = { url: string; windowFeatures: string[] };

@@ -1,8 +1,8 @@
 import { EventEmitter } from 'node:events';
 import { encode } from '../codec.ts';
 import type { FromMain } from '../messages.ts';
-import { type DevtoolsEvent, type DevtoolsPipe, GoneError, type Params } from './devtools-pipe.ts';
-import { OWN_ORIGIN, readPageFile } from './page-source.ts';
+import { type DevtoolsPipe, GoneError, type Params } from './devtools-pipe.ts';
+import { OWN_ORIGIN, readPageFile } from './page-files.ts';
 import { answerRequests } from './requests.ts';
 
 export type WindowEvents = {
@@ -10,17 +10,24 @@ export type WindowEvents = {
   gone: [reason: { status: string; errorCode: number }];
   loaded: [];
   loadFailed: [description: string];
+  /** The page has been replaced, or has ended. */
+  left: [];
   /** A line of the page's console: the browser's name of its kind, and the text. */
   console: [kind: string, text: string];
   closed: [];
 };
 
+export type Bounds = { left: number; top: number; width: number; height: number };
+
+/** Where our pages come from: the folder of the built ones, or a development server. */
+export type Pages = { folder: string } | { server: string };
+
+export const originOf = (pages: Pages) => ('server' in pages ? pages.server : OWN_ORIGIN);
+
 export type PageOptions = {
-  /** The folder of the built pages, or the address of a development server. */
-  pages: { folder: string } | { server: string };
   /** Runs in every document of the window before the page's own first line. */
   startScript?: string;
-  /** The bus channels that the window hears; it asks for nothing then. Without them it hears and asks for all. */
+  /** The bus channels that the window hears; it may ask for nothing then. Without them it hears and asks for all. */
   channels?: readonly string[];
 };
 
@@ -34,25 +41,25 @@ export class ShellWindow extends EventEmitter<WindowEvents> {
   title = '';
   readonly #pipe: DevtoolsPipe;
   readonly #session: string;
-  readonly #pages: PageOptions['pages'];
+  readonly #pages: Pages;
   readonly #origin: string;
   readonly #channels: readonly string[] | undefined;
   readonly #topics = new Map<string, (text: string) => void>();
-  /** The script context of our own page in the main frame: the only one whose calls are served, and that gets answers. */
-  #context: number | undefined;
+  /** Our own page in the main frame: the only script context whose calls are served, and that gets answers. */
+  #context: ScriptContext | undefined;
   #outgoing: string[] = [];
   /** The main process has ordered a navigation that the browser hasn't begun yet. */
   #isOrdered = false;
 
-  constructor(pipe: DevtoolsPipe, session: string, id: string, { pages, startScript, channels }: PageOptions) {
+  constructor(pipe: DevtoolsPipe, session: string, id: string, pages: Pages, options: PageOptions) {
     super();
     this.id = id;
     this.#pipe = pipe;
     this.#session = session;
     this.#pages = pages;
-    this.#channels = channels;
-    this.mayRequest = !channels;
-    this.#origin = 'server' in pages ? pages.server : OWN_ORIGIN;
+    this.#origin = originOf(pages);
+    this.#channels = options.channels;
+    this.mayRequest = !options.channels;
     this.onText('request', (text) => {
       const asking = this.#context;
       answerRequests(text, this, (message) => {
@@ -63,16 +70,27 @@ export class ShellWindow extends EventEmitter<WindowEvents> {
     this.#order('Page.enable');
     this.#order('Runtime.enable');
     this.#order('Runtime.addBinding', { name: 'shellSend' });
-    if (startScript) this.#order('Page.addScriptToEvaluateOnNewDocument', { source: startScript });
+    if (options.startScript) this.#order('Page.addScriptToEvaluateOnNewDocument', { source: options.startScript });
     if ('folder' in pages) {
       this.#order('Fetch.enable', { patterns: [{ urlPattern: `${OWN_ORIGIN}/*` }, { resourceType: 'Document' }] });
     }
   }
 
-  async load(path: string) {
+  /** Loads a page of ours; a popup loads its own. */
+  load(path: string) {
     this.#isOrdered = true;
-    const { errorText } = await this.#ask('Page.navigate', { url: `${this.#origin}/${path}` });
-    if (errorText) this.emit('loadFailed', String(errorText));
+    this.#ask('Page.navigate', { url: `${this.#origin}/${path}` })
+      .then(({ errorText }) => errorText && this.emit('loadFailed', String(errorText)))
+      .catch(passOverGone);
+  }
+
+  /** Lets the next page in, which the opener of this window has named. */
+  expectPage() {
+    this.#isOrdered = true;
+  }
+
+  isOwn(url: string) {
+    return new URL(url).origin === this.#origin;
   }
 
   reload() {
@@ -82,7 +100,7 @@ export class ShellWindow extends EventEmitter<WindowEvents> {
 
   /** Sends a one-way message to the page. */
   send(name: string, ...values: unknown[]) {
-    if (this.#channels?.includes(name.split(':')[0]!) === false) return;
+    if (this.#channels?.includes(name.slice(0, name.lastIndexOf(':'))) === false) return;
     this.#post(['event', name, values]);
   }
 
@@ -93,49 +111,86 @@ export class ShellWindow extends EventEmitter<WindowEvents> {
 
   /** Hands a text to the page's listener of this topic. */
   sendText(topic: string, text: string) {
-    if (this.#context === undefined) return;
-    this.#order('Runtime.callFunctionOn', {
-      functionDeclaration: RECEIVE,
-      arguments: [{ value: topic }, { value: text }],
-      executionContextId: this.#context,
+    if (this.#context) this.#order('Runtime.callFunctionOn', this.#callInPage(RECEIVE, topic, text));
+  }
+
+  /** Runs a function in the page and gives its answer. */
+  async call(functionDeclaration: string, ...values: unknown[]): Promise<unknown> {
+    const { result, exceptionDetails } = (await this.#ask('Runtime.callFunctionOn', {
+      ...this.#callInPage(functionDeclaration, ...values),
+      awaitPromise: true,
+      returnByValue: true,
+    })) as { result: RemoteValue; exceptionDetails?: Exception };
+    if (exceptionDetails) throw new Error(exceptionText(exceptionDetails));
+    return result.value;
+  }
+
+  #callInPage(functionDeclaration: string, ...values: unknown[]) {
+    return {
+      functionDeclaration,
+      arguments: values.map((value) => ({ value })),
+      // The plain number of a context comes again after a navigation.
+      uniqueContextId: this.#context?.uniqueId,
       silent: true,
-    });
+    };
+  }
+
+  async bounds(): Promise<Bounds & { windowState: string }> {
+    const { bounds } = await this.#pipe.send('Browser.getWindowForTarget', { targetId: this.id });
+    return bounds as Bounds & { windowState: string };
+  }
+
+  /** Brings the window in front of the others. */
+  async show() {
+    const { windowState } = await this.bounds();
+    if (windowState === 'minimized') await setWindowBounds(this.#pipe, this.id, { windowState: 'normal' });
+    await this.#pipe.send('Target.activateTarget', { targetId: this.id });
+  }
+
+  close() {
+    this.#pipe.send('Target.closeTarget', { targetId: this.id }).catch(passOverGone);
   }
 
   /** Called by the shell for what the browser tells of this window. */
-  receive({ method, params }: DevtoolsEvent) {
+  receive(method: string, params: Params) {
     this.#reactions[method]?.(params as never);
   }
 
   readonly #reactions: Record<string, (params: never) => void> = {
     'Runtime.bindingCalled': ({ payload, executionContextId }: { payload: string; executionContextId: number }) => {
-      if (executionContextId !== this.#context) return;
+      if (executionContextId !== this.#context?.id) return;
       const gap = payload.indexOf(' ');
       this.#topics.get(payload.slice(0, gap))?.(payload.slice(gap + 1));
     },
     'Runtime.executionContextCreated': ({ context }: { context: ScriptContext }) => {
       const { isDefault, frameId } = context.auxData;
-      if (isDefault && frameId === this.id && context.origin === this.#origin) this.#context = context.id;
+      if (isDefault && frameId === this.id && context.origin === this.#origin) this.#context = context;
     },
     'Runtime.executionContextDestroyed': ({ executionContextId }: { executionContextId: number }) => {
-      if (executionContextId === this.#context) this.#context = undefined;
+      if (executionContextId === this.#context?.id) this.#leave();
     },
-    'Runtime.executionContextsCleared': () => {
-      this.#context = undefined;
-    },
+    'Runtime.executionContextsCleared': () => this.#leave(),
     'Runtime.consoleAPICalled': ({ type, args }: { type: string; args: RemoteValue[] }) => {
       this.emit('console', type, args.map(({ value, description }) => description ?? String(value)).join(' '));
       // The browser keeps every object that was ever printed, until it is told that nobody looks at it.
       if (args.some(({ objectId }) => objectId)) this.#order('Runtime.releaseObjectGroup', { objectGroup: 'console' });
     },
-    'Runtime.exceptionThrown': ({ exceptionDetails: { text, exception } }: { exceptionDetails: Exception }) => {
-      this.emit('console', 'error', `${text} ${exception?.description ?? exception?.value ?? ''}`);
+    'Runtime.exceptionThrown': ({ exceptionDetails }: { exceptionDetails: Exception }) => {
+      this.emit('console', 'error', exceptionText(exceptionDetails));
     },
     'Page.loadEventFired': () => {
-      if (this.#context !== undefined) this.emit('loaded');
+      if (this.#context) this.emit('loaded');
     },
-    'Inspector.targetCrashed': () => {
-      this.#context = undefined;
+    'Target.targetCrashed': ({ status, errorCode }: { status: string; errorCode: number }) => {
+      this.#leave();
+      this.emit('gone', { status, errorCode });
+    },
+    'Target.targetInfoChanged': ({ targetInfo }: { targetInfo: { title: string } }) => {
+      this.title = targetInfo.title;
+    },
+    'Target.detachedFromTarget': () => {
+      this.#leave();
+      this.emit('closed');
     },
     'Fetch.requestPaused': (request: PausedRequest) => {
       this.#answerPage(request).catch(passOverGone);
@@ -160,6 +215,12 @@ export class ShellWindow extends EventEmitter<WindowEvents> {
     });
   }
 
+  #leave() {
+    if (!this.#context) return;
+    this.#context = undefined;
+    this.emit('left');
+  }
+
   #post(message: FromMain) {
     if (this.#outgoing.push(encode(message)) > 1) return;
     queueMicrotask(() => {
@@ -179,11 +240,27 @@ export class ShellWindow extends EventEmitter<WindowEvents> {
 }
 
 /** An order to a window that is gone has nobody left to mind it; any other failure is a fault of ours. */
-function passOverGone(failure: unknown) {
+export function passOverGone(failure: unknown) {
   if (!(failure instanceof GoneError)) throw failure;
 }
 
-type ScriptContext = { id: number; origin: string; auxData: { isDefault: boolean; frameId: string } };
+export async function setWindowBounds(
+  pipe: DevtoolsPipe,
+  targetId: string,
+  bounds: Partial<Bounds> & { windowState?: 'normal' | 'fullscreen' },
+) {
+  const { windowId } = await pipe.send('Browser.getWindowForTarget', { targetId });
+  await pipe.send('Browser.setWindowBounds', { windowId, bounds });
+}
+
+const exceptionText = ({ text, exception }: Exception) => `${text} ${exception?.description ?? exception?.value ?? ''}`;
+
+type ScriptContext = {
+  id: number;
+  uniqueId: string;
+  origin: string;
+  auxData: { isDefault: boolean; frameId: string };
+};
 type RemoteValue = { value?: unknown; description?: string; objectId?: string };
 type Exception = { text: string; exception?: RemoteValue };
 type PausedRequest = { requestId: string; request: { url: string }; resourceType: string; frameId: string };

@@ -1,0 +1,103 @@
+import { spawn } from 'node:child_process';
+import { once } from 'node:events';
+import { existsSync, mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { setTimeout as pause } from 'node:timers/promises';
+import { chromium, type Page } from 'playwright';
+import type { LogRecord } from '#shared/logger/logger.ts';
+import type { RetailSettings } from '#shared/settings/defaults.ts';
+
+const ENTRY = join(import.meta.dirname, '../dist/main/entry.js');
+const START_LIMIT = 30_000;
+
+export type RegisterOptions = {
+  /** What this workstation has changed of the settings. */
+  settings?: Partial<RetailSettings>;
+  env?: Record<string, string>;
+  args?: readonly string[];
+  /** The folder of an earlier register, to start it again with all that it has kept. */
+  folder?: string;
+};
+
+export type Register = Awaited<ReturnType<typeof startRegister>>;
+
+/** Starts the built register, without a display and in a folder of its own that goes with the test. */
+export async function startRegister({ settings, env = {}, args = [], folder = newFolder() }: RegisterOptions = {}) {
+  const userData = join(folder, 'varmeo-kassa');
+  if (settings) {
+    mkdirSync(userData, { recursive: true });
+    writeFileSync(join(userData, 'web-retail-settings.json'), JSON.stringify(settings));
+  }
+  const portFile = join(userData, 'browser/DevToolsActivePort');
+  rmSync(portFile, { force: true });
+
+  const child = spawn(process.execPath, [ENTRY, '--headless', '--remote-debugging-port=0', ...args], {
+    // Each system has its own variable for where a program keeps its data.
+    env: { ...process.env, NODE_ENV: '', XDG_CONFIG_HOME: folder, APPDATA: folder, ...env },
+    stdio: ['ignore', 'pipe', 'pipe'],
+  });
+  process.once('exit', () => child.kill('SIGKILL'));
+  const ended = once(child, 'exit') as Promise<[code: number | null, signal: NodeJS.Signals | null]>;
+  let output = '';
+  for (const stream of [child.stdout, child.stderr]) {
+    stream.on('data', (text) => {
+      output += text;
+    });
+  }
+
+  const deadline = Date.now() + START_LIMIT;
+  while (!existsSync(portFile) || !readFileSync(portFile, 'utf8').includes('\n')) {
+    if (child.exitCode !== null || Date.now() > deadline) {
+      child.kill('SIGKILL');
+      throw new Error(`The register has not started.\n${output}`);
+    }
+    await pause(20);
+  }
+  const port = readFileSync(portFile, 'utf8').split('\n')[0];
+  const browser = await chromium.connectOverCDP(`http://127.0.0.1:${port}`);
+  const windows = browser.contexts()[0]!;
+  const page: Page = windows.pages()[0] ?? (await windows.waitForEvent('page'));
+  await page.waitForURL('https://register.invalid/**');
+
+  return {
+    /** The main window's page. */
+    page,
+    /** All windows. */
+    windows,
+    folder,
+    userData,
+    pid: child.pid!,
+    /** Settles when the main process has ended, with its exit code. */
+    ended,
+    output: () => output,
+    /** The records of the day's log so far, as they were written. */
+    log(): LogRecord[] {
+      const logs = join(userData, 'logs');
+      const text = readdirSync(logs)
+        .sort()
+        .map((name) => readFileSync(join(logs, name), 'utf8'))
+        .join('');
+      return text
+        .split('\n')
+        .filter(Boolean)
+        .map((line) => JSON.parse(line));
+    },
+    /** Ends it the way a cashier does. */
+    async stop() {
+      child.kill('SIGTERM');
+      return ended;
+    },
+    /** Ends it like a power cut. */
+    async kill() {
+      child.kill('SIGKILL');
+      return ended;
+    },
+  };
+}
+
+function newFolder() {
+  const folder = mkdtempSync(join(tmpdir(), 'register-'));
+  process.once('exit', () => rmSync(folder, { recursive: true, force: true }));
+  return folder;
+}

@@ -1,0 +1,27 @@
+import type { Channel } from '#bus/contract.ts';
+
+/** What the customer sees of one position; sums in kopecks. */
+export type DisplayPosition = {
+  id: string;
+  name: string;
+  packName: string;
+  quantity: number;
+  price: number;
+  amount: number;
+  discount?: { type: 'ABSOLUTE' | 'PERCENT'; value: number };
+};
+
+export type DisplayReceipt = { positions: DisplayPosition[]; amount: number };
+
+/** Everything that a page shows the customer: the main process passes each call on to the customer display. */
+export interface SecondDisplayOperations {
+  /** A record with `qrCodeSrc`, the picture of a payment code, or the result of the payment. */
+  setStep(step: unknown): void;
+  resetStep(): void;
+  setQrPayEnabled(isEnabled: boolean): void;
+  setReceipt(receipt: DisplayReceipt): void;
+  clearReceipt(): void;
+}
+
+export const SECOND_DISPLAY_BUS_CHANNEL: Channel<SecondDisplayOperations> = 'second-display';
+export const SECOND_DISPLAY_TITLE = 'Второй дисплей';

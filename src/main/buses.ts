@@ -1,0 +1,19 @@
+import type { Worker } from 'node:worker_threads';
+import { secondDisplayBus } from '#devices/second-display/main/relay.ts';
+import { registerFrDriverBus } from '#fiscal/main/relay.ts';
+import { dbBus } from '#storage/main/bus.ts';
+import { cashiersBus } from '#storage/main/cashiers.ts';
+import { persistDataBus } from './data-files.ts';
+import { serialPortsBus } from './serial-ports.ts';
+import { settingsBus } from './settings.ts';
+
+/** Opens the main process to its pages. */
+export function registerBuses(getFiscalWorker: () => Worker) {
+  persistDataBus.register();
+  settingsBus.register();
+  secondDisplayBus.register();
+  serialPortsBus.register();
+  dbBus.register();
+  cashiersBus.register();
+  registerFrDriverBus(getFiscalWorker);
+}

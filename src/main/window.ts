@@ -1,0 +1,90 @@
+import { join } from 'node:path';
+import { type LogRecord, logger } from '#shared/logger/logger.ts';
+import { hasArgvFlag, parseBool, readEnvValue } from '#shared/run/arguments.ts';
+import { build, corsEnvData } from '#shared/run/build.ts';
+import { pageFacts } from '#shared/run/main/page-facts.ts';
+import { getAppPath, getUserdataPath, registry } from '#shared/run/registry.ts';
+import { MIN_HEIGHT, MIN_WIDTH } from '#shared/window-size.ts';
+import { decode } from '#shell/codec.ts';
+import { OWN_ORIGIN } from '#shell/node/page-files.ts';
+import { startShell } from '#shell/node/shell.ts';
+import type { ShellWindow } from '#shell/node/window.ts';
+import { routeWindow } from './child-windows.ts';
+import { addRendererLogger } from './page-log.ts';
+import { Settings } from './settings.ts';
+
+/** In a development run the page comes from a server that follows each change of the sources. */
+const devServer = corsEnvData.corsProxyPrefix ? 'http://localhost:9000' : undefined;
+
+/** Opens the main window and loads its page. */
+export async function createDefaultWindow(browser: string) {
+  const { shell, main: window } = await startShell({
+    browser: {
+      path: browser,
+      profile: join(getUserdataPath(), 'browser'),
+      isHeadless: hasArgvFlag(registry.argv, '--headless') || !hasDisplay(),
+      args: browserArgs(),
+    },
+    pages: devServer ? { server: devServer } : { folder: join(getAppPath(), 'pages') },
+    main: { startScript: `globalThis.processFacts = ${JSON.stringify(pageFacts())};` },
+    routePopup: async (address) =>
+      routeWindow(address, {
+        ownOrigin: devServer ?? OWN_ORIGIN,
+        chatHost: Settings.get.settingsObject.chatHost,
+        parent: await window.bounds(),
+      }),
+  });
+  addRendererLogger(window);
+  takePageLog(window);
+  reloadAfterCrash(window);
+  reportFailedLoads(window);
+  window.load('index.html');
+  return { shell, window };
+}
+
+const hasDisplay = () => registry.platform !== 'linux' || Boolean(registry.env.DISPLAY || registry.env.WAYLAND_DISPLAY);
+
+function browserArgs(): string[] {
+  const { argv } = registry;
+  const args = [`--window-size=${MIN_WIDTH},${MIN_HEIGHT}`];
+  if (hasArgvFlag(argv, '--devtools')) args.push('--auto-open-devtools-for-tabs');
+  // Lets the driver of an automated run join in.
+  args.push(...argv.filter((argument) => argument.startsWith('--remote-debugging-port=')));
+  const enableBackgroundThrottling = !build.IS_PROD && parseBool(readEnvValue('BACKGROUND_THROTTLING'));
+  if (enableBackgroundThrottling) return args;
+  // The page goes on with its sales, timers and devices while another window covers it.
+  return [
+    ...args,
+    '--disable-background-timer-throttling',
+    '--disable-backgrounding-occluded-windows',
+    '--disable-renderer-backgrounding',
+  ];
+}
+
+function takePageLog(window: ShellWindow) {
+  window.onText('log', (text) => {
+    for (const record of decode(text) as LogRecord[]) logger.log(record);
+  });
+}
+
+function reloadAfterCrash(window: ShellWindow) {
+  let hasCrashed = false;
+  window.on('gone', (details) => {
+    logger.error('Render process gone', details);
+    hasCrashed = true;
+    window.reload();
+  });
+  window.on('loaded', () => {
+    if (hasCrashed) window.send('crash', 1);
+    hasCrashed = false;
+  });
+}
+
+function reportFailedLoads(window: ShellWindow) {
+  window.on('loadFailed', (code) => {
+    const description = code.replace('net::ERR_', '').replaceAll('_', ' ').toLowerCase();
+    logger.error(`Failed to load page: ${description} (code: ${code})`);
+    // The development server may start later than the register.
+    if (devServer) setTimeout(() => window.load('index.html'), 500);
+  });
+}

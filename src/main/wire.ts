@@ -1,0 +1,23 @@
+import { createFrWorkerHost } from '#fiscal/main/worker-host.ts';
+import { corsEnvData } from '#shared/run/build.ts';
+import { openExternalUrl, restart } from '#shared/run/registry.ts';
+import { serveWebRequests } from '#shell/node/http.ts';
+import { serveRequest } from '#shell/node/requests.ts';
+import { registerBuses } from './buses.ts';
+import { enableCorsProxyForDev } from './dev-proxy.ts';
+import { Settings } from './settings.ts';
+
+/** Makes everything of which the main process has one, and opens it to the pages. Answers how to bring it to rest. */
+export function wireServices() {
+  const fiscal = createFrWorkerHost();
+  registerBuses(() => fiscal.getWorkerInstance({ country: Settings.get.country }));
+  serveWebRequests({
+    isTrusted: (fingerprint) => Settings.get.settingsObject.trustedCertificates?.includes(fingerprint) ?? false,
+    // The requests of our pages leave from here without an origin, and the development proxy asks for one or the other.
+    headers: corsEnvData.corsProxyPrefix ? { 'x-requested-with': 'XMLHttpRequest' } : {},
+  });
+  serveRequest('shell:open-external', ([url]) => openExternalUrl(String(url)));
+  serveRequest('shell:relaunch', restart);
+  enableCorsProxyForDev();
+  return { stop: () => fiscal.terminateWorker() };
+}

@@ -1,0 +1,33 @@
+import { createRoot } from 'react-dom/client';
+import { logger, runInBackground } from '#shared/logger/logger.ts';
+import { sendLog } from '#shared/logger/page/send-log.ts';
+import { initializeSettings } from '#shared/page/settings/settings.ts';
+import { build } from '#shared/run/build.ts';
+import { registry } from '#shared/run/registry.ts';
+import { MIN_HEIGHT, MIN_WIDTH } from '#shared/window-size.ts';
+import { encode } from '#shell/codec.ts';
+import { sendText } from '#shell/page/channel.ts';
+import { desktopShell, settleInShell } from '#shell/page/desktop-shell.ts';
+import { onMessage } from '#shell/page/requests.ts';
+import { AlertContainer, showAlert } from '#ui-kit/index.ts';
+import { pageTxt } from './texts.ts';
+import { bridge } from './wire.ts';
+
+sendLog((records) => sendText('log', encode(records)));
+registry.desktopShell = desktopShell;
+settleInShell({ minimumSize: { width: MIN_WIDTH, height: MIN_HEIGHT } });
+runInBackground(initializeSettings(), 'Настройки не загружены');
+Object.assign(globalThis, bridge);
+
+onMessage('crash', () => {
+  logger.error('Страница кассы перезагружена после сбоя');
+  showAlert({ type: 'warning', content: pageTxt('crash.check-last-sale') });
+});
+
+createRoot(document.getElementById('retailapp')!).render(
+  <>
+    <h1>{pageTxt('title')}</h1>
+    <p>{build.VERSION}</p>
+    <AlertContainer />
+  </>,
+);

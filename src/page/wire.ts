@@ -1,0 +1,14 @@
+import { isOnTapBeer } from '#shared/domain/goods.ts';
+import { marksService } from '#shared/domain/marks/service.ts';
+import { openExternalUrl } from '#shared/run/registry.ts';
+import { updateAppLanguage } from '#shared/texts/texts.ts';
+import { isCompatibleWithModernShell } from '#shared/utils/versions.ts';
+import { showAlert } from '#ui-kit/index.ts';
+import type { Bridge } from './bridge.ts';
+
+/** What this page hands to the sales application. */
+export const bridge: Bridge = {
+  marksService,
+  utils: { isOnTapBeer, isCompatibleWithModernShell, showAlert, openExternalUrl },
+  i18n: { updateLanguage: updateAppLanguage },
+};

@@ -1,0 +1,66 @@
+import { spawn } from 'node:child_process';
+import type { Readable, Writable } from 'node:stream';
+import { type DevtoolsEvent, DevtoolsPipe } from './devtools-pipe.ts';
+
+export type BrowserOptions = {
+  /** The browser's program. */
+  path: string;
+  /** Where the browser keeps what our pages store. One browser at a time. */
+  profile: string;
+  isHeadless: boolean;
+  /** Further arguments. */
+  args?: readonly string[];
+};
+
+// An app window has no address bar; our first page loads into it once the channel stands.
+const START_ADDRESS = 'data:text/html,';
+
+const ARGS = [
+  '--remote-debugging-pipe',
+  `--app=${START_ADDRESS}`,
+  '--no-first-run',
+  '--no-default-browser-check',
+  '--hide-crash-restore-bubble',
+  '--disable-background-networking',
+  '--disable-component-update',
+  '--disable-sync',
+  '--disable-quic',
+  '--disable-extensions',
+  '--disable-features=Translate',
+  '--disable-popup-blocking',
+  '--overscroll-history-navigation=0',
+  '--password-store=basic',
+];
+
+export type BrowserEnd = { exitCode: number | null; lastWords: string };
+
+export type Browser = {
+  pipe: DevtoolsPipe;
+  ended: Promise<BrowserEnd>;
+};
+
+/** Starts a browser that obeys this process and ends with it. */
+export function startBrowser(options: BrowserOptions, onEvent: (event: DevtoolsEvent) => void): Browser {
+  const child = spawn(
+    options.path,
+    [
+      ...ARGS,
+      `--user-data-dir=${options.profile}`,
+      ...(options.isHeadless ? ['--headless=new'] : []),
+      // The browser's own sandbox refuses to run for root; the second switch hides its warning.
+      ...(process.getuid?.() === 0 ? ['--no-sandbox', '--test-type'] : []),
+      ...(options.args ?? []),
+    ],
+    { stdio: ['ignore', 'ignore', 'pipe', 'pipe', 'pipe'] },
+  );
+  const [, , words, input, output] = child.stdio as [null, null, Readable, Writable, Readable];
+  let lastWords = '';
+  words.on('data', (text) => {
+    lastWords = (lastWords + text).slice(-2000);
+  });
+  const ended = new Promise<BrowserEnd>((resolve) => {
+    child.on('error', ({ message }) => resolve({ exitCode: null, lastWords: message }));
+    child.on('close', (exitCode) => resolve({ exitCode, lastWords }));
+  });
+  return { pipe: new DevtoolsPipe(output, input, onEvent), ended };
+}

@@ -1,0 +1,22 @@
+import { holdBrowserKeys } from './browser-keys.ts';
+import { watchDisplays } from './displays.ts';
+import { keepDisplayAwake } from './keep-awake.ts';
+import { offerMessageBoxes } from './message-box.ts';
+import { request } from './requests.ts';
+import { keepMinimumSize, namePlaces } from './window-size.ts';
+
+/** Makes a browser's page the page of a desktop application. */
+export function settleInShell({ minimumSize }: { minimumSize: { width: number; height: number } }) {
+  holdBrowserKeys();
+  namePlaces();
+  offerMessageBoxes();
+  keepDisplayAwake();
+  keepMinimumSize(minimumSize.width, minimumSize.height);
+  watchDisplays().catch(reportError);
+}
+
+/** What a page can ask of the shell. */
+export const desktopShell = {
+  openExternal: (url: string) => void request('shell:open-external', url).catch(reportError),
+  relaunch: () => void request('shell:relaunch').catch(reportError),
+};

@@ -1,0 +1,33 @@
+import { FETCH, GIVE_UP, type WebAnswer, type WebRequest } from '../http.ts';
+import { request } from './requests.ts';
+
+const WITHOUT_BODY = [204, 205, 304];
+let lastId = 0;
+
+/**
+ * The browser's `fetch`, sent by the main process: without cross-origin limits, and over plain HTTP to devices of the
+ * shop. A server out of reach gives a `TypeError` "Failed to fetch" with the system's `code`. A signal that gives up
+ * gives its own reason, so `AbortSignal.timeout(…)` is the time limit and "TimeoutError" its failure.
+ */
+export async function shellFetch(input: string | URL | Request, init?: RequestInit): Promise<Response> {
+  const asked = new Request(input, init);
+  const { url, method, headers, signal } = asked;
+  const body = asked.body && new Uint8Array(await asked.arrayBuffer());
+  signal.throwIfAborted();
+  const id = ++lastId;
+  const givenUp = new Promise<never>((_, reject) => {
+    signal.addEventListener('abort', () => {
+      reject(signal.reason);
+      request(GIVE_UP, id).catch(reportError);
+    });
+  });
+  const sent = request(FETCH, { id, url, method, headers: [...headers], body } satisfies WebRequest);
+  const answer = (await Promise.race([sent, givenUp])) as WebAnswer;
+  if (answer.kind === 'unreachable') throw Object.assign(new TypeError('Failed to fetch'), { code: answer.code });
+  const { status, statusText } = answer;
+  return new Response(WITHOUT_BODY.includes(status) ? null : answer.body, {
+    status,
+    statusText,
+    headers: answer.headers,
+  });
+}
