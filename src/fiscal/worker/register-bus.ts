@@ -7,7 +7,12 @@ type Operation = (...args: unknown[]) => unknown;
 
 export interface FrWorkerBusOptions {
   /** Runs a command that belongs to a correlated call, for error reports. */
-  trackOperation?: <T>(area: string, name: string, operation: () => Promise<T>, correlationId: string) => Promise<T>;
+  trackOperation?: (
+    area: string,
+    name: string,
+    operation: () => Promise<unknown>,
+    correlationId: string,
+  ) => Promise<unknown>;
   onTrackedCommand?: (name: FiscalOperationName) => void;
 }
 
