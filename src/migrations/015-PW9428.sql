@@ -1,5 +1,4 @@
--- Everything that moves money at the till. The drawer and the figures of a shift are sums over it; a sale under way
--- stands here as open, with each step written down before the next device is asked.
+-- Everything that moves money at the till; what is open is finished before the next sale begins
 CREATE TABLE operation (
   id TEXT PRIMARY KEY,
   shift_id TEXT NOT NULL,
@@ -10,5 +9,5 @@ CREATE TABLE operation (
   noncash INTEGER NOT NULL,
   obj TEXT NOT NULL
 );
-CREATE INDEX i__operation__state ON operation (state);
 CREATE INDEX i__operation__shift_id ON operation (shift_id, at);
+CREATE INDEX i__operation__open ON operation (at) WHERE state = 'open';

@@ -1,0 +1,102 @@
+import type { IStringifyOptions } from 'qs';
+import { logger } from '#shared/logger/logger.ts';
+import { combinePathAndParams } from '#shared/utils/addresses.ts';
+import { DravikError, ErrorMessage, handleParsedResponseError, handleResponseStatusError } from './errors.ts';
+
+export type RequestConfig = {
+  method: 'GET' | 'POST' | 'PUT' | 'HEAD';
+  /** Relative to the API's base address, without a leading slash. */
+  path: string;
+  params?: object;
+  options?: IStringifyOptions<boolean>;
+  /** Sent as JSON. */
+  body?: unknown;
+  headers?: Record<string, string>;
+};
+
+export type RequestExtra = {
+  signal?: AbortSignal;
+  /** Gets the answer before the result does, for its headers. */
+  onResponse?: (response: Response) => void;
+};
+
+export type ApiSettings = { readonly posApiUrl: string; readonly httpTimeout: number };
+
+/** How the clients of one process reach the service, and as whom: all of them look here at each request. */
+export type ApiConnection = {
+  send: (url: string, init: RequestInit) => Promise<Response>;
+  /** The header of the signed-in account, such as "Bearer …"; absent before the sign-in and after the sign-out. */
+  authorization?: string;
+};
+export const apiConnection: ApiConnection = { send: (url, init) => fetch(url, init) };
+
+/** Set by the cashier's "work without the network". */
+const isMarkedOffline = () => (globalThis as { isOffline?: boolean }).isOffline === true;
+
+/** The client of the service's API. Every failure of a request is a `DravikError`; the caller's own abort stays what it is. */
+export class HttpClient {
+  readonly settings: ApiSettings;
+  readonly #connection: ApiConnection;
+
+  constructor(settings: ApiSettings, connection = apiConnection) {
+    this.settings = settings;
+    this.#connection = connection;
+  }
+
+  async fetch<Result = unknown>(config: RequestConfig, extra: RequestExtra = {}): Promise<Result> {
+    const { method, path, params, options, body, headers } = config;
+    const url = `${this.settings.posApiUrl}/${combinePathAndParams(path, params, options)}`;
+    const { response, text } = await this.#exchange(url, extra.signal, {
+      method,
+      headers: { ...this.getFetchHeaders(), ...headers },
+      body: body === undefined ? undefined : JSON.stringify(body),
+    });
+    const result = parse(text);
+    handleParsedResponseError(result, url, response.status);
+    handleResponseStatusError(response);
+    // A page of some gateway in place of the service's answer: the service has not seen the request.
+    if (result === undefined && text !== '') throw DravikError.fromString(ErrorMessage.NetworkError);
+    extra.onResponse?.(response);
+    return result as Result;
+  }
+
+  /** One request to a full address with just these headers; its status is the caller's business. */
+  makeRequest(request: { method: string; url: string; headers: Record<string, string>; timeout: number }) {
+    const { method, url, headers, timeout } = request;
+    return this.#connection.send(url, { method, headers, signal: AbortSignal.timeout(timeout) });
+  }
+
+  getFetchHeaders(): Record<string, string> {
+    const { authorization } = this.#connection;
+    return { 'Content-Type': 'application/json', ...(authorization && { Authorization: authorization }) };
+  }
+
+  async #exchange(url: string, signal: AbortSignal | undefined, init: RequestInit) {
+    const limit = AbortSignal.timeout(this.settings.httpTimeout);
+    const start = performance.now();
+    const log = (outcome: unknown) =>
+      logger.debug(`POS API: ${init.method} ${url}: ${outcome}, ${Math.round(performance.now() - start)} мс`);
+    try {
+      if (isMarkedOffline()) throw new Error('OfflineMode');
+      const response = await this.#connection.send(url, {
+        ...init,
+        signal: signal ? AbortSignal.any([signal, limit]) : limit,
+      });
+      const text = await response.text();
+      log(response.status);
+      return { response, text };
+    } catch (failure) {
+      log(failure);
+      if (signal?.aborted) throw failure;
+      throw DravikError.fromString(ErrorMessage.NetworkError);
+    }
+  }
+}
+
+function parse(text: string): unknown {
+  try {
+    return JSON.parse(text);
+  } catch {
+    return undefined;
+  }
+}
