@@ -20,14 +20,13 @@ export function run(command, args, { show = false, env = {}, shell = false } = {
   // A program that outlives this one would hold ports and the user-data folder.
   const stop = () => child.kill();
   process.once('exit', stop);
-  let output = '';
-  child.stdout?.on('data', (text) => (output += text));
-  child.stderr?.on('data', (text) => (output += text));
+  const said = [];
+  for (const stream of [child.stdout, child.stderr]) stream?.on('data', (bytes) => said.push(bytes));
   return new Promise((resolve, reject) => {
     child.once('error', reject);
     child.once('close', (code) => {
       process.off('exit', stop);
-      resolve({ status: code ?? 1, output });
+      resolve({ status: code ?? 1, output: Buffer.concat(said).toString() });
     });
   });
 }
@@ -35,11 +34,11 @@ export function run(command, args, { show = false, env = {}, shell = false } = {
 /** Runs a Node script with this Node. */
 export const node = (args, options) => run(process.execPath, args, options);
 
-/** Says what takes a while, and gives the advice when it fails. */
-async function must(what, advice, work) {
+/** Does a step of the set-up before everybody's eyes; gives the advice when it fails. */
+async function must(what, advice, command, args, options) {
   console.log(`${what} …`);
-  const { status, output } = await work();
-  if (status !== 0) throw new Advice(`${output.trim()}\n\n${advice}`);
+  const { status } = await run(command, args, { show: true, ...options });
+  if (status !== 0) throw new Advice(`\n${what} failed. ${advice}`);
 }
 
 const modified = (path) => (existsSync(path) ? statSync(path).mtimeMs : 0);
@@ -49,8 +48,10 @@ async function installPackages() {
   if (modified(installed) >= modified(join(root, 'package-lock.json'))) return;
   await must(
     'Installing packages',
-    'The packages could not be installed. Is the network there? Then run the same command again.',
-    () => run('npm', ['install', '--no-save', '--no-audit', '--no-fund'], { shell: process.platform === 'win32' }),
+    'Is the network there? Then run the same command again.',
+    'npm',
+    ['install', '--no-save', '--no-audit', '--no-fund'],
+    { shell: process.platform === 'win32' },
   );
   utimesSync(installed, new Date(), new Date());
 }
@@ -68,16 +69,11 @@ async function installBrowser() {
       `The register shows its windows in a Chromium-family browser, and there is none here. Install one:\n\n  ${command}\n\nOr name yours: REGISTER_BROWSER=/path/to/browser`,
     );
   }
-  const env = { DEBIAN_FRONTEND: 'noninteractive' };
-  await must(
-    'Installing the browser',
-    `The browser could not be installed. Try: apt-get install ${DEBIAN_PACKAGES.join(' ')}`,
-    async () => {
-      const updated = await run('apt-get', ['update'], { env });
-      if (updated.status !== 0) return updated;
-      return run('apt-get', ['install', '-y', '--no-install-recommends', ...DEBIAN_PACKAGES], { env });
-    },
-  );
+  const advice = `Try it by hand: apt-get install ${DEBIAN_PACKAGES.join(' ')}`;
+  const options = { env: { DEBIAN_FRONTEND: 'noninteractive' } };
+  await must('Looking for the browser', advice, 'apt-get', ['update', '-qq'], options);
+  const install = ['install', '-qq', '--no-install-recommends', ...DEBIAN_PACKAGES];
+  await must('Installing the browser', advice, 'apt-get', install, options);
 }
 
 /** Packages and a browser: what every command needs. */
@@ -105,9 +101,9 @@ export async function buildRegister(environment = 'production') {
   const changed = Math.max(...BUILT_FROM.map((path) => newest(join(root, path))));
   if (isBuilt && modified(stamp) > changed) return;
   const start = new Date();
-  await must('Building the register', 'The build failed.', () =>
-    node(['scripts/build.mjs'], { env: { BUILD_ENV_NAME: environment } }),
-  );
+  await must('Building the register', 'The lines above say why.', process.execPath, ['scripts/build.mjs'], {
+    env: { BUILD_ENV_NAME: environment },
+  });
   writeFileSync(stamp, environment);
   // What was changed during the build is not in it.
   utimesSync(stamp, start, start);
