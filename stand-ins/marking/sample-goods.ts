@@ -1,0 +1,27 @@
+import type { MarkType } from '#shared/domain/goods.ts';
+
+interface MarkedSample {
+  name: string;
+  markType: MarkType;
+  barcode: string;
+  /** Kopecks. */
+  price: number;
+}
+
+/** Marked goods for the sample shop; their codes stand in the README of the stand-ins. */
+export const MARKED_SAMPLES: readonly MarkedSample[] = [
+  { name: 'Сигареты «Полёт», пачка', markType: 'TOBACCO', barcode: '4600000000015', price: 12900 },
+  { name: 'Ботинки «Тропа», 42', markType: 'SHOES', barcode: '4600000000022', price: 549000 },
+  { name: 'Вода «Родник», 0,5 л', markType: 'WATER', barcode: '4600000000039', price: 4500 },
+];
+
+const GS = '\u001D';
+
+/** A code of this product; the beginning of its serial tells what the marking system knows of it. */
+export function codeOf({ markType, barcode }: MarkedSample, serial: string): string {
+  const gtin = barcode.padStart(14, '0');
+  // 129,00 is the price that a pack of cigarettes carries.
+  if (markType === 'TOBACCO') return `${gtin}${serial.padEnd(7, '0').slice(0, 7)}ACBUkey+`;
+  const item = `01${gtin}21${serial.padEnd(13, '0')}`;
+  return markType === 'SHOES' ? `${item}${GS}91EE06${GS}92${'k'.repeat(43)}=` : `${item}${GS}93dGVz`;
+}
