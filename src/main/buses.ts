@@ -1,6 +1,8 @@
 import type { Worker } from 'node:worker_threads';
 import { secondDisplayBus } from '#devices/second-display/main/relay.ts';
 import { registerFrDriverBus } from '#fiscal/main/relay.ts';
+import { featureFlagsBus } from '#maintenance/flags/main/flags.ts';
+import { performanceMetricsBus } from '#maintenance/metrics/main/metrics.ts';
 import { dbBus } from '#storage/main/bus.ts';
 import { cashiersBus } from '#storage/main/cashiers.ts';
 import { persistDataBus } from './data-files.ts';
@@ -12,8 +14,10 @@ export function registerBuses(getFiscalWorker: () => Worker) {
   persistDataBus.register();
   settingsBus.register();
   secondDisplayBus.register();
+  featureFlagsBus.register();
   serialPortsBus.register();
   dbBus.register();
   cashiersBus.register();
   registerFrDriverBus(getFiscalWorker);
+  performanceMetricsBus.register();
 }

@@ -2,6 +2,7 @@ import { spawn } from 'node:child_process';
 import { mkdirSync } from 'node:fs';
 import { dirname } from 'node:path';
 import { setTimeout as pause } from 'node:timers/promises';
+import { startupMetric } from '#maintenance/metrics/main/metrics.ts';
 import { logger, runInBackground } from '#shared/logger/logger.ts';
 import { writeLogToFile } from '#shared/logger/main/log-file.ts';
 import { hideHostName } from '#shared/run/main/host-name.ts';
@@ -18,6 +19,8 @@ const QUIT_LIMIT = 5000;
 registry.appPath = dirname(import.meta.dirname);
 hideHostName();
 writeLogToFile();
+startupMetric.begin();
+startupMetric.mark('main_script_loaded');
 
 /** For the log, and for whoever sits at the terminal: in production the log prints nothing there. */
 function report(what: string, failure?: unknown) {

@@ -1,4 +1,5 @@
 import { join } from 'node:path';
+import { startupMetric } from '#maintenance/metrics/main/metrics.ts';
 import { type LogRecord, logger } from '#shared/logger/logger.ts';
 import { hasArgvFlag, parseBool, readEnvValue } from '#shared/run/arguments.ts';
 import { build, corsEnvData } from '#shared/run/build.ts';
@@ -34,6 +35,9 @@ export async function createDefaultWindow(browser: string) {
         parent: await window.bounds(),
       }),
   });
+  // The browser shows its first window as it starts.
+  for (const mark of ['shell_ready', 'window_created', 'window_shown', 'window_visible']) startupMetric.mark(mark);
+  window.once('loaded', () => startupMetric.mark('page_loaded'));
   addRendererLogger(window);
   takePageLog(window);
   reloadAfterCrash(window);

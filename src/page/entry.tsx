@@ -1,4 +1,5 @@
 import { createRoot } from 'react-dom/client';
+import { startupMetric } from '#maintenance/metrics/page/metrics.ts';
 import { logger, runInBackground } from '#shared/logger/logger.ts';
 import { sendLog } from '#shared/logger/page/send-log.ts';
 import { initializeSettings } from '#shared/page/settings/settings.ts';
@@ -15,6 +16,8 @@ import { bridge } from './wire.ts';
 
 sendLog((records) => sendText('log', encode(records)));
 registry.desktopShell = desktopShell;
+startupMetric.mark('page_script_loaded');
+window.addEventListener('load', () => startupMetric.mark('window_load'), { once: true });
 settleInShell({ minimumSize: { width: MIN_WIDTH, height: MIN_HEIGHT } });
 runInBackground(initializeSettings(), 'Настройки не загружены');
 Object.assign(globalThis, bridge);
