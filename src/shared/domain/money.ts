@@ -18,3 +18,9 @@ export function toKopecks(units: DecimalSource): Kopecks {
 export function fromKopecks(value: Kopecks): Decimal {
   return new Decimal(value).div(100);
 }
+
+/** Whole kopecks as currency units with two decimals and a point, as peers read them: 5 is "0.05". */
+export function toUnitsText(value: Kopecks): string {
+  const digits = String(Math.abs(value)).padStart(3, '0');
+  return `${value < 0 ? '-' : ''}${digits.slice(0, -2)}.${digits.slice(-2)}`;
+}
