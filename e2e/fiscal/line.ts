@@ -2,7 +2,6 @@ import { fileURLToPath } from 'node:url';
 import { Worker } from 'node:worker_threads';
 import { registerFrDriverBus } from '#fiscal/main/relay.ts';
 import { createFrWorkerHost } from '#fiscal/main/worker-host.ts';
-import type { Cashier, FiscalReceiptRecord } from '#fiscal/records.ts';
 import type { FrWorkerData } from '#fiscal/worker-data.ts';
 import { encode } from '#shell/codec.ts';
 import { answerRequests } from '#shell/node/requests.ts';
@@ -29,27 +28,3 @@ registerFrDriverBus(() => host.getWorkerInstance(workerData));
 
 /** The page's fiscal calls, over the main process to a real worker thread. */
 export const calls = await import('#fiscal/page/calls.ts');
-
-export const cashier: Cashier = { name: 'Иванова И.' };
-
-export function saleOf(change: Partial<FiscalReceiptRecord> = {}): FiscalReceiptRecord {
-  return {
-    receiptType: 'Sale',
-    name: '00001',
-    cashier,
-    payment: { cash: '200', sum: '200' },
-    amount: '150.5',
-    positions: [
-      {
-        name: 'Молоко',
-        price: '75.25',
-        quantity: '2',
-        uom: 'шт',
-        vat: 'Vat10',
-        paymentItemType: 'commodity',
-        packagingType: { type: 'piece' },
-      },
-    ],
-    ...change,
-  };
-}

@@ -6,7 +6,8 @@ import { afterAll, beforeAll, beforeEach, describe, expect, it } from 'vitest';
 import { DeviceNotFound, DriverNotFoundException, OutOfPaperException } from '#fiscal/errors.ts';
 import type { TestFault } from '#fiscal/operations.ts';
 import { startVikiService } from '../../stand-ins/viki/service.ts';
-import { calls, cashier, host, saleOf, workerData } from './line.ts';
+import { calls, host, workerData } from './line.ts';
+import { cashier, saleOf } from './sale.ts';
 
 const { send } = calls;
 const folder = mkdtempSync(join(tmpdir(), 'fiscal-'));

@@ -4,7 +4,8 @@ import { join } from 'node:path';
 import { afterAll, beforeAll, expect, it, vi } from 'vitest';
 import { addLogOutput } from '#shared/logger/logger.ts';
 import { startVikiService } from '../../stand-ins/viki/service.ts';
-import { calls, cashier, host, saleOf, workerData } from './line.ts';
+import { calls, host, workerData } from './line.ts';
+import { cashier, saleOf } from './sale.ts';
 
 const { send } = calls;
 const folder = mkdtempSync(join(tmpdir(), 'fiscal-log-'));

@@ -1,7 +1,8 @@
 import { afterAll, beforeAll, describe, expect, it } from 'vitest';
 import { Decimal } from '#shared/domain/decimal.ts';
 import { startVikiService } from '../../stand-ins/viki/service.ts';
-import { calls, cashier, host, saleOf } from './line.ts';
+import { calls, host } from './line.ts';
+import { cashier, saleOf } from './sale.ts';
 
 const { send } = calls;
 let viki: Awaited<ReturnType<typeof startVikiService>>;

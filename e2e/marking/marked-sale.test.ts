@@ -1,14 +1,15 @@
 import { afterAll, beforeAll, expect, it, vi } from 'vitest';
 import { createChestnyZnak } from '#marking/marks-check/holder.ts';
-import type { SendResult } from '#marking/validation-queue/mark-in-queue.ts';
 import { createRegisterCheck } from '#marking/validation-queue/register-check.ts';
 import { ValidationQueue } from '#marking/validation-queue/validation-queue.ts';
+import type { MarkResultCallback } from '#receipt/host.ts';
 import type { ChzValidationData } from '#shared/domain/check-record.ts';
 import type { ApplicationContext } from '#shared/domain/context.ts';
 import { Decimal } from '#shared/domain/decimal.ts';
 import { MarkedCodes } from '../../stand-ins/marking/marked-codes.ts';
 import { startTrueApi } from '../../stand-ins/marking/true-api.ts';
-import { calls, cashier, host, saleOf } from '../fiscal/line.ts';
+import { calls, host } from '../fiscal/line.ts';
+import { cashier, saleOf } from '../fiscal/sale.ts';
 
 const { send } = calls;
 const codes = new MarkedCodes();
@@ -53,7 +54,7 @@ async function scan(...scanned: string[]) {
   await queue.clean();
   const marks = new Map<string, { value: string; status: string; chzCheckResult: ChzValidationData }>();
   const states: string[] = [];
-  const sendResult: SendResult = (value, status, chzCheckResult) => {
+  const sendResult: MarkResultCallback = (value, status, chzCheckResult) => {
     marks.set(value, { value, status, chzCheckResult });
     states.push(`${status} ${chzCheckResult.status}`);
   };

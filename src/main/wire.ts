@@ -10,7 +10,10 @@ import { Settings } from './settings.ts';
 /** Makes everything of which the main process has one, and opens it to the pages. Answers how to bring it to rest. */
 export function wireServices() {
   const fiscal = createFrWorkerHost();
-  registerBuses(() => fiscal.getWorkerInstance({ country: Settings.get.country }));
+  registerBuses(() => {
+    const { country, piritPassword, testRegisterPaper } = Settings.get.settingsObject;
+    return fiscal.getWorkerInstance({ country, piritPassword, testRegisterPaper });
+  });
   serveWebRequests({
     isTrusted: (fingerprint) => Settings.get.settingsObject.trustedCertificates?.includes(fingerprint) ?? false,
     // The requests of our pages leave from here without an origin, and the development proxy asks for one or the other.

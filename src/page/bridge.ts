@@ -1,3 +1,5 @@
+import type * as fiscalCalls from '#fiscal/page/calls.ts';
+import type { frdriverTxt } from '#fiscal/page/texts.ts';
 import type { isOnTapBeer } from '#shared/domain/goods.ts';
 import type { marksService } from '#shared/domain/marks/service.ts';
 import type { openExternalUrl } from '#shared/run/registry.ts';
@@ -14,5 +16,6 @@ export type Bridge = {
     showAlert: typeof showAlert;
     openExternalUrl: typeof openExternalUrl;
   };
-  i18n: { updateLanguage: typeof updateAppLanguage };
+  i18n: { updateLanguage: typeof updateAppLanguage; frdriverTxt: typeof frdriverTxt };
+  fr: { calls: typeof fiscalCalls };
 };

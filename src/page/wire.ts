@@ -1,3 +1,5 @@
+import * as fiscalCalls from '#fiscal/page/calls.ts';
+import { frdriverTxt } from '#fiscal/page/texts.ts';
 import { isOnTapBeer } from '#shared/domain/goods.ts';
 import { marksService } from '#shared/domain/marks/service.ts';
 import { openExternalUrl } from '#shared/run/registry.ts';
@@ -10,5 +12,6 @@ import type { Bridge } from './bridge.ts';
 export const bridge: Bridge = {
   marksService,
   utils: { isOnTapBeer, isCompatibleWithModernShell, showAlert, openExternalUrl },
-  i18n: { updateLanguage: updateAppLanguage },
+  i18n: { updateLanguage: updateAppLanguage, frdriverTxt },
+  fr: { calls: fiscalCalls },
 };

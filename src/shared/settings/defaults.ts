@@ -37,6 +37,8 @@ export type RetailSettings = {
   markingHostListDevUrl?: string;
   /** The four characters that registers of the Pirit kind ask for. */
   piritPassword?: string;
+  /** A text file for the paper of the test register, which then remembers its documents over a restart. */
+  testRegisterPaper?: string;
   chatHost?: string;
   chatAuthToken?: string;
   /** Certificates of the shop's own devices and servers, by their SHA-256 fingerprints "AB:CD:…". */
