@@ -6,6 +6,8 @@ import styles from './Alert.module.css';
 import { ALERT_REMOVE_DELAY } from './showAlert.tsx';
 
 const TOASTS_COUNT = 3;
+// Under the header of a screen, whose controls stay free, and under that of a window.
+const TOP = 72;
 const TOP_UNDER_MODAL = 64;
 // Over every window: a toast may tell why a window can't go on.
 const Z_INDEX = 100000;
@@ -56,8 +58,10 @@ export function AlertContainer() {
 
   return (
     <Toaster
+      // Beside the windows, which stand in the middle.
+      position="top-right"
       toastOptions={DEFAULT_TOAST_OPTIONS}
-      containerStyle={{ zIndex: Z_INDEX, ...(isModalOpen && { top: TOP_UNDER_MODAL }) }}
+      containerStyle={{ zIndex: Z_INDEX, top: isModalOpen ? TOP_UNDER_MODAL : TOP }}
     />
   );
 }

@@ -66,7 +66,13 @@ export function Input(props: InputProps) {
 
   return (
     <span
-      className={clsx(styles.container, field.field, inError && field.error, disabled && field.disabled)}
+      className={clsx(
+        styles.container,
+        styles[inputSize],
+        field.field,
+        inError && field.error,
+        disabled && field.disabled,
+      )}
       style={style}
     >
       {addOnLeft && (
@@ -84,7 +90,6 @@ export function Input(props: InputProps) {
         data-test={dataTestId}
         className={clsx(
           styles.input,
-          styles[inputSize],
           addOnLeft && styles.withLeft,
           rightContent && styles.withRight,
           inError && 'error',

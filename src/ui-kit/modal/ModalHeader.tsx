@@ -36,7 +36,7 @@ export function ModalHeader({ actionButton, closeButton, closable, title, onClos
     <div className={styles.header}>
       <div className={styles.headerSide}>{slotNode(actionButton, back)}</div>
       <div className={styles.title} title={title}>
-        <Text variant="header2" align="center" ellipsis dataTestId="title-modal">
+        <Text variant="header2" align="center" dataTestId="title-modal">
           {title}
         </Text>
       </div>

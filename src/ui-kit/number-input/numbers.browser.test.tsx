@@ -1,0 +1,121 @@
+import { useState } from 'react';
+import { expect, test } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import { UiKitProvider } from '../config/index.ts';
+import { NumberInput } from './index.ts';
+
+type FieldProps = { value: number; onChange: (value: number) => void; ariaLabel: string };
+type Field = (props: FieldProps) => React.ReactNode;
+
+/** The field in the hands of a caller that keeps every reported number; gives what was reported last. */
+async function show(Field: Field, initial: number, keep = (value: number) => value) {
+  let reported: number | undefined;
+  function Caller() {
+    const [value, setValue] = useState(initial);
+    const onChange = (next: number) => {
+      reported = next;
+      setValue(keep(next));
+    };
+    return <Field ariaLabel="field" value={value} onChange={onChange} />;
+  }
+  await render(
+    <UiKitProvider country="ru">
+      <Caller />
+      <button type="button">next</button>
+    </UiKitProvider>,
+  );
+  const element = page.getByRole('textbox', { name: 'field' }).element() as HTMLInputElement;
+  return { element, reported: () => reported };
+}
+
+const Plain: Field = (props) => <NumberInput {...props} />;
+const EmptyZero: Field = (props) => <NumberInput {...props} emptyZero />;
+const FromOne: Field = (props) => <NumberInput {...props} min={1} />;
+const Price: Field = (props) => <NumberInput.Price {...props} />;
+const Percent: Field = (props) => <NumberInput.Percent {...props} />;
+const Weight: Field = ({ ariaLabel, ...props }) => (
+  <NumberInput.Quantity {...props} ariaLabel={ariaLabel} fractional max={99999.999} />
+);
+const Pieces: Field = (props) => <NumberInput.Quantity {...props} />;
+
+const ALL = '{Control>}a{/Control}';
+
+test.each<
+  [name: string, Field, initial: number, keys: string, text: string, reported: number | undefined, left: string]
+>([
+  ['a comma at the end', Plain, 0, `${ALL}12,`, '12,', 12, '12'],
+  ['groups and a comma', Plain, 0, `${ALL}1 000,5`, '1 000,5', 1000.5, '1 000,5'],
+  ['a point', Plain, 0, `${ALL}12.5`, '12.5', 12.5, '12,5'],
+  ['a lone minus', Plain, 5, `${ALL}-`, '-', 0, '0'],
+  ['a second separator and a letter', Plain, 0, `${ALL}1,2,a3`, '1,23', 1.23, '1,23'],
+  ['cleared', Plain, 5, `${ALL}{Backspace}`, '', 0, '0'],
+  ['cleared with an empty zero', EmptyZero, 5, `${ALL}{Backspace}`, '', 0, ''],
+  ['not below its least', FromOne, 5, `${ALL}{Backspace}`, '5', undefined, '5'],
+  ['a price with a comma', Price, 0, `${ALL}12,34`, '12,34', 1234, '12,34'],
+  ['a price with a point', Price, 0, `${ALL}12.`, '12.', 1200, '12,00'],
+  ['a price without a minus', Price, 100, '{End}-', '1,00', undefined, '1,00'],
+  ['the greatest price', Price, 0, `${ALL}999999990`, '99999999', 9999999900, '99 999 999,00'],
+  ['a price cleared', Price, 500, `${ALL}{Backspace}`, '', 0, '0,00'],
+  ['a percent up to 100', Percent, 0, `${ALL}101`, '10', 10, '10'],
+  ['a weight cut to grams', Weight, 0, `${ALL}1,23456`, '1,234', 1.234, '1,234'],
+  ['whole pieces only', Pieces, 0, `${ALL}1,5`, '15', 15, '15'],
+])('%s', async (_name, Field, initial, keys, text, reported, left) => {
+  const field = await show(Field, initial);
+  field.element.focus();
+  await userEvent.keyboard(keys);
+  expect([field.element.value, field.reported()]).toEqual([text, reported]);
+  await userEvent.keyboard('{Tab}');
+  expect(field.element.value).toBe(left);
+});
+
+test('a caller that keeps its own number puts it back at once', async () => {
+  const field = await show(Price, 500, () => 500);
+  field.element.focus();
+  await userEvent.keyboard(`${ALL}7`);
+  expect([field.element.value, field.reported()]).toEqual(['5,00', 700]);
+});
+
+test('the caret stays where the cashier works', async () => {
+  const { element } = await show(Price, 123456);
+  const typeAt = async (position: number, keys: string) => {
+    element.focus();
+    element.setSelectionRange(position, position);
+    await userEvent.keyboard(keys);
+    return [element.value, element.selectionStart];
+  };
+  expect(element.value).toBe('1 234,56');
+  expect(await typeAt(3, '9')).toEqual(['1 2934,56', 4]);
+  // Refused: a letter, a second comma, a sum beyond the greatest price.
+  expect(await typeAt(3, 'x')).toEqual(['1 2934,56', 3]);
+  expect(await typeAt(2, ',')).toEqual(['1 2934,56', 2]);
+  expect(await typeAt(1, '00000')).toEqual(['1000 2934,56', 4]);
+});
+
+test('pasted numbers are read with their blanks', async () => {
+  await render(<input aria-label="source" />);
+  const source = page.getByRole('textbox', { name: 'source' });
+  const paste = async (text: string, target: HTMLInputElement) => {
+    await source.fill(text);
+    await userEvent.keyboard(ALL);
+    await userEvent.copy();
+    target.focus();
+    target.select();
+    await userEvent.paste();
+    return target.value;
+  };
+  const price = await show(Price, 0);
+  expect([await paste(' 1 234,50 ', price.element), price.reported()]).toEqual([' 1 234,50 ', 123450]);
+  expect([await paste('-5', price.element), price.reported()]).toEqual(['1 234,50', 123450]);
+});
+
+test('steps never pass the bounds and add up exactly', async () => {
+  const Steps: Field = (props) => <NumberInput.Quantity {...props} fractional showStepper step={0.2} max={0.4} />;
+  const field = await show(Steps, 0.1);
+  const plus = page.getByRole('button', { name: 'Увеличить' });
+  await plus.click();
+  expect([field.element.value, field.reported()]).toEqual(['0,300', 0.3]);
+  await plus.click();
+  expect([field.element.value, field.reported()]).toEqual(['0,400', 0.4]);
+  await expect.element(plus).toBeDisabled();
+});
