@@ -10,21 +10,25 @@ export interface Call {
   body: any;
 }
 
-/** "silence": no answer ever; "drop": the connection breaks. */
-export type Answer = { status?: number; body?: unknown } | 'silence' | 'drop';
+/** "silence": no answer ever; "drop": the connection breaks. With a content type of its own a text goes out as it is. */
+export type Answer = { status?: number; headers?: Record<string, string>; body?: unknown } | 'silence' | 'drop';
+
+const readBody = async (text: string) => text && JSON.parse(text);
 
 /** A small JSON server on this workstation, on a free port unless one is given. */
 export async function startJsonServer(answer: (call: Call) => Answer | Promise<Answer>, port = 0) {
   const server = createServer(async (request, response) => {
     let text = '';
     for await (const chunk of request) text += chunk;
-    const call = { name: `${request.method} ${request.url}`, headers: request.headers, body: text && JSON.parse(text) };
-    const reply = await answer(call);
+    const name = `${request.method} ${request.url}`;
+    const reply = await readBody(text)
+      .then((body) => answer({ name, headers: request.headers, body }))
+      .catch((error: unknown): Answer => ({ status: 400, body: { message: String(error) } }));
     if (reply === 'drop') request.socket.destroy();
     if (typeof reply === 'string') return;
-    const { status = 200, body = {} } = reply;
-    response.writeHead(status, { 'Content-Type': 'application/json' });
-    response.end(status === 204 ? undefined : JSON.stringify(body));
+    const { status = 200, headers = {}, body = {} } = reply;
+    response.writeHead(status, { 'Content-Type': 'application/json', ...headers });
+    response.end(status === 204 ? undefined : 'Content-Type' in headers ? body : JSON.stringify(body));
   });
   server.listen(port, '127.0.0.1');
   await once(server, 'listening');

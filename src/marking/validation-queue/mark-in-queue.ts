@@ -1,10 +1,9 @@
+import type { MarkResultCallback } from '#receipt/host.ts';
 import type { ChzValidationData } from '#shared/domain/check-record.ts';
 import { logger } from '#shared/logger/logger.ts';
 
 /** The fiscal register's verdict on a code. */
 export type FiscalMarkStatus = 'INITIAL' | 'IN_PROGRESS' | 'SUCCESS' | 'FAILED' | 'UNKNOWN' | 'TIMEOUT_ERROR';
-
-export type SendResult = (mark: string, status: FiscalMarkStatus, chzCheckResult: ChzValidationData) => void;
 
 export interface MarkData {
   mark: string;
@@ -17,7 +16,6 @@ export interface MarkData {
 export class MarkInQueue {
   readonly markData: MarkData;
   readonly isRefund: boolean;
-  readonly maxAttempts: number;
   chzCheckResult: ChzValidationData;
   status: FiscalMarkStatus = 'INITIAL';
   /** How often the register had no verdict yet, or failed. */
@@ -26,12 +24,11 @@ export class MarkInQueue {
   validationId?: unknown;
   /** The register was asked about the code and has given no final answer. */
   isInRegister = false;
-  readonly #callbacks = new Map<string, SendResult>();
+  readonly #callbacks = new Map<string, MarkResultCallback>();
 
-  constructor(markData: MarkData, isRefund: boolean, maxAttempts: number, chzCheckResult: ChzValidationData) {
+  constructor(markData: MarkData, isRefund: boolean, chzCheckResult: ChzValidationData) {
     this.markData = markData;
     this.isRefund = isRefund;
-    this.maxAttempts = maxAttempts;
     this.chzCheckResult = chzCheckResult;
   }
 
@@ -43,7 +40,7 @@ export class MarkInQueue {
     return this.status === 'INITIAL' || this.status === 'IN_PROGRESS';
   }
 
-  addCallback(callbackId: string, callback: SendResult) {
+  addCallback(callbackId: string, callback: MarkResultCallback) {
     this.#callbacks.set(callbackId, callback);
   }
 

@@ -17,7 +17,7 @@ const ok = (mark: string): ChzValidationData => ({ mark, status: 'OK', source: '
 function setUp(changes: Partial<ValidationQueueCollaborators> = {}) {
   const calls: string[] = [];
   const events: Record<string, unknown>[] = [];
-  const seen = new Map<string, { status: FiscalMarkStatus; check: ChzValidationData }>();
+  const seen = new Map<string, { status: string; check: ChzValidationData }>();
   const queue = new ValidationQueue({
     startValidation: async (code) => {
       calls.push(`start ${code}`);
@@ -37,6 +37,7 @@ function setUp(changes: Partial<ValidationQueueCollaborators> = {}) {
   const add = (...codes: string[]) =>
     void queue.addMarks({
       marks: codes.map((mark) => ({ mark, quantity: new Decimal(1), checkCHZ: true })),
+      isRefund: false,
       sendResult: (mark, status, check) => void seen.set(mark, { status, check }),
     });
   const statuses = () => [...seen.values()].map(({ status, check }) => `${status} ${check.status}`);

@@ -1,5 +1,5 @@
+import type { MarkQueue, MarkResultCallback } from '#receipt/host.ts';
 import type { ChzValidationData } from '#shared/domain/check-record.ts';
-import type { Decimal } from '#shared/domain/decimal.ts';
 import type { MarkType } from '#shared/domain/goods.ts';
 import { type LogLevel, logger, runInBackground } from '#shared/logger/logger.ts';
 import { TimeLimitError, within } from '#shared/utils/within.ts';
@@ -9,17 +9,17 @@ import { type CheckedPosition, PRICE_RULES } from '../marks-check/min-price.ts';
 import { marksCheckTxt } from '../marks-check/texts.ts';
 import { marksTxt } from '../texts.ts';
 import { mapCisCheckEvent } from './cis-check-event.ts';
-import { type FiscalMarkStatus, MarkInQueue, type SendResult } from './mark-in-queue.ts';
+import { type FiscalMarkStatus, MarkInQueue } from './mark-in-queue.ts';
 
 const MAX_ATTEMPTS = 30;
 const QUEUE_TIMEOUT = 1000;
 const VALIDATE_SOON_DELAY = 50;
 /** How long the register may keep silent about one call. */
 const CALL_TIMEOUT = 60_000;
-/** The marking system's check has limits of its own, which add up to less than this. */
-const CHECK_TIMEOUT = 120_000;
 /** The same for a register that has just kept silent: the codes behind shouldn't wait as long again. */
 const SILENT_REGISTER_TIMEOUT = 10_000;
+/** The marking system's check has limits of its own, which add up to less than this. */
+const CHECK_TIMEOUT = 120_000;
 /** A check with the marking system waits for the register's shift no longer than this. */
 const SHIFT_TIMEOUT = 15_000;
 /** The next sale begins after this time, whatever the register does with the last one's codes. */
@@ -45,7 +45,6 @@ export interface ValidationQueueCollaborators {
   cancelMarkingCodeValidation(): Promise<unknown>;
   /** Opens the register's shift when none is open. */
   ensureShift(): Promise<unknown>;
-  onAddMark?(): void;
   /** Nothing: codes are validated in the register alone. */
   getMarksChecker(): MarksChecker | undefined;
   /** Whether codes go to the marking system at all. */
@@ -58,22 +57,6 @@ export interface ValidationQueueCollaborators {
   analytics: { send(type: string, properties: Record<string, unknown>): Promise<unknown> };
 }
 
-export interface MarkToCheck {
-  mark: string;
-  quantity: Decimal;
-  packQuantity?: Decimal;
-  uom?: string;
-  /** The code's category and packaging are checked with the marking system. */
-  checkCHZ: boolean;
-}
-
-export interface AddMarksRequest {
-  marks: readonly MarkToCheck[];
-  sendResult: SendResult;
-  isRefund?: boolean;
-  maxAttempts?: number;
-}
-
 /** What the register needs after a step: nothing, a rest before it is asked again, or a code to work on. */
 type NextStep = 'soon' | 'rest' | 'idle';
 
@@ -83,7 +66,7 @@ type NextStep = 'soon' | 'rest' | 'idle';
  *
  * An answer that comes late finds its item gone from the queue and changes nothing.
  */
-export class ValidationQueue {
+export class ValidationQueue implements MarkQueue {
   readonly #collaborators: ValidationQueueCollaborators;
   #queue: MarkInQueue[] = [];
   #isPaused = false;
@@ -101,12 +84,12 @@ export class ValidationQueue {
   }
 
   /** Queues the codes at once; settles when the marking system has answered. */
-  async addMarks({ marks, sendResult, isRefund = false, maxAttempts = MAX_ATTEMPTS }: AddMarksRequest): Promise<void> {
+  async addMarks({ marks, sendResult, isRefund }: Parameters<MarkQueue['addMarks']>[0]): Promise<void> {
     const added = [...new Map(marks.map((entry) => [entry.mark, entry])).values()].map((entry) => {
       const { mark, quantity, packQuantity, uom } = entry;
       const markData = { mark, quantity: quantity.toNumber(), packQuantity: packQuantity?.toNumber(), uom };
       const isNeedChZCheck = entry.checkCHZ && this.#collaborators.checkSendMarksToChestnyZnak();
-      const item = new MarkInQueue(markData, isRefund, maxAttempts, firstRecord(mark, isNeedChZCheck));
+      const item = new MarkInQueue(markData, isRefund, firstRecord(mark, isNeedChZCheck));
       item.addCallback('default', sendResult);
       return item;
     });
@@ -119,7 +102,6 @@ export class ValidationQueue {
     );
     this.#queue.push(...added);
     for (const item of added) {
-      this.#collaborators.onAddMark?.();
       log('info', `mark: ${item.mark} | added to queue`);
       item.sendResult();
     }
@@ -158,7 +140,7 @@ export class ValidationQueue {
   }
 
   /** Sets a callback on the codes that are in the queue now. */
-  addSendResultCallback(callbackId: string, callback: SendResult): void {
+  addSendResultCallback(callbackId: string, callback: MarkResultCallback): void {
     for (const item of this.#queue) item.addCallback(callbackId, callback);
   }
 
@@ -270,7 +252,7 @@ export class ValidationQueue {
   }
 
   #countAttempt(item: MarkInQueue, lastStatus: FiscalMarkStatus): void {
-    if (item.attempts < item.maxAttempts) {
+    if (item.attempts < MAX_ATTEMPTS) {
       log('debug', `mark: ${item.mark} | attempt: ${item.attempts}`);
       item.attempts++;
     } else {
@@ -353,7 +335,7 @@ export class ValidationQueue {
     for (const item of items) {
       if (!this.#has(item)) continue;
       item.chzCheckResult = records
-        ? this.#verdict(item.mark, records, checker)
+        ? this.#verdict(item.mark, records, checker?.meta.source)
         : { mark: item.mark, status: 'NOT_CHECKING' };
       item.sendResult();
     }
@@ -361,14 +343,14 @@ export class ValidationQueue {
   }
 
   /** The record for a code, held against the receipt's price, and told to analytics. */
-  #verdict(mark: string, records: ChzValidationData[], checker: MarksChecker | undefined): ChzValidationData {
+  #verdict(mark: string, records: ChzValidationData[], source: ChzValidationData['source']): ChzValidationData {
     const answer = findByMark(records, mark, (record) => record.mark) ?? {
       mark,
       status: 'UNKNOWN',
       error: { isCritical: false },
       description: marksCheckTxt('marks-check-status.error-unknown'),
       productInfo: null,
-      source: checker?.meta.source,
+      source,
     };
     const position = this.#collaborators.getProductByMark(mark);
     const markType = position?.assortment.markType;

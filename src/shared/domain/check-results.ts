@@ -8,12 +8,6 @@ export const CisStatus = {
 } as const;
 export type CisStatus = (typeof CisStatus)[keyof typeof CisStatus];
 
-export function parseCisStatus(name: string): CisStatus {
-  const status = Object.values(CisStatus).find((known) => known.name === name);
-  if (!status) throw new Error('No enum constant value.');
-  return status;
-}
-
 /** Who gave the verdict: the marking system's online service or its local module. */
 export const ValidationType = {
   ONLINE: Object.freeze({ name: 'ONLINE' }),
