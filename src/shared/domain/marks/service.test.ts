@@ -1,4 +1,5 @@
 import { afterEach, expect, test } from 'vitest';
+import { cyrillicToLatin, latinToCyrillic } from '../../keyboard/layout.ts';
 import { Decimal } from '../decimal.ts';
 import { MarkType } from '../goods.ts';
 import { MARK_EDITOR_ERROR, type MarkEditorOptions } from './editor-rules.ts';
@@ -25,6 +26,7 @@ test('the full code of each Russian group belongs to its group and gives GTIN an
     expect(marksService.validateMarkByType(code, markType), markType).toBe(true);
     expect(marksService.validateMarkByType(`${GS}${code}`, markType), markType).toBe(true);
     expect(marksService.getGtin(code)).toBe(GTIN);
+    expect(cyrillicToLatin(latinToCyrillic(code)), 'scanned with the keyboard left in Russian').toBe(code);
     expect(marksService.validateMarkByType(code.slice(0, -1), markType), `${markType} cut short`).toBe(false);
   }
 });
