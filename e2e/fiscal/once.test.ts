@@ -58,8 +58,8 @@ describe.each(REGISTERS)('a receipt on the register "$vendor" is registered once
     before = { receipts: receipts(), documentNumber: await lastNumber() };
   });
   const expectOneMore = async () => {
-    expect(receipts()).toBe(before.receipts + 1);
     expect(await lastNumber()).toBe(before.documentNumber + 1);
+    expect(receipts()).toBe(before.receipts + 1);
   };
 
   it('when the paper ends and is put in again', async () => {
@@ -89,6 +89,15 @@ describe.each(REGISTERS)('a receipt on the register "$vendor" is registered once
     const { lastdoc } = await calls.receipt(saleOf());
     expect(lastdoc).toMatchObject({ fiscalDocumentNumber: String(before.documentNumber + 1), sum: /^150\.50?$/ });
     await expectOneMore();
+  });
+
+  it('when the page connects anew meanwhile: the register answers once it is printed', async () => {
+    await fail({ operation: 'receipt', delay: 100 });
+    const receipt = calls.receipt(saleOf());
+    await calls.makeFRprovider(vendor, []);
+    await send('connectAsync', { address: '127.0.0.1', port: viki.port, config: {} });
+    await expectOneMore();
+    await receipt;
   });
 
   it('when the worker is killed meanwhile: the register still knows', async () => {

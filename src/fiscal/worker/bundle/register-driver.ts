@@ -14,7 +14,7 @@ import type {
   ReceiptResult,
 } from '../../records.ts';
 import type { FiscalDriver } from '../fiscal-driver.ts';
-import { oneByOne } from '../one-by-one.ts';
+import type { InTurn } from '../one-by-one.ts';
 import { buildDemoText, buildPreReceiptText, buildSlipText, type PrintMeta } from '../plain-texts.ts';
 import { registerOnce } from '../register-once.ts';
 import { expenseDocument, type ReceiptDocument, receiptDocument } from './document.ts';
@@ -33,11 +33,12 @@ export class RegisterDriver implements FiscalDriver {
   declare readonly ffd: FfdInfo;
   readonly #register: Register;
   /** A register has one printer and one open document: nothing overlaps. */
-  readonly #inTurn = oneByOne();
+  readonly #inTurn: InTurn;
   #fixedVerdict: MarkValidationStatus | null = null;
 
-  constructor(register: Register) {
+  constructor(register: Register, inTurn: InTurn) {
     this.#register = register;
+    this.#inTurn = inTurn;
     copyFields(this, register.facts);
   }
 

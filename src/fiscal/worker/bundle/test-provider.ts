@@ -2,6 +2,7 @@ import { delay } from '#shared/utils/retry.ts';
 import { fiscalErrorByName } from '../../errors.ts';
 import type { ConnectionRecord, TestFault } from '../../operations.ts';
 import type { FiscalConnection, FiscalProvider } from '../fiscal-driver.ts';
+import { inTurnAt } from '../one-by-one.ts';
 import type { Register } from './register.ts';
 import { RegisterDriver } from './register-driver.ts';
 import { FrSettingsFile } from './settings-file.ts';
@@ -72,7 +73,7 @@ export class TestProviderMock implements FiscalProvider {
     const register = new TestRegister(openBook(this.#paperPath), this.#ffd);
     const { sn, fiscal } = register.facts;
     return {
-      driver: new RegisterDriver(withFaults(register)),
+      driver: new RegisterDriver(withFaults(register), inTurnAt(`test ${this.#paperPath}`)),
       device: { config: JSON.stringify({ type: 'test' }), fiscal, name: 'Тестовая ККТ', port, sn },
     };
   }

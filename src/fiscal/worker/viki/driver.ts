@@ -33,7 +33,7 @@ import {
 } from '../../viki/errors.ts';
 import type { FiscalDriver } from '../fiscal-driver.ts';
 import type { FRLogger } from '../logger.ts';
-import { oneByOne } from '../one-by-one.ts';
+import { type InTurn, inTurnAt } from '../one-by-one.ts';
 import {
   buildDemoText,
   buildPreReceiptText,
@@ -111,17 +111,20 @@ export class VikiDriver implements FiscalDriver {
 
   readonly #info: KktInfo;
   readonly #log: FRLogger;
-  readonly #api: VikiPrinterApi;
+  readonly #api: VikiPrinterApi & VikiDiscoveryApi;
   /** The fiscal storage checks one code at a time. */
-  readonly #markingCodeOperations = oneByOne();
+  readonly #markingCodeOperations: InTurn;
   /** Whoever asks for the last document waits for the one that is being printed. */
-  readonly #documents = oneByOne();
+  readonly #documents: InTurn;
   #ensuringShift: Promise<{ opened?: FiscalParams; documentNumber: number }> | undefined;
 
-  constructor(info: KktInfo, log: FRLogger, api: VikiPrinterApi) {
+  constructor(info: KktInfo, log: FRLogger, api: VikiPrinterApi & VikiDiscoveryApi) {
     this.#info = info;
     this.#log = log;
     this.#api = api;
+    const printer = `${api.host} ${info.plantNumber}`;
+    this.#markingCodeOperations = inTurnAt(`${printer} codes`);
+    this.#documents = inTurnAt(`${printer} documents`);
   }
 
   static async create({ config, log, requireTaxationTypes = false, piritPassword }: VikiDriverSettings) {
