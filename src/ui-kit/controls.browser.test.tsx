@@ -28,6 +28,21 @@ const press = (keys: string) => userEvent.keyboard(keys);
 const field = (name: string) => page.getByRole('textbox', { name }).element() as HTMLInputElement;
 const classesOf = (id: string) => [...document.getElementById(id)!.classList];
 
+function Address({ onChange }: { onChange: (address: string) => void }) {
+  const [address, setAddress] = useState('10.0');
+  const ref = useMaskedInput(ipMask);
+  const change = (text: string) => {
+    onChange(text);
+    setAddress(text);
+  };
+  return <Input ref={ref} ariaLabel="address" value={address} onChange={change} hasClear />;
+}
+
+function Name({ label, controlled }: { label: string; controlled: boolean }) {
+  const [name, setName] = useState('');
+  return <Input ariaLabel={label} required value={controlled ? name : undefined} onChange={setName} />;
+}
+
 test('layout properties become classes and styles, the rest reaches the element', async () => {
   const onClick = vi.fn();
   await render(
@@ -58,16 +73,7 @@ test.each([
 
 test('clearing a field reports one empty text, keeps the focus and the mask', async () => {
   const onChange = vi.fn();
-  function Address() {
-    const [address, setAddress] = useState('10.0');
-    const ref = useMaskedInput(ipMask);
-    const change = (text: string) => {
-      onChange(text);
-      setAddress(text);
-    };
-    return <Input ref={ref} ariaLabel="address" value={address} onChange={change} hasClear />;
-  }
-  await render(<Address />);
+  await render(<Address onChange={onChange} />);
   const clear = page.getByRole('button', { name: 'Очистить' });
   await clear.click();
   expect(onChange.mock.calls).toEqual([['']]);
@@ -79,10 +85,6 @@ test('clearing a field reports one empty text, keeps the focus and the mask', as
 });
 
 test('a required field is wrong only after it was typed in, erased and left', async () => {
-  function Name({ label, controlled }: { label: string; controlled: boolean }) {
-    const [name, setName] = useState('');
-    return <Input ariaLabel={label} required value={controlled ? name : undefined} onChange={setName} />;
-  }
   await render(
     <>
       <Name label="controlled" controlled />

@@ -2,6 +2,7 @@ import { clsx } from 'clsx';
 import type { ComponentPropsWithRef } from 'react';
 import { Icon, type IconProps } from '../icon/index.ts';
 import type { Drawing } from '../icons/drawing.tsx';
+import tone from '../styles/Tone.module.css';
 import styles from './IconButton.module.css';
 
 export type IconButtonVariant = 'regular' | 'onlyIcon' | 'grey' | 'info' | 'warning' | 'danger' | 'notice';
@@ -25,7 +26,7 @@ export function IconButton(props: IconButtonProps) {
       {...attributes}
       type="button"
       data-test={dataTestId}
-      className={clsx(styles.iconButton, styles[size], styles[variant], className)}
+      className={clsx(styles.iconButton, tone[variant], styles[size], styles[variant], className)}
     >
       <Icon data={icon} {...iconProps} />
     </button>

@@ -51,23 +51,49 @@ function Unit() {
   );
 }
 
+function Overlaid() {
+  const [asked, setAsked] = useState(false);
+  return (
+    <>
+      <AlertContainer />
+      <Window title="Расход">
+        <Unit />
+      </Window>
+      <button type="button" id="ask" onClick={() => setAsked(true)}>
+        ask
+      </button>
+      {asked && <Question title="Удалить?" />}
+    </>
+  );
+}
+
+function Opener() {
+  const [open, setOpen] = useState(false);
+  return (
+    <>
+      <Button onClick={() => setOpen(true)}>Открыть</Button>
+      <Input ariaLabel="outside" />
+      <Modal open={open} title="Окно" okText="ОК" onClose={() => setOpen(false)} options={{ closable: true }}>
+        <Input ariaLabel="inside" />
+      </Modal>
+    </>
+  );
+}
+
+function Nested() {
+  const [outer, setOuter] = useState(false);
+  const [inner, setInner] = useState(false);
+  return (
+    <Popover open={outer} onOpenChange={setOuter} dataTestId="outer" anchorComponent={<Button>Внешний</Button>}>
+      <Popover open={inner} onOpenChange={setInner} dataTestId="inner" anchorComponent={<Button>Внутренний</Button>}>
+        <Input ariaLabel="inside" />
+      </Popover>
+    </Popover>
+  );
+}
+
 test('Escape closes a dialog, the open list under it and the window one by one; the toast stays until no window has the key', async () => {
-  function Screen() {
-    const [asked, setAsked] = useState(false);
-    return (
-      <>
-        <AlertContainer />
-        <Window title="Расход">
-          <Unit />
-        </Window>
-        <button type="button" id="ask" onClick={() => setAsked(true)}>
-          ask
-        </button>
-        {asked && <Question title="Удалить?" />}
-      </>
-    );
-  }
-  await render(<Screen />);
+  await render(<Overlaid />);
   showAlert({ content: 'Нет связи' });
   await expect.element(page.getByText('Нет связи')).toBeVisible();
 
@@ -96,19 +122,7 @@ test('Escape closes a dialog, the open list under it and the window one by one; 
 });
 
 test('Tab never leaves the top window, and the focus comes back when it closes', async () => {
-  function Screen() {
-    const [open, setOpen] = useState(false);
-    return (
-      <>
-        <Button onClick={() => setOpen(true)}>Открыть</Button>
-        <Input ariaLabel="outside" />
-        <Modal open={open} title="Окно" okText="ОК" onClose={() => setOpen(false)} options={{ closable: true }}>
-          <Input ariaLabel="inside" />
-        </Modal>
-      </>
-    );
-  }
-  await render(<Screen />);
+  await render(<Opener />);
   await press('{Tab}{Enter}');
   const container = dialog('Окно').element();
   expect(focused()).toBe(container);
@@ -232,17 +246,6 @@ test('a menu in a window: by keyboard, one action, and Escape closes the menu on
 });
 
 test('a popover stands in the window of its anchor; a press in a nested one keeps the outer one', async () => {
-  function Nested() {
-    const [outer, setOuter] = useState(false);
-    const [inner, setInner] = useState(false);
-    return (
-      <Popover open={outer} onOpenChange={setOuter} dataTestId="outer" anchorComponent={<Button>Внешний</Button>}>
-        <Popover open={inner} onOpenChange={setInner} dataTestId="inner" anchorComponent={<Button>Внутренний</Button>}>
-          <Input ariaLabel="inside" />
-        </Popover>
-      </Popover>
-    );
-  }
   await render(
     <Window title="Окно">
       <Nested />

@@ -8,20 +8,21 @@ import { NumberInput } from './index.ts';
 type FieldProps = { value: number; onChange: (value: number) => void; ariaLabel: string };
 type Field = (props: FieldProps) => React.ReactNode;
 
+function Caller(props: { Field: Field; initial: number; report: (value: number) => number }) {
+  const [value, setValue] = useState(props.initial);
+  return <props.Field ariaLabel="field" value={value} onChange={(next) => setValue(props.report(next))} />;
+}
+
 /** The field in the hands of a caller that keeps every reported number; gives what was reported last. */
 async function show(Field: Field, initial: number, keep = (value: number) => value) {
   let reported: number | undefined;
-  function Caller() {
-    const [value, setValue] = useState(initial);
-    const onChange = (next: number) => {
-      reported = next;
-      setValue(keep(next));
-    };
-    return <Field ariaLabel="field" value={value} onChange={onChange} />;
-  }
+  const report = (value: number) => {
+    reported = value;
+    return keep(value);
+  };
   await render(
     <UiKitProvider country="ru">
-      <Caller />
+      <Caller Field={Field} initial={initial} report={report} />
       <button type="button">next</button>
     </UiKitProvider>,
   );
@@ -38,6 +39,8 @@ const Weight: Field = ({ ariaLabel, ...props }) => (
   <NumberInput.Quantity {...props} ariaLabel={ariaLabel} fractional max={99999.999} />
 );
 const Pieces: Field = (props) => <NumberInput.Quantity {...props} />;
+
+const Steps: Field = (props) => <NumberInput.Quantity {...props} fractional showStepper step={0.2} max={0.4} />;
 
 const ALL = '{Control>}a{/Control}';
 
@@ -110,7 +113,6 @@ test('pasted numbers are read with their blanks', async () => {
 });
 
 test('steps never pass the bounds and add up exactly', async () => {
-  const Steps: Field = (props) => <NumberInput.Quantity {...props} fractional showStepper step={0.2} max={0.4} />;
   const field = await show(Steps, 0.1);
   const plus = page.getByRole('button', { name: 'Увеличить' });
   await plus.click();

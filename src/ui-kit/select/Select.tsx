@@ -88,7 +88,7 @@ export function Select<Value extends string>(props: Props<Value>) {
       }),
     ],
   });
-  const selectedIndex = shown.findIndex((item) => item === selected);
+  const selectedIndex = selected ? shown.indexOf(selected) : -1;
   const { getReferenceProps, getFloatingProps, getItemProps } = useInteractions([
     useRole(context, { role: 'select' }),
     // Escape is heard in the frame: a window opened over the list takes it first.

@@ -15,7 +15,11 @@ test('options are collected through lists, fragments and empty children', () => 
       <Option value="b" disabled>
         <b>Жирный</b>
       </Option>
-      {[<Option key="c" value="c" children={30} />]}
+      {[
+        <Option key="c" value="c">
+          {30}
+        </Option>,
+      ]}
     </>,
   ]);
   expect(items).toEqual([

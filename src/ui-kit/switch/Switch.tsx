@@ -37,7 +37,6 @@ export function Switch(props: Props) {
   };
 
   return (
-    // biome-ignore lint/a11y/noNoninteractiveElementInteractions: the label stands for its checkbox
     <label
       htmlFor={id}
       className={clsx(styles.switch, disabled && styles.disabled)}
