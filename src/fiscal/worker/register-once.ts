@@ -6,8 +6,6 @@ import type { FiscalReference, LastReceipt, MemoryState, ReceiptResult } from '.
 export interface OneReceipt {
   send(): Promise<ReceiptResult>;
   memory(): Promise<MemoryState>;
-  /** The register's newest document just before sending. */
-  before: number;
   sum: string;
   /** How often to ask a register that fell silent and may still be printing, half a second apart. */
   readings: number;
@@ -17,7 +15,8 @@ export interface OneReceipt {
  * Sends a receipt that must stand in the register once. A failure doesn't tell that it doesn't: the answer may be lost,
  * or the paper may have ended after the receipt was registered. The register's memory tells.
  */
-export async function registerOnce({ send, memory, before, sum, readings }: OneReceipt): Promise<ReceiptResult> {
+export async function registerOnce({ send, memory, sum, readings }: OneReceipt): Promise<ReceiptResult> {
+  const { documentNumber: before } = await memory();
   try {
     return await send();
   } catch (failure) {

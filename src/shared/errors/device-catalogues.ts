@@ -14,6 +14,11 @@ export interface FiscalErrorCatalogue {
   UnregisteredTaxationTypeException: Error;
   TaxationTypesNotReceivedOnConnectException: Error;
   InvalidVatException: Error;
+  /** No answer to a receipt, and none to the question what became of it. */
+  ReceiptStateUnknownException: Error;
+  /** The worker has restarted and knows no register. */
+  DriverNotFoundException: Error;
+  ProviderNotFoundException: Error;
 }
 
 /** Reads each member from the global scope at the moment of use: a device's catalogue may load after its readers. */

@@ -198,11 +198,9 @@ export class RegisterDriver implements FiscalDriver {
     return this.#inTurn(async () => {
       const opened = await this.#openIfClosed(document.cashier);
       if (header) await this.#register.text(header);
-      const { memory } = await this.#register.state();
       const result = await registerOnce({
         send: () => this.#register.receipt(document),
         memory: async () => (await this.#register.state()).memory,
-        before: memory.documentNumber,
         sum: fromKopecks(document.total).toFixed(2),
         readings: 1,
       });

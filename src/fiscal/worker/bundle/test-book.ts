@@ -1,4 +1,5 @@
-import { appendFileSync, existsSync, readFileSync, writeFileSync } from 'node:fs';
+import { appendFileSync, existsSync, mkdirSync, readFileSync, truncateSync, writeFileSync } from 'node:fs';
+import { dirname } from 'node:path';
 import type { Kopecks } from '#shared/domain/money.ts';
 import type { LastReceipt } from '../../records.ts';
 
@@ -26,16 +27,12 @@ const EMPTY: BookState = {
 
 function readEntries(path: string): Entry[] {
   if (!existsSync(path)) return [];
-  const lines = readFileSync(path, 'utf8').split('\n');
+  const bytes = readFileSync(path);
   // What follows the last line end was cut off by the end of the process: that document was never registered.
-  writeFileSync(
-    path,
-    lines
-      .slice(0, -1)
-      .map((line) => `${line}\n`)
-      .join(''),
-  );
-  return lines.slice(0, -1).map((line) => JSON.parse(line));
+  const end = bytes.lastIndexOf('\n') + 1;
+  truncateSync(path, end);
+  const lines = bytes.toString('utf8', 0, end).split('\n').slice(0, -1);
+  return lines.map((line) => JSON.parse(line));
 }
 
 /**
@@ -49,8 +46,10 @@ export class TestBook {
   constructor(paperPath?: string) {
     this.#paperPath = paperPath;
     this.#entries = paperPath ? readEntries(`${paperPath}.book`) : [];
+    if (!paperPath) return;
+    mkdirSync(dirname(paperPath), { recursive: true });
     // The process may have ended between the two files.
-    if (paperPath) writeFileSync(paperPath, this.#entries.map(({ text }) => `${text}\n`).join('\n'));
+    writeFileSync(paperPath, this.#entries.map(({ text }) => `${text}\n`).join('\n'));
   }
 
   get state(): BookState {

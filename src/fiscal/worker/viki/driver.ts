@@ -116,7 +116,7 @@ export class VikiDriver implements FiscalDriver {
   readonly #markingCodeOperations: InTurn;
   /** Whoever asks for the last document waits for the one that is being printed. */
   readonly #documents: InTurn;
-  #ensuringShift: Promise<{ opened?: FiscalParams; documentNumber: number }> | undefined;
+  #ensuringShift: Promise<FiscalParams | undefined> | undefined;
 
   constructor(info: KktInfo, log: FRLogger, api: VikiPrinterApi & VikiDiscoveryApi) {
     this.#info = info;
@@ -386,18 +386,15 @@ export class VikiDriver implements FiscalDriver {
   }
 
   /** A receipt and a code check may both find the shift closed: they open it together. */
-  #openIfClosed(cashier: Cashier): Promise<{ opened?: FiscalParams; documentNumber: number }> {
+  #openIfClosed(cashier: Cashier): Promise<FiscalParams | undefined> {
     this.#ensuringShift ??= this.#lookAndOpen(cashier).finally(() => {
       this.#ensuringShift = undefined;
     });
     return this.#ensuringShift;
   }
 
-  async #lookAndOpen(cashier: Cashier) {
-    const facts = await this.#facts(['printer_state', 'last_receipt_data']);
-    if (isShiftOpened(facts)) return { documentNumber: facts.last_receipt_data?.fs_number ?? 0 };
-    const opened = await this.shift(cashier);
-    return { opened, documentNumber: Number(opened.fiscalDocumentNumber ?? 0) };
+  async #lookAndOpen(cashier: Cashier): Promise<FiscalParams | undefined> {
+    return (await this.isOpenedShift) ? undefined : this.shift(cashier);
   }
 
   #purchase(document: {
@@ -409,7 +406,7 @@ export class VikiDriver implements FiscalDriver {
   }): Promise<ReceiptResult> {
     const { body, cashier, sum, header, footers } = document;
     return this.#documents(async () => {
-      const { opened, documentNumber } = await this.#openIfClosed(cashier);
+      const opened = await this.#openIfClosed(cashier);
       await this.printReceiptText(header);
       const result = await registerOnce({
         send: async () => {
@@ -418,7 +415,6 @@ export class VikiDriver implements FiscalDriver {
           return { lastdoc: completeReference(lastdoc, sum), fiscalParams };
         },
         memory: () => this.#readMemory(),
-        before: documentNumber,
         sum,
         readings: READINGS_AFTER_SILENCE,
       });
