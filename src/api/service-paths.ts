@@ -55,7 +55,7 @@ export type ServiceMeta = { type: string; id: string; idType: 'native' | 'sync';
 export type PageParams = {
   limit?: number;
   offset?: number;
-  /** The last id of the page before: unlike an offset it loses no row when others go meanwhile. */
+  /** The last id of the page before, for rows come in the order of their ids: unlike an offset this loses none when others go. */
   offsetId?: string;
   /** Only what was changed since this time; `removed` then names what is gone. */
   updatedFrom?: string;

@@ -1,13 +1,14 @@
 import { extendToGtin } from '#shared/domain/marks/code-text.ts';
 import type { SqlValue } from './contract.ts';
 import { DAO } from './dao.ts';
+import { type AssortmentRow, readItem } from './goods-record.ts';
 import { beginningsQuery } from './search-text.ts';
 
-export type AssortmentRow = { id: string; name: string; obj: string; json_version: number };
 export type FolderRow = { id: string; name: string; path: string };
 export type AssortmentPage = { totalCount: number; data: AssortmentRow[] };
 
-const ROW = 'assortment.id, assortment.name, assortment.obj, assortment.json_version';
+const ROW = `assortment.id, assortment.name, assortment.obj, assortment.json_version,
+  (SELECT path FROM product_folder WHERE id = assortment.product_folder_id) AS path`;
 // To rank tens of thousands of hits takes longer than a cashier types; so many say that the text is only begun.
 const RANKED_UP_TO = 5000;
 
@@ -48,6 +49,13 @@ export class AssortmentDao extends DAO {
       `SELECT ${ROW} FROM assortment WHERE id IN (SELECT value FROM json_each(?))`,
       JSON.stringify(ids),
     );
+  }
+
+  /** The rows as something to sell. */
+  async items(rows: readonly AssortmentRow[]) {
+    const components = rows.flatMap(({ obj }) => Object.keys(JSON.parse(obj).components ?? {}));
+    const parts = components.length > 0 ? await this.selectByIds(components) : [];
+    return rows.map((row) => readItem(row, parts));
   }
 
   /** All goods by name. */

@@ -9,15 +9,18 @@ export type QueryDb = {
   prepare(sql: string): { [Name in 'run' | 'get' | 'all' | 'values']: Operation<Name> };
 };
 
-/** The main process's one connection as the page's queries use it; a second connection could wait for the first for ever. */
-export const accountConnection: QueryDb = {
+/** A connection over the bus; one of its own could wait for the main process's for ever. */
+export const createConnection = (client: Pick<typeof dbBusClient, 'run' | 'get' | 'all' | 'values'>): QueryDb => ({
   prepare: (sql) => ({
-    run: (...params) => dbBusClient.run(sql, params),
-    get: (...params) => dbBusClient.get(sql, params),
-    all: (...params) => dbBusClient.all(sql, params),
-    values: (...params) => dbBusClient.values(sql, params),
+    run: (...params) => client.run(sql, params),
+    get: (...params) => client.get(sql, params),
+    all: (...params) => client.all(sql, params),
+    values: (...params) => client.values(sql, params),
   }),
-};
+});
+
+/** What `setQueryDb` is given after each `initDb`. */
+export const accountConnection = createConnection(dbBusClient);
 
 // On the global object: the sales core is a program of its own and must reach the same slot.
 const slot = globalThis as { accountQueryDb?: QueryDb };

@@ -1,0 +1,38 @@
+import type { ServiceConfiguration, ServiceStoreSettings } from '#api/service-paths.ts';
+import type { RemoteSettings } from '#shared/domain/context.ts';
+
+/** The service's record of a store as the register's screens and managers read it. */
+export function toRemoteSettings(
+  store: ServiceStoreSettings,
+  { onlineFiscalization }: Partial<ServiceConfiguration>,
+): RemoteSettings {
+  const { name, organization, markingEnabled, defaultTaxSystem, frRequired, priceType, isOnlineDiscount } = store;
+  return {
+    cloud: store.cloud,
+    master: store.master,
+    onlineFiscalization,
+    deviceSettings: { frRequired, defaultTaxSystem },
+    storeInfo: { storeName: name, organisation: organization },
+    isMarkingEnabled: markingEnabled,
+    offlineSaleMode: store.offlineSaleMode,
+    isOfflineSaleModeEnabled: store.isOfflineSaleModeEnabled,
+    piotSettings: store.piotSettings,
+    localModuleSettings: store.localModuleSettings,
+    sendMarksForCheck: store.sendMarksForCheck,
+    sendMarksToChestnyZnakOnCloud: store.sendMarksToChestnyZnakOnCloud,
+    chestnyZnakTrackingRules: store.chestnyZnakTrackingRules,
+    emcInfo: store.emcInfo,
+    isAdvancePaymentEnabled: store.isAdvancePaymentEnabled,
+    moneySettings: {
+      priceType,
+      isOnlineDiscount,
+      tobaccoMrcControlType: store.tobaccoMrcControlType,
+      discountSettings: { maxPercent: store.maxDiscountPercent },
+    },
+    stockSettings: {
+      controlShippingStock: store.controlShippingStock,
+      allowSalesFromReserve: store.allowSalesFromReserve,
+    },
+    uiControl: store.uiControl,
+  };
+}

@@ -1,0 +1,150 @@
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterAll, beforeAll, beforeEach, expect, it } from 'vitest';
+import { type ApiConnection, HttpClient } from '#api/client.ts';
+import { type ServiceGood, ServicePath, type SignInAnswer } from '#api/service-paths.ts';
+import type { RemoteSettings } from '#shared/domain/context.ts';
+import { registry } from '#shared/run/registry.ts';
+import { AssortmentDao } from '#storage/assortment-dao.ts';
+import { dbBusClientMain as db } from '#storage/main/bus.ts';
+import { getAssortmentsByGtin, updateGtins } from '#storage/page/assortment.ts';
+import { createConnection, setQueryDb } from '#storage/page/query.ts';
+import { startService } from '../../../stand-ins/service/service.ts';
+import { createSynchronisation, type SyncEdges } from './synchronise.ts';
+
+const folder = mkdtempSync(join(tmpdir(), 'sync-'));
+const goods = new AssortmentDao(db);
+let service: Awaited<ReturnType<typeof startService>>;
+let account = 0;
+let remoteSettings: RemoteSettings | undefined;
+let stages: string[] = [];
+let edges: SyncEdges;
+
+beforeAll(async () => {
+  registry.userdataPath = folder;
+  registry.appPath = join(import.meta.dirname, '../..');
+  service = await startService({ goodsCount: 1300 });
+  const connection: ApiConnection = { send: fetch };
+  const http = new HttpClient({ posApiUrl: `http://${service.host}/api/posap/1.0`, httpTimeout: 5000 }, connection);
+  const signIn = async (path: string, body: object) => {
+    const { token } = await http.fetch<SignInAnswer>({ method: 'POST', path, body });
+    connection.authorization = `Bearer ${token}`;
+  };
+  await signIn(ServicePath.signIn, { username: 'demo', password: 'demo' });
+  await signIn(ServicePath.attach, { storeId: service.shop.stores[0]!.id });
+  edges = {
+    http,
+    db,
+    updateGtins,
+    sendData: async () => {},
+    applyRemoteSettings: async (settings) => {
+      remoteSettings = settings;
+    },
+    onStage: (stage, step) => {
+      if (step === 'started') stages.push(stage);
+    },
+  };
+});
+
+beforeEach(async () => {
+  stages = [];
+  const path = join(folder, `retail_${++account}.sqlite`);
+  await db.prepareDb(path);
+  await db.initDb(path);
+  await setQueryDb(createConnection(db));
+});
+
+afterAll(async () => {
+  await db.closeDb();
+  await service.stop();
+  rmSync(folder, { recursive: true });
+});
+
+const count = async (table: string) => (await db.get(`SELECT count(*) AS count FROM ${table}`, []))?.count;
+const change = ({ id }: ServiceGood, fields: Partial<ServiceGood>) => service.shop.goods.change(id, fields);
+
+it('loads a shop, then its changes alone, and finds marked goods by their codes after both', async () => {
+  const sync = createSynchronisation(edges);
+  await sync.run();
+  expect(stages).toEqual([
+    'send_data',
+    'remote_settings',
+    'product_folders',
+    'assortment',
+    'gtins',
+    'counterparties',
+    'discounts',
+    'customer_orders',
+  ]);
+  expect(remoteSettings).toMatchObject({ isMarkingEnabled: true, storeInfo: { organisation: { payerVat: true } } });
+  expect(await Promise.all(['assortment', 'cashier', 'counterparty', 'customer_order'].map(count))).toEqual([
+    1300, 3, 12, 5,
+  ]);
+
+  const [milk, cream, kefir, untouched] = service.shop.goods.rows() as [
+    ServiceGood,
+    ServiceGood,
+    ServiceGood,
+    ServiceGood,
+  ];
+  const gtin = (good: ServiceGood) => `0${good.barcodes[0]}`;
+  const ids = async (code: string) => (await getAssortmentsByGtin(code)).map((id) => id.slice(2, 38));
+  change(milk, { name: 'Молоко новое', barcodes: ['4699999999990'], folderId: 'unknown' });
+  service.shop.goods.remove(cream.id);
+  await sync.run();
+  expect(await ids('04699999999990')).toEqual([milk.id]);
+  expect(await ids(gtin(milk))).toEqual([]);
+  expect(await ids(gtin(cream))).toEqual([]);
+  expect(await ids(gtin(untouched))).toEqual([untouched.id]);
+  expect((await goods.search('молоко новое', 0, 10)).totalCount).toBe(1);
+
+  service.shop.goods.remove(kefir.id);
+  await sync.run(true);
+  expect(await ids(gtin(kefir))).toEqual([]);
+  expect(await ids(gtin(untouched))).toEqual([untouched.id]);
+  expect(await count('assortment')).toBe(service.shop.goods.size);
+});
+
+it('goes on where an ended load stopped', async () => {
+  const first = createSynchronisation({
+    ...edges,
+    onProgress: ({ stage, done }) => {
+      if (stage === 'assortment' && done >= 1000) void first.stop();
+    },
+  });
+  await expect(first.run()).rejects.toThrow('aborted');
+  expect(await count('assortment')).toBe(1000);
+  service.requests.length = 0;
+  await createSynchronisation(edges).run();
+  expect(await count('assortment')).toBe(service.shop.goods.size);
+  expect(service.requests.filter(({ name }) => name.endsWith('entity/assortment?limit=500'))).toEqual([]);
+});
+
+it('loads everything again when the service no longer knows the changes', async () => {
+  const sync = createSynchronisation(edges);
+  await sync.run();
+  service.control({ faults: [{ path: 'entity/counterparty?updatedFrom', times: 1, code: 68000 }] });
+  await sync.run();
+  expect(service.control({}).faults).toMatchObject([{ times: 0 }]);
+  expect(
+    JSON.parse((await db.get("SELECT obj FROM settings WHERE id = 'synchronisation'", []))?.obj as string),
+  ).toMatchObject({ version: 2 });
+});
+
+it('gives goods that can be sold', async () => {
+  await createSynchronisation(edges).run();
+  const find = async (text: string) => (await goods.items((await goods.search(text, 0, 1)).data))[0]!;
+  const shop = { remoteSettings: remoteSettings! };
+  const bundle = await find('набор чаепитие');
+  expect([bundle.entityType, bundle.itemPrice(shop).toFixed(2), bundle.components?.size]).toEqual([
+    'Bundle',
+    '349.00',
+    3,
+  ]);
+  expect(bundle.available(shop, new Map())?.gt(0)).toBe(true);
+  const shoes = await find('кроссовки 42');
+  expect([shoes.name, shoes.marked, shoes.vat]).toEqual(['Кроссовки «Шаг» белые (42)', true, 20]);
+  const cheese = await find('маасдам');
+  expect([cheese.imprint.packagingType.type, cheese.imprint.uom]).toEqual(['weight', 'кг']);
+});

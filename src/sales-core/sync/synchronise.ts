@@ -1,0 +1,325 @@
+import {
+  type PageParams,
+  type ServiceCashier,
+  type ServiceConfiguration,
+  type ServiceCounterparty,
+  type ServiceCustomerOrder,
+  type ServiceDiscount,
+  type ServiceFolder,
+  type ServiceGood,
+  type ServicePage,
+  ServicePath,
+  type ServiceStoreSettings,
+} from '#api/service-paths.ts';
+import type { RemoteSettings } from '#shared/domain/context.ts';
+import { createId } from '#shared/domain/entity-id.ts';
+import { extendToGtin } from '#shared/domain/marks/code-text.ts';
+import type { Row, SqlParams, Statement } from '#storage/contract.ts';
+import { toRemoteSettings } from './remote-settings.ts';
+import { cashierRow, counterpartyRow, folderRows, goodsIds, goodsRow, orderRow, type TableRow } from './rows.ts';
+import { readState, SELECT_STATE, type SyncState, writeState } from './state.ts';
+
+export type SyncStage =
+  | 'send_data'
+  | 'remote_settings'
+  | 'product_folders'
+  | 'assortment'
+  | 'gtins'
+  | 'counterparties'
+  | 'discounts'
+  | 'customer_orders';
+
+export type SyncProgress = { stage: SyncStage; done: number; total: number };
+
+export type SyncEdges = {
+  http: {
+    fetch<Answer>(
+      config: { method: 'GET'; path: string; params?: PageParams },
+      extra: { signal: AbortSignal },
+    ): Promise<Answer>;
+  };
+  db: {
+    get(sql: string, params: SqlParams | undefined): Promise<Row | undefined>;
+    values(sql: string, params: SqlParams | undefined): Promise<unknown[][]>;
+    batch(statements: readonly Statement[]): Promise<void>;
+  };
+  /** Documents on their way to the service go first: what comes back then knows of them. */
+  sendData(): Promise<unknown>;
+  applyRemoteSettings(settings: RemoteSettings): Promise<unknown>;
+  updateGtins(version: number): Promise<void>;
+  onStage?(stage: SyncStage, step: 'started' | 'finished'): void;
+  onProgress?(progress: SyncProgress): void;
+};
+
+/** Raised with any change to what `obj` holds; everything is then loaded anew. */
+const JSON_VERSION = 1;
+/** Small enough that a search never waits for a portion to be written. */
+const PORTION = 500;
+/** The service no longer knows what has changed since the last load. */
+const TOO_LONG_AGO = 68000;
+
+type Load = {
+  edges: SyncEdges;
+  signal: AbortSignal;
+  state: SyncState;
+  version: number;
+  /** Absent in a full load. */
+  updatedFrom?: string;
+};
+
+const STAGES: [SyncStage, (load: Load) => Promise<unknown>][] = [
+  ['send_data', ({ edges }) => edges.sendData()],
+  ['remote_settings', loadRemoteSettings],
+  ['product_folders', loadFolders],
+  ['assortment', loadGoods],
+  // A load of changes writes the codes together with their goods.
+  ['gtins', ({ edges, version, updatedFrom }) => (updatedFrom ? Promise.resolve() : edges.updateGtins(version))],
+  ['counterparties', loadPeople],
+  ['discounts', loadDiscounts],
+  ['customer_orders', loadOrders],
+];
+
+/** The synchronisation of one sign-in: one load at a time. */
+export function createSynchronisation(edges: SyncEdges) {
+  const end = new AbortController();
+  let running: Promise<void> | undefined;
+  return {
+    /** Loads the changes, or all there is; a load under way is joined. */
+    run(isFull = false): Promise<void> {
+      running ??= synchronise(edges, end.signal, isFull).finally(() => {
+        running = undefined;
+      });
+      return running;
+    },
+    /** Ends for good; the database may be closed once this has settled. */
+    async stop() {
+      end.abort();
+      await running?.catch(() => {});
+    },
+  };
+}
+
+/**
+ * Brings the account's database up to date: with all there is the first time, with the changes later. It is written in
+ * portions, each with a note of how far the load has come, so that it can end at any moment and go on at the next start.
+ */
+async function synchronise(edges: SyncEdges, signal: AbortSignal, isFull: boolean): Promise<void> {
+  const state = readState(await edges.db.get(SELECT_STATE.sql, SELECT_STATE.params), JSON_VERSION);
+  if (!isFull && state.moment && !state.running) {
+    try {
+      return await loadChanges({ edges, signal, state, version: state.version, updatedFrom: state.moment });
+    } catch (failure) {
+      if (!hasCode(failure, TOO_LONG_AGO)) throw failure;
+    }
+  }
+  await loadAll({ edges, signal, state, version: state.running?.version ?? state.version + 1 });
+}
+
+async function loadChanges(load: Load) {
+  const moment = await askMoment(load);
+  for (const stage of STAGES) await run(stage, load);
+  await write(load, [], { ...load.state, moment });
+}
+
+async function loadAll(load: Load) {
+  const { state, version } = load;
+  state.running ??= { version, moment: await askMoment(load), finished: [] };
+  const { running } = state;
+  for (const stage of STAGES) {
+    const [name] = stage;
+    if (running.finished.includes(name)) {
+      // These two are short, and what they bring may have changed since.
+      if (name === 'send_data' || name === 'remote_settings') await run(stage, load);
+      continue;
+    }
+    await run(stage, load);
+    running.finished.push(name);
+    Object.assign(running, { offsetId: undefined, done: 0 });
+    await write(load, [], state);
+  }
+  const older = ['assortment', 'counterparty', 'customer_order'].map(
+    (table): Statement => ({ sql: `DELETE FROM ${table} WHERE load_version < ?`, params: [version] }),
+  );
+  await write(load, older, { version, moment: running.moment });
+}
+
+async function run([name, work]: (typeof STAGES)[number], load: Load) {
+  const { onStage } = load.edges;
+  onStage?.(name, 'started');
+  await work(load);
+  onStage?.(name, 'finished');
+}
+
+/** A change made while the pages are on their way is newer than this, and comes with the next load. */
+async function askMoment(load: Load): Promise<string> {
+  const { meta } = await ask<ServicePage<unknown>>(load, ServicePath.cashiers, { limit: 1 });
+  return meta.moment;
+}
+
+function ask<Answer>({ edges, signal }: Load, path: string, params?: PageParams): Promise<Answer> {
+  return edges.http.fetch<Answer>({ method: 'GET', path, params }, { signal });
+}
+
+/** Another account's database may be open once the load has been ended. */
+async function write({ edges, signal }: Load, statements: readonly Statement[], state?: SyncState) {
+  signal.throwIfAborted();
+  await edges.db.batch(state ? [...statements, writeState(state, JSON_VERSION)] : statements);
+}
+
+/** The pages of a list; the next one is on its way while the last is being written. */
+async function* pagesOf<Row>(load: Load, path: string, start: PageParams): AsyncGenerator<ServicePage<Row>> {
+  let next: Promise<ServicePage<Row>> | undefined = ask(load, path, { ...start, limit: PORTION });
+  while (next) {
+    const page: ServicePage<Row> = await next;
+    const { offsetId } = page.meta;
+    next = offsetId ? ask(load, path, { ...start, limit: PORTION, offsetId }) : undefined;
+    // Whoever stops in between hears of his own failure, not of this one.
+    next?.catch(() => {});
+    yield page;
+  }
+}
+
+async function allOf<Row>(load: Load, path: string): Promise<Row[]> {
+  const rows: Row[] = [];
+  for await (const page of pagesOf<Row>(load, path, {})) rows.push(...page.rows);
+  return rows;
+}
+
+function upsert(table: string, key: string, rows: readonly TableRow[], version: number): Statement[] {
+  const [first] = rows;
+  if (!first) return [];
+  const columns = [...Object.keys(first), 'json_version', 'load_version'];
+  const changes = columns.filter((column) => column !== key).map((column) => `${column} = excluded.${column}`);
+  return [
+    {
+      sql: `INSERT INTO ${table} (${columns.join()}) VALUES (${columns.map(() => '?').join()})
+        ON CONFLICT (${key}) DO UPDATE SET ${changes.join()}`,
+      rows: rows.map((row) => [...Object.values(row), JSON_VERSION, version]),
+    },
+  ];
+}
+
+/** Loads a long list: all of it from where an ended load stopped, or its changes. */
+async function loadList<Row>(
+  load: Load,
+  list: {
+    stage: SyncStage;
+    path: string;
+    table: string;
+    toRow: (row: Row) => TableRow;
+    /** Under which ids a row of the service's id may stand. */
+    idsOf: (id: string) => string[];
+    besides?: (rows: readonly TableRow[]) => Statement[];
+  },
+) {
+  const { edges, state, version, updatedFrom } = load;
+  const { running } = state;
+  let done = running?.done ?? 0;
+  for await (const page of pagesOf<Row>(load, list.path, { updatedFrom, offsetId: running?.offsetId })) {
+    const rows = page.rows.map(list.toRow);
+    const removed = (page.removed ?? []).flatMap(list.idsOf).map((id) => [id]);
+    done += rows.length;
+    if (running) Object.assign(running, { done, offsetId: page.meta.offsetId });
+    await write(
+      load,
+      [
+        ...upsert(list.table, 'id', rows, version),
+        ...(list.besides?.(rows) ?? []),
+        { sql: `DELETE FROM ${list.table} WHERE id = ?`, rows: removed },
+      ],
+      running && state,
+    );
+    edges.onProgress?.({ stage: list.stage, done, total: page.meta.size });
+  }
+}
+
+async function loadRemoteSettings(load: Load) {
+  const [store, configuration] = await Promise.all([
+    ask<ServiceStoreSettings>(load, ServicePath.storeSettings),
+    ask<ServiceConfiguration>(load, ServicePath.configuration),
+  ]);
+  await load.edges.applyRemoteSettings(toRemoteSettings(store, configuration));
+}
+
+/** Replaces a short list: rows that the service no longer has go. */
+const dropMissing = (table: string, key: string, rows: readonly TableRow[]): Statement => ({
+  sql: `DELETE FROM ${table} WHERE ${key} NOT IN (SELECT value FROM json_each(?))`,
+  params: [JSON.stringify(rows.map((row) => row[key]))],
+});
+
+async function loadFolders(load: Load) {
+  const rows = folderRows(await allOf<ServiceFolder>(load, ServicePath.folders));
+  await write(load, [
+    ...upsert('product_folder', 'id', rows, load.version),
+    {
+      sql: `UPDATE assortment SET product_folder_id = NULL WHERE product_folder_id IN (
+          SELECT id FROM product_folder WHERE id NOT IN (SELECT value FROM json_each(?)))`,
+      params: [JSON.stringify(rows.map(({ id }) => id))],
+    },
+    dropMissing('product_folder', 'id', rows),
+  ]);
+}
+
+async function loadGoods(load: Load) {
+  const { edges, version, updatedFrom } = load;
+  const folders = new Set((await edges.db.values('SELECT id FROM product_folder', [])).flat());
+  await loadList<ServiceGood>(load, {
+    stage: 'assortment',
+    path: ServicePath.assortment,
+    table: 'assortment',
+    toRow(good) {
+      const row = goodsRow(good);
+      // A folder made since the folders were loaded comes with the next load.
+      return folders.has(row.product_folder_id) ? row : { ...row, product_folder_id: null };
+    },
+    idsOf: goodsIds,
+    besides: (rows) => (updatedFrom ? writeCodes(rows, version) : []),
+  });
+}
+
+/** In one transaction with the goods: a scan meanwhile finds the old product or the new one. */
+function writeCodes(rows: readonly TableRow[], version: number): Statement[] {
+  const codes = rows.flatMap(({ id, barcodes }) =>
+    [...new Set(String(barcodes).split(' ').filter(Boolean))].map((code) => [extendToGtin(code), version, id] as const),
+  );
+  return [
+    { sql: 'DELETE FROM gtin WHERE assortment_id = ?', rows: rows.map(({ id }) => [id] as const) },
+    { sql: 'INSERT INTO gtin (gtin_code, load_version, assortment_id) VALUES (?, ?, ?)', rows: codes },
+  ];
+}
+
+async function loadPeople(load: Load) {
+  const cashiers = (await allOf<ServiceCashier>(load, ServicePath.cashiers)).map(cashierRow);
+  await write(load, [...upsert('cashier', 'uid', cashiers, load.version), dropMissing('cashier', 'uid', cashiers)]);
+  await loadList<ServiceCounterparty>(load, {
+    stage: 'counterparties',
+    path: ServicePath.counterparties,
+    table: 'counterparty',
+    toRow: counterpartyRow,
+    idsOf: (id) => [createId('native', id, 'Counterparty'), createId('sync', id, 'Counterparty')],
+  });
+}
+
+async function loadDiscounts(load: Load) {
+  const discounts = await allOf<ServiceDiscount>(load, ServicePath.discounts);
+  await write(load, [
+    {
+      sql: `INSERT INTO settings (id, json_version, obj) VALUES ('discounts', ?, ?)
+        ON CONFLICT (id) DO UPDATE SET json_version = excluded.json_version, obj = excluded.obj`,
+      params: [JSON_VERSION, JSON.stringify(discounts)],
+    },
+  ]);
+}
+
+function loadOrders(load: Load) {
+  return loadList<ServiceCustomerOrder>(load, {
+    stage: 'customer_orders',
+    path: ServicePath.customerOrders,
+    table: 'customer_order',
+    toRow: orderRow,
+    idsOf: (id) => [createId('native', id, 'CustomerOrder')],
+  });
+}
+
+const hasCode = (failure: unknown, code: number) =>
+  (failure as { errors?: readonly { code: number }[] } | null)?.errors?.some((entry) => entry.code === code) ?? false;

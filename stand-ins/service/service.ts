@@ -1,0 +1,247 @@
+import { createHash, randomInt, randomUUID } from 'node:crypto';
+import { setTimeout as delay } from 'node:timers/promises';
+import { ServicePath } from '#api/service-paths.ts';
+import { type Answer, type Call, startJsonServer } from '../json-server.ts';
+import { Documents } from './documents.ts';
+import { NOT_SIGNED_IN, refusal } from './errors.ts';
+import { now } from './list.ts';
+import { recalculate } from './loyalty.ts';
+import { drawPicture, isPicture } from './pictures.ts';
+import { ACCOUNTS, Sessions } from './sessions.ts';
+import { createShop } from './shop.ts';
+
+const API = '/api/posap/1.0/';
+const TWO_WEEKS = 14 * 86_400_000;
+
+/** How the next requests are answered in place of the usual way. */
+export type Fault = {
+  /** The beginning of the paths that it meets; all when absent. */
+  path?: string;
+  /** How many requests it meets; for good when absent. */
+  times?: number;
+  /** Milliseconds before the answer, whichever it is. */
+  delay?: number;
+  /** "lost": the service does its work and the answer never arrives. */
+  fault?: 'silence' | 'drop' | 'lost';
+  status?: number;
+  code?: number;
+  error?: string;
+};
+
+type QrPayment = { paymentId: string; amount: number; status: 'IN_PROGRESS' | 'SUCCESS' | 'REJECTED' };
+
+/** What POST /control takes. */
+export type Control = {
+  /** In place of the faults so far. */
+  faults?: Fault[];
+  /** Every token issued until now is refused. */
+  expireTokens?: boolean;
+  qr?: Pick<QrPayment, 'paymentId' | 'status'>;
+  /** New customers have to confirm a code first. */
+  confirmBySms?: boolean;
+};
+
+type Request = {
+  path: string;
+  params: Record<string, string>;
+  // biome-ignore lint/suspicious/noExplicitAny: a stand-in reads what the register sent as it comes
+  body: any;
+  username: string;
+};
+
+/** The paths whose documents are kept once. */
+const DOCUMENT_PATHS: string[] = [
+  ServicePath.sale,
+  ServicePath.salesReturn,
+  ServicePath.openShift,
+  ServicePath.closeShift,
+  ServicePath.cashIn,
+  ServicePath.cashOut,
+  ServicePath.prepayment,
+  ServicePath.prepaymentReturn,
+  'entity/advancepayment',
+  'entity/debtrepayment',
+  'retailaudit',
+  'rpc/tap/connect',
+];
+
+/** The service with its sample account, on this workstation. */
+export async function startService({
+  port = 0,
+  goodsCount,
+  storeCount,
+}: {
+  port?: number;
+  goodsCount?: number;
+  storeCount?: number;
+} = {}) {
+  let faults: Fault[] = [];
+  let confirmBySms = false;
+  const sessions = new Sessions();
+  const requests: { name: string; body: unknown }[] = [];
+  const qrPayments = new Map<string, QrPayment>();
+  const sentCodes: string[] = [];
+
+  const server = await startJsonServer((call) => answer(call), port);
+  // By this name the register speaks plain HTTP.
+  const host = `localhost:${new URL(server.url).port}`;
+  const shop = createShop({ apiUrl: `http://${host}${API.slice(0, -1)}`, goodsCount, storeCount });
+  const documents = new Documents(shop);
+
+  function sendCode(): Answer {
+    const code = String(randomInt(1000, 10_000));
+    sentCodes.push(code);
+    return {
+      body: {
+        verificationCode: createHash('sha512').update(code).digest('hex'),
+        timeForRepeat: 30,
+        messageForCashier: 'Введите код, отправленный покупателю',
+      },
+    };
+  }
+
+  const routes: Record<string, (request: Request) => Answer> = {
+    [`POST ${ServicePath.attach}`]: ({ body, username }) =>
+      shop.stores.some(({ id }) => id === body.storeId)
+        ? { body: sessions.issue(username, body.storeId) }
+        : refusal(412, 1021, 'Точка продаж не найдена'),
+    [`GET ${ServicePath.stores}`]: () => {
+      const rows = shop.stores.map(({ settings: _, ...store }) => store);
+      return { body: { meta: { size: rows.length, limit: rows.length, moment: now() }, rows } };
+    },
+    [`GET ${ServicePath.configuration}`]: () => ({
+      headers: { 'x-dravik-content-region': ' ru ' },
+      body: { marking__ru: { active: true }, onlineFiscalization: { active: false } },
+    }),
+    [`GET ${ServicePath.folders}`]: ({ params }) => ({ body: shop.folders.page(params) }),
+    [`GET ${ServicePath.assortment}`]: ({ params }) => ({ body: shop.goods.page(params) }),
+    [`GET ${ServicePath.cashiers}`]: ({ params }) => ({ body: shop.cashiers.page(params) }),
+    [`GET ${ServicePath.discounts}`]: ({ params }) => ({ body: shop.discounts.page(params) }),
+    [`GET ${ServicePath.customerOrders}`]: ({ params }) => ({ body: shop.orders.page(params) }),
+    [`GET ${ServicePath.counterparties}`]: ({ params }) =>
+      params.updatedFrom !== undefined && params.updatedFrom < now(TWO_WEEKS)
+        ? refusal(412, 68_000, "Параметр 'updatedFrom' более 14 дней назад. Необходимо выполнить полную синхронизацию")
+        : { body: shop.customers.page(params) },
+    [`POST ${ServicePath.counterparties}`]: ({ body }) => {
+      if (confirmBySms && body.statusCheck !== 'CHECKED')
+        return refusal(412, 28_001, 'Подтвердите номер телефона покупателя');
+      const id: string = body.syncId ?? body.meta?.id ?? body.id;
+      const customer = { ...body, id, meta: { type: 'counterparty', id, idType: 'sync' } };
+      shop.customers.put(customer);
+      return { body: customer };
+    },
+    [`POST ${ServicePath.recalculate}`]: ({ body }) => {
+      const customer = shop.customers.get(body.counterpartyId);
+      return customer ? { body: recalculate(body, customer) } : refusal(412, 1021, 'Покупатель не найден');
+    },
+    'GET legalinformation': () => {
+      const { organization, address } = shop.stores[0]!.settings;
+      return { body: { legalTitle: organization.name, inn: organization.inn, address } };
+    },
+    'GET giftcard': ({ params }) => {
+      const card = shop.giftCards.get(params.name ?? '');
+      return card ? { body: card } : refusal(412, 1021, 'Подарочная карта не найдена');
+    },
+    'POST payment/qr': ({ body }) => {
+      const paymentId = randomUUID();
+      qrPayments.set(paymentId, { paymentId, amount: body.amount, status: 'IN_PROGRESS' });
+      return { body: { paymentId, data: `http://${host}/pay/${paymentId}`, acquiringType: 'SBP' } };
+    },
+    'GET payment/qr/state': ({ params }) => {
+      const payment = qrPayments.get(params.paymentId ?? '');
+      if (!payment) return refusal(412, 1021, 'Платёж не найден');
+      return { body: { status: payment.status, externalOperationId: `qr-${payment.paymentId}`, authCode: '000' } };
+    },
+    'POST payment/qr/cancel': ({ body }) => {
+      qrPayments.delete(body.paymentId);
+      return { status: 204 };
+    },
+    'POST rpc/retaildemand/verify': sendCode,
+    'POST rpc/counterparty/verify': sendCode,
+    'POST rpc/subscribesync': () => ({ body: {} }),
+    'POST rpc/marks/check': ({ body }) => ({ body: { marks: body.marks ?? [], status: 'OK' } }),
+    'POST rpc/marks/log': () => ({ body: {} }),
+    'POST analytics': () => ({ body: {} }),
+    'HEAD cheque/fiscal-api-definition': () => ({}),
+  };
+
+  function signIn({ username, password }: { username: string; password: string }): Answer {
+    const account = ACCOUNTS.find((known) => known.username === username && known.password === password);
+    return account ? { body: sessions.issue(username) } : refusal(401, 12017, 'Неверное имя пользователя или пароль');
+  }
+
+  function route({ name, headers, body }: Call): Answer {
+    const [method, url = ''] = name.split(' ');
+    const { pathname, searchParams } = new URL(url, server.url);
+    const path = pathname.slice(API.length).replace(/\/$/, '');
+    const [, picture, colour] = /^picture\/(\w+)\/(\d+)$/.exec(path) ?? [];
+    if (picture && isPicture(picture)) {
+      return { headers: { 'Content-Type': 'image/svg+xml' }, body: drawPicture(picture, Number(colour)) };
+    }
+    if (path === ServicePath.signIn) return signIn(body);
+    const session = sessions.read(headers.authorization);
+    if (!session) return NOT_SIGNED_IN;
+    if (path === ServicePath.storeSettings) {
+      const store = shop.stores.find(({ id }) => id === session.storeId);
+      return store ? { body: store.settings } : refusal(412, 1022, 'Рабочее место не связано с точкой продаж');
+    }
+    if (method !== 'GET' && DOCUMENT_PATHS.includes(path)) return { body: documents.keep(path, body) };
+    const handler = routes[`${method} ${path}`];
+    if (!handler) return refusal(404, 1002, `Неизвестный путь: ${method} ${path}`);
+    return handler({ path, params: Object.fromEntries(searchParams), body, username: session.username });
+  }
+
+  function takeFault(path: string): Fault | undefined {
+    const fault = faults.find((candidate) => path.startsWith(candidate.path ?? '') && candidate.times !== 0);
+    if (fault?.times) fault.times--;
+    return fault;
+  }
+
+  async function answer(call: Call): Promise<Answer> {
+    const [method, url = ''] = call.name.split(' ');
+    if (url === '/control') return { body: method === 'POST' ? control(call.body) : state() };
+    if (url.startsWith('/pay/')) return payPage(url.slice('/pay/'.length));
+    if (url === '/api/v2/chat/visitor/id') return { body: { data: { id: randomUUID() } } };
+    if (url.startsWith('/ru/omnichannel/chat/')) return page('Чат поддержки', 'Здесь ответил бы сотрудник поддержки.');
+    if (!url.startsWith(API)) return { status: 404 };
+    requests.push({ name: `${method} ${url.slice(API.length)}`, body: call.body });
+    const fault = takeFault(url.slice(API.length));
+    if (fault?.delay) await delay(fault.delay);
+    if (fault?.fault === 'lost') route(call);
+    if (fault?.fault) return fault.fault === 'silence' ? 'silence' : 'drop';
+    if (fault?.code) return refusal(fault.status ?? 412, fault.code, fault.error ?? 'Запрос отклонён');
+    return fault?.status ? { status: fault.status } : route(call);
+  }
+
+  /** What the customer's phone opens: he pays by looking at it. */
+  function payPage(paymentId: string): Answer {
+    const payment = qrPayments.get(paymentId);
+    if (!payment) return page('Платёж не найден', 'Попросите у кассира новый код.');
+    payment.status = 'SUCCESS';
+    return page('Оплачено', `${(payment.amount / 100).toFixed(2)} ₽`);
+  }
+
+  function control(change: Control) {
+    faults = change.faults ?? faults;
+    confirmBySms = change.confirmBySms ?? confirmBySms;
+    if (change.expireTokens) sessions.expire();
+    const payment = change.qr && qrPayments.get(change.qr.paymentId);
+    if (payment) Object.assign(payment, change.qr);
+    return state();
+  }
+
+  const state = () => ({
+    documents: documents.all(),
+    requests,
+    qrPayments: [...qrPayments.values()],
+    sentCodes,
+    faults,
+  });
+
+  return { ...server, host, shop, documents, requests, qrPayments, sentCodes, control };
+}
+
+const page = (title: string, text: string): Answer => ({
+  headers: { 'Content-Type': 'text/html; charset=utf-8' },
+  body: `<!doctype html><title>${title}</title><body style="font:24px sans-serif;text-align:center;padding-top:20vh"><h1>${title}</h1><p>${text}</p>`,
+});
