@@ -6,29 +6,40 @@ import { Decimal } from '#shared/domain/decimal.ts';
  */
 export function shareQuantity(quantity: Decimal, price: Decimal, codes: number): Decimal[] {
   const unit = quantity.mod(1).eq(0) && quantity.gte(codes) ? 1 : 0.001;
-  const sumOf = (units: number) => price.times(unit).times(units).round(2);
+  const kopecksOf = (units: number) => price.times(unit).times(units).times(100).round(0).toNumber();
 
-  function share(units: number, parts: number): number[] {
+  function share(units: number, parts: number): number[] | undefined {
     if (parts === 1) return [units];
     const left = Math.floor(parts / 2);
     const middle = Math.round((units * left) / parts);
-    const first = nearest(middle, left, units - (parts - left), (part) =>
-      sumOf(part)
-        .plus(sumOf(units - part))
-        .eq(sumOf(units)),
-    );
-    return [...share(first, left), ...share(units - first, parts - left)];
+    const sum = kopecksOf(units);
+    for (const first of outwards(middle, left, units - (parts - left))) {
+      if (kopecksOf(first) + kopecksOf(units - first) !== sum) continue;
+      const before = share(first, left);
+      const after = before && share(units - first, parts - left);
+      if (after) return [...before, ...after];
+    }
+    return undefined;
   }
-  return share(quantity.div(unit).round(0).toNumber(), codes).map((units) => new Decimal(units).times(unit));
+
+  const units = quantity.div(unit).round(0).toNumber();
+  // A few grams of cheap goods may have no such place.
+  const shares = share(units, codes) ?? evenly(units, codes);
+  return shares.map((part) => new Decimal(part).times(unit));
 }
 
-/** The number next to the middle that fits; the middle itself when none does, as with a few grams of cheap goods. */
-function nearest(middle: number, least: number, most: number, fits: (value: number) => boolean): number {
-  // The sums repeat after a thousand units at the latest.
+/** The numbers around the middle, the nearest first. The sums repeat after a thousand units at the latest. */
+function* outwards(middle: number, least: number, most: number) {
   for (let distance = 0; distance <= 1000; distance++) {
-    for (const value of [middle - distance, middle + distance]) {
-      if (value >= least && value <= most && fits(value)) return value;
+    for (const value of distance === 0 ? [middle] : [middle - distance, middle + distance]) {
+      if (value >= least && value <= most) yield value;
     }
   }
-  return middle;
+}
+
+function evenly(units: number, parts: number): number[] {
+  return Array.from(
+    { length: parts },
+    (_, part) => Math.floor((units * (part + 1)) / parts) - Math.floor((units * part) / parts),
+  );
 }

@@ -1,0 +1,24 @@
+import { expect, it } from 'vitest';
+import { DeviceNotFound, ReceiptStateUnknownException } from '../errors.ts';
+import type { MemoryState } from '../records.ts';
+import { registerOnce } from './register-once.ts';
+
+const lastReceipt = { num: '3', fiscalDocumentNumber: '8', fiscalSign: 'FS', fnNumber: 'FN' };
+const state = (documentNumber: number): MemoryState => ({ documentNumber, lastReceipt, fiscalParams: {} });
+
+it.each([
+  ['the same document', state(7), DeviceNotFound],
+  ['one more', state(8), undefined],
+  ['two more', state(9), ReceiptStateUnknownException],
+  ['nothing', undefined, ReceiptStateUnknownException],
+])('after a lost answer the register tells %s', async (_, after, failure) => {
+  const answers = [state(7), after];
+  const outcome = registerOnce({
+    send: () => Promise.reject(DeviceNotFound),
+    memory: async () => answers.shift() ?? Promise.reject(DeviceNotFound),
+    sum: '10',
+    readings: 1,
+  });
+  if (failure) await expect(outcome).rejects.toBe(failure);
+  else expect((await outcome).lastdoc).toEqual({ ...lastReceipt, sum: '10', fiscalDateTime: expect.any(String) });
+});
