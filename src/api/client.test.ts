@@ -1,0 +1,103 @@
+import { afterEach, describe, expect, it } from 'vitest';
+import { type Answer, startJsonServer } from '../../stand-ins/json-server.ts';
+import { type ApiConnection, HttpClient } from './client.ts';
+import { AUTH_ERROR_CODE, DravikError, ErrorMessage, getErrorMessage, handleParsedResponseError } from './errors.ts';
+import { createImageLoader } from './load-image.ts';
+
+const { AuthError, NetworkError, ServiceError, UnknownError } = ErrorMessage;
+const entry = (code: number, error: string) => ({ code, error, moreInfo: 'more' });
+
+let stop = async () => {};
+afterEach(() => stop());
+
+async function serve(answer: Answer, httpTimeout = 5000) {
+  const calls: { name: string; headers: object }[] = [];
+  const server = await startJsonServer((call) => {
+    calls.push(call);
+    return answer;
+  });
+  stop = server.stop;
+  const connection: ApiConnection = { send: fetch, authorization: 'Bearer secret' };
+  return {
+    client: new HttpClient({ posApiUrl: `${server.url}/api`, httpTimeout }, connection),
+    calls,
+    url: server.url,
+  };
+}
+
+describe('a request to the service', () => {
+  it.each<[string, Answer, object]>([
+    [
+      'a refusal keeps the entries of the service',
+      { status: 412, body: { errors: [entry(54000, 'Нет'), entry(1, 'b')] } },
+      { kind: 'unknown-error', message: 'Нет', status: 412, errors: [entry(54000, 'Нет'), entry(1, 'b')] },
+    ],
+    ['errors count whatever the status', { body: { errors: [entry(7, 'Нет')] } }, { message: 'Нет', status: 200 }],
+    [
+      'a refused sign-in, told by any entry',
+      { status: 412, body: { errors: [entry(1, 'a'), entry(AUTH_ERROR_CODE, 'b')] } },
+      { kind: 'auth-error', message: AuthError, errors: [{ code: AUTH_ERROR_CODE }] },
+    ],
+    ['a refused sign-in, told by the status', { status: 401 }, { kind: 'auth-error', message: AuthError }],
+    [
+      'another refusal without entries',
+      { status: 404 },
+      { kind: 'unknown-error', message: UnknownError, errors: [{ code: -1 }] },
+    ],
+    ['trouble at the service', { status: 503 }, { kind: 'service-error', message: ServiceError }],
+    [
+      'a gateway that answers in its place',
+      { headers: { 'Content-Type': 'text/html' }, body: '<h1>Войдите в сеть</h1>' },
+      { kind: 'network-error', message: NetworkError },
+    ],
+    ['a broken connection', 'drop', { kind: 'network-error', message: NetworkError }],
+    ['silence', 'silence', { kind: 'network-error', message: NetworkError }],
+  ])('fails: %s', async (_, answer, failure) => {
+    const { client } = await serve(answer, answer === 'silence' ? 100 : 5000);
+    const refused = await client.fetch({ method: 'GET', path: 'x' }).catch((error: unknown) => error);
+    expect(refused).toBeInstanceOf(DravikError);
+    expect(refused).toMatchObject(failure);
+  });
+
+  it('answers the body, shows its headers before, and leaves a body out where there is none', async () => {
+    const { client, calls } = await serve({ headers: { region: 'ru' }, body: { rows: [1] } });
+    const regions: unknown[] = [];
+    const params = { type: ['a', 'b'] };
+    const onResponse = ({ headers }: Response) => regions.push(headers.get('region'));
+    expect(
+      await client.fetch({ method: 'GET', path: 'x', params, options: { arrayFormat: 'repeat' } }, { onResponse }),
+    ).toEqual({ rows: [1] });
+    expect(regions).toEqual(['ru']);
+    expect(await client.fetch({ method: 'HEAD', path: 'y' })).toBeUndefined();
+    expect(calls.map(({ name }) => name)).toEqual(['GET /api/x?type=a&type=b', 'HEAD /api/y']);
+    expect(calls[0]!.headers).toMatchObject({ authorization: 'Bearer secret', 'content-type': 'application/json' });
+  });
+
+  it('leaves the abort of the caller what it is', async () => {
+    const { client } = await serve('silence');
+    const aborted = client.fetch({ method: 'GET', path: 'x' }, { signal: AbortSignal.timeout(50) });
+    await expect(aborted).rejects.toMatchObject({ name: 'TimeoutError' });
+  });
+});
+
+it('tells who is signed in to the service alone when it loads pictures', async () => {
+  const { client, calls, url } = await serve({ headers: { 'Content-Type': 'image/svg+xml' }, body: '<svg/>' });
+  const loadImage = createImageLoader(client);
+  expect(await (await loadImage(`${url}/picture`)).text()).toBe('<svg/>');
+  await loadImage(`${url.replace('127.0.0.1', 'localhost')}/picture`);
+  expect(calls.map(({ headers }) => 'authorization' in headers)).toEqual([true, false]);
+  expect(calls[0]!.headers).not.toHaveProperty('content-type');
+});
+
+it('has a text for failures without one', () => {
+  expect([undefined, '', 'Failed to fetch', 'Bad Gateway'].map(getErrorMessage)).toEqual([
+    UnknownError,
+    UnknownError,
+    NetworkError,
+    'Bad Gateway',
+  ]);
+  expect(() => handleParsedResponseError({ rows: [] })).not.toThrow();
+  expect(() => handleParsedResponseError({ errors: [entry(AUTH_ERROR_CODE, 'a')] })).toThrow(
+    expect.objectContaining({ errors: [entry(-1, AuthError)].map((e) => ({ ...e, moreInfo: AuthError })) }),
+  );
+});

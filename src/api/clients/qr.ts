@@ -1,0 +1,45 @@
+import type { HttpClient } from '../client.ts';
+
+export type QrData = {
+  paymentId: string;
+  acquiringType: string;
+  /** What the code encodes. */
+  data: string;
+};
+
+export type QrState = {
+  /** "IN_PROGRESS", "SUCCESS" or "REJECTED". */
+  status: string;
+  externalOperationId: string;
+  authCode?: string;
+};
+
+export type QrCancelRequest = {
+  amount: number;
+  authCode?: string;
+  externalOperationId?: string;
+  paymentId: string;
+  acquiringType: string;
+};
+
+/** Payments that a customer makes by scanning a code of the service. */
+export class QrClient {
+  readonly #httpClient: Pick<HttpClient, 'fetch'>;
+
+  constructor(httpClient: Pick<HttpClient, 'fetch'>) {
+    this.#httpClient = httpClient;
+  }
+
+  /** `amount` is in kopecks. */
+  requestQr(body: { amount: number }, signal?: AbortSignal): Promise<QrData> {
+    return this.#httpClient.fetch({ method: 'POST', path: 'payment/qr', body }, { signal });
+  }
+
+  requestQrStatus(params: { paymentId: string; acquiringType?: string }): Promise<QrState> {
+    return this.#httpClient.fetch({ method: 'GET', path: 'payment/qr/state', params });
+  }
+
+  async cancelQr(body: QrCancelRequest): Promise<void> {
+    await this.#httpClient.fetch({ method: 'POST', path: 'payment/qr/cancel', body });
+  }
+}

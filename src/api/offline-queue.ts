@@ -1,0 +1,122 @@
+import { logger } from '#shared/logger/logger.ts';
+import { combinePathAndParams } from '#shared/utils/addresses.ts';
+import type { HttpClient, RequestConfig } from './client.ts';
+import { DravikError } from './errors.ts';
+import type { OfflineRequest, OfflineRequestDao } from './offline-requests.ts';
+
+const MARKS_CHECK = 'rpc/marks/check';
+const MARKS_LOG = 'rpc/marks/log';
+const AT_ONCE = 4;
+const MOST_LOG_LINES = 200;
+
+/** Nobody has refused the request as such: the service is away, troubled, or wants a new sign-in. */
+const mayPassLater = (failure: unknown) =>
+  failure instanceof DravikError && ['network-error', 'service-error', 'auth-error'].includes(failure.kind);
+
+type Sending = { url: string; body: unknown; ids: string[] };
+
+/** Sends what must arrive: a POST that the service can't take now is kept in the account's database and sent again. */
+export class HttpClientWithOfflineMode {
+  isSending = false;
+  readonly #httpClient: Pick<HttpClient, 'fetch'>;
+  readonly #requests: OfflineRequestDao;
+  readonly #openAccount: () => string | undefined;
+  /** Refused or unreadable: kept for whoever looks into it, and tried again at the next start. */
+  readonly #setAside = new Set<string>();
+
+  constructor(
+    httpClient: Pick<HttpClient, 'fetch'>,
+    offlineRequestsDao: OfflineRequestDao,
+    /** Names the account whose database is open. */
+    openAccount: () => string | undefined,
+  ) {
+    this.#httpClient = httpClient;
+    this.#requests = offlineRequestsDao;
+    this.#openAccount = openAccount;
+  }
+
+  /** The service's answer, or nothing when the request was kept. A refusal reaches the caller and is not repeated. */
+  async post<Answer = unknown>(config: Omit<RequestConfig, 'method'>): Promise<Answer | undefined> {
+    try {
+      return await this.#httpClient.fetch<Answer>({ ...config, method: 'POST' });
+    } catch (failure) {
+      if (!mayPassLater(failure)) throw failure;
+      const { path, params, options, body } = config;
+      const isCheck = path.includes(MARKS_CHECK);
+      const kept = isCheck ? { ...(body as object), isOffline: true } : body;
+      await this.#requests.write({
+        url: combinePathAndParams(path, params, options),
+        body: JSON.stringify(kept ?? null),
+      });
+      if (isCheck) throw failure;
+    }
+  }
+
+  /** Sends everything kept, unless that is under way. A row goes only once the service has taken it. */
+  async retrySend() {
+    if (this.isSending) return;
+    this.isSending = true;
+    try {
+      const account = this.#openAccount();
+      const rows = await this.#requests.all();
+      const waiting = this.#join(rows.filter(({ id }) => !this.#setAside.has(id)));
+      const sendInTurn = async () => {
+        // Under another account's sign-in these requests would become that account's.
+        for (let next = waiting.shift(); next && account === this.#openAccount(); next = waiting.shift()) {
+          if (!(await this.#send(next))) waiting.length = 0;
+        }
+      };
+      await Promise.all(Array.from({ length: AT_ONCE }, sendInTurn));
+    } finally {
+      this.isSending = false;
+    }
+  }
+
+  /** Log lines travel together, every other request by itself. */
+  #join(rows: readonly OfflineRequest[]): Sending[] {
+    const sendings: Sending[] = [];
+    const logs = new Map<string, Sending & { body: { rows: unknown[] } }>();
+    for (const { id, url, body: text } of rows) {
+      const body = this.#read(id, url, text);
+      if (body === undefined) continue;
+      const lines = url.includes(MARKS_LOG) ? (body as { rows?: unknown[] } | null)?.rows : undefined;
+      if (!lines) {
+        sendings.push({ url, body, ids: [id] });
+        continue;
+      }
+      const log = logs.get(url);
+      if (log && log.body.rows.length + lines.length <= MOST_LOG_LINES) {
+        log.body.rows.push(...lines);
+        log.ids.push(id);
+      } else {
+        const next = { url, body: { rows: [...lines] }, ids: [id] };
+        logs.set(url, next);
+        sendings.push(next);
+      }
+    }
+    return sendings;
+  }
+
+  #read(id: string, url: string, text: string): unknown {
+    try {
+      return JSON.parse(text);
+    } catch {
+      this.#setAside.add(id);
+      logger.error('Сохранённый запрос не читается и отложен', { id, url });
+    }
+  }
+
+  /** False when the service is away: the others would fail too. */
+  async #send({ url, body, ids }: Sending): Promise<boolean> {
+    try {
+      await this.#httpClient.fetch({ method: 'POST', path: url, body });
+    } catch (failure) {
+      if (mayPassLater(failure)) return false;
+      for (const id of ids) this.#setAside.add(id);
+      logger.error('Сервис отклонил сохранённый запрос, он отложен', { url, ids }, failure);
+      return true;
+    }
+    for (const id of ids) await this.#requests.deleteById(id);
+    return true;
+  }
+}

@@ -1,0 +1,78 @@
+import { logger, runInBackground } from '#shared/logger/logger.ts';
+import type { HttpClient } from './client.ts';
+
+const CHECK_INTERVAL = 60_000;
+const CHECK_PATH = 'cheque/fiscal-api-definition';
+
+type StatusListener = (isOnline: boolean) => void;
+
+/** Asks every minute whether the service can be reached. */
+export class OnlineStatusService {
+  isOnline = false;
+  readonly #httpClient: Pick<HttpClient, 'fetch'>;
+  readonly #timeLimit: () => number;
+  readonly #listeners = new Set<StatusListener>();
+  readonly #periodic = new Map<StatusListener, ReturnType<typeof setInterval>>();
+  #checks: ReturnType<typeof setInterval> | undefined;
+
+  constructor(httpClient: Pick<HttpClient, 'fetch'>, timeLimit: () => number) {
+    this.#httpClient = httpClient;
+    this.#timeLimit = timeLimit;
+  }
+
+  async checkStatus() {
+    const end = new AbortController();
+    // With the general limit of minutes a silent service would gather checks.
+    const timer = setTimeout(() => end.abort(), this.#timeLimit());
+    this.isOnline = await this.#httpClient.fetch({ method: 'HEAD', path: CHECK_PATH }, { signal: end.signal }).then(
+      () => true,
+      () => false,
+    );
+    clearTimeout(timer);
+    for (const listener of [...this.#listeners]) this.#tell(listener);
+  }
+
+  #tell(listener: StatusListener) {
+    try {
+      listener(this.isOnline);
+    } catch (failure) {
+      logger.error('Ошибка в обработчике связи с сервисом', failure);
+    }
+  }
+
+  /** Calls back after every check. */
+  addOnlineStatusListener(callback: StatusListener) {
+    this.#listeners.add(callback);
+  }
+
+  /** Calls back once every period with the last result, also while the checks are stopped. */
+  addOnlineStatusInterval(callback: StatusListener, period: number) {
+    clearInterval(this.#periodic.get(callback));
+    this.#periodic.set(
+      callback,
+      setInterval(() => this.#tell(callback), period),
+    );
+  }
+
+  removeOnlineStatusListener(callback: StatusListener) {
+    this.#listeners.delete(callback);
+    clearInterval(this.#periodic.get(callback));
+    this.#periodic.delete(callback);
+  }
+
+  removeAll() {
+    for (const callback of [...this.#listeners, ...this.#periodic.keys()]) this.removeOnlineStatusListener(callback);
+  }
+
+  start() {
+    if (this.#checks !== undefined) return;
+    const check = () => runInBackground(this.checkStatus(), 'Проверка связи с сервисом не удалась');
+    this.#checks = setInterval(check, CHECK_INTERVAL);
+    check();
+  }
+
+  stop() {
+    clearInterval(this.#checks);
+    this.#checks = undefined;
+  }
+}

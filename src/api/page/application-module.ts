@@ -1,0 +1,88 @@
+import { logger, runInBackground } from '#shared/logger/logger.ts';
+import { applicationContextService } from '#shared/page/application-context.ts';
+import { errorReportService } from '#shared/page/error-report.ts';
+import { Settings } from '#shared/page/settings/settings.ts';
+import { systemService } from '#shared/run/system-facts.ts';
+import { getOpenAccount } from '#storage/page/account.ts';
+import { dbBusClient } from '#storage/page/client.ts';
+import { AnalyticsClient } from '../analytics.ts';
+import { type AuditedReceipt, EventsClient, EventsHelper } from '../audit-events.ts';
+import { HttpClient } from '../client.ts';
+import { BeerKegsClient } from '../clients/beer-kegs.ts';
+import { ConfigurationClient } from '../clients/configuration.ts';
+import { CounterpartyClient } from '../clients/counterparty.ts';
+import { LegalDataClient } from '../clients/legal-data.ts';
+import { QrClient } from '../clients/qr.ts';
+import { SmsClient } from '../clients/sms.ts';
+import { SubscribeSyncClient } from '../clients/subscribe-sync.ts';
+import { createCustomFetch } from '../custom-fetch.ts';
+import { MetaHelper } from '../meta.ts';
+import { HttpClientWithOfflineMode } from '../offline-queue.ts';
+import { OfflineRequestDao } from '../offline-requests.ts';
+import { OnlineStatusService } from '../online-status.ts';
+import { httpClient } from './http-client.ts';
+
+/** The online-fiscalisation setting as it was last received. */
+function getSavedOnlineFiscalization(): unknown {
+  try {
+    return applicationContextService.getApplicationContext()?.remoteSettings.onlineFiscalization;
+  } catch {
+    return undefined;
+  }
+}
+
+export const httpClientWithOfflineMode = new HttpClientWithOfflineMode(
+  httpClient,
+  new OfflineRequestDao(dbBusClient),
+  getOpenAccount,
+);
+export const customFetch = createCustomFetch(httpClient);
+export const onlineStatusService = new OnlineStatusService(
+  new HttpClient(Settings.get),
+  () => Settings.get.settingsObject.cloudPingTimeoutMaxInSec * 1000,
+);
+
+export const metaHelper = new MetaHelper(Settings.get);
+export const beerKegsClient = new BeerKegsClient(httpClient);
+export const configurationClient = new ConfigurationClient(httpClient, getSavedOnlineFiscalization);
+export const counterpartyClient = new CounterpartyClient(httpClient);
+export const legalDataClient = new LegalDataClient(httpClient);
+export const qrClient = new QrClient(httpClient);
+export const smsClient = new SmsClient(httpClient);
+export const subscribeSyncClient = new SubscribeSyncClient(httpClient);
+
+export const analyticsClient = new AnalyticsClient(httpClient, systemService, errorReportService);
+export const eventsHelper = new EventsHelper(metaHelper);
+export const eventsClient = new EventsClient(httpClientWithOfflineMode, systemService, errorReportService);
+
+/** Tells the service what a cashier did with a receipt; nobody waits for it. */
+export function auditCashierActions(receipt: AuditedReceipt, eventType: string) {
+  sendAudit(eventType, () => ({
+    cashier: receipt.cashier,
+    properties: eventsHelper.convertReceiptToEventProperties(receipt),
+  }));
+}
+
+/** The same without a receipt, in the name of the main or first cashier. */
+export function auditCashierActionsWithoutProperties(eventType: string) {
+  sendAudit(eventType, () => ({
+    cashier: applicationContextService.getApplicationContext()?.cashierManager.mainOrFirstCashier(),
+  }));
+}
+
+type Audit = { cashier?: AuditedReceipt['cashier']; properties?: Record<string, unknown> };
+
+/** Screens call this without care: whatever is missing is written down here. */
+function sendAudit(eventType: string, gather: () => Audit) {
+  try {
+    const { cashier, properties } = gather();
+    if (!cashier) throw new Error('Кассир не выбран');
+    const owner = eventsHelper.ownerOf(cashier);
+    const sent = properties
+      ? eventsClient.send(eventType, properties, owner)
+      : eventsClient.sendWithoutProperties(eventType, owner);
+    runInBackground(sent, 'Событие аудита не отправлено');
+  } catch (failure) {
+    logger.error(`Событие аудита ${eventType} не отправлено`, failure);
+  }
+}
