@@ -16,7 +16,7 @@ function tellWhereTheWindowIs() {
 async function start(args) {
   await buildRegister();
   tellWhereTheWindowIs();
-  return (await node([ENTRY, ...args], { show: true })).status;
+  return (await node(['--import', 'tsx', 'stand-ins/demonstration.ts', ...args], { show: true })).status;
 }
 
 /** The page comes from the development server and follows each change; what runs in Node is built once. */

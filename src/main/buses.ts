@@ -6,6 +6,7 @@ import { performanceMetricsBus } from '#maintenance/metrics/main/metrics.ts';
 import { dbBus } from '#storage/main/bus.ts';
 import { cashiersBus } from '#storage/main/cashiers.ts';
 import { persistDataBus } from './data-files.ts';
+import { savedSignInBus } from './saved-sign-in.ts';
 import { serialPortsBus } from './serial-ports.ts';
 import { settingsBus } from './settings.ts';
 
@@ -18,6 +19,7 @@ export function registerBuses(getFiscalWorker: () => Worker) {
   serialPortsBus.register();
   dbBus.register();
   cashiersBus.register();
+  savedSignInBus.register();
   registerFrDriverBus(getFiscalWorker);
   performanceMetricsBus.register();
 }

@@ -3,7 +3,8 @@ import { dirname, join } from 'node:path';
 import { createBus } from '#bus/core.ts';
 import { createWindowTransport, emitToAllWindows } from '#bus/main/window.ts';
 import { logger } from '#shared/logger/logger.ts';
-import { getAppPath, getUserdataPath } from '#shared/run/registry.ts';
+import { getArgvValue } from '#shared/run/arguments.ts';
+import { getAppPath, getUserdataPath, registry } from '#shared/run/registry.ts';
 import { SettingsAccessor } from '#shared/settings/accessor.ts';
 import { SETTINGS_BUS_CHANNEL } from '#shared/settings/bus.ts';
 import { DEFAULT_RETAIL_SETTINGS, type RetailSettings } from '#shared/settings/defaults.ts';
@@ -30,7 +31,8 @@ export class Settings extends SettingsAccessor {
     return Settings.#instance;
   }
 
-  readonly appSettingsPath = join(getAppPath(), FILE_NAME);
+  /** A start can name another file in place of the installation's. */
+  readonly appSettingsPath = getArgvValue(registry.argv, '--settings') ?? join(getAppPath(), FILE_NAME);
   readonly settingsPath = join(getUserdataPath(), FILE_NAME);
   overrides: Partial<RetailSettings> = {};
   currentSettings: RetailSettings;

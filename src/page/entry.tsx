@@ -1,17 +1,15 @@
-import { createRoot } from 'react-dom/client';
 import { startupMetric } from '#maintenance/metrics/page/metrics.ts';
 import { logger, runInBackground } from '#shared/logger/logger.ts';
 import { sendLog } from '#shared/logger/page/send-log.ts';
 import { initLogUserActions } from '#shared/page/action-log.ts';
 import { initializeSettings } from '#shared/page/settings/settings.ts';
-import { build } from '#shared/run/build.ts';
 import { registry } from '#shared/run/registry.ts';
 import { MIN_HEIGHT, MIN_WIDTH } from '#shared/window-size.ts';
 import { encode } from '#shell/codec.ts';
 import { sendText } from '#shell/page/channel.ts';
 import { desktopShell, settleInShell } from '#shell/page/desktop-shell.ts';
 import { onMessage } from '#shell/page/requests.ts';
-import { AlertContainer, showAlert } from '#ui-kit/index.ts';
+import { showAlert } from '#ui-kit/index.ts';
 import { pageTxt } from './texts.ts';
 import { bridge } from './wire.ts';
 
@@ -29,10 +27,7 @@ onMessage('crash', () => {
   showAlert({ type: 'warning', content: pageTxt('crash.check-last-sale') });
 });
 
-createRoot(document.getElementById('retailapp')!).render(
-  <>
-    <h1>{pageTxt('title')}</h1>
-    <p>{build.VERSION}</p>
-    <AlertContainer />
-  </>,
-);
+// Its modules read the globals as they load.
+import('#sales-core/app.tsx')
+  .then(({ startSalesCore }) => startSalesCore(document.getElementById('retailapp')!))
+  .catch((failure) => logger.error('Касса не запустилась', failure));

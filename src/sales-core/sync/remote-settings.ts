@@ -13,6 +13,7 @@ export function toRemoteSettings(
     onlineFiscalization,
     deviceSettings: { frRequired, defaultTaxSystem },
     storeInfo: { storeName: name, organisation: organization },
+    mainCashierId: store.cashierId,
     isMarkingEnabled: markingEnabled,
     offlineSaleMode: store.offlineSaleMode,
     isOfflineSaleModeEnabled: store.isOfflineSaleModeEnabled,

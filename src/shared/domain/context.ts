@@ -117,6 +117,8 @@ export type RemoteSettings = {
   onlineFiscalization?: unknown;
   deviceSettings: { frRequired: boolean; defaultTaxSystem?: TaxSystem };
   storeInfo: { storeName: string; organisation: OrganisationInfo };
+  /** The uuid of the cashier that the store begins with. */
+  mainCashierId?: string;
 
   isMarkingEnabled?: boolean;
   /** "ONLINE": marked goods are sold only while the marking system answers. */
@@ -164,7 +166,8 @@ export type VersionNotice = {
   type: string;
   text: string;
   buttonText?: string;
-  onUpdateAction?: () => void;
+  /** "update", or "link" together with `link`. */
+  onUpdateAction?: string;
   link?: string;
 };
 

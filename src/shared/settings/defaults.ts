@@ -39,6 +39,8 @@ export type RetailSettings = {
   piritPassword?: string;
   /** A text file for the paper of the test register, which then remembers its documents over a restart. */
   testRegisterPaper?: string;
+  /** Filled into the sign-in form: the account of a demonstration. */
+  sampleSignIn?: { username: string; password: string };
   chatHost?: string;
   chatAuthToken?: string;
   /** Certificates of the shop's own devices and servers, by their SHA-256 fingerprints "AB:CD:…". */

@@ -1,0 +1,15 @@
+import type { ReactNode } from 'react';
+import { selectCountry } from '#shared/page/settings/settings.ts';
+import { AppStoreProvider, useAppSelector } from '#shared/page/store/AppStoreProvider.tsx';
+import { UiKitProvider } from '#ui-kit/index.ts';
+
+function CountryProvider({ children }: { children: ReactNode }) {
+  return <UiKitProvider country={useAppSelector(selectCountry)}>{children}</UiKitProvider>;
+}
+
+/** What every tree of screens stands in. */
+export const ApplicationProviders = ({ children }: { children: ReactNode }) => (
+  <AppStoreProvider>
+    <CountryProvider>{children}</CountryProvider>
+  </AppStoreProvider>
+);

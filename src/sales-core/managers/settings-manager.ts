@@ -1,0 +1,97 @@
+import {
+  createLocalSettings,
+  type FiscalRegisterInfo,
+  type LocalSettings,
+  type PaperSize,
+  type RemoteSettings,
+} from '#shared/domain/context.ts';
+import { fromKopecks, type Kopecks } from '#shared/domain/money.ts';
+import { updateLocalSettings, updateRemoteSettings } from '#shared/page/store/settings.ts';
+import { library } from '../library.ts';
+
+const { db } = library.storage;
+
+/** Raised with a change of what `obj` holds. */
+const JSON_VERSION = 1;
+
+/** The workstation's own settings as the database keeps them. */
+type Kept = Omit<Parameters<typeof createLocalSettings>[0], 'cashInStore' | 'lastSyncDate'> & {
+  /** Milliseconds since 1970. */
+  lastSyncDate?: number;
+  printerName?: string;
+};
+
+async function read<T>(id: string): Promise<T | undefined> {
+  const row = await db.get('SELECT obj FROM settings WHERE id = ?', [id]);
+  return row && JSON.parse(String(row.obj));
+}
+
+const write = (id: string, value: unknown) =>
+  db.run(
+    `INSERT INTO settings (id, json_version, obj) VALUES (?, ?, ?)
+      ON CONFLICT (id) DO UPDATE SET json_version = excluded.json_version, obj = excluded.obj`,
+    [id, JSON_VERSION, JSON.stringify(value)],
+  );
+
+export type SettingsManager = Awaited<ReturnType<typeof createSettingsManager>>;
+
+/** Both settings records, in memory and in the account's database. */
+export async function createSettingsManager() {
+  const [keptLocal, keptRemote] = await Promise.all([
+    read<Partial<Kept>>('local_settings'),
+    read<RemoteSettings>('remote_settings'),
+  ]);
+  let kept: Kept = { enabledAdditionalPayment: false, authTokenExpired: false, fastQuantityInput: false, ...keptLocal };
+  let remote = keptRemote;
+  let cashInStore = 0 as Kopecks;
+  let local = build();
+
+  function build(): LocalSettings {
+    const { lastSyncDate } = kept;
+    return createLocalSettings({
+      ...kept,
+      cashInStore: fromKopecks(cashInStore),
+      lastSyncDate: lastSyncDate === undefined ? undefined : new Date(lastSyncDate),
+    });
+  }
+
+  function apply() {
+    local = build();
+    updateLocalSettings(local);
+  }
+
+  async function update(change: Partial<Kept>) {
+    kept = { ...kept, ...change };
+    apply();
+    await write('local_settings', kept);
+  }
+
+  return {
+    hasRemoteSettings: () => remote !== undefined,
+    loadLocalSettings: () => local,
+    loadRemoteSettings: () => remote!,
+    getPrinterName: () => kept.printerName,
+    updatePrinterName: (printerName: string) => update({ printerName }),
+    updateSizePrintPaper: (sizePrintPaper: PaperSize) => update({ sizePrintPaper }),
+    updateEmergencyModeEnabled: (enableEmergencyMode: boolean) =>
+      update({ fr: kept.fr && { ...kept.fr, enableEmergencyMode } }),
+    updateAppOptions: (options: Partial<Pick<Kept, 'enabledAdditionalPayment' | 'fastQuantityInput'>>) =>
+      update(options),
+    updateFr: (fr: FiscalRegisterInfo | undefined) => update({ fr }),
+    updatePinpad: (pinpad: object | undefined) => update({ pinpad }),
+    updateLastSyncDate: (date: Date) => update({ lastSyncDate: date.getTime() }),
+    updateAuthTokenExpired: (authTokenExpired: boolean) => update({ authTokenExpired }),
+    /** The drawer is a sum over the operations: only shown from here, never kept. */
+    updateCashInStore(sum: Kopecks) {
+      cashInStore = sum;
+      apply();
+    },
+    /** `configure` runs before the page's store learns of the new record. */
+    async updateRemoteSettings(record: RemoteSettings, configure: () => void) {
+      remote = record;
+      configure();
+      updateRemoteSettings(record);
+      await write('remote_settings', record);
+    },
+  };
+}

@@ -1,0 +1,56 @@
+import { useUnit } from 'effector-react';
+import { useEffect } from 'react';
+import { Icons } from '#ui-kit/icons/Icons.tsx';
+import { Icon, Text } from '#ui-kit/index.ts';
+import { errorText } from './error-text.ts';
+import styles from './Login.module.css';
+import { LoginModalForm } from './LoginModalForm.tsx';
+import * as model from './model.ts';
+import { loginTxt } from './texts.ts';
+
+/** The fields of the form, bound to the model. */
+export function useLoginForm() {
+  const [username, password, loading, error] = useUnit([
+    model.$username,
+    model.$password,
+    model.$loading,
+    model.$error,
+  ]);
+  const [changeUsername, changePassword, reset] = useUnit([
+    model.changeUsernameInput,
+    model.changePasswordInput,
+    model.unmount,
+  ]);
+  useEffect(() => reset, [reset]);
+  return {
+    username,
+    password,
+    loading,
+    error: errorText(error),
+    onChange: (field: string, text: string) => (field === 'password' ? changePassword : changeUsername)(text),
+  };
+}
+
+/** The sign-in page. `sample` fills the form in. */
+export function Login({ sample }: { sample?: model.Credentials }) {
+  const form = useLoginForm();
+  const [onSubmit, changeUsername, changePassword, reset] = useUnit([
+    model.login,
+    model.changeUsername,
+    model.changePassword,
+    model.unmount,
+  ]);
+  useEffect(() => {
+    changeUsername(sample?.username ?? localStorage.getItem(model.CURRENT_USER) ?? '');
+    changePassword(sample?.password ?? '');
+  }, [sample, changeUsername, changePassword]);
+  return (
+    <main className={styles.page}>
+      <div className={styles.card}>
+        <Icon data={Icons.LoginLogo} size={64} />
+        <Text variant="header1">{loginTxt('login.title')}</Text>
+        <LoginModalForm {...form} onSubmit={onSubmit} onAbort={reset} />
+      </div>
+    </main>
+  );
+}

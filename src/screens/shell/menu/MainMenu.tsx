@@ -1,0 +1,117 @@
+import { useUnit } from 'effector-react';
+import { type KeyboardEvent, useEffect, useRef, useState } from 'react';
+import { KeyboardKeys } from '#shared/keyboard/keys.ts';
+import { actionLogProps } from '#shared/page/action-log.ts';
+import { Icons } from '#ui-kit/icons/Icons.tsx';
+import { BurgerMenu, Button, Dialog, Flex, Icon, Modal, Text } from '#ui-kit/index.ts';
+import { focusAdjacentMenuItem } from './focus-adjacent-menu-item.ts';
+import styles from './MainMenu.module.css';
+import * as model from './model.ts';
+import { getMenuPages, type PageId } from './pages.ts';
+import { mainMenuTxt } from './texts.ts';
+import { UserInfo } from './UserInfo.tsx';
+
+const ICONS: Record<PageId, (typeof Icons)[keyof typeof Icons]> = {
+  DemandPage: Icons.CashPayment24,
+  SaleReturnPage: Icons.Return24,
+  ShiftPage: Icons.CheckSave24,
+  HistoryPage: Icons.DebtPayment24,
+  TapBeerPage: Icons.Download24,
+  OrdersPage: Icons.Advance24,
+  DeferredReceiptPage: Icons.Precheck,
+  SettingsPage: Icons.MixedPayment24,
+  HelpPage: Icons.Comment24,
+};
+
+type Props = {
+  /** The page behind the menu. */
+  current: PageId;
+  onLogout: () => void;
+};
+
+/** The list of the register's pages over the page that is shown. */
+export function MainMenu({ current, onLogout }: Props) {
+  const [selectPage, exit] = useUnit([model.selectPage, model.exit]);
+  const [isLeaving, setLeaving] = useState(false);
+  const root = useRef<HTMLElement>(null);
+  useEffect(() => root.current?.querySelector<HTMLElement>('[aria-current]')?.focus(), []);
+
+  function handleKey(event: KeyboardEvent) {
+    if (event.key === KeyboardKeys.ArrowDown || event.key === KeyboardKeys.ArrowUp) {
+      focusAdjacentMenuItem(event.nativeEvent, event.key === KeyboardKeys.ArrowUp, root.current);
+    }
+    if (event.code === 'KeyQ' && event.ctrlKey) {
+      event.preventDefault();
+      event.stopPropagation();
+      exit();
+    }
+  }
+
+  return (
+    <Modal
+      open
+      onClose={exit}
+      title={mainMenuTxt('main-menu.title')}
+      options={{
+        autoFocusable: true,
+        overlayClosable: true,
+        containerClassname: styles.drawer,
+        containerProps: { onKeyDown: handleKey },
+        header: (
+          <Flex gap={12} alignItems="center" className={styles.header}>
+            <BurgerMenu label={mainMenuTxt('main-menu.close')} testId="menu-close-button" onClick={() => exit()} />
+            <Text variant="header3">{mainMenuTxt('main-menu.title')}</Text>
+          </Flex>
+        ),
+        footer: (
+          <div className={styles.footer}>
+            <UserInfo />
+            <Button
+              view="secondary"
+              size="medium"
+              fullWidth
+              testId="menu-logout"
+              {...actionLogProps('MainMenu/Logout')}
+              onClick={() => setLeaving(true)}
+            >
+              {mainMenuTxt('main-menu.logout-button')}
+            </Button>
+          </div>
+        ),
+      }}
+    >
+      <nav id="main-menu" ref={root} className={styles.items}>
+        {getMenuPages().map(({ id, testId, title }) => (
+          <a
+            key={id}
+            href={`#${id}`}
+            data-test={testId}
+            aria-current={id === current ? 'page' : undefined}
+            className={styles.item}
+            onClick={(event) => {
+              event.preventDefault();
+              selectPage(id);
+            }}
+          >
+            <Icon data={ICONS[id]} size={24} />
+            {title}
+          </a>
+        ))}
+      </nav>
+      <Dialog
+        open={isLeaving}
+        title={mainMenuTxt('main-menu.logout-question')}
+        okText={mainMenuTxt('main-menu.logout-confirm')}
+        onOk={onLogout}
+        onCancel={() => setLeaving(false)}
+        cancelButton={
+          <Button size="medium" view="secondary" onClick={() => setLeaving(false)}>
+            {mainMenuTxt('main-menu.logout-cancel')}
+          </Button>
+        }
+      >
+        {mainMenuTxt('main-menu.logout-text')}
+      </Dialog>
+    </Modal>
+  );
+}

@@ -1,0 +1,76 @@
+import { useUnit } from 'effector-react';
+import { type KeyboardEvent, useEffect, useRef } from 'react';
+import { Button, Flex, Notification, Pager, Text } from '#ui-kit/index.ts';
+import * as model from './model.ts';
+import styles from './StoreSelection.module.css';
+import { storeSelectionTxt } from './texts.ts';
+
+type Props = {
+  /** Why the last choice could not be entered; the empty text when all is well. */
+  error: string;
+  /** The store is chosen; `$selectedStore` holds it. */
+  onSelect: () => void;
+  cancelText: string;
+  onCancel: () => void;
+};
+
+export function StoreSelection({ error, onSelect, cancelText, onCancel }: Props) {
+  const [names, total, offset] = useUnit([model.$storesPerPage, model.$totalCount, model.$offset]);
+  const [setOffset, select, reset] = useUnit([model.changeOffset, model.setSelectedStoreId, model.unmount]);
+  const list = useRef<HTMLUListElement>(null);
+  useEffect(() => reset, [reset]);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each page begins at its first store
+  useEffect(() => list.current?.querySelector('button')?.focus(), [offset]);
+
+  function walk(event: KeyboardEvent) {
+    const step = { ArrowDown: 1, ArrowUp: -1 }[event.key];
+    if (!step) return;
+    event.preventDefault();
+    const rows = Array.from(list.current?.querySelectorAll('button') ?? []);
+    const position = rows.indexOf(document.activeElement as HTMLButtonElement);
+    rows[(position + step + rows.length) % rows.length]?.focus();
+  }
+
+  return (
+    <main className={styles.page} data-test="store-selection">
+      <div className={styles.card}>
+        <Text variant="header1">{storeSelectionTxt('store-selection.store-selection-title')}</Text>
+        {error !== '' && (
+          <div role="alert">
+            <Notification type="warning">{error}</Notification>
+          </div>
+        )}
+        {names.length === 0 ? (
+          <Text>{storeSelectionTxt('store-selection.empty-list-message')}</Text>
+        ) : (
+          <ul ref={list} className={styles.list} onKeyDown={walk}>
+            {names.map((name, place) => (
+              // biome-ignore lint/suspicious/noArrayIndexKey: names repeat, and a store is known by its place
+              <li key={offset + place}>
+                <button
+                  type="button"
+                  className={styles.store}
+                  data-test="store"
+                  onClick={() => {
+                    select(offset + place);
+                    onSelect();
+                  }}
+                >
+                  {name}
+                </button>
+              </li>
+            ))}
+          </ul>
+        )}
+        <Flex justifyContent="space-between" alignItems="center">
+          <Button view="transparent-light" size="medium" onClick={onCancel}>
+            {cancelText}
+          </Button>
+          {total > model.PAGE_SIZE && (
+            <Pager pageSize={model.PAGE_SIZE} total={total} offset={offset} setOffset={setOffset} />
+          )}
+        </Flex>
+      </div>
+    </main>
+  );
+}

@@ -1,0 +1,2 @@
+export { $selectedStore } from './model.ts';
+export { StoreSelection } from './StoreSelection.tsx';

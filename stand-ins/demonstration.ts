@@ -1,0 +1,51 @@
+import { spawn } from 'node:child_process';
+import { once } from 'node:events';
+import { existsSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { getUserdataPath } from '#shared/run/registry.ts';
+import type { RetailSettings } from '#shared/settings/defaults.ts';
+import { MarkedCodes } from './marking/marked-codes.ts';
+import { startTrueApi } from './marking/true-api.ts';
+import { startService } from './service/service.ts';
+import { ACCOUNTS } from './service/sessions.ts';
+
+const root = join(import.meta.dirname, '..');
+const SETTINGS = 'web-retail-settings.json';
+/** The same at each start: what the register has kept names them. */
+const PORTS = { service: 47_800, marking: 47_801 };
+
+/** True when the workstation has a service of its own to sell for. */
+function hasOwnService() {
+  return [join(root, 'dist', SETTINGS), join(getUserdataPath(), SETTINGS)].some(
+    (path) => existsSync(path) && 'apiHostname' in JSON.parse(readFileSync(path, 'utf8')),
+  );
+}
+
+/** Starts the world around the register; answers the settings with which the register finds it. */
+async function startWorld(): Promise<string> {
+  const service = await startService({ port: PORTS.service });
+  const marking = await startTrueApi(new MarkedCodes(), { port: PORTS.marking });
+  const [account] = ACCOUNTS;
+  const folder = join(getUserdataPath(), 'demonstration');
+  const paper = join(folder, 'receipts.txt');
+  const settings: Partial<RetailSettings> = {
+    apiHostname: service.host,
+    testRegisterPaper: paper,
+    markingHostListUrl: marking.url,
+    markingHostListDevUrl: marking.url,
+    sampleSignIn: { username: account!.username, password: account!.password },
+  };
+  mkdirSync(folder, { recursive: true });
+  writeFileSync(join(folder, SETTINGS), JSON.stringify(settings, null, 2));
+  console.log(`A sample shop, a test register and the marking system run beside this register.
+Sign in as "${account!.username}" with the password "${account!.password}".
+The printed receipts: ${paper}`);
+  return join(folder, SETTINGS);
+}
+
+const args = process.argv.slice(2);
+if (!hasOwnService()) args.push(`--settings=${await startWorld()}`);
+const register = spawn(process.execPath, [join(root, 'dist/main/entry.js'), ...args], { stdio: 'inherit' });
+for (const signal of ['SIGINT', 'SIGTERM'] as const) process.on(signal, () => register.kill(signal));
+const [status] = await once(register, 'exit');
+process.exit(status ?? 1);
