@@ -15,18 +15,8 @@ import type {
 } from './records.ts';
 
 /** The makers whose registers can be chosen. */
-export const VENDOR_TYPES = [
-  'atol',
-  'atol10',
-  'pirit',
-  'shtrikh',
-  'shtrikh_kz',
-  'viki',
-  'poscenter',
-  'test',
-  'testFFD_1_2',
-] as const;
-export type VendorType = (typeof VENDOR_TYPES)[number];
+export type VendorType =
+  'atol' | 'atol10' | 'pirit' | 'shtrikh' | 'shtrikh_kz' | 'viki' | 'poscenter' | 'test' | 'testFFD_1_2';
 
 /** How a register that is reached through a service or a network address is connected. */
 export interface ConnectionRecord {
@@ -158,5 +148,5 @@ export interface FiscalOperations {
 
 export type FiscalOperationName = keyof FiscalOperations;
 
-/** What a driver reads of an expense receipt, once the texts of the bus are decimals again. */
+/** An expense receipt as page and drivers hold it; only on the bus are its decimals texts. */
 export type ExpenseReceipt = ExpenseReceiptFormData<Decimal>;
