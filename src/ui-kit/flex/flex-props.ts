@@ -1,4 +1,3 @@
-import { useMemo } from 'react';
 import { convertPropsToClassnames, SPACING_VALUES, withoutProps } from '../spacing/spacing.ts';
 import { adoptStyles } from '../styles/adopt-styles.ts';
 
@@ -30,7 +29,5 @@ adoptStyles(`@layer kit.spacing{${rules.join('')}}`);
 const filterFlexProps = <Props extends object>(props: Props) => withoutProps(props, FLEX_PROPS_NAMES);
 
 export function useFlexContainerProps(props: object) {
-  const classes = convertPropsToClassnames(props, FLEX_PROPS_NAMES).join(' ');
-  const flexClassnames = useMemo(() => classes.split(' ').filter(Boolean), [classes]);
-  return { flexClassnames, filterFlexProps };
+  return { flexClassnames: convertPropsToClassnames(props, FLEX_PROPS_NAMES), filterFlexProps };
 }

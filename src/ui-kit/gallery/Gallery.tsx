@@ -44,6 +44,7 @@ import {
   UseCaseStory,
   useMaskedInput,
 } from '../index.ts';
+import { Assortment, OlderControls } from './OlderControls.tsx';
 import { galleryTxt } from './texts.ts';
 
 const VIEWS: ButtonView[] = [
@@ -485,7 +486,18 @@ function Windows() {
   );
 }
 
-const SECTIONS = { Buttons, Fields, Numbers, Choices, Displays, Notices, Windows, AllIcons };
+const SECTIONS = {
+  Buttons,
+  Fields,
+  Numbers,
+  Choices,
+  Displays,
+  Notices,
+  Windows,
+  AllIcons,
+  OlderControls,
+  Assortment,
+};
 export type SectionName = keyof typeof SECTIONS;
 
 /** Every control in every state: for the eyes of whoever changes one, and for the tests in a browser. */

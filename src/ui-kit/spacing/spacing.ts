@@ -1,4 +1,3 @@
-import { useMemo } from 'react';
 import { adoptStyles } from '../styles/adopt-styles.ts';
 import '../styles/tokens.css';
 
@@ -64,7 +63,5 @@ export function withoutProps<Props extends object, Name extends string>(props: P
 const filterSpacingProps = <Props extends object>(props: Props) => withoutProps(props, SPACING_ATTR_NAMES);
 
 export function useSpacingClassnames(props: object) {
-  const classes = convertPropsToClassnames(props, SPACING_ATTR_NAMES).join(' ');
-  const spacingClassnames = useMemo(() => classes.split(' ').filter(Boolean), [classes]);
-  return { spacingClassnames, filterSpacingProps };
+  return { spacingClassnames: convertPropsToClassnames(props, SPACING_ATTR_NAMES), filterSpacingProps };
 }
