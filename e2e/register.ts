@@ -1,15 +1,39 @@
-import { spawn } from 'node:child_process';
+import { type ChildProcess, spawn } from 'node:child_process';
 import { once } from 'node:events';
 import { existsSync, mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { setTimeout as pause } from 'node:timers/promises';
-import { chromium, type Page } from 'playwright';
+import { type BrowserContext, chromium, type Page } from 'playwright';
 import type { LogRecord } from '#shared/logger/logger.ts';
 import type { RetailSettings } from '#shared/settings/defaults.ts';
 
 const ENTRY = join(import.meta.dirname, '../dist/main/entry.js');
 const START_LIMIT = 30_000;
+
+const PORT_FILE = 'DevToolsActivePort';
+
+/** Started with the first folder; hears of the end of this process by the end of its own input. */
+let janitor: ChildProcess | undefined;
+
+function tellJanitor(line: string) {
+  janitor ??= spawn(process.execPath, [join(import.meta.dirname, 'janitor.mjs')], {
+    stdio: ['pipe', 'ignore', 'ignore'],
+    detached: true,
+  });
+  janitor.unref();
+  janitor.stdin!.write(`${line}\n`);
+}
+
+/** Joins a browser that was started with `--remote-debugging-port=0`. */
+export async function joinBrowser(profile: string): Promise<BrowserContext> {
+  const file = join(profile, PORT_FILE);
+  for (const deadline = Date.now() + START_LIMIT; Date.now() < deadline; await pause(20)) {
+    const [port, path] = existsSync(file) ? readFileSync(file, 'utf8').split('\n') : [];
+    if (path) return (await chromium.connectOverCDP(`http://127.0.0.1:${port}`)).contexts()[0]!;
+  }
+  throw new Error(`No browser has started in ${profile}`);
+}
 
 export type RegisterOptions = {
   /** What this workstation has changed of the settings. */
@@ -29,15 +53,16 @@ export async function startRegister({ settings, env = {}, args = [], folder = ne
     mkdirSync(userData, { recursive: true });
     writeFileSync(join(userData, 'web-retail-settings.json'), JSON.stringify(settings));
   }
-  const portFile = join(userData, 'browser/DevToolsActivePort');
-  rmSync(portFile, { force: true });
+  const profile = join(userData, 'browser');
+  rmSync(join(profile, PORT_FILE), { force: true });
 
   const child = spawn(process.execPath, [ENTRY, '--headless', '--remote-debugging-port=0', ...args], {
     // Each system has its own variable for where a program keeps its data.
     env: { ...process.env, NODE_ENV: '', XDG_CONFIG_HOME: folder, APPDATA: folder, ...env },
     stdio: ['ignore', 'pipe', 'pipe'],
   });
-  process.once('exit', () => child.kill('SIGKILL'));
+  tellJanitor(`start ${child.pid}`);
+  child.once('exit', () => tellJanitor(`end ${child.pid}`));
   const ended = once(child, 'exit') as Promise<[code: number | null, signal: NodeJS.Signals | null]>;
   let output = '';
   for (const stream of [child.stdout, child.stderr]) {
@@ -46,17 +71,12 @@ export async function startRegister({ settings, env = {}, args = [], folder = ne
     });
   }
 
-  const deadline = Date.now() + START_LIMIT;
-  while (!existsSync(portFile) || !readFileSync(portFile, 'utf8').includes('\n')) {
-    if (child.exitCode !== null || Date.now() > deadline) {
-      child.kill('SIGKILL');
-      throw new Error(`The register has not started.\n${output}`);
-    }
-    await pause(20);
+  const joined = joinBrowser(profile);
+  const windows = await Promise.race([joined, ended.then(() => undefined)]).catch(() => undefined);
+  if (!windows) {
+    child.kill('SIGKILL');
+    throw new Error(`The register has not started.\n${output}`);
   }
-  const port = readFileSync(portFile, 'utf8').split('\n')[0];
-  const browser = await chromium.connectOverCDP(`http://127.0.0.1:${port}`);
-  const windows = browser.contexts()[0]!;
   const page: Page = windows.pages()[0] ?? (await windows.waitForEvent('page'));
   await page.waitForURL('https://register.invalid/**');
 
@@ -98,6 +118,6 @@ export async function startRegister({ settings, env = {}, args = [], folder = ne
 
 function newFolder() {
   const folder = mkdtempSync(join(tmpdir(), 'register-'));
-  process.once('exit', () => rmSync(folder, { recursive: true, force: true }));
+  tellJanitor(`folder ${folder}`);
   return folder;
 }

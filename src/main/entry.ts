@@ -54,26 +54,33 @@ async function start() {
   const { shell, window } = await createDefaultWindow(browser);
   showWindow = () => runInBackground(window.show(), 'Не удалось показать окно кассы');
 
-  async function quit(andThen = () => {}) {
+  let quitting: Promise<void> | undefined;
+  async function end(exitCode: number, andThen = () => {}) {
     await Promise.race([Promise.all([shell.close(), services.stop()]), pause(QUIT_LIMIT)]);
     claim!.release();
     andThen();
-    process.exit();
+    process.exit(exitCode);
   }
-  const startAgain = () => {
-    spawn(process.execPath, [...process.execArgv, ...registry.argv.slice(1)], {
-      detached: true,
-      stdio: 'inherit',
-    }).unref();
+  // The first reason counts: closing the window brings further ones.
+  const quit = (exitCode = 0, andThen?: () => void) => {
+    quitting ??= end(exitCode, andThen);
+    runInBackground(quitting, 'Не удалось закрыть кассу');
   };
+  const startAgain = () => {
+    const args = [...process.execArgv, ...registry.argv.slice(1)];
+    spawn(process.execPath, args, { detached: true, stdio: 'inherit' }).unref();
+  };
+
   registry.desktopShell = {
     openExternal: (url) => runInBackground(openExternal(url), `Не удалось открыть ${url}`),
-    relaunch: () => runInBackground(quit(startAgain), 'Не удалось перезапустить кассу'),
+    relaunch: () => quit(0, startAgain),
   };
-  window.on('closed', () => runInBackground(quit(), 'Не удалось закрыть кассу'));
-  for (const signal of ['SIGINT', 'SIGTERM'] as const) {
-    process.on(signal, () => runInBackground(quit(), 'Не удалось закрыть кассу'));
-  }
+  window.on('closed', () => quit());
+  for (const signal of ['SIGINT', 'SIGTERM'] as const) process.on(signal, () => quit());
+  const { exitCode, lastWords } = await shell.ended;
+  if (quitting) return;
+  report(`Браузер кассы закрылся сам (код ${exitCode}). Запустите кассу снова.`, lastWords);
+  quit(1);
 }
 
 start().catch((failure) => {

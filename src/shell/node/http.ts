@@ -11,23 +11,23 @@ export type WebOptions = {
   headers?: Record<string, string>;
 };
 
-const LOOPBACK = /^(127\.|::1$|::ffff:127\.)/;
+type Peer = Pick<TLSSocket, 'authorized' | 'remoteAddress' | 'getPeerCertificate'>;
 
-/** Connects to any address; over TLS only to a known one, to this machine, or to one whose certificate is named. */
+/** Accepts a peer that a known authority vouches for, one on this machine, and one whose certificate is named. */
+export const isKnownPeer = (peer: Peer, isTrusted: WebOptions['isTrusted']) =>
+  peer.authorized ||
+  /^(127\.|::1$|::ffff:127\.)/.test(peer.remoteAddress ?? '') ||
+  isTrusted(peer.getPeerCertificate().fingerprint256);
+
 function connectorFor(isTrusted: WebOptions['isTrusted']): buildConnector.connector {
-  // A resumed session would come without its certificate.
+  // Judged below instead; a resumed session would come without its certificate.
   const connect = buildConnector({ rejectUnauthorized: false, maxCachedSessions: 0 });
   return (options, callback) =>
-    connect(options, (...[failure, socket]) => {
-      if (failure || !('authorized' in socket)) return callback(...([failure, socket] as Parameters<typeof callback>));
-      const { authorized, authorizationError, remoteAddress = '' } = socket as TLSSocket;
-      if (
-        authorized ||
-        LOOPBACK.test(remoteAddress) ||
-        isTrusted((socket as TLSSocket).getPeerCertificate().fingerprint256)
-      ) {
-        return callback(null, socket);
-      }
+    connect(options, (...result) => {
+      const [, socket] = result;
+      if (!socket || !('authorized' in socket) || isKnownPeer(socket as TLSSocket, isTrusted))
+        return callback(...result);
+      const { authorizationError } = socket as TLSSocket;
       socket.destroy();
       callback(Object.assign(new Error('Unknown certificate'), { code: String(authorizationError) }), null);
     });

@@ -77,7 +77,8 @@ export class Shell {
     window.receive(method, params);
   }
 
-  async #attach({ sessionId, targetInfo: { type, targetId, openerId } }: AttachedTarget) {
+  async #attach({ sessionId, targetInfo }: AttachedTarget) {
+    const { type, targetId, openerId, canAccessOpener } = targetInfo;
     const begin = () => this.#pipe.send('Runtime.runIfWaitingForDebugger', {}, sessionId);
     if (type === 'page' && this.#tellFirst) {
       this.#tellFirst(this.#addWindow(sessionId, targetId, this.#options.main));
@@ -88,15 +89,25 @@ export class Shell {
     const asked = opener && this.#asked.get(opener);
     // Not a page, or one that a foreign page has opened.
     if (type !== 'page' || !asked) return begin();
+    const { url, windowFeatures } = asked;
     const close = () => this.#order('Target.closeTarget', { targetId });
-    const route = await this.#options.routePopup(asked.url);
+    const route = await this.#options.routePopup(url);
     if (route.action === 'deny') return close();
     const { options = {} } = route;
+    if (opener.isOwn(url)) {
+      this.#addWindow(sessionId, targetId, { channels: [], ...options }).expectPage();
+    } else if (options.startScript) {
+      await this.#pipe.send('Page.enable', {}, sessionId);
+      const script = { source: options.startScript, worldName: 'register' };
+      await this.#pipe.send('Page.addScriptToEvaluateOnNewDocument', script, sessionId);
+    } else if (canAccessOpener) {
+      // A foreign page gets a window that knows nothing of ours.
+      close();
+      return this.#pipe.send('Target.createTarget', { url, newWindow: true });
+    }
     // With the page that holds its handle goes the last one who could close it.
-    opener.once('left', close);
-    if (opener.isOwn(asked.url)) this.#addWindow(sessionId, targetId, { channels: [], ...options }).expectPage();
-    else this.#separate(sessionId, options.startScript);
-    await placePopup(this.#pipe, targetId, asked.windowFeatures, options);
+    if (canAccessOpener) opener.once('left', close);
+    await placePopup(this.#pipe, targetId, windowFeatures, options);
     await begin();
   }
 
@@ -105,14 +116,6 @@ export class Shell {
     this.#windows.set(session, window);
     ownWindows.add(window);
     return window;
-  }
-
-  /** Keeps a foreign page apart from ours: no opener to lead elsewhere, and no script of ours within its reach. */
-  #separate(session: string, startScript?: string) {
-    this.#order('Page.enable', {}, session);
-    this.#order('Page.addScriptToEvaluateOnNewDocument', { source: 'window.opener = null' }, session);
-    if (!startScript) return;
-    this.#order('Page.addScriptToEvaluateOnNewDocument', { source: startScript, worldName: 'register' }, session);
   }
 
   #forget(window: ShellWindow, session: string) {
@@ -132,7 +135,7 @@ export class Shell {
   }
 }
 
-type TargetInfo = { targetId: string; type: string; openerId?: string };
+type TargetInfo = { targetId: string; type: string; openerId?: string; canAccessOpener?: boolean };
 type TargetEvent = { targetId?: string; targetInfo?: TargetInfo };
 type AttachedTarget = { sessionId: string; targetInfo: TargetInfo };
 type AskedWindow = { url: string; windowFeatures: string[] };

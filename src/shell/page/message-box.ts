@@ -26,12 +26,15 @@ function ask({ title, message, buttons, defaultId, cancelId, icon }: MessageBox)
   add(dialog, 'h2', { id: 'title', textContent: title });
   add(dialog, 'p', { id: 'message', textContent: message });
   const form = add(dialog, 'form', { method: 'dialog' });
+  let answer = cancelId;
   for (const [id, textContent] of buttons.entries()) {
-    add(form, 'button', { value: String(id), textContent, autofocus: id === defaultId });
+    const onclick = () => {
+      answer = id;
+    };
+    add(form, 'button', { textContent, onclick, autofocus: id === defaultId });
   }
   dialog.setAttribute('aria-labelledby', 'title');
   dialog.setAttribute('aria-describedby', 'message');
-  dialog.returnValue = String(cancelId);
   // The screens behind must not take the answer for a key of their own.
   dialog.addEventListener('keydown', (event) => event.stopPropagation());
   root.append(dialog);
@@ -40,7 +43,7 @@ function ask({ title, message, buttons, defaultId, cancelId, icon }: MessageBox)
   return new Promise((resolve) => {
     dialog.addEventListener('close', () => {
       host.remove();
-      resolve(Number(dialog.returnValue));
+      resolve(answer);
     });
   });
 }

@@ -1,0 +1,23 @@
+// A page of the shell for tests: what its scripts can do stands on `probe`.
+import { createBusClient } from '#bus/core.ts';
+import { createWindowTransport } from '#bus/page/window.ts';
+import { onText, sendText } from '#shell/page/channel.ts';
+import { settleInShell } from '#shell/page/desktop-shell.ts';
+import { displays } from '#shell/page/displays.ts';
+import { shellFetch } from '#shell/page/fetch.ts';
+import { PROBE_CHANNEL } from './operations.ts';
+
+const heard: unknown[][] = [];
+const probe = {
+  client: createBusClient(PROBE_CHANNEL, createWindowTransport()),
+  fetch: shellFetch,
+  displays,
+  heard,
+  sendText,
+  onText,
+};
+probe.client.told.on((...values) => heard.push(values));
+export type Probe = typeof probe;
+
+settleInShell({ minimumSize: { width: 400, height: 300 } });
+Object.assign(globalThis, { probe });
