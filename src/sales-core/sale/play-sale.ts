@@ -245,7 +245,7 @@ class SaleRun<Rec, Fiscal, Body> {
     if (last.kind === 'failed') return { kind: 'unclear', advice: advice || last.advice };
     const { number, total } = last.value;
     let isPrinted: boolean | undefined = number !== before.number;
-    if (isPrinted && (number !== before.number + 1 || total !== receipt.total)) {
+    if (isPrinted && (number !== before.number + 1 || (total ?? receipt.total) !== receipt.total)) {
       isPrinted = await askCashier({ kind: 'receipt-printed', total: receipt.total, last: last.value });
     }
     if (isPrinted === undefined) return { kind: 'unclear', advice };

@@ -34,7 +34,8 @@ export interface Payment {
 /** The register's newest document, by which we tell whether ours was printed. */
 export interface LastDocument {
   readonly number: number;
-  readonly total: Kopecks;
+  /** Absent where the register doesn't tell it. */
+  readonly total?: Kopecks;
 }
 
 export type PrintState<Fiscal> =
