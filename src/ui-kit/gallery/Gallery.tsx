@@ -46,6 +46,7 @@ import {
 } from '../index.ts';
 import { Assortment, OlderControls } from './OlderControls.tsx';
 import { galleryTxt } from './texts.ts';
+import { UnitSelect } from './UnitSelect.tsx';
 
 const VIEWS: ButtonView[] = [
   'primary',
@@ -228,19 +229,6 @@ function Numbers() {
       />
       <NumberInput.Price ariaLabel="wrong price" isError value={price} onChange={setPrice} />
     </Columns>
-  );
-}
-
-export function UnitSelect({ label = galleryTxt('unit') }: { label?: string }) {
-  const [unit, setUnit] = useState('piece');
-  return (
-    <Select aria-label={label} value={unit} onChange={setUnit} fullWidth>
-      {(['piece', 'kilogram', 'litre', 'metre'] as const).map((key) => (
-        <Select.Option key={key} value={key} disabled={key === 'litre'}>
-          {galleryTxt(key)}
-        </Select.Option>
-      ))}
-    </Select>
   );
 }
 

@@ -2,7 +2,7 @@ import { memo, useState } from 'react';
 import { flushSync } from 'react-dom';
 import { createRoot } from 'react-dom/client';
 import { Badge, Button, Flex, Image, Modal, NumberInput, Text } from '../index.ts';
-import { UnitSelect } from './Gallery.tsx';
+import { UnitSelect } from './UnitSelect.tsx';
 
 type Goods = { id: number; name: string; stock: number };
 
