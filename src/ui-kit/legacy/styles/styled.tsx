@@ -37,18 +37,25 @@ export function styled<Tag extends ElementType, Variants extends VariantTable = 
   element: Tag,
   style: RuleStyle<Variants> | RuleSet<Variants>,
 ): StyledElement<Tag, Variants>;
-export function styled(inner: ElementType | StyledElement<ElementType, {}>, style: object) {
+export function styled(
+  inner: ElementType | StyledElement<ElementType, {}>,
+  style: RuleStyle<{}> | RuleSet<{}>,
+): unknown {
   const from = typeof inner === 'function' && 'levels' in inner ? inner : { element: inner as ElementType, levels: [] };
-  const levels = [
-    ...from.levels,
-    compile(typeof style === 'function' ? (style as RuleSet<{}>).style : style, from.levels.length),
-  ];
+  const own = compile(typeof style === 'function' ? style.style : style, from.levels.length);
+  const levels = [...from.levels, own];
   const variants = new Set(levels.flatMap((level) => Object.keys(level.variants)));
+  return Object.assign((props: Props) => draw(from.element, levels, variants, props), {
+    element: from.element,
+    levels,
+  });
+}
 
-  function Styled({ as: Element = from.element, css: own, className, ...props }: ElementProps<'div', { css?: Style }>) {
-    const attributes = Object.fromEntries(Object.entries(props).filter(([name]) => !variants.has(name)));
-    const classes = levels.flatMap((level) => classesOf(level, props));
-    return <Element {...attributes} className={clsx(classes, own && ownClass(own), className) || undefined} />;
-  }
-  return Object.assign(Styled, { element: from.element, levels });
+type Props = { as?: ElementType; css?: Style; className?: string; [attribute: string]: unknown };
+
+function draw(element: ElementType, levels: readonly Level[], variants: ReadonlySet<string>, props: Props) {
+  const { as: Element = element, css: own, className, ...rest } = props;
+  const attributes = Object.fromEntries(Object.entries(rest).filter(([name]) => !variants.has(name)));
+  const classes = levels.flatMap((level) => classesOf(level, rest));
+  return <Element {...attributes} className={clsx(classes, own && ownClass(own), className) || undefined} />;
 }

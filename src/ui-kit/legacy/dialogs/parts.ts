@@ -1,0 +1,3 @@
+import { styled } from '../styles/index.ts';
+
+export const Textarea = styled('textarea', { font: 'inherit' });

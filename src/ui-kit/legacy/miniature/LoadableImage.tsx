@@ -1,0 +1,6 @@
+import { type LoadImage, useImageAddress } from '../../image/useImageAddress.ts';
+
+export function LoadableImage({ url, loadImage }: { url: string; loadImage: LoadImage }) {
+  const picture = useImageAddress(url, loadImage);
+  return <img alt="" src={picture.address} onLoad={picture.onLoad} onError={picture.onError} />;
+}

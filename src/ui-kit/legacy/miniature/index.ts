@@ -1,0 +1,2 @@
+export { AssortmentMiniature } from './AssortmentMiniature.tsx';
+export { LoadableImage } from './LoadableImage.tsx';

@@ -1,0 +1,13 @@
+export { Flex } from './Flex.ts';
+export { Folder, FolderContainer, SelectedFolder } from './Folder.tsx';
+export { Grid } from './Grid.ts';
+export { Icon } from './Icon.tsx';
+export { IconButton } from './IconButton.tsx';
+export type { LegacyIconName } from './icons.tsx';
+export { keepFocus } from './keep-focus.ts';
+export { LoadableImage } from './LoadableImage.tsx';
+export { PageHeader } from './PageHeader.tsx';
+export { StepButton } from './StepButton.tsx';
+export { Tag } from './Tag.tsx';
+export { Text, type TextVariant } from './Text.ts';
+export { Loader, Overlay, Spinner } from './waiting.tsx';

@@ -1,0 +1,2 @@
+export { SearchBar } from './SearchBar.tsx';
+export { useDebounceSearchQuery } from './useDebounceSearchQuery.ts';

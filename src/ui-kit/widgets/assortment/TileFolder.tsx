@@ -1,0 +1,22 @@
+import { clsx } from 'clsx';
+import { Icon, keepFocus, Text } from '../../legacy/primitives/index.ts';
+import styles from './Tiles.module.css';
+
+export function TileFolder({ name, onClick }: { name: string; onClick: () => void }) {
+  return (
+    <button
+      type="button"
+      tabIndex={-1}
+      title={name}
+      data-test="folders-item"
+      className={clsx(styles.tile, styles.folder)}
+      onMouseDown={keepFocus}
+      onClick={() => onClick()}
+    >
+      <Text variant="goodsTitle" className={styles.name}>
+        {name}
+      </Text>
+      <Icon name="tileFolder" />
+    </button>
+  );
+}

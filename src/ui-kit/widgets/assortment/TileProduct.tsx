@@ -1,0 +1,41 @@
+import { clsx } from 'clsx';
+import { keepFocus, Text } from '../../legacy/primitives/index.ts';
+import { Favorite } from './Favorite.tsx';
+import styles from './Tiles.module.css';
+
+type Props = {
+  name: string;
+  price: string;
+  onClick: () => void;
+  isFavorite?: boolean;
+  isDisabled?: boolean;
+  onFavoriteChange?: () => void;
+};
+
+const LONG_PRICE = 8;
+
+export function TileProduct({ name, price, onClick, isFavorite, isDisabled, onFavoriteChange }: Props) {
+  return (
+    // biome-ignore lint/a11y/noStaticElementInteractions lint/a11y/useKeyWithClickEvents: the button inside is the control; a press on the tile's edge counts, too
+    <div
+      data-test="product-item"
+      className={clsx(styles.tile, isDisabled && styles.disabled, isFavorite && styles.withStar)}
+      onMouseDown={keepFocus}
+      onClick={() => onClick()}
+    >
+      <button type="button" tabIndex={-1} title={name} className={styles.choose}>
+        <Text variant="goodsTitle" data-test="product-title" className={styles.name}>
+          {name}
+        </Text>
+        <Text
+          variant={price.length > LONG_PRICE ? 'goodsSubtitle' : 'goodsTitle'}
+          data-test="product-price"
+          className={styles.price}
+        >
+          {price}
+        </Text>
+      </button>
+      {isFavorite && <Favorite isOn onChange={onFavoriteChange} className={styles.star} />}
+    </div>
+  );
+}

@@ -1,0 +1,17 @@
+import type { ReactNode } from 'react';
+import { formatPrice, parsePrice } from '#shared/format/price.ts';
+import { Text } from '../../legacy/primitives/index.ts';
+
+type Props = {
+  /** In currency units, as a person or the service writes them; what can't be read is 0. */
+  amount: string;
+  children: ReactNode;
+};
+
+export function SubHeaderLightbox({ amount, children }: Props) {
+  return (
+    <Text as="div" variant="lightboxText" css={{ mt: 40, textAlign: 'center' }}>
+      {children} {formatPrice(parsePrice(amount))}
+    </Text>
+  );
+}
