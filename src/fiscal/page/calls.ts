@@ -59,7 +59,9 @@ export async function receipt(rec: FiscalReceiptRecord): Promise<ReceiptResult> 
       logger.info(`КМ ${index + 1}:`, { value, status, chzCheckResult });
     }
   }
-  return send('receipt', { rec });
+  const result = await send('receipt', { rec });
+  logger.info('Чек сформирован', result.lastdoc);
+  return result;
 }
 
 /** `defaultTaxSystem` is already the register's word, such as "osn". */
