@@ -60,7 +60,7 @@ export async function receipt(rec: FiscalReceiptRecord): Promise<ReceiptResult> 
     }
   }
   const result = await send('receipt', { rec });
-  logger.info('Чек сформирован', result.lastdoc);
+  logger.info('Чек сформирован', result);
   return result;
 }
 
