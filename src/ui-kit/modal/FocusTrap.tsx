@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react';
 import FocusLock from 'react-focus-lock';
 import { MODAL_GROUP_NAME } from '#shared/page/focus.ts';
+import { MODAL_CONTAINER_SELECTOR } from './useFloatingPortalContainer.ts';
 
 type Props = {
   /** Tells this window's trap from the others; a floating layer of the window carries the same group. */
@@ -12,14 +13,25 @@ type Props = {
   children: ReactNode;
 };
 
-/** Holds the focus inside a window while it is the newest, and gives it back to where it was. */
+/** Gives the focus back to where it was, unless whoever closed the window has put it somewhere by then. */
+function returnFocus(target: Element) {
+  queueMicrotask(() => {
+    // A window below holds it itself until somebody wants it.
+    if (document.activeElement?.matches(`body, ${MODAL_CONTAINER_SELECTOR}`)) {
+      (target as HTMLElement).focus({ preventScroll: true });
+    }
+  });
+  return false;
+}
+
+/** Holds the focus inside a window while it is the newest. */
 export function FocusTrap({ id, autoFocus = false, onActivation, className, children }: Props) {
   return (
     <FocusLock
       group={`${MODAL_GROUP_NAME}-${id}`}
       autoFocus={autoFocus}
       hasPositiveIndices
-      returnFocus={{ preventScroll: true }}
+      returnFocus={returnFocus}
       onActivation={onActivation}
       className={className}
     >

@@ -49,7 +49,7 @@ type Props = {
 export function Modal(props: Props) {
   const { open, onClose, onBack, title, okText, cancelText, onOk, dataTestId, options = {}, children } = props;
   const { closable, containerProps } = options;
-  const { id, zIndex, handleClose } = useModalStack({ open, onClose, closable });
+  const { id, zIndex } = useModalStack({ open, onClose, closable });
   if (!open) return null;
 
   const header = options.header ?? (
@@ -84,7 +84,7 @@ export function Modal(props: Props) {
         trapId={id}
         zIndex={zIndex}
         autoFocusable={options.autoFocusable}
-        onOverlayPress={options.overlayClosable ? handleClose : undefined}
+        onOverlayPress={options.overlayClosable ? onClose : undefined}
         overlayClassName={clsx(options.isSmallTop && styles.smallTop)}
         aria-label={title}
         data-test={dataTestId}

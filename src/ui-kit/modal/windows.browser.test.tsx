@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import { afterEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
@@ -12,6 +12,7 @@ import {
   Modal,
   type ModalOptions,
   Popover,
+  ProgressModal,
   Select,
   showAlert,
 } from '../index.ts';
@@ -92,6 +93,39 @@ function Nested() {
   );
 }
 
+function Operation({ onStart }: { onStart: () => void }) {
+  const [open, setOpen] = useState(false);
+  const start = () => {
+    onStart();
+    setOpen(true);
+  };
+  return (
+    <>
+      <Button onClick={start}>Отправить</Button>
+      <ProgressModal open={open} status="IN_PROGRESS" onClose={() => {}} />
+    </>
+  );
+}
+
+function SearchAfterClose() {
+  const [open, setOpen] = useState(false);
+  const search = useRef<HTMLInputElement>(null);
+  const close = () => {
+    setOpen(false);
+    search.current?.focus();
+  };
+  useEffect(() => {
+    if (!open) search.current?.focus();
+  }, [open]);
+  return (
+    <>
+      <Input ref={search} ariaLabel="search" />
+      <Button onClick={() => setOpen(true)}>Открыть</Button>
+      <Modal open={open} title="Окно" onClose={close} />
+    </>
+  );
+}
+
 test('Escape closes a dialog, the open list under it and the window one by one; the toast stays until no window has the key', async () => {
   await render(<Overlaid />);
   showAlert({ content: 'Нет связи' });
@@ -138,6 +172,24 @@ test('Tab never leaves the top window, and the focus comes back when it closes',
   expect(visited.size).toBe(5);
   await press('{Escape}');
   await expect.element(page.getByRole('button', { name: 'Открыть' })).toHaveFocus();
+});
+
+test('an operation that runs takes the focus from the button that started it', async () => {
+  const start = vi.fn();
+  await render(<Operation onStart={start} />);
+  await press('{Tab}{Enter}');
+  await expect.element(page.getByRole('dialog')).toBeVisible();
+  await press('{Enter}{Tab}{Enter} ');
+  expect(start).toHaveBeenCalledTimes(1);
+});
+
+test('the focus stays where the screen puts it when a window closes', async () => {
+  await render(<SearchAfterClose />);
+  await press('{Tab}{Enter}');
+  await expect.element(dialog('Окно')).toBeVisible();
+  await press('{Escape}');
+  await new Promise((resolve) => setTimeout(resolve, 50));
+  expect(focused()?.getAttribute('aria-label')).toBe('search');
 });
 
 test('the unit is chosen by keyboard alone while the window around it stays open', async () => {
