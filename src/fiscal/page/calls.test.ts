@@ -73,7 +73,8 @@ it('sends a receipt with an unchecked code, and tells the log whose', async () =
   const positions = [position('first', true), position('second', true, false), position('third', false)];
   await receipt({ positions, payment: { sum: 3 } } as FiscalReceiptRecord);
   expect(
-    info.mock.calls.map(([message, detail]) => [message, (detail as { value?: string }).value ?? detail]).slice(1),
+    // Between the line before the receipt and the one with its answer.
+    info.mock.calls.slice(1, -1).map(([message, detail]) => [message, (detail as { value?: string }).value ?? detail]),
   ).toEqual([
     ['Позиция чека:', 'second'],
     ['КМ 1:', 'KM-0'],
