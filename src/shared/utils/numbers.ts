@@ -4,3 +4,9 @@ export function toNumber(value: unknown): number {
   if (!Number.isFinite(result)) throw new Error(`Invalid number value: ${value}`);
   return result;
 }
+
+/** The whole number that a text is, in any notation; nothing for other texts. */
+export function toIntOrUndefined(value: string | undefined): number | undefined {
+  const result = value?.trim() ? Number(value) : Number.NaN;
+  return Number.isInteger(result) ? result : undefined;
+}
