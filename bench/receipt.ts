@@ -1,13 +1,23 @@
 import { discountLib2 } from '#discounts/index.ts';
+import { Quantity } from '#receipt/counters.ts';
+import { OfflinePosition } from '#receipt/positions.ts';
+import { withFields } from '#receipt/produce.ts';
+import { decimal, openShop, product } from '#receipt/test-shop.ts';
+import { ZeroDiscount } from '#shared/domain/discount.ts';
 import type { Figure } from './figure.ts';
 
-/** What a run takes in milliseconds when the machine has nothing else to do: the fastest tenth of many. */
-function milliseconds(run: () => void): number {
-  const times = Array.from({ length: 100 }, () => {
+/**
+ * What a run takes in milliseconds when the machine has nothing else to do: the fastest tenth of many. `prepare` goes
+ * before each and isn't counted.
+ */
+async function milliseconds(run: () => unknown, prepare?: () => unknown): Promise<number> {
+  const times: number[] = [];
+  while (times.length < 100) {
+    await prepare?.();
     const start = performance.now();
-    run();
-    return performance.now() - start;
-  });
+    await run();
+    times.push(performance.now() - start);
+  }
   return times.sort((a, b) => a - b)[10]!;
 }
 
@@ -25,11 +35,47 @@ function spreadDiscount(rows: number): () => void {
   };
 }
 
+/** Adds a row to a receipt of so many, and changes one in it; the new sum counts as part of both. */
+async function editReceipt(rows: number): Promise<{ adding: number; changing: number }> {
+  const shop = openShop();
+  const one = new Quantity(decimal(1));
+  const positions = Array.from({ length: rows }, (_, index) => {
+    const item = product({ isDiscountProhibited: index % 10 === 0 });
+    const discount = index % 4 ? ZeroDiscount : { type: 'PERCENT' as const, value: decimal(7) };
+    return new OfflinePosition({ item, counter: one, price: decimal(index).plus(0.99), discount });
+  });
+  await shop.selectDiscount({ type: 'PERCENT', value: decimal(5) });
+  const full = withFields(shop.receipt(), { positions });
+  const putBack = () => shop.host.setState(full);
+  const item = product();
+  const adding = await milliseconds(async () => {
+    await shop.addPosition(item, one);
+    shop.receipt().amount();
+  }, putBack);
+  const changing = await milliseconds(async () => {
+    await shop.updatePosition(rows - 1, withFields(positions[0]!, { price: decimal(5) }));
+    shop.receipt().amount();
+  }, putBack);
+  return { adding, changing };
+}
+
 export default async function receipt(): Promise<Figure[]> {
-  const few = milliseconds(spreadDiscount(150));
-  const many = milliseconds(spreadDiscount(600));
+  const few = await milliseconds(spreadDiscount(150));
+  const many = await milliseconds(spreadDiscount(600));
+  const thousand = await milliseconds(spreadDiscount(1000));
+
+  // Writing the log on the console would cover the figures.
+  const { info } = console;
+  console.info = () => {};
+  const short = await editReceipt(250);
+  const long = await editReceipt(999);
+  console.info = info;
   return [
-    { name: 'a discount spread over 1000 rows', measured: milliseconds(spreadDiscount(1000)), limit: 5, unit: 'ms' },
+    { name: 'a row added to a receipt of 999', measured: long.adding, limit: 2, unit: 'ms' },
+    { name: 'the same against a receipt of 250', measured: long.adding / short.adding, limit: 5, unit: 'times' },
+    { name: 'a row changed in a receipt of 999', measured: long.changing, limit: 2, unit: 'ms' },
+    { name: 'the same against a receipt of 250', measured: long.changing / short.changing, limit: 5, unit: 'times' },
+    { name: 'a discount spread over 1000 rows', measured: thousand, limit: 5, unit: 'ms' },
     { name: 'the same over 600 rows against 150', measured: many / few, limit: 5, unit: 'times' },
   ];
 }

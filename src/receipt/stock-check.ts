@@ -53,7 +53,14 @@ function availabilitySnapshot(avail: Availability): string {
 export function assertEnoughStock(facts: StockFacts, log: (message: string) => void): void {
   const { item, quantity, availability, stockCorrection } = facts;
   const [decision, reason] = stockVerdict(facts);
-  const correction = Object.fromEntries([...stockCorrection].map(([id, change]) => [id, change.toFixed()]));
+  // Of the whole receipt only what this item is held against: a long one would fill the log.
+  const ids = [item.id, ...(item.components?.keys() ?? [])];
+  const correction = Object.fromEntries(
+    ids.flatMap((id) => {
+      const change = stockCorrection.get(id);
+      return change ? [[id, change.toFixed()]] : [];
+    }),
+  );
   log(
     [
       `Проверка остатка: решение=${decision} (${reason})`,

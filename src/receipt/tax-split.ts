@@ -2,7 +2,7 @@ import { Decimal } from '#shared/domain/decimal.ts';
 import { UnhandledPaidSumType } from '#shared/errors/application-exceptions.ts';
 import { maxBig, minBig, sumBy } from '#shared/format/decimal.ts';
 import { createChildBasedOnArgs, type GiftCardPayment, type PaidSum } from './paid-sum.ts';
-import { amountAfterDiscount, type FinalPosition, type OnlineRecalcPosition } from './positions.ts';
+import type { FinalPosition } from './positions.ts';
 import type { ByTaxSystem } from './tax-groups.ts';
 
 const ZERO = new Decimal(0);
@@ -90,11 +90,11 @@ export function paidDataByTaxSystems({
   positionsByTax,
   ...sale
 }: PaidData & {
-  readonly positionsByTax: ByTaxSystem<readonly (FinalPosition | OnlineRecalcPosition)[]>;
+  readonly positionsByTax: ByTaxSystem<readonly FinalPosition[]>;
 }): ByTaxSystem<PaidData> {
   if (positionsByTax.size <= 1) return mapValues(positionsByTax, () => sale);
 
-  const amounts = mapValues(positionsByTax, (positions) => sumBy(positions, amountAfterDiscount));
+  const amounts = mapValues(positionsByTax, (positions) => sumBy(positions, ({ amount }) => amount));
   const prepaidShares = distributeSum(sale.prepaidSum.total, amounts);
   const notPrepaid = new Map([...amounts].map(([tax, sum]) => [tax, sum.minus(prepaidShares.get(tax) ?? ZERO)]));
   const requiredSums = distributeSum(sale.requiredSum, notPrepaid);

@@ -65,7 +65,7 @@ export async function selectCashier({ getState, setState, ac }: ReceiptHost, cas
   await setState(withFields<Receipt>(receipt, { cashier, isDefaultCashier }));
 }
 
-const emptyReceipt = (cashier: CashierInfo, isDefaultCashier: boolean, isDemand: boolean) =>
+export const emptyReceipt = (cashier: CashierInfo, isDefaultCashier: boolean, isDemand: boolean) =>
   new OfflineReceipt({
     cashier,
     isDefaultCashier,
