@@ -44,7 +44,7 @@ import {
   UseCaseStory,
   useMaskedInput,
 } from '../index.ts';
-import { Assortment, OlderControls } from './OlderControls.tsx';
+import { Assortment, OlderControls, OlderParts } from './OlderControls.tsx';
 import { galleryTxt } from './texts.ts';
 import { UnitSelect } from './UnitSelect.tsx';
 
@@ -484,6 +484,7 @@ const SECTIONS = {
   Windows,
   AllIcons,
   OlderControls,
+  OlderParts,
   Assortment,
 };
 export type SectionName = keyof typeof SECTIONS;

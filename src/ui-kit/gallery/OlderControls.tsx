@@ -1,5 +1,20 @@
 import { useState } from 'react';
+import { Button as KitButton } from '../button/index.ts';
 import { Flex } from '../flex/index.ts';
+import { Alert } from '../legacy/components/Alert.tsx';
+import { Button } from '../legacy/components/Button.tsx';
+import { ButtonSelector } from '../legacy/components/ButtonSelector.ts';
+import { ButtonSlider } from '../legacy/components/ButtonSlider.tsx';
+import { ButtonWithInfo } from '../legacy/components/ButtonWithInfo.tsx';
+import { DescriptionEditButton } from '../legacy/components/DescriptionEditButton.tsx';
+import { ElectronicCheckEditButton } from '../legacy/components/ElectronicCheckEditButton.tsx';
+import { ErrorHeader as ErrorBand } from '../legacy/components/ErrorBand.tsx';
+import { ErrorHeader } from '../legacy/components/ErrorHeader.tsx';
+import { Header } from '../legacy/components/Header.tsx';
+import { Preloader } from '../legacy/components/Preloader.tsx';
+import { RadioButton, RadioGroup } from '../legacy/components/RadioButton.tsx';
+import { RemoveButton } from '../legacy/components/RemoveButton.tsx';
+import { Alert as SyncAlert } from '../legacy/components/SyncAlert.tsx';
 import { LEGACY_ICONS } from '../legacy/primitives/icons.tsx';
 import {
   Flex as Column,
@@ -19,19 +34,16 @@ import { EmptyProductList, FolderList, ProductList, type ProductView, TileView }
 import { SubHeaderLightbox, SwitchWithDescription, TextWithIcon } from '../widgets/small/index.ts';
 import { galleryTxt } from './texts.ts';
 
-const GOODS: ProductView<{ stock: number }>[] = Array.from({ length: 12 }, (_, index) => ({
-  id: String(index),
-  name: index % 3 ? galleryTxt('goods') : galleryTxt('long'),
-  price: index % 4 ? '89,00' : '12 345 678,90',
-  favorite: index % 5 === 0,
-  information: index % 2 ? `0000${index}` : undefined,
-  attributes: index % 3 ? undefined : [galleryTxt('piece'), galleryTxt('metre')],
-  originalObject: { stock: index },
-}));
-const FOLDERS = [
-  { id: 'a', name: galleryTxt('goods') },
-  { id: 'b', name: galleryTxt('long') },
-];
+const makeGoods = (): ProductView<{ stock: number }>[] =>
+  Array.from({ length: 12 }, (_, index) => ({
+    id: String(index),
+    name: index % 3 ? galleryTxt('goods') : galleryTxt('long'),
+    price: index % 4 ? '89,00' : '12 345 678,90',
+    favorite: index % 5 === 0,
+    information: index % 2 ? `0000${index}` : undefined,
+    attributes: index % 3 ? undefined : [galleryTxt('piece'), galleryTxt('metre')],
+    originalObject: { stock: index },
+  }));
 
 export function OlderControls() {
   const [on, setOn] = useState(true);
@@ -73,16 +85,99 @@ export function OlderControls() {
   );
 }
 
+export function OlderParts() {
+  const [mode, setMode] = useState<LegacyIconName>('list');
+  const [kind, setKind] = useState('EARN');
+  const cashier = {
+    name: galleryTxt('name'),
+    imgActive: 'payment-cashier_a.svg',
+    imgInactive: 'payment-cashier.svg',
+    onClick: () => {},
+  } as const;
+  const press = { tabIndex: 0, onClick: () => {} };
+  return (
+    <>
+      <Header active onMenuClick={() => {}}>
+        {galleryTxt('name')}
+      </Header>
+      <ErrorBand text={`${galleryTxt('message')} ${galleryTxt('message')}`} />
+      <ErrorHeader
+        text={galleryTxt('message')}
+        actionButton={<KitButton view="transparent-light">{galleryTxt('add')}</KitButton>}
+      />
+      <Alert message={galleryTxt('message')} />
+      <SyncAlert>{galleryTxt('message')}</SyncAlert>
+      <Flex gap={16} wrap alignItems="center">
+        <ButtonWithInfo {...cashier} enabled tabIndex={0} value="Константинопольская А. П." />
+        <ButtonWithInfo {...cashier} enabled tabIndex={0} />
+        <ButtonWithInfo {...cashier} value="120" />
+        <div>
+          {(['list', 'tree', 'tile'] as const).map((name, index) => (
+            <ButtonSelector
+              key={name}
+              aria-label={name}
+              active={mode === name}
+              position={([`left`, undefined, 'right'] as const)[index]}
+              onClick={() => setMode(name)}
+            >
+              <Icon name={name} />
+            </ButtonSelector>
+          ))}
+        </div>
+        <div>
+          {[true, false].map((active) => (
+            <ButtonSelector
+              key={String(active)}
+              active={active}
+              theme="blue"
+              size="big"
+              position={active ? 'left' : 'right'}
+            >
+              {galleryTxt('pay')}
+            </ButtonSelector>
+          ))}
+        </div>
+        {[true, false].map((isActive) => (
+          <Flex key={String(isActive)}>
+            <DescriptionEditButton {...press} isActive={isActive} />
+            <ElectronicCheckEditButton {...press} isActive={isActive} />
+          </Flex>
+        ))}
+        <RemoveButton {...press} />
+        <RadioGroup>
+          {['EARN', 'SPEND'].map((id) => (
+            <RadioButton key={id} id={id} label={id} checked={kind === id} onChange={() => setKind(id)} />
+          ))}
+        </RadioGroup>
+      </Flex>
+      <Flex gap={16} wrap alignItems="center">
+        {(['primary', 'secondary', 'danger'] as const).flatMap((type) =>
+          [false, true].map((outline) => (
+            <Button key={`${type}${outline}`} type={type} outline={outline}>
+              {type}
+            </Button>
+          )),
+        )}
+        <ButtonSlider side="left" />
+        <ButtonSlider side="right" disabled />
+        <Preloader loading />
+      </Flex>
+    </>
+  );
+}
+
 export function Assortment() {
   const [search, setSearch] = useState('');
   const [active, setActive] = useState(3);
+  const [assortments] = useState(makeGoods);
+  const folders = (['goods', 'long'] as const).map((key) => ({ id: key, name: galleryTxt(key) }));
   const goods = {
-    assortments: GOODS,
-    assortmentsOriginal: GOODS.map((item) => item.originalObject),
+    assortments,
+    assortmentsOriginal: assortments.map((item) => item.originalObject),
     checkOutOfStock: ({ stock }: { stock: number }) => stock === 2,
     assortmentClicked: ({ stock }: { stock: number }) => setActive(stock + 3),
     updateFavorite: () => {},
-    folders: FOLDERS,
+    folders,
     selectFolder: () => {},
   };
   const [width, height] = [620, 560];
@@ -97,7 +192,7 @@ export function Assortment() {
           onKeyDown={({ key }) => setActive((row) => row + Number(key === 'ArrowDown') - Number(key === 'ArrowUp'))}
         />
         <SelectedFolder name={galleryTxt('goods')} goPreviousFolder={() => {}} />
-        <FolderList folders={FOLDERS} selectFolder={() => {}} />
+        <FolderList folders={folders} selectFolder={() => {}} />
         <ProductList
           {...goods}
           getAvailable={({ stock }) => <Text variant="inputInfo">{stock}</Text>}

@@ -41,7 +41,7 @@ export const tokens = {
   buttonSecondary: { backgroundDefault: token('color-accent'), textDefault: token('color-text-on-solid') },
   buttonDanger: { backgroundPressed: token('color-danger-pressed') },
   cursor: { select: 'pointer', disabled: 'not-allowed' },
-  errorHeader: { background: token('color-warning-text'), textColor: token('color-text-on-solid') },
+  errorHeader: { background: token('color-warning-soft'), textColor: token('color-warning-text') },
   input: {
     backgroundDefault: token('color-surface'),
     backgroundDisabled: token('color-surface-disabled'),
