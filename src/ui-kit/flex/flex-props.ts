@@ -19,7 +19,7 @@ type FlexName = keyof typeof FLEX_STYLES;
 /** Only values that have a class, so that a wrong one doesn't compile instead of doing nothing. */
 export type FlexProps = { [Name in FlexName]?: (typeof FLEX_STYLES)[Name]['values'][number] };
 
-export const FLEX_PROPS_NAMES = Object.keys(FLEX_STYLES) as FlexName[];
+const FLEX_PROPS_NAMES = Object.keys(FLEX_STYLES) as FlexName[];
 
 const rules = Object.entries(FLEX_STYLES).flatMap(([name, { style, values }]) =>
   values.map((value) => `.${name}-${value}{${style}:${value}${name === 'columnGap' ? 'px' : ''}}`),

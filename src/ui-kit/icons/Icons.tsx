@@ -136,7 +136,7 @@ export const Icons = {
     `${DISC}M8.7 7.3 12 10.6l3.3-3.3 1.4 1.4-3.3 3.3 3.3 3.3-1.4 1.4-3.3-3.3-3.3 3.3-1.4-1.4 3.3-3.3-3.3-3.3z`,
   ),
   Download24: line(24, 'M12 4v11M7 10.5l5 5 5-5M4.5 20h15'),
-  GiftCard24: line(24, `${CARD}M3 12h18M9 5v14M9 12c-2-1-3.5-2.2-2.5-3.2S9 10 9 12c0-2 1.5-4.2 2.5-3.2S11 11 9 12`),
+  GiftCard24: line(24, 'M4.5 11.5h15V20h-15zM3 7.5h18v4H3zM12 7.5V20M12 7.5c-5 0-5.5-4-3-4s3 4 3 4 .5-4 3-4 2 4-3 4'),
   MixedPayment24: line(24, 'M3 4h13v8H3zM9.5 8h.01M8 16h12a1 1 0 0 1 1 1v3H8zM20 8v4M18 10h4'),
   Minus24: line(24, 'M5 12h14'),
   Plus24: line(24, 'M12 5v14M5 12h14'),
@@ -164,8 +164,6 @@ export const Icons = {
 
   GiftCard32: line(
     32,
-    'M6.5 7h19A2.5 2.5 0 0 1 28 9.5v13a2.5 2.5 0 0 1-2.5 2.5h-19A2.5 2.5 0 0 1 4 22.5v-13A2.5 2.5 0 0 1 6.5 7zM4 16h24M12 7v18M12 16c-3-1.5-5-3-3.5-4.5S12 13 12 16c0-3 2-6 3.5-4.5S15 14.5 12 16',
+    'M6 15.5h20V27H6zM4 10h24v5.5H4zM16 10v17M16 10c-6.5 0-7.5-5.5-4-5.5s4 5.5 4 5.5 .5-5.5 4-5.5 2.5 5.5-4 5.5',
   ),
 } satisfies Record<string, Drawing>;
-
-export type IconName = keyof typeof Icons;

@@ -2,7 +2,7 @@ type Pool = { observer: IntersectionObserver; callbacks: Map<Element, () => void
 type Pools = Map<string, Pool>;
 type Options = { root?: Element | null; rootMargin?: string; thresholdKey?: string };
 
-export const viewportObservers: Pools = new Map();
+const viewportObservers: Pools = new Map();
 /** By scroll container, weakly, so that a removed one can go. */
 export const containerObservers = new WeakMap<Element, Pools>();
 

@@ -7,7 +7,7 @@ function isComplete(group: string, next: string): boolean {
 }
 
 /** Puts the dots in behind complete numbers; the caret stays behind the character just typed. */
-export const insertIpDots: MaskitoPostprocessor = ({ value, selection }, initial) => {
+const insertIpDots: MaskitoPostprocessor = ({ value, selection }, initial) => {
   const isDeletion = value.length < initial.value.length;
   let built = '';
   let [start, end] = selection;

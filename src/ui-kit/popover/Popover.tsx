@@ -19,6 +19,8 @@ type Props = PopoverOptions & {
   ref?: Ref<Element>;
   /** The anchor, drawn by the popover; or hand over one that stands in the page as `anchorRef`. */
   anchorComponent?: ReactElement;
+  /** The focus is held inside the open content. */
+  modal?: boolean;
   className?: string;
   dataTestId?: string;
   children: ReactNode;
@@ -34,9 +36,9 @@ export function Popover(props: Props) {
   return isNested ? node : <FloatingTree>{node}</FloatingTree>;
 }
 
-function PopoverNode({ ref, anchorComponent, className, dataTestId, children, ...options }: Props) {
+function PopoverNode({ ref, anchorComponent, modal = false, className, dataTestId, children, ...options }: Props) {
   const popover = usePopover(options);
-  const { refs, elements, context, open, modal } = popover;
+  const { refs, elements, context } = popover;
   const anchor = anchorComponent as ReactElement<AnchorProps> | undefined;
   const anchorRef = useMergeRefs([refs.setReference, ref, anchor?.props.ref]);
   const container = useFloatingPortalContainer(
@@ -47,9 +49,9 @@ function PopoverNode({ ref, anchorComponent, className, dataTestId, children, ..
   return (
     <FloatingNode id={popover.nodeId}>
       {anchor && cloneElement(anchor, popover.getReferenceProps({ ...anchor.props, ref: anchorRef }))}
-      {open && (
+      {options.open && (
         <FloatingLayer container={container}>
-          <FloatingFocusManager context={context} modal={modal ?? false} returnFocus={false}>
+          <FloatingFocusManager context={context} modal={modal} returnFocus={false}>
             <Flex
               ref={refs.setFloating}
               p={8}

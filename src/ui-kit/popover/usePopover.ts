@@ -14,17 +14,16 @@ import {
 } from '@floating-ui/react';
 import { useLayoutEffect } from 'react';
 
-export const DEFAULT_PLACEMENT: Placement = 'bottom-end';
+const DEFAULT_PLACEMENT: Placement = 'bottom-end';
 
 export type PopoverOptions = {
   placement?: Placement;
-  modal?: boolean;
   open: boolean;
   anchorRef?: ReferenceType | null;
   onOpenChange?: (open: boolean) => void;
 };
 
-export function usePopover({ placement = DEFAULT_PLACEMENT, modal, open, anchorRef, onOpenChange }: PopoverOptions) {
+export function usePopover({ placement = DEFAULT_PLACEMENT, open, anchorRef, onOpenChange }: PopoverOptions) {
   const nodeId = useFloatingNodeId();
   const { refs, elements, floatingStyles, context } = useFloating({
     nodeId,
@@ -50,17 +49,5 @@ export function usePopover({ placement = DEFAULT_PLACEMENT, modal, open, anchorR
     useRole(context),
   ]);
 
-  return {
-    nodeId,
-    refs,
-    elements,
-    floatingStyles,
-    context,
-    getReferenceProps,
-    getFloatingProps,
-    open,
-    modal,
-    placement,
-    onOpenChange,
-  };
+  return { nodeId, refs, elements, floatingStyles, context, getReferenceProps, getFloatingProps };
 }

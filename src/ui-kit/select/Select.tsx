@@ -47,7 +47,7 @@ type Props<Value extends string> = {
 );
 
 export function Select<Value extends string>(props: Props<Value>) {
-  const { value, onBlur, isError, placeholder, disabled, fullWidth, loading, showSearch, allowClear } = props;
+  const { value, onBlur, isError, placeholder, disabled, fullWidth, loading, showSearch } = props;
   const items = useSelectItems(props.children);
   const selected = items.find((item) => item.value === value);
   const [open, setOpen] = useState(false);
@@ -63,7 +63,7 @@ export function Select<Value extends string>(props: Props<Value>) {
 
   const isOpen = open && !disabled;
   const changeOpen = (wished: boolean) => {
-    setOpen(wished);
+    setOpen(wished && !disabled);
     setQuery('');
     if (!wished) setActiveIndex(null);
   };
@@ -117,7 +117,7 @@ export function Select<Value extends string>(props: Props<Value>) {
   }, [isOpen, showSearch]);
 
   const close = () => {
-    if (showSearch) elements.domReference && (elements.domReference as HTMLElement).focus();
+    if (showSearch) refs.domReference.current?.focus();
     changeOpen(false);
   };
   const choose = (item: SelectItem | undefined) => {
@@ -126,14 +126,12 @@ export function Select<Value extends string>(props: Props<Value>) {
     props.onChange?.(item.value as Value);
   };
   const chooseActive = () => choose(activeIndex === null ? undefined : shown[activeIndex]);
-  const clear = () => {
-    if (!disabled && props.allowClear) props.onChange?.();
-  };
+  const clear = props.allowClear && !disabled && selected && (() => props.onChange?.());
 
   const handleKeyDown = (event: KeyboardEvent) => {
     if (disabled) return;
     // On an open list these keys belong to it, neither to the form nor to the window.
-    const actions: Record<string, (() => void) | false> = {
+    const actions: Record<string, (() => void) | false | undefined> = {
       Escape: isOpen && close,
       Enter: isOpen && chooseActive,
       ' ': isOpen ? chooseActive : () => changeOpen(true),
@@ -159,7 +157,7 @@ export function Select<Value extends string>(props: Props<Value>) {
       {/* biome-ignore lint/a11y/useAriaPropsSupportedByRole: its role, that of a combobox, is among the reference's properties */}
       <div
         {...getReferenceProps({
-          onClick: () => !disabled && (isOpen ? close() : changeOpen(true)),
+          onClick: () => (isOpen ? close() : changeOpen(true)),
           onKeyDown: handleKeyDown,
           onBlur: handleBlur,
         })}
@@ -190,7 +188,7 @@ export function Select<Value extends string>(props: Props<Value>) {
           onEscape={close}
           onEnter={chooseActive}
         />
-        {allowClear && selected && !disabled && (
+        {clear && (
           <IconButton
             icon={Icons.Close20}
             iconProps={{ size: 16, viewBox: '0 0 20 20' }}

@@ -5,7 +5,7 @@ export type SelectItem = { title: string; value: string; disabled?: boolean };
 type OptionProps = { value: string; disabled?: boolean; children?: ReactNode };
 
 /** The text of an option's children; what is neither text nor number has none. */
-export function optionTitle(children: ReactNode): string {
+function optionTitle(children: ReactNode): string {
   if (typeof children === 'string' || typeof children === 'number') return String(children);
   return Array.isArray(children) ? children.map(optionTitle).join('') : '';
 }

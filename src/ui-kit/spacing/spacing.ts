@@ -21,7 +21,7 @@ export const SPACING_ATTR_NAMES = [
   'py',
   'gap',
 ] as const;
-export type SpacingName = (typeof SPACING_ATTR_NAMES)[number];
+type SpacingName = (typeof SPACING_ATTR_NAMES)[number];
 export type SpacingProps = { [Name in SpacingName]?: SpacingValue };
 
 /** From the widest to the narrowest, so that `mt` wins over `my` and `my` over `m`. */
