@@ -1,8 +1,8 @@
-import { calculateCheck } from '#discounts/distribute.ts';
+import { Allocate, calculateCheck } from '#discounts/distribute.ts';
 import { type DiscountPosition, type DiscountResultLine, positionSum } from '#discounts/lines.ts';
 import { Decimal } from '#shared/domain/decimal.ts';
 import { type Discount, ZeroDiscount } from '#shared/domain/discount.ts';
-import { fromKopecks, kopecks, toKopecks } from '#shared/domain/money.ts';
+import { fromKopecks, type Kopecks, kopecks, toKopecks } from '#shared/domain/money.ts';
 import type { TaxSystem } from '#shared/domain/tax-systems.ts';
 import { maxBig, sumBy } from '#shared/format/decimal.ts';
 import { arrayToMapGrouppedBy } from '#shared/utils/lists.ts';
@@ -25,23 +25,32 @@ const ZERO = new Decimal(0);
 
 type Row = OfflinePosition | OnlineRecalcPosition;
 
+/** What each row costs, in whole kopecks that add up to the sum of all. */
+function rowSums(rows: readonly Row[], whole: Decimal): Map<Row, Kopecks> {
+  // A free row must not get a kopeck that is left over.
+  const priced = rows.filter((row) => amountAfterDiscount(row).gt(0));
+  const shares = Allocate(
+    toKopecks(whole),
+    priced.map((row) => toKopecks(amountAfterDiscount(row))),
+  );
+  return new Map(priced.map((row, index) => [row, shares[index]!]));
+}
+
 /**
  * A row for the discount engine, which knows whole kopecks and thousandths only. Its price goes up to the next kopeck,
  * and what that makes too much is a discount like the row's own, so that the sum stays the one that was shown.
  */
-function toDiscountPosition(row: Row, isDiscountProhibited: boolean): DiscountPosition {
-  const sum = toKopecks(amountAfterDiscount(row));
+function toDiscountPosition(row: Row, sum: Kopecks): DiscountPosition {
   const quantity = row.quantity.round(3);
-  const price = row.kind === 'OfflinePosition' ? row.price : row.priceWithDiscount;
   const full = (unitPrice: Decimal): DiscountPosition => ({
     Id: row.id,
     Price: kopecks(unitPrice.times(100).round(0, 3).toNumber()),
     Count: quantity.toNumber(),
     Discount: kopecks(0),
-    IsDiscountProhibited: isDiscountProhibited,
+    IsDiscountProhibited: row.assortment.isDiscountProhibited,
   });
-  let position = full(price);
-  // The thousandths may have cut the quantity.
+  let position = full(row.kind === 'OfflinePosition' ? row.price : row.priceWithDiscount);
+  // The thousandths may have cut the quantity, and the service rounds its prices.
   if (positionSum(position) < sum) position = full(fromKopecks(sum).div(quantity));
   return { ...position, Discount: kopecks(positionSum(position) - sum) };
 }
@@ -112,16 +121,18 @@ function refuseWrongPayment(receipt: FinalReceipt): void {
 
 type Payment = PaidData & Pick<FinalReceipt, 'electronicCheck' | 'print' | 'receiptExtraInfo' | 'bonusInfo'>;
 
-/** One receipt for each tax system, with the discount spread over all rows. */
+/** One receipt for each tax system: the rows cost `whole` together, less a discount that is spread over them. */
 function finalReceipts(
   receipt: OfflineReceipt | OnlineRecalcReceipt,
+  whole: Decimal,
   discount: Decimal,
-  isDiscountProhibited: (row: Row) => boolean,
   { bonusInfo, receiptExtraInfo, print, electronicCheck, ...payment }: Payment,
 ): FinalReceipt[] {
   const rowsByTax: ByTaxSystem<readonly Row[]> = receipt.positionsByTax;
+  const allRows = [...rowsByTax.values()].flat();
+  const sums = rowSums(allRows, whole);
   const { Lines } = calculateCheck({
-    Positions: [...rowsByTax.values()].flat().map((row) => toDiscountPosition(row, isDiscountProhibited(row))),
+    Positions: allRows.map((row) => toDiscountPosition(row, sums.get(row) ?? kopecks(0))),
     Discount: toKopecks(discount),
   });
   const lines = arrayToMapGrouppedBy(Lines, ({ Id }) => Id);
@@ -162,7 +173,7 @@ export function recalcOfflineReceipt(
   requiredSum: Decimal,
   electronicCheck?: ElectronicCheck,
 ): FinalReceipt[] {
-  return finalReceipts(receipt, receipt.discountAmount(), ({ assortment }) => assortment.isDiscountProhibited, {
+  return finalReceipts(receipt, receipt.subAmount, receipt.discountAmount(), {
     paidSum,
     requiredSum,
     prepaidSum: receipt.prepaidSum,
@@ -180,9 +191,7 @@ export function onlineRecalcReceiptToFinalReceipts(
   electronicCheck?: ElectronicCheck,
 ): FinalReceipt[] {
   const { bonusProgram: program, bonusValueToEarn: earn, bonusValueToSpend: spend, paidWithBonusPoint } = receipt;
-  // The service may round the whole receipt down, below the sum of its rows.
-  const rounding = sumBy(receipt.recalcPositions, amountAfterDiscount).minus(receipt.amount());
-  return finalReceipts(receipt, rounding, () => false, {
+  return finalReceipts(receipt, receipt.amount(), ZERO, {
     paidSum,
     requiredSum,
     prepaidSum: new Cash(ZERO),

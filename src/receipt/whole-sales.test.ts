@@ -10,7 +10,7 @@ import { minBig, sumBy } from '#shared/format/decimal.ts';
 import { type Counter, Mark, Marks, Quantity, QuantityWithMark } from './counters.ts';
 import type { DemandManager } from './host.ts';
 import { Cash, createChildBasedOnArgs, type PaidSum } from './paid-sum.ts';
-import { amountAfterDiscount, OnlineRecalcPosition } from './positions.ts';
+import { OnlineRecalcPosition } from './positions.ts';
 import { withFields } from './produce.ts';
 import { type FinalReceipt, OnlineRecalcReceipt, type Receipt } from './receipts.ts';
 import { decimal, openShop, pack, product } from './test-shop.ts';
@@ -114,17 +114,18 @@ async function play(shop: Shop, steps: Sale['steps']) {
   }
 }
 
-/** Discounts of its own for each row, and the whole sum rounded down to currency units. */
+/** Discounts of its own for each row. It rounds unit prices, but not where it adds up; then points pay a part. */
 const loyaltyService: DemandManager['recalcOnlineReceipt'] = async (originReceipt) => {
   const recalcPositions = originReceipt.positions.map((row, index) => {
-    const discountRatio = decimal(index % 5).div(10);
-    const priceWithDiscount = row.price.times(decimal(1).minus(discountRatio)).round(3);
+    const discountRatio = decimal((index % 5) * 7).div(100);
+    const priceWithDiscount = row.price.times(decimal(1).minus(discountRatio)).round(2);
     return new OnlineRecalcPosition({ ...row, assortment: row.assortment, discountRatio, priceWithDiscount });
   });
+  const whole = sumBy(recalcPositions, ({ amount, discountRatio }) => amount.times(decimal(1).minus(discountRatio)));
   return new OnlineRecalcReceipt({
     originReceipt,
     recalcPositions,
-    valueToPay: sumBy(recalcPositions, amountAfterDiscount).round(0, 0),
+    valueToPay: originReceipt.positions.length % 2 ? whole : whole.times(0.7).round(0, 0),
     chequeSumWithoutDiscount: originReceipt.amount(),
   });
 };

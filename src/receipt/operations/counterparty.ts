@@ -35,7 +35,7 @@ function updateOfflineDiscounts(
 }
 
 /** The receipt as the register computes it itself, for a buyer without bonus points or without the service. */
-export function onlineReceiptToOfflineWithDiscountRecalc(
+function onlineReceiptToOfflineWithDiscountRecalc(
   host: ReceiptHost,
   { cashier, description, isDefaultCashier, isDemand, positions }: OnlineReceipt,
   counterparty?: DemandCounterparty,
@@ -113,6 +113,23 @@ export async function recalc(
     if (!(error instanceof NetworkException)) throw error;
     await storeAnswer(host, receipt);
   }
+}
+
+/**
+ * Fixes the sum to pay before any money is taken: the service's for an online receipt or, when the service is away,
+ * the register's own. The cashier must see it before he takes the money.
+ */
+export async function prepareForPayment(host: ReceiptHost): Promise<void> {
+  if (host.getState().kind === 'OnlineReceipt') await recalc(host);
+  const receipt = host.getState();
+  if (receipt.kind !== 'OnlineReceipt') return;
+  await storeReceipt(host, onlineReceiptToOfflineWithDiscountRecalc(host, receipt, receipt.counterparty));
+}
+
+/** Takes a recalculated receipt back to what was recalculated: its rows can be changed again. */
+export async function backToEditing(host: ReceiptHost): Promise<void> {
+  const receipt = host.getState();
+  if (receipt.kind === 'OnlineRecalcReceipt') await storeReceipt(host, receipt.originReceipt);
 }
 
 /** The buyer with what only the service knows of him, such as his bonus points. */

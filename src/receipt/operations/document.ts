@@ -52,17 +52,17 @@ export async function selectDiscount(
 }
 
 /** An empty text takes the comment away. */
-export async function setDescription({ getState, setState }: ReceiptHost, text: string): Promise<void> {
-  const receipt = getState();
+export async function setDescription(host: ReceiptHost, text: string): Promise<void> {
+  const receipt = host.getState();
   if (receipt.kind === 'OnlineRecalcReceipt') return;
-  await setState(withFields<Receipt>(receipt, { description: text || undefined }));
+  await host.setState(withFields<Receipt>(receipt, { description: text || undefined }));
 }
 
-export async function selectCashier({ getState, setState, ac }: ReceiptHost, cashier: CashierInfo): Promise<void> {
-  const receipt = getState();
+export async function selectCashier(host: ReceiptHost, cashier: CashierInfo): Promise<void> {
+  const receipt = host.getState();
   if (receipt.kind === 'OnlineRecalcReceipt') return;
-  const isDefaultCashier = cashier.id === ac.cashierManager.mainOrFirstCashier().id;
-  await setState(withFields<Receipt>(receipt, { cashier, isDefaultCashier }));
+  const isDefaultCashier = cashier.id === host.ac.cashierManager.mainOrFirstCashier().id;
+  await host.setState(withFields<Receipt>(receipt, { cashier, isDefaultCashier }));
 }
 
 export const emptyReceipt = (cashier: CashierInfo, isDefaultCashier: boolean, isDemand: boolean) =>

@@ -11,15 +11,15 @@ import { matchReceipt } from './store.ts';
  * offline before: afterwards its sum would differ from the money taken.
  */
 export function createFinalReceipts(
-  { ac, getState }: ReceiptHost,
+  host: ReceiptHost,
   paidSum: PaidSum,
   requiredSum: Decimal,
   print: boolean,
   electronicCheck?: ElectronicCheck,
 ): FinalReceipt[] {
-  return matchReceipt(getState())({
+  return matchReceipt(host.getState())({
     offline: (receipt) =>
-      ac.demandManager
+      host.ac.demandManager
         .recalcOfflineReceipt(receipt, paidSum, requiredSum, electronicCheck)
         .map((final) => withFields(final, { print })),
     recalc: (receipt) => onlineRecalcReceiptToFinalReceipts(receipt, paidSum, requiredSum, print, electronicCheck),

@@ -50,17 +50,17 @@ export const withNewestMarks = (receipt: Receipt, current: Receipt): Receipt =>
 
 /** The validation queue tells the state of a code. */
 export function updateMarkStatus(
-  { getState, setState, ac }: ReceiptHost,
+  host: ReceiptHost,
   code: string,
   status: string,
   chzCheckResult: ChzValidationData,
 ): void {
   const { status: chzStatus, data, error } = chzCheckResult;
   logger.info('Обновление статуса маркировки', code, status, chzStatus);
-  const receipt = getState();
+  const receipt = host.getState();
   const isInReceipt = receipt.positions.some(({ counter }) => counter.marks.some(({ value }) => value === code));
   if (!isInReceipt) {
-    runInBackground(ac.validationQueue.removeMark(code), 'Код маркировки не убран из очереди проверки');
+    runInBackground(host.ac.validationQueue.removeMark(code), 'Код маркировки не убран из очереди проверки');
     return;
   }
   logger.info(
@@ -70,7 +70,7 @@ export function updateMarkStatus(
   const isNews = (mark: Mark) =>
     mark.value === code && (mark.status !== status || mark.chzCheckResult !== chzCheckResult);
   const next = changeReceiptMarks(receipt, (mark) => (isNews(mark) ? changed : mark));
-  if (next !== receipt) runInBackground(setState(next), 'Чек с новым состоянием кода маркировки не сохранён');
+  if (next !== receipt) runInBackground(host.setState(next), 'Чек с новым состоянием кода маркировки не сохранён');
 }
 
 /** The store settings that send codes to the queue, beside a register of format 1.2. */
@@ -123,12 +123,12 @@ export function handOverMarks(
 }
 
 /** Forgets the codes of a row that is about to go, but for those that another row holds too: one keg serves many. */
-export function removeMarksFromValidationQueue({ ac, getState }: ReceiptHost, row: ReceiptPosition): void {
-  const others = getState().positions.filter(({ id }) => id !== row.id);
+export function removeMarksFromValidationQueue(host: ReceiptHost, row: ReceiptPosition): void {
+  const others = host.getState().positions.filter(({ id }) => id !== row.id);
   const stays = new Set(others.flatMap(({ counter }) => counter.marks.map(({ value }) => value)));
   for (const { value } of row.counter.marks) {
     if (!stays.has(value)) {
-      runInBackground(ac.validationQueue.removeMark(value), 'Код маркировки не убран из очереди проверки');
+      runInBackground(host.ac.validationQueue.removeMark(value), 'Код маркировки не убран из очереди проверки');
     }
   }
 }

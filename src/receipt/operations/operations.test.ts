@@ -121,9 +121,7 @@ test('a code checked while the service recalculates or an editor is open keeps i
   shop.updateMarkStatus('b', 'SUCCESS', ok('b'));
   expect(shop.receipt().hasInProgressMarks).toBe(false);
 
-  const receipt = shop.receipt();
-  if (receipt.kind !== 'OnlineRecalcReceipt') throw new Error(receipt.kind);
-  await shop.host.setState(receipt.originReceipt);
+  await shop.backToEditing();
   expect(rows(shop)).toEqual(['2 × 90, SUCCESS, SUCCESS']);
   await shop.deletePosition(0);
   expect(shop.removed).toEqual(['a', 'b']);
@@ -340,6 +338,9 @@ test('without the loyalty programme the register computes the receipt itself', a
   await shop.recalc();
   expect(shop.receipt().kind).toBe('OnlineReceipt');
 
+  await shop.prepareForPayment();
+  expect([shop.receipt().kind, shop.receipt().amount().toFixed()]).toEqual(['OfflineReceipt', '85']);
+  await shop.selectCounterparty(bonusBuyer);
   failure = new LoyaltyDiscountRecalcException();
   await shop.recalc();
   expect([shop.receipt().kind, shop.receipt().amount().toFixed(), shop.alerts.length]).toEqual([

@@ -35,18 +35,18 @@ export function addPosition(
 const NO_CODE = '0';
 
 /** Refuses a code that may not come into the receipt with this item. */
-export function validatePositionWithMark({ ac, getState }: ReceiptHost, item: Item, mark: string): void {
+export function validatePositionWithMark(host: ReceiptHost, item: Item, mark: string): void {
   const { markType } = item.imprint;
   const isKegWithoutCode = item.isOnTapBeer && mark === NO_CODE;
   if (markType && !isKegWithoutCode && !marksService.validateMarkByType(mark, markType)) {
     throw new IncorrectMarkTypeFormat();
   }
-  const receipt = getState();
+  const receipt = host.getState();
   if (receipt.allMarks().some(({ value }) => value === mark)) throw new MarkAlreadyInReceiptException();
-  if (ac.localSettings.isOfflineMode && receipt.marksQuantity + 1 > CONSTANTS.maxPositionsCount) {
+  if (host.ac.localSettings.isOfflineMode && receipt.marksQuantity + 1 > CONSTANTS.maxPositionsCount) {
     throw new MaxMarksQuantityException();
   }
-  if (!item.isOnTapBeer && ac.deferredReceiptManager.getMarks().includes(mark)) {
+  if (!item.isOnTapBeer && host.ac.deferredReceiptManager.getMarks().includes(mark)) {
     throw new MarkExistsInDeferredReceiptException();
   }
 }

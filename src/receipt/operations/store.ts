@@ -21,8 +21,8 @@ export function matchReceipt(receipt: Receipt): <T>(matcher: Matcher<T>) => T {
 }
 
 /** Makes the receipt the current one and shows it to the customer. */
-export async function storeReceipt({ setState, display }: ReceiptHost, receipt: Receipt): Promise<void> {
-  const stored = setState(freeze(receipt, true));
-  display.setReceipt(receipt);
+export async function storeReceipt(host: ReceiptHost, receipt: Receipt): Promise<void> {
+  const stored = host.setState(freeze(receipt, true));
+  host.display.setReceipt(receipt);
   await stored;
 }
