@@ -50,6 +50,7 @@ export class ShellWindow extends EventEmitter<WindowEvents> {
   #outgoing: string[] = [];
   /** The main process has ordered a navigation that the browser hasn't begun yet. */
   #isOrdered = false;
+  #prepared: Promise<unknown> = Promise.resolve();
 
   constructor(pipe: DevtoolsPipe, session: string, id: string, pages: Pages, options: PageOptions) {
     super();
@@ -70,7 +71,10 @@ export class ShellWindow extends EventEmitter<WindowEvents> {
     this.#order('Page.enable');
     this.#order('Runtime.enable');
     this.#order('Runtime.addBinding', { name: 'shellSend' });
-    if (options.startScript) this.#order('Page.addScriptToEvaluateOnNewDocument', { source: options.startScript });
+    if (options.startScript) {
+      const script = { source: options.startScript };
+      this.#prepared = this.#ask('Page.addScriptToEvaluateOnNewDocument', script).catch(passOverGone);
+    }
     if ('folder' in pages) {
       this.#order('Fetch.enable', { patterns: [{ urlPattern: `${OWN_ORIGIN}/*` }, { resourceType: 'Document' }] });
     }
@@ -79,7 +83,9 @@ export class ShellWindow extends EventEmitter<WindowEvents> {
   /** Loads a page of ours; a popup loads its own. */
   load(path: string) {
     this.#isOrdered = true;
-    this.#ask('Page.navigate', { url: `${this.#origin}/${path}` })
+    // A new page's process learns of the start script only when the browser has confirmed it.
+    this.#prepared
+      .then(() => this.#ask('Page.navigate', { url: `${this.#origin}/${path}` }))
       .then(({ errorText }) => errorText && this.emit('loadFailed', String(errorText)))
       .catch(passOverGone);
   }
