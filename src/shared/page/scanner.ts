@@ -1,0 +1,142 @@
+import { cyrillicToLatin } from '../keyboard/layout.ts';
+
+/** Milliseconds between two keys of a scanner; hands are slower. */
+const LONGEST_PAUSE = 35;
+/** A faster hand than that types shorter numbers; the shortest barcode of goods has 8 digits. */
+const SHORTEST_CODE = 6;
+/** Parts a marking code into its fields; scanners type it as F8 or Ctrl+]. */
+export const GROUP_SEPARATOR = '\u001d';
+
+// What the keys of a scanner mean, plain and with Shift, whatever layout the register's keyboard is in.
+const SIGNS: Readonly<Record<string, string>> = {
+  Backquote: '`~',
+  Minus: '-_',
+  Equal: '=+',
+  BracketLeft: '[{',
+  BracketRight: ']}',
+  Backslash: '\\|',
+  Semicolon: ';:',
+  Quote: '\'"',
+  Comma: ',<',
+  Period: '.>',
+  Slash: '/?',
+};
+const SHIFTED_DIGITS = ')!@#$%^&*(';
+
+function characterOf({ code, key, shiftKey }: KeyboardEvent): string | undefined {
+  const [, kind, sign = ''] = /^(Key|Digit|Numpad)(\w)$/.exec(code) ?? [];
+  if (kind === 'Key') return shiftKey ? sign : sign.toLowerCase();
+  if (kind === 'Digit' && shiftKey) return SHIFTED_DIGITS.charAt(Number(sign));
+  if (kind) return sign;
+  return SIGNS[code]?.charAt(Number(shiftKey)) ?? (key.length === 1 ? cyrillicToLatin(key) : undefined);
+}
+
+const isSeparator = ({ code, ctrlKey }: KeyboardEvent) => code === 'F8' || (ctrlKey && code === 'BracketRight');
+/** Enter, or the line feed that some scanners send after it. */
+const isEnd = ({ key, code, ctrlKey }: KeyboardEvent) => key === 'Enter' || (ctrlKey && code === 'KeyJ');
+const isModifier = ({ key }: KeyboardEvent) => ['Shift', 'Control', 'Alt', 'CapsLock'].includes(key);
+
+type Receiver = (code: string) => void;
+
+/** The screens that take codes; the last one that came is on top. */
+const receivers: Receiver[] = [];
+type Field = HTMLInputElement | HTMLTextAreaElement;
+/** What the keys of the last moments make: as a code, and as the text that a person would have typed. */
+type Burst = { code: string; text: string };
+
+let burst: Burst = { code: '', text: '' };
+let lastKey = Number.NEGATIVE_INFINITY;
+let hasJustRead = false;
+let timer: ReturnType<typeof setTimeout> | undefined;
+/** Takes back what was released last and the text that was written for it. */
+let takeBack: (() => Burst) | undefined;
+
+const focusedField = () =>
+  document.activeElement?.matches(':is(input, textarea):read-write') ? (document.activeElement as Field) : undefined;
+
+// Unlike a change of the field's value, this counts as typing: for the screen's handlers and for the field's own limits.
+const type = (text: string) => document.execCommand(text ? 'insertText' : 'delete', false, text);
+
+/** Lets the keys go: a hand has pressed them. */
+function release() {
+  clearTimeout(timer);
+  const released = burst;
+  burst = { code: '', text: '' };
+  const field = released.text ? focusedField() : undefined;
+  if (!field) {
+    takeBack = () => released;
+    return;
+  }
+  const { value, selectionStart, selectionEnd } = field;
+  takeBack = () => {
+    field.select();
+    type(value);
+    if (selectionStart !== null) field.setSelectionRange(selectionStart, selectionEnd);
+    return released;
+  };
+  type(released.text);
+}
+
+function suppress(event: KeyboardEvent) {
+  event.preventDefault();
+  event.stopImmediatePropagation();
+}
+
+function handleKey(event: KeyboardEvent) {
+  if (event.isComposing || isModifier(event)) return;
+  if (event.repeat || event.timeStamp - lastKey > LONGEST_PAUSE) {
+    release();
+    hasJustRead = false;
+  } else if (takeBack) {
+    // Pressed at a scanner's pace, and late only on its way here.
+    burst = takeBack();
+  }
+  takeBack = undefined;
+  lastKey = event.timeStamp;
+
+  if (isEnd(event)) {
+    const { code } = burst;
+    if (code.length < SHORTEST_CODE) {
+      if (hasJustRead) suppress(event);
+      else release();
+      return;
+    }
+    suppress(event);
+    clearTimeout(timer);
+    burst = { code: '', text: '' };
+    hasJustRead = true;
+    receivers.at(-1)?.(code);
+    return;
+  }
+
+  if (burst.code && isSeparator(event)) {
+    burst.code += GROUP_SEPARATOR;
+    return suppress(event);
+  }
+  const character = event.ctrlKey || event.altKey || event.metaKey ? undefined : characterOf(event);
+  // Number fields refuse a minus and a blank by the key, and no code begins with them.
+  if (event.repeat || character === undefined || (!burst.code && /[\s-]/.test(character))) return release();
+
+  burst.code += character;
+  if (focusedField()) {
+    event.preventDefault();
+    burst.text += event.key;
+  }
+  clearTimeout(timer);
+  timer = setTimeout(release, LONGEST_PAUSE);
+}
+
+/**
+ * Hands over each code that a scanner types, until the answered function is called. No key of a code reaches the field or
+ * the button that has the focus. While several receive, the newest does alone: a window over a screen.
+ */
+export function receiveScans(receiver: Receiver): () => void {
+  if (receivers.length === 0) window.addEventListener('keydown', handleKey, true);
+  receivers.push(receiver);
+  return () => {
+    receivers.splice(receivers.lastIndexOf(receiver), 1);
+    if (receivers.length > 0) return;
+    release();
+    window.removeEventListener('keydown', handleKey, true);
+  };
+}
