@@ -31,6 +31,16 @@ export class AnalyticsClient {
 
   /** Never fails. */
   async send(type: string, properties: Record<string, unknown> = {}): Promise<void> {
+    try {
+      await this.post(type, properties);
+    } catch (error) {
+      logger.error(`Error on sending analytics event: ${error}`);
+      this.#errorReport.captureException(error);
+    }
+  }
+
+  /** The same for a caller who sends it again after a failure. */
+  async post(type: string, properties: Record<string, unknown>): Promise<void> {
     const { softwareVersion, now } = this.#system;
     const all = { OS: this.getPlatform(), softwareVersion: SOFTWARE_VERSION_PREFIX + softwareVersion };
     const body = {
@@ -40,11 +50,6 @@ export class AnalyticsClient {
         .filter(([, value]) => value !== undefined)
         .map(([key, value]) => ({ key, value })),
     };
-    try {
-      await this.#httpClient.fetch({ method: 'POST', path: ANALYTICS_REQUEST_PATH, body });
-    } catch (error) {
-      logger.error(`Error on sending analytics event: ${error}`);
-      this.#errorReport.captureException(error);
-    }
+    await this.#httpClient.fetch({ method: 'POST', path: ANALYTICS_REQUEST_PATH, body });
   }
 }

@@ -146,6 +146,8 @@ export interface MemoryState {
   documentNumber: number;
   lastReceipt?: LastReceipt;
   fiscalParams: FiscalParams;
+  /** What the register counts in the drawer: tells whether cash was put in when that answer was lost. */
+  cashInDrawer?: DecimalText;
 }
 
 export interface PreReceipt {

@@ -11,3 +11,5 @@ CREATE TABLE operation (
 );
 CREATE INDEX i__operation__shift_id ON operation (shift_id, at);
 CREATE INDEX i__operation__open ON operation (at) WHERE state = 'open';
+-- The drawer is the sum of all cash that ever moved
+CREATE INDEX i__operation__cash ON operation (cash) WHERE state = 'done';

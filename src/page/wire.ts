@@ -1,43 +1,120 @@
+import { bindActionCreators } from '@reduxjs/toolkit';
 import { apiConnection } from '#api/client.ts';
 import { DravikError } from '#api/errors.ts';
+import * as applicationModule from '#api/page/application-module.ts';
 import { httpClient } from '#api/page/http-client.ts';
 import { savedSignInBusClient } from '#api/page/saved-sign-in.ts';
 import * as fiscalCalls from '#fiscal/page/calls.ts';
 import { frdriverTxt } from '#fiscal/page/texts.ts';
+import { observeFeatureFlagsState } from '#maintenance/flags/state.ts';
 import * as metrics from '#maintenance/metrics/page/metrics.ts';
+import { dismissAll, showAlert } from '#maintenance/notifications/alerts.ts';
+import { provideNotifications } from '#maintenance/notifications/app-notify.tsx';
+import { createChestnyZnak } from '#marking/marks-check/holder.ts';
+import { createRegisterCheck } from '#marking/validation-queue/register-check.ts';
+import { ValidationQueue } from '#marking/validation-queue/validation-queue.ts';
+import { LoyaltyDiscountRecalcException, NetworkException } from '#receipt/exceptions.ts';
+import { recalcOfflineReceipt } from '#receipt/final-receipts.ts';
+import { OnlineRecalcPosition } from '#receipt/positions.ts';
+import { OnlineRecalcReceipt } from '#receipt/receipts.ts';
+import {
+  editReceiptPositionSlice,
+  receiptSelectors,
+  receiptSlice,
+} from '#screens/sale/receipt-editor/state/receipt-state.ts';
 import * as login from '#screens/shell/login/index.ts';
 import * as menu from '#screens/shell/menu/index.ts';
+import * as shift from '#screens/shell/shift/index.ts';
 import * as stores from '#screens/shell/stores/index.ts';
 import { isOnTapBeer } from '#shared/domain/goods.ts';
 import { marksService } from '#shared/domain/marks/service.ts';
+import { runInBackground } from '#shared/logger/logger.ts';
+import { applicationContextService } from '#shared/page/application-context.ts';
+import { Settings } from '#shared/page/settings/settings.ts';
+import { appStore } from '#shared/page/store/store.ts';
 import { openExternalUrl } from '#shared/run/registry.ts';
+import { testEnv } from '#shared/run/test-env.ts';
 import { updateAppLanguage } from '#shared/texts/texts.ts';
 import { isCompatibleWithModernShell } from '#shared/utils/versions.ts';
+import { shellFetch } from '#shell/page/fetch.ts';
+import { AssortmentDao } from '#storage/assortment-dao.ts';
 import { accountDbPath, dbApiClient } from '#storage/page/account.ts';
 import { updateGtins } from '#storage/page/assortment.ts';
 import { dbBusClient } from '#storage/page/client.ts';
 import { accountConnection, setQueryDb } from '#storage/page/query.ts';
 import * as kit from '#ui-kit/index.ts';
+import { createAfterInitializeApplication } from './after-initialize.ts';
 import type { Bridge } from './bridge.ts';
+import { sendPosState } from './pos-state.ts';
 import { ApplicationProviders } from './providers.tsx';
 import { initializeRendererSettings } from './start.ts';
 
+const { httpClientWithOfflineMode, onlineStatusService } = applicationModule;
+
+provideNotifications(ApplicationProviders);
+
+const afterInitializeApplication = createAfterInitializeApplication({
+  isUiTest: testEnv.IS_UI_TEST,
+  // The marking module's diagnostic and the customer's display join here.
+  startDiagnostic() {},
+  reconnectDisplay() {},
+  onlineStatus: onlineStatusService,
+  retrySend: () => runInBackground(httpClientWithOfflineMode.retrySend(), 'Сохранённые запросы не отправлены'),
+  sendPosState,
+  watchFlags: observeFeatureFlagsState,
+});
+
 /** What this page hands to the sales application. */
 export const bridge: Bridge = {
-  components: { ApplicationProviders, kit, menu, stores },
-  login,
-  HttpClient: httpClient,
-  api: { connection: apiConnection, savedSignIn: savedSignInBusClient, DravikError },
-  storage: { db: dbBusClient, account: dbApiClient, accountDbPath, accountConnection, setQueryDb, updateGtins },
-  metrics,
+  components: { ApplicationProviders, kit, menu, shift, stores },
   marksService,
   utils: {
     initializeRendererSettings,
+    afterInitializeApplication,
     isOnTapBeer,
     isCompatibleWithModernShell,
-    showAlert: kit.showAlert,
+    showAlert,
+    dismissAll,
     openExternalUrl,
   },
-  i18n: { updateLanguage: updateAppLanguage, frdriverTxt },
+  login,
+  HttpClient: httpClient,
+  chestnyZnak: createChestnyZnak({
+    fetch: shellFetch,
+    offlineClient: httpClientWithOfflineMode,
+    getApplicationContext: () => applicationContextService.ac,
+    getHostListAddress: () => Settings.get.markingHostListUrl,
+  }),
+  receipt: {
+    actions: bindActionCreators(receiptSlice.actions, appStore.dispatch),
+    selectors: receiptSelectors,
+  },
+  editReceiptPosition: { actions: bindActionCreators(editReceiptPositionSlice.actions, appStore.dispatch) },
+  i18n: {
+    updateLanguage: updateAppLanguage,
+    frdriverTxt,
+    loginTxt: login.loginTxt,
+    shiftTxt: shift.shiftTxt,
+  },
   fr: { calls: fiscalCalls },
+
+  api: { ...applicationModule, connection: apiConnection, savedSignIn: savedSignInBusClient, DravikError },
+  marking: { ValidationQueue, createRegisterCheck },
+  metrics,
+  sales: {
+    recalcOfflineReceipt,
+    OnlineRecalcReceipt,
+    OnlineRecalcPosition,
+    NetworkException,
+    LoyaltyDiscountRecalcException,
+  },
+  storage: {
+    db: dbBusClient,
+    account: dbApiClient,
+    accountDbPath,
+    accountConnection,
+    setQueryDb,
+    updateGtins,
+    goods: new AssortmentDao(dbBusClient),
+  },
 };

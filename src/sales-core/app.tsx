@@ -1,45 +1,18 @@
-import { useEffect, useState } from 'react';
 import { createRoot } from 'react-dom/client';
-import type { PageId } from '#screens/shell/menu/index.ts';
 import { runInBackground } from '#shared/logger/logger.ts';
 import { useSelector } from '#shared/page/hooks/use-dialog-store.ts';
 import { useSettings } from '#shared/page/settings/SettingsWrapper.tsx';
+import { LoadingScreen } from './frame/LoadingScreen.tsx';
+import { MainFrame } from './frame/MainFrame.tsx';
+import { QuestionBox } from './frame/QuestionBox.tsx';
 import { library } from './library.ts';
-import { PAGES } from './pages/pages.tsx';
-import { SalePage } from './pages/sale-page.tsx';
 import { enterStore, signOut, startSession } from './session.ts';
 import { sessionStore } from './session-state.ts';
 import { coreTxt } from './texts/core-txt.ts';
 
-const { components, login } = library;
-const { AlertContainer, Button, Flex, Loader, Text } = components.kit;
+const { components, login, metrics } = library;
 
 const leave = () => runInBackground(signOut(), 'Не удалось выйти из учётной записи');
-
-/** The page that the cashier works on, with the menu over it. */
-function MainFrame() {
-  const [page, setPage] = useState<PageId>('DemandPage');
-  const [isMenuOpen, setMenuOpen] = useState(false);
-  const Page = PAGES[page] ?? SalePage;
-  useEffect(() => {
-    const { selectPage, exit } = components.menu;
-    const open = selectPage.watch((chosen) => {
-      setPage(chosen);
-      setMenuOpen(false);
-    });
-    const close = exit.watch(() => setMenuOpen(false));
-    return () => {
-      open();
-      close();
-    };
-  }, []);
-  return (
-    <>
-      <Page hasAlerts={false} showMainMenu={() => setMenuOpen(true)} onRunSync={() => {}} />
-      {isMenuOpen && <components.menu.MainMenu current={page} onLogout={leave} />}
-    </>
-  );
-}
 
 function Screen() {
   const state = useSelector(sessionStore, (session) => session);
@@ -53,25 +26,16 @@ function Screen() {
       return (
         <components.stores.StoreSelection
           error={state.error}
+          loading={state.isEntering}
           onSelect={enterStore}
           cancelText={coreTxt('entering.sign-out')}
           onCancel={leave}
         />
       );
-    case 'entering':
-      return (
-        <Flex direction="column" gap={16} alignItems="center" p={40}>
-          <Loader />
-          <Text variant="header3">{coreTxt('entering.title')}</Text>
-          <Text>{state.storeName}</Text>
-          <Text>{state.progress && `${state.progress.done} / ${state.progress.total}`}</Text>
-          <Button view="secondary" onClick={leave}>
-            {coreTxt('entering.sign-out')}
-          </Button>
-        </Flex>
-      );
+    case 'loading':
+      return <LoadingScreen state={state} onLeave={leave} />;
     case 'working':
-      return <MainFrame />;
+      return <MainFrame workstation={state.workstation} onLogout={leave} />;
   }
 }
 
@@ -80,8 +44,10 @@ export function startSalesCore(root: Element) {
   createRoot(root).render(
     <components.ApplicationProviders>
       <Screen />
-      <AlertContainer />
+      <QuestionBox />
+      <components.kit.AlertContainer />
     </components.ApplicationProviders>,
   );
+  metrics.startupMetric.mark('root_ui_mounted');
   runInBackground(startSession(), 'Касса не запустилась');
 }

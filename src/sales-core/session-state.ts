@@ -1,12 +1,12 @@
 import { DialogStore } from '#shared/utils/dialog-store.ts';
-import type { SyncProgress } from './sync/synchronise.ts';
+import type { Workstation } from './workstation.ts';
 
 export type SessionState =
   | { kind: 'starting' }
   | { kind: 'signed-out' }
-  | { kind: 'choosing-store'; error: string }
+  | { kind: 'choosing-store'; error: string; isEntering: boolean }
   /** The store's data are on their way for the first time. */
-  | { kind: 'entering'; storeName: string; progress?: SyncProgress; error?: string }
-  | { kind: 'working' };
+  | { kind: 'loading'; storeName: string; error: string; retry: () => void }
+  | { kind: 'working'; workstation: Workstation };
 
 export const sessionStore = new DialogStore<SessionState>({ kind: 'starting' });

@@ -1,144 +1,189 @@
 import type { SavedSignIn } from '#api/saved-sign-in.ts';
-import {
-  type ServiceConfiguration,
-  type ServicePage,
-  ServicePath,
-  type ServiceStore,
-  type ServiceStoreSettings,
-  type SignInAnswer,
-} from '#api/service-paths.ts';
-import { type ContextParts, createApplicationContext } from '#shared/domain/context.ts';
-import { runInBackground } from '#shared/logger/logger.ts';
+import { type ServicePage, ServicePath, type ServiceStore, type SignInAnswer } from '#api/service-paths.ts';
+import { logger, runInBackground } from '#shared/logger/logger.ts';
 import { applicationContextService } from '#shared/page/application-context.ts';
 import { Settings } from '#shared/page/settings/settings.ts';
 import { logout } from '#shared/page/store/logout.ts';
 import { appStore } from '#shared/page/store/store.ts';
+import { dropQuestions } from './ask-cashier.ts';
 import { library } from './library.ts';
-import { createCashierManager } from './managers/cashier-manager.ts';
-import { createFrDriverManager } from './managers/fr-driver-manager.ts';
-import { createSettingsManager } from './managers/settings-manager.ts';
 import { sessionStore } from './session-state.ts';
-import { toRemoteSettings } from './sync/remote-settings.ts';
-import { createSynchronisation } from './sync/synchronise.ts';
+import { statusStore } from './status.ts';
+import { coreTxt } from './texts/core-txt.ts';
+import { openWorkstation, type Workstation } from './workstation.ts';
 
-const { HttpClient, login, storage, api, marksService, utils } = library;
+const { HttpClient, api, components, login, marksService, metrics, storage, utils } = library;
+const { startupMetric, authMetric } = metrics;
 
-type Candidate = Omit<SavedSignIn, 'store' | 'token'>;
-let candidate: Candidate | undefined;
-let workstation: Awaited<ReturnType<typeof openWorkstation>> | undefined;
+/** Who has given the right password and has not chosen a store yet. */
+type Account = Omit<SavedSignIn, 'store' | 'token'>;
 
-const authorise = (token: string | undefined) => {
-  api.connection.authorization = token && `Bearer ${token}`;
+/** What lives from one sign-in to its sign-out. */
+type Visit = {
+  end: AbortController;
+  account?: Account;
+  /** The way into the store: the sign-out waits for its end. */
+  entering?: Promise<void>;
+  workstation?: Workstation;
 };
+let visit: Visit = { end: new AbortController() };
+
+function authorise(token: string | undefined) {
+  api.connection.authorization = token && `Bearer ${token}`;
+}
+
+async function ask(path: string, body: unknown): Promise<SignInAnswer> {
+  const answer = await HttpClient.fetch<SignInAnswer>({ method: 'POST', path, body }, { signal: visit.end.signal });
+  authorise(answer.token);
+  return answer;
+}
 
 login.loginFx.use(async ({ username, password }) => {
-  const answer = await HttpClient.fetch<SignInAnswer>({
-    method: 'POST',
-    path: ServicePath.signIn,
-    body: { username, password },
-  });
-  authorise(answer.token);
-  candidate = { username, uid: answer.uid, accountId: answer.accountId };
+  authMetric.begin();
+  const { uid, accountId } = await ask(ServicePath.signIn, { username, password });
+  authMetric.mark('credentials_checked');
+  visit.account = { username, uid, accountId };
   const { rows } = await HttpClient.fetch<ServicePage<ServiceStore>>({ method: 'GET', path: ServicePath.stores });
   return rows;
 });
 
-login.loginFx.done.watch(() => {
-  sessionStore.setState({ kind: 'choosing-store', error: '' });
+login.loginFx.done.watch(({ result }) => {
+  sessionStore.setState({ kind: 'choosing-store', error: '', isEntering: false });
+  if (result.length > 1) authMetric.mark('store_choice', { stores: 'multi' });
   // The only store needs no choice.
-  if (library.components.stores.$selectedStore.getState()) enterStore();
+  else if (result.length === 1) enterStore();
 });
+
+/** A new token for the account at work: another account's would send this one's documents under its own name. */
+login.reloginFx.use(async ({ username, password }) => {
+  const { signIn, settingsManager } = visit.workstation!;
+  const before = api.connection.authorization;
+  try {
+    const { accountId } = await ask(ServicePath.signIn, { username, password });
+    if (accountId !== signIn.accountId) {
+      throw new Error(coreTxt('relogin.other-account', { username: signIn.username }));
+    }
+    const { token } = await ask(ServicePath.attach, { storeId: signIn.store.id });
+    await api.savedSignIn.save({ ...signIn, username, token });
+    await settingsManager.updateAuthTokenExpired(false);
+  } catch (failure) {
+    api.connection.authorization = before;
+    throw failure;
+  }
+});
+login.reloginFx.done.watch(() => synchronise());
 
 /** The page's start: signs in with what was kept, or asks for a sign-in. */
 export async function startSession() {
+  startupMetric.mark('app_init_started');
   await utils.initializeRendererSettings();
   marksService.updateCountryInstance(Settings.get.country);
   const saved = await api.savedSignIn.load();
-  if (!saved) return sessionStore.setState({ kind: 'signed-out' });
-  authorise(saved.token);
-  await enter(saved);
+  if (saved) {
+    authorise(saved.token);
+    return goIn(saved);
+  }
+  sessionStore.setState({ kind: 'signed-out' });
+  startupMetric.mark('first_screen', { screen: 'login' });
+  startupMetric.mark('ready');
 }
 
 /** Enters the chosen store; a failure stays on the screen of the choice. */
 export function enterStore() {
-  const store = library.components.stores.$selectedStore.getState();
-  if (!store || !candidate) return;
-  runInBackground(attach(candidate, store), 'Не удалось войти в точку продаж');
+  const store = components.stores.$selectedStore.getState();
+  const { account } = visit;
+  if (!store || !account) return;
+  sessionStore.setState({ kind: 'choosing-store', error: '', isEntering: true });
+  authMetric.mark('store_selected');
+  enterBy(
+    async () => {
+      const { token } = await ask(ServicePath.attach, { storeId: store.id });
+      authMetric.mark('store_attached');
+      const signIn = { ...account, token, store: { id: store.id, name: store.name } };
+      visit.workstation = await openWorkstation(signIn, visit.end.signal);
+      await api.savedSignIn.save(signIn);
+      goIn(signIn);
+    },
+    (error) => sessionStore.setState({ kind: 'choosing-store', error, isEntering: false }),
+  );
 }
 
-async function attach(account: Candidate, { id, name }: ServiceStore) {
-  try {
-    const { token } = await HttpClient.fetch<SignInAnswer>({
-      method: 'POST',
-      path: ServicePath.attach,
-      body: { storeId: id },
-    });
-    authorise(token);
-    const signIn = { ...account, token, store: { id, name } };
-    await api.savedSignIn.save(signIn);
-    await enter(signIn);
-  } catch (failure) {
-    sessionStore.setState({ kind: 'choosing-store', error: login.errorText(failure as Error) });
-  }
+/** Opens the store's register: at once when its goods are here, else after the first load of them. */
+export function goIn(signIn: SavedSignIn) {
+  const storeName = signIn.store.name;
+  const retry = () => goIn(signIn);
+  enterBy(
+    async () => {
+      visit.workstation ??= await openWorkstation(signIn, visit.end.signal);
+      const { workstation } = visit;
+      const isFirstTime = workstation.settingsManager.loadLocalSettings().lastSyncDate === undefined;
+      if (isFirstTime) {
+        sessionStore.setState({ kind: 'loading', storeName, error: '', retry });
+        await workstation.synchronise();
+      }
+      visit.end.signal.throwIfAborted();
+      startWork(workstation);
+      if (!isFirstTime) synchronise();
+    },
+    (error) => sessionStore.setState({ kind: 'loading', storeName, error, retry }),
+  );
 }
 
-async function enter(signIn: SavedSignIn) {
-  sessionStore.setState({ kind: 'entering', storeName: signIn.store.name });
-  workstation = await openWorkstation(signIn);
-  await workstation.synchronisation.run();
-  await workstation.cashierManager.reload();
-  sessionStore.setState({ kind: 'working' });
-}
-
-async function openWorkstation({ accountId, store, uid }: SavedSignIn) {
-  // Each store has its own shift, drawer and documents on their way.
-  const databaseId = `${accountId}_${store.id}`;
-  await storage.db.prepareDb(storage.accountDbPath(databaseId));
-  await storage.account.initDb(databaseId);
-  await storage.setQueryDb(storage.accountConnection);
-
-  const settingsManager = await createSettingsManager();
-  if (!settingsManager.hasRemoteSettings()) {
-    const [settings, configuration] = await Promise.all([
-      HttpClient.fetch<ServiceStoreSettings>({ method: 'GET', path: ServicePath.storeSettings }),
-      HttpClient.fetch<ServiceConfiguration>({ method: 'GET', path: ServicePath.configuration }),
-    ]);
-    await settingsManager.updateRemoteSettings(toRemoteSettings(settings, configuration), () => {});
-  }
-  const cashierManager = await createCashierManager();
-  const frDriverManager = createFrDriverManager(settingsManager);
-  const context = createApplicationContext({
-    authUid: uid,
-    settingsManager,
-    cashierManager,
-    frDriverManager,
-  } as unknown as ContextParts);
-  applicationContextService.updateApplicationContext(context);
-
-  if (settingsManager.loadLocalSettings().fr) await frDriverManager.reconnect();
-  else if (Settings.get.settingsObject.testRegisterPaper) {
-    await frDriverManager.connect({ vendor: 'test', connection: { address: '', port: '', config: {} } });
-  }
-  const synchronisation = createSynchronisation({
-    http: HttpClient,
-    db: storage.db,
-    sendData: async () => {},
-    applyRemoteSettings: (record) => settingsManager.updateRemoteSettings(record, () => {}),
-    updateGtins: storage.updateGtins,
-    onProgress: (progress) =>
-      sessionStore.setState((state) => (state.kind === 'entering' ? { ...state, progress } : state)),
+/** One way into the store, which the sign-out can end. */
+function enterBy(steps: () => Promise<void>, showFailure: (text: string) => void) {
+  const { signal } = visit.end;
+  visit.entering = steps().catch((failure: Error) => {
+    if (signal.aborted) return;
+    logger.error('Не удалось войти в точку продаж', failure);
+    showFailure(login.errorText(failure));
   });
-  return { settingsManager, cashierManager, frDriverManager, synchronisation };
 }
+
+function startWork(workstation: Workstation) {
+  sessionStore.setState({ kind: 'working', workstation });
+  startupMetric.mark('first_screen', { screen: 'initialized' });
+  authMetric.mark('first_screen');
+  runInBackground(workstation.recover(), 'Незавершённые операции остались открыты');
+  utils.afterInitializeApplication();
+  startupMetric.mark('ready');
+  authMetric.finish();
+}
+
+/** Brings the register up to date while the cashier works on. */
+export function synchronise(isFull = false) {
+  const { workstation, end } = visit;
+  workstation?.synchronise(isFull).catch((failure) => {
+    if (!end.signal.aborted) logger.error('Синхронизация не удалась', failure);
+  });
+}
+
+api.onlineStatusService.addOnlineStatusListener((isOnline) => {
+  const { workstation } = visit;
+  if (!workstation) return;
+  const wasOnline = statusStore.state.isOnline;
+  statusStore.setState((status) => ({ ...status, isOnline }));
+  if (!isOnline) return;
+  workstation.sendDocuments();
+  const { lastSyncDate } = workstation.settingsManager.loadLocalSettings();
+  const isOld = Date.now() - Number(lastSyncDate) > Settings.get.pingInterval;
+  if (wasOnline === false || isOld) synchronise();
+});
 
 /** Leaves nothing behind: not in memory, not on the screen, not in a request. */
 export async function signOut() {
-  await workstation?.synchronisation.stop();
-  workstation = undefined;
+  const { end, entering, workstation } = visit;
+  end.abort();
+  sessionStore.setState({ kind: 'starting' });
+  await entering;
+  await workstation?.close();
+  workstation?.cashierManager.forgetMain();
   appStore.dispatch(logout());
   applicationContextService.updateApplicationContext(undefined);
+  login.setLoginData(null);
+  dropQuestions();
+  statusStore.resetState();
   authorise(undefined);
-  candidate = undefined;
+  visit = { end: new AbortController() };
   await api.savedSignIn.forget();
   await storage.account.closeDb();
   sessionStore.setState({ kind: 'signed-out' });

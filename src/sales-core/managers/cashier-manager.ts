@@ -1,26 +1,31 @@
 import type { CashierInfo } from '#shared/domain/context.ts';
+import { parseId } from '#shared/domain/entity-id.ts';
 import { library } from '../library.ts';
 
 const { db } = library.storage;
 /** The default cashier's uid in the page's local storage. */
 const UID = 'uid';
 
-export type CashierManager = Awaited<ReturnType<typeof createCashierManager>>;
-
 /** The store's cashiers, in memory: screens ask without waiting. */
-export async function createCashierManager() {
+export async function createCashierManager(getMainId: () => string | undefined) {
   let cashiers: CashierInfo[] = [];
+  const selectByUid = (uid: string | null) => cashiers.find((cashier) => cashier.uid === uid);
+
   async function reload() {
     const rows = await db.all('SELECT obj FROM cashier ORDER BY name, first_name', []);
     cashiers = rows.map(({ obj }) => JSON.parse(String(obj)));
+    if (cashiers.length === 0 || selectByUid(localStorage.getItem(UID))) return;
+    // A new sign-in begins with the cashier that the store names.
+    const main = cashiers.find(({ id }) => parseId(id).uuid === getMainId()) ?? cashiers[0]!;
+    localStorage.setItem(UID, main.uid);
   }
   await reload();
 
-  const selectByUid = (uid: string | null) => cashiers.find((cashier) => cashier.uid === uid);
   return {
     reload,
     selectByUid,
-    mainOrFirstCashier: () => selectByUid(localStorage.getItem(UID)) ?? cashiers[0],
-    setMain: (uid: string) => localStorage.setItem(UID, uid),
+    mainOrFirstCashier: () => selectByUid(localStorage.getItem(UID)) ?? cashiers[0]!,
+    /** The next sign-in chooses anew. */
+    forgetMain: () => localStorage.removeItem(UID),
   };
 }

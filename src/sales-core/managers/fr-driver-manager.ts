@@ -1,52 +1,89 @@
-import type { ConnectionRecord, FiscalOperationName, FiscalOperations } from '#fiscal/operations.ts';
+import type { ConnectionRecord, FiscalDevice, FiscalOperationName, FiscalOperations } from '#fiscal/operations.ts';
 import type { FiscalRegisterInfo } from '#shared/domain/context.ts';
 import { TAX_SYSTEMS_BY_FISCAL_TYPE } from '#shared/domain/tax-systems.ts';
+import { FRErrors } from '#shared/errors/device-catalogues.ts';
 import { library } from '../library.ts';
 import type { SettingsManager } from './settings-manager.ts';
 
 const { calls } = library.fr;
 
-/** How the register is reached, kept with its settings. */
-export type RegisterConnection = { vendor: string; connection: ConnectionRecord };
+export type SendToRegister = <Name extends FiscalOperationName>(
+  name: Name,
+  ...payload: Parameters<FiscalOperations[Name]>
+) => ReturnType<FiscalOperations[Name]>;
+
+export type RegisterAddress = { vendor: string; connection: ConnectionRecord };
 
 export type FrDriverManager = ReturnType<typeof createFrDriverManager>;
 
 /** The workstation's fiscal register. */
 export function createFrDriverManager(settingsManager: SettingsManager) {
-  async function open({ vendor, connection }: RegisterConnection) {
-    await calls.makeFRprovider(vendor, []);
-    return calls.send('connectAsync', connection);
+  let opening: Promise<FiscalDevice> | undefined;
+
+  /** Several callers find out at once that a restarted worker knows no register. */
+  function open({ vendor, connection }: RegisterAddress) {
+    opening ??= calls
+      .makeFRprovider(vendor, [])
+      .then(() => calls.send('connectAsync', connection))
+      .finally(() => {
+        opening = undefined;
+      });
+    return opening;
   }
 
-  async function connect(register: RegisterConnection) {
-    const device = await open(register);
-    const ffd = await calls.send('ffd');
+  function savedAddress(): RegisterAddress | undefined {
+    const settings = settingsManager.loadLocalSettings().fr?.settings;
+    return settings && { vendor: settings.vendor, connection: settings.config.connection as ConnectionRecord };
+  }
+
+  /** Runs an operation of the register; one that is not connected is connected first. */
+  const send: SendToRegister = (name, ...payload) => {
+    const call = () => calls.send(name, ...payload) as Promise<unknown>;
+    const answer = call().catch(async (failure: unknown) => {
+      const isUnknown = failure === FRErrors.DriverNotFoundException || failure === FRErrors.ProviderNotFoundException;
+      if (!isUnknown) throw failure;
+      const address = savedAddress();
+      if (!address) throw FRErrors.DeviceNotFound;
+      await open(address);
+      return call();
+    });
+    return answer as ReturnType<typeof calls.send<typeof name>>;
+  };
+
+  async function connect(address: RegisterAddress) {
+    const device = await open(address);
+    const [ffd, fnNumber, firmwareVersion, isOfflineMode, taxationTypes, driverVersion] = await Promise.all([
+      calls.send('ffd'),
+      calls.send('fnNumber'),
+      calls.send('firmwareVersion'),
+      calls.send('isOfflineMode'),
+      calls.send('taxationTypes'),
+      calls.send('readVersion'),
+    ]);
     const fr: FiscalRegisterInfo = {
       sn: device.sn,
-      fnNumber: await calls.send('fnNumber'),
-      firmwareVersion: (await calls.send('firmwareVersion')) ?? undefined,
-      isOfflineMode: await calls.send('isOfflineMode'),
-      taxSystems: (await calls.send('taxationTypes')).map((type) => TAX_SYSTEMS_BY_FISCAL_TYPE[type]),
-      state: { ffd: { device: ffd.device }, driverVersion: await calls.send('readVersion') },
+      fnNumber,
+      firmwareVersion: firmwareVersion ?? undefined,
+      isOfflineMode,
+      taxSystems: taxationTypes.map((type) => TAX_SYSTEMS_BY_FISCAL_TYPE[type]),
+      state: { ffd: { device: ffd.device }, driverVersion },
       settings: {
         name: device.name,
-        vendor: register.vendor,
-        config: { ...JSON.parse(device.config), connection: register.connection },
+        vendor: address.vendor,
+        config: { ...JSON.parse(device.config), connection: address.connection },
       },
     };
-    await settingsManager.updateFr(fr);
+    await settingsManager.updateFr({ ...settingsManager.loadLocalSettings().fr, ...fr });
   }
 
   return {
+    send,
     connect,
-    /** Connects the register that was connected last. */
+    /** Connects the register that was connected last, if any. */
     async reconnect() {
-      const settings = settingsManager.loadLocalSettings().fr?.settings;
-      if (settings)
-        await connect({ vendor: settings.vendor, connection: settings.config.connection as ConnectionRecord });
+      const address = savedAddress();
+      if (address) await connect(address);
     },
-    send: <Name extends FiscalOperationName>(name: Name, ...payload: Parameters<FiscalOperations[Name]>) =>
-      calls.send(name, ...payload),
-    clearMarkingCodeValidationResult: () => calls.send('clearMarkingCodeValidationResult'),
+    clearMarkingCodeValidationResult: () => send('clearMarkingCodeValidationResult'),
   };
 }

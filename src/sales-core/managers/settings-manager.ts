@@ -67,9 +67,8 @@ export async function createSettingsManager() {
   }
 
   return {
-    hasRemoteSettings: () => remote !== undefined,
     loadLocalSettings: () => local,
-    loadRemoteSettings: () => remote!,
+    loadRemoteSettings: () => remote as RemoteSettings,
     getPrinterName: () => kept.printerName,
     updatePrinterName: (printerName: string) => update({ printerName }),
     updateSizePrintPaper: (sizePrintPaper: PaperSize) => update({ sizePrintPaper }),

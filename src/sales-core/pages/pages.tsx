@@ -1,9 +1,19 @@
 import type { ComponentType } from 'react';
 import type { PageId } from '#screens/shell/menu/index.ts';
+import { ComingPage } from './coming-page.tsx';
 import type { PageProps } from './page-props.ts';
 import { SalePage } from './sale-page.tsx';
+import { ShiftPage } from './shift-page.tsx';
 
 /** The page behind each entry of the main menu. */
-export const PAGES: Partial<Record<PageId, ComponentType<PageProps>>> = {
+export const PAGES: Record<PageId, ComponentType<PageProps>> = {
   DemandPage: SalePage,
+  SaleReturnPage: ComingPage,
+  ShiftPage,
+  HistoryPage: ComingPage,
+  TapBeerPage: ComingPage,
+  OrdersPage: ComingPage,
+  DeferredReceiptPage: ComingPage,
+  SettingsPage: ComingPage,
+  HelpPage: ComingPage,
 };

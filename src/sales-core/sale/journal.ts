@@ -1,15 +1,16 @@
 import type { Kopecks } from '#shared/domain/money.ts';
+import type { SqlValue } from '#storage/contract.ts';
 import type { Sale } from './sale.ts';
 
 export interface Statement {
   readonly sql: string;
-  readonly params: readonly unknown[];
+  readonly params: readonly SqlValue[];
 }
 
 /** The account's database, as the core needs it. */
 export interface CoreDatabase {
-  all(sql: string, params: readonly unknown[]): Promise<unknown[]>;
-  run(sql: string, params: readonly unknown[]): Promise<unknown>;
+  all(sql: string, params: readonly SqlValue[]): Promise<unknown[]>;
+  run(sql: string, params: readonly SqlValue[]): Promise<unknown>;
   /** All statements or none. */
   batch(statements: readonly Statement[]): Promise<unknown>;
 }
@@ -86,7 +87,10 @@ export function createSaleJournal<Rec, Fiscal, Body>(
       await database.run("DELETE FROM operation WHERE id = ? AND state = 'open'", [sale.id]);
     },
     open: async (): Promise<S[]> => {
-      const rows = await database.all("SELECT obj FROM operation WHERE state = 'open' ORDER BY at", []);
+      const rows = await database.all(
+        "SELECT obj FROM operation WHERE state = 'open' AND kind IN ('sale', 'return') ORDER BY at",
+        [],
+      );
       return rows.map((row) => JSON.parse((row as { obj: string }).obj) as S);
     },
   };

@@ -38,13 +38,18 @@ export class TestRegister implements Register {
   }
 
   async state(): Promise<RegisterState> {
-    const { shift, documentNumber, lastReceipt } = this.#book.state;
+    const { shift, documentNumber, lastReceipt, cash } = this.#book.state;
     return {
       isOpenedShift: shift.isOpen,
       shiftExceeds24Hours: this.#isShiftTooLong(),
       frDate: backendDateFormat(new Date()),
       docqueue: 0,
-      memory: { documentNumber, lastReceipt, fiscalParams: this.#fiscalParams() },
+      memory: {
+        documentNumber,
+        lastReceipt,
+        fiscalParams: this.#fiscalParams(),
+        cashInDrawer: fromKopecks(cash).toFixed(2),
+      },
     };
   }
 

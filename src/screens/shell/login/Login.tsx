@@ -41,8 +41,9 @@ export function Login({ sample }: { sample?: model.Credentials }) {
     model.unmount,
   ]);
   useEffect(() => {
-    changeUsername(sample?.username ?? localStorage.getItem(model.CURRENT_USER) ?? '');
-    changePassword(sample?.password ?? '');
+    if (!sample) return;
+    changeUsername(sample.username);
+    changePassword(sample.password);
   }, [sample, changeUsername, changePassword]);
   return (
     <main className={styles.page}>

@@ -1,4 +1,4 @@
-import { type FormEvent, type KeyboardEvent, useCallback } from 'react';
+import { type FormEvent, type KeyboardEvent, useEffect, useRef } from 'react';
 import { Button, Flex, Input, Notification, Text } from '#ui-kit/index.ts';
 import styles from './Login.module.css';
 import { loginTxt } from './texts.ts';
@@ -19,7 +19,16 @@ type Props = {
 
 export function LoginModalForm(props: Props) {
   const { loading, username, password, error, onChange, onSubmit, onAbort, onKeyDown } = props;
-  const focus = useCallback((input: HTMLInputElement | null) => input?.focus(), []);
+  const nameInput = useRef<HTMLInputElement>(null);
+  const passwordInput = useRef<HTMLInputElement>(null);
+  const isRefused = !loading && error !== '';
+  // biome-ignore lint/correctness/useExhaustiveDependencies: typing must not move the focus
+  useEffect(() => {
+    // The fields were off during the request, and a refused password is typed anew.
+    const input = isRefused && username !== '' ? passwordInput : nameInput;
+    input.current?.focus();
+    input.current?.select();
+  }, [isRefused]);
   return (
     // biome-ignore lint/a11y/noStaticElementInteractions: hears the keys of the fields inside
     <div id="loginModal" data-test="login-modal" onKeyDown={onKeyDown}>
@@ -29,7 +38,7 @@ export function LoginModalForm(props: Props) {
             {loginTxt('login-modal-form.login-label')}
           </Text>
           <Input
-            ref={focus}
+            ref={nameInput}
             id="userName"
             name="userName"
             inputSize="large"
@@ -46,6 +55,7 @@ export function LoginModalForm(props: Props) {
             {loginTxt('login-modal-form.password-label')}
           </Text>
           <Input
+            ref={passwordInput}
             id="password"
             name="password"
             type="password"

@@ -2,26 +2,14 @@ import { useUnit } from 'effector-react';
 import { type KeyboardEvent, useEffect, useRef, useState } from 'react';
 import { KeyboardKeys } from '#shared/keyboard/keys.ts';
 import { actionLogProps } from '#shared/page/action-log.ts';
-import { Icons } from '#ui-kit/icons/Icons.tsx';
 import { BurgerMenu, Button, Dialog, Flex, Icon, Modal, Text } from '#ui-kit/index.ts';
 import { focusAdjacentMenuItem } from './focus-adjacent-menu-item.ts';
+import { PAGE_ICONS } from './icons.ts';
 import styles from './MainMenu.module.css';
 import * as model from './model.ts';
 import { getMenuPages, type PageId } from './pages.ts';
 import { mainMenuTxt } from './texts.ts';
 import { UserInfo } from './UserInfo.tsx';
-
-const ICONS: Record<PageId, (typeof Icons)[keyof typeof Icons]> = {
-  DemandPage: Icons.CashPayment24,
-  SaleReturnPage: Icons.Return24,
-  ShiftPage: Icons.CheckSave24,
-  HistoryPage: Icons.DebtPayment24,
-  TapBeerPage: Icons.Download24,
-  OrdersPage: Icons.Advance24,
-  DeferredReceiptPage: Icons.Precheck,
-  SettingsPage: Icons.MixedPayment24,
-  HelpPage: Icons.Comment24,
-};
 
 type Props = {
   /** The page behind the menu. */
@@ -93,7 +81,7 @@ export function MainMenu({ current, onLogout }: Props) {
               selectPage(id);
             }}
           >
-            <Icon data={ICONS[id]} size={24} />
+            <Icon data={PAGE_ICONS[id]} size={24} />
             {title}
           </a>
         ))}

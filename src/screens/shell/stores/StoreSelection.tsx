@@ -1,6 +1,6 @@
 import { useUnit } from 'effector-react';
 import { type KeyboardEvent, useEffect, useRef } from 'react';
-import { Button, Flex, Notification, Pager, Text } from '#ui-kit/index.ts';
+import { Button, Flex, Loader, Notification, Pager, Text } from '#ui-kit/index.ts';
 import * as model from './model.ts';
 import styles from './StoreSelection.module.css';
 import { storeSelectionTxt } from './texts.ts';
@@ -8,14 +8,21 @@ import { storeSelectionTxt } from './texts.ts';
 type Props = {
   /** Why the last choice could not be entered; the empty text when all is well. */
   error: string;
+  /** The chosen store is being entered. */
+  loading: boolean;
   /** The store is chosen; `$selectedStore` holds it. */
   onSelect: () => void;
   cancelText: string;
   onCancel: () => void;
 };
 
-export function StoreSelection({ error, onSelect, cancelText, onCancel }: Props) {
-  const [names, total, offset] = useUnit([model.$storesPerPage, model.$totalCount, model.$offset]);
+export function StoreSelection({ error, loading, onSelect, cancelText, onCancel }: Props) {
+  const [names, total, offset, selected] = useUnit([
+    model.$storesPerPage,
+    model.$totalCount,
+    model.$offset,
+    model.$selectedStoreId,
+  ]);
   const [setOffset, select, reset] = useUnit([model.changeOffset, model.setSelectedStoreId, model.unmount]);
   const list = useRef<HTMLUListElement>(null);
   useEffect(() => reset, [reset]);
@@ -51,12 +58,14 @@ export function StoreSelection({ error, onSelect, cancelText, onCancel }: Props)
                   type="button"
                   className={styles.store}
                   data-test="store"
+                  disabled={loading}
                   onClick={() => {
                     select(offset + place);
                     onSelect();
                   }}
                 >
                   {name}
+                  {loading && offset + place === selected && <Loader className={styles.busy} />}
                 </button>
               </li>
             ))}

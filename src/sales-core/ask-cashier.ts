@@ -1,0 +1,28 @@
+import { DialogStore } from '#shared/utils/dialog-store.ts';
+
+/** What only the person at the till can see. */
+export type Question = { title: string; text: string; yes: string; no: string };
+
+type Asked = { question: Question; answer(given: boolean | undefined): void };
+
+/** The questions that wait for the cashier, the first one shown. */
+export const questionStore = new DialogStore<{ asked: readonly Asked[] }>({ asked: [] });
+
+/** Nothing while the cashier can't tell. */
+export function askCashier(question: Question): Promise<boolean | undefined> {
+  return new Promise((resolve) => {
+    const asked: Asked = {
+      question,
+      answer(given) {
+        questionStore.setState((state) => ({ asked: state.asked.filter((other) => other !== asked) }));
+        resolve(given);
+      },
+    };
+    questionStore.setState((state) => ({ asked: [...state.asked, asked] }));
+  });
+}
+
+/** The end of a sign-in: nobody will answer any more. */
+export function dropQuestions() {
+  for (const { answer } of questionStore.state.asked) answer(undefined);
+}

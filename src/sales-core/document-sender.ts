@@ -1,0 +1,49 @@
+import { library } from './library.ts';
+import type { CoreDatabase } from './sale/journal.ts';
+import { type Delivery, sendDocuments } from './sale/send-documents.ts';
+
+const { HttpClient, api } = library;
+
+type Edges = {
+  database: CoreDatabase;
+  signal: AbortSignal;
+  onAuthExpired(): void;
+  /** The service has read these documents and won't take them as they are. */
+  onRejected(ids: readonly string[]): void;
+};
+
+/** Sends what waits for the service, one run at a time; what comes during a run goes with the next one. */
+export function createDocumentSender({ database, signal, onAuthExpired, onRejected }: Edges) {
+  let running: Promise<void> | undefined;
+  let isAskedAgain = false;
+
+  async function deliver({ type, body }: { type: string; body: unknown }): Promise<Delivery> {
+    try {
+      await HttpClient.fetch({ method: 'POST', path: type, body }, { signal });
+      return 'taken';
+    } catch (failure) {
+      if (!(failure instanceof api.DravikError)) return 'unknown';
+      if (failure.kind === 'auth-error') onAuthExpired();
+      return failure.kind === 'unknown-error' ? 'rejected' : 'unknown';
+    }
+  }
+
+  async function run() {
+    do {
+      isAskedAgain = false;
+      const rejected = signal.aborted ? [] : await sendDocuments(database, deliver);
+      if (rejected.length > 0) onRejected(rejected);
+    } while (isAskedAgain && !signal.aborted);
+  }
+
+  return {
+    send(): Promise<void> {
+      isAskedAgain = running !== undefined;
+      running ??= run().finally(() => {
+        running = undefined;
+      });
+      return running;
+    },
+    settled: () => running?.catch(() => {}),
+  };
+}

@@ -1,0 +1,50 @@
+import { useEffect, useState } from 'react';
+import type { PageId } from '#screens/shell/menu/index.ts';
+import { useSelector } from '#shared/page/hooks/use-dialog-store.ts';
+import { library } from '../library.ts';
+import { PAGES } from '../pages/pages.tsx';
+import { synchronise } from '../session.ts';
+import type { Workstation } from '../workstation.ts';
+import styles from './MainFrame.module.css';
+import { StatusBar } from './StatusBar.tsx';
+
+const { MainMenu, selectPage, exit } = library.components.menu;
+
+type Props = { workstation: Workstation; onLogout: () => void };
+
+/** The page that the cashier works on, with the menu over it and the status line under it. */
+export function MainFrame({ workstation, onLogout }: Props) {
+  const [page, openPage] = useState<PageId>('DemandPage');
+  const [isMenuOpen, setMenuOpen] = useState(false);
+  const hasAlerts = useSelector(workstation.shiftManager.store, ({ shift }) => shift?.isReconciliationMissing ?? false);
+  const Page = PAGES[page];
+
+  useEffect(() => {
+    const stopSelecting = selectPage.watch((chosen) => {
+      openPage(chosen);
+      setMenuOpen(false);
+    });
+    const stopExiting = exit.watch(() => setMenuOpen(false));
+    return () => {
+      stopSelecting();
+      stopExiting();
+    };
+  }, []);
+
+  return (
+    <div className={styles.frame}>
+      <div className={styles.page}>
+        <Page
+          page={page}
+          workstation={workstation}
+          hasAlerts={hasAlerts}
+          showMainMenu={() => setMenuOpen(true)}
+          openPage={openPage}
+          onRunSync={(isFast) => synchronise(!isFast)}
+        />
+      </div>
+      <StatusBar workstation={workstation} />
+      {isMenuOpen && <MainMenu current={page} onLogout={onLogout} />}
+    </div>
+  );
+}

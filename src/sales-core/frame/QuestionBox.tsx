@@ -1,0 +1,28 @@
+import { useSelector } from '#shared/page/hooks/use-dialog-store.ts';
+import { questionStore } from '../ask-cashier.ts';
+import { library } from '../library.ts';
+
+const { Button, Dialog } = library.components.kit;
+
+/** The oldest question that waits for the cashier. */
+export function QuestionBox() {
+  const asked = useSelector(questionStore, (state) => state.asked[0]);
+  if (!asked) return null;
+  const { question, answer } = asked;
+  return (
+    <Dialog
+      open
+      title={question.title}
+      okText={question.yes}
+      onOk={() => answer(true)}
+      onCancel={() => answer(undefined)}
+      cancelButton={
+        <Button size="medium" view="secondary" onClick={() => answer(false)}>
+          {question.no}
+        </Button>
+      }
+    >
+      {question.text}
+    </Dialog>
+  );
+}

@@ -1,0 +1,52 @@
+import { useState } from 'react';
+import { formatCashierName } from '#shared/format/cashier-name.ts';
+import { useSelector } from '#shared/page/hooks/use-dialog-store.ts';
+import { useAppSelector } from '#shared/page/store/AppStoreProvider.tsx';
+import { localSettingsSlice } from '#shared/page/store/settings.ts';
+import { library } from '../library.ts';
+import { statusStore } from '../status.ts';
+import { coreTxt } from '../texts/core-txt.ts';
+import type { Workstation } from '../workstation.ts';
+import styles from './StatusBar.module.css';
+
+const { components, login } = library;
+const { Button } = components.kit;
+
+function syncText({ isSyncing, progress }: typeof statusStore.state): string {
+  if (!isSyncing) return '';
+  return progress ? coreTxt('status.syncing-progress', progress) : coreTxt('status.syncing');
+}
+
+/** One quiet line under every page: how the register stands with the service, and who works where. */
+export function StatusBar({ workstation }: { workstation: Workstation }) {
+  const status = useSelector(statusStore, (state) => state);
+  const shift = useSelector(workstation.shiftManager.store, (state) => state.shift);
+  const isExpired = useAppSelector(localSettingsSlice.selectSlice).authTokenExpired;
+  const [isReloginOpen, setReloginOpen] = useState(false);
+  const isOffline = status.isOnline === false;
+  const closeRelogin = () => setReloginOpen(false);
+
+  return (
+    <footer className={styles.bar} data-state={isExpired || isOffline ? 'attention' : undefined} data-test="status-bar">
+      {isExpired ? (
+        <>
+          <span role="status">{coreTxt('relogin.text')}</span>
+          <Button className={styles.button} view="outlined-notice" onClick={() => setReloginOpen(true)}>
+            {coreTxt('relogin.button')}
+          </Button>
+        </>
+      ) : (
+        <span role="status" className={styles.connection} data-test="connection">
+          {status.isOnline !== undefined && coreTxt(isOffline ? 'status.offline' : 'status.online')}
+        </span>
+      )}
+      <span className={styles.sync}>{syncText(status)}</span>
+      <span>
+        {shift && !shift.closedAt ? coreTxt('status.shift', { number: shift.number }) : coreTxt('status.no-shift')}
+      </span>
+      <span>{formatCashierName(workstation.cashierManager.mainOrFirstCashier())}</span>
+      <span className={styles.store}>{workstation.signIn.store.name}</span>
+      {isReloginOpen && <login.Relogin onReloginSuccess={closeRelogin} onAbort={closeRelogin} />}
+    </footer>
+  );
+}

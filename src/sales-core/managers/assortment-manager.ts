@@ -1,0 +1,12 @@
+import type { Managers } from '#shared/domain/context.ts';
+import type { GoodsRecord } from '#storage/goods-record.ts';
+import { library } from '../library.ts';
+
+const { goods } = library.storage;
+
+export const assortmentManager: Managers['assortmentManager'] = {
+  async search(text, skip, limit) {
+    const { data } = await goods.search(text, skip, limit);
+    return { data: data.map(({ id, name, obj }) => ({ id, name, image: (JSON.parse(obj) as GoodsRecord).image })) };
+  },
+};

@@ -1,0 +1,68 @@
+import { type RecalcAnswer, type RecalcRequest, ServicePath } from '#api/service-paths.ts';
+import type { DemandManager } from '#receipt/host.ts';
+import type { OnlineReceipt } from '#receipt/receipts.ts';
+import { Decimal } from '#shared/domain/decimal.ts';
+import { parseId } from '#shared/domain/entity-id.ts';
+import { fromKopecks, kopecks, toKopecks } from '#shared/domain/money.ts';
+import { library } from '../library.ts';
+
+const { HttpClient, api, sales } = library;
+const units = (sum: number) => fromKopecks(kopecks(sum));
+
+function toRequest(
+  { positions, counterparty }: OnlineReceipt,
+  transactionType: RecalcRequest['transactionType'],
+  bonusToSpend?: number,
+): RecalcRequest {
+  return {
+    counterpartyId: parseId(counterparty?.id ?? '').uuid,
+    transactionType,
+    bonusToSpend,
+    positions: positions.map(({ item, quantity, price }) => ({
+      id: parseId(item.id).uuid,
+      quantity: quantity.toNumber(),
+      price: toKopecks(price),
+    })),
+  };
+}
+
+/** Turns a paid receipt into final ones, and has the service compute one with bonus points. */
+export const demandManager: DemandManager = {
+  recalcOfflineReceipt: sales.recalcOfflineReceipt,
+
+  async recalcOnlineReceipt(receipt, transactionType, preferredBonusToSpend) {
+    const body = toRequest(receipt, transactionType, preferredBonusToSpend);
+    const answer = await HttpClient.fetch<RecalcAnswer>({ method: 'POST', path: ServicePath.recalculate, body }).catch(
+      (failure: unknown) => {
+        const isAway = failure instanceof api.DravikError && failure.kind === 'network-error';
+        throw isAway ? new sales.NetworkException() : new sales.LoyaltyDiscountRecalcException();
+      },
+    );
+    return new sales.OnlineRecalcReceipt({
+      originReceipt: receipt,
+      valueToPay: units(answer.sum),
+      chequeSumWithoutDiscount: units(answer.sumWithoutDiscount),
+      recalcPositions: receipt.positions.map((row, place) => {
+        const { priceWithDiscount, discountPercent } = answer.positions[place]!;
+        const { id, assortment, counter, price, pack, taxSystem, countryFieldsUz, item } = row;
+        return new sales.OnlineRecalcPosition({
+          id,
+          assortment,
+          counter,
+          price,
+          pack,
+          taxSystem,
+          countryFieldsUz,
+          vat: item.vat,
+          priceWithDiscount: units(priceWithDiscount),
+          discountRatio: new Decimal(discountPercent).div(100),
+        });
+      }),
+      bonusProgram: answer.bonusProgram,
+      bonusValueToEarn: answer.bonusToEarn,
+      bonusValueToSpend: answer.bonusToSpend,
+      paidWithBonusPoint: answer.paidWithBonus,
+      receiptBonusInfo: answer.receiptText,
+    });
+  },
+};

@@ -1,0 +1,285 @@
+import {
+  type ServiceCashMove,
+  type ServiceDocument,
+  ServicePath,
+  type ServiceShift,
+  type ServiceShiftClose,
+} from '#api/service-paths.ts';
+import type { CashierInfo } from '#shared/domain/context.ts';
+import { createId, parseId } from '#shared/domain/entity-id.ts';
+import { fromKopecks, type Kopecks, toKopecks } from '#shared/domain/money.ts';
+import { NO_FIGURES, type OperationFigures, type ShiftFigures } from '#shared/domain/shift-figures.ts';
+import { formatCashierName } from '#shared/format/cashier-name.ts';
+import { formatPrice } from '#shared/format/price.ts';
+import { appRandomUUID } from '#shared/run/ids.ts';
+import { backendDateFormat, convertToMoscowTZ } from '#shared/utils/dates.ts';
+import { DialogStore } from '#shared/utils/dialog-store.ts';
+import type { Question } from '../ask-cashier.ts';
+import { type CoreDatabase, insertDocument, type Operation, type Statement, saveOperation } from '../sale/journal.ts';
+import { coreTxt } from '../texts/core-txt.ts';
+import type { SendToRegister } from './fr-driver-manager.ts';
+
+export interface Shift {
+  readonly id: string;
+  readonly number: number;
+  readonly openedAt: number;
+  readonly closedAt?: number;
+  /** The register was asked to open or close it, and may have done so. */
+  readonly asked?: 'open' | 'close';
+  readonly isReconciliationMissing?: boolean;
+}
+
+interface CashMove extends Operation {
+  readonly kind: 'cash-in' | 'cash-out';
+  readonly obj: { readonly comment: string; readonly cashierId: string; readonly drawerBefore?: Kopecks };
+}
+
+export interface ShiftEdges {
+  readonly database: CoreDatabase;
+  readonly register: {
+    /** False where the store sells without a fiscal register. */
+    isNeeded(): boolean;
+    send: SendToRegister;
+  };
+  getCashier(): CashierInfo;
+  /** Compares the payment terminal's totals with the bank; nothing to do without a terminal. */
+  reconcile(): Promise<void>;
+  askCashier(question: Question): Promise<boolean | undefined>;
+  /** Something is to be sent, and the drawer may have changed. */
+  onChange(drawer: Kopecks): void;
+}
+
+type State = {
+  /** The newest one, open or closed. */
+  readonly shift?: Shift;
+  readonly figures: ShiftFigures;
+  readonly drawer: Kopecks;
+};
+
+export type ShiftManager = Awaited<ReturnType<typeof createShiftManager>>;
+
+const isRunning = (shift: Shift | undefined) =>
+  shift !== undefined && shift.closedAt === undefined && shift.asked !== 'open';
+
+/** All payments of an operation; what has none moved only what its columns say. */
+const FIGURES = `
+  SELECT kind, count(*) AS count, abs(sum(cash)) AS cash, abs(sum(noncash)) AS noncash,
+    sum(coalesce((SELECT sum(json_extract(value, '$.sum')) FROM json_each(obj, '$.payments')
+      WHERE json_extract(value, '$.way') = 'debt'), 0)) AS debt,
+    sum(coalesce((SELECT sum(json_extract(value, '$.sum')) FROM json_each(obj, '$.payments')),
+      abs(cash + noncash))) AS total
+  FROM operation WHERE shift_id = ? AND state = 'done' GROUP BY kind`;
+
+const saveShift = (shift: Shift): Statement => ({
+  sql: `INSERT INTO shift (id, json_version, obj, opened, closed) VALUES (?, 1, ?, ?, ?)
+    ON CONFLICT (id) DO UPDATE SET obj = excluded.obj, closed = excluded.closed`,
+  params: [shift.id, JSON.stringify(shift), shift.openedAt, shift.closedAt ?? null],
+});
+
+/**
+ * The retail shift with its cash. Whatever the register is asked for is written down first, and found out afterwards in
+ * one way: after an answer, after a lost one, and after the end of the program.
+ */
+export async function createShiftManager(edges: ShiftEdges) {
+  const { database, register, getCashier, reconcile, askCashier, onChange } = edges;
+  const store = new DialogStore<State>({ figures: NO_FIGURES, drawer: 0 as Kopecks });
+  await refresh();
+
+  /** Reads shift, figures and drawer anew: to be called after each operation that the journal has taken. */
+  async function refresh() {
+    const [last] = (await database.all('SELECT obj FROM shift ORDER BY opened DESC LIMIT 1', [])) as { obj: string }[];
+    const shift = last && (JSON.parse(last.obj) as Shift);
+    const rows = (await database.all(FIGURES, [shift?.id ?? ''])) as (OperationFigures & { kind: string })[];
+    const [sum] = (await database.all("SELECT sum(cash) AS cash FROM operation WHERE state = 'done'", [])) as {
+      cash: Kopecks | null;
+    }[];
+    const drawer = sum?.cash ?? (0 as Kopecks);
+    const figures = { ...NO_FIGURES, ...Object.fromEntries(rows.map(({ kind, ...row }) => [kind, row])) };
+    store.setState({ shift, figures, drawer });
+    onChange(drawer);
+  }
+
+  async function commit(...statements: Statement[]) {
+    await database.batch(statements);
+    await refresh();
+  }
+
+  function document(id: string, at: number): ServiceDocument {
+    return {
+      syncId: id,
+      moment: backendDateFormat(convertToMoscowTZ(new Date(at))),
+      shiftId: store.state.shift!.id,
+      cashierId: parseId(getCashier().id).uuid,
+    };
+  }
+
+  const cashier = () => ({ name: formatCashierName(getCashier()) });
+
+  /** Runs a command of the register; answers its failure, which says nothing of what the register has done. */
+  async function attempt(command: () => Promise<unknown>): Promise<unknown> {
+    if (!register.isNeeded()) return undefined;
+    return command().then(
+      () => undefined,
+      (failure: unknown) => failure ?? new Error(),
+    );
+  }
+
+  /** Brings to its end whatever the register was asked for. Fails while the register can't be reached. */
+  async function settle() {
+    await settleShift();
+    const open = "SELECT * FROM operation WHERE state = 'open' AND kind IN ('cash-in', 'cash-out') ORDER BY at";
+    for (const row of (await database.all(open, [])) as Record<string, unknown>[]) {
+      const move = { ...row, shiftId: row.shift_id, obj: JSON.parse(row.obj as string) } as unknown as CashMove;
+      await settleCash(move);
+    }
+  }
+
+  async function settleShift() {
+    const { shift } = store.state;
+    if (!shift?.asked) return;
+    const { asked, ...rest } = shift;
+    // The memory answers only once the register has finished what it is printing.
+    const memory = register.isNeeded() ? await register.send('memstate') : undefined;
+    const isOpen = memory ? await register.send('isOpenedShift') : asked === 'open';
+    if (asked === 'open' && !isOpen) return commit({ sql: 'DELETE FROM shift WHERE id = ?', params: [shift.id] });
+    if (asked === 'close' && isOpen) return commit(saveShift(rest));
+    if (asked === 'open') {
+      const number = Number(memory?.fiscalParams.shiftNumber ?? shift.number);
+      const body: ServiceShift = { ...document(shift.id, shift.openedAt), number };
+      return commit(
+        saveShift({ ...rest, number }),
+        insertDocument({ id: shift.id, type: ServicePath.openShift, body }),
+      );
+    }
+    await finishClose(rest);
+  }
+
+  async function finishClose(shift: Shift) {
+    const isReconciliationMissing = await reconcile().then(
+      () => false,
+      () => true,
+    );
+    const { figures, drawer } = store.state;
+    const id = appRandomUUID();
+    const closedAt = Date.now();
+    const body: ServiceShiftClose = {
+      ...document(id, closedAt),
+      cashSum: drawer,
+      proceeds: figures.sale.total,
+      returns: figures.return.total,
+    };
+    await commit(
+      saveShift({ ...shift, closedAt, isReconciliationMissing }),
+      { sql: 'DELETE FROM deferred_receipt', params: [] },
+      insertDocument({ id, type: ServicePath.closeShift, body }),
+    );
+  }
+
+  async function drawerOfRegister(): Promise<Kopecks | undefined> {
+    if (!register.isNeeded()) return undefined;
+    const { cashInDrawer } = await register.send('memstate');
+    return cashInDrawer === undefined ? undefined : toKopecks(cashInDrawer);
+  }
+
+  /** Whether the register has booked the cash: by its own drawer, or by the paper that the cashier sees. */
+  async function isBooked({ cash, kind, obj }: CashMove): Promise<boolean> {
+    if (!register.isNeeded()) return true;
+    const now = await drawerOfRegister();
+    const { drawerBefore } = obj;
+    if (now !== undefined && now === drawerBefore) return false;
+    if (now !== undefined && drawerBefore !== undefined && now === drawerBefore + cash) return true;
+    const sum = formatPrice(Math.abs(cash));
+    const answer = await askCashier({
+      title: coreTxt(kind === 'cash-in' ? 'shift.was-cash-in-printed' : 'shift.was-cash-out-printed', { sum }),
+      text: coreTxt('shift.look-at-paper'),
+      yes: coreTxt('shift.printed'),
+      no: coreTxt('shift.not-printed'),
+    });
+    if (answer === undefined) throw new Error(coreTxt('shift.cash-unclear'));
+    return answer;
+  }
+
+  async function settleCash(move: CashMove, isCertain = false) {
+    if (!isCertain && !(await isBooked(move))) {
+      await commit({ sql: 'DELETE FROM operation WHERE id = ?', params: [move.id] });
+      return false;
+    }
+    const { id, at, cash, kind, obj } = move;
+    const body: ServiceCashMove = {
+      ...document(id, at),
+      cashierId: obj.cashierId,
+      sum: Math.abs(cash),
+      description: obj.comment,
+    };
+    const type = kind === 'cash-in' ? ServicePath.cashIn : ServicePath.cashOut;
+    await commit(saveOperation({ ...move, state: 'done' }), insertDocument({ id, type, body }));
+    return true;
+  }
+
+  async function moveCash(kind: CashMove['kind'], sum: Kopecks, comment: string) {
+    await settle();
+    const { shift } = store.state;
+    if (!shift || !isRunning(shift)) throw new Error(coreTxt('shift.is-closed'));
+    const move: CashMove = {
+      id: appRandomUUID(),
+      shiftId: shift.id,
+      kind,
+      state: 'open',
+      at: Date.now(),
+      cash: (kind === 'cash-in' ? sum : -sum) as Kopecks,
+      noncash: 0 as Kopecks,
+      obj: { comment, cashierId: parseId(getCashier().id).uuid, drawerBefore: await drawerOfRegister() },
+    };
+    await database.batch([saveOperation(move)]);
+    const cash = { value: fromKopecks(sum).toFixed(2), cashier: cashier(), isOutcome: kind === 'cash-out' };
+    const failure = await attempt(() => register.send('cash', { cash }));
+    if (!(await settleCash(move, failure === undefined))) throw failure;
+  }
+
+  return {
+    store,
+    refresh,
+    settle,
+    moveCash,
+    isOpen: () => isRunning(store.state.shift),
+
+    async open(deposit: Kopecks) {
+      await settle();
+      if (!isRunning(store.state.shift)) {
+        const number = (store.state.shift?.number ?? 0) + 1;
+        await commit(saveShift({ id: appRandomUUID(), number, openedAt: Date.now(), asked: 'open' }));
+        const failure = await attempt(() => register.send('ensureShift', { cashier: cashier() }));
+        await settle().catch((unreachable) => Promise.reject(failure ?? unreachable));
+        if (!isRunning(store.state.shift)) throw failure;
+      }
+      if (deposit > 0) await moveCash('cash-in', deposit, coreTxt('shift.opening-deposit'));
+    },
+
+    async close(payout: Kopecks) {
+      await settle();
+      if (!isRunning(store.state.shift)) return;
+      if (payout > 0) await moveCash('cash-out', payout, coreTxt('shift.closing-payout'));
+      await commit(saveShift({ ...store.state.shift!, asked: 'close' }));
+      const failure = await attempt(() => register.send('printZ', { cashier: cashier() }));
+      await settle().catch((unreachable) => Promise.reject(failure ?? unreachable));
+      if (isRunning(store.state.shift)) throw failure;
+    },
+
+    /** Compares the terminal's totals after all. */
+    async reconcile() {
+      await reconcile();
+      await this.dismissReconciliation();
+    },
+    async dismissReconciliation() {
+      const { shift } = store.state;
+      if (shift) await commit(saveShift({ ...shift, isReconciliationMissing: false }));
+    },
+
+    lastShiftStat() {
+      const { shift, figures, drawer } = store.state;
+      if (!shift) return undefined;
+      const id = createId('sync', shift.id, 'RetailShift');
+      return { id, isClosed: shift.closedAt !== undefined, figures, drawer };
+    },
+  };
+}

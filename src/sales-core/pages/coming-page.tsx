@@ -1,0 +1,31 @@
+import { useDocumentKeyDown } from '#shared/page/hooks/useDocumentKeyDown.ts';
+import { library } from '../library.ts';
+import { coreTxt } from '../texts/core-txt.ts';
+import type { PageProps } from './page-props.ts';
+import styles from './pages.module.css';
+
+const { BurgerMenu, Button, Text } = library.components.kit;
+const { getMenuPages } = library.components.menu;
+
+/** Stands in for a page that this version doesn't have yet. */
+export function ComingPage({ page, hasAlerts, showMainMenu, openPage }: PageProps) {
+  useDocumentKeyDown((event) => {
+    if (event.code !== 'KeyQ' || !event.ctrlKey || event.defaultPrevented) return;
+    event.preventDefault();
+    showMainMenu();
+  });
+  return (
+    <div className={styles.page}>
+      <header className={styles.header}>
+        <BurgerMenu hasAlerts={hasAlerts} onClick={showMainMenu} />
+        <Text variant="header2">{getMenuPages().find(({ id }) => id === page)?.title}</Text>
+      </header>
+      <main className={styles.empty}>
+        <Text variant="header3">{coreTxt('page.not-there')}</Text>
+        <Button size="medium" autoFocus onClick={() => openPage('DemandPage')}>
+          {coreTxt('page.to-sale')}
+        </Button>
+      </main>
+    </div>
+  );
+}

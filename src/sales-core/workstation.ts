@@ -1,0 +1,189 @@
+import type { SavedSignIn } from '#api/saved-sign-in.ts';
+import { type ServiceConfiguration, ServicePath, type ServiceStoreSettings } from '#api/service-paths.ts';
+import type { ReceiptManagers } from '#receipt/host.ts';
+import { type ContextParts, createApplicationContext, type RemoteSettings } from '#shared/domain/context.ts';
+import { formatCashierName } from '#shared/format/cashier-name.ts';
+import { runInBackground } from '#shared/logger/logger.ts';
+import { applicationContextService } from '#shared/page/application-context.ts';
+import { isMarkingEnabled } from '#shared/page/check-rules.ts';
+import { Settings } from '#shared/page/settings/settings.ts';
+import { updateLocalSettings } from '#shared/page/store/settings.ts';
+import { appStore } from '#shared/page/store/store.ts';
+import { askCashier } from './ask-cashier.ts';
+import { createDocumentSender } from './document-sender.ts';
+import { library } from './library.ts';
+import { assortmentManager } from './managers/assortment-manager.ts';
+import { createCashierManager } from './managers/cashier-manager.ts';
+import { createDeferredReceiptManager } from './managers/deferred-receipt-manager.ts';
+import { demandManager } from './managers/demand-manager.ts';
+import { createDiscountManager } from './managers/discount-manager.ts';
+import { createFrDriverManager, type FrDriverManager } from './managers/fr-driver-manager.ts';
+import { posApi } from './managers/pos-api.ts';
+import { createSettingsManager } from './managers/settings-manager.ts';
+import { createShiftManager } from './managers/shift-manager.ts';
+import { createVersionNotificationManager } from './managers/version-notifications.ts';
+import { statusStore } from './status.ts';
+import { toRemoteSettings } from './sync/remote-settings.ts';
+import { createSynchronisation } from './sync/synchronise.ts';
+import { coreTxt } from './texts/core-txt.ts';
+
+const { HttpClient, api, storage, chestnyZnak, marking, metrics, receipt, utils } = library;
+
+export type Workstation = Awaited<ReturnType<typeof openWorkstation>>;
+
+async function loadRemoteSettings(signal: AbortSignal): Promise<RemoteSettings> {
+  const ask = <Answer>(path: string) => HttpClient.fetch<Answer>({ method: 'GET', path }, { signal });
+  const [store, configuration] = await Promise.all([
+    ask<ServiceStoreSettings>(ServicePath.storeSettings),
+    ask<ServiceConfiguration>(ServicePath.configuration),
+  ]);
+  return toRemoteSettings(store, configuration);
+}
+
+/** Connects the register that was connected last; a demonstration brings its own. */
+async function connectRegister(register: FrDriverManager, hasSaved: boolean) {
+  if (hasSaved) return register.reconnect();
+  if (!Settings.get.settingsObject.testRegisterPaper) return;
+  await register.connect({ vendor: 'test', connection: { address: '', port: '', config: {} } });
+}
+
+/** Opens the store's own database: each store has its own shift, drawer and documents on their way. */
+async function openDatabase({ accountId, store }: SavedSignIn) {
+  const id = `${accountId}_${store.id}`;
+  await storage.db.prepareDb(storage.accountDbPath(id));
+  await storage.account.initDb(id);
+  await storage.setQueryDb(storage.accountConnection);
+}
+
+/** Everything that belongs to one sign-in. `signal` ends it. */
+export async function openWorkstation(signIn: SavedSignIn, signal: AbortSignal) {
+  await openDatabase(signIn);
+  const settingsManager = await createSettingsManager();
+  const applyRemoteSettings = (record: RemoteSettings) =>
+    settingsManager.updateRemoteSettings(record, chestnyZnak.configurePioTClient);
+  const [cashierManager, deferredReceiptManager, discountManager] = await Promise.all([
+    createCashierManager(() => settingsManager.loadRemoteSettings().mainCashierId),
+    createDeferredReceiptManager(),
+    createDiscountManager(),
+  ]);
+  const frDriverManager = createFrDriverManager(settingsManager);
+
+  const documents = createDocumentSender({
+    database: storage.db,
+    signal,
+    onAuthExpired,
+    onRejected: (ids) =>
+      void utils.showAlert({ type: 'error', content: coreTxt('documents.rejected', { count: ids.length }) }),
+  });
+  const sendDocuments = () => runInBackground(documents.send(), 'Документы не отправлены');
+
+  const shiftManager = await createShiftManager({
+    database: storage.db,
+    register: { send: frDriverManager.send, isNeeded: () => context.retailHasFR() },
+    getCashier: cashierManager.mainOrFirstCashier,
+    askCashier,
+    // The payment terminal joins here.
+    reconcile: async () => {},
+    onChange(drawer) {
+      settingsManager.updateCashInStore(drawer);
+      sendDocuments();
+    },
+  });
+
+  const context = createApplicationContext<ReceiptManagers>({
+    authUid: signIn.uid,
+    settingsManager,
+    deferredReceiptManager,
+    validationQueue: new marking.ValidationQueue({
+      ...marking.createRegisterCheck(frDriverManager.send, () => ({
+        name: formatCashierName(cashierManager.mainOrFirstCashier()),
+      })),
+      getMarksChecker: chestnyZnak.getPioTClient,
+      checkSendMarksToChestnyZnak: isMarkingEnabled,
+      config: { getCheckMinPriceTypes: () => ['NCP', 'OTP'] },
+      settings: Settings.get,
+      getProductByMark: (mark) => receipt.selectors.getProductByMark(appStore.getState(), mark),
+      analytics: api.analyticsClient,
+    }),
+    frDriverManager,
+    discountManager,
+    demandManagerCloud: demandManager,
+    demandManagerRegular: demandManager,
+    posApi,
+    cashierManager,
+    shiftManager,
+    assortmentManager,
+    versionNotificationManager: createVersionNotificationManager(),
+    // What repays debts and counts buyers made offline comes with its screens.
+  } as unknown as ContextParts<ReceiptManagers>);
+
+  applicationContextService.updateApplicationContext(context);
+  await applyRemoteSettings(settingsManager.loadRemoteSettings() ?? (await loadRemoteSettings(signal)));
+  updateLocalSettings(settingsManager.loadLocalSettings());
+
+  const synchronisation = createSynchronisation({
+    http: HttpClient,
+    db: storage.db,
+    sendData: () => Promise.all([documents.send(), api.httpClientWithOfflineMode.retrySend()]),
+    applyRemoteSettings,
+    updateGtins: storage.updateGtins,
+    onStage: (stage, step) => metrics.syncMetric.mark(`${stage}_${step}`),
+    onProgress: (progress) => statusStore.setState((status) => ({ ...status, progress })),
+  });
+
+  let recovering: Promise<void> | undefined;
+  async function recoverAll() {
+    await connectRegister(frDriverManager, settingsManager.loadLocalSettings().fr !== undefined);
+    await shiftManager.settle();
+    // Open sales of the journal join here.
+  }
+
+  function onAuthExpired() {
+    runInBackground(settingsManager.updateAuthTokenExpired(true), 'Настройки не сохранены');
+  }
+
+  return {
+    signIn,
+    context,
+    settingsManager,
+    cashierManager,
+    deferredReceiptManager,
+    frDriverManager,
+    shiftManager,
+    sendDocuments,
+
+    /** Loads what has changed at the service; with `isFull`, everything. */
+    async synchronise(isFull = false) {
+      metrics.syncMetric.begin();
+      statusStore.setState((status) => ({ ...status, isSyncing: true }));
+      try {
+        await synchronisation.run(isFull);
+        await Promise.all([cashierManager.reload(), discountManager.reload()]);
+        await settingsManager.updateLastSyncDate(new Date());
+        metrics.syncMetric.finish();
+      } catch (failure) {
+        if (failure instanceof api.DravikError && failure.kind === 'auth-error') onAuthExpired();
+        throw failure;
+      } finally {
+        statusStore.setState((status) => ({ ...status, isSyncing: false, progress: undefined }));
+      }
+    },
+
+    /** Finishes what was open when the program ended: to be awaited before each new sale. */
+    recover(): Promise<void> {
+      // A register that was out of reach is asked again by the next sale.
+      recovering ??= recoverAll().catch((failure: unknown) => {
+        recovering = undefined;
+        throw failure;
+      });
+      return recovering;
+    },
+
+    /** After this nothing of the sign-in runs any more, and the database may close. */
+    async close() {
+      await synchronisation.stop();
+      await documents.settled();
+      await context.validationQueue.clean();
+    },
+  };
+}

@@ -1,0 +1,40 @@
+import { useUnit } from 'effector-react';
+import { type FormEvent, useEffect } from 'react';
+import { Modal } from '#ui-kit/index.ts';
+import { useLoginForm } from './Login.tsx';
+import { LoginModalForm } from './LoginModalForm.tsx';
+import * as model from './model.ts';
+import { loginTxt } from './texts.ts';
+
+type Props = {
+  /** Why a new sign-in is needed; the form's own errors come before it. */
+  authError?: string;
+  onRelogin?: () => void;
+  onReloginSuccess: () => void;
+  onAbort: () => void;
+};
+
+/** Signs the same user in again, over the page that he works on. */
+export function Relogin({ authError = '', onRelogin, onReloginSuccess, onAbort }: Props) {
+  const form = useLoginForm();
+  const submit = useUnit(model.relogin);
+  useEffect(() => model.reloginFx.done.watch(onReloginSuccess), [onReloginSuccess]);
+  return (
+    <Modal
+      open
+      title={loginTxt('login.relogin-title')}
+      onClose={onAbort}
+      options={{ width: 480, autoFocusable: true, actionButton: null, footer: null, closable: !form.loading }}
+    >
+      <LoginModalForm
+        {...form}
+        error={form.error || authError}
+        onSubmit={(event: FormEvent) => {
+          submit(event);
+          onRelogin?.();
+        }}
+        onAbort={onAbort}
+      />
+    </Modal>
+  );
+}

@@ -1,0 +1,211 @@
+import { format } from 'date-fns';
+import { useEffect, useState } from 'react';
+import { fromKopecks, type Kopecks, toKopecks } from '#shared/domain/money.ts';
+import { cashProceeds, type ShiftFigures } from '#shared/domain/shift-figures.ts';
+import { formatPrice } from '#shared/format/price.ts';
+import { actionLogProps } from '#shared/page/action-log.ts';
+import { Button, Text } from '#ui-kit/index.ts';
+import { DrawerCashDialog, type DrawerCashRequest } from './dialogs/DrawerCashDialog.tsx';
+import { ShiftDrawerCashDialog, type ShiftDrawerCashRequest } from './dialogs/ShiftDrawerCashDialog.tsx';
+import { DeferredReceiptsNotice } from './notices/DeferredReceiptsNotice.tsx';
+import { ReconciliationNotice } from './notices/ReconciliationNotice.tsx';
+import { ShiftHeader } from './ShiftHeader.tsx';
+import styles from './ShiftPage.module.css';
+import { ShiftStatistics } from './statistics/ShiftStatistics.tsx';
+import { shiftTxt } from './texts.ts';
+import { useShiftPage } from './use-shift-page.ts';
+
+export type ShiftState =
+  | { status: 'loading' }
+  | { status: 'open'; number: number; openedAt: number }
+  /** Without a time there has been no shift yet. */
+  | { status: 'closed'; closedAt?: number };
+
+type Props = {
+  state: ShiftState;
+  figures: ShiftFigures;
+  drawer: Kopecks;
+  deferredReceipts: { count: number; amount: Kopecks };
+  /** The terminal's totals of the last close still wait to be compared. */
+  isReconciliationMissing: boolean;
+  hasAlerts: boolean;
+  /** Each reports its own failure. */
+  onOpenShift: (deposit: Kopecks) => Promise<void>;
+  onCloseShift: (payout: Kopecks) => Promise<void>;
+  onMoveCash: (kind: 'cash-in' | 'cash-out', sum: Kopecks, comment: string) => Promise<void>;
+  onReconcile: () => Promise<void>;
+  onDismissReconciliation: () => void;
+  onShowDeferredReceipts: () => void;
+  onCloseShiftClick: (kind: string) => void;
+  showMainMenu: () => void;
+  onRunSync: (isFast: boolean) => void;
+};
+
+type OpenDialog =
+  | { kind: 'drawer'; request: DrawerCashRequest; answer: (given?: { amount: number; comment: string }) => void }
+  | { kind: 'shift'; request: ShiftDrawerCashRequest; answer: (given?: { amount: number }) => void };
+
+const moment = (time: number) => format(time, 'dd.MM.yyyy HH:mm');
+
+function stateTexts(state: ShiftState): [title: string, details: string] {
+  switch (state.status) {
+    case 'loading':
+      return ['', ''];
+    case 'open':
+      return [
+        shiftTxt('shift.open', { number: state.number }),
+        shiftTxt('shift.opened-at', { moment: moment(state.openedAt) }),
+      ];
+    case 'closed':
+      return [
+        shiftTxt('shift.closed'),
+        state.closedAt === undefined
+          ? shiftTxt('shift.never')
+          : shiftTxt('shift.closed-at', { moment: moment(state.closedAt) }),
+      ];
+  }
+}
+
+export function ShiftPage(props: Props) {
+  const { state, figures, drawer, deferredReceipts, isReconciliationMissing } = props;
+  const [dialog, setDialog] = useState<OpenDialog>();
+  const [focusRequest, setFocusRequest] = useState(0);
+  const isOpen = state.status === 'open';
+
+  /** Shows the dialog until it is answered or closed. */
+  const ask = <Answer,>(show: (answer: (given?: Answer) => void) => OpenDialog) =>
+    new Promise<Answer | undefined>((resolve) => setDialog(show(resolve))).finally(() => setDialog(undefined));
+
+  async function changeShift(kind: 'open' | 'close', change: (sum: Kopecks) => Promise<void>) {
+    const request: ShiftDrawerCashRequest = {
+      kind,
+      cash: 0,
+      amount: fromKopecks(drawer).toNumber(),
+      cashProceeds: formatPrice(cashProceeds(figures)),
+      amountFormatted: formatPrice(drawer),
+    };
+    const given = await ask<{ amount: number }>((answer) => ({ kind: 'shift', request, answer }));
+    if (given) await change(toKopecks(given.amount));
+  }
+
+  const { pageRef, primaryButtonRef, disabled, runAction, activateShift } = useShiftPage({
+    state,
+    dialogOpen: dialog !== undefined,
+    focusRequest,
+    onOpenShift: () => changeShift('open', props.onOpenShift),
+    onCloseShift: () => changeShift('close', props.onCloseShift),
+    onCloseShiftClick: props.onCloseShiftClick,
+    showMainMenu: props.showMainMenu,
+    onRunSync: props.onRunSync,
+  });
+
+  // A disabled button loses the focus, and with it the page its keys.
+  useEffect(() => {
+    if (!disabled) setFocusRequest((count) => count + 1);
+  }, [disabled]);
+
+  const moveCash = (kind: 'cashIn' | 'cashOut') =>
+    runAction(async () => {
+      const request: DrawerCashRequest = { kind, amount: 0, comment: '' };
+      const given = await ask<{ amount: number; comment: string }>((answer) => ({ kind: 'drawer', request, answer }));
+      if (!given) return;
+      await props.onMoveCash(kind === 'cashIn' ? 'cash-in' : 'cash-out', toKopecks(given.amount), given.comment);
+    });
+
+  const [title, details] = stateTexts(state);
+  const isWorking = disabled && dialog === undefined;
+  return (
+    <div ref={pageRef} className={styles.page} data-test="shift-page">
+      <ShiftHeader
+        title={shiftTxt('shift.title')}
+        hasAlerts={props.hasAlerts}
+        disabled={disabled}
+        onMenuClick={props.showMainMenu}
+      />
+      <div className={styles.notices}>
+        {isReconciliationMissing && (
+          <ReconciliationNotice
+            disabled={disabled}
+            onRetry={() => void runAction(props.onReconcile)}
+            onDismiss={props.onDismissReconciliation}
+          />
+        )}
+        {isOpen && deferredReceipts.count > 0 && (
+          <DeferredReceiptsNotice
+            count={deferredReceipts.count}
+            amount={formatPrice(deferredReceipts.amount)}
+            disabled={disabled}
+            onShow={props.onShowDeferredReceipts}
+          />
+        )}
+      </div>
+      <main className={styles.columns}>
+        <div className={styles.side}>
+          <section className={styles.card} aria-label={shiftTxt('shift.title')}>
+            <Text variant="header2" dataTestId="shift-state">
+              {title}
+            </Text>
+            <Text variant="body-s" className={styles.details}>
+              {details}
+            </Text>
+            <Button
+              ref={primaryButtonRef}
+              size="big"
+              fullWidth
+              alwaysShowFocusRing
+              testId="shift-button"
+              title="Ctrl+Enter"
+              aria-keyshortcuts="Control+Enter"
+              disabled={disabled || state.status === 'loading'}
+              loading={isWorking}
+              {...actionLogProps(isOpen ? 'ShiftUI/CloseShift' : 'ShiftUI/OpenShift')}
+              onClick={() => void activateShift('mouse')}
+            >
+              {shiftTxt(isOpen ? 'shift.close-shift-button' : 'shift.open-button')}
+              <kbd className={styles.key}>Ctrl+Enter</kbd>
+            </Button>
+          </section>
+          <section className={styles.card} aria-label={shiftTxt('shift.drawer')}>
+            <Text variant="body-s" className={styles.details}>
+              {shiftTxt('shift.drawer')}
+            </Text>
+            <Text className={styles.drawer} dataTestId="drawer-sum">
+              {formatPrice(drawer)}
+            </Text>
+            <div className={styles.buttons}>
+              {(['cashIn', 'cashOut'] as const).map((kind) => (
+                <Button
+                  key={kind}
+                  view="secondary"
+                  size="medium"
+                  fullWidth
+                  testId={kind === 'cashIn' ? 'cash-in-button' : 'cash-out-button'}
+                  disabled={disabled || !isOpen}
+                  {...actionLogProps(kind === 'cashIn' ? 'ShiftUI/CashIn' : 'ShiftUI/CashOut')}
+                  onClick={() => void moveCash(kind)}
+                >
+                  {shiftTxt(kind === 'cashIn' ? 'shift.cash-in-button' : 'shift.cash-out-button')}
+                </Button>
+              ))}
+            </div>
+          </section>
+        </div>
+        <ShiftStatistics figures={figures} drawer={drawer} />
+      </main>
+      {dialog?.kind === 'drawer' && (
+        <DrawerCashDialog
+          dialog={dialog.request}
+          onSubmit={(amount, comment) => dialog.answer({ amount, comment })}
+          onClose={() => dialog.answer()}
+        />
+      )}
+      {dialog?.kind === 'shift' && (
+        <ShiftDrawerCashDialog
+          dialog={dialog.request}
+          onSubmit={(amount) => dialog.answer({ amount })}
+          onClose={() => dialog.answer()}
+        />
+      )}
+    </div>
+  );
+}

@@ -1,0 +1,83 @@
+import { type KeyboardEvent, useState } from 'react';
+import { fromKopecks, type Kopecks, toKopecks } from '#shared/domain/money.ts';
+import { NumberInput, TextArea } from '#ui-kit/index.ts';
+import { shiftTxt } from '../texts.ts';
+import { CashField, CashModal } from './CashModal.tsx';
+
+export const MAX_COMMENT_LENGTH = 500;
+
+/** Amounts are in currency units. */
+export type DrawerCashRequest = { kind: 'cashIn' | 'cashOut'; amount: number; comment: string };
+
+type Props = {
+  dialog: DrawerCashRequest;
+  onSubmit: (amount: number, comment: string) => void;
+  onClose: () => void;
+};
+
+/** Cash put into the drawer or taken out of it during the shift. */
+export function DrawerCashDialog({ dialog, onSubmit, onClose }: Props) {
+  // Whole kopecks inside: sums of fractions drift.
+  const [amount, setAmount] = useState<number>(() => toKopecks(dialog.amount));
+  const [comment, setComment] = useState(dialog.comment);
+  const [errors, setErrors] = useState({ amount: false, comment: false });
+
+  function submit() {
+    const found = { amount: amount <= 0, comment: comment.trim() === '' };
+    setErrors(found);
+    if (!found.amount && !found.comment) onSubmit(fromKopecks(amount as Kopecks).toNumber(), comment);
+  }
+
+  function handleKey(event: KeyboardEvent) {
+    if (event.key !== 'Enter' || !event.ctrlKey) return;
+    event.preventDefault();
+    event.stopPropagation();
+    if (!event.repeat) submit();
+  }
+
+  return (
+    <CashModal
+      id="drawerCash"
+      title={shiftTxt(dialog.kind === 'cashIn' ? 'drawer-cash.title-cash-in' : 'drawer-cash.title')}
+      submitText={shiftTxt('drawer-cash.save-button')}
+      submitTitle="Ctrl+Enter"
+      submitLogId="DrawerCashUI/Save"
+      autoFocusable
+      onSubmit={submit}
+      onClose={onClose}
+      onKeyDown={handleKey}
+    >
+      <CashField
+        dataTestId="amount-field"
+        label={shiftTxt('drawer-cash.amount-label')}
+        error={errors.amount ? shiftTxt('drawer-cash.amount-must-be-greater-than-0') : undefined}
+      >
+        <NumberInput.Price
+          autoFocus
+          emptyZero
+          placeholder="0"
+          inputSize="large"
+          dataTestId="amount-input"
+          isError={errors.amount}
+          value={amount}
+          onChange={setAmount}
+        />
+      </CashField>
+      <CashField
+        dataTestId="comment-field"
+        label={shiftTxt('drawer-cash.comment-label')}
+        error={errors.comment ? shiftTxt('drawer-cash.comment-cannot-be-empty') : undefined}
+      >
+        <TextArea
+          id="description"
+          dataTestId="description-input"
+          fullWidth
+          maxLength={MAX_COMMENT_LENGTH}
+          isError={errors.comment}
+          value={comment}
+          onChange={setComment}
+        />
+      </CashField>
+    </CashModal>
+  );
+}

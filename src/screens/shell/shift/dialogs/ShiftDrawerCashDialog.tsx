@@ -1,0 +1,108 @@
+import { type KeyboardEvent, useState } from 'react';
+import { fromKopecks, type Kopecks, toKopecks } from '#shared/domain/money.ts';
+import { Flex, NumberInput, Text } from '#ui-kit/index.ts';
+import { shiftTxt } from '../texts.ts';
+import styles from './CashModal.module.css';
+import { CashField, CashModal } from './CashModal.tsx';
+
+/** Amounts are in currency units. */
+export type ShiftDrawerCashRequest = {
+  kind: 'open' | 'close';
+  /** What the field begins with: the deposit, or the payout. */
+  cash: number;
+  /** In the drawer now. */
+  amount: number;
+  cashProceeds: string;
+  amountFormatted: string;
+};
+
+type Props = {
+  dialog: ShiftDrawerCashRequest;
+  onSubmit: (amount: number) => void;
+  onClose: () => void;
+};
+
+const TEXTS = {
+  open: {
+    title: 'shift-drawer-cash.open-shift-title',
+    submit: 'shift-drawer-cash.open-shift-button',
+    total: 'shift-drawer-cash.amount-in-cash-register',
+    message: 'shift-drawer-cash.specify-amount-for-deposit',
+  },
+  close: {
+    title: 'shift-drawer-cash.closing-shift-title',
+    submit: 'shift-drawer-cash.close-shift-button',
+    total: 'shift-drawer-cash.cash-proceeds-for-shift',
+    message: 'shift-drawer-cash.message',
+  },
+} as const;
+
+/** The cash that comes with the opening of a shift, or goes with its close. */
+export function ShiftDrawerCashDialog({ dialog, onSubmit, onClose }: Props) {
+  const isClosing = dialog.kind === 'close';
+  const texts = TEXTS[isClosing ? 'close' : 'open'];
+  // Whole kopecks inside: drawer less payout would otherwise show 0.30000000000000004.
+  const drawer = toKopecks(dialog.amount);
+  const most = Math.max(drawer, 0);
+  const isEditable = !isClosing || drawer > 0;
+  const [cash, setCash] = useState<number>(() => toKopecks(dialog.cash));
+
+  const submit = () => onSubmit(fromKopecks(cash as Kopecks).toNumber());
+
+  function handleKey(event: KeyboardEvent) {
+    const isOnButton = (event.target as Element).closest('button') !== null;
+    if (event.key !== 'Enter' || event.ctrlKey || isOnButton) return;
+    event.preventDefault();
+    event.stopPropagation();
+    if (!event.repeat) submit();
+  }
+
+  const price = { emptyZero: true, placeholder: '0', inputSize: 'large', disabled: !isEditable } as const;
+  return (
+    <CashModal
+      id="shiftDrawerCash"
+      title={shiftTxt(texts.title)}
+      submitText={shiftTxt(texts.submit)}
+      submitTitle="Enter"
+      submitLogId="ShiftDrawerCashUI/OK"
+      autoFocusable={isEditable}
+      onSubmit={submit}
+      onClose={onClose}
+      onKeyDown={handleKey}
+    >
+      <Text variant="header3" className={styles.line} dataTestId="total-pay">
+        {`${shiftTxt(texts.total)} ${isClosing ? dialog.cashProceeds : dialog.amountFormatted}`}
+      </Text>
+      <Text className={styles.line} dataTestId="shift-message">
+        {shiftTxt(texts.message)}
+      </Text>
+      {isClosing ? (
+        <Flex gap={16}>
+          <CashField dataTestId="cash-out-field" label={shiftTxt('shift-drawer-cash.amount-to-pay')}>
+            <NumberInput.Price
+              {...price}
+              autoFocus={isEditable}
+              dataTestId="cash-out-input"
+              max={most}
+              value={cash}
+              onChange={setCash}
+            />
+          </CashField>
+          <CashField dataTestId="remainder-field" label={shiftTxt('shift-drawer-cash.remainder-in-cash-register')}>
+            <NumberInput.Price
+              {...price}
+              dataTestId="remainder-input"
+              max={most}
+              value={drawer - cash}
+              onChange={(remainder) => setCash(drawer - remainder)}
+            />
+          </CashField>
+        </Flex>
+      ) : (
+        <CashField dataTestId="introduction-field" label={shiftTxt('shift-drawer-cash.amount-to-deposit')}>
+          <NumberInput.Price {...price} autoFocus dataTestId="introduction-input" value={cash} onChange={setCash} />
+        </CashField>
+      )}
+    </CashModal>
+  );
+}

@@ -1,0 +1,95 @@
+import { type KeyboardEvent, useState } from 'react';
+import { useFeatureFlag } from '#maintenance/flags/page/use-feature-flag.ts';
+import type { Kopecks } from '#shared/domain/money.ts';
+import { NO_FIGURES, type OperationKind, type ShiftFigures } from '#shared/domain/shift-figures.ts';
+import { formatPrice } from '#shared/format/price.ts';
+import { Text } from '#ui-kit/index.ts';
+import { shiftTxt } from '../texts.ts';
+import { AmountRow, PaymentRow, PaymentRows, Section } from './rows.tsx';
+import styles from './Statistics.module.css';
+import { getTabs, type StatisticsTab, TAB_KEY_STEPS } from './tabs.ts';
+
+const ROWS: readonly [OperationKind, Parameters<typeof shiftTxt>[0]][] = [
+  ['sale', 'shift-stat-ui.sales'],
+  ['return', 'shift-stat-ui.returns'],
+  ['deposit', 'shift-stat-ui.prepayments'],
+  ['deposit-return', 'shift-stat-ui.prepayment-returns'],
+  ['cash-in', 'shift-stat-ui.cash-in'],
+  ['cash-out', 'shift-stat-ui.cash-out'],
+  ['debt', 'shift-stat-ui.debt-repayments'],
+];
+/** What is paid in more than one way. */
+const SPLIT: readonly OperationKind[] = ['sale', 'return', 'deposit', 'deposit-return', 'debt'];
+const OWED: readonly OperationKind[] = ['sale', 'return'];
+
+type Props = {
+  /** Of this workstation. */
+  figures: ShiftFigures;
+  drawer: Kopecks;
+};
+
+export function ShiftStatistics({ figures, drawer }: Props) {
+  const [tab, setTab] = useState<StatisticsTab>('all');
+  const showsDebts = useFeatureFlag('shiftPayOffDebtStats');
+  const tabs = getTabs();
+  // Every operation is this workstation's own while the store has no cloud register.
+  const shown = tab === 'cloud' ? NO_FIGURES : figures;
+
+  function step(event: KeyboardEvent<HTMLDivElement>) {
+    const move = TAB_KEY_STEPS[event.key];
+    if (!move) return;
+    event.preventDefault();
+    const next = tabs.at((tabs.findIndex(({ value }) => value === tab) + move) % tabs.length)!;
+    setTab(next.value);
+    event.currentTarget.querySelector<HTMLElement>(`#${next.id}`)?.focus();
+  }
+
+  return (
+    <section aria-label={shiftTxt('shift-stat-ui.title')} className={styles.statistics} data-test="shift-statistics">
+      <div role="tablist" className={styles.tabs} onKeyDown={step}>
+        {tabs.map(({ value, id, label }) => (
+          <button
+            key={value}
+            type="button"
+            role="tab"
+            id={id}
+            aria-selected={value === tab}
+            tabIndex={value === tab ? 0 : -1}
+            className={styles.tab}
+            onClick={() => setTab(value)}
+          >
+            <Text variant="body-s">{label}</Text>
+          </button>
+        ))}
+      </div>
+      <div role="tabpanel" className={styles.panel}>
+        {ROWS.filter(([kind]) => kind !== 'debt' || showsDebts).map(([kind, label]) => {
+          const { count, cash, noncash, debt, total } = shown[kind];
+          return (
+            <Section key={kind} testId={`shift-stat-${kind}`}>
+              <AmountRow
+                label={shiftTxt(label)}
+                value={{ count, amount: formatPrice(total) }}
+                testId={`shift-stat-${kind}-total`}
+              />
+              {SPLIT.includes(kind) && (
+                <PaymentRows
+                  value={{ cash: formatPrice(cash), nonCash: formatPrice(noncash) }}
+                  debt={showsDebts && OWED.includes(kind) ? formatPrice(debt) : undefined}
+                  debtTestId={`shift-stat-${kind}-debt`}
+                />
+              )}
+            </Section>
+          );
+        })}
+        <Section testId="shift-stat-drawer">
+          <PaymentRow
+            label={shiftTxt('shift-stat-ui.drawer')}
+            amount={formatPrice(tab === 'cloud' ? 0 : drawer)}
+            testId="shift-stat-drawer-total"
+          />
+        </Section>
+      </div>
+    </section>
+  );
+}

@@ -1,0 +1,19 @@
+import type { Kopecks } from './money.ts';
+
+/** The sums of all operations of one kind in a shift; never negative. */
+export type OperationFigures = { count: number; cash: Kopecks; noncash: Kopecks; debt: Kopecks; total: Kopecks };
+
+export const OPERATION_KINDS = ['sale', 'return', 'deposit', 'deposit-return', 'cash-in', 'cash-out', 'debt'] as const;
+export type OperationKind = (typeof OPERATION_KINDS)[number];
+
+export type ShiftFigures = Record<OperationKind, OperationFigures>;
+
+const NOTHING = { count: 0, cash: 0, noncash: 0, debt: 0, total: 0 } as OperationFigures;
+
+export const NO_FIGURES = Object.fromEntries(OPERATION_KINDS.map((kind) => [kind, NOTHING])) as ShiftFigures;
+
+/** What the drawer gained by trade: cash put in and taken out is no proceeds. */
+export function cashProceeds(figures: ShiftFigures): Kopecks {
+  const { sale, deposit, debt } = figures;
+  return (sale.cash + deposit.cash + debt.cash - figures.return.cash - figures['deposit-return'].cash) as Kopecks;
+}
