@@ -1,0 +1,71 @@
+import { combine, createEvent, createStore, sample } from 'effector';
+import type { ElectronicCheck } from '#receipt/receipts.ts';
+import { validateEmail, validatePhone } from '#shared/utils/validators.ts';
+import { paymentTxt } from '../texts.ts';
+
+const TABS = ['NOT_SEND', 'PHONE', 'EMAIL'] as const;
+export type EchequeTab = (typeof TABS)[number];
+export type EchequeTarget = ElectronicCheck;
+
+type Contact = { readonly email?: string; readonly phone?: string };
+type ContactTab = Exclude<EchequeTab, 'NOT_SEND'>;
+type Contacts = Readonly<Record<ContactTab, string>>;
+
+const VALIDATORS = { PHONE: validatePhone, EMAIL: validateEmail };
+const NO_CONTACTS: Contacts = { PHONE: '', EMAIL: '' };
+
+/** The buyer, or nobody. */
+export const setCounterParty = createEvent<Contact | undefined>();
+export const setTab = createEvent<EchequeTab>();
+export const setPrint = createEvent<boolean>();
+export const targetInputChanged = createEvent<{ readonly target: { readonly value: string } }>();
+/** From now on the error of the contact is shown. */
+export const showError = createEvent();
+/** Goes to the next tab. */
+export const flipDiscountType = createEvent();
+export const reset = createEvent();
+
+export const $tab = createStore<EchequeTab>('NOT_SEND')
+  .on(setTab, (_, tab) => tab)
+  .on(flipDiscountType, (tab) => TABS[(TABS.indexOf(tab) + 1) % TABS.length]!)
+  .reset(reset);
+
+const typed = sample({
+  clock: targetInputChanged,
+  source: $tab,
+  filter: (tab) => tab !== 'NOT_SEND',
+  fn: (tab, { target }) => ({ [tab]: target.value }) as Partial<Contacts>,
+});
+
+/** What the cashier has typed on each tab stands over what is known of the buyer. */
+const $typed = createStore<Partial<Contacts>>({})
+  .on(typed, (contacts, change) => ({ ...contacts, ...change }))
+  .reset(reset);
+const $known = createStore(NO_CONTACTS)
+  .on(setCounterParty, (_, buyer) => ({ PHONE: buyer?.phone ?? '', EMAIL: buyer?.email ?? '' }))
+  .reset(reset);
+
+export const $target = combine($tab, $typed, $known, (tab, own, known) =>
+  tab === 'NOT_SEND' ? '' : (own[tab] ?? known[tab]),
+);
+export const $targetTitle = $tab.map((tab) =>
+  tab === 'NOT_SEND' ? '' : paymentTxt(tab === 'PHONE' ? 'electronic-cheque.phone' : 'electronic-cheque.email'),
+);
+
+const $isPrintWanted = createStore(true)
+  .on(setPrint, (_, print) => print)
+  .reset(reset);
+/** Without an electronic receipt there is always one on paper. */
+export const $print = combine($tab, $isPrintWanted, (tab, isWanted) => tab === 'NOT_SEND' || isWanted);
+
+export const $error = combine($tab, $target, (tab, target) =>
+  tab === 'NOT_SEND' ? null : VALIDATORS[tab](target.trim()),
+);
+export const $noEchequeError = $error.map((error) => error === null);
+export const $errorVisible = createStore(false)
+  .on(showError, () => true)
+  .reset(setTab, flipDiscountType, reset);
+
+export const $echequeTarget = combine($tab, $target, $error, (type, target, error): EchequeTarget | null =>
+  type === 'NOT_SEND' || error !== null ? null : { type, value: target.trim() },
+);

@@ -1,0 +1,222 @@
+import { createEffect, createEvent, createStore, sample } from 'effector';
+import { showAlert } from '#maintenance/notifications/alerts.ts';
+import { fromKopecks, type Kopecks } from '#shared/domain/money.ts';
+import { formatPrice } from '#shared/format/price.ts';
+import { logger } from '#shared/logger/logger.ts';
+import type { CardType } from '../content/card-type.ts';
+import { paymentTxt } from '../texts.ts';
+import * as echeque from './echeque.ts';
+import { type PaymentParts, type QrPayment, type SalePayment, toPaidSum } from './sale-payment.ts';
+
+/** What the cashier waits for; `cancel` where it can be left safely. */
+export interface PaymentProgress {
+  readonly text: string;
+  readonly cancel?: () => void;
+}
+export type ReportProgress = (progress: PaymentProgress) => void;
+
+/** Money has moved or may have, and something is missing. No other payment begins before this one has ended. */
+export interface UnfinishedPayment {
+  readonly kind: 'unfinished';
+  readonly advice: string;
+  readonly goOn: (report: ReportProgress) => Promise<PaymentResult>;
+  /** Absent where money can't go back any more. */
+  readonly giveBack?: (report: ReportProgress) => Promise<PaymentResult>;
+}
+/** What the cashier sees while the customer leaves. */
+export interface PaidReceipt {
+  readonly isDemand: boolean;
+  readonly sum: Kopecks;
+  readonly change: Kopecks;
+}
+export type PaymentResult =
+  | ({ readonly kind: 'done' } & PaidReceipt)
+  /** No money, no receipt: it can be paid again, in any way. Without advice the cashier knows why. */
+  | { readonly kind: 'refused'; readonly advice: string }
+  | UnfinishedPayment;
+
+/** What the sales core wants to be paid. */
+export interface PaymentOrder {
+  /** A sale, else a return. */
+  readonly isDemand: boolean;
+  /** What is due now, beside what was paid in advance. */
+  readonly sum: Kopecks;
+  /** A payment terminal is connected. */
+  readonly hasTerminal: boolean;
+  /** Books the payment and prints the receipt; fails only as long as nothing has happened. */
+  sell(payment: SalePayment, report: ReportProgress): Promise<PaymentResult>;
+}
+
+export type PaymentStage =
+  /** `waiting`: a payment that must end before another begins. */
+  | { readonly kind: 'closed'; readonly waiting?: UnfinishedPayment }
+  /** `advice` tells why the last attempt came to nothing. */
+  | { readonly kind: 'choosing'; readonly advice?: string }
+  | { readonly kind: 'running'; readonly progress?: PaymentProgress }
+  | UnfinishedPayment
+  | ({ readonly kind: 'thanks' } & PaidReceipt);
+
+export type PaymentScreen = 'MAIN' | 'MIXED' | 'QR' | 'EPS';
+
+/** Shows the payment of the current receipt. */
+export const openPayment = createEvent<PaymentOrder>();
+/** Back to the receipt, or on to the next customer. A running payment stays. */
+export const closePayment = createEvent();
+/** Shows a payment that an earlier run of the program has left. */
+export const showUnfinished = createEvent<UnfinishedPayment>();
+export const goToScreen = createEvent<PaymentScreen>();
+export const cashInputChanged = createEvent<number>();
+/** True: without a fiscal receipt. */
+export const payCash = createEvent<true | undefined>();
+/** False: through the terminal; true: only recorded, since the card was charged elsewhere. */
+export const payNoncash = createEvent<boolean>();
+export const payDebt = createEvent();
+/** Uzbekistan asks for it before a card payment. */
+export const setCardType = createEvent<CardType>();
+
+const stageChanged = createEvent<PaymentStage>();
+
+export const $stage = createStore<PaymentStage>({ kind: 'closed' })
+  .on(stageChanged, (_, stage) => stage)
+  .on(showUnfinished, (stage, unfinished) => (stage.kind === 'running' ? stage : unfinished))
+  .on(openPayment, (stage) => {
+    if (stage.kind === 'running' || stage.kind === 'unfinished') return stage;
+    return (stage.kind === 'closed' && stage.waiting) || { kind: 'choosing' };
+  })
+  .on(closePayment, (stage) => {
+    if (stage.kind === 'running') return stage;
+    return stage.kind === 'unfinished' ? { kind: 'closed', waiting: stage } : { kind: 'closed' };
+  });
+
+const closed = sample({ clock: closePayment, source: $stage, filter: ({ kind }) => kind === 'closed' });
+
+/** The receipt that is being paid. */
+export const $order = createStore<PaymentOrder | null>(null)
+  .on(openPayment, (_, order) => order)
+  .reset(closed);
+
+/** What is due now. */
+export const $requiredSum = $order.map((order) => order?.sum ?? (0 as Kopecks));
+
+export const $screen = createStore<PaymentScreen>('MAIN')
+  .on(goToScreen, (_, screen) => screen)
+  .reset(openPayment, closed);
+
+/** The cash that the customer gave: the exact sum until the cashier types another. */
+export const $cash = createStore(0)
+  .on(openPayment, (_, { sum }) => sum)
+  .on(cashInputChanged, (_, sum) => sum);
+
+const $cardType = createStore<CardType | null>(null)
+  .on(setCardType, (_, type) => type)
+  .reset(openPayment);
+
+/** The payment that runs, whichever way it is made. */
+let running: Promise<void> | undefined;
+
+/** Does nothing while a payment runs: Enter held down, a second click, another way of paying. */
+async function runAlone(work: () => Promise<void>): Promise<void> {
+  if (running) return;
+  running = Promise.resolve()
+    .then(work)
+    .finally(() => {
+      running = undefined;
+    });
+  await running;
+}
+
+type Run = UnfinishedPayment['goOn'];
+
+function toRefusal(failure: unknown): PaymentResult {
+  logger.error('Оплата не началась', failure);
+  return { kind: 'refused', advice: failure instanceof Error ? failure.message : String(failure) };
+}
+
+/** What the customer has paid already can't be refused any more: it waits for its receipt. */
+const untilSold =
+  (run: Run): Run =>
+  async (report) => {
+    const result = await run(report).catch(toRefusal);
+    return result.kind === 'refused' ? { kind: 'unfinished', advice: result.advice, goOn: untilSold(run) } : result;
+  };
+
+async function follow(run: Run): Promise<void> {
+  stageChanged({ kind: 'running' });
+  const result = await run((progress) => stageChanged({ kind: 'running', progress })).catch(toRefusal);
+  if (result.kind === 'done') stageChanged({ ...result, kind: 'thanks' });
+  else if (result.kind === 'unfinished') stageChanged(result);
+  else stageChanged($order.getState() ? { kind: 'choosing', advice: result.advice } : { kind: 'closed' });
+}
+
+function warnOfSurplus({ amount, externalOperationId: id }: QrPayment): void {
+  logger.error('Оплата по QR-коду пришла к оплаченному чеку', { amount, id });
+  showAlert({ type: 'error', content: paymentTxt('payment.qr-paid-twice', { sum: formatPrice(amount), id }) });
+}
+
+/** Pays the current receipt, together with the choice of the electronic receipt. */
+export const payWithEchequeFx = createEffect(async (parts: PaymentParts): Promise<void> => {
+  const { qr } = parts;
+  while (qr && running) await running;
+  await runAlone(async () => {
+    const order = $order.getState();
+    if (!order || $stage.getState().kind !== 'choosing') {
+      if (qr) warnOfSurplus(qr);
+      return;
+    }
+    // Money that has moved is worth more than a typing error.
+    if (!qr && !echeque.$noEchequeError.getState()) {
+      echeque.showError();
+      return;
+    }
+    const payment: SalePayment = {
+      ...parts,
+      paidSum: toPaidSum(parts, order.sum, order.isDemand),
+      requiredSum: fromKopecks(order.sum),
+      isCardRecorded: parts.isCardRecorded || !order.hasTerminal,
+      cardType: $cardType.getState() ?? undefined,
+      electronicCheck: echeque.$echequeTarget.getState() ?? undefined,
+      print: echeque.$print.getState(),
+    };
+    const sell: Run = (report) => order.sell(payment, report);
+    await follow(qr ? untilSold(sell) : sell);
+  });
+});
+
+/** Brings an unfinished payment to its end, one way or the other. */
+export const finishFx = createEffect((way: 'goOn' | 'giveBack') =>
+  runAlone(async () => {
+    const stage = $stage.getState();
+    const run = stage.kind === 'unfinished' ? stage[way] : undefined;
+    if (run) await follow(run);
+  }),
+);
+
+const cashAsked = sample({
+  clock: payCash,
+  source: { cash: $cash, due: $requiredSum },
+  fn: ({ cash, due }, isNonFiscal) => ({ cash, missing: due - cash, isNonFiscal: isNonFiscal === true }),
+});
+export const $error = createStore<string | null>(null)
+  .on(cashAsked, (_, { missing }) =>
+    missing > 0 ? paymentTxt('cash.insufficient-sum-error', { sum: formatPrice(missing) }) : null,
+  )
+  .reset(cashInputChanged, openPayment);
+sample({
+  clock: cashAsked,
+  filter: ({ missing }) => missing <= 0,
+  fn: ({ cash, isNonFiscal }): PaymentParts => ({ cash, noncash: 0, debtSum: 0, isNonFiscal }),
+  target: payWithEchequeFx,
+});
+sample({
+  clock: payNoncash,
+  source: $requiredSum,
+  fn: (due, isCardRecorded): PaymentParts => ({ cash: 0, noncash: due, debtSum: 0, isCardRecorded }),
+  target: payWithEchequeFx,
+});
+sample({
+  clock: payDebt,
+  source: $requiredSum,
+  fn: (due): PaymentParts => ({ cash: 0, noncash: 0, debtSum: due }),
+  target: payWithEchequeFx,
+});
+sample({ clock: $stage, filter: ({ kind }) => kind === 'thanks', target: echeque.reset });

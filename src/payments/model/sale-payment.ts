@@ -1,0 +1,49 @@
+import { createChildBasedOnArgs, Debt, type PaidSum } from '#receipt/paid-sum.ts';
+import type { ElectronicCheck } from '#receipt/receipts.ts';
+import type { Decimal } from '#shared/domain/decimal.ts';
+import { fromKopecks, type Kopecks, kopecks } from '#shared/domain/money.ts';
+import type { CardType } from '../content/card-type.ts';
+
+/** A payment that the customer has already made, by a QR code of the service. */
+export interface QrPayment {
+  readonly amount: number;
+  readonly uuid: string;
+  readonly transactionId: string;
+  readonly acquiringType: string;
+  readonly externalOperationId: string;
+  readonly authCode?: string;
+}
+
+/** A payment as the screens give it, in kopecks. */
+export interface PaymentParts {
+  /** As the customer gave it. */
+  readonly cash: number;
+  readonly noncash: number;
+  readonly debtSum: number;
+  readonly qr?: QrPayment;
+  readonly eps?: { readonly type: string; readonly qrToken: string };
+  /** The card was charged beside the register: no terminal is to be asked. */
+  readonly isCardRecorded?: boolean;
+  /** Without a fiscal receipt. */
+  readonly isNonFiscal?: boolean;
+}
+
+/** A payment as the sales core books it, in currency units. */
+export interface SalePayment extends Pick<PaymentParts, 'qr' | 'eps' | 'isCardRecorded' | 'isNonFiscal'> {
+  /** What it has above `requiredSum` is the change. */
+  readonly paidSum: PaidSum;
+  readonly requiredSum: Decimal;
+  readonly cardType?: CardType;
+  readonly electronicCheck?: ElectronicCheck;
+  /** Also on paper. */
+  readonly print: boolean;
+}
+
+const units = (sum: number) => fromKopecks(kopecks(sum));
+
+/** A return pays out what is due and no more, whatever was typed. */
+export function toPaidSum({ cash, noncash, debtSum, qr }: PaymentParts, due: Kopecks, isDemand: boolean): PaidSum {
+  if (debtSum > 0) return new Debt(units(debtSum));
+  const given = isDemand ? cash : Math.min(cash, due - noncash);
+  return createChildBasedOnArgs(units(given), units(noncash), units(qr?.amount ?? 0));
+}
