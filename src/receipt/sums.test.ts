@@ -138,7 +138,7 @@ test('a payment of no kind is refused', () => {
   expect(() => createChildBasedOnArgs(decimal(10), decimal(0), decimal(5))).toThrow(UnhandledPaidSumType);
 });
 
-const TAXES = [TaxSystem.SimplifiedTaxSystemIncome, TaxSystem.GeneralTaxSystem, TaxSystem.PatentBased];
+const TAXES = Object.values(TaxSystem);
 const byTax = (sums: DecimalSource[]) => new Map(sums.map((sum, index) => [TAXES[index], decimal(sum)]));
 
 test.each([
@@ -147,7 +147,7 @@ test.each([
   [0.01, [0.01, 0.01, 0.01], ['0.01', '0', '0']],
   [0.02, [0.01, 0.01, 0.01], ['0', '0.01', '0.01']],
   [0.04, [0.01, 0.01, 0.01], ['0.01', '0.01', '0.01']],
-  [0.03, [0.01, 0.01, 0.01, 0.01, 0.01].slice(0, 3), ['0.01', '0.01', '0.01']],
+  [0.03, [0.01, 0.01, 0.01, 0.01, 0.01], ['0', '0', '0.01', '0.01', '0.01']],
   [0, [0, 0], ['0', '0']],
 ])('%d over the amounts %j', (sum, amounts, shares) => {
   expect([...distributeSum(decimal(sum), byTax(amounts)).values()].map((share) => share.toFixed())).toEqual(shares);

@@ -47,7 +47,6 @@ export interface ShopOptions {
   taxSystems?: TaxSystem[];
   sendNameAndInn?: boolean;
   remote?: Partial<RemoteSettings>;
-  country?: string;
   queue?: MarkQueue;
   usesEditorMerge?: boolean;
   isBeerKz?: boolean;
@@ -109,7 +108,7 @@ export function openShop(options: ShopOptions = {}) {
       demandManager,
       posApi: { loadOnlineCounterpartyDetails: async (counterparty) => counterparty },
     },
-    settings: { country: options.country ?? 'ru' },
+    settings: { country: 'ru' },
     display: { setReceipt: (next) => void shown.push(next), clearReceipt: () => void shown.push(undefined) },
     showAlert: (text) => void alerts.push(text),
     checkCHZ: () => true,

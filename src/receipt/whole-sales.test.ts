@@ -12,7 +12,8 @@ import type { DemandManager } from './host.ts';
 import { Cash, createChildBasedOnArgs, type PaidSum } from './paid-sum.ts';
 import { OnlineRecalcPosition } from './positions.ts';
 import { withFields } from './produce.ts';
-import { type FinalReceipt, OnlineRecalcReceipt, type Receipt } from './receipts.ts';
+import { type FinalReceipt, type OfflineReceipt, OnlineRecalcReceipt, type Receipt } from './receipts.ts';
+import { readReceipt, writeReceipt } from './stored-receipt.ts';
 import { decimal, openShop, pack, product } from './test-shop.ts';
 
 /** A share in thousandths; nothing and everything come often. */
@@ -228,7 +229,9 @@ test('whatever is sold, changed and paid, each final receipt is paid exactly its
       const prepaidSum = pay(part(receipt.amount(), sale.prepaid), { ...sale, change: 0 });
       await shop.host.setState(withFields(receipt, { prepaidSum }));
     }
-    receipt = shop.receipt() as typeof receipt;
+    // It may have been put aside.
+    await shop.host.setState(readReceipt(writeReceipt(shop.receipt() as OfflineReceipt)));
+    receipt = shop.receipt() as OfflineReceipt;
     const prepaidSum = receipt.prepaidSum ?? new Cash(decimal(0));
     const requiredSum = receipt.amount().minus(minBig(prepaidSum.total, receipt.amount()));
     const paidSum = pay(requiredSum, sale);

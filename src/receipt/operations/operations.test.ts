@@ -6,7 +6,7 @@ import { type Discount, ZeroDiscount } from '#shared/domain/discount.ts';
 import { CustomerOrderAssortment } from '#shared/domain/goods/imprint.ts';
 import { OrderItem } from '#shared/domain/goods/items.ts';
 import { SingleItemAvailability } from '#shared/domain/goods/stock.ts';
-import { MarkType } from '#shared/domain/goods.ts';
+import { MarkType, PackagingType } from '#shared/domain/goods.ts';
 import { TaxSystem } from '#shared/domain/tax-systems.ts';
 import { Mark, Marks, Quantity, QuantityWithMark } from '../counters.ts';
 import {
@@ -22,7 +22,8 @@ import {
 import { Cash, NonCash } from '../paid-sum.ts';
 import { OnlineRecalcPosition } from '../positions.ts';
 import { withFields } from '../produce.ts';
-import { OnlineRecalcReceipt, type OnlineReceipt } from '../receipts.ts';
+import { type OfflineReceipt, OnlineRecalcReceipt, type OnlineReceipt } from '../receipts.ts';
+import { readReceipt, writeReceipt } from '../stored-receipt.ts';
 import { decimal, openShop, pack, product, type ShopOptions } from '../test-shop.ts';
 import type { CustomerOrder, OrderPosition, OrderStage } from './orders.ts';
 
@@ -127,6 +128,22 @@ test('a code checked while the service recalculates or an editor is open keeps i
   expect(shop.removed).toEqual(['a', 'b']);
 });
 
+test('a receipt that was put aside goes on where it was', async () => {
+  const shop = openShop();
+  const item = tobacco(150);
+  await shop.addPositionWithMark(item, carton());
+  const verdict: ChzValidationData = { ...ok(carton()), productInfo: { minPrice: 12_900n, quantity: 10 } };
+  shop.updateMarkStatus(carton(), 'SUCCESS', verdict);
+  const kept = shop.receipt();
+  const text = writeReceipt(kept as OfflineReceipt);
+  await shop.reset();
+  await shop.loadDeferredReceipt(readReceipt(text) as OfflineReceipt);
+  expect(shop.receipt()).toEqual(kept);
+  expect(shop.queued).toHaveLength(2);
+  await shop.addPosition(item, new Marks([Mark.from('b')]), undefined, undefined, decimal(1500));
+  expect(stockOf(shop, item)).toBe('-11');
+});
+
 test('a keg that two rows hold stays in the queue until the last of them goes', async () => {
   const shop = openShop();
   for (const price of [300, 310]) {
@@ -137,6 +154,13 @@ test('a keg that two rows hold stays in the queue until the last of them goes', 
   expect(shop.removed).toEqual([]);
   await shop.deletePosition(0);
   expect(shop.removed).toEqual(['keg']);
+});
+
+test('Kazakh beer on tap is sold without a check of its codes', async () => {
+  const shop = openShop({ isBeerKz: true });
+  const beer = product({ markType: MarkType.BEER_ALCOHOL, packagingType: PackagingType.OnTap });
+  await shop.addPositionWithMark(beer, '0', new QuantityWithMark(decimal(1.5), [Mark.from('0')]));
+  expect([rows(shop), shop.queued]).toEqual([['1.5 × 100, SUCCESS'], []]);
 });
 
 const GENERAL = TaxSystem.GeneralTaxSystem;

@@ -1,0 +1,48 @@
+import { DetachedCounterparty, LocalCounterparty, OnlineCounterparty } from '#shared/domain/counterparty.ts';
+import { Decimal } from '#shared/domain/decimal.ts';
+import { Bundle, Product, Service, Variant } from '#shared/domain/goods/assortment.ts';
+import { AssortmentImprint, CustomerOrderAssortment } from '#shared/domain/goods/imprint.ts';
+import { LocalItem, OrderItem } from '#shared/domain/goods/items.ts';
+import { BundleAvailability, SingleItemAvailability } from '#shared/domain/goods/stock.ts';
+import { Mark, Marks, Quantity, QuantityWithMark } from './counters.ts';
+import { Advance, Cash, Debt, GiftCards, Mixed, NonCash, Qr } from './paid-sum.ts';
+import { OfflinePosition, OnlinePosition, OnlineRecalcPosition } from './positions.ts';
+import { OfflineReceipt, OnlineRecalcReceipt, OnlineReceipt } from './receipts.ts';
+
+type Stored = OfflineReceipt | OnlineReceipt | OnlineRecalcReceipt;
+
+/** What a receipt is made of. The names are in stored receipts: they stay. */
+const CLASSES = {
+  ...{ OfflineReceipt, OnlineReceipt, OnlineRecalcReceipt, OfflinePosition, OnlinePosition, OnlineRecalcPosition },
+  ...{ Quantity, Marks, QuantityWithMark, Mark, Cash, NonCash, Qr, Advance, GiftCards, Debt, Mixed },
+  ...{ LocalItem, OrderItem, Product, Variant, Service, Bundle, CustomerOrderAssortment, AssortmentImprint },
+  ...{ SingleItemAvailability, BundleAvailability, OnlineCounterparty, LocalCounterparty, DetachedCounterparty },
+};
+const nameOf = new Map<unknown, string>(Object.entries(CLASSES).map(([name, { prototype }]) => [prototype, name]));
+
+/** Plain values; all others are a pair of their kind and their content. */
+function pack(value: unknown): unknown {
+  if (typeof value === 'bigint') return { $: ['bigint', String(value)] };
+  if (typeof value !== 'object' || value === null) return value;
+  if (Array.isArray(value)) return value.map(pack);
+  if (value instanceof Decimal) return { $: ['Decimal', value.toFixed()] };
+  if (value instanceof Map) return { $: ['Map', [...value].map(pack)] };
+  const fields = Object.fromEntries(Object.entries(value).map(([key, field]) => [key, pack(field)]));
+  const name = nameOf.get(Object.getPrototypeOf(value));
+  return name ? { $: [name, fields] } : fields;
+}
+
+function unpack(_key: string, value: { $?: [kind: string, content: never] } | null): unknown {
+  if (!Array.isArray(value?.$)) return value;
+  const [kind, content] = value.$;
+  if (kind === 'bigint') return BigInt(content);
+  if (kind === 'Decimal') return new Decimal(content);
+  if (kind === 'Map') return new Map(content);
+  if (!Object.hasOwn(CLASSES, kind)) return value;
+  return Object.assign(Object.create(CLASSES[kind as keyof typeof CLASSES].prototype), content);
+}
+
+/** The text in which a receipt is kept: put aside, or while it is being paid. */
+export const writeReceipt = (receipt: Stored): string => JSON.stringify(pack(receipt));
+
+export const readReceipt = (text: string): Stored => JSON.parse(text, unpack);
