@@ -1,0 +1,217 @@
+import { copyFileSync, mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterAll, describe, expect, it } from 'vitest';
+import { ServicePath } from '#api/service-paths.ts';
+import { DeviceNotFound } from '#fiscal/errors.ts';
+import { fiscalOperations } from '#fiscal/worker/operations.ts';
+import { FRProvider, vendorSwitch } from '#fiscal/worker/registry.ts';
+import { kopecks, toKopecks } from '#shared/domain/money.ts';
+import { cashProceeds } from '#shared/domain/shift-figures.ts';
+import { Database } from '#storage/main/database.ts';
+import { prepareDatabase } from '#storage/main/prepare.ts';
+import { saveOperation } from '../sale/journal.ts';
+import type { Payment, Sale } from '../sale/sale.ts';
+import type { SendToRegister } from './fr-driver-manager.ts';
+import { createShiftManager, type ShiftEdges } from './shift-manager.ts';
+
+const folder = mkdtempSync(join(tmpdir(), 'shift-'));
+afterAll(() => rmSync(folder, { recursive: true }));
+let papers = 0;
+
+const template = join(folder, 'retail_template.sqlite');
+prepareDatabase(template, 'src/migrations');
+
+/** An account's database that lives as long as its test. */
+function openDatabase(): ShiftEdges['database'] & Disposable {
+  const path = join(folder, `retail_${++papers}.sqlite`);
+  copyFileSync(template, path);
+  const database = new Database();
+  database.init(path);
+  database.exec('PRAGMA synchronous = OFF');
+  return {
+    all: async (sql, params) => database.prepare(sql).all(...params),
+    run: async (sql, params) => database.prepare(sql).run(...params),
+    batch: async (statements) =>
+      database.getConnection().transaction(() => {
+        for (const { sql, params } of statements) database.prepare(sql).run(...params);
+      })(),
+    [Symbol.dispose]: () => database.close(),
+  };
+}
+
+/** A test register of its own, which outlives the program. */
+async function openRegister() {
+  const registry = new FRProvider();
+  const makeFRprovider = vendorSwitch(registry, { testRegisterPaper: join(folder, `${++papers}.txt`) });
+  const table = fiscalOperations({ registry, makeFRprovider, getCOMPortList: async () => [] });
+  makeFRprovider({ vendorType: 'test' });
+  await table.connectAsync({ address: '', port: '', config: {} });
+  const send = async (name: string, ...payload: unknown[]) =>
+    (table[name as 'memstate'] as (...payload: unknown[]) => unknown)(...payload);
+  return send as unknown as SendToRegister;
+}
+
+type World = { database: ShiftEdges['database'] & Disposable; send: SendToRegister };
+const openWorld = async (): Promise<World> => ({ database: openDatabase(), send: await openRegister() });
+
+const start = (world: World, edges: Partial<ShiftEdges> = {}) =>
+  createShiftManager({
+    database: world.database,
+    register: { isNeeded: () => true, send: world.send },
+    getCashier: () => ({ id: 'M_00000000-0000-4000-8000-000000000001_Cashier', uid: 'anna', lastName: 'Соколова' }),
+    reconcile: async () => {},
+    askCashier: () => Promise.reject(new Error('The register knows it')),
+    onChange() {},
+    ...edges,
+  });
+
+/** Register, database and the documents for the service tell the same story. */
+async function expectAgreement({ database, send }: World) {
+  const manager = await start({ database, send });
+  const documents = (await database.all('SELECT type, obj FROM documents ORDER BY rowid', [])) as {
+    type: string;
+    obj: string;
+  }[];
+  const sumOf = (path: string) =>
+    documents.filter(({ type }) => type === path).reduce((total, { obj }) => total + JSON.parse(obj).sum, 0);
+  const inRegister = toKopecks((await send('memstate')).cashInDrawer!);
+  expect(manager.store.state.drawer).toBe(inRegister);
+  expect(sumOf(ServicePath.cashIn) - sumOf(ServicePath.cashOut)).toBe(inRegister);
+  expect(manager.isOpen()).toBe(await send('isOpenedShift'));
+  const count = (path: string) => documents.filter(({ type }) => type === path).length;
+  expect(count(ServicePath.openShift) - count(ServicePath.closeShift)).toBe(Number(manager.isOpen()));
+  expect(await database.all("SELECT id FROM operation WHERE state = 'open'", [])).toEqual([]);
+}
+
+/** A whole shift, as long as the program lives. */
+async function work(manager: Awaited<ReturnType<typeof start>>) {
+  await manager.open(kopecks(100_000));
+  await manager.moveCash('cash-in', kopecks(50_010), 'Размен');
+  await manager.moveCash('cash-out', kopecks(20_005), 'Курьер');
+  await manager.close(kopecks(30_000));
+}
+
+/** The same edges, until the program ends at one call, before its work is done or right after it. */
+function mortal({ database, send }: World, last: number, isDone: boolean) {
+  let calls = 0;
+  const end = new Error('The program has ended');
+  const live = async <Answer>(call: () => Promise<Answer>): Promise<Answer> => {
+    if (++calls > last) throw end;
+    if (calls < last) return call();
+    if (isDone) await call();
+    throw end;
+  };
+  return {
+    edges: {
+      database: { ...database, batch: (statements) => live(() => database.batch(statements)) },
+      register: {
+        isNeeded: () => true,
+        send: ((...call: Parameters<SendToRegister>) =>
+          live(() => send(...call) as Promise<unknown>)) as SendToRegister,
+      },
+    } satisfies Partial<ShiftEdges>,
+    hasEnded: () => calls >= last,
+  };
+}
+
+describe('the end of the program', () => {
+  // A register that tells nothing of its drawer leaves it to the cashier, who sees the paper.
+  it.each([true, false])(
+    'leaves drawer, register and service in agreement, wherever it comes (drawer told: %s)',
+    async (isTold) => {
+      let hasEnded = true;
+      for (let last = 1; hasEnded; last++) {
+        for (const isDone of [false, true]) {
+          const world = await openWorld();
+          using _ = world.database;
+          const send = (async (name, ...payload) => {
+            const answer = await (world.send as (...call: unknown[]) => Promise<object>)(name, ...payload);
+            return name === 'memstate' && !isTold ? { ...answer, cashInDrawer: undefined } : answer;
+          }) as SendToRegister;
+          const told = { ...world, send };
+          const askCashier: ShiftEdges['askCashier'] = async ({ title }) => {
+            const paper = (await world.send('sendLogs', {})).at(-1)!;
+            const [sum = ''] = /[\d\s]+,\d\d/.exec(title)!;
+            return paper.includes(`=${sum.replace(/\s/g, '').replace(',', '.')}\n`) && /ВНЕСЕНИЕ|ВЫПЛАТА/.test(paper);
+          };
+          const life = mortal(told, last, isDone);
+          await work(await start(told, { ...life.edges, askCashier })).catch(() => {});
+          hasEnded = life.hasEnded();
+
+          const again = await start(told, { askCashier });
+          await again.settle();
+          await expectAgreement(world);
+          await again.close(kopecks(0));
+          await expectAgreement(world);
+        }
+      }
+    },
+  );
+});
+
+it('believes the register, not the answer', async () => {
+  for (const isDone of [false, true]) {
+    for (const silent of ['ensureShift', 'cash', 'printZ']) {
+      const world = await openWorld();
+      using _ = world.database;
+      const send = (async (name, ...payload) => {
+        const call = () => (world.send as (...call: unknown[]) => Promise<unknown>)(name, ...payload);
+        if (name !== silent) return call();
+        if (isDone) await call();
+        throw DeviceNotFound;
+      }) as SendToRegister;
+      const outcome = await work(await start(world, { register: { isNeeded: () => true, send } })).then(
+        () => 'done',
+        (failure) => failure,
+      );
+      expect(outcome).toBe(isDone ? 'done' : DeviceNotFound);
+      await expectAgreement(world);
+    }
+  }
+});
+
+it('sums up the shift from its operations', async () => {
+  using database = openDatabase();
+  const manager = await start({ database, send: await openRegister() });
+  await manager.open(kopecks(10_000));
+  const { shift } = manager.store.state;
+  const play = (direction: Sale['direction'], payments: Partial<Record<Payment['way'], number>>) => {
+    const sign = direction === 'sale' ? 1 : -1;
+    const parts = Object.entries(payments).map(([way, sum]) => ({ way, sum }));
+    return saveOperation({
+      id: String(Math.random()),
+      shiftId: shift!.id,
+      kind: direction,
+      state: 'done',
+      at: Date.now(),
+      cash: kopecks(sign * (payments.cash ?? 0)),
+      noncash: kopecks(sign * (payments.card ?? 0)),
+      obj: { payments: parts },
+    });
+  };
+  await database.batch([
+    play('sale', { cash: 5000 }),
+    play('sale', { card: 3000, cash: 1000 }),
+    play('sale', { debt: 700 }),
+    play('return', { cash: 2000 }),
+  ]);
+  await manager.refresh();
+  const { figures, drawer } = manager.store.state;
+  expect(figures.sale).toEqual({ count: 3, cash: 6000, noncash: 3000, debt: 700, total: 9700 });
+  expect(figures.return).toEqual({ count: 1, cash: 2000, noncash: 0, debt: 0, total: 2000 });
+  expect(figures['cash-in'].total).toBe(10_000);
+  expect([cashProceeds(figures), drawer]).toEqual([4000, 14_000]);
+});
+
+it('says so when the terminal could not compare its totals', async () => {
+  using database = openDatabase();
+  const manager = await start(
+    { database, send: await openRegister() },
+    { reconcile: () => Promise.reject(new Error()) },
+  );
+  await manager.open(kopecks(0));
+  await manager.close(kopecks(0));
+  expect(manager.store.state.shift).toMatchObject({ isReconciliationMissing: true });
+  expect(manager.isOpen()).toBe(false);
+});
