@@ -1,0 +1,37 @@
+import { createTxt } from '#shared/texts/texts.ts';
+
+export const markViewsTxt = createTxt({
+  ru: {
+    'mark-check-result.source-piot': 'ТС ПИоТ',
+    'mark-check-result.source-chz': 'Система маркировки',
+    'mark-check-result.source-fr': 'Касса',
+    'mark-check-result.source-local-module': 'Локальный модуль',
+    'mark-check-result.mode-online': 'онлайн',
+    'mark-check-result.mode-offline': 'офлайн',
+
+    'marks-check-status.in-progress': 'Код проверяется',
+    'marks-check-status.failed':
+      '{count, plural, one {# код не прошёл} few {# кода не прошли} other {# кодов не прошли}} проверку',
+    'marks-check-status.failed-one': 'Код не прошёл проверку',
+    'marks-check-status.timeout': 'Касса не успела проверить код',
+    'marks-check-status.unknown': 'Код не удалось проверить',
+    'marks-check-status.emergency': 'Продажа в аварийном режиме',
+    'marks-check-status.success': 'Код проверен',
+  },
+  uz: {
+    'mark-check-result.source-piot': 'TS PIoT',
+    'mark-check-result.source-chz': 'Markirovka tizimi',
+    'mark-check-result.source-fr': 'Kassa',
+    'mark-check-result.source-local-module': 'Mahalliy modul',
+    'mark-check-result.mode-online': 'onlayn',
+    'mark-check-result.mode-offline': 'oflayn',
+
+    'marks-check-status.in-progress': 'Kod tekshirilmoqda',
+    'marks-check-status.failed': '{count, plural, other {# ta kod}} tekshiruvdan oʻtmadi',
+    'marks-check-status.failed-one': 'Kod tekshiruvdan oʻtmadi',
+    'marks-check-status.timeout': 'Kassa kodni tekshirishga ulgurmadi',
+    'marks-check-status.unknown': 'Kodni tekshirib boʻlmadi',
+    'marks-check-status.emergency': 'Avariya rejimida sotilmoqda',
+    'marks-check-status.success': 'Kod tekshirildi',
+  },
+});
