@@ -48,8 +48,10 @@ async function tests(project) {
   const count = { passed: 0, failed: 0 };
   try {
     const { numPassedTests, numFailedTests, testResults } = JSON.parse(readFileSync(report, 'utf8'));
-    // A file that doesn't even load has no tests to fail.
-    const broken = testResults.filter((file) => file.status === 'failed' && file.assertionResults.length === 0);
+    // A file that doesn't load, or whose set-up fails, has no test that failed.
+    const broken = testResults.filter(
+      (file) => file.status === 'failed' && !file.assertionResults.some((result) => result.status === 'failed'),
+    );
     count.passed = numPassedTests;
     count.failed = numFailedTests + broken.length;
   } catch {
