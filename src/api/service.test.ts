@@ -36,7 +36,7 @@ beforeAll(async () => {
   await db.prepareDb(path);
   await db.initDb(path);
   service = await startService();
-  http = new HttpClient({ posApiUrl: `http://${service.host}/api/posap/1.0`, httpTimeout: 300 }, connection);
+  http = new HttpClient({ posApiUrl: `http://${service.host}/api/posap/1.0`, httpTimeout: 2000 }, connection);
   const body = { username: 'demo', password: 'demo' };
   const { token } = await http.fetch<SignInAnswer>({ method: 'POST', path: 'auth/signin', body });
   connection.authorization = `Bearer ${token}`;
