@@ -45,6 +45,7 @@ import {
   useMaskedInput,
 } from '../index.ts';
 import { Assortment, OlderControls, OlderParts } from './OlderControls.tsx';
+import { OlderFields, OlderWindows } from './OlderFields.tsx';
 import { galleryTxt } from './texts.ts';
 import { UnitSelect } from './UnitSelect.tsx';
 
@@ -485,6 +486,8 @@ const SECTIONS = {
   AllIcons,
   OlderControls,
   OlderParts,
+  OlderFields,
+  OlderWindows,
   Assortment,
 };
 export type SectionName = keyof typeof SECTIONS;

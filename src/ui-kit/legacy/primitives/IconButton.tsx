@@ -1,6 +1,5 @@
-import type { ComponentProps } from 'react';
 import { sharedUiTxt } from '../../texts/shared-ui-txt.ts';
-import { styled, tokens } from '../styles/index.ts';
+import { type StyledProps, styled, tokens } from '../styles/index.ts';
 import { Icon } from './Icon.tsx';
 import type { LegacyIconName } from './icons.tsx';
 
@@ -24,7 +23,7 @@ const Borderless = styled('button', {
   defaultVariants: { variant: 'default' },
 });
 
-type Props = Omit<ComponentProps<typeof Borderless>, 'as' | 'type' | 'children'> & { icon: LegacyIconName };
+type Props = Omit<StyledProps<typeof Borderless>, 'as' | 'type' | 'children'> & { icon: LegacyIconName };
 
 /** What an icon means when its caller gives no other name. */
 const LABELS = {

@@ -1,7 +1,7 @@
-import { useState } from 'react';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
+import { Held } from '../../gallery/Held.tsx';
 import { SearchBar } from './index.ts';
 
 beforeEach(() => {
@@ -11,23 +11,21 @@ afterEach(() => {
   vi.useRealTimers();
 });
 
-type Panel = { text: string; searched: string[] };
-
-/** Holds the text as the sale screen does, and notes what was searched for. */
-function SearchPanel({ panel }: { panel: Panel }) {
-  const [search, setSearch] = useState('');
-  const change = (text: string) => {
-    panel.text = text;
-    setSearch(text);
-  };
-  return (
-    <SearchBar value={search} onChange={change} doSearch={() => panel.searched.push(panel.text)} placeholder="Поиск" />
-  );
-}
-
+/** A panel that holds the text, as the sale screen does, and notes what was searched for. */
 async function showBar() {
-  const panel: Panel = { text: '', searched: [] };
-  await render(<SearchPanel panel={panel} />);
+  const panel = { text: '', searched: [] as string[] };
+  await render(
+    <Held start="" onChange={(text) => (panel.text = text)}>
+      {(text, change) => (
+        <SearchBar
+          value={text}
+          onChange={change}
+          doSearch={() => panel.searched.push(panel.text)}
+          placeholder="Поиск"
+        />
+      )}
+    </Held>,
+  );
   const field = page.getByRole('textbox', { name: 'Поиск' }).element() as HTMLTextAreaElement;
   return { panel, searched: panel.searched, field };
 }

@@ -1,4 +1,4 @@
 export { Box } from './Box.ts';
 export { config, keyframes, type Style } from './rules.ts';
-export { css, styled } from './styled.tsx';
+export { css, type StyledProps, styled } from './styled.tsx';
 export { tokens } from './tokens.ts';

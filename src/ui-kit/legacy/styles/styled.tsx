@@ -21,7 +21,15 @@ export interface StyledElement<Tag extends ElementType, Variants> {
   <As extends ElementType = Tag>(props: ElementProps<As, Chosen<Variants> & { css?: Style }>): ReactNode;
   readonly element: Tag;
   readonly levels: readonly Level[];
+  /** Only a type. */
+  readonly variants?: Variants;
 }
+
+/** What a styled element takes. */
+export type StyledProps<Element> =
+  Element extends StyledElement<infer Tag, infer Variants>
+    ? ElementProps<Tag, Chosen<Variants> & { css?: Style }>
+    : never;
 
 export function css<Variants extends VariantTable = {}>(style: RuleStyle<Variants>): RuleSet<Variants> {
   const level = compile(style);

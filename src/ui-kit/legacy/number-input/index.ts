@@ -1,0 +1,3 @@
+export { NumberInput } from './NumberInput.tsx';
+export { PercentInput } from './PercentInput.tsx';
+export { PriceInput } from './PriceInput.tsx';
