@@ -115,6 +115,22 @@ async function play(shop: Shop, steps: Sale['steps']) {
   }
 }
 
+/** The sum to pay in kopecks, worked out once more in whole numbers. */
+function owed({ positions, discount }: OfflineReceipt): bigint {
+  const whole = (value: Decimal, places: number) => BigInt(value.times(10 ** places).toFixed(0));
+  const halfUp = (value: bigint, divisor: bigint) => (2n * value + divisor) / (2n * divisor);
+  const off = (sum: bigint, { type, value }: Discount) =>
+    type === 'PERCENT' ? halfUp(sum * whole(value, 1), 1000n) : whole(value, 2);
+  const rows = positions.map(({ quantity, price, discount: own, assortment }) => {
+    const sum = halfUp(whole(quantity, 4) * whole(price, 5), 10n ** 7n);
+    return { left: sum - off(sum, own), isOpen: !assortment.isDiscountProhibited };
+  });
+  const add = (some: typeof rows) => some.reduce((sum, { left }) => sum + left, 0n);
+  const [all, open] = [add(rows), add(rows.filter(({ isOpen }) => isOpen))];
+  const taken = off(all, discount);
+  return taken > open ? all - open : all - taken;
+}
+
 /** Discounts of its own for each row. It rounds unit prices, but not where it adds up; then points pay a part. */
 const loyaltyService: DemandManager['recalcOnlineReceipt'] = async (originReceipt) => {
   const recalcPositions = originReceipt.positions.map((row, index) => {
@@ -217,6 +233,7 @@ test('whatever is sold, changed and paid, each final receipt is paid exactly its
     await play(shop, sale.steps);
     let receipt = shop.receipt();
     if (receipt.kind !== 'OfflineReceipt' || receipt.positions.length === 0) return;
+    expect(receipt.amount().toFixed(2), 'the sum to pay').toBe(decimal(owed(receipt).toString()).div(100).toFixed(2));
     const stock = receipt.stockCorrection();
     for (const { item } of receipt.positions) {
       const own = receipt.positions.filter((row) => row.item === item);
