@@ -12,6 +12,7 @@ export * from './config/index.ts';
 export * from './copy-to-clipboard-button/index.ts';
 export * from './countdown/index.ts';
 export * from './dialog/index.ts';
+export * from './error-boundary/index.ts';
 export * from './flex/index.ts';
 export * from './icon/index.ts';
 export * from './icon-button/index.ts';
