@@ -39,6 +39,9 @@ export const demandTxt = createTxt({
     'receipt-body.discount-corrected-warning': 'Скидка уменьшена до наибольшей разрешённой',
     'receipt-body.marking-codes-check-disabled-warning': 'Проверка кодов маркировки отключена',
     'receipt-body.turn-on-button': 'Включить',
+    'receipt-body.emergency-mode-error':
+      'ККТ не включила проверку кодов маркировки. Проверьте связь с ней и перезапустите кассу.',
+    'receipt-body.positions-label': 'Позиции чека',
     'receipt-body.prepayment-receipt-not-printed': 'Чек на предоплату не печатается',
     'prepayment-receipt-not-printing': 'Чек на предоплату не печатается',
     'prepayment-will-not-be-sent-Kaspi-terminal': 'Предоплата не отправится на терминал Kaspi',
@@ -94,6 +97,9 @@ export const demandTxt = createTxt({
     'receipt-body.discount-corrected-warning': 'Chegirma ruxsat etilgan eng katta miqdorgacha kamaytirildi',
     'receipt-body.marking-codes-check-disabled-warning': 'Markirovka kodlarini tekshirish oʻchirilgan',
     'receipt-body.turn-on-button': 'Yoqish',
+    'receipt-body.emergency-mode-error':
+      'KKT markirovka kodlarini tekshirishni yoqmadi. U bilan aloqani tekshiring va kassani qayta ishga tushiring.',
+    'receipt-body.positions-label': 'Chek pozitsiyalari',
     'receipt-body.prepayment-receipt-not-printed': 'Oldindan toʻlov cheki chop etilmaydi',
     'prepayment-receipt-not-printing': 'Oldindan toʻlov cheki chop etilmaydi',
     'prepayment-will-not-be-sent-Kaspi-terminal': 'Oldindan toʻlov Kaspi terminaliga yuborilmaydi',

@@ -1,0 +1,3 @@
+export { PiotPiritMarkingCheckNotification } from './PiotPiritMarkingCheckNotification.tsx';
+export { ReceiptOptionsMenu } from './ReceiptOptionsMenu.tsx';
+export { UzLanguageHint } from './UzLanguageHint.tsx';
