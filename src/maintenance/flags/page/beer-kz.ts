@@ -1,0 +1,5 @@
+import { Settings } from '#shared/page/settings/settings.ts';
+import { isFeatureFlagEnabled } from '../state.ts';
+
+/** Kazakh beer on tap is sold without a check of its codes. */
+export const isBeerKzEnabledForKz = () => Settings.get.isCountryKz && isFeatureFlagEnabled('beerKz');

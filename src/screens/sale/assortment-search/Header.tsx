@@ -1,0 +1,69 @@
+import { useUnit } from 'effector-react';
+import { type KeyboardEvent, memo } from 'react';
+import { isSingleKeyPressed } from '#shared/keyboard/events.ts';
+import { KeyboardKeys } from '#shared/keyboard/keys.ts';
+import { GROUP_SEPARATOR } from '#shared/page/scanner.ts';
+import { BurgerMenu } from '#ui-kit/index.ts';
+import { SearchBar } from '#ui-kit/legacy/search-bar/index.ts';
+import { demandTxt } from '../texts/demand-txt.ts';
+import styles from './AssortmentSearch.module.css';
+import { CreateAssortmentButton } from './CreateAssortmentButton.tsx';
+import { ModeSwitcher } from './ModeSwitcher.tsx';
+import * as model from './model.ts';
+
+type Props = {
+  mode: model.SearchMode;
+  alerts: boolean;
+  allowCreateAssortment: boolean;
+  showMainMenu: () => void;
+  createAssortment: () => void;
+};
+
+function handleKey(event: KeyboardEvent) {
+  const { code, ctrlKey } = event;
+  const search = model.$search.getState();
+  model.setSearchKeysForLogging(code);
+  switch (code) {
+    case KeyboardKeys.ArrowUp:
+      return model.setPreviousPosition();
+    case KeyboardKeys.ArrowDown:
+      return model.setNextPosition();
+    case KeyboardKeys.Enter:
+    case KeyboardKeys.NumpadEnter:
+      if (!isSingleKeyPressed(event)) return;
+      model.enterPressed();
+      return model.runSearch();
+    case KeyboardKeys.Escape:
+      model.clearSearchBar();
+      model.goPreviousFolder();
+      return model.runSearch();
+    case KeyboardKeys.F8:
+    case KeyboardKeys.BracketRight:
+      if (search && (ctrlKey || code === KeyboardKeys.F8)) model.setSearch(search + GROUP_SEPARATOR);
+  }
+}
+
+function search() {
+  if (model.$search.getState() !== '\n') model.runSearch();
+}
+
+export const Header = memo(function Header(props: Props) {
+  const { mode, alerts, allowCreateAssortment, showMainMenu, createAssortment } = props;
+  const [text, setSearch, setMode] = useUnit([model.$search, model.setSearch, model.setMode]);
+  return (
+    <header className={styles.header}>
+      <BurgerMenu hasAlerts={alerts} tabIndex={-1} onClick={() => showMainMenu()} />
+      <SearchBar
+        ref={model.searchBarElement}
+        value={text}
+        placeholder={demandTxt('demand-assortment-search.search-input-placeholder')}
+        className={{ [styles.searchBeforeButton!]: allowCreateAssortment }}
+        doSearch={search}
+        onChange={setSearch}
+        onKeyDown={handleKey}
+      />
+      <CreateAssortmentButton allowCreateAssortment={allowCreateAssortment} onClick={createAssortment} />
+      <ModeSwitcher mode={mode} setMode={setMode} />
+    </header>
+  );
+});

@@ -1,0 +1,138 @@
+import { combine, createEffect, createEvent, createStore, sample } from 'effector';
+import { createRef } from 'react';
+import type { Item } from '#shared/domain/goods/items.ts';
+import { logger, runInBackground } from '#shared/logger/logger.ts';
+import type { ProductView } from '#ui-kit/widgets/assortment/index.ts';
+
+export type SearchMode = 'LIST' | 'TREE' | 'TILE';
+export type GoodsFolder = { id: string; name: string; path: string };
+export type GoodsQuery = { text: string; folder: GoodsFolder; mode: SearchMode; offset: number };
+export type GoodsPage = { products: ProductView<Item>[]; folders: GoodsFolder[]; total: number };
+
+export const PAGE_SIZE = 100;
+export const ROOT: GoodsFolder = { id: '', name: '', path: '/' };
+const NOTHING: GoodsPage = { products: [], folders: [], total: 0 };
+
+/** Both are done by whoever shows the panel. The second adds the product of a barcode or marking code, if there is one. */
+export const findGoodsFx = createEffect<GoodsQuery, GoodsPage>();
+export const addByCodeFx = createEffect<string, boolean>();
+
+export const setSearch = createEvent<string>();
+export const runSearch = createEvent();
+export const enterPressed = createEvent();
+export const clearSearchBar = createEvent();
+export const setSearchKeysForLogging = createEvent<string>();
+export const setPreviousPosition = createEvent();
+export const setNextPosition = createEvent();
+export const selectFolder = createEvent<GoodsFolder>();
+export const goPreviousFolder = createEvent();
+export const setMode = createEvent<SearchMode>();
+export const setOffset = createEvent<number>();
+export const assortmentClicked = createEvent<Item>();
+/** Enter, with nothing typed and nothing marked. */
+export const emptyEnterPressed = createEvent();
+export const searchBarElement = createRef<HTMLTextAreaElement>();
+
+export const $search = createStore('')
+  .on(setSearch, (_, text) => text)
+  .reset(clearSearchBar);
+export const $mode = createStore<SearchMode>('LIST').on(setMode, (_, mode) => mode);
+/** The way from the root to the folder that is shown. */
+export const $path = createStore([ROOT])
+  .on(selectFolder, (path, folder) => [...path, folder])
+  .on(goPreviousFolder, (path) => (path.length > 1 ? path.slice(0, -1) : path))
+  .reset(setMode);
+export const $folder = $path.map((path) => path.at(-1)!);
+
+/** The line feed that Enter leaves behind is no part of what is looked for. */
+const $text = $search.map((text) => text.replaceAll('\n', ''));
+export const $offset = createStore(0)
+  .on(setOffset, (_, offset) => offset)
+  .reset($text, $folder, $mode);
+const $query = combine({ text: $text, folder: $folder, mode: $mode, offset: $offset });
+
+/** What the last search has found; an answer to an earlier question is dropped. */
+const $answer = createStore<{ query?: GoodsQuery; page: GoodsPage }>({ page: NOTHING });
+sample({
+  clock: findGoodsFx.done,
+  source: $query,
+  filter: (query, { params }) => query === params,
+  fn: (query, { result }) => ({ query, page: result }),
+  target: $answer,
+});
+export const $folders = $answer.map(({ page }) => page.folders);
+export const $total = $answer.map(({ page }) => page.total);
+export const $assortments = createStore<ProductView<Item>[]>([]).on($answer, (shown, { query, page }) =>
+  query?.text ? shown : page.products,
+);
+export const $searchResultAssortments = createStore<ProductView<Item>[] | null>(null).on(
+  $answer,
+  (_, { query, page }) => (query?.text ? page.products : null),
+);
+
+/** The row that the keyboard has marked. */
+export const $active = createStore<number | null>(null)
+  .on(setPreviousPosition, (index) => Math.max((index ?? 0) - 1, 0))
+  .on(setNextPosition, (index) =>
+    index === null ? 0 : Math.min(index + 1, $answer.getState().page.products.length - 1),
+  )
+  .reset($answer);
+const markFirst = createEvent();
+$active.on(markFirst, () => 0);
+
+let running: { query: GoodsQuery; page: Promise<GoodsPage> } | undefined;
+
+/** Enter asks, and so does the line feed that it leaves in the text: both are one search. */
+function find(query: GoodsQuery): Promise<GoodsPage> {
+  if (running?.query === query) return running.page;
+  const page = findGoodsFx(query).finally(() => {
+    if (running?.page === page) running = undefined;
+  });
+  running = { query, page };
+  return page;
+}
+
+sample({ clock: setMode, target: runSearch });
+runSearch.watch(() => runInBackground(find($query.getState()), 'Не удалось найти товары'));
+
+let entering: GoodsQuery | undefined;
+
+/** Puts into the receipt what Enter means: a code's product, the only hit, or the marked row. */
+async function enter(query: GoodsQuery) {
+  if (entering === query) return;
+  entering = query;
+  try {
+    const answer = $answer.getState();
+    const isAnswered = answer.query === query;
+    const marked = isAnswered && answer.page.products[$active.getState() ?? -1];
+    if (!query.text) return marked ? assortmentClicked(marked.originalObject) : emptyEnterPressed();
+
+    if (!marked && (await addByCodeFx(query.text))) return clearAfter(query);
+    const { products } = isAnswered ? answer.page : await find(query);
+    const chosen = products.length === 1 ? products[0] : marked;
+    if (chosen) {
+      assortmentClicked(chosen.originalObject);
+      clearAfter(query);
+    } else if (products.length > 0 && /\D/.test(query.text) && $query.getState() === query) {
+      // The next Enter takes it; not after a code, for some scanners send two.
+      markFirst();
+    }
+  } finally {
+    entering = undefined;
+  }
+}
+
+/** The same code scanned again counts again; what was typed meanwhile stays. */
+function clearAfter(query: GoodsQuery) {
+  if ($query.getState() === query) clearSearchBar();
+}
+
+/** Where a scanner's settings are wrong, its keys tell. */
+let keys: string[] = [];
+setSearchKeysForLogging.watch((key) => keys.push(key));
+
+enterPressed.watch(() => {
+  logger.info('Клавиши в строке поиска', keys.slice(-100).join(' '));
+  keys = [];
+  runInBackground(enter($query.getState()), 'Не удалось добавить товар из поиска');
+});

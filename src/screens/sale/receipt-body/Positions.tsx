@@ -1,0 +1,74 @@
+import { useUnit } from 'effector-react';
+import { type KeyboardEvent, useEffect, useRef } from 'react';
+import { KeyboardKeys } from '#shared/keyboard/keys.ts';
+import type { LoadImage } from '#ui-kit/image/index.ts';
+import { demandTxt } from '../texts/demand-txt.ts';
+import { Position, type ReceiptRow } from './Position.tsx';
+import styles from './ReceiptBody.module.css';
+import * as selection from './selection.ts';
+
+type Props = {
+  positions: readonly ReceiptRow[];
+  isFfdV120: boolean;
+  onClick: (index: number) => void;
+  loadImage: LoadImage;
+};
+
+/** The place of the row that the last change has added, or filled with more; none when it touched several. */
+function findTouched(before: readonly ReceiptRow[], after: readonly ReceiptRow[]): number {
+  if (after.length > before.length) return after.length - 1;
+  const touched = after.flatMap(({ id, quantity }, index) =>
+    before[index]?.id === id && before[index].quantity !== quantity ? [index] : [],
+  );
+  return touched.length === 1 ? touched[0]! : -1;
+}
+
+/** The receipt's rows, the newest on top. */
+export function Positions({ positions, isFfdV120, onClick, loadImage }: Props) {
+  const selected = useUnit(selection.$selectedPosition);
+  const last = positions.length - 1;
+
+  const shown = useRef(positions);
+  useEffect(() => {
+    const touched = findTouched(shown.current, positions);
+    shown.current = positions;
+    const row =
+      touched >= 0 ? selection.productGridElement.current?.children[positions.length - 1 - touched] : undefined;
+    row?.scrollIntoView({ block: 'nearest' });
+    row?.animate({ backgroundColor: ['var(--color-surface-pressed)', 'transparent'] }, 600);
+  }, [positions]);
+
+  const handleKey = ({ code }: KeyboardEvent) => {
+    if (code === KeyboardKeys.Enter && selected !== undefined) onClick(last - selected);
+    if (code === KeyboardKeys.ArrowUp) selection.keyUpPressed();
+    if (code === KeyboardKeys.ArrowDown) selection.keyDownPressed();
+    if (code === KeyboardKeys.Tab) selection.keyTabPressed();
+  };
+
+  return (
+    // biome-ignore lint/a11y/noStaticElementInteractions: hears the keys of the list inside
+    <div className={styles.table} onKeyDown={handleKey}>
+      <div
+        ref={selection.productGridElement}
+        role="listbox"
+        aria-label={demandTxt('receipt-body.positions-label')}
+        tabIndex={2}
+        className={styles.grid}
+      >
+        {positions
+          .map((row, index) => (
+            <Position
+              key={row.id}
+              row={row}
+              index={index}
+              isActive={last - index === selected}
+              isFfdV120={isFfdV120}
+              onClick={onClick}
+              loadImage={loadImage}
+            />
+          ))
+          .reverse()}
+      </div>
+    </div>
+  );
+}
