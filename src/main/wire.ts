@@ -21,6 +21,7 @@ export function wireServices() {
   });
   serveRequest('shell:open-external', ([url]) => openExternalUrl(String(url)));
   serveRequest('shell:relaunch', restart);
+  serveRequest('shell:reload', (_, page) => page.reload());
   enableCorsProxyForDev();
   return { stop: () => fiscal.terminateWorker() };
 }

@@ -10,10 +10,13 @@ import type { dismissAll, showAlert } from '#maintenance/notifications/alerts.ts
 import type { ChestnyZnak } from '#marking/marks-check/holder.ts';
 import type { createRegisterCheck } from '#marking/validation-queue/register-check.ts';
 import type { ValidationQueue } from '#marking/validation-queue/validation-queue.ts';
+import type { baseQuantity } from '#receipt/base-quantity.ts';
 import type { LoyaltyDiscountRecalcException, NetworkException } from '#receipt/exceptions.ts';
 import type { recalcOfflineReceipt } from '#receipt/final-receipts.ts';
+import type { Cash } from '#receipt/paid-sum.ts';
 import type { OnlineRecalcPosition } from '#receipt/positions.ts';
 import type { OnlineRecalcReceipt } from '#receipt/receipts.ts';
+import type { readReceipt, writeReceipt } from '#receipt/stored-receipt.ts';
 import type {
   editReceiptPositionSlice,
   receiptSelectors,
@@ -55,6 +58,8 @@ export type Bridge = {
     showAlert: typeof showAlert;
     dismissAll: typeof dismissAll;
     openExternalUrl: typeof openExternalUrl;
+    /** Loads this page anew, with nothing left in its memory. */
+    reloadPage(): Promise<unknown>;
   };
   login: typeof login;
   HttpClient: typeof httpClient;
@@ -78,6 +83,10 @@ export type Bridge = {
   marking: { ValidationQueue: typeof ValidationQueue; createRegisterCheck: typeof createRegisterCheck };
   metrics: typeof metrics;
   sales: {
+    Cash: typeof Cash;
+    baseQuantity: typeof baseQuantity;
+    writeReceipt: typeof writeReceipt;
+    readReceipt: typeof readReceipt;
     recalcOfflineReceipt: typeof recalcOfflineReceipt;
     OnlineRecalcReceipt: typeof OnlineRecalcReceipt;
     OnlineRecalcPosition: typeof OnlineRecalcPosition;

@@ -13,10 +13,13 @@ import { provideNotifications } from '#maintenance/notifications/app-notify.tsx'
 import { createChestnyZnak } from '#marking/marks-check/holder.ts';
 import { createRegisterCheck } from '#marking/validation-queue/register-check.ts';
 import { ValidationQueue } from '#marking/validation-queue/validation-queue.ts';
+import { baseQuantity } from '#receipt/base-quantity.ts';
 import { LoyaltyDiscountRecalcException, NetworkException } from '#receipt/exceptions.ts';
 import { recalcOfflineReceipt } from '#receipt/final-receipts.ts';
+import { Cash } from '#receipt/paid-sum.ts';
 import { OnlineRecalcPosition } from '#receipt/positions.ts';
 import { OnlineRecalcReceipt } from '#receipt/receipts.ts';
+import { readReceipt, writeReceipt } from '#receipt/stored-receipt.ts';
 import {
   editReceiptPositionSlice,
   receiptSelectors,
@@ -36,6 +39,7 @@ import { openExternalUrl } from '#shared/run/registry.ts';
 import { testEnv } from '#shared/run/test-env.ts';
 import { updateAppLanguage } from '#shared/texts/texts.ts';
 import { isCompatibleWithModernShell } from '#shared/utils/versions.ts';
+import { reloadPage } from '#shell/page/desktop-shell.ts';
 import { shellFetch } from '#shell/page/fetch.ts';
 import { AssortmentDao } from '#storage/assortment-dao.ts';
 import { accountDbPath, dbApiClient } from '#storage/page/account.ts';
@@ -76,6 +80,7 @@ export const bridge: Bridge = {
     showAlert,
     dismissAll,
     openExternalUrl,
+    reloadPage,
   },
   login,
   HttpClient: httpClient,
@@ -102,6 +107,10 @@ export const bridge: Bridge = {
   marking: { ValidationQueue, createRegisterCheck },
   metrics,
   sales: {
+    Cash,
+    baseQuantity,
+    writeReceipt,
+    readReceipt,
     recalcOfflineReceipt,
     OnlineRecalcReceipt,
     OnlineRecalcPosition,

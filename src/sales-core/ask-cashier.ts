@@ -21,8 +21,3 @@ export function askCashier(question: Question): Promise<boolean | undefined> {
     questionStore.setState((state) => ({ asked: [...state.asked, asked] }));
   });
 }
-
-/** The end of a sign-in: nobody will answer any more. */
-export function dropQuestions() {
-  for (const { answer } of questionStore.state.asked) answer(undefined);
-}

@@ -5,7 +5,6 @@ import { applicationContextService } from '#shared/page/application-context.ts';
 import { Settings } from '#shared/page/settings/settings.ts';
 import { logout } from '#shared/page/store/logout.ts';
 import { appStore } from '#shared/page/store/store.ts';
-import { dropQuestions } from './ask-cashier.ts';
 import { library } from './library.ts';
 import { sessionStore } from './session-state.ts';
 import { statusStore } from './status.ts';
@@ -18,7 +17,7 @@ const { startupMetric, authMetric } = metrics;
 /** Who has given the right password and has not chosen a store yet. */
 type Account = Omit<SavedSignIn, 'store' | 'token'>;
 
-/** What lives from one sign-in to its sign-out. */
+/** What lives from one sign-in to its sign-out, with which this page ends. */
 type Visit = {
   end: AbortController;
   account?: Account;
@@ -26,7 +25,7 @@ type Visit = {
   entering?: Promise<void>;
   workstation?: Workstation;
 };
-let visit: Visit = { end: new AbortController() };
+const visit: Visit = { end: new AbortController() };
 
 function authorise(token: string | undefined) {
   api.connection.authorization = token && `Bearer ${token}`;
@@ -117,6 +116,7 @@ export function goIn(signIn: SavedSignIn) {
       visit.workstation ??= await openWorkstation(signIn, visit.end.signal);
       const { workstation } = visit;
       const isFirstTime = workstation.settingsManager.loadLocalSettings().lastSyncDate === undefined;
+      visit.end.signal.throwIfAborted();
       if (isFirstTime) {
         sessionStore.setState({ kind: 'loading', storeName, error: '', retry });
         await workstation.synchronise();
@@ -169,22 +169,18 @@ api.onlineStatusService.addOnlineStatusListener((isOnline) => {
   if (wasOnline === false || isOld) synchronise();
 });
 
-/** Leaves nothing behind: not in memory, not on the screen, not in a request. */
+/** Leaves nothing behind: not in the database, not in a request, and in memory not even what others have kept. */
 export async function signOut() {
   const { end, entering, workstation } = visit;
   end.abort();
   sessionStore.setState({ kind: 'starting' });
+  // A load under way ends with its synchronisation.
+  await workstation?.close().catch((failure) => logger.error('Рабочее место закрыто не до конца', failure));
   await entering;
-  await workstation?.close();
-  workstation?.cashierManager.forgetMain();
   appStore.dispatch(logout());
   applicationContextService.updateApplicationContext(undefined);
-  login.setLoginData(null);
-  dropQuestions();
-  statusStore.resetState();
   authorise(undefined);
-  visit = { end: new AbortController() };
   await api.savedSignIn.forget();
   await storage.account.closeDb();
-  sessionStore.setState({ kind: 'signed-out' });
+  await utils.reloadPage();
 }

@@ -184,6 +184,7 @@ export async function openWorkstation(signIn: SavedSignIn, signal: AbortSignal) 
       await synchronisation.stop();
       await documents.settled();
       await context.validationQueue.clean();
+      cashierManager.close();
     },
   };
 }

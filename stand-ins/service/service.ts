@@ -78,7 +78,7 @@ export async function startService({
   let faults: Fault[] = [];
   let confirmBySms = false;
   const sessions = new Sessions();
-  const requests: { name: string; body: unknown }[] = [];
+  const requests: { name: string; body: unknown; username?: string }[] = [];
   const qrPayments = new Map<string, QrPayment>();
   const sentCodes: string[] = [];
 
@@ -204,7 +204,8 @@ export async function startService({
     if (url === '/api/v2/chat/visitor/id') return { body: { data: { id: randomUUID() } } };
     if (url.startsWith('/ru/omnichannel/chat/')) return page('Чат поддержки', 'Здесь ответил бы сотрудник поддержки.');
     if (!url.startsWith(API)) return { status: 404 };
-    requests.push({ name: `${method} ${url.slice(API.length)}`, body: call.body });
+    const { username } = sessions.read(call.headers.authorization) ?? {};
+    requests.push({ name: `${method} ${url.slice(API.length)}`, body: call.body, username });
     const fault = takeFault(url.slice(API.length));
     if (fault?.delay) await delay(fault.delay);
     if (fault?.fault === 'lost') route(call);

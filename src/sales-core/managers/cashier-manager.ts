@@ -26,6 +26,6 @@ export async function createCashierManager(getMainId: () => string | undefined) 
     selectByUid,
     mainOrFirstCashier: () => selectByUid(localStorage.getItem(UID)) ?? cashiers[0]!,
     /** The next sign-in chooses anew. */
-    forgetMain: () => localStorage.removeItem(UID),
+    close: () => localStorage.removeItem(UID),
   };
 }

@@ -108,7 +108,7 @@ function mortal({ database, send }: World, last: number, isDone: boolean) {
       register: {
         isNeeded: () => true,
         send: ((...call: Parameters<SendToRegister>) =>
-          live(() => send(...call) as Promise<unknown>)) as SendToRegister,
+          live(() => (send as (...call: unknown[]) => Promise<unknown>)(...call))) as SendToRegister,
       },
     } satisfies Partial<ShiftEdges>,
     hasEnded: () => calls >= last,

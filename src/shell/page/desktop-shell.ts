@@ -15,6 +15,9 @@ export function settleInShell({ minimumSize }: { minimumSize: { width: number; h
   watchDisplays().catch(reportError);
 }
 
+/** Loads this page anew, with nothing left in its memory. */
+export const reloadPage = () => request('shell:reload');
+
 /** What a page can ask of the shell. */
 export const desktopShell = {
   openExternal: (url: string) => void request('shell:open-external', url).catch(reportError),

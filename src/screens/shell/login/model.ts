@@ -23,8 +23,6 @@ export const changeUsernameInputOld = createEvent<ChangeEvent<HTMLInputElement>>
 export const changePasswordInputOld = createEvent<ChangeEvent<HTMLInputElement>>();
 export const setError = createEvent<string>();
 export const unmount = createEvent();
-/** Fresh login data, or none after the sign-out: the next account must not meet the stores of this one. */
-export const setLoginData = createEvent<LoginData | null>();
 /** The sales core gives both their handlers. */
 export const loginFx = createEffect<Credentials, LoginData>();
 export const reloginFx = createEffect<Credentials, void>();
@@ -46,10 +44,7 @@ export const $error = createStore<string | Error | null>(null)
     error === VALIDATION_ERRORS.emptyUsername || error === VALIDATION_ERRORS.emptyPassword ? null : error,
   )
   .reset(unmount);
-export const $loginData = createStore<LoginData | null>(null).on(
-  [loginFx.doneData, setLoginData],
-  (_, stores) => stores,
-);
+export const $loginData = createStore<LoginData | null>(null).on(loginFx.doneData, (_, stores) => stores);
 export const $currentUser = createStore('').on(
   [loginFx.done, reloginFx.done],
   (_, { params }: { params: Credentials }) => params.username,

@@ -1,0 +1,31 @@
+import { type Page, selectors } from 'playwright';
+
+selectors.setTestIdAttribute('data-test');
+
+/** The sample account's sign-in, into one of its two stores. */
+export async function signIn(page: Page, { username = 'demo', store = 'Садовая' } = {}, until = 'На связи') {
+  await page.getByLabel('Имя пользователя').fill(username);
+  await page.getByLabel('Пароль').fill(username);
+  await page.keyboard.press('Enter');
+  await page.getByRole('button', { name: store }).click();
+  await page.getByText(until).waitFor();
+}
+
+/** Opens a page of the main menu by the keyboard. */
+export async function openPage(page: Page, title: string) {
+  await page.keyboard.press('Control+q');
+  const link = page.getByRole('navigation').getByRole('link', { name: title });
+  await link.waitFor();
+  while (!(await link.evaluate((element) => element === document.activeElement))) {
+    await page.keyboard.press('ArrowDown');
+  }
+  await page.keyboard.press('Enter');
+  await page.getByRole('navigation').waitFor({ state: 'detached' });
+}
+
+export async function signOut(page: Page) {
+  await page.keyboard.press('Control+q');
+  await page.getByTestId('menu-logout').click();
+  await page.getByRole('button', { name: 'Выйти', exact: true }).click();
+  await page.getByLabel('Имя пользователя').waitFor();
+}
