@@ -15,7 +15,7 @@ export const demandTxt = createTxt({
     'discount-select-modal.subtotal-label': 'Сумма чека',
     'discount-select-modal.percentage-label': 'Процент',
     'discount-select-modal.amount-label': 'Сумма',
-    'discount-select-modal.discount-error-message': 'Скидка не может быть больше {maxDiscount}',
+    'discount-select-modal.discount-error-message': 'Скидка не может быть больше {maxDiscount}%',
     'discount-select-modal.price-with-discount-heading': 'К оплате',
     'discount-select-modal.save-button': 'Сохранить',
 
@@ -73,7 +73,7 @@ export const demandTxt = createTxt({
     'discount-select-modal.subtotal-label': 'Chek summasi',
     'discount-select-modal.percentage-label': 'Foiz',
     'discount-select-modal.amount-label': 'Summa',
-    'discount-select-modal.discount-error-message': 'Chegirma {maxDiscount} dan oshmasligi kerak',
+    'discount-select-modal.discount-error-message': 'Chegirma {maxDiscount}% dan oshmasligi kerak',
     'discount-select-modal.price-with-discount-heading': 'Toʻlovga',
     'discount-select-modal.save-button': 'Saqlash',
 

@@ -1,0 +1,158 @@
+import { useUnit } from 'effector-react';
+import { useEffect, useLayoutEffect, useRef } from 'react';
+import { formatPrice } from '#shared/format/price.ts';
+import { KeyboardKeys } from '#shared/keyboard/keys.ts';
+import { useDocumentKeyDown } from '#shared/page/hooks/useDocumentKeyDown.ts';
+import { pictures } from '#ui-kit/images/pictures.ts';
+import { Text } from '#ui-kit/index.ts';
+import { Modal, ModalSubmitButton } from '#ui-kit/legacy/dialogs/index.ts';
+import { PercentInput, PriceInput } from '#ui-kit/legacy/number-input/index.ts';
+import { demandTxt } from '../texts/demand-txt.ts';
+import styles from './DiscountSelectModal.module.css';
+import * as model from './model.ts';
+
+type Props = {
+  /** All sums in kopecks. */
+  requiredSum: number;
+  subAmount: number;
+  /** In percent of the receipt. */
+  maxDiscount: number;
+  initialDiscount: model.ReceiptDiscount;
+  onClose: () => void;
+  onClearDiscount: () => void;
+  onSelectDiscount: (value: number, type: model.DiscountKind) => void;
+};
+
+const KINDS = [
+  ['PERCENT', 'discount-select-modal.percentage-label'],
+  ['AMOUNT', 'discount-select-modal.amount-label'],
+] as const;
+
+/** One discount for the whole receipt. */
+export function DiscountSelectModal(props: Props) {
+  const { requiredSum, subAmount, maxDiscount, initialDiscount, onClose, onClearDiscount, onSelectDiscount } = props;
+  const [type, percent, amount, notEmpty, receiptAmount, isInvalid, isErrorVisible] = useUnit([
+    model.$discountType,
+    model.$discountPercent,
+    model.$discountAmount,
+    model.$discountNotEmpty,
+    model.$receiptAmount,
+    model.$invalid,
+    model.$validationErrorVisible,
+  ]);
+  const isEnterAccepted = useRef(false);
+
+  useLayoutEffect(() => {
+    model.selectDiscountFx.use(({ value, type: chosen }) => onSelectDiscount(value, chosen));
+  });
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the dialog begins with what it opens with
+  useLayoutEffect(() => {
+    model.initialize({ subAmount, maxDiscount, discount: initialDiscount });
+    return () => model.unmount();
+  }, []);
+  useEffect(() => {
+    // The Enter that has opened the dialog is still on its way.
+    const timer = setTimeout(() => {
+      isEnterAccepted.current = true;
+    });
+    return () => clearTimeout(timer);
+  }, []);
+
+  useDocumentKeyDown(({ code }) => {
+    if (code === KeyboardKeys.Enter && isEnterAccepted.current) model.selectDiscount();
+    if (code === KeyboardKeys.Delete) onClearDiscount();
+  });
+
+  const field = {
+    testId: 'discount-input',
+    tabIndex: 2,
+    placeholder: '0',
+    autoFocus: true,
+    isError: isInvalid && isErrorVisible,
+  };
+  return (
+    <Modal
+      id="discount-select-modal"
+      title={demandTxt('discount-select-modal.title')}
+      closeButton
+      onClose={onClose}
+      subheader={
+        <Text variant="body-s" dataTestId="total-pay">
+          {demandTxt('discount-select-modal.subtotal-label')} {formatPrice(requiredSum)}
+        </Text>
+      }
+      actionButton={
+        notEmpty && (
+          <button type="button" tabIndex={-1} className={styles.clear} title="Delete" onClick={() => onClearDiscount()}>
+            <img src={pictures['product-grid-remove.svg']} alt="clear" />
+          </button>
+        )
+      }
+    >
+      <div className={styles.content}>
+        <div
+          role="radiogroup"
+          aria-label={demandTxt('discount-select-modal.title')}
+          tabIndex={1}
+          className={styles.kinds}
+          data-test="discount-type-radio-group"
+          onKeyDown={(event) => {
+            if (event.code !== KeyboardKeys.Space) return;
+            event.preventDefault();
+            model.flipDiscountType();
+          }}
+        >
+          {KINDS.map(([value, text]) => (
+            <label key={value} className={styles.kind} data-test="discount-type-radio">
+              <input
+                type="radio"
+                name="discount-type"
+                tabIndex={-1}
+                value={value}
+                checked={type === value}
+                onChange={model.discountRadioClicked}
+              />
+              {demandTxt(text)}
+            </label>
+          ))}
+        </div>
+        <div className={styles.value}>
+          {type === 'PERCENT' ? (
+            <>
+              <PercentInput
+                {...field}
+                key="percent"
+                ariaLabel={demandTxt('discount-select-modal.percentage-label')}
+                value={percent}
+                onChange={model.discountPercentChanged}
+              />
+              <Text variant="header3" dataTestId="discount-percent-type">
+                %
+              </Text>
+            </>
+          ) : (
+            <PriceInput
+              {...field}
+              key="amount"
+              ariaLabel={demandTxt('discount-select-modal.amount-label')}
+              maxPrice={subAmount}
+              value={amount}
+              onChange={model.discountAmountChanged}
+            />
+          )}
+        </div>
+        {isInvalid && isErrorVisible && (
+          <Text role="alert" variant="caption-s" color="var(--color-danger-text)" dataTestId="discount-error">
+            {demandTxt('discount-select-modal.discount-error-message', { maxDiscount })}
+          </Text>
+        )}
+        <Text variant="header3" dataTestId="price-with-discount">
+          {demandTxt('discount-select-modal.price-with-discount-heading')} {formatPrice(receiptAmount)}
+        </Text>
+      </div>
+      <ModalSubmitButton id="select-discount-btn" tabIndex={-1} onClick={model.selectDiscount}>
+        {demandTxt('discount-select-modal.save-button')}
+      </ModalSubmitButton>
+    </Modal>
+  );
+}

@@ -1,0 +1,4 @@
+export { AssortmentSearch } from './assortment-search/AssortmentSearch.tsx';
+export { DiscountSelectModal } from './discount-select/DiscountSelectModal.tsx';
+export { PriceDiscountTotal } from './price-discount-total/PriceDiscountTotal.tsx';
+export { ReceiptBody } from './receipt-body/ReceiptBody.tsx';
