@@ -51,7 +51,7 @@ const foreign = createServer((request, answer) => {
   if (path === '/none') return answer.writeHead(204).end();
   if (path === '/refused') return answer.writeHead(418, 'Teapot', { 'x-kind': 'tea' }).end('{"error":"чай"}');
   if (path === '/back') {
-    answer.writeHead(200, { 'x-method': request.method, 'x-asked': request.headers['x-asked'] ?? '' });
+    answer.writeHead(200, { 'x-method': request.method, 'x-kind': request.headers.connection });
     return request.pipe(answer);
   }
   answer.setHeader('content-type', 'text/html; charset=utf-8').end('<title>other</title>');
@@ -180,7 +180,7 @@ describe('the request function', () => {
         };
       };
       return [
-        await read('back', { method: 'POST', body: 'привет', headers: { 'x-asked': '1' } }),
+        await read('back', { method: 'POST', body: 'привет', headers: { Connection: 'close' } }),
         await read('back', { method: 'HEAD' }),
         await read('none'),
         await read('refused'),
@@ -188,8 +188,8 @@ describe('the request function', () => {
     }, foreignAddress);
     const empty = { statusText: 'OK', ok: true, kind: null, size: 0, text: '' };
     expect(answers).toEqual([
-      { ...empty, status: 200, method: 'POST', size: 12, text: 'привет' },
-      { ...empty, status: 200, method: 'HEAD' },
+      { ...empty, status: 200, method: 'POST', kind: 'close', size: 12, text: 'привет' },
+      { ...empty, status: 200, method: 'HEAD', kind: 'close' },
       { ...empty, status: 204, statusText: 'No Content', method: null },
       {
         ...empty,

@@ -14,6 +14,9 @@ export async function shellFetch(input: string | URL | Request, init?: RequestIn
   const { url, method, headers, signal } = asked;
   const body = asked.body && new Uint8Array(await asked.arrayBuffer());
   signal.throwIfAborted();
+  // A browser keeps some names to itself, such as "Connection": the main process sends them as they were given.
+  const allHeaders = new Headers(headers);
+  for (const [name, value] of new Headers(init?.headers)) allHeaders.set(name, value);
   const id = ++lastId;
   const givenUp = new Promise<never>((_, reject) => {
     signal.addEventListener('abort', () => {
@@ -21,7 +24,7 @@ export async function shellFetch(input: string | URL | Request, init?: RequestIn
       request(GIVE_UP, id).catch(reportError);
     });
   });
-  const sent = request(FETCH, { id, url, method, headers: [...headers], body } satisfies WebRequest);
+  const sent = request(FETCH, { id, url, method, headers: [...allHeaders], body } satisfies WebRequest);
   const answer = (await Promise.race([sent, givenUp])) as WebAnswer;
   if (answer.kind === 'unreachable') throw Object.assign(new TypeError('Failed to fetch'), { code: answer.code });
   const { status, statusText } = answer;
