@@ -1,0 +1,108 @@
+/** Where a terminal's service answers. */
+export interface PinpadConnection {
+  /** Dotted IPv4 address. */
+  readonly ipAddress: string;
+  /** In decimal digits. */
+  readonly port: string;
+}
+
+/** A connected terminal, as far as it tells of itself. */
+export interface PinpadDevice {
+  readonly terminalId?: string;
+  readonly posNum?: string;
+  readonly serialNum?: string;
+  readonly connection?: PinpadConnection;
+}
+
+/** Sums are in currency units here and in every operation. */
+export interface PinpadPaymentRequest {
+  readonly amount: number;
+  /** Paid by a QR code of the fast payment system, which the terminal shows. */
+  readonly isSBP?: boolean;
+}
+
+/** What a cancellation and a return have to name of the payment that they take back. */
+export interface PinpadCancellation {
+  readonly amount: number;
+  readonly referenceNumber?: string;
+  readonly transactionId?: string;
+  readonly method?: string;
+}
+
+export interface PinpadReturn extends PinpadCancellation {
+  /** The payment was taken in the current shift. */
+  readonly isSameShift: boolean;
+}
+
+/** The answer of every operation; each fills only what is its own. */
+export interface PinpadOperationResult {
+  /** For the cashier. */
+  readonly textResponse?: string;
+  /** The slip to print with the receipt, its lines separated by line breaks. */
+  readonly receiptData?: string;
+  /** A later return or cancellation names these three again. */
+  readonly referenceNumber?: string;
+  readonly transactionId?: string;
+  readonly method?: string;
+  readonly authorizationCode?: string;
+  readonly organizationData?: string;
+  /** The masked card number. */
+  readonly pan?: string;
+  readonly merchantId?: string;
+  readonly approvalNumber?: string;
+}
+
+/** One payment terminal. A failure's message is the whole text for the cashier. */
+export interface PinpadDriver {
+  testHostConnection(): Promise<PinpadOperationResult>;
+  payment(request: PinpadPaymentRequest): Promise<PinpadOperationResult>;
+  /** Compares the terminal's totals with the bank's and closes its batch. */
+  resultsRevise(): Promise<PinpadOperationResult>;
+  /** The last slip once more. */
+  chequeCopy(): Promise<PinpadOperationResult>;
+  fullReport(): Promise<PinpadOperationResult>;
+  shortReport(): Promise<PinpadOperationResult>;
+  emergencyCancellation(payment: PinpadCancellation): Promise<PinpadOperationResult>;
+  /** Repeated for the same payment and sum it may answer what it has answered before. */
+  returnPayment(payment: PinpadReturn): Promise<PinpadOperationResult>;
+  /** To be called once the return is known here: the next equal one gives back money again. */
+  returnPaymentFinish?(payment: Pick<PinpadReturn, 'referenceNumber'>): void | Promise<void>;
+  commitPayment(request: PinpadPaymentRequest): void | Promise<void>;
+  /** The terminal's own menu, where it has one. */
+  cashierMenu(): void | Promise<void>;
+  close(): void | Promise<void>;
+  /** The payment under way, for automated runs. */
+  getPaymentRequest(): PinpadPaymentRequest;
+}
+
+export interface PinpadDriverProvider {
+  /** Names the provider in the workstation's settings. */
+  readonly filename: string;
+  /** For a terminal that was connected before: asks nothing of it. */
+  driver(connection?: PinpadConnection): PinpadDriver;
+  /** Fails with the driver's error when the terminal doesn't answer. */
+  connect(connection?: PinpadConnection): Promise<{ pinpadDriver: PinpadDriver; pinpadDevice: PinpadDevice }>;
+}
+
+/** The connected terminal as the workstation keeps it. */
+export interface PinpadSettings {
+  readonly filename: string;
+  readonly vendor: string;
+  readonly bank?: string;
+  readonly connection?: PinpadConnection;
+  readonly device: PinpadDevice;
+}
+
+/** Marks a failure after which no money has moved for certain. After any other the terminal may have done its work. */
+export const asRefusal = <E extends Error>(failure: E) => Object.assign(failure, { isRefusal: true });
+export const isRefusal = (failure: unknown) => (failure as { isRefusal?: boolean } | null)?.isRefusal === true;
+
+export function isPinpadConnection(value: unknown): value is PinpadConnection {
+  const { ipAddress, port } = (value ?? {}) as Partial<PinpadConnection>;
+  return typeof ipAddress === 'string' && typeof port === 'string';
+}
+
+/** The name by which people know a terminal, turned into that of the protocol it speaks. */
+export const PinpadVendorFacade = {
+  getVendor: (vendor: string) => (vendor === 'Unitodi' ? 'PBF' : vendor),
+};

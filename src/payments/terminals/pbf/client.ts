@@ -1,0 +1,139 @@
+import { logger } from '#shared/logger/logger.ts';
+import { appRandomUUID } from '#shared/run/ids.ts';
+import { delay } from '#shared/utils/retry.ts';
+import type { PinpadConnection } from '../contract.ts';
+
+const PATH = '/api/1/ecr/transaction';
+/** A customer may look for his card that long. */
+const TIME_LIMIT = 180_000;
+const REFUND_PAUSE = 5000;
+const OPERATION_NOT_FOUND = 'Операция не найдена';
+/** With these the connection never stood. */
+const UNSENT_CODES = ['ECONNREFUSED', 'ENOTFOUND', 'EAI_AGAIN', 'UND_ERR_CONNECT_TIMEOUT'];
+
+/** The cash register, as it introduces itself. */
+export interface EcrInfo {
+  readonly name: string;
+  readonly version: string;
+  readonly OS: string;
+}
+
+/** A sum as text in currency units; the currency by its numeric code. */
+export interface PBFSaleRequest {
+  readonly currency: string;
+  readonly amount: string;
+}
+
+export interface PBFReversalOrRefundRequest extends PBFSaleRequest {
+  readonly referenceNumber: string;
+  readonly trxId?: string;
+}
+
+/** "0" approved, "1" declined, "LB" low battery, "TB" busy, "KE" and "IE" wrong and missing configuration. */
+export interface PBFResponse {
+  readonly responseCode: string;
+  readonly responseDescription: string;
+  readonly receiptData?: string;
+  readonly authorizationCode?: string;
+  readonly referenceNumber?: string;
+  readonly trxId?: string;
+  readonly paymentMethod?: string;
+}
+
+type OperationType = 'sale' | 'refund' | 'customerreversal' | 'closebatch' | 'print' | 'terminalinfo';
+
+/** The exchange has failed: the terminal may have done its work, unless the request never left. */
+export class PBFException extends Error {
+  override name = 'PBFException';
+  readonly isUnsent: boolean;
+
+  constructor(cause: unknown) {
+    super(cause instanceof Error ? cause.message : String(cause), { cause });
+    const { code, cause: deeper } = (cause ?? {}) as { code?: string; cause?: { code?: string } };
+    this.isUnsent = UNSENT_CODES.includes(code ?? deeper?.code ?? '');
+  }
+}
+
+/** Speaks to a terminal service by the PBF protocol: one JSON request for each HTTP exchange. */
+export class PBF {
+  readonly #url: string;
+  readonly #ecrInfo: EcrInfo;
+  readonly #fetch: typeof fetch;
+
+  constructor({ ipAddress, port }: PinpadConnection, ecrInfo: EcrInfo, send: typeof fetch) {
+    this.#url = `http://${ipAddress}:${Number(port)}${PATH}`;
+    this.#ecrInfo = ecrInfo;
+    this.#fetch = send;
+  }
+
+  /** An answer that says nothing counts as approved. */
+  async testConnection(): Promise<PBFResponse> {
+    const answer = await this.#ask('terminalinfo', {});
+    return {
+      ...answer,
+      responseCode: answer.responseCode.trim() || '0',
+      responseDescription: answer.responseDescription.trim() || 'ОДОБРЕНО',
+    };
+  }
+
+  sale({ currency, amount }: PBFSaleRequest) {
+    return this.#askForSlip('sale', { currency, amount });
+  }
+
+  refund({ currency, amount, referenceNumber }: PBFReversalOrRefundRequest) {
+    return this.#askForSlip('refund', { currency, amount, referenceNumber });
+  }
+
+  reversal({ currency, amount, referenceNumber, trxId }: PBFReversalOrRefundRequest) {
+    return this.#askForSlip('customerreversal', { currency, amount, referenceNumber, trxId });
+  }
+
+  /** A payment that has left the terminal's batch can't be reversed any more, only refunded. */
+  async reversalIfPossibleOrRefund(request: PBFReversalOrRefundRequest) {
+    const answer = await this.reversal(request);
+    if (answer.responseDescription !== OPERATION_NOT_FOUND) return answer;
+    await delay(REFUND_PAUSE);
+    return this.refund(request);
+  }
+
+  reconciliationOfResults() {
+    return this.#askForSlip('closebatch', {});
+  }
+
+  getReport(reportType: 'audit' | 'summary') {
+    return this.#askForSlip('print', { reportType });
+  }
+
+  getLastSlip() {
+    return this.#askForSlip('print', {});
+  }
+
+  #askForSlip(operation: OperationType, members: object) {
+    return this.#ask(operation, { ...members, receiptFormat: 'utf8' });
+  }
+
+  async #ask(operation: OperationType, members: object): Promise<PBFResponse> {
+    const uid = appRandomUUID();
+    const request = { operation, ecrInfo: { ...this.#ecrInfo, protocolVersion: '1.1.6' }, uid, ...members };
+    log('info', `PBF ${operation}`, { request });
+    try {
+      const answer = await this.#fetch(this.#url, {
+        method: 'POST',
+        // A connection kept for the next payment may break just as that one is sent.
+        headers: { 'Content-Type': 'application/json', Connection: 'close' },
+        body: JSON.stringify({ request }),
+        signal: AbortSignal.timeout(TIME_LIMIT),
+      });
+      if (!answer.ok) throw new Error(`HTTP ${answer.status}`);
+      const { response } = (await answer.json()) as { response?: Partial<PBFResponse> };
+      log('info', `PBF ${operation}`, { uid, response });
+      return { responseCode: '', responseDescription: '', ...response };
+    } catch (error) {
+      log('error', `PBF ${operation}`, { uid, error });
+      throw new PBFException(error);
+    }
+  }
+}
+
+const log = (level: 'info' | 'error', message: string, details: object) =>
+  logger.log({ logger: 'HTTP Client', level, message, ...details });

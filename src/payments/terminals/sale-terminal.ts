@@ -1,0 +1,62 @@
+import { fromKopecks, type Kopecks } from '#shared/domain/money.ts';
+import { isRefusal, type PinpadDriver, type PinpadOperationResult } from './contract.ts';
+
+/** What the terminal tells of a payment and wants to hear again when it is returned. */
+export type TerminalSlip = Pick<
+  PinpadOperationResult,
+  'referenceNumber' | 'transactionId' | 'authorizationCode' | 'method' | 'receiptData'
+>;
+
+export interface MoveRequest {
+  readonly id: string;
+  readonly sum: Kopecks;
+  /** `take` from the customer or `give` back; `undo` gives back what this very sale took. */
+  readonly direction: 'take' | 'give' | 'undo';
+  /** The payment that the money comes back from. */
+  readonly origin?: TerminalSlip;
+}
+
+/** `unknown` is an answer too: the next step is to ask, never to charge again. */
+export type MoveAnswer =
+  | { readonly kind: 'moved'; readonly slip?: TerminalSlip }
+  | { readonly kind: 'refused'; readonly advice: string }
+  | { readonly kind: 'unknown'; readonly advice: string };
+
+/** A payment terminal as a sale knows it. */
+export interface SaleTerminal {
+  move(request: MoveRequest): Promise<MoveAnswer>;
+  /** What became of an earlier request; `unknown` where the terminal can't say. */
+  ask(request: MoveRequest): Promise<MoveAnswer>;
+}
+
+const adviceOf = (failure: unknown) => (failure instanceof Error ? failure.message : String(failure));
+
+function run(driver: PinpadDriver, { direction, sum, origin }: MoveRequest): Promise<PinpadOperationResult> {
+  // Exact: the nearest number to the decimal writes itself as that decimal.
+  const amount = fromKopecks(sum).toNumber();
+  if (direction === 'take') return driver.payment({ amount });
+  const { referenceNumber, transactionId, method } = origin ?? {};
+  // A terminal that has closed its batch meanwhile finds nothing to reverse and refunds by itself.
+  return driver.returnPayment({ amount, referenceNumber, transactionId, method, isSameShift: true });
+}
+
+export function createSaleTerminal(driver: PinpadDriver): SaleTerminal {
+  return {
+    async move(request) {
+      try {
+        const { referenceNumber, transactionId, authorizationCode, method, receiptData } = await run(driver, request);
+        // The sale remembers each return by an id of its own: an equal one that follows gives money back again.
+        if (request.direction !== 'take') await driver.returnPaymentFinish?.(request.origin ?? {});
+        return { kind: 'moved', slip: { referenceNumber, transactionId, authorizationCode, method, receiptData } };
+      } catch (failure) {
+        return { kind: isRefusal(failure) ? 'refused' : 'unknown', advice: adviceOf(failure) };
+      }
+    },
+
+    /** A terminal knows its payments by numbers that a lost answer took along: its last slip shows the cashier. */
+    async ask() {
+      const slip = await driver.chequeCopy().catch((failure) => ({ receiptData: adviceOf(failure) }));
+      return { kind: 'unknown', advice: slip.receiptData ?? '' };
+    },
+  };
+}

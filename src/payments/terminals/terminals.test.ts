@@ -1,0 +1,140 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { kopecks } from '#shared/domain/money.ts';
+import { startTerminal } from '../../../stand-ins/unitodi/terminal.ts';
+import { isPinpadConnection, type PinpadDriver, PinpadVendorFacade } from './contract.ts';
+import { createPinpads } from './index.ts';
+
+let terminal: Awaited<ReturnType<typeof startTerminal>>;
+let driver: PinpadDriver;
+const pinpads = createPinpads((...request) => fetch(...request));
+const { createSaleTerminal, resetCacheRefunds, unitodiProvider } = pinpads;
+
+/** The waits between attempts pass at once; what goes over the network takes its own time. */
+const waits: number[] = [];
+beforeEach(async () => {
+  terminal = await startTerminal();
+  driver = unitodiProvider.driver(terminal.connection);
+  waits.length = 0;
+  const { setTimeout: real } = globalThis;
+  vi.stubGlobal('setTimeout', (callback: () => void, time = 0, ...rest: []) => {
+    if (time % 1000 !== 0 || time === 0 || time > 5000) return real(callback, time, ...rest);
+    waits.push(time);
+    return real(callback, 0);
+  });
+});
+afterEach(async () => {
+  vi.unstubAllGlobals();
+  resetCacheRefunds();
+  await terminal.stop();
+});
+
+const operations = () => terminal.requests.map(({ operation }) => operation);
+
+test('a terminal of yesterday works by its record alone', async () => {
+  const { pinpadDevice } = await unitodiProvider.connect(terminal.connection);
+  expect(pinpadDevice).toEqual({ connection: terminal.connection });
+  const saved = { filename: 'unitodi', vendor: 'unitodi', connection: terminal.connection, device: pinpadDevice };
+  const paid = await pinpads.driverOf(JSON.parse(JSON.stringify(saved)))!.payment({ amount: 1 });
+  expect(paid).toMatchObject({ textResponse: 'ОДОБРЕНО', method: 'card', referenceNumber: expect.any(String) });
+  expect(pinpads.driverOf(undefined)).toBeUndefined();
+
+  const cases = [terminal.connection, { ...terminal.connection, port: 40101 }, { port: '1' }, null, 5];
+  expect(cases.map(isPinpadConnection)).toEqual([true, false, false, false, false]);
+  expect(['Unitodi', 'unitodi'].map(PinpadVendorFacade.getVendor)).toEqual(['PBF', 'unitodi']);
+});
+
+test('every operation is asked as the protocol wants it', async () => {
+  const { referenceNumber, transactionId } = await driver.payment({ amount: 100.1 });
+  const payment = { amount: 0.1, referenceNumber, transactionId };
+  await driver.emergencyCancellation(payment);
+  await driver.returnPayment({ ...payment, isSameShift: false });
+  const slip = await driver.chequeCopy();
+  const full = await driver.fullReport();
+  await driver.shortReport();
+  const revised = await driver.resultsRevise();
+  await driver.testHostConnection();
+
+  const money = { currency: '643', receiptFormat: 'utf8' };
+  const ecrInfo = expect.objectContaining({ name: 'Касса Вармео', protocolVersion: '1.1.6' });
+  const common = { ecrInfo, uid: expect.any(String) };
+  expect(terminal.requests).toStrictEqual([
+    { operation: 'sale', ...common, ...money, amount: '100.1' },
+    { operation: 'customerreversal', ...common, ...money, amount: '0.1', referenceNumber, trxId: transactionId },
+    { operation: 'refund', ...common, ...money, amount: '0.1', referenceNumber },
+    { operation: 'print', ...common, receiptFormat: 'utf8' },
+    { operation: 'print', ...common, receiptFormat: 'utf8', reportType: 'audit' },
+    { operation: 'print', ...common, receiptFormat: 'utf8', reportType: 'summary' },
+    { operation: 'closebatch', ...common, receiptFormat: 'utf8' },
+    { operation: 'terminalinfo', ...common },
+  ]);
+  expect(new Set(terminal.requests.map(({ uid }) => uid)).size).toBe(8);
+  expect(slip.receiptData).toContain('ВОЗВРАТ');
+  expect(full.receiptData).toContain('99.90');
+  expect(revised).toMatchObject({ receiptData: expect.stringContaining('СВЕРКА'), textResponse: 'Операция одобрена' });
+});
+
+test('a busy terminal is asked five times, with longer and longer pauses', async () => {
+  terminal.control({ busy: 4 });
+  await driver.payment({ amount: 5 });
+  expect(waits).toEqual([2000, 3000, 4000, 5000]);
+  terminal.control({ busy: 9 });
+  await expect(driver.payment({ amount: 5 })).rejects.toThrow(/^Терминал занят\. Дождитесь.+\. Терминал занят$/);
+  expect(operations()).toHaveLength(10);
+  expect(terminal.charged()).toBe(500);
+});
+
+test('money comes back once for each return, however often it is asked', async () => {
+  const { referenceNumber, transactionId } = await driver.payment({ amount: 30 });
+  const half = { amount: 10, referenceNumber, transactionId, isSameShift: true };
+  const [first, second, other] = await Promise.allSettled([
+    driver.returnPayment(half),
+    driver.returnPayment(half),
+    driver.returnPayment({ ...half, amount: 5 }),
+  ]);
+  expect(second).toEqual(first);
+  expect(other).toMatchObject({ reason: { message: expect.stringContaining('уже идёт возврат'), isRefusal: true } });
+  await driver.returnPayment(half);
+  expect(terminal.charged()).toBe(2000);
+
+  await driver.returnPaymentFinish?.(half);
+  terminal.control({ decline: 1 });
+  await expect(driver.returnPayment(half)).rejects.toThrow(/^Операция отклонена$/);
+  // The batch is closed: nothing to reverse any more.
+  await driver.resultsRevise();
+  await driver.returnPayment(half);
+  await driver.returnPayment({ ...half, amount: 1 });
+  expect(terminal.charged()).toBe(900);
+  expect(operations().slice(-4)).toEqual(['customerreversal', 'refund', 'customerreversal', 'refund']);
+  expect(waits).toEqual([5000, 5000]);
+});
+
+test('a sale hears whether money has moved, or that nobody knows', async () => {
+  const edge = createSaleTerminal(driver);
+  const sum = kopecks(10_010);
+  const request = { id: 'a', sum, direction: 'take' } as const;
+  const paid = await edge.move(request);
+  expect(paid).toMatchObject({ kind: 'moved', slip: { receiptData: expect.stringContaining('100.10') } });
+
+  const origin = paid.kind === 'moved' ? paid.slip : undefined;
+  const back = { id: 'b', sum: kopecks(5005), direction: 'give', origin } as const;
+  expect(await edge.move(back)).toMatchObject({ kind: 'moved' });
+  expect(await edge.move({ ...back, id: 'c', direction: 'undo' })).toMatchObject({ kind: 'moved' });
+  expect(terminal.charged()).toBe(0);
+  expect(await edge.move({ ...back, id: 'd' })).toEqual({
+    kind: 'refused',
+    advice: 'Операция отклонена. Сумма больше остатка',
+  });
+  expect(await edge.move({ ...back, id: 'e', origin: undefined })).toMatchObject({ kind: 'refused' });
+
+  for (const fault of ['lose', 'unnumbered'] as const) {
+    terminal.control({ [fault]: 1 });
+    expect(await edge.move(request)).toMatchObject({ kind: 'unknown', advice: expect.stringContaining('списа') });
+  }
+  expect(await edge.ask(request)).toEqual({ kind: 'unknown', advice: expect.stringMatching(/ОПЛАТА\n.+100\.10/) });
+  expect(terminal.charged()).toBe(20_020);
+
+  await terminal.stop();
+  expect(await edge.move(request)).toEqual({ kind: 'refused', advice: expect.stringContaining('деньги не списаны') });
+  await expect(driver.testHostConnection()).rejects.toThrow('Проверьте адрес');
+  terminal = await startTerminal();
+});

@@ -1,0 +1,50 @@
+import { createTxt } from '#shared/texts/texts.ts';
+
+/** What the terminals' drivers tell the cashier. */
+export const pinpadDeviceTxt = createTxt({
+  ru: {
+    'pinpad.unitodi-offline-error-text':
+      'Терминал не ответил. Деньги могли списаться: посмотрите последний чек терминала, прежде чем повторять оплату',
+    'pinpad.unitodi-unreachable-error-text':
+      'Нет связи с терминалом, деньги не списаны. Проверьте, что терминал включён и его программа запущена',
+    'pinpad.connection-error-message': 'Терминал не отвечает. Проверьте адрес, порт и что программа терминала запущена',
+    'unitodi-driver.reference-number-required-error':
+      'Касса не знает номера той оплаты, и терминал не вернёт по ней деньги. Сделайте возврат в меню терминала',
+    'unitodi-driver.charged-without-number-error':
+      'Деньги с карты списаны, но терминал не назвал номер операции. Не повторяйте оплату',
+    'unitodi-driver.reference-number-missing-error': 'Не указан номер операции, которую нужно отменить',
+    'unitodi-driver.return-running-error': 'По этой оплате уже идёт возврат. Дождитесь его окончания',
+    'unitodi-driver.no-slip-error': 'Терминал не прислал последний чек',
+    'ecr-info.cashier-name': 'Касса Вармео',
+    'response-codes.operation-approved': 'Операция одобрена',
+    'response-codes.operation-declined': 'Операция отклонена',
+    'response-codes.declined-with-code': 'Операция отклонена, код {code}',
+    'response-codes.low-battery-level': 'Терминал разряжен. Поставьте его на зарядку',
+    'response-codes.terminal-busy': 'Терминал занят. Дождитесь, когда он освободится, и повторите',
+    'pinpad-response-codes.configuration-error': 'Терминал настроен неверно. Обратитесь в банк',
+    'response-codes.missing-configuration-error': 'Терминал ещё не настроен. Обратитесь в банк',
+  },
+  uz: {
+    'pinpad.unitodi-offline-error-text':
+      'Terminal javob bermadi. Pul yechilgan boʻlishi mumkin: toʻlovni takrorlashdan oldin terminalning oxirgi chekini koʻring',
+    'pinpad.unitodi-unreachable-error-text':
+      'Terminal bilan aloqa yoʻq, pul yechilmadi. Terminal yoqilganini va uning dasturi ishga tushirilganini tekshiring',
+    'pinpad.connection-error-message':
+      'Terminal javob bermayapti. Manzilni, portni va terminal dasturi ishga tushirilganini tekshiring',
+    'unitodi-driver.reference-number-required-error':
+      'Kassa oʻsha toʻlovning raqamini bilmaydi, terminal u boʻyicha pul qaytarmaydi. Terminal menyusida qaytaring',
+    'unitodi-driver.charged-without-number-error':
+      'Pul kartadan yechildi, lekin terminal amal raqamini aytmadi. Toʻlovni takrorlamang',
+    'unitodi-driver.reference-number-missing-error': 'Bekor qilinadigan amalning raqami koʻrsatilmagan',
+    'unitodi-driver.return-running-error': 'Bu toʻlov boʻyicha qaytarish ketmoqda. Uning tugashini kuting',
+    'unitodi-driver.no-slip-error': 'Terminal oxirgi chekni yubormadi',
+    'ecr-info.cashier-name': 'Varmeo kassasi',
+    'response-codes.operation-approved': 'Amal maʼqullandi',
+    'response-codes.operation-declined': 'Amal rad etildi',
+    'response-codes.declined-with-code': 'Amal rad etildi, kod {code}',
+    'response-codes.low-battery-level': 'Terminal quvvati kam. Uni quvvatlashga qoʻying',
+    'response-codes.terminal-busy': 'Terminal band. Boʻshashini kutib, takrorlang',
+    'pinpad-response-codes.configuration-error': 'Terminal notoʻgʻri sozlangan. Bankka murojaat qiling',
+    'response-codes.missing-configuration-error': 'Terminal hali sozlanmagan. Bankka murojaat qiling',
+  },
+});

@@ -1,0 +1,140 @@
+import { randomInt, randomUUID } from 'node:crypto';
+import { setTimeout as delay } from 'node:timers/promises';
+import { type Answer, type Call, startJsonServer } from '../json-server.ts';
+
+const PATH = 'POST /api/1/ecr/transaction';
+const WIDTH = 32;
+const DECLINED = { responseCode: '1', responseDescription: 'Операция отклонена' };
+
+/** Sums are in kopecks. */
+export type TerminalPayment = {
+  referenceNumber: string;
+  trxId: string;
+  sum: number;
+  returned: number;
+  /** Since the last reconciliation; only such a payment can be reversed. */
+  isInBatch: boolean;
+};
+
+export type TerminalControl = {
+  /** How many of the next requests find the terminal busy. */
+  busy?: number;
+  /** How many of the next payments and returns the bank declines. */
+  decline?: number;
+  /** How many of the next payments come back without a reference number. */
+  unnumbered?: number;
+  /** How many of the next payments and returns are done, and their answer never arrives. */
+  lose?: number;
+  /** Milliseconds that the customer takes for his card. */
+  wait?: number;
+};
+
+type PbfRequest = Record<string, string> & { operation: string; uid: string };
+
+const toKopecks = (amount: string) => Math.round(Number(amount) * 100);
+const toRubles = (sum: number) => (sum / 100).toFixed(2);
+const row = (left: string, right: string) => left.padEnd(WIDTH - right.length) + right;
+const centred = (text: string) => ' '.repeat(Math.floor((WIDTH - text.length) / 2)) + text;
+
+/** The terminal's service with the terminal and the bank behind it. */
+export async function startTerminal({ port = 0 } = {}) {
+  const faults: Required<TerminalControl> = { busy: 0, decline: 0, unnumbered: 0, lose: 0, wait: 0 };
+  const payments = new Map<string, TerminalPayment>();
+  const requests: PbfRequest[] = [];
+  let lastSlip: string | undefined;
+
+  const take = (fault: 'busy' | 'decline' | 'unnumbered' | 'lose') => faults[fault] > 0 && faults[fault]--;
+
+  function printSlip(title: string, sum: number, referenceNumber: string) {
+    lastSlip = [
+      centred('ПРИМЕР БАНКА'),
+      centred('Садовая улица, 1'),
+      new Date().toLocaleString('ru'),
+      centred(title),
+      row('Сумма (руб):', toRubles(sum)),
+      row('Карта:', '**** 4242'),
+      row('RRN:', referenceNumber),
+      centred('ОДОБРЕНО'),
+    ].join('\n');
+    return lastSlip;
+  }
+
+  const approve = (title: string, sum: number, referenceNumber: string, trxId: string) => ({
+    responseCode: '0',
+    responseDescription: 'ОДОБРЕНО',
+    receiptData: printSlip(title, sum, referenceNumber),
+    authorizationCode: String(randomInt(100_000, 1_000_000)),
+    referenceNumber,
+    trxId,
+    paymentMethod: 'card',
+  });
+
+  function charge({ amount = '' }: PbfRequest) {
+    const sum = toKopecks(amount);
+    const referenceNumber = String(randomInt(100_000_000_000, 1_000_000_000_000));
+    const trxId = randomUUID();
+    payments.set(referenceNumber, { referenceNumber, trxId, sum, returned: 0, isInBatch: true });
+    const answer = approve('ОПЛАТА', sum, referenceNumber, trxId);
+    return take('unnumbered') ? { ...answer, referenceNumber: undefined } : answer;
+  }
+
+  function giveBack({ operation, amount = '', referenceNumber = '', trxId }: PbfRequest) {
+    const payment = payments.get(referenceNumber);
+    const isReversal = operation === 'customerreversal';
+    if (!payment || (isReversal && (!payment.isInBatch || payment.trxId !== trxId))) {
+      return { responseCode: '1', responseDescription: 'Операция не найдена' };
+    }
+    const sum = toKopecks(amount);
+    if (payment.returned + sum > payment.sum) return { ...DECLINED, responseDescription: 'Сумма больше остатка' };
+    payment.returned += sum;
+    const number = String(randomInt(100_000_000_000, 1_000_000_000_000));
+    return approve(isReversal ? 'ОТМЕНА' : 'ВОЗВРАТ', sum, number, randomUUID());
+  }
+
+  function report(title: string) {
+    const sums = [...payments.values()].filter(({ isInBatch }) => isInBatch);
+    const total = sums.reduce((sum, payment) => sum + payment.sum - payment.returned, 0);
+    return [centred(title), row('Операций:', String(sums.length)), row('Итого (руб):', toRubles(total))].join('\n');
+  }
+
+  async function answer(request: PbfRequest): Promise<object | 'drop'> {
+    const { operation, reportType } = request;
+    if (operation === 'terminalinfo') return {};
+    if (take('busy')) return { responseCode: 'TB', responseDescription: 'Терминал занят' };
+    if (operation === 'print') {
+      const receiptData = reportType ? report(reportType === 'audit' ? 'ПОЛНЫЙ ОТЧЁТ' : 'КРАТКИЙ ОТЧЁТ') : lastSlip;
+      return { responseCode: receiptData ? '0' : '1', responseDescription: '', receiptData };
+    }
+    if (operation === 'closebatch') {
+      const receiptData = report('СВЕРКА ИТОГОВ');
+      for (const payment of payments.values()) payment.isInBatch = false;
+      return { responseCode: '0', responseDescription: 'ОДОБРЕНО', receiptData };
+    }
+    if (faults.wait) await delay(faults.wait);
+    if (take('decline')) return DECLINED;
+    const result = operation === 'sale' ? charge(request) : giveBack(request);
+    return take('lose') ? 'drop' : result;
+  }
+
+  async function serve({ name, headers, body }: Call): Promise<Answer> {
+    if (name === 'POST /control') Object.assign(faults, body);
+    if (name.endsWith(' /control')) return { body: state() };
+    if (name !== PATH || headers['content-type'] !== 'application/json') return { status: 404 };
+    const { request } = body as { request: PbfRequest };
+    requests.push(request);
+    const response = await answer(request);
+    return response === 'drop' ? 'drop' : { body: { response: { ...response, uid: request.uid } } };
+  }
+
+  const state = () => ({ ...faults, payments: [...payments.values()] });
+  const server = await startJsonServer(serve, port);
+  return {
+    ...server,
+    connection: { ipAddress: '127.0.0.1', port: new URL(server.url).port },
+    payments,
+    requests,
+    control: (change: TerminalControl) => void Object.assign(faults, change),
+    /** What the customers have paid in all, in kopecks. */
+    charged: () => [...payments.values()].reduce((sum, payment) => sum + payment.sum - payment.returned, 0),
+  };
+}
