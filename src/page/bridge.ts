@@ -1,27 +1,42 @@
 import type { apiConnection } from '#api/client.ts';
 import type { DravikError } from '#api/errors.ts';
 import type * as applicationModule from '#api/page/application-module.ts';
-import type { httpClient } from '#api/page/http-client.ts';
+import type { httpClient, loadImage } from '#api/page/http-client.ts';
 import type { savedSignInBusClient } from '#api/page/saved-sign-in.ts';
 import type * as fiscalCalls from '#fiscal/page/calls.ts';
 import type { frdriverTxt } from '#fiscal/page/texts.ts';
+import type { isBeerKzEnabledForKz } from '#maintenance/flags/page/beer-kz.ts';
+import type { isFeatureFlagEnabled } from '#maintenance/flags/state.ts';
 import type * as metrics from '#maintenance/metrics/page/metrics.ts';
 import type { dismissAll, showAlert } from '#maintenance/notifications/alerts.ts';
 import type { ChestnyZnak } from '#marking/marks-check/holder.ts';
 import type { createRegisterCheck } from '#marking/validation-queue/register-check.ts';
 import type { ValidationQueue } from '#marking/validation-queue/validation-queue.ts';
+import type { PinpadVendorFacade } from '#payments/terminals/contract.ts';
+import type { createPinpads } from '#payments/terminals/index.ts';
 import type { baseQuantity } from '#receipt/base-quantity.ts';
+import type { Quantity } from '#receipt/counters.ts';
 import type { LoyaltyDiscountRecalcException, NetworkException } from '#receipt/exceptions.ts';
 import type { recalcOfflineReceipt } from '#receipt/final-receipts.ts';
+import type { emptyReceipt } from '#receipt/operations/document.ts';
+import type { createReceiptOperations } from '#receipt/operations/index.ts';
 import type { Cash } from '#receipt/paid-sum.ts';
 import type { OnlineRecalcPosition } from '#receipt/positions.ts';
+import type { withFields } from '#receipt/produce.ts';
 import type { OnlineRecalcReceipt } from '#receipt/receipts.ts';
 import type { readReceipt, writeReceipt } from '#receipt/stored-receipt.ts';
+import type * as saleScreen from '#screens/sale/index.ts';
+import type { toReceiptRows } from '#screens/sale/receipt-body/receipt-row.ts';
+import type { receiptBody } from '#screens/sale/receipt-body/selection.ts';
+import type * as receiptEditor from '#screens/sale/receipt-editor/index.ts';
+import type { mirrorPosition } from '#screens/sale/receipt-editor/state/mirror.ts';
 import type {
   editReceiptPositionSlice,
   receiptSelectors,
   receiptSlice,
 } from '#screens/sale/receipt-editor/state/receipt-state.ts';
+import type { ReceiptOptionsMenu } from '#screens/sale/receipt-notices/index.ts';
+import type { demandTxt } from '#screens/sale/texts/demand-txt.ts';
 import type * as login from '#screens/shell/login/index.ts';
 import type * as menu from '#screens/shell/menu/index.ts';
 import type * as shift from '#screens/shell/shift/index.ts';
@@ -46,6 +61,8 @@ export type Bridge = {
     ApplicationProviders: typeof ApplicationProviders;
     kit: typeof kit;
     menu: typeof menu;
+    receiptEditor: typeof receiptEditor;
+    sale: typeof saleScreen;
     shift: typeof shift;
     stores: typeof stores;
   };
@@ -61,14 +78,19 @@ export type Bridge = {
     /** Loads this page anew, with nothing left in its memory. */
     reloadPage(): Promise<unknown>;
   };
+  uiComponents: { ReceiptOptionsMenu: typeof ReceiptOptionsMenu };
+  pinpads: ReturnType<typeof createPinpads>;
   login: typeof login;
+  PinpadVendorFacade: typeof PinpadVendorFacade;
   HttpClient: typeof httpClient;
   chestnyZnak: ChestnyZnak;
   /** The actions are bound to the page's store. */
   receipt: { actions: typeof receiptSlice.actions; selectors: typeof receiptSelectors };
   editReceiptPosition: { actions: typeof editReceiptPositionSlice.actions };
+  receiptBody: typeof receiptBody;
   i18n: {
     updateLanguage: typeof updateAppLanguage;
+    demandTxt: typeof demandTxt;
     frdriverTxt: typeof frdriverTxt;
     loginTxt: typeof login.loginTxt;
     shiftTxt: typeof shift.shiftTxt;
@@ -77,12 +99,23 @@ export type Bridge = {
 
   api: typeof applicationModule & {
     connection: typeof apiConnection;
+    loadImage: typeof loadImage;
     savedSignIn: typeof savedSignInBusClient;
     DravikError: typeof DravikError;
+  };
+  flags: {
+    isFeatureFlagEnabled: typeof isFeatureFlagEnabled;
+    isBeerKzEnabledForKz: typeof isBeerKzEnabledForKz;
   };
   marking: { ValidationQueue: typeof ValidationQueue; createRegisterCheck: typeof createRegisterCheck };
   metrics: typeof metrics;
   sales: {
+    createReceiptOperations: typeof createReceiptOperations;
+    emptyReceipt: typeof emptyReceipt;
+    mirrorPosition: typeof mirrorPosition;
+    toReceiptRows: typeof toReceiptRows;
+    withFields: typeof withFields;
+    Quantity: typeof Quantity;
     Cash: typeof Cash;
     baseQuantity: typeof baseQuantity;
     writeReceipt: typeof writeReceipt;

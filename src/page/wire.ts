@@ -2,29 +2,43 @@ import { bindActionCreators } from '@reduxjs/toolkit';
 import { apiConnection } from '#api/client.ts';
 import { DravikError } from '#api/errors.ts';
 import * as applicationModule from '#api/page/application-module.ts';
-import { httpClient } from '#api/page/http-client.ts';
+import { httpClient, loadImage } from '#api/page/http-client.ts';
 import { savedSignInBusClient } from '#api/page/saved-sign-in.ts';
 import * as fiscalCalls from '#fiscal/page/calls.ts';
 import { frdriverTxt } from '#fiscal/page/texts.ts';
-import { observeFeatureFlagsState } from '#maintenance/flags/state.ts';
+import { isBeerKzEnabledForKz } from '#maintenance/flags/page/beer-kz.ts';
+import { isFeatureFlagEnabled, observeFeatureFlagsState } from '#maintenance/flags/state.ts';
 import * as metrics from '#maintenance/metrics/page/metrics.ts';
 import { dismissAll, showAlert } from '#maintenance/notifications/alerts.ts';
 import { provideNotifications } from '#maintenance/notifications/app-notify.tsx';
 import { createChestnyZnak } from '#marking/marks-check/holder.ts';
 import { createRegisterCheck } from '#marking/validation-queue/register-check.ts';
 import { ValidationQueue } from '#marking/validation-queue/validation-queue.ts';
+import { PinpadVendorFacade } from '#payments/terminals/contract.ts';
+import { createPinpads } from '#payments/terminals/index.ts';
 import { baseQuantity } from '#receipt/base-quantity.ts';
+import { Quantity } from '#receipt/counters.ts';
 import { LoyaltyDiscountRecalcException, NetworkException } from '#receipt/exceptions.ts';
 import { recalcOfflineReceipt } from '#receipt/final-receipts.ts';
+import { emptyReceipt } from '#receipt/operations/document.ts';
+import { createReceiptOperations } from '#receipt/operations/index.ts';
 import { Cash } from '#receipt/paid-sum.ts';
 import { OnlineRecalcPosition } from '#receipt/positions.ts';
+import { withFields } from '#receipt/produce.ts';
 import { OnlineRecalcReceipt } from '#receipt/receipts.ts';
 import { readReceipt, writeReceipt } from '#receipt/stored-receipt.ts';
+import * as saleScreen from '#screens/sale/index.ts';
+import { toReceiptRows } from '#screens/sale/receipt-body/receipt-row.ts';
+import { receiptBody } from '#screens/sale/receipt-body/selection.ts';
+import * as receiptEditor from '#screens/sale/receipt-editor/index.ts';
+import { mirrorPosition } from '#screens/sale/receipt-editor/state/mirror.ts';
 import {
   editReceiptPositionSlice,
   receiptSelectors,
   receiptSlice,
 } from '#screens/sale/receipt-editor/state/receipt-state.ts';
+import { ReceiptOptionsMenu } from '#screens/sale/receipt-notices/index.ts';
+import { demandTxt } from '#screens/sale/texts/demand-txt.ts';
 import * as login from '#screens/shell/login/index.ts';
 import * as menu from '#screens/shell/menu/index.ts';
 import * as shift from '#screens/shell/shift/index.ts';
@@ -70,7 +84,7 @@ const afterInitializeApplication = createAfterInitializeApplication({
 
 /** What this page hands to the sales application. */
 export const bridge: Bridge = {
-  components: { ApplicationProviders, kit, menu, shift, stores },
+  components: { ApplicationProviders, kit, menu, receiptEditor, sale: saleScreen, shift, stores },
   marksService,
   utils: {
     initializeRendererSettings,
@@ -82,7 +96,10 @@ export const bridge: Bridge = {
     openExternalUrl,
     reloadPage,
   },
+  uiComponents: { ReceiptOptionsMenu },
+  pinpads: createPinpads(shellFetch),
   login,
+  PinpadVendorFacade,
   HttpClient: httpClient,
   chestnyZnak: createChestnyZnak({
     fetch: shellFetch,
@@ -95,18 +112,27 @@ export const bridge: Bridge = {
     selectors: receiptSelectors,
   },
   editReceiptPosition: { actions: bindActionCreators(editReceiptPositionSlice.actions, appStore.dispatch) },
+  receiptBody,
   i18n: {
     updateLanguage: updateAppLanguage,
+    demandTxt,
     frdriverTxt,
     loginTxt: login.loginTxt,
     shiftTxt: shift.shiftTxt,
   },
   fr: { calls: fiscalCalls },
 
-  api: { ...applicationModule, connection: apiConnection, savedSignIn: savedSignInBusClient, DravikError },
+  api: { ...applicationModule, connection: apiConnection, loadImage, savedSignIn: savedSignInBusClient, DravikError },
+  flags: { isFeatureFlagEnabled, isBeerKzEnabledForKz },
   marking: { ValidationQueue, createRegisterCheck },
   metrics,
   sales: {
+    createReceiptOperations,
+    emptyReceipt,
+    mirrorPosition,
+    toReceiptRows,
+    withFields,
+    Quantity,
     Cash,
     baseQuantity,
     writeReceipt,

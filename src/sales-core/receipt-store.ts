@@ -1,0 +1,54 @@
+import type { ReceiptManagers } from '#receipt/host.ts';
+import type { ReceiptOperations } from '#receipt/operations/index.ts';
+import type { Receipt } from '#receipt/receipts.ts';
+import type { ApplicationContext } from '#shared/domain/context.ts';
+import { checkCHZ } from '#shared/page/check-rules.ts';
+import { Settings } from '#shared/page/settings/settings.ts';
+import { library } from './library.ts';
+
+const { flags, receipt: mirror, sales, utils } = library;
+
+export type ReceiptStore = ReturnType<typeof createReceiptStore>;
+
+/** Holds the receipt that is being sold, and lets one change after another at it. */
+export function createReceiptStore(ac: ApplicationContext<ReceiptManagers>) {
+  let receipt: Receipt = sales.emptyReceipt(ac.cashierManager.mainOrFirstCashier(), true, true);
+  const listeners = new Set<() => void>();
+
+  /** The new receipt is current when this returns: the answers about its codes look their rows up. */
+  async function setState(next: Receipt): Promise<void> {
+    receipt = next;
+    mirror.actions.setReceipt({ positions: next.positions.map(sales.mirrorPosition) });
+    for (const listener of [...listeners]) listener();
+  }
+
+  const operations = sales.createReceiptOperations({
+    getState: () => receipt,
+    setState,
+    ac,
+    settings: Settings.get,
+    // The customer's display joins here.
+    display: { setReceipt() {}, clearReceipt() {} },
+    showAlert: (content) => void utils.showAlert({ content }),
+    checkCHZ,
+    isBeerKzEnabledForKz: flags.isBeerKzEnabledForKz,
+    usesEditorMerge: () => flags.isFeatureFlagEnabled('receiptEditorPluginConstructor'),
+  });
+
+  let last: Promise<unknown> = Promise.resolve();
+
+  return {
+    getState: () => receipt,
+    /** Calls the listener after each change; answers how to stop. */
+    subscribe(listener: () => void) {
+      listeners.add(listener);
+      return () => void listeners.delete(listener);
+    },
+    /** Additions, edits, loading and recalculations: each begins when the one before has ended, well or badly. */
+    inTurn<Answer>(change: (operations: ReceiptOperations) => Answer | Promise<Answer>): Promise<Answer> {
+      const done = last.then(() => change(operations));
+      last = done.catch(() => {});
+      return done;
+    },
+  };
+}

@@ -1,0 +1,44 @@
+import type { OfflinePosition, OnlinePosition, OnlineRecalcPosition } from '#receipt/positions.ts';
+import { amountAfterDiscount } from '#receipt/positions.ts';
+import type { Receipt } from '#receipt/receipts.ts';
+import { remember } from '#receipt/remember.ts';
+import { isOnTapBeer } from '#shared/domain/goods.ts';
+import { toKopecks } from '#shared/domain/money.ts';
+import type { ReceiptRow } from './Position.tsx';
+
+type Row = OfflinePosition | OnlinePosition | OnlineRecalcPosition;
+
+function discountOf(row: Row): ReceiptRow['discount'] {
+  if (row.kind === 'OnlinePosition') return undefined;
+  if (row.kind === 'OnlineRecalcPosition') {
+    const value = row.discountRatio.times(100).toNumber();
+    return value === 0 ? undefined : { type: 'PERCENT', value };
+  }
+  const { type, value } = row.discount;
+  if (type === 'ZERO' || value.eq(0)) return undefined;
+  return { type, value: type === 'ABSOLUTE' ? toKopecks(value) : value.toNumber() };
+}
+
+/** The same record for the same position: only a changed one is drawn again. */
+const toReceiptRow = remember((row: Row): ReceiptRow => {
+  const { id, assortment, pack, quantity, price, counter } = row;
+  return {
+    id,
+    assortment,
+    pack,
+    partialDisposal: counter.kind === 'QuantityWithMark' && assortment.partialDisposal,
+    quantity: quantity.toNumber(),
+    price: toKopecks(price),
+    amount: toKopecks(amountAfterDiscount(row)),
+    discount: discountOf(row),
+    marks: counter.marks,
+    isOnTapBeer: isOnTapBeer(assortment.markType, assortment.packagingType),
+  };
+});
+
+/** The receipt's positions as the table shows them. */
+export const toReceiptRows = remember((receipt: Receipt): ReceiptRow[] => {
+  if (receipt.kind === 'FinalReceipt') return [];
+  const rows: readonly Row[] = receipt.kind === 'OnlineRecalcReceipt' ? receipt.recalcPositions : receipt.positions;
+  return rows.map(toReceiptRow);
+});
