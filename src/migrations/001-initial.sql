@@ -36,8 +36,7 @@ CREATE TABLE assortment (
   is_variant INTEGER NOT NULL,
   product_folder_id TEXT REFERENCES product_folder (id)
 );
-CREATE INDEX i__assortment__name ON assortment (name);
-CREATE INDEX i__assortment__product_folder_id ON assortment (product_folder_id, name);
+CREATE INDEX i__assortment__product_folder_id ON assortment (product_folder_id);
 
 -- Cashiers
 CREATE TABLE cashier (

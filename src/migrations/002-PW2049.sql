@@ -15,7 +15,11 @@ FROM assortment;
 
 INSERT INTO assortment_fts_idx (rowid, name, code, article, barcodes) SELECT * FROM assortment_words;
 
-CREATE TRIGGER t__assortment__insert AFTER INSERT ON assortment BEGIN
+-- Holds a row while a portion of new goods is written, whose writer indexes all of it by one statement: row by row it
+-- takes twice as long
+CREATE TABLE bulk_load (id INTEGER PRIMARY KEY);
+
+CREATE TRIGGER t__assortment__insert AFTER INSERT ON assortment WHEN NOT EXISTS (SELECT 1 FROM bulk_load) BEGIN
   INSERT INTO assortment_fts_idx (rowid, name, code, article, barcodes) SELECT * FROM assortment_words WHERE id = NEW.rowid;
 END;
 

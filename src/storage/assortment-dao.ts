@@ -58,14 +58,14 @@ export class AssortmentDao extends DAO {
     return rows.map((row) => readItem(row, parts));
   }
 
-  /** All goods by name. */
+  /** All goods by name, the favourites first. */
   list(offset: number, limit: number): Promise<AssortmentPage> {
-    return this.#page('assortment', offset, limit);
+    return this.#page('assortment', 'not_favorite, name', offset, limit);
   }
 
   /** The goods that lie in a folder itself; for null those without one. */
   browse(folderId: string | null, offset: number, limit: number): Promise<AssortmentPage> {
-    return this.#page('assortment WHERE product_folder_id IS ?', offset, limit, folderId);
+    return this.#page('assortment WHERE product_folder_id IS ?', 'name', offset, limit, folderId);
   }
 
   /** The folders directly under one, by its path; the root's is "/". */
@@ -74,11 +74,17 @@ export class AssortmentDao extends DAO {
     return this.queryAll('SELECT id, name, path FROM product_folder WHERE path = ? || name ORDER BY name', parent);
   }
 
-  async #page(source: string, offset: number, limit: number, ...values: SqlValue[]): Promise<AssortmentPage> {
+  async #page(
+    source: string,
+    order: string,
+    offset: number,
+    limit: number,
+    ...values: SqlValue[]
+  ): Promise<AssortmentPage> {
     const [totalCount, data] = await Promise.all([
       this.#count(source, ...values),
       this.queryAll<AssortmentRow>(
-        `SELECT ${ROW} FROM ${source} ORDER BY name, rowid LIMIT ? OFFSET ?`,
+        `SELECT ${ROW} FROM ${source} ORDER BY ${order}, rowid LIMIT ? OFFSET ?`,
         ...values,
         limit,
         offset,

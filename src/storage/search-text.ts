@@ -7,20 +7,24 @@ export function splitWords(text: string): string[] {
   return text.toLowerCase().split(delimiters).filter(Boolean);
 }
 
+function withoutZeros(word: string): string[] {
+  const [, before, rest] = /^(\D*)0+(\d*)/.exec(word) ?? [];
+  return [word, before, rest].filter((part) => part !== undefined && part !== '') as string[];
+}
+
 /** The words of a text for a full-text index. A number led by zeros is also found without them: "аб007" gives "аб007 аб 7". */
 export function zeroAlphaNumeric(text: string | null): string {
   return splitWords(text ?? '')
-    .flatMap((word) => {
-      const [, before, rest] = /^(\D*)0+(\d*)/.exec(word) ?? [];
-      return [word, before, rest].filter(Boolean);
-    })
+    .flatMap((word) => (word.includes('0') ? withoutZeros(word) : word))
     .join(' ');
 }
 
 /** Every ending of a code, so that an index of word beginnings finds any part of it. */
 export function tails(text: string | null): string {
-  const kept = (text ?? '').toLowerCase().replace(/[^a-z0-9_]/g, '');
-  return Array.from(kept, (_, start) => kept.slice(start)).join(' ');
+  const kept = (text ?? '').toLowerCase().replace(/[^a-z0-9_]+/g, '');
+  let endings = kept;
+  for (let start = 1; start < kept.length; start++) endings += ` ${kept.slice(start)}`;
+  return endings;
 }
 
 // Quoted, for "&" or "№" would break the query; a word of such characters alone matches nothing and would empty it.

@@ -118,7 +118,7 @@ it('goes on where an ended load stopped', async () => {
   service.requests.length = 0;
   await createSynchronisation(edges).run();
   expect(await count('assortment')).toBe(service.shop.goods.size);
-  expect(service.requests.filter(({ name }) => name.endsWith('entity/assortment?limit=500'))).toEqual([]);
+  expect(service.requests.filter(({ name }) => name.endsWith('entity/assortment?limit=1000'))).toEqual([]);
 });
 
 it('loads everything again when the service no longer knows the changes', async () => {

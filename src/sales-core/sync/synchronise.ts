@@ -53,8 +53,8 @@ export type SyncEdges = {
 
 /** Raised with any change to what `obj` holds; everything is then loaded anew. */
 const JSON_VERSION = 1;
-/** Small enough that a search never waits for a portion to be written. */
-const PORTION = 500;
+/** Small enough that a search hardly waits for a portion to be written. */
+const PORTION = 1000;
 /** The service no longer knows what has changed since the last load. */
 const TOO_LONG_AGO = 68000;
 
@@ -140,7 +140,9 @@ async function loadAll(load: Load) {
   const older = ['assortment', 'counterparty', 'customer_order'].map(
     (table): Statement => ({ sql: `DELETE FROM ${table} WHERE load_version < ?`, params: [version] }),
   );
-  await write(load, older, { version, moment: running.moment });
+  // Built at once: an index that grows with the first load would double its time.
+  const list = { sql: 'CREATE INDEX IF NOT EXISTS i__assortment__list ON assortment (not_favorite, name)' };
+  await write(load, [...older, list], { version, moment: running.moment });
 }
 
 async function run([name, work]: (typeof STAGES)[number], load: Load) {
@@ -209,7 +211,8 @@ async function loadList<Row>(
     toRow: (row: Row) => TableRow;
     /** Under which ids a row of the service's id may stand. */
     idsOf: (id: string) => string[];
-    besides?: (rows: readonly TableRow[]) => Statement[];
+    /** What goes with the writing of the rows. */
+    around?: (rows: readonly TableRow[], upsert: Statement[]) => Statement[];
   },
 ) {
   const { edges, state, version, updatedFrom } = load;
@@ -223,8 +226,7 @@ async function loadList<Row>(
     await write(
       load,
       [
-        ...upsert(list.table, 'id', rows, version),
-        ...(list.besides?.(rows) ?? []),
+        ...(list.around ?? ((_, statements) => statements))(rows, upsert(list.table, 'id', rows, version)),
         { sql: `DELETE FROM ${list.table} WHERE id = ?`, rows: removed },
       ],
       running && state,
@@ -261,7 +263,7 @@ async function loadFolders(load: Load) {
 }
 
 async function loadGoods(load: Load) {
-  const { edges, version, updatedFrom } = load;
+  const { edges, state, version, updatedFrom } = load;
   const folders = new Set((await edges.db.values('SELECT id FROM product_folder', [])).flat());
   await loadList<ServiceGood>(load, {
     stage: 'assortment',
@@ -273,9 +275,25 @@ async function loadGoods(load: Load) {
       return folders.has(row.product_folder_id) ? row : { ...row, product_folder_id: null };
     },
     idsOf: goodsIds,
-    besides: (rows) => (updatedFrom ? writeCodes(rows, version) : []),
+    around(rows, upsert) {
+      if (updatedFrom) return [...upsert, ...writeCodes(rows, version)];
+      return state.version === 0 ? indexAtOnce(rows, upsert) : upsert;
+    },
   });
 }
+
+/** The first load has only new goods: one statement indexes a portion of them. */
+const indexAtOnce = (rows: readonly TableRow[], upsert: Statement[]): Statement[] => [
+  { sql: 'INSERT INTO bulk_load (id) VALUES (1)' },
+  ...upsert,
+  {
+    sql: `INSERT OR REPLACE INTO assortment_fts_idx (rowid, name, code, article, barcodes)
+      SELECT * FROM assortment_words WHERE id IN (
+        SELECT rowid FROM assortment WHERE id IN (SELECT value FROM json_each(?)))`,
+    params: [JSON.stringify(rows.map(({ id }) => id))],
+  },
+  { sql: 'DELETE FROM bulk_load' },
+];
 
 /** In one transaction with the goods: a scan meanwhile finds the old product or the new one. */
 function writeCodes(rows: readonly TableRow[], version: number): Statement[] {

@@ -12,6 +12,8 @@ function openDatabase(path: string): Connection {
   connection.pragma('recursive_triggers=1');
   connection.pragma('wal_checkpoint(PASSIVE)');
   connection.pragma('foreign_keys=1');
+  // In pages: a load changes the same ones again and again, and most of its time went into copying them back.
+  connection.pragma('wal_autocheckpoint=8000');
   // A paid sale must survive the power cut.
   connection.pragma('synchronous=FULL');
   return connection;
