@@ -1,19 +1,24 @@
-import type { MoveAnswer, MoveRequest, RegisterAnswer, SaleEdges } from '#sales-core/sale/play-sale.ts';
-import type { LastDocument } from '#sales-core/sale/sale.ts';
-import type { Kopecks } from '#shared/domain/money.ts';
+import { DravikError, ErrorMessage } from '#api/errors.ts';
+import type { ServiceSale } from '#api/service-paths.ts';
+import { DeviceNotFound, OutOfPaperException } from '#fiscal/errors.ts';
+import type { FiscalReference, ReceiptResult } from '#fiscal/records.ts';
+import { RegisterDriver } from '#fiscal/worker/bundle/register-driver.ts';
+import { TestBook } from '#fiscal/worker/bundle/test-book.ts';
+import { TestRegister } from '#fiscal/worker/bundle/test-register.ts';
+import { inTurnAt } from '#fiscal/worker/one-by-one.ts';
+import { fiscalOperations } from '#fiscal/worker/operations.ts';
+import { FRProvider } from '#fiscal/worker/registry.ts';
+import type { Question } from '#sales-core/ask-cashier.ts';
+import type { SendToRegister } from '#sales-core/managers/fr-driver-manager.ts';
+import type { CoreDatabase, Statement } from '#sales-core/sale/journal.ts';
+import type { MoveAnswer, MoveRequest } from '#sales-core/sale/play-sale.ts';
+import { saleTxt } from '#sales-core/texts/sale-txt.ts';
+import { toKopecks } from '#shared/domain/money.ts';
+import { formatPrice } from '#shared/format/price.ts';
 import type { Random } from './random.ts';
 
 /** The end of the program, at any place where it touches the world. */
 export class Killed extends Error {}
-
-export interface PaperRecord {
-  readonly saleId: string;
-  readonly total: Kopecks;
-}
-
-export interface Fiscal {
-  readonly number: number;
-}
 
 /** How much goes wrong: shares of all calls. */
 export interface Weather {
@@ -21,88 +26,124 @@ export interface Weather {
   readonly lose: number;
   readonly refuse: number;
 }
+export const FINE: Weather = { kill: 0, lose: 0, refuse: 0 };
+
+/** True for a write that the program is to leave out. */
+export type Spoil = (statement: Statement) => boolean;
+
+export type Outside = ReturnType<typeof createOutside>;
+export type Life = ReturnType<Outside['begin']>;
 
 /**
- * A terminal, a register and a service that each keep a book of their own.
- * Any of them may do the work and lose the answer, and the program may end before or after each call.
+ * A terminal, a register and a service that each keep a book of their own, and the disk. Any of them may do the work and
+ * lose the answer, and the program may end before or after each call.
  */
-export function createOutside(random: Random) {
-  let weather: Weather = { kill: 0, lose: 0, refuse: 0 };
-  const moves = new Map<string, { sum: number; times: number }>();
-  const paper: (PaperRecord & LastDocument)[] = [];
-  const documents = new Map<string, unknown>();
+export function createOutside(random: Random, database: CoreDatabase, spoil: Spoil) {
+  let weather = FINE;
+  const moves = new Map<string, number>();
+  const documents = new Map<string, { path: string; body: ServiceSale }>();
+  const receipts: FiscalReference[] = [];
+  /** The terminal's last slip and the last receipt on the tape answer these questions of the cashier's with yes. */
+  const paper = { slip: '', receipt: '' };
 
-  async function touch<T>(work: () => T, lost: T, refused?: T): Promise<T> {
-    if (random.chance(weather.kill)) throw new Killed();
-    if (refused !== undefined && random.chance(weather.refuse)) return refused;
-    if (random.chance(weather.lose)) return lost;
-    const answer = work();
-    if (random.chance(weather.kill)) throw new Killed();
-    return random.chance(weather.lose) ? lost : answer;
+  const book = new TestBook();
+  const registry = new FRProvider();
+  registry.setDriver(new RegisterDriver(new TestRegister(book, '1.20'), inTurnAt('the register of the days')));
+  const operations = fiscalOperations({ registry, makeFRprovider() {}, getCOMPortList: async () => [] });
+
+  /** One run of the program: after its end nothing of it reaches the world any more. */
+  function begin() {
+    let isOver = false;
+    const live = () => {
+      isOver ||= random.chance(weather.kill);
+      if (isOver) throw new Killed();
+    };
+    /** `lose` and `refuse` answer or fail as this part of the world does. */
+    async function reach<T>(work: () => T | Promise<T>, lose: () => T, refuse?: () => T): Promise<T> {
+      live();
+      if (refuse && random.chance(weather.refuse)) return refuse();
+      if (random.chance(weather.lose)) return lose();
+      const answer = await work();
+      live();
+      return random.chance(weather.lose) ? lose() : answer;
+    }
+    const fail = (error: unknown) => () => {
+      throw error;
+    };
+
+    async function callRegister(name: keyof typeof operations, ...payload: unknown[]): Promise<unknown> {
+      const operation = operations[name] as (...payload: unknown[]) => unknown;
+      const lose = fail(DeviceNotFound);
+      if (name !== 'receipt') return reach(() => operation(...payload), lose);
+      const print = async () => {
+        const answer = (await operation(...payload)) as ReceiptResult;
+        receipts.push(answer.lastdoc);
+        paper.receipt = saleTxt('receipt.was-printed', { sum: formatPrice(toKopecks(answer.lastdoc.sum)) });
+        return answer;
+      };
+      return reach<unknown>(print, lose, fail(OutOfPaperException));
+    }
+
+    const unknown: MoveAnswer = { kind: 'unknown', advice: 'терминал не отвечает' };
+    const refused: MoveAnswer = { kind: 'refused', advice: 'отказ' };
+    const moved = (id: string): MoveAnswer => ({ kind: 'moved', slip: { referenceNumber: id } });
+
+    return {
+      isOver: () => isOver,
+      database: {
+        async all(sql, params) {
+          if (isOver) throw new Killed();
+          return database.all(sql, params);
+        },
+        run: (sql, params) => reach(() => database.run(sql, params), fail(new Error('диск полон'))),
+        batch: (statements) =>
+          reach(() => database.batch(statements.filter((one) => !spoil(one))), fail(new Error('диск полон'))),
+      } satisfies CoreDatabase,
+      send: callRegister as SendToRegister,
+      terminal: {
+        move({ id, sum, direction }: MoveRequest) {
+          const move = () => {
+            moves.set(id, (moves.get(id) ?? 0) + (direction === 'take' ? sum : -sum));
+            paper.slip = saleTxt(direction === 'take' ? 'money.was-taken' : 'money.was-given', {
+              sum: formatPrice(sum),
+            });
+            return moved(id);
+          };
+          return reach(
+            move,
+            () => unknown,
+            () => refused,
+          );
+        },
+        ask: ({ id }: MoveRequest) =>
+          reach<MoveAnswer>(
+            () => (moves.has(id) ? moved(id) : refused),
+            () => unknown,
+          ),
+      },
+      /** The service's client, as the sender of documents knows it. */
+      post: ({ path, body }: { path: string; body: ServiceSale }) =>
+        reach<unknown>(
+          () => {
+            documents.set(body.syncId, { path, body });
+            return {};
+          },
+          fail(DravikError.fromString(ErrorMessage.NetworkError)),
+        ),
+      /** The cashier may be too busy to look. */
+      async askCashier({ title }: Question): Promise<boolean | undefined> {
+        live();
+        if (random.chance(weather.lose)) return undefined;
+        return title === paper.receipt || title === paper.slip;
+      },
+    };
   }
 
-  const last = (): LastDocument => {
-    const document = paper.at(-1);
-    return document ? { number: document.number, total: document.total } : { number: 0, total: 0 as Kopecks };
-  };
-  const silent = { kind: 'failed', advice: 'касса не отвечает' } as const;
-  const unknown: MoveAnswer = { kind: 'unknown', advice: 'терминал не отвечает' };
-  const refused: MoveAnswer = { kind: 'refused', advice: 'отказ' };
-
-  const terminal: SaleEdges<PaperRecord, Fiscal, unknown>['terminal'] = {
-    move: ({ id, sum, direction }: MoveRequest) =>
-      touch<MoveAnswer>(
-        () => {
-          const times = (moves.get(id)?.times ?? 0) + 1;
-          moves.set(id, { sum: (direction === 'take' ? sum : -sum) * times, times });
-          return { kind: 'moved', slip: { referenceNumber: id } };
-        },
-        unknown,
-        refused,
-      ),
-    ask: ({ id }) =>
-      touch<MoveAnswer>(() => (moves.has(id) ? { kind: 'moved', slip: { referenceNumber: id } } : refused), unknown),
-  };
-  const register: SaleEdges<PaperRecord, Fiscal, unknown>['register'] = {
-    prepare: () => touch<RegisterAnswer<LastDocument>>(() => ({ kind: 'answered', value: last() }), silent),
-    lastDocument: () => touch<RegisterAnswer<LastDocument>>(() => ({ kind: 'answered', value: last() }), silent),
-    print: (record) =>
-      touch<RegisterAnswer<Fiscal>>(
-        () => {
-          paper.push({ ...record, number: last().number + 1 });
-          return { kind: 'answered', value: { number: last().number } };
-        },
-        silent,
-        { kind: 'failed', advice: 'нет бумаги' },
-      ),
-    recall: () => touch<RegisterAnswer<Fiscal>>(() => ({ kind: 'answered', value: { number: last().number } }), silent),
-  };
-
   return {
-    terminal,
-    register,
-    send: (id: string, body: unknown) =>
-      touch<'taken' | 'unknown'>(() => {
-        documents.set(id, body);
-        return 'taken';
-      }, 'unknown'),
-    /** The cashier reads the slip and the paper, or is too busy to. */
-    askCashier: async (question: Parameters<SaleEdges<PaperRecord, Fiscal, unknown>['askCashier']>[0]) => {
-      if (random.chance(weather.lose)) return undefined;
-      if (question.kind === 'money-moved') return moves.has(question.request.id);
-      return paper.some(({ total }) => total === question.total);
-    },
-    /** The program may end just before or just after a write. */
-    async commit<T>(write: () => Promise<T>): Promise<T> {
-      if (random.chance(weather.kill)) throw new Killed();
-      const answer = await write();
-      if (random.chance(weather.kill)) throw new Killed();
-      return answer;
-    },
+    begin,
+    books: { moves, documents, receipts, register: book },
     setWeather: (next: Weather) => {
       weather = next;
     },
-    books: { moves, paper, documents },
   };
 }
-export type Outside = ReturnType<typeof createOutside>;

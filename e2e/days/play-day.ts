@@ -1,130 +1,149 @@
-import { type CoreDatabase, createSaleJournal } from '#sales-core/sale/journal.ts';
-import { playSale, resumeSale, type SaleEdges, type SaleOutcome } from '#sales-core/sale/play-sale.ts';
-import type { Payment, Sale } from '#sales-core/sale/sale.ts';
-import { sendDocuments } from '#sales-core/sale/send-documents.ts';
-import type { Kopecks } from '#shared/domain/money.ts';
-import { createOutside, type Fiscal, Killed, type Outside, type PaperRecord } from './outside.ts';
+import { $requiredSum, $stage, closePayment, finishFx, payWithEchequeFx } from '#payments/model/payment.ts';
+import type { PaymentParts } from '#payments/model/sale-payment.ts';
+import { Mark, Marks, Quantity } from '#receipt/counters.ts';
+import { decimal, product } from '#receipt/test-shop.ts';
+import type { CoreDatabase } from '#sales-core/sale/journal.ts';
+import type { TillSale } from '#sales-core/sale/plan-sale.ts';
+import { MarkType, PackagingType } from '#shared/domain/goods.ts';
+import { toKopecks } from '#shared/domain/money.ts';
+import { TaxSystem } from '#shared/domain/tax-systems.ts';
+import { createOutside, FINE, type Outside, type Spoil } from './outside.ts';
+import { type Program, startProgram } from './program.ts';
 import { createRandom, type Random } from './random.ts';
 
-type DaySale = Sale<PaperRecord, Fiscal, unknown>;
+const GOODS = [
+  product({ price: 19.99, vat: 10 }),
+  product({ price: 99.99, vat: 20, taxSystem: TaxSystem.GeneralTaxSystem }),
+  product({ price: 349.9, packagingType: PackagingType.Weight, taxSystem: TaxSystem.PatentBased }),
+  product({ price: 129.35, isDiscountProhibited: true }),
+  product({ price: 3990, markType: MarkType.SHOES, taxSystem: TaxSystem.GeneralTaxSystem }),
+];
 
-function makeSale(random: Random, id: string, returned: Payment | undefined): DaySale {
-  const total = returned?.sum ?? (random.int(100, 500_000) as Kopecks);
-  const card = random.pick([0, total, random.int(1, total - 1)]) as Kopecks;
-  const parts = [
-    { way: 'cash', sum: (total - card) as Kopecks },
-    { way: 'card', sum: card },
-  ] as const;
-  const payments: Payment[] = parts
-    .filter(({ sum }) => sum > 0)
-    .map((part) => ({ ...part, id: `${id}-${part.way}`, state: { kind: 'planned' } }));
-  const first = total > 200 && random.chance(0.2) ? random.int(1, total - 1) : total;
-  const receipts = [first, total - first]
-    .filter((sum) => sum > 0)
-    .map((sum, index) => ({
-      id: `${id}-${index}`,
-      total: sum as Kopecks,
-      record: { saleId: id, total: sum as Kopecks },
-      state: { kind: 'planned' as const },
-    }));
-  return {
-    id,
-    direction: returned ? 'return' : 'sale',
-    at: Date.now(),
-    shiftId: 'shift',
-    payments,
-    receipts,
-    body: {},
-  };
+let codes = 0;
+
+async function fillReceipt(random: Random, { shop }: Program) {
+  for (let row = random.int(1, 4); row > 0; row -= 1) {
+    const item = random.pick(GOODS);
+    const isWeighed = item.assortment.packagingType.isFractional;
+    const quantity = new Quantity(isWeighed ? decimal(random.int(1, 3000)).div(1000) : decimal(random.int(1, 5)));
+    await shop.addPosition(item, item.marked ? new Marks([Mark.from(`code ${++codes}`)]) : quantity);
+  }
+  if (random.chance(0.3)) await shop.selectDiscount({ type: 'PERCENT', value: decimal(random.int(1, 50)) });
+  if (random.chance(0.2)) await shop.changeMode(false);
 }
 
-/** What the three books and the register's own database say, where they disagree. */
+/** Whatever a customer pays with, or takes back. */
+function choosePayment(random: Random, due: number, isDemand: boolean): PaymentParts {
+  const nothing = { cash: 0, noncash: 0, debtSum: 0 };
+  const noncash = random.int(1, due);
+  const qr = { amount: due, uuid: 'qr', transactionId: 'qr', acquiringType: 'SBP', externalOperationId: 'qr' };
+  const ways: PaymentParts[] = [
+    { ...nothing, cash: due },
+    { ...nothing, cash: due + random.int(0, 100_000) },
+    { ...nothing, noncash: due },
+    { ...nothing, noncash: due, isCardRecorded: true },
+    { ...nothing, noncash, cash: due - noncash },
+    { ...nothing, cash: due, isNonFiscal: true },
+    { ...nothing, debtSum: due },
+    { ...nothing, qr },
+  ];
+  return random.pick(isDemand ? ways : ways.slice(0, 5));
+}
+
+/** One customer; he leaves when nothing works. */
+async function serve(random: Random, program: Program) {
+  const { shop } = program;
+  if (shop.receipt().positions.length === 0) await fillReceipt(random, program);
+  await program.openPayment();
+  for (let attempt = 0; attempt < 4 && $stage.getState().kind !== 'thanks'; attempt += 1) {
+    if ($stage.getState().kind === 'unfinished') await finishFx(random.pick(['goOn', 'goOn', 'giveBack']));
+    else await payWithEchequeFx(choosePayment(random, $requiredSum.getState(), shop.receipt().isDemand));
+  }
+  if ($stage.getState().kind === 'choosing') await shop.reset(true);
+  closePayment();
+}
+
+/** What the books of the terminal, the register, the service and the till say, where they disagree. */
 async function findDifferences(database: CoreDatabase, { books }: Outside): Promise<string[]> {
-  const rows = (await database.all('SELECT id, state, noncash, obj FROM operation', [])) as {
-    id: string;
+  const rows = (await database.all("SELECT state, cash, obj FROM operation WHERE kind IN ('sale', 'return')", [])) as {
     state: string;
-    noncash: number;
+    cash: number;
     obj: string;
   }[];
+  const sales = rows.map((row) => ({ ...(JSON.parse(row.obj) as TillSale), state: row.state, drawer: row.cash }));
   const differences: string[] = [];
-  const expect = (holds: boolean, text: string) => {
-    if (!holds) differences.push(text);
+  const compare = (what: string, ...[book, till]: [book: unknown, till: unknown]) => {
+    if (String(book) !== String(till)) differences.push(`${what}: ${book}, the till says ${till}`);
   };
-  expect(
-    rows.every(({ state }) => state === 'done'),
-    'a sale is still open',
+  const sum = <T>(list: Iterable<T>, of: (one: T) => number) => [...list].reduce((total, one) => total + of(one), 0);
+
+  compare('open sales', 0, sales.filter(({ state }) => state !== 'done').length);
+  const card = ({ payments, direction }: TillSale) =>
+    sum(payments, ({ way, sum }) => (way === 'card' ? sum : 0)) * (direction === 'sale' ? 1 : -1);
+  compare(
+    'moved by the terminal',
+    sum(books.moves.values(), (moved) => moved),
+    sum(sales, card),
   );
-  const charged = [...books.moves.values()].reduce((sum, move) => sum + move.sum, 0);
-  const sold = rows.reduce((sum, { noncash }) => sum + noncash, 0);
-  expect(charged === sold, `the terminal moved ${charged}, the sales say ${sold}`);
-  const sales = new Map(rows.map((row) => [row.id, JSON.parse(row.obj) as DaySale]));
-  for (const [id, sale] of sales) {
-    const printed = books.paper.filter(({ saleId }) => saleId === id).map(({ total }) => total);
-    expect(printed.join() === sale.receipts.map(({ total }) => total).join(), `${id} is printed as ${printed}`);
-    expect(books.documents.has(id), `${id} is unknown to the service`);
+
+  const printed = books.receipts.map((receipt) => `${receipt.fiscalDocumentNumber}=${toKopecks(receipt.sum)}`);
+  const claimed = sales.flatMap(({ receipts }) =>
+    receipts.map(({ state, total }) =>
+      state.kind === 'printed' ? `${state.fiscal.lastdoc.fiscalDocumentNumber}=${total}` : 'not printed',
+    ),
+  );
+  compare('printed', printed.sort(), claimed.sort());
+  const drawer = sum(sales, (sale) => (sale.receipts.length > 0 ? sale.drawer : 0));
+  compare('in the drawer of the register', books.register.state.cash, drawer);
+
+  const sent = [...books.documents.values()].filter(({ path }) => path.endsWith('demand') || path.endsWith('return'));
+  compare(
+    'at the service',
+    sent.map(({ body }) => `${body.syncId}=${body.sum}`).sort(),
+    sales.map(({ id, body }) => `${id}=${body.document.sum}`).sort(),
+  );
+  for (const { body } of sent) {
+    compare(
+      `rows of ${body.name}`,
+      sum(body.positions, (row) => row.sum),
+      body.sum,
+    );
+    compare(`payment of ${body.name}`, body.cash + body.noCash + body.qr + body.debt, body.sum);
   }
-  for (const { saleId } of books.paper) expect(sales.has(saleId), `${saleId} is printed, but was never sold`);
-  for (const id of books.documents.keys()) expect(sales.has(id), `${id} is at the service, but was never sold`);
   return differences;
 }
 
 /** Plays a day of sales and returns through faults and restarts; answers where the books disagree in the evening. */
-export async function playDay(
-  seed: number,
-  database: CoreDatabase,
-  spoil: (sale: DaySale) => boolean = () => false,
-): Promise<string[]> {
+export async function playDay(seed: number, database: CoreDatabase, spoil: Spoil = () => false): Promise<string[]> {
   const random = createRandom(seed);
-  const outside = createOutside(random);
-  const journal = createSaleJournal<PaperRecord, Fiscal, unknown>(database, ({ id, body }) => ({
-    id,
-    type: 'demand',
-    body,
-  }));
-  const edges: SaleEdges<PaperRecord, Fiscal, unknown> = {
-    terminal: outside.terminal,
-    register: outside.register,
-    askCashier: outside.askCashier,
-    journal: {
-      save: (sale) => outside.commit(async () => (spoil(sale) ? undefined : journal.save(sale))),
-      finish: (sale) => outside.commit(() => journal.finish(sale)),
-      drop: (sale) => outside.commit(() => journal.drop(sale)),
-    },
-  };
+  const outside = createOutside(random, database, spoil);
+  let life = outside.begin();
+  let program: Program | undefined;
 
   /** Runs the work as the program does: when it is killed, nothing of its memory is left. */
-  const live = async (work: () => Promise<void>): Promise<void> => {
+  async function live(work: (program: Program) => Promise<void>) {
     try {
-      await work();
-    } catch (error) {
-      if (!(error instanceof Killed)) throw error;
+      if (!program || life.isOver()) {
+        program = undefined;
+        life = outside.begin();
+        program = await startProgram(life);
+        await program.recover();
+      }
+      await work(program);
+    } catch (failure) {
+      // What else goes wrong is told to the cashier, who tries again.
+      if (failure instanceof TypeError) throw failure;
     }
-  };
-  const finishOpen = async (): Promise<boolean> => {
-    const outcomes: SaleOutcome<PaperRecord, Fiscal, unknown>[] = [];
-    for (const sale of await journal.open()) outcomes.push(await resumeSale(sale, edges));
-    return outcomes.every(({ kind }) => kind !== 'open');
-  };
-  const deliver = () =>
-    sendDocuments(
-      database,
-      ({ id, body }) => outside.send(id, body),
-      () => Number.MAX_SAFE_INTEGER,
-    );
-
-  let sold: Payment | undefined;
-  for (let number = 0; number < 40; number += 1) {
-    outside.setWeather({ kill: random.pick([0, 0.02, 0.1]), lose: random.pick([0, 0.05, 0.3]), refuse: 0.05 });
-    await live(async () => {
-      if (!(await finishOpen())) return;
-      const sale = makeSale(random, `${seed}-${number}`, random.chance(0.2) ? sold : undefined);
-      const outcome = await playSale(sale, edges);
-      if (outcome.kind === 'done' && sale.direction === 'sale') sold = sale.payments[0];
-      await deliver();
-    });
   }
-  outside.setWeather({ kill: 0, lose: 0, refuse: 0 });
-  for (let round = 0; round < 3; round += 1) await live(async () => void (await finishOpen()));
-  await deliver();
+
+  for (let customer = 0; customer < 40; customer += 1) {
+    outside.setWeather({ kill: random.pick([0, 0.01, 0.05]), lose: random.pick([0, 0.03, 0.2]), refuse: 0.05 });
+    await live((running) => serve(random, running));
+  }
+  outside.setWeather(FINE);
+  for (let round = 0; round < 3; round += 1) {
+    program = undefined;
+    await live(async ({ documents }) => documents.send());
+  }
   return findDifferences(database, outside);
 }

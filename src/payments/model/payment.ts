@@ -1,5 +1,4 @@
 import { createEffect, createEvent, createStore, sample } from 'effector';
-import { showAlert } from '#maintenance/notifications/alerts.ts';
 import { fromKopecks, type Kopecks } from '#shared/domain/money.ts';
 import { formatPrice } from '#shared/format/price.ts';
 import { logger } from '#shared/logger/logger.ts';
@@ -73,6 +72,10 @@ export const payNoncash = createEvent<boolean>();
 export const payDebt = createEvent();
 /** Uzbekistan asks for it before a card payment. */
 export const setCardType = createEvent<CardType>();
+/** The customer has paid by QR code for a receipt that is paid already: he gets this money back. */
+export const qrPaidInVain = createEvent<QrPayment>();
+/** The end of a sign-in: nothing of it stays. */
+export const resetPayment = createEvent();
 
 const stageChanged = createEvent<PaymentStage>();
 
@@ -86,14 +89,15 @@ export const $stage = createStore<PaymentStage>({ kind: 'closed' })
   .on(closePayment, (stage) => {
     if (stage.kind === 'running') return stage;
     return stage.kind === 'unfinished' ? { kind: 'closed', waiting: stage } : { kind: 'closed' };
-  });
+  })
+  .reset(resetPayment);
 
 const closed = sample({ clock: closePayment, source: $stage, filter: ({ kind }) => kind === 'closed' });
 
 /** The receipt that is being paid. */
 export const $order = createStore<PaymentOrder | null>(null)
   .on(openPayment, (_, order) => order)
-  .reset(closed);
+  .reset(closed, resetPayment);
 
 /** What is due now. */
 export const $requiredSum = $order.map((order) => order?.sum ?? (0 as Kopecks));
@@ -148,11 +152,6 @@ async function follow(run: Run): Promise<void> {
   else stageChanged($order.getState() ? { kind: 'choosing', advice: result.advice } : { kind: 'closed' });
 }
 
-function warnOfSurplus({ amount, externalOperationId: id }: QrPayment): void {
-  logger.error('Оплата по QR-коду пришла к оплаченному чеку', { amount, id });
-  showAlert({ type: 'error', content: paymentTxt('payment.qr-paid-twice', { sum: formatPrice(amount), id }) });
-}
-
 /** Pays the current receipt, together with the choice of the electronic receipt. */
 export const payWithEchequeFx = createEffect(async (parts: PaymentParts): Promise<void> => {
   const { qr } = parts;
@@ -160,7 +159,7 @@ export const payWithEchequeFx = createEffect(async (parts: PaymentParts): Promis
   await runAlone(async () => {
     const order = $order.getState();
     if (!order || $stage.getState().kind !== 'choosing') {
-      if (qr) warnOfSurplus(qr);
+      if (qr) qrPaidInVain(qr);
       return;
     }
     // Money that has moved is worth more than a typing error.

@@ -70,6 +70,19 @@ function saleOperation(sale: Sale, state: Operation['state']): Operation {
   };
 }
 
+/** Only what a sale's steps change: its rows may be many. */
+function saveSteps(sale: Sale, state: Operation['state']): Statement {
+  const { cash, noncash } = saleOperation(sale, state);
+  const states = sale.receipts.map((receipt, index) => ({ path: `$.receipts[${index}].state`, value: receipt.state }));
+  const changes = [{ path: '$.payments', value: sale.payments }, ...states];
+  const obj = `json_set(obj${', ?, json(?)'.repeat(changes.length)})`;
+  return {
+    sql: `UPDATE operation SET state = ?, cash = ?, noncash = ?,
+      obj = ${state === 'done' ? `json_remove(${obj}, '$.draft')` : obj} WHERE id = ?`,
+    params: [state, cash, noncash, ...changes.flatMap(({ path, value }) => [path, JSON.stringify(value)]), sale.id],
+  };
+}
+
 /** Keeps each step of a sale; what is open here is finished before the next sale begins. */
 export function createSaleJournal<Rec, Fiscal, Body>(
   database: CoreDatabase,
@@ -77,11 +90,14 @@ export function createSaleJournal<Rec, Fiscal, Body>(
 ) {
   type S = Sale<Rec, Fiscal, Body>;
   return {
-    save: async (sale: S): Promise<void> => {
+    begin: async (sale: S): Promise<void> => {
       await database.batch([saveOperation(saleOperation(sale, 'open'))]);
     },
+    save: async (sale: S): Promise<void> => {
+      await database.batch([saveSteps(sale, 'open')]);
+    },
     finish: async (sale: S): Promise<void> => {
-      await database.batch([saveOperation(saleOperation(sale, 'done')), insertDocument(makeDocument(sale))]);
+      await database.batch([saveSteps(sale, 'done'), insertDocument(makeDocument(sale))]);
     },
     drop: async (sale: S): Promise<void> => {
       await database.run("DELETE FROM operation WHERE id = ? AND state = 'open'", [sale.id]);

@@ -36,7 +36,8 @@ export type Question =
 /** Everything outside that a sale touches. Each may do its work and lose the answer. */
 export interface SaleEdges<Rec, Fiscal, Body> {
   readonly journal: {
-    /** Returns when the sale is safe on the disk. */
+    /** Returns, like the others, when the sale is safe on the disk. */
+    begin(sale: Sale<Rec, Fiscal, Body>): Promise<void>;
     save(sale: Sale<Rec, Fiscal, Body>): Promise<void>;
     /** The sale, the drawer and the document for the service, in one transaction. */
     finish(sale: Sale<Rec, Fiscal, Body>): Promise<void>;
@@ -78,7 +79,7 @@ export async function playSale<Rec, Fiscal, Body>(
   sale: Sale<Rec, Fiscal, Body>,
   edges: SaleEdges<Rec, Fiscal, Body>,
 ): Promise<SaleOutcome<Rec, Fiscal, Body>> {
-  await edges.journal.save(sale);
+  await edges.journal.begin(sale);
   return new SaleRun(sale, edges).forward();
 }
 
@@ -115,7 +116,7 @@ class SaleRun<Rec, Fiscal, Body> {
   }
 
   async forward(): Promise<SaleOutcome<Rec, Fiscal, Body>> {
-    const stopped = (await this.moveMoney()) ?? (await this.printReceipts());
+    const stopped = (await this.checkRegister()) ?? (await this.moveMoney()) ?? (await this.printReceipts());
     if (stopped) return stopped;
     await this.edges.journal.finish(this.sale);
     return { kind: 'done', sale: this.sale };
@@ -181,6 +182,15 @@ class SaleRun<Rec, Fiscal, Body> {
     const moved = await this.edges.askCashier({ kind: 'money-moved', request, advice });
     if (moved === undefined) return { kind: 'unknown', advice };
     return moved ? { kind: 'moved' } : { kind: 'refused', advice };
+  }
+
+  /** A card isn't charged for a receipt that can't be printed. */
+  private async checkRegister(): Promise<SaleOutcome<Rec, Fiscal, Body> | undefined> {
+    const { payments, receipts } = this.sale;
+    const isUntouched = payments.every(({ state }) => state.kind === 'planned');
+    if (!isUntouched || receipts.length === 0 || payments.every(({ way }) => way !== 'card')) return undefined;
+    const ready = await this.edges.register.prepare();
+    return ready.kind === 'failed' ? this.drop(ready.advice) : undefined;
   }
 
   /** Asks the terminal for each card payment; an outcome when the sale can't go on to the register. */

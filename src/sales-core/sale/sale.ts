@@ -58,8 +58,10 @@ export interface Sale<Rec = unknown, Fiscal = unknown, Body = unknown> {
   readonly shiftId: string;
   readonly payments: readonly Payment[];
   readonly receipts: readonly PlannedReceipt<Rec, Fiscal>[];
-  /** What the service gets, but for the fiscal data, and what the screen shows again if nothing came of the sale. */
+  /** What the service gets, but for the fiscal data. */
   readonly body: Body;
+  /** The receipt as text, to be shown again when nothing has come of the sale; a sale that is done has none. */
+  readonly draft?: string;
 }
 
 /** True once money is outside our hands: from here a sale only goes forward, or everything is given back. */

@@ -1,0 +1,15 @@
+import { DravikError } from '#api/errors.ts';
+import { baseQuantity } from '#receipt/base-quantity.ts';
+import { Cash } from '#receipt/paid-sum.ts';
+import { readReceipt, writeReceipt } from '#receipt/stored-receipt.ts';
+import type { Life } from './outside.ts';
+
+/** The service's client of the program that runs now. */
+export const client: { post?: Life['post'] } = {};
+
+// What the sales core takes of the page when its modules load.
+Object.assign(globalThis, {
+  sales: { Cash, baseQuantity, readReceipt, writeReceipt },
+  api: { DravikError },
+  HttpClient: { fetch: (request: Parameters<Life['post']>[0]) => client.post?.(request) },
+});

@@ -1,0 +1,82 @@
+import './library.ts';
+
+import { openPayment, resetPayment, showUnfinished } from '#payments/model/payment.ts';
+import type { MarkQueue } from '#receipt/host.ts';
+import { openShop } from '#receipt/test-shop.ts';
+import { createDocumentSender } from '#sales-core/document-sender.ts';
+import { createShiftManager } from '#sales-core/managers/shift-manager.ts';
+import { createCheckout } from '#sales-core/sale/checkout.ts';
+import { runInBackground } from '#shared/logger/logger.ts';
+import { client } from './library.ts';
+import type { Life } from './outside.ts';
+
+/** A code is checked a moment after it was scanned. */
+const queue: MarkQueue = {
+  async addMarks({ marks, sendResult }) {
+    for (const { mark } of marks) sendResult(mark, 'INITIAL', { mark, status: 'INITIAL' });
+    for (let turn = 0; turn < 20; turn += 1) await undefined;
+    for (const { mark } of marks) sendResult(mark, 'SUCCESS', { mark, status: 'OK' });
+  },
+  async removeMark() {},
+  async clean() {},
+};
+
+/** Starts the program: the receipt in its hands, the shift, the till and the sender, as the register's page has them. */
+export async function startProgram({ database, send, terminal, post, askCashier }: Life) {
+  client.post = post;
+  resetPayment();
+  const shop = openShop({ queue });
+  const listeners = new Set<() => void>();
+  const { setState } = shop.host;
+  shop.host.setState = async (receipt) => {
+    const kept = setState(receipt);
+    for (const listener of [...listeners]) listener();
+    await kept;
+  };
+
+  const documents = createDocumentSender({
+    database,
+    signal: new AbortController().signal,
+    onAuthExpired() {},
+    onRejected(ids) {
+      throw new Error(`The service refuses ${ids}`);
+    },
+  });
+  const shiftManager = await createShiftManager({
+    database,
+    register: { isNeeded: () => true, send },
+    getCashier: () => shop.receipt().cashier,
+    reconcile: async () => {},
+    askCashier,
+    onChange: () => runInBackground(documents.send(), 'Документы не отправлены'),
+  });
+  const checkout = createCheckout({
+    database,
+    register: { send, print: (rec) => send('receipt', { rec }), explain: String },
+    getTerminal: () => () => terminal,
+    askCashier,
+    shiftManager,
+    ac: { localSettings: shop.host.ac.localSettings, retailHasFR: () => true, isVatPayer: () => true },
+    receipt: {
+      getState: shop.receipt,
+      subscribe(listener) {
+        listeners.add(listener);
+        return () => listeners.delete(listener);
+      },
+    },
+    operations: shop,
+  });
+
+  return {
+    shop,
+    documents,
+    /** As at each start: first what was left open. */
+    async recover() {
+      await shiftManager.settle();
+      const left = await checkout.finishOpen();
+      if (left.kind === 'unfinished') showUnfinished(left);
+    },
+    openPayment: async () => openPayment(await checkout.getOrder()),
+  };
+}
+export type Program = Awaited<ReturnType<typeof startProgram>>;

@@ -1,0 +1,22 @@
+// npm run soak: days of sales, returns, faults and restarts, until one goes wrong. npm run soak SEED: that day alone.
+import { playDays } from './days/play-days.ts';
+
+// What a day logs of its faults would hide the one line that matters.
+for (const level of ['info', 'warn', 'error', 'debug'] as const) console[level] = () => {};
+
+const MINUTE = 60_000;
+const [, , asked] = process.argv;
+const isOne = asked !== undefined;
+let played = 0;
+for (let seed = isOne ? Number(asked) : Date.now() % 1_000_000_000; ; ) {
+  const result = await playDays(seed, isOne ? Date.now() + 1 : Date.now() + MINUTE);
+  if ('seed' in result) {
+    console.log(`Day ${result.seed}, to be played again with "npm run soak ${result.seed}":`);
+    console.log(result.differences.join('\n'));
+    process.exit(1);
+  }
+  seed += result.days;
+  played += result.days;
+  console.log(`${played} ${played === 1 ? 'day' : 'days'}: all books agree`);
+  if (isOne) break;
+}

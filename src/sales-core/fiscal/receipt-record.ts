@@ -1,0 +1,93 @@
+import type { FiscalPaymentItemType, FiscalReceiptRecord, ReceiptPosition, Vat } from '#fiscal/records.ts';
+import type { FinalPosition } from '#receipt/positions.ts';
+import type { FinalReceipt } from '#receipt/receipts.ts';
+import type { Decimal } from '#shared/domain/decimal.ts';
+import type { PaymentItemType } from '#shared/domain/goods.ts';
+import { FISCAL_TAXATION_TYPES } from '#shared/domain/tax-systems.ts';
+import { formatCashierName } from '#shared/format/cashier-name.ts';
+import { sumBy } from '#shared/format/decimal.ts';
+
+/** What a receipt says of its seller. */
+export interface Seller {
+  readonly payerVat: boolean;
+  /** The buyer's name and tax number go to the register. */
+  readonly sendNameAndInn: boolean;
+}
+
+const VAT: Readonly<Record<number, Vat>> = {
+  0: 'Vat0',
+  5: 'Vat5',
+  7: 'Vat7',
+  10: 'Vat10',
+  18: 'Vat18',
+  20: 'Vat20',
+  22: 'Vat22',
+};
+
+const ITEM_TYPES: Readonly<Record<PaymentItemType, FiscalPaymentItemType>> = {
+  GOOD: 'commodity',
+  SERVICE: 'service',
+  EXCISABLE_GOOD: 'excise',
+  WORK: 'job',
+  PROVIDING_RID: 'intellectualActivity',
+  COMPOUND_PAYMENT_ITEM: 'composite',
+  ANOTHER_PAYMENT_ITEM: 'another',
+};
+
+const text = (value: Decimal) => value.toFixed();
+
+function toVat(percent: number | undefined, payerVat: boolean): Vat {
+  if (percent === undefined || !payerVat) return 'NoVat';
+  const vat = VAT[percent];
+  if (!vat) throw new Error(`ККТ не знает ставку НДС ${percent}%.`);
+  return vat;
+}
+
+function toPosition(row: FinalPosition, { payerVat }: Seller): ReceiptPosition {
+  const { assortment, counter, pack } = row;
+  const { name, uom, article, packagingType, markType, partialDisposal } = assortment;
+  return {
+    name,
+    uom,
+    article,
+    packagingType: { type: packagingType.type },
+    price: text(row.priceWithDiscount),
+    quantity: text(counter.quantity),
+    vat: toVat(row.vat, payerVat),
+    paymentItemType: ITEM_TYPES[assortment.paymentItemType ?? 'GOOD'],
+    // On any other row each code would repeat the row's quantity.
+    packSize: pack && partialDisposal && counter.kind === 'QuantityWithMark' ? text(pack.quantity) : undefined,
+    marks:
+      markType && counter.marks.length > 0
+        ? {
+            markType,
+            marks: counter.marks.map(({ value, status, chzCheckResult }) => ({
+              value,
+              status,
+              chzCheckResult: chzCheckResult && { data: chzCheckResult.data },
+            })),
+          }
+        : undefined,
+    positionDetails: { priceWithoutDiscount: row.price.toNumber() },
+  };
+}
+
+/** A paid receipt as the register prints it. `name` is the sale's number, for the log. */
+export function toReceiptRecord(receipt: FinalReceipt, name: string, seller: Seller): FiscalReceiptRecord {
+  const { paidSum, prepaidSum, counterparty, electronicCheck, taxSystem } = receipt;
+  const nonCash = paidSum.nonCash.plus(paidSum.qr);
+  const giftCards = sumBy(paidSum.giftCardsData ?? [], ({ paymentSum }) => paymentSum);
+  const buyer = seller.sendNameAndInn ? counterparty : undefined;
+  return {
+    receiptType: receipt.isDemand ? 'Sale' : 'SaleReturn',
+    name,
+    taxationType: taxSystem && FISCAL_TAXATION_TYPES[taxSystem],
+    cashier: { name: formatCashierName(receipt.cashier) },
+    payment: { cash: text(paidSum.cash), nonCash: text(nonCash), sum: text(paidSum.cash.plus(nonCash)) },
+    prepaid: text(prepaidSum.total.plus(paidSum.advance).plus(giftCards)),
+    amount: text(receipt.amount()),
+    counterparty: { inn: buyer?.inn ?? undefined, name: buyer?.name, emailOrPhone: electronicCheck?.value },
+    receiptExtraInfo: receipt.receiptExtraInfo,
+    positions: receipt.positions.map((row) => toPosition(row, seller)),
+  };
+}

@@ -1,0 +1,23 @@
+import { formatPrice } from '#shared/format/price.ts';
+import type { Question as Dialog } from '../ask-cashier.ts';
+import { saleTxt } from '../texts/sale-txt.ts';
+import type { Question } from './play-sale.ts';
+
+/** What a sale wants to know, as the cashier is asked it. */
+export function toDialog(question: Question): Dialog {
+  if (question.kind === 'receipt-printed') {
+    return {
+      title: saleTxt('receipt.was-printed', { sum: formatPrice(question.total) }),
+      text: saleTxt('receipt.look'),
+      yes: saleTxt('receipt.yes'),
+      no: saleTxt('receipt.no'),
+    };
+  }
+  const { direction, sum } = question.request;
+  return {
+    title: saleTxt(direction === 'take' ? 'money.was-taken' : 'money.was-given', { sum: formatPrice(sum) }),
+    text: saleTxt('money.look'),
+    yes: saleTxt('money.yes'),
+    no: saleTxt('money.no'),
+  };
+}

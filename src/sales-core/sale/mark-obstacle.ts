@@ -1,0 +1,24 @@
+import type { Receipt } from '#receipt/receipts.ts';
+
+export type MarkObstacle =
+  /** The checks of so many codes still run; each comes to an end. */
+  | { readonly kind: 'checking'; readonly count: number }
+  | { readonly kind: 'refused'; readonly name: string; readonly description?: string };
+
+const IN_PROGRESS = ['INITIAL', 'IN_PROGRESS'];
+
+/** What keeps the marked goods of a receipt from being paid. A returned code counts as sold: it is only waited for. */
+export function markObstacle({ isDemand, positions }: Receipt): MarkObstacle | undefined {
+  let count = 0;
+  for (const { assortment, counter } of positions) {
+    for (const { status, chzCheckResult } of counter.marks) {
+      // Codes that nobody checks have no record.
+      if (!chzCheckResult) continue;
+      if (isDemand && (chzCheckResult.status === 'INVALID' || chzCheckResult.error?.isCritical)) {
+        return { kind: 'refused', name: assortment.name, description: chzCheckResult.description };
+      }
+      if (IN_PROGRESS.includes(status)) count += 1;
+    }
+  }
+  return count > 0 ? { kind: 'checking', count } : undefined;
+}

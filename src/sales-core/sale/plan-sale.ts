@@ -1,0 +1,161 @@
+import { ServicePath, type ServiceSale } from '#api/service-paths.ts';
+import type { FiscalParams, FiscalReceiptRecord, LastReceipt } from '#fiscal/records.ts';
+import type { SalePayment } from '#payments/model/sale-payment.ts';
+import type { FinalPosition } from '#receipt/positions.ts';
+import type { FinalReceipt } from '#receipt/receipts.ts';
+import type { Decimal } from '#shared/domain/decimal.ts';
+import { parseId } from '#shared/domain/entity-id.ts';
+import { type Kopecks, toKopecks } from '#shared/domain/money.ts';
+import { TAX_SYSTEMS_BY_FISCAL_TYPE } from '#shared/domain/tax-systems.ts';
+import { maxBig, sumBy } from '#shared/format/decimal.ts';
+import { appRandomUUID } from '#shared/run/ids.ts';
+import { backendDateFormat, convertToMoscowTZ } from '#shared/utils/dates.ts';
+import { type Seller, toReceiptRecord } from '../fiscal/receipt-record.ts';
+import { library } from '../library.ts';
+import type { ServiceDocument } from './journal.ts';
+import type { Payment, PaymentWay, Sale } from './sale.ts';
+
+const { baseQuantity } = library.sales;
+
+/** What the register has told of a printed receipt. */
+export interface FiscalData {
+  readonly lastdoc: LastReceipt;
+  readonly fiscalParams: FiscalParams;
+}
+
+export interface SaleBody {
+  readonly document: Omit<ServiceSale, 'fiscal'>;
+  readonly change: Kopecks;
+}
+
+export type TillSale = Sale<FiscalReceiptRecord, FiscalData, SaleBody>;
+
+export interface PaidSale {
+  readonly receipts: readonly FinalReceipt[];
+  readonly payment: SalePayment;
+  /** The receipt that they were made of, as text. */
+  readonly draft: string;
+}
+
+export interface Place {
+  readonly shiftId: string;
+  /** The sale's number, as people and the log name it. */
+  readonly name: string;
+  readonly seller: Seller;
+  readonly hasRegister: boolean;
+}
+
+function toServicePosition(row: FinalPosition): ServiceSale['positions'][number] {
+  const quantity = baseQuantity(row);
+  const marks = row.counter.marks.map(({ value }) => value);
+  return {
+    id: parseId(row.assortment.id).uuid,
+    quantity: quantity.toNumber(),
+    price: quantity.gt(0) ? toKopecks(row.price.times(row.quantity).div(quantity)) : toKopecks(row.price),
+    sum: toKopecks(row.amount),
+    vat: row.vat,
+    marks: marks.length > 0 ? marks : undefined,
+  };
+}
+
+/** What the till books: the cash without the change, and the rest as it came. */
+function toPayments({ payment, receipts }: PaidSale, change: Decimal): Payment[] {
+  const { cash, nonCash, qr, advance, giftCardsData = [], debtSum } = payment.paidSum;
+  const paidBefore = sumBy(receipts, ({ prepaidSum }) => prepaidSum.total);
+  const parts: [PaymentWay, Decimal][] = [
+    ['cash', cash.minus(change)],
+    [payment.isCardRecorded ? 'recorded-card' : 'card', nonCash],
+    ['qr', qr],
+    [
+      'prepaid',
+      sumBy(giftCardsData, ({ paymentSum }) => paymentSum)
+        .plus(advance)
+        .plus(paidBefore),
+    ],
+    ['debt', debtSum],
+  ];
+  return parts
+    .filter(([, sum]) => sum.gt(0))
+    .map(([way, sum]) => ({
+      id: appRandomUUID(),
+      way,
+      sum: toKopecks(sum),
+      // The customer has paid a QR code before the sale begins.
+      state: { kind: way === 'qr' ? 'moved' : 'planned' },
+    }));
+}
+
+const uuidOf = (id: string | undefined) => id && parseId(id).uuid;
+
+/** The sale as it is written down before anything is asked for. */
+export function planSale(paid: PaidSale, { shiftId, name, seller, hasRegister }: Place): TillSale {
+  const { receipts, payment } = paid;
+  const { paidSum, requiredSum } = payment;
+  const [first] = receipts;
+  if (!first) throw new Error('Чек пуст');
+  const id = appRandomUUID();
+  const at = Date.now();
+  const change = maxBig(0, paidSum.total.minus(requiredSum));
+  const payments = toPayments(paid, change);
+  const sumOf = (...ways: PaymentWay[]) =>
+    payments.reduce((sum, part) => (ways.includes(part.way) ? sum + part.sum : sum), 0);
+  const { originReceipt, bonusInfo } = first;
+  // A debt is printed when it is repaid, and a receipt of nothing is refused by a register.
+  const isPrinted = hasRegister && !payment.isNonFiscal && paidSum.debtSum.eq(0);
+  return {
+    id,
+    direction: first.isDemand ? 'sale' : 'return',
+    at,
+    shiftId,
+    payments,
+    receipts: receipts
+      .filter((receipt) => isPrinted && receipt.amount().gt(0))
+      .map((receipt) => ({
+        id: appRandomUUID(),
+        total: toKopecks(receipt.amount()),
+        record: toReceiptRecord(receipt, name, seller),
+        state: { kind: 'planned' },
+      })),
+    body: {
+      document: {
+        syncId: id,
+        moment: backendDateFormat(convertToMoscowTZ(new Date(at))),
+        shiftId,
+        cashierId: parseId(first.cashier.id).uuid,
+        name,
+        counterpartyId: uuidOf(first.counterparty?.id),
+        customerOrderId: uuidOf('customerOrderId' in originReceipt ? originReceipt.customerOrderId : undefined),
+        sum: toKopecks(sumBy(receipts, (receipt) => receipt.amount())),
+        cash: sumOf('cash'),
+        noCash: sumOf('card', 'recorded-card'),
+        qr: sumOf('qr'),
+        prepaid: toKopecks(sumBy(receipts, ({ prepaidSum }) => prepaidSum.total)),
+        debt: sumOf('debt'),
+        giftCards: (paidSum.giftCardsData ?? []).map(({ giftCard, paymentSum }) => ({
+          name: giftCard.name,
+          sum: toKopecks(paymentSum),
+        })),
+        bonus: bonusInfo && { earned: bonusInfo.earn ?? 0, spent: bonusInfo.spend ?? 0 },
+        positions: receipts.flatMap(({ positions }) => positions.map(toServicePosition)),
+      },
+      change: toKopecks(change),
+    },
+    draft: paid.draft,
+  };
+}
+
+/** What the service gets of a sale that is done. */
+export function toServiceDocument({ id, direction, receipts, body }: TillSale): ServiceDocument {
+  const fiscal: ServiceSale['fiscal'] = receipts.flatMap(({ state, record }) => {
+    if (state.kind !== 'printed') return [];
+    const { lastdoc } = state.fiscal;
+    return {
+      fnNumber: lastdoc.fnNumber,
+      documentNumber: lastdoc.fiscalDocumentNumber,
+      documentSign: lastdoc.fiscalSign,
+      taxSystem: record.taxationType && TAX_SYSTEMS_BY_FISCAL_TYPE[record.taxationType],
+    };
+  });
+  const document: ServiceSale = { ...body.document, fiscal };
+  return { id, type: direction === 'sale' ? ServicePath.sale : ServicePath.salesReturn, body: document };
+}

@@ -1,0 +1,72 @@
+import type { FiscalReceiptRecord } from '#fiscal/records.ts';
+import type { PaymentResult, ReportProgress } from '#payments/model/payment.ts';
+import { kopecks } from '#shared/domain/money.ts';
+import { logger } from '#shared/logger/logger.ts';
+import { saleTxt } from '../texts/sale-txt.ts';
+import { type CoreDatabase, createSaleJournal } from './journal.ts';
+import { type FiscalData, type SaleBody, type TillSale, toServiceDocument } from './plan-sale.ts';
+import { giveBack, playSale, resumeSale, type SaleEdges, type SaleOutcome } from './play-sale.ts';
+
+type Edges = SaleEdges<FiscalReceiptRecord, FiscalData, SaleBody>;
+type Outcome = SaleOutcome<FiscalReceiptRecord, FiscalData, SaleBody>;
+
+export interface TillEdges extends Pick<Edges, 'register' | 'askCashier'> {
+  readonly database: CoreDatabase;
+  /** The connected payment terminal; it may tell how far it is, and how to leave it. */
+  terminal(report: ReportProgress): Edges['terminal'];
+  /** The journal has a new sale, and a document waits for the service. */
+  onSold(): void;
+  /** Nothing has come of the sale: its receipt can be paid again. */
+  onDropped(sale: TillSale): void;
+}
+
+export type Till = ReturnType<typeof createTill>;
+
+/** Sells one receipt after another. What breaks off, in whatever way, is found again in the journal. */
+export function createTill({ database, terminal, onSold, onDropped, ...outside }: TillEdges) {
+  const journal = createSaleJournal(database, toServiceDocument);
+
+  const edgesOf = (report: ReportProgress): Edges => ({ ...outside, journal, terminal: terminal(report) });
+
+  async function attempt(steps: () => Promise<PaymentResult>): Promise<PaymentResult> {
+    try {
+      return await steps();
+    } catch (failure) {
+      // The journal itself has failed: what it holds tells how far the sale came.
+      logger.error('Продажа прервалась', failure);
+      return { kind: 'unfinished', advice: saleTxt('sale.broken-off'), goOn: finishOpen };
+    }
+  }
+
+  function toResult({ sale, ...outcome }: Outcome): PaymentResult {
+    if (outcome.kind === 'done') {
+      onSold();
+      const paidNow = sale.payments.filter(({ way }) => way !== 'prepaid').reduce((sum, part) => sum + part.sum, 0);
+      return { kind: 'done', isDemand: sale.direction === 'sale', sum: kopecks(paidNow), change: sale.body.change };
+    }
+    if (outcome.kind === 'dropped') {
+      onDropped(sale);
+      return { kind: 'refused', advice: outcome.advice };
+    }
+    const back = (report: ReportProgress) => attempt(async () => toResult(await giveBack(sale, edgesOf(report))));
+    const { advice, canGiveBack } = outcome;
+    return { kind: 'unfinished', advice, goOn: finishOpen, giveBack: canGiveBack ? back : undefined };
+  }
+
+  /** Brings to its end what an earlier sale has left, in this run of the program or in one before. */
+  const finishOpen = (report: ReportProgress) =>
+    attempt(async () => {
+      let result: PaymentResult = { kind: 'refused', advice: '' };
+      for (const sale of await journal.open()) {
+        result = toResult(await resumeSale(sale, edgesOf(report)));
+        if (result.kind === 'unfinished') break;
+      }
+      return result;
+    });
+
+  return {
+    finishOpen,
+    sell: (sale: TillSale, report: ReportProgress) =>
+      attempt(async () => toResult(await playSale(sale, edgesOf(report)))),
+  };
+}

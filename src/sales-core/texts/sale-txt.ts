@@ -1,0 +1,50 @@
+import { createTxt } from '#shared/texts/texts.ts';
+
+/** What the cashier reads while a sale is paid, and when something has come in between. */
+export const saleTxt = createTxt({
+  ru: {
+    'sale.checking-marks':
+      'Проверяем {count, plural, one {# код маркировки} few {# кода маркировки} other {# кодов маркировки}}',
+    'sale.printing': 'Печатаем чек',
+    'sale.mark-refused': '«{name}»: {description}. Уберите товар из чека.',
+    'sale.mark-refused-default': 'код маркировки нельзя продать',
+    'sale.broken-off': 'Касса не смогла записать продажу. Нажмите «Продолжить»: она проверит, что уже сделано.',
+    'sale.shown-again': 'Прошлая продажа не состоялась. Её чек снова на экране.',
+    'sale.no-terminal': 'Терминал не подключён.',
+    'sale.no-shift': 'Смена не открыта.',
+
+    'money.was-taken': 'Списались ли с карты {sum}?',
+    'money.was-given': 'Вернулись ли на карту {sum}?',
+    'money.look': 'Терминал не сказал, чем кончилась операция. Посмотрите на его экран и на слип.',
+    'money.yes': 'Да, операция прошла',
+    'money.no': 'Нет, не прошла',
+
+    'receipt.was-printed': 'Вышел ли чек на {sum}?',
+    'receipt.look':
+      'Связь с ККТ прервалась во время печати. Посмотрите на ленту: чек на эту сумму должен быть последним.',
+    'receipt.yes': 'Да, чек есть',
+    'receipt.no': 'Нет, чека нет',
+  },
+  uz: {
+    'sale.checking-marks': '{count} ta markirovka kodi tekshirilmoqda',
+    'sale.printing': 'Chek chop etilmoqda',
+    'sale.mark-refused': '«{name}»: {description}. Tovarni chekdan olib tashlang.',
+    'sale.mark-refused-default': 'markirovka kodini sotib boʻlmaydi',
+    'sale.broken-off': 'Kassa sotuvni yoza olmadi. «Davom etish»ni bosing: u nima bajarilganini tekshiradi.',
+    'sale.shown-again': 'Oldingi sotuv amalga oshmadi. Uning cheki yana ekranda.',
+    'sale.no-terminal': 'Terminal ulanmagan.',
+    'sale.no-shift': 'Smena ochilmagan.',
+
+    'money.was-taken': 'Kartadan {sum} yechildimi?',
+    'money.was-given': 'Kartaga {sum} qaytdimi?',
+    'money.look': 'Terminal amal qanday tugaganini aytmadi. Uning ekraniga va slipga qarang.',
+    'money.yes': 'Ha, amal oʻtdi',
+    'money.no': 'Yoʻq, oʻtmadi',
+
+    'receipt.was-printed': '{sum} summaga chek chiqdimi?',
+    'receipt.look':
+      'Chop etish paytida KKT bilan aloqa uzildi. Lentaga qarang: shu summadagi chek oxirgi boʻlishi kerak.',
+    'receipt.yes': 'Ha, chek bor',
+    'receipt.no': 'Yoʻq, chek yoʻq',
+  },
+});
