@@ -11,7 +11,7 @@ export class GoneError extends Error {
 }
 
 const GONE =
-  /Cannot find context|Session with given id|navigated or closed|Not attached|No target with given id|crashed/i;
+  /Cannot find context|uniqueContextId not found|Session with given id|navigated or closed|Not attached|No target with given id|crashed/i;
 
 /** The browser's debugging pipe: JSON messages, each ended by a zero byte. */
 export class DevtoolsPipe {
