@@ -13,10 +13,14 @@ export type DisplayPosition = {
 
 export type DisplayReceipt = { positions: DisplayPosition[]; amount: number };
 
+export type PaymentResult = 'success' | 'error';
+
+/** What stands in place of the receipt: the picture of a code to scan, or how the payment has ended. */
+export type DisplayStep = { qrCodeSrc: string } | PaymentResult;
+
 /** Everything that a page shows the customer: the main process passes each call on to the customer display. */
 export interface SecondDisplayOperations {
-  /** A record with `qrCodeSrc`, the picture of a payment code, or the result of the payment. */
-  setStep(step: unknown): void;
+  setStep(step: DisplayStep): void;
   resetStep(): void;
   setQrPayEnabled(isEnabled: boolean): void;
   setReceipt(receipt: DisplayReceipt): void;
