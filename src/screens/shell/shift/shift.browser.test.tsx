@@ -1,0 +1,119 @@
+import { afterEach, expect, it, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import { setFeatureFlag } from '#maintenance/flags/page/flags.ts';
+import { kopecks } from '#shared/domain/money.ts';
+import { NO_FIGURES } from '#shared/domain/shift-figures.ts';
+import { DeferredReceiptsNotice } from './notices/DeferredReceiptsNotice.tsx';
+import { ShiftPage, type ShiftState } from './ShiftPage.tsx';
+
+afterEach(() => vi.clearAllMocks());
+
+const actions = {
+  onOpenShift: vi.fn(async () => {}),
+  onCloseShift: vi.fn(async () => {}),
+  onMoveCash: vi.fn(async () => {}),
+  onReconcile: vi.fn(async () => {}),
+  onDismissReconciliation: vi.fn(),
+  onShowDeferredReceipts: vi.fn(),
+  onCloseShiftClick: vi.fn(),
+  showMainMenu: vi.fn(),
+  onRunSync: vi.fn(),
+};
+const OPEN: ShiftState = { status: 'open', number: 3, openedAt: 0 };
+
+const show = (state: ShiftState, drawer = 150_010) =>
+  render(
+    <ShiftPage
+      state={state}
+      figures={NO_FIGURES}
+      drawer={kopecks(drawer)}
+      deferredReceipts={{ count: 0, amount: kopecks(0) }}
+      isReconciliationMissing
+      hasAlerts={false}
+      {...actions}
+    />,
+  );
+const dialog = page.getByRole('dialog');
+
+/** A key that the finger doesn't let go. */
+function hold(key: string) {
+  for (const repeat of [false, true, true]) {
+    const event = new KeyboardEvent('keydown', { key, ctrlKey: true, repeat, bubbles: true, cancelable: true });
+    document.activeElement!.dispatchEvent(event);
+  }
+}
+
+it('opens a shift once, however long the keys are held', async () => {
+  await show({ status: 'closed' });
+  hold('Enter');
+  await expect.element(dialog).toBeVisible();
+  // The page's keys stand still under a window.
+  await userEvent.keyboard('{Control>}q{F5}{/Control}100{Enter}');
+  await expect.poll(() => actions.onOpenShift.mock.calls).toEqual([[10_000]]);
+  expect(actions.onCloseShiftClick.mock.calls).toEqual([['keyboard']]);
+  expect([actions.showMainMenu, actions.onRunSync].flatMap(({ mock }) => mock.calls)).toEqual([]);
+  // The page has its keys back.
+  await expect.element(dialog).not.toBeInTheDocument();
+  await userEvent.keyboard('{Control>}q{F5}{/Control}');
+  expect([actions.showMainMenu, actions.onRunSync].map(({ mock }) => mock.calls.length)).toEqual([1, 1]);
+});
+
+it('closes it by Ctrl+Enter, not by Enter, and pays out to the kopeck', async () => {
+  await show(OPEN);
+  await userEvent.keyboard('{Enter}');
+  await expect.element(dialog).not.toBeInTheDocument();
+  await userEvent.keyboard('{Control>}{Enter}{/Control}');
+  await page.getByLabelText('Останется в кассе').fill('1000,05');
+  await expect.element(page.getByLabelText('Забрать')).toHaveValue('500,05');
+  await userEvent.keyboard('{Enter}');
+  await expect.poll(() => actions.onCloseShift.mock.calls).toEqual([[50_005]]);
+});
+
+it('closes a shift with an empty drawer', async () => {
+  await show(OPEN, 0);
+  await userEvent.keyboard('{Control>}{Enter}{/Control}');
+  await expect.element(page.getByLabelText('Забрать')).toBeDisabled();
+  await userEvent.keyboard('{Enter}');
+  await expect.poll(() => actions.onCloseShift.mock.calls).toEqual([[0]]);
+});
+
+it('takes cash only with a sum and a reason', async () => {
+  await show(OPEN);
+  await page.getByRole('button', { name: 'Выплатить' }).click();
+  hold('Enter');
+  const [sum, reason] = [page.getByText('Сумма должна быть больше 0'), page.getByText('Напишите, зачем')];
+  await expect.element(sum).toBeVisible();
+  await expect.element(reason).toBeVisible();
+  await userEvent.keyboard('20');
+  // What was wrong stays in view until the next try.
+  await expect.element(sum).toBeVisible();
+  hold('Enter');
+  await expect.element(sum).not.toBeInTheDocument();
+  await page.getByLabelText('Комментарий').fill(' Курьер ');
+  hold('Enter');
+  await expect.poll(() => actions.onMoveCash.mock.calls).toEqual([['cash-out', 2000, ' Курьер ']]);
+});
+
+it('steps round the figures, and follows the flag of debts', async () => {
+  await show(OPEN);
+  const debts = page.getByText('В долг');
+  expect(debts.elements()).toHaveLength(2);
+  setFeatureFlag('shiftPayOffDebtStats', false);
+  await expect.poll(() => debts.elements()).toHaveLength(0);
+  setFeatureFlag('shiftPayOffDebtStats', true);
+  await page.getByRole('tab', { name: 'Все операции' }).click();
+  await userEvent.keyboard('{ArrowLeft}');
+  await expect.element(page.getByRole('tab', { name: 'Облачная касса' })).toHaveAttribute('aria-selected', 'true');
+  await userEvent.keyboard(' ');
+  await expect.element(page.getByRole('tab', { name: 'Все операции' })).toHaveFocus();
+});
+
+it.each([
+  [1, '1 отложенный чек на сумму 10,00'],
+  [3, '3 отложенных чека на сумму 10,00'],
+  [21, '21 отложенных чеков на сумму 10,00'],
+])('counts %i deferred receipts', async (count, text) => {
+  await render(<DeferredReceiptsNotice count={count} amount="10,00" disabled={false} onShow={() => {}} />);
+  await expect.element(page.getByText(text)).toBeVisible();
+});

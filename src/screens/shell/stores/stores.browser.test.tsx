@@ -1,0 +1,44 @@
+import { allSettled, fork } from 'effector';
+import { Provider } from 'effector-react';
+import { expect, it, vi } from 'vitest';
+import { page } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import type { ServiceStore } from '#api/service-paths.ts';
+import { loginFx } from '../login/model.ts';
+import { $selectedStore } from './model.ts';
+import { StoreSelection } from './StoreSelection.tsx';
+
+const stores = (count: number): ServiceStore[] =>
+  Array.from({ length: count }, (_, number) => ({
+    id: String(number),
+    name: `Точка ${number % 50}`,
+    state: {},
+    environment: {},
+  }));
+
+async function signIn(count: number, scope = fork({ handlers: [[loginFx, () => stores(count)]] })) {
+  await allSettled(loginFx, { scope, params: { username: 'demo', password: 'demo' } });
+  return scope;
+}
+
+it('opens the right store of the third page, though names repeat', async () => {
+  const scope = await signIn(120);
+  const onSelect = vi.fn();
+  await render(
+    <Provider value={scope}>
+      <StoreSelection error="" loading={false} onSelect={onSelect} cancelText="Выйти" onCancel={() => {}} />
+    </Provider>,
+  );
+  const forward = page.getByRole('button', { name: 'Следующая страница' });
+  await forward.click();
+  await forward.click();
+  expect(page.getByRole('listitem').elements()).toHaveLength(20);
+  await page.getByRole('button', { name: 'Точка 7', exact: true }).click();
+  expect(onSelect).toHaveBeenCalledOnce();
+  expect(scope.getState($selectedStore)?.id).toBe('107');
+});
+
+it('chooses the only store, and forgets the choice with new login data', async () => {
+  expect((await signIn(1)).getState($selectedStore)?.id).toBe('0');
+  expect((await signIn(3)).getState($selectedStore)).toBeNull();
+});
