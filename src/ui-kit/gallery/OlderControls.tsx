@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import { Button as KitButton } from '../button/index.ts';
 import { Flex } from '../flex/index.ts';
+import { pictures } from '../images/pictures.ts';
 import { Alert } from '../legacy/components/Alert.tsx';
 import { Button } from '../legacy/components/Button.tsx';
 import { ButtonSelector } from '../legacy/components/ButtonSelector.ts';
@@ -32,6 +33,7 @@ import {
 import { SearchBar } from '../legacy/search-bar/index.ts';
 import { EmptyProductList, FolderList, ProductList, type ProductView, TileView } from '../widgets/assortment/index.ts';
 import { SubHeaderLightbox, SwitchWithDescription, TextWithIcon } from '../widgets/small/index.ts';
+import { QrCode } from '../widgets/small/QrCode.tsx';
 import { galleryTxt } from './texts.ts';
 
 const makeGoods = (): ProductView<{ stock: number }>[] =>
@@ -81,6 +83,7 @@ export function OlderControls() {
         description={galleryTxt('description')}
       />
       <SubHeaderLightbox amount="1234567,8">{galleryTxt('price')}</SubHeaderLightbox>
+      <QrCode qrCodeSrc={pictures['bonus-black.svg']} />
     </>
   );
 }

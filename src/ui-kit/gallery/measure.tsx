@@ -1,31 +1,26 @@
-import { memo, useState } from 'react';
+import { useState } from 'react';
 import { flushSync } from 'react-dom';
 import { createRoot } from 'react-dom/client';
-import { Badge, Button, Flex, Image, Modal, NumberInput, Text } from '../index.ts';
+import { Badge, Modal, NumberInput } from '../index.ts';
+import { ProductList, type ProductView } from '../widgets/assortment/index.ts';
 import { UnitSelect } from './UnitSelect.tsx';
 
-type Goods = { id: number; name: string; stock: number };
+type Goods = { stock: number };
 
-const Row = memo(function Row({ name, stock }: Goods) {
-  return (
-    <Flex gap={12} p={8} alignItems="center">
-      <Image width={60} height={60} lazy fallbackSrc={Image.FALLBACKS.product} />
-      <Flex direction="column" grow minWidth={0}>
-        <Text variant="body-m" ellipsis>
-          {name}
-        </Text>
-        <Badge type="success">{stock}</Badge>
-      </Flex>
-      <Button view="outlined-info">+</Button>
-    </Flex>
-  );
+const product = (id: number, name: string): ProductView<Goods> => ({
+  id: String(id),
+  name,
+  price: '89,00',
+  favorite: false,
+  attributes: ['шт'],
+  originalObject: { stock: id },
 });
 
-let show: (goods: Goods[]) => void;
+let show: (goods: ProductView<Goods>[]) => void;
 let open: (isOpen: boolean) => void;
 
 function Screen() {
-  const [goods, setGoods] = useState<Goods[]>([]);
+  const [goods, setGoods] = useState<ProductView<Goods>[]>([]);
   const [isOpen, setOpen] = useState(false);
   const [price, setPrice] = useState(0);
   show = setGoods;
@@ -36,9 +31,16 @@ function Screen() {
         <NumberInput.Price value={price} onChange={setPrice} ariaLabel="price" />
         <UnitSelect />
       </Modal>
-      {goods.map((item) => (
-        <Row key={item.id} {...item} />
-      ))}
+      <ProductList
+        assortments={goods}
+        assortmentsOriginal={goods.map((item) => item.originalObject)}
+        checkOutOfStock={() => false}
+        getAvailable={({ stock }) => <Badge type="success">{stock}</Badge>}
+        loadImage={async () => null}
+        assortmentClicked={() => {}}
+        updateFavorite={() => {}}
+        positionOffset={0}
+      />
     </>
   );
 }
@@ -60,12 +62,12 @@ const middle = (times: number[]) => times.sort((a, b) => a - b)[Math.floor(times
 export async function measure() {
   createRoot(document.body.appendChild(document.createElement('div'))).render(<Screen />);
   await painted();
-  const goods = Array.from({ length: 1000 }, (_, id) => ({ id, name: `Молоко ${id}`, stock: id }));
+  const goods = Array.from({ length: 1000 }, (_, id) => product(id, `Молоко ${id}`));
   const times = { list: [] as number[], row: [] as number[], modal: [] as number[] };
   for (let round = 0; round < 11; round++) {
     await time(() => show([]));
     times.list.push(await time(() => show(goods)));
-    times.row.push(await time(() => show(goods.with(round * 50, { id: round * 50, name: 'Кефир', stock: round }))));
+    times.row.push(await time(() => show(goods.with(round * 50, product(round * 50, 'Кефир')))));
     times.modal.push(await time(() => open(true)));
     await time(() => open(false));
   }

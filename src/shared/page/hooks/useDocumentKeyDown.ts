@@ -1,14 +1,12 @@
-import { useEffect, useLayoutEffect, useRef } from 'react';
+import { useEffect } from 'react';
+import { useLatest } from './useLatest.ts';
 
 /** Hands every key press of the page to the latest handler while the view is shown; with `capture`, before any control sees it. */
 export function useDocumentKeyDown(handler: (event: KeyboardEvent) => void, capture = false) {
-  const latest = useRef(handler);
-  useLayoutEffect(() => {
-    latest.current = handler;
-  });
+  const latest = useLatest(handler);
   useEffect(() => {
     const listener = (event: KeyboardEvent) => latest.current(event);
     document.addEventListener('keydown', listener, capture);
     return () => document.removeEventListener('keydown', listener, capture);
-  }, [capture]);
+  }, [capture, latest]);
 }

@@ -5,6 +5,7 @@ const ru = {
   'confirm-dialog.cancel-button-label': 'Отмена',
   'qr-code-carousel.fiscal-receipt-warning': 'Это не фискальный чек. Дождитесь печати чека на кассе.',
   'numeric-input.max': 'Макс.',
+  'search-bar.placeholder': 'Поиск',
   'product-count-bar.quantity': 'Количество',
   'product-count-bar.price': 'Цена',
 };
@@ -14,6 +15,7 @@ const uz: Record<keyof typeof ru, string> = {
   'confirm-dialog.cancel-button-label': 'Bekor qilish',
   'qr-code-carousel.fiscal-receipt-warning': 'Bu fiskal chek emas. Kassada chek chop etilishini kuting.',
   'numeric-input.max': 'Maks.',
+  'search-bar.placeholder': 'Qidiruv',
   'product-count-bar.quantity': 'Miqdor',
   'product-count-bar.price': 'Narx',
 };

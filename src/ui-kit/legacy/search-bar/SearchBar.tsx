@@ -6,6 +6,7 @@ import { Icons } from '../../icons/Icons.tsx';
 import field from '../../styles/Field.module.css';
 import { sharedUiTxt } from '../../texts/shared-ui-txt.ts';
 import { Textarea } from '../dialogs/parts.ts';
+import { uiTxt } from '../dialogs/ui-txt.ts';
 import { Icon, keepFocus } from '../primitives/index.ts';
 import './SearchBar.css';
 import { useDebounceSearchQuery } from './useDebounceSearchQuery.ts';
@@ -22,7 +23,9 @@ type Props = {
   onChange: (text: string) => void;
 };
 
-export function SearchBar({ ref, value, placeholder, disabled, className = {}, doSearch, onKeyDown, onChange }: Props) {
+export function SearchBar(props: Props) {
+  const { ref, value, disabled, className, doSearch, onKeyDown, onChange } = props;
+  const { placeholder = uiTxt('search-bar.placeholder') } = props;
   const element = useRef<HTMLTextAreaElement>(null);
   const mergedRef = useMergeRefs([element, ref]);
   const [focused, setFocused] = useState(false);
@@ -58,7 +61,7 @@ export function SearchBar({ ref, value, placeholder, disabled, className = {}, d
           spellCheck={false}
           autoComplete="off"
           value={value.replaceAll('\n', '')}
-          placeholder={placeholder || ' '}
+          placeholder={placeholder}
           disabled={disabled}
           onChange={(event) => onChange(event.target.value)}
           onFocus={() => setFocused(true)}

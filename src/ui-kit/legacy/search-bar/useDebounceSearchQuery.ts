@@ -1,4 +1,5 @@
-import { useEffect, useLayoutEffect, useRef } from 'react';
+import { useEffect, useRef } from 'react';
+import { useLatest } from '#shared/page/hooks/useLatest.ts';
 
 /** By the length of the text: the more is typed, the fewer goods are found and the surer the cashier is. */
 const DELAYS = [100, 600, 400, 300, 200];
@@ -7,11 +8,7 @@ type Options = { searchQuery: string; handleSearch: () => void };
 
 /** Searches once the text has rested; a text that ends with Enter, as a scanner types it, at once. */
 export function useDebounceSearchQuery({ searchQuery, handleSearch }: Options) {
-  const latest = useRef(handleSearch);
-  useLayoutEffect(() => {
-    latest.current = handleSearch;
-  });
-
+  const latest = useLatest(handleSearch);
   // Whoever shows the bar loads the first page itself.
   const known = useRef(searchQuery);
   useEffect(() => {
@@ -24,5 +21,5 @@ export function useDebounceSearchQuery({ searchQuery, handleSearch }: Options) {
     }
     const timer = setTimeout(() => latest.current(), DELAYS[searchQuery.length] ?? DELAYS.at(-1));
     return () => clearTimeout(timer);
-  }, [searchQuery]);
+  }, [searchQuery, latest]);
 }

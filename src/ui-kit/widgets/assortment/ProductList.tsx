@@ -1,8 +1,8 @@
-import type { ReactNode } from 'react';
+import { type ReactNode, useCallback } from 'react';
+import { useLatest } from '#shared/page/hooks/useLatest.ts';
 import type { LoadImage } from '../../image/index.ts';
 import { Product } from './Product.tsx';
 import type { ProductsOwner } from './product-view.ts';
-import { useLatest } from './useLatest.ts';
 
 type Props<Original> = ProductsOwner<Original> & {
   getAvailable: (product: Original) => ReactNode;
@@ -13,8 +13,10 @@ type Props<Original> = ProductsOwner<Original> & {
 };
 
 export function ProductList<Original>(props: Props<Original>) {
-  const { assortments, assortmentsOriginal, disablePositions, checkOutOfStock, getAvailable, loadImage } = props;
+  const { assortments, assortmentsOriginal, disablePositions, checkOutOfStock, getAvailable } = props;
   const owner = useLatest(props as unknown as ProductsOwner<unknown>);
+  const latestLoader = useLatest(props.loadImage);
+  const loadImage = useCallback<LoadImage>((address) => latestLoader.current(address), [latestLoader]);
   return (
     <div data-test="product-list">
       {assortments.map((item, index) => (

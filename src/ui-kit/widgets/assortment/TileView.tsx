@@ -1,9 +1,9 @@
 import { memo, type RefObject } from 'react';
+import { useLatest } from '#shared/page/hooks/useLatest.ts';
 import type { FolderView, ProductsOwner, ProductView } from './product-view.ts';
 import { TileFolder } from './TileFolder.tsx';
 import { TileProduct } from './TileProduct.tsx';
 import styles from './Tiles.module.css';
-import { useLatest } from './useLatest.ts';
 
 type Props<Original, Folder extends FolderView> = ProductsOwner<Original> & {
   folders: readonly Folder[];

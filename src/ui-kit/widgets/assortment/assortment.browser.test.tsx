@@ -22,7 +22,11 @@ function owner(assortments: ProductView<Goods>[]) {
   };
 }
 
-const list = { positionOffset: 3, loadImage: async () => null, getAvailable: ({ stock }: Goods) => <i>{stock} шт</i> };
+const list = () => ({
+  positionOffset: 3,
+  loadImage: async () => null,
+  getAvailable: ({ stock }: Goods) => <i>{stock} шт</i>,
+});
 const row = (name: string) => page.getByRole('button', { name });
 
 test('the active row is the one that the keyboard counts; a press takes its product and leaves the focus alone', async () => {
@@ -30,7 +34,7 @@ test('the active row is the one that the keyboard counts; a press takes its prod
   const screen = (active: number | null) => (
     <>
       <input aria-label="search" />
-      <ProductList {...goods} {...list} active={active} />
+      <ProductList {...goods} {...list()} active={active} />
     </>
   );
   const { rerender } = await render(screen(null));
@@ -70,7 +74,7 @@ test('of a thousand rows only those are drawn again that change, though their ow
   });
   const items = Array.from({ length: 1000 }, (_, id) => watched(id));
   const screen = (assortments: ProductView<Goods>[], active: number) => (
-    <ProductList {...owner(assortments)} {...list} active={active} />
+    <ProductList {...owner(assortments)} {...list()} active={active} />
   );
   const { rerender } = await render(screen(items, 3));
   expect(drawn.size).toBe(1000);

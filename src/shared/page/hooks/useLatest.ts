@@ -1,6 +1,6 @@
 import { type RefObject, useLayoutEffect, useRef } from 'react';
 
-/** The value of the last drawing, for handlers: a memoised row stays as it is when its owner makes new functions. */
+/** The value of the last drawing, for what runs later: a listener, a timer, the handlers of a memoised row. */
 export function useLatest<Value>(value: Value): RefObject<Value> {
   const latest = useRef(value);
   useLayoutEffect(() => {
