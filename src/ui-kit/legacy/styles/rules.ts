@@ -16,16 +16,15 @@ type Nested = { [selector: `&${string}`]: Style | undefined } & {
 /** CSS properties in camel case, the shorthands, nested selectors and media conditions. A number is a length in pixels. */
 export type Style = CSSProperties & Shorthands & Nested & { [variable: `--${string}`]: string | number };
 
-type Table = Record<string, Record<string, Style>>;
+export type VariantTable = Record<string, Record<string, Style>>;
 type Value<Key> = Key extends 'true' | 'false' ? boolean : Key;
 /** One value of each variant; a value that its table doesn't have doesn't compile. */
 export type Chosen<Variants> = { [Name in keyof Variants]?: Value<keyof Variants[Name]> };
-export type RuleStyle<Variants extends Table> = Style & {
+export type RuleStyle<Variants extends VariantTable> = Style & {
   variants?: Variants;
   compoundVariants?: readonly (Chosen<Variants> & { css: Style })[];
   defaultVariants?: Chosen<Variants>;
 };
-export type VariantTable = Table;
 
 const UNITLESS = new Set([
   'flex',
@@ -83,6 +82,7 @@ function classOf(layer: string, style: Style): string {
   return text && insert(`${layer}{${text}`, (name) => `@layer legacy.${layer}{.${name}{${text}}}`);
 }
 
+/** Rules stay for the page's life: a value that keeps changing belongs in `style`. */
 export const ownClass = (style: Style) => classOf('own', style);
 
 export function keyframes(frames: Record<string, Style>): string {
@@ -98,7 +98,7 @@ export type Level = {
   defaults: Record<string, unknown>;
 };
 
-export function compile<Variants extends Table>(style: RuleStyle<Variants>, depth = 0): Level {
+export function compile<Variants extends VariantTable>(style: RuleStyle<Variants>, depth = 0): Level {
   const { variants = {} as Variants, compoundVariants = [], defaultVariants = {}, ...base } = style;
   const level = Math.min(depth, DEPTHS - 1);
   const classes = (values: Record<string, Style>) =>
