@@ -1,4 +1,6 @@
 import type { Worker } from 'node:worker_threads';
+import { qrDisplayBus } from '#devices/qr-display/main/bus.ts';
+import { scalesBus } from '#devices/scales/main/bus.ts';
 import { secondDisplayBus } from '#devices/second-display/main/relay.ts';
 import { registerFrDriverBus } from '#fiscal/main/relay.ts';
 import { featureFlagsBus } from '#maintenance/flags/main/flags.ts';
@@ -19,6 +21,8 @@ export function registerBuses(getFiscalWorker: () => Worker) {
   serialPortsBus.register();
   dbBus.register();
   cashiersBus.register();
+  qrDisplayBus.register();
+  scalesBus.register();
   savedSignInBus.register();
   registerFrDriverBus(getFiscalWorker);
   performanceMetricsBus.register();

@@ -1,3 +1,4 @@
+import { scalesProcess } from '#devices/scales/main/proxy.ts';
 import { createFrWorkerHost } from '#fiscal/main/worker-host.ts';
 import { corsEnvData } from '#shared/run/build.ts';
 import { openExternalUrl, restart } from '#shared/run/registry.ts';
@@ -23,5 +24,5 @@ export function wireServices() {
   serveRequest('shell:relaunch', restart);
   serveRequest('shell:reload', (_, page) => page.reload());
   enableCorsProxyForDev();
-  return { stop: () => fiscal.terminateWorker() };
+  return { stop: () => Promise.all([fiscal.terminateWorker(), scalesProcess.reset()]) };
 }

@@ -1,0 +1,5 @@
+import { createBusClient } from '#bus/core.ts';
+import { createWindowTransport } from '#bus/page/window.ts';
+import { SCALES_BUS_CHANNEL } from '../bus.ts';
+
+export const scalesBusClient = createBusClient(SCALES_BUS_CHANNEL, createWindowTransport());
