@@ -44,12 +44,15 @@ createBus(
   createWindowTransport(),
 ).register();
 
+const LONG_TEXT = 'товар '.repeat(20_000);
+
 /** A server that is none of ours: a page, and answers of every kind. */
 const foreign = createServer((request, answer) => {
   const path = request.url ?? '';
   if (path === '/never') return;
   if (path === '/none') return answer.writeHead(204).end();
   if (path === '/refused') return answer.writeHead(418, 'Teapot', { 'x-kind': 'tea' }).end('{"error":"чай"}');
+  if (path === '/long') return answer.setHeader('content-type', 'application/json').end(JSON.stringify(LONG_TEXT));
   if (path === '/back') {
     answer.writeHead(200, { 'x-method': request.method, 'x-kind': request.headers.connection });
     return request.pipe(answer);
@@ -202,6 +205,11 @@ describe('the request function', () => {
         text: '{"error":"чай"}',
       },
     ]);
+  });
+
+  it('brings a long text whole', async () => {
+    const read = async (address: string) => (await probe.fetch(address)).json();
+    expect((await opened.page.evaluate(read, `${foreignAddress}long`)) === LONG_TEXT).toBe(true);
   });
 
   it('fails each time in the kind of the failure', async () => {

@@ -15,6 +15,8 @@ export type WebAnswer =
       statusText: string;
       headers: [name: string, value: string][];
       body: Uint8Array<ArrayBuffer>;
+      /** The body is deflated: a long text crosses the channel in a tenth of the time. */
+      isPacked: boolean;
     }
   /** No answer came; `code` is the system's word for the reason, such as ECONNREFUSED. */
   | { kind: 'unreachable'; code: string };

@@ -196,7 +196,8 @@ function upsert(table: string, key: string, rows: readonly TableRow[], version: 
     {
       sql: `INSERT INTO ${table} (${columns.join()}) VALUES (${columns.map(() => '?').join()})
         ON CONFLICT (${key}) DO UPDATE SET ${changes.join()}`,
-      rows: rows.map((row) => [...Object.values(row), JSON_VERSION, version]),
+      // Null travels to the database as it is; absent values make the whole portion a special case.
+      rows: rows.map((row) => [...Object.values(row).map((value) => value ?? null), JSON_VERSION, version]),
     },
   ];
 }

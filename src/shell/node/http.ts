@@ -1,8 +1,15 @@
 import type { TLSSocket } from 'node:tls';
+import { promisify } from 'node:util';
+import { deflateRaw, type ZlibOptions } from 'node:zlib';
 import { Agent, buildConnector, fetch } from 'undici';
 import { FETCH, GIVE_UP, type WebAnswer, type WebRequest } from '../http.ts';
 import { serveRequest } from './requests.ts';
 import type { ShellWindow } from './window.ts';
+
+const pack = promisify<Uint8Array, ZlibOptions, Buffer>(deflateRaw);
+/** In bytes. */
+const PACKED_FROM = 32_768;
+const TEXT_TYPES = /json|text|xml/;
 
 export type WebOptions = {
   /** Whether a certificate that no known authority has signed is the right one, by its SHA-256 fingerprint "AB:CD:…". */
@@ -50,7 +57,9 @@ export function serveWebRequests({ isTrusted, headers: added = {} }: WebOptions)
       });
       const { status, statusText } = answer;
       const bytes = new Uint8Array(await answer.arrayBuffer());
-      return { kind: 'answer', status, statusText, headers: [...answer.headers], body: bytes };
+      const isPacked = bytes.length > PACKED_FROM && TEXT_TYPES.test(answer.headers.get('content-type') ?? '');
+      const packed = isPacked ? new Uint8Array(await pack(bytes, { level: 1 })) : bytes;
+      return { kind: 'answer', status, statusText, headers: [...answer.headers], body: packed, isPacked };
     } catch (failure) {
       return { kind: 'unreachable', code: codeOf(failure) };
     }

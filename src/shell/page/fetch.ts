@@ -27,8 +27,11 @@ export async function shellFetch(input: string | URL | Request, init?: RequestIn
   const sent = request(FETCH, { id, url, method, headers: [...allHeaders], body } satisfies WebRequest);
   const answer = (await Promise.race([sent, givenUp])) as WebAnswer;
   if (answer.kind === 'unreachable') throw Object.assign(new TypeError('Failed to fetch'), { code: answer.code });
-  const { status, statusText } = answer;
-  return new Response(WITHOUT_BODY.includes(status) ? null : answer.body, {
+  const { status, statusText, isPacked } = answer;
+  const received = isPacked
+    ? new Blob([answer.body]).stream().pipeThrough(new DecompressionStream('deflate-raw'))
+    : answer.body;
+  return new Response(WITHOUT_BODY.includes(status) ? null : received, {
     status,
     statusText,
     headers: answer.headers,
