@@ -1,4 +1,5 @@
 import { DravikError } from '#api/errors.ts';
+import * as payments from '#payments/model/payment.ts';
 import { baseQuantity } from '#receipt/base-quantity.ts';
 import { Cash } from '#receipt/paid-sum.ts';
 import { readReceipt, writeReceipt } from '#receipt/stored-receipt.ts';
@@ -9,6 +10,7 @@ export const client: { post?: Life['post'] } = {};
 
 // What the sales core takes of the page when its modules load.
 Object.assign(globalThis, {
+  payments,
   sales: { Cash, baseQuantity, readReceipt, writeReceipt },
   api: { DravikError },
   HttpClient: { fetch: (request: Parameters<Life['post']>[0]) => client.post?.(request) },

@@ -1,11 +1,11 @@
 import './library.ts';
 
-import { openPayment, resetPayment, showUnfinished } from '#payments/model/payment.ts';
+import { resetPayment } from '#payments/model/payment.ts';
 import type { MarkQueue } from '#receipt/host.ts';
 import { openShop } from '#receipt/test-shop.ts';
 import { createDocumentSender } from '#sales-core/document-sender.ts';
 import { createShiftManager } from '#sales-core/managers/shift-manager.ts';
-import { createCheckout } from '#sales-core/sale/checkout.ts';
+import { type CheckoutEdges, createCheckout } from '#sales-core/sale/checkout.ts';
 import { runInBackground } from '#shared/logger/logger.ts';
 import { client } from './library.ts';
 import type { Life } from './outside.ts';
@@ -28,10 +28,23 @@ export async function startProgram({ database, send, terminal, post, askCashier 
   const shop = openShop({ queue });
   const listeners = new Set<() => void>();
   const { setState } = shop.host;
-  shop.host.setState = async (receipt) => {
-    const kept = setState(receipt);
+  shop.host.setState = async (next) => {
+    const kept = setState(next);
     for (const listener of [...listeners]) listener();
     await kept;
+  };
+  let last: Promise<unknown> = Promise.resolve();
+  const receipt: CheckoutEdges['receipt'] = {
+    getState: shop.receipt,
+    subscribe(listener) {
+      listeners.add(listener);
+      return () => void listeners.delete(listener);
+    },
+    inTurn(change) {
+      const done = last.then(() => change(shop));
+      last = done.catch(() => {});
+      return done;
+    },
   };
 
   const documents = createDocumentSender({
@@ -56,15 +69,8 @@ export async function startProgram({ database, send, terminal, post, askCashier 
     getTerminal: () => () => terminal,
     askCashier,
     shiftManager,
-    ac: { localSettings: shop.host.ac.localSettings, retailHasFR: () => true, isVatPayer: () => true },
-    receipt: {
-      getState: shop.receipt,
-      subscribe(listener) {
-        listeners.add(listener);
-        return () => listeners.delete(listener);
-      },
-    },
-    operations: shop,
+    ac: { ...shop.host.ac, retailHasFR: () => true, isVatPayer: () => true },
+    receipt,
   });
 
   return {
@@ -73,10 +79,9 @@ export async function startProgram({ database, send, terminal, post, askCashier 
     /** As at each start: first what was left open. */
     async recover() {
       await shiftManager.settle();
-      const left = await checkout.finishOpen();
-      if (left.kind === 'unfinished') showUnfinished(left);
+      await checkout.recover();
     },
-    openPayment: async () => openPayment(await checkout.getOrder()),
+    openPayment: checkout.open,
   };
 }
 export type Program = Awaited<ReturnType<typeof startProgram>>;

@@ -24,7 +24,7 @@ const ru = {
 
   'non-cash.payment-method-title': 'Картой',
   'non-cash.card-button': 'Картой на терминале',
-  'non-cash.non-cash-payment-button': 'Картой, терминал отдельно',
+  'non-cash.non-cash-payment-button': 'Картой на отдельном терминале',
   'kaspi-prepayment-qr-warning': 'Предоплата не отправится на терминал Kaspi',
   'mixed.payment-heading': 'Частями',
   'mixed.mixed-button': 'Наличными и картой',
@@ -36,9 +36,9 @@ const ru = {
   'debt.title': 'В долг',
 
   'electronic-cheque.heading': 'Электронный чек',
-  'electronic-cheque.not-send-radio-button-label': 'Не отправлять',
-  'electronic-cheque.phone-radio-button-label': 'На телефон',
-  'electronic-cheque.email-radio-button': 'На почту',
+  'electronic-cheque.not-send-radio-button-label': 'Нет',
+  'electronic-cheque.phone-radio-button-label': 'Телефон',
+  'electronic-cheque.email-radio-button': 'Почта',
   'electronic-cheque.print-paper-cheque-toggle-label': 'Напечатать и на бумаге',
   'electronic-cheque.phone': 'Телефон покупателя',
   'electronic-cheque.email': 'Почта покупателя',
@@ -57,8 +57,8 @@ const ru = {
   'thanks.no-change': 'Без сдачи',
   'thanks.paid': 'Оплачено {sum}',
   'thanks.returned': 'Возвращено {sum}',
-  'thanks.next': 'Следующий покупатель',
-  'thanks.scan-tip': 'или просто отсканируйте его товар',
+  'thanks.next': 'Следующий чек',
+  'thanks.scan-tip': 'или отсканируйте следующий товар',
 };
 
 const uz: Record<keyof typeof ru, string> = {
@@ -85,7 +85,7 @@ const uz: Record<keyof typeof ru, string> = {
 
   'non-cash.payment-method-title': 'Karta bilan',
   'non-cash.card-button': 'Terminalda karta bilan',
-  'non-cash.non-cash-payment-button': 'Karta bilan, terminal alohida',
+  'non-cash.non-cash-payment-button': 'Alohida terminalda karta bilan',
   'kaspi-prepayment-qr-warning': 'Oldindan toʻlov Kaspi terminaliga yuborilmaydi',
   'mixed.payment-heading': 'Qismlarga boʻlib',
   'mixed.mixed-button': 'Naqd va karta bilan',
@@ -97,9 +97,9 @@ const uz: Record<keyof typeof ru, string> = {
   'debt.title': 'Qarzga',
 
   'electronic-cheque.heading': 'Elektron chek',
-  'electronic-cheque.not-send-radio-button-label': 'Yuborilmasin',
-  'electronic-cheque.phone-radio-button-label': 'Telefonga',
-  'electronic-cheque.email-radio-button': 'Pochtaga',
+  'electronic-cheque.not-send-radio-button-label': 'Yoʻq',
+  'electronic-cheque.phone-radio-button-label': 'Telefon',
+  'electronic-cheque.email-radio-button': 'Pochta',
   'electronic-cheque.print-paper-cheque-toggle-label': 'Qogʻozda ham chop etish',
   'electronic-cheque.phone': 'Xaridor telefoni',
   'electronic-cheque.email': 'Xaridor pochtasi',
@@ -118,8 +118,8 @@ const uz: Record<keyof typeof ru, string> = {
   'thanks.no-change': 'Qaytimsiz',
   'thanks.paid': '{sum} toʻlandi',
   'thanks.returned': '{sum} qaytarildi',
-  'thanks.next': 'Keyingi xaridor',
-  'thanks.scan-tip': 'yoki uning tovarini skanerlang',
+  'thanks.next': 'Keyingi chek',
+  'thanks.scan-tip': 'yoki keyingi tovarni skanerlang',
 };
 
 /** The texts of the payment. */

@@ -42,6 +42,13 @@ export interface PaymentOrder {
   readonly sum: Kopecks;
   /** A payment terminal is connected. */
   readonly hasTerminal: boolean;
+  /** Beside it the shop has another one, which the register doesn't know. */
+  readonly hasAdditionalPayment: boolean;
+  /** A fiscal receipt is made of it, which the buyer may get by telephone or e-mail. */
+  readonly isFiscal: boolean;
+  readonly isNonFiscalAllowed: boolean;
+  /** The buyer, when he is known. */
+  readonly counterParty?: { readonly email?: string | null; readonly phone?: string | null };
   /** Books the payment and prints the receipt; fails only as long as nothing has happened. */
   sell(payment: SalePayment, report: ReportProgress): Promise<PaymentResult>;
 }
@@ -104,6 +111,8 @@ export const $requiredSum = $order.map((order) => order?.sum ?? (0 as Kopecks));
 
 export const $screen = createStore<PaymentScreen>('MAIN')
   .on(goToScreen, (_, screen) => screen)
+  // What runs, and how it ends, is shown on the main one.
+  .on(stageChanged, () => 'MAIN')
   .reset(openPayment, closed);
 
 /** The cash that the customer gave: the exact sum until the cashier types another. */

@@ -1,16 +1,17 @@
 import type { FiscalReceiptRecord, ReceiptResult } from '#fiscal/records.ts';
-import type { PaymentOrder, PaymentResult, ReportProgress } from '#payments/model/payment.ts';
+import type { PaymentResult, ReportProgress } from '#payments/model/payment.ts';
 import type { SalePayment } from '#payments/model/sale-payment.ts';
 import type { ReceiptOperations } from '#receipt/operations/index.ts';
 import type { FinalReceipt, Receipt } from '#receipt/receipts.ts';
 import type { ApplicationContext } from '#shared/domain/context.ts';
-import { kopecks, toKopecks } from '#shared/domain/money.ts';
+import { type Kopecks, kopecks, toKopecks } from '#shared/domain/money.ts';
 import { formatCashierName } from '#shared/format/cashier-name.ts';
 import { runInBackground } from '#shared/logger/logger.ts';
 import type { Question } from '../ask-cashier.ts';
 import { library } from '../library.ts';
 import type { SendToRegister } from '../managers/fr-driver-manager.ts';
 import type { ShiftManager } from '../managers/shift-manager.ts';
+import type { ReceiptStore } from '../receipt-store.ts';
 import { saleTxt } from '../texts/sale-txt.ts';
 import { toDialog } from './cashier-edge.ts';
 import type { CoreDatabase } from './journal.ts';
@@ -19,13 +20,10 @@ import { planSale } from './plan-sale.ts';
 import { createRegisterEdge } from './register-edge.ts';
 import { createTill, type TillEdges } from './till.ts';
 
-const { Cash, readReceipt, writeReceipt } = library.sales;
+const { payments, sales } = library;
+const { Cash, readReceipt, writeReceipt } = sales;
 
-export interface CurrentReceipt {
-  getState(): Receipt;
-  /** Calls the listener after each change; answers how to stop. */
-  subscribe(listener: () => void): () => void;
-}
+type CurrentReceipt = Pick<ReceiptStore, 'getState' | 'subscribe' | 'inTurn'>;
 
 export interface CheckoutEdges {
   readonly database: CoreDatabase;
@@ -39,12 +37,8 @@ export interface CheckoutEdges {
   getTerminal(): TillEdges['terminal'] | undefined;
   askCashier(question: Question): Promise<boolean | undefined>;
   readonly shiftManager: Pick<ShiftManager, 'isOpen' | 'open' | 'store' | 'refresh'>;
-  readonly ac: Pick<ApplicationContext, 'localSettings' | 'retailHasFR' | 'isVatPayer'>;
+  readonly ac: Pick<ApplicationContext, 'localSettings' | 'remoteSettings' | 'retailHasFR' | 'isVatPayer'>;
   readonly receipt: CurrentReceipt;
-  readonly operations: Pick<
-    ReceiptOperations,
-    'prepareForPayment' | 'createFinalReceipts' | 'reset' | 'loadDeferredReceipt'
-  >;
 }
 
 /** Stands in while no terminal is connected: it charges nothing, and knows nothing of what another one did. */
@@ -75,11 +69,17 @@ function waitForMarks(receipt: CurrentReceipt, report: ReportProgress): Promise<
   });
 }
 
+/** What is due now, beside what was paid for an order in advance. */
+function dueOf(receipt: Receipt): Kopecks {
+  const prepaid = receipt.kind === 'OfflineReceipt' ? receipt.prepaidSum.total : 0;
+  return toKopecks(receipt.amount().minus(prepaid));
+}
+
 export type Checkout = ReturnType<typeof createCheckout>;
 
 /** Where the current receipt is paid. */
 export function createCheckout(edges: CheckoutEdges) {
-  const { database, register, getTerminal, askCashier, shiftManager, ac, receipt, operations } = edges;
+  const { database, register, getTerminal, askCashier, shiftManager, ac, receipt } = edges;
 
   const till = createTill({
     database,
@@ -95,35 +95,49 @@ export function createCheckout(edges: CheckoutEdges) {
       if (draft === undefined || receipt.getState().positions.length > 0) return;
       const dropped = readReceipt(draft);
       const shown = dropped.kind === 'OnlineRecalcReceipt' ? dropped.originReceipt : dropped;
-      runInBackground(operations.loadDeferredReceipt(shown), 'Чек несостоявшейся продажи не показан');
+      const showing = receipt.inTurn((operations) => operations.loadDeferredReceipt(shown));
+      runInBackground(showing, 'Чек несостоявшейся продажи не показан');
     },
   });
 
-  /** The next customer's receipt begins only after this one is sold. */
-  async function close(result: PaymentResult): Promise<PaymentResult> {
-    if (result.kind === 'done') await operations.reset(true);
-    if (result.kind !== 'unfinished') return result;
-    const { goOn, giveBack } = result;
-    return {
-      ...result,
-      goOn: async (report) => close(await goOn(report)),
-      giveBack: giveBack && (async (report) => close(await giveBack(report))),
-    };
-  }
+  receipt.subscribe(() => {
+    const current = receipt.getState();
+    const { kind } = payments.$stage.getState();
+    const isNext = kind === 'thanks' && current.positions.length > 0;
+    // A product was scanned after all: the cashier names the new sum.
+    const isChanged = kind === 'choosing' && dueOf(current) !== payments.$requiredSum.getState();
+    if (isNext || isChanged) payments.closePayment();
+  });
 
-  async function sell(payment: SalePayment, report: ReportProgress): Promise<PaymentResult> {
+  /** What is scanned meanwhile waits, and comes into the next receipt. */
+  const sellInTurn =
+    (run: (operations: ReceiptOperations, report: ReportProgress) => Promise<PaymentResult>) =>
+    (report: ReportProgress): Promise<PaymentResult> =>
+      receipt.inTurn(async (operations) => {
+        const result = await run(operations, report);
+        if (result.kind === 'done') await operations.reset(true);
+        if (result.kind !== 'unfinished') return result;
+        const { goOn, giveBack } = result;
+        return {
+          ...result,
+          goOn: sellInTurn((_, again) => goOn(again)),
+          giveBack: giveBack && sellInTurn((_, again) => giveBack(again)),
+        };
+      });
+
+  async function sell(payment: SalePayment, operations: ReceiptOperations, report: ReportProgress) {
     const advice = await waitForMarks(receipt, report);
-    if (advice !== undefined) return { kind: 'refused', advice };
+    if (advice !== undefined) return { kind: 'refused', advice } as const;
     report({ text: saleTxt('sale.printing') });
+    const current = receipt.getState() as Exclude<Receipt, FinalReceipt>;
     const { paidSum, requiredSum, print, electronicCheck } = payment;
     // A debt is printed when it is repaid: until then its receipts only tell the rows.
     const rowsPaid = paidSum.debtSum.gt(0) ? new Cash(requiredSum) : paidSum;
     const receipts = operations.createFinalReceipts(rowsPaid, requiredSum, print, electronicCheck);
-    const draft = writeReceipt(receipt.getState() as Exclude<Receipt, FinalReceipt>);
     const { shift, figures } = shiftManager.store.state;
     if (!shift) throw new Error(saleTxt('sale.no-shift'));
     const sale = planSale(
-      { receipts, payment, draft },
+      { receipts, payment, draft: writeReceipt(current) },
       {
         shiftId: shift.id,
         name: `${shift.number}-${figures.sale.count + figures.return.count + 1}`,
@@ -131,25 +145,31 @@ export function createCheckout(edges: CheckoutEdges) {
         hasRegister: ac.retailHasFR(),
       },
     );
-    return close(await till.sell(sale, report));
+    return till.sell(sale, report);
   }
 
   return {
     /** Brings to its end what an earlier run of the program has left open: before the first new sale. */
-    finishOpen: () => till.finishOpen(() => {}),
+    async recover(): Promise<void> {
+      const left = await till.finishOpen(() => {});
+      if (left.kind === 'unfinished') payments.showUnfinished(left);
+    },
 
-    /** What the current receipt has to be paid; opens the shift, and fixes the sum before the cashier names it. */
-    async getOrder(): Promise<PaymentOrder> {
+    /** Opens the payment of the current receipt; its sum is fixed before the cashier names it. */
+    async open(): Promise<void> {
       if (!shiftManager.isOpen()) await shiftManager.open(kopecks(0));
-      await operations.prepareForPayment();
+      await receipt.inTurn((operations) => operations.prepareForPayment());
       const current = receipt.getState();
-      const prepaid = current.kind === 'OfflineReceipt' ? current.prepaidSum.total : 0;
-      return {
+      payments.openPayment({
         isDemand: current.isDemand,
-        sum: toKopecks(current.amount().minus(prepaid)),
+        sum: dueOf(current),
         hasTerminal: getTerminal() !== undefined,
-        sell,
-      };
+        hasAdditionalPayment: ac.localSettings.enabledAdditionalPayment,
+        isFiscal: ac.retailHasFR(),
+        isNonFiscalAllowed: ac.retailHasFR() && !ac.remoteSettings.deviceSettings.frRequired,
+        counterParty: current.counterparty,
+        sell: (payment, report) => sellInTurn((operations, again) => sell(payment, operations, again))(report),
+      });
     },
   };
 }

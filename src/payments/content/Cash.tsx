@@ -1,0 +1,78 @@
+import { type FormEvent, type Ref, useImperativeHandle, useRef } from 'react';
+import { formatPrice } from '#shared/format/price.ts';
+import { useUniqueId } from '#shared/page/hooks/useUniqueId.ts';
+import { Button, NumberInput, Text } from '#ui-kit/index.ts';
+import type { useCash } from '../steps/index.ts';
+import { paymentTxt } from '../texts.ts';
+import styles from './PaymentContent.module.css';
+
+export type CashRef = { focus(): void };
+
+export type CashProps = ReturnType<typeof useCash> & {
+  ref?: Ref<CashRef>;
+  /** What is due, in kopecks. */
+  sum: number;
+  isDemand: boolean;
+  disabled?: boolean;
+};
+
+/** The customer's money on the table: the exact sum stands there already, so that Enter pays it. */
+export function Cash({ ref, sum, isDemand, disabled, cash, change, error, ...actions }: CashProps) {
+  const { onCashChange, onPay, onPayNoneFiscal } = actions;
+  const id = useUniqueId();
+  const field = useRef<HTMLInputElement>(null);
+  const button = useRef<HTMLButtonElement>(null);
+  useImperativeHandle(ref, () => ({
+    focus() {
+      const target = field.current ?? button.current;
+      target?.focus();
+      field.current?.select();
+    },
+  }));
+
+  const submit = (event: FormEvent) => {
+    event.preventDefault();
+    onPay();
+  };
+  return (
+    <form className={styles.cash} aria-label={paymentTxt('cash.heading')} onSubmit={submit}>
+      {isDemand && (
+        <>
+          <div className={styles.given}>
+            <Text as="label" variant="body-s" htmlFor={id}>
+              {paymentTxt('cash.given-label')}
+            </Text>
+            <NumberInput.Price
+              ref={field}
+              id={id}
+              inputSize="large"
+              autoFocus
+              value={cash}
+              tabIndex={10}
+              isError={error !== null}
+              dataTestId="pay-cash-input"
+              onChange={onCashChange}
+            />
+          </div>
+          <output className={styles.change} data-test="pay-cash-change" data-error={error !== null || undefined}>
+            {error ?? (
+              <>
+                <span>{paymentTxt('cash.change-label')}</span>
+                <span>{formatPrice(change)}</span>
+              </>
+            )}
+          </output>
+        </>
+      )}
+      <Button ref={button} type="submit" size="big" fullWidth testId="pay-cash" tabIndex={20} disabled={disabled}>
+        {paymentTxt(isDemand ? 'cash.pay-button' : 'cash.return-button')}
+        <kbd>Enter</kbd>
+      </Button>
+      {onPayNoneFiscal && (
+        <Button view="secondary" fullWidth testId="pay-cash-non-fiscal" tabIndex={25} onClick={onPayNoneFiscal}>
+          {paymentTxt('cash.non-fiscal-button')}
+        </Button>
+      )}
+    </form>
+  );
+}

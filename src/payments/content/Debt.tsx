@@ -1,0 +1,14 @@
+import { Button } from '#ui-kit/index.ts';
+import { paymentTxt } from '../texts.ts';
+import { Section } from './Section.tsx';
+
+/** The sale goes on the buyer's debt. */
+export function Debt({ onPayDebt, disabled = false }: { onPayDebt: () => void; disabled?: boolean }) {
+  return (
+    <Section type="Debt" title={paymentTxt('debt.title')}>
+      <Button fullWidth testId="pay-debt" tabIndex={60} disabled={disabled} onClick={onPayDebt}>
+        {paymentTxt('debt.title')}
+      </Button>
+    </Section>
+  );
+}

@@ -1,0 +1,15 @@
+import { Box, Button } from '#ui-kit/index.ts';
+import { paymentTxt } from '../texts.ts';
+import { Section } from './Section.tsx';
+
+export function GiftCard(props: { onGiftCardButtonClick: () => void; disabled?: boolean }) {
+  return (
+    <Box width="50%">
+      <Section type="GiftCard" title={paymentTxt('gift-card.heading')}>
+        <Button fullWidth tabIndex={45} disabled={props.disabled} onClick={props.onGiftCardButtonClick}>
+          {paymentTxt('gift-card.heading')}
+        </Button>
+      </Section>
+    </Box>
+  );
+}

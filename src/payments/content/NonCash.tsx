@@ -1,0 +1,38 @@
+import { Button, Text } from '#ui-kit/index.ts';
+import { paymentTxt } from '../texts.ts';
+import { Section } from './Section.tsx';
+
+type Props = {
+  showAdditionalNonCashPayment: boolean;
+  showKaspiPrepaymentWarning?: boolean;
+  /** True disables both buttons: a card can't pay this receipt. */
+  isNonCashMethodEnabled: boolean;
+  /** Absent without a payment terminal. */
+  onPayNonCash?: () => void;
+  onPayAdditionalNonCash: () => void;
+};
+
+export function NonCash(props: Props) {
+  const { showKaspiPrepaymentWarning = false, isNonCashMethodEnabled, onPayNonCash, onPayAdditionalNonCash } = props;
+  return (
+    <Section type="NonCash" title={paymentTxt('non-cash.payment-method-title')}>
+      {onPayNonCash && (
+        <Button fullWidth testId="pay-card" tabIndex={30} disabled={isNonCashMethodEnabled} onClick={onPayNonCash}>
+          {paymentTxt('non-cash.card-button')}
+        </Button>
+      )}
+      {showKaspiPrepaymentWarning && <Text variant="caption-s">{paymentTxt('kaspi-prepayment-qr-warning')}</Text>}
+      {props.showAdditionalNonCashPayment && (
+        <Button
+          fullWidth
+          testId="pay-additional-noncash"
+          tabIndex={35}
+          disabled={isNonCashMethodEnabled}
+          onClick={onPayAdditionalNonCash}
+        >
+          {paymentTxt('non-cash.non-cash-payment-button')}
+        </Button>
+      )}
+    </Section>
+  );
+}

@@ -1,0 +1,127 @@
+import { useUnit } from 'effector-react';
+import { type ComponentType, useEffect, useRef } from 'react';
+import { KeyboardKeys } from '#shared/keyboard/keys.ts';
+import { checkModalElement } from '#shared/page/focus.ts';
+import { useDocumentKeyDown } from '#shared/page/hooks/useDocumentKeyDown.ts';
+import { Icons } from '#ui-kit/icons/Icons.tsx';
+import { Button, IconButton, Notification, Text } from '#ui-kit/index.ts';
+import {
+  $order,
+  $requiredSum,
+  $screen,
+  $stage,
+  closePayment,
+  goToScreen,
+  type PaymentOrder,
+  type PaymentProgress,
+  type PaymentStage,
+  payCash,
+  payDebt,
+  payNoncash,
+} from '../model/payment.ts';
+import { useCash, useEcheque, useMixed } from '../steps/index.ts';
+import { paymentTxt } from '../texts.ts';
+import { Cash, type CashRef } from './Cash.tsx';
+import { Debt } from './Debt.tsx';
+import { ElectronicCheque } from './ElectronicCheque.tsx';
+import { Mixed } from './Mixed.tsx';
+import { NonCash } from './NonCash.tsx';
+import styles from './PaymentContent.module.css';
+import { Sum } from './Sum.tsx';
+import { Thanks } from './Thanks.tsx';
+import { Unfinished } from './Unfinished.tsx';
+
+const ENTER: readonly string[] = [KeyboardKeys.Enter, KeyboardKeys.NumpadEnter];
+
+export type PaymentContentProps = {
+  /** The split between cash and card, which belongs to the sale screen. */
+  MixedPayment: ComponentType<{ isDemand: boolean; onClose: () => void }>;
+};
+
+/** How the current receipt is paid, from the sum to the change. To be shown until the payment is closed. */
+export function PaymentContent({ MixedPayment }: PaymentContentProps) {
+  const [stage, order] = useUnit([$stage, $order]);
+
+  // A key held down pays once, and presses nothing of what comes next.
+  useDocumentKeyDown((event) => {
+    if (!event.repeat || !ENTER.includes(event.code)) return;
+    event.preventDefault();
+    event.stopPropagation();
+  }, true);
+  useDocumentKeyDown((event) => {
+    if (event.defaultPrevented || checkModalElement()) return;
+    if (event.code === KeyboardKeys.Escape) closePayment();
+    // Without a focus the key has nobody else to go to.
+    else if (ENTER.includes(event.code) && event.target === document.body) payCash();
+  });
+
+  return (
+    <section className={styles.panel} aria-label={paymentTxt('payment.title-demand')}>
+      {stage.kind === 'thanks' && <Thanks {...stage} />}
+      {stage.kind !== 'thanks' && order && <Ways order={order} stage={stage} MixedPayment={MixedPayment} />}
+      {stage.kind === 'unfinished' && <Unfinished {...stage} />}
+    </section>
+  );
+}
+
+/** Appears only when it takes a while. */
+function Progress({ text = paymentTxt('payment.running'), cancel }: Partial<PaymentProgress>) {
+  return (
+    <div className={styles.progress} role="status" data-test="payment-progress">
+      <Text>{text}</Text>
+      {cancel && (
+        <Button view="secondary" testId="payment-cancel" onClick={cancel}>
+          {paymentTxt('payment.cancel')}
+        </Button>
+      )}
+    </div>
+  );
+}
+
+function Ways({ order, stage, MixedPayment }: PaymentContentProps & { order: PaymentOrder; stage: PaymentStage }) {
+  const { isDemand, hasTerminal, counterParty } = order;
+  const [sum, screen] = useUnit([$requiredSum, $screen]);
+  const cash = useCash({ isNonFiscalAllowed: order.isNonFiscalAllowed, sum });
+  const electronicCheque = useEcheque({ echequeEnabled: order.isFiscal, counterParty });
+  const { handleSubmit } = useMixed();
+  const cashSection = useRef<CashRef>(null);
+
+  useEffect(() => {
+    // Also after an attempt that came to nothing.
+    if (stage.kind === 'choosing') cashSection.current?.focus();
+  }, [stage]);
+
+  return (
+    <>
+      <header className={styles.header}>
+        <IconButton icon={Icons.ArrowLeft} title="Escape" dataTestId="payment-back" onClick={() => closePayment()} />
+        <Text variant="header3">{paymentTxt(isDemand ? 'payment.title-demand' : 'payment.title-return')}</Text>
+      </header>
+      <div className={styles.ways}>
+        <NonCash
+          isNonCashMethodEnabled={sum === 0}
+          showAdditionalNonCashPayment={!hasTerminal || order.hasAdditionalPayment}
+          onPayNonCash={hasTerminal ? () => void payNoncash(false) : undefined}
+          onPayAdditionalNonCash={() => void payNoncash(true)}
+        />
+        <Mixed disabled={sum === 0} handleSubmit={handleSubmit} />
+        {isDemand && counterParty && <Debt disabled={sum === 0} onPayDebt={() => void payDebt()} />}
+        <ElectronicCheque {...electronicCheque} />
+      </div>
+      <div className={styles.till}>
+        {stage.kind === 'choosing' && stage.advice && (
+          <Notification type="warning" dataTestId="payment-advice">
+            {stage.advice}
+          </Notification>
+        )}
+        {stage.kind === 'running' && <Progress {...stage.progress} />}
+        <div className={styles.due}>
+          <Text variant="body-s">{paymentTxt(isDemand ? 'payment.to-pay' : 'payment.to-return')}</Text>
+          <Sum value={sum} dataTestId="payment-due" />
+        </div>
+        <Cash ref={cashSection} {...cash} sum={sum} isDemand={isDemand} />
+      </div>
+      {screen === 'MIXED' && <MixedPayment isDemand={isDemand} onClose={() => goToScreen('MAIN')} />}
+    </>
+  );
+}

@@ -1,0 +1,21 @@
+import type { ReactNode } from 'react';
+import { Flex, Text } from '#ui-kit/index.ts';
+import { PaymentTypeIcon } from './PaymentTypeIcon.tsx';
+import type { PAYMENT_TYPE_ICONS } from './payment-type-icons.ts';
+
+type Props = { type?: keyof typeof PAYMENT_TYPE_ICONS; title: string; children: ReactNode };
+
+/** One way of paying under its heading. */
+export function Section({ type, title, children }: Props) {
+  return (
+    <Flex as="section" direction="column" gap={8}>
+      <Text variant="header3">
+        <Flex as="span" inline alignItems="center" gap={8}>
+          <PaymentTypeIcon paymentType={type} />
+          {title}
+        </Flex>
+      </Text>
+      {children}
+    </Flex>
+  );
+}

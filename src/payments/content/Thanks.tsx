@@ -1,0 +1,45 @@
+import { useRef } from 'react';
+import { formatPrice } from '#shared/format/price.ts';
+import { Icons } from '#ui-kit/icons/Icons.tsx';
+import { Button, Icon, Text } from '#ui-kit/index.ts';
+import { closePayment, type PaidReceipt } from '../model/payment.ts';
+import { paymentTxt } from '../texts.ts';
+import styles from './PaymentContent.module.css';
+import { Sum } from './Sum.tsx';
+
+/** A second press of Enter, meant for the payment, must not take the change off the screen. */
+const SHORTEST_LOOK = 600;
+
+/** The change, until the next customer's first product is scanned. */
+export function Thanks({ isDemand, sum, change }: PaidReceipt) {
+  const shownAt = useRef(performance.now());
+  return (
+    <div className={styles.thanks} role="status" data-test="payment-thanks">
+      <div className={styles.outcome}>
+        <Icon data={Icons.CheckFilled24} size={40} viewBox="0 0 24 24" className={styles.check} aria-hidden="true" />
+        <Text variant="header2">
+          {paymentTxt(isDemand ? 'thanks.paid' : 'thanks.returned', { sum: formatPrice(sum) })}
+        </Text>
+        {change > 0 && <Text variant="body-l">{paymentTxt('thanks.change')}</Text>}
+        {change > 0 && <Sum value={change} dataTestId="payment-change" />}
+        {isDemand && change === 0 && <Text variant="body-l">{paymentTxt('thanks.no-change')}</Text>}
+      </div>
+      <div className={styles.next}>
+        <Button
+          size="big"
+          fullWidth
+          autoFocus
+          testId="payment-next"
+          onClick={({ timeStamp }) => {
+            if (timeStamp - shownAt.current > SHORTEST_LOOK) closePayment();
+          }}
+        >
+          {paymentTxt('thanks.next')}
+        </Button>
+        <Text variant="caption-s" align="center">
+          {paymentTxt('thanks.scan-tip')}
+        </Text>
+      </div>
+    </div>
+  );
+}

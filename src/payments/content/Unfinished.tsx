@@ -1,0 +1,27 @@
+import { Button, Dialog } from '#ui-kit/index.ts';
+import { closePayment, finishFx, type UnfinishedPayment } from '../model/payment.ts';
+import { paymentTxt } from '../texts.ts';
+
+/** Money has moved and something is missing: on or back, there is nothing else to sell before. */
+export function Unfinished({ advice, giveBack }: UnfinishedPayment) {
+  return (
+    <Dialog
+      open
+      dataTestId="payment-unfinished"
+      title={paymentTxt('payment.unfinished')}
+      okText={paymentTxt('payment.go-on')}
+      okButtonProps={{ view: 'primary' }}
+      onOk={() => void finishFx('goOn')}
+      onCancel={() => closePayment()}
+      cancelButton={
+        giveBack && (
+          <Button size="medium" view="secondary" testId="payment-give-back" onClick={() => void finishFx('giveBack')}>
+            {paymentTxt('payment.give-back')}
+          </Button>
+        )
+      }
+    >
+      {advice}
+    </Dialog>
+  );
+}

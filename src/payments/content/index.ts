@@ -1,0 +1,3 @@
+export { Cash, type CashProps, type CashRef } from './Cash.tsx';
+export { PaymentContent, type PaymentContentProps } from './PaymentContent.tsx';
+export { PaymentTypeIcon } from './PaymentTypeIcon.tsx';

@@ -1,0 +1,47 @@
+import { useUnit } from 'effector-react';
+import { type KeyboardEvent, useEffect } from 'react';
+import { analyticsClient } from '#api/page/application-module.ts';
+import { KeyboardKeys } from '#shared/keyboard/keys.ts';
+import { runInBackground } from '#shared/logger/logger.ts';
+import { Settings } from '#shared/page/settings/settings.ts';
+import * as echeque from '../model/echeque.ts';
+
+type Options = {
+  echequeEnabled: boolean;
+  counterParty?: { readonly email?: string | null; readonly phone?: string | null };
+};
+
+export function useEcheque({ echequeEnabled, counterParty }: Options) {
+  const state = useUnit({
+    tab: echeque.$tab,
+    target: echeque.$target,
+    targetTitle: echeque.$targetTitle,
+    print: echeque.$print,
+    error: echeque.$error,
+    errorVisible: echeque.$errorVisible,
+  });
+  const { email, phone } = counterParty ?? {};
+
+  useEffect(() => {
+    if (echequeEnabled) echeque.setCounterParty({ email: email ?? undefined, phone: phone ?? undefined });
+  }, [echequeEnabled, email, phone]);
+
+  return {
+    ...state,
+    echequeEnabled: echequeEnabled && !Settings.get.isCountryUz,
+    tabIndexes: [50, 60] as const,
+    inputClass: `form-control text-xs-left${state.errorVisible && state.error ? ' has-error' : ''}`,
+    handleKeyDown(event: KeyboardEvent) {
+      if (event.code === KeyboardKeys.Space) echeque.flipDiscountType();
+    },
+    handleInputBlur: () => void echeque.showError(),
+    setTab(tab: echeque.EchequeTab) {
+      if (tab !== 'NOT_SEND' && tab !== state.tab) {
+        runInBackground(analyticsClient.send('sales_receipts'), 'Выбор электронного чека не отмечен');
+      }
+      echeque.setTab(tab);
+    },
+    setPrint: echeque.setPrint,
+    targetInputChanged: echeque.targetInputChanged,
+  };
+}

@@ -1,0 +1,3 @@
+import { goToScreen } from '../model/payment.ts';
+
+export const useMixed = () => ({ handleSubmit: () => void goToScreen('MIXED') });

@@ -1,0 +1,86 @@
+import type { ReactNode } from 'react';
+import { formatPrice } from '#shared/format/price.ts';
+import { useUniqueId } from '#shared/page/hooks/useUniqueId.ts';
+import { NumberInput, Text } from '#ui-kit/index.ts';
+import { ModalSubmitButton } from '#ui-kit/legacy/dialogs/index.ts';
+import { demandTxt } from '../../texts/demand-txt.ts';
+import styles from './MixedPaymentForm.module.css';
+
+export const SUBMIT_ID = 'submit-mixed';
+
+type Props = {
+  /** All sums in whole kopecks. */
+  remaining: number;
+  change: number;
+  cash: number;
+  noncash: number;
+  error: string | null;
+  /** A sale, else a return. */
+  isDemand: boolean;
+  onCashChange: (cash: number) => void;
+  onNoncashChange: (noncash: number) => void;
+  onSubmit: () => void;
+};
+
+function Part({ label, children }: { label: string; children: (id: string) => ReactNode }) {
+  const id = useUniqueId();
+  return (
+    <div className={styles.field}>
+      <Text as="label" variant="body-s" htmlFor={id}>
+        {label}
+      </Text>
+      {children(id)}
+    </div>
+  );
+}
+
+/** One sum in two parts. */
+export function MixedPaymentForm(props: Props) {
+  const { remaining, change, cash, noncash, error, isDemand, onCashChange, onNoncashChange, onSubmit } = props;
+  const common = { inputSize: 'large', emptyZero: true, placeholder: '0' } as const;
+  return (
+    <div className={styles.form}>
+      <Text variant="header3">
+        {demandTxt('mixed-payment.remaining-amount-to-pay')} {formatPrice(remaining)}
+      </Text>
+      <Part label={demandTxt('mixed-payment.cash-label')}>
+        {(id) => (
+          <NumberInput.Price
+            {...common}
+            id={id}
+            autoFocus
+            tabIndex={1}
+            dataTestId="pay-mixed-cash"
+            value={cash}
+            onChange={onCashChange}
+          />
+        )}
+      </Part>
+      <Part label={demandTxt('mixed-payment.noncash-label')}>
+        {(id) => (
+          <NumberInput.Price
+            {...common}
+            id={id}
+            tabIndex={2}
+            dataTestId="pay-mixed-noncash"
+            value={noncash}
+            onChange={onNoncashChange}
+          />
+        )}
+      </Part>
+      {error !== null && (
+        <Text role="alert" className={styles.error}>
+          {error}
+        </Text>
+      )}
+      {change > 0 && (
+        <Text variant="header3">
+          {demandTxt('mixed-payment.change-label')} {formatPrice(change)}
+        </Text>
+      )}
+      <ModalSubmitButton id={SUBMIT_ID} tabIndex={3} onClick={onSubmit}>
+        {demandTxt(isDemand ? 'mixed-payment.pay-button' : 'mixed-payment.make-refund-button')}
+      </ModalSubmitButton>
+    </div>
+  );
+}

@@ -1,0 +1,2 @@
+export { MixedPayment } from './MixedPayment.tsx';
+export { MixedPaymentForm } from './MixedPaymentForm.tsx';

@@ -1,0 +1,57 @@
+import { combine, createEvent, createStore, sample } from 'effector';
+import { $requiredSum, payWithEchequeFx } from '#payments/model/payment.ts';
+import { demandTxt } from '../../texts/demand-txt.ts';
+
+/** All sums in whole kopecks. */
+export const cashInputChanged = createEvent<number>();
+export const noncashInputChanged = createEvent<number>();
+export const pay = createEvent();
+export const unmount = createEvent();
+
+const ERRORS = {
+  excess: demandTxt('demand-payment.excesses-noncash-sum-error'),
+  shortfall: demandTxt('mixed-payment.insufficient-sum-error'),
+};
+
+type Parts = { cash: number; noncash: number };
+
+/** The part that the cashier types fills the other one. */
+const cashTyped = sample({
+  clock: cashInputChanged,
+  source: $requiredSum,
+  fn: (sum, cash): Parts => ({ cash, noncash: Math.max(0, sum - cash) }),
+});
+const noncashTyped = sample({
+  clock: noncashInputChanged,
+  source: $requiredSum,
+  fn: (sum, noncash): Parts => ({ noncash, cash: Math.max(0, sum - noncash) }),
+});
+
+const $parts = createStore<Parts>({ cash: 0, noncash: 0 })
+  .on([cashTyped, noncashTyped], (_, parts) => parts)
+  .reset(unmount);
+export const $cash = $parts.map(({ cash }) => cash);
+export const $noncash = $parts.map(({ noncash }) => noncash);
+/** Negative while something is missing. */
+export const $change = combine($parts, $requiredSum, ({ cash, noncash }, sum) => cash + noncash - sum);
+export const $remaining = $change.map((change) => Math.max(0, -change));
+
+const checked = sample({
+  clock: pay,
+  source: { parts: $parts, sum: $requiredSum },
+  fn: ({ parts: { cash, noncash }, sum }) => {
+    const error = noncash > sum ? ERRORS.excess : cash + noncash < sum ? ERRORS.shortfall : null;
+    return { cash, noncash, error };
+  },
+});
+
+export const $error = createStore<string | null>(null)
+  .on(checked, (_, { error }) => error)
+  .reset(unmount);
+
+sample({
+  clock: checked,
+  filter: ({ error }) => error === null,
+  fn: ({ cash, noncash }) => ({ cash, noncash, debtSum: 0 }),
+  target: payWithEchequeFx,
+});
