@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react';
 import { selectCountry } from '#shared/page/settings/settings.ts';
 import { AppStoreProvider, useAppSelector } from '#shared/page/store/AppStoreProvider.tsx';
-import { UiKitProvider } from '#ui-kit/index.ts';
+import { ErrorBoundary, UiKitProvider } from '#ui-kit/index.ts';
 
 function CountryProvider({ children }: { children: ReactNode }) {
   return <UiKitProvider country={useAppSelector(selectCountry)}>{children}</UiKitProvider>;
@@ -9,7 +9,9 @@ function CountryProvider({ children }: { children: ReactNode }) {
 
 /** What every tree of screens stands in. */
 export const ApplicationProviders = ({ children }: { children: ReactNode }) => (
-  <AppStoreProvider>
-    <CountryProvider>{children}</CountryProvider>
-  </AppStoreProvider>
+  <ErrorBoundary>
+    <AppStoreProvider>
+      <CountryProvider>{children}</CountryProvider>
+    </AppStoreProvider>
+  </ErrorBoundary>
 );

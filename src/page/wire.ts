@@ -4,33 +4,48 @@ import { DravikError } from '#api/errors.ts';
 import * as applicationModule from '#api/page/application-module.ts';
 import { httpClient, loadImage } from '#api/page/http-client.ts';
 import { savedSignInBusClient } from '#api/page/saved-sign-in.ts';
+import { qrDisplayBusClient } from '#devices/qr-display/page/client.ts';
+import { scalesBusClient } from '#devices/scales/page/client.ts';
+import { secondDisplayClient, secondDisplaySettingsStore } from '#devices/second-display/page/second-display.ts';
 import * as fiscalCalls from '#fiscal/page/calls.ts';
 import { frdriverTxt } from '#fiscal/page/texts.ts';
 import { isBeerKzEnabledForKz } from '#maintenance/flags/page/beer-kz.ts';
 import { isFeatureFlagEnabled, observeFeatureFlagsState } from '#maintenance/flags/state.ts';
 import * as metrics from '#maintenance/metrics/page/metrics.ts';
-import { dismissAll, showAlert } from '#maintenance/notifications/alerts.ts';
-import { provideNotifications } from '#maintenance/notifications/app-notify.tsx';
+import { dismissAll, showAlert } from '#maintenance/notifications/page/alerts.ts';
+import { provideNotifications } from '#maintenance/notifications/page/app-notify.tsx';
 import { createChestnyZnak } from '#marking/marks-check/holder.ts';
+import { MarksCheckStatus } from '#marking/marks-check/views/MarksCheckStatus.tsx';
 import { createRegisterCheck } from '#marking/validation-queue/register-check.ts';
 import { ValidationQueue } from '#marking/validation-queue/validation-queue.ts';
+import * as paymentContent from '#payments/content/index.ts';
+import * as payments from '#payments/model/payment.ts';
 import { PinpadVendorFacade } from '#payments/terminals/contract.ts';
 import { createPinpads } from '#payments/terminals/index.ts';
 import { baseQuantity } from '#receipt/base-quantity.ts';
-import { Quantity } from '#receipt/counters.ts';
+import { Mark, Quantity, QuantityWithMark } from '#receipt/counters.ts';
 import { LoyaltyDiscountRecalcException, NetworkException } from '#receipt/exceptions.ts';
 import { recalcOfflineReceipt } from '#receipt/final-receipts.ts';
+import { sameDiscount } from '#receipt/merge.ts';
 import { emptyReceipt } from '#receipt/operations/document.ts';
 import { createReceiptOperations } from '#receipt/operations/index.ts';
 import { Cash } from '#receipt/paid-sum.ts';
 import { OnlineRecalcPosition } from '#receipt/positions.ts';
 import { withFields } from '#receipt/produce.ts';
 import { OnlineRecalcReceipt } from '#receipt/receipts.ts';
+import { isNotService } from '#receipt/stock-check.ts';
 import { readReceipt, writeReceipt } from '#receipt/stored-receipt.ts';
+import { legacyReceiptTxt } from '#receipt/texts.ts';
+import * as assortmentSearch from '#screens/sale/assortment-search/index.ts';
 import * as saleScreen from '#screens/sale/index.ts';
 import { toReceiptRows } from '#screens/sale/receipt-body/receipt-row.ts';
 import { receiptBody } from '#screens/sale/receipt-body/selection.ts';
 import * as receiptEditor from '#screens/sale/receipt-editor/index.ts';
+import {
+  discountFromField,
+  isDiscountWithinLimit,
+  positionAmounts,
+} from '#screens/sale/receipt-editor/plugins/pricing/amounts.ts';
 import { mirrorPosition } from '#screens/sale/receipt-editor/state/mirror.ts';
 import {
   editReceiptPositionSlice,
@@ -51,6 +66,7 @@ import { Settings } from '#shared/page/settings/settings.ts';
 import { appStore } from '#shared/page/store/store.ts';
 import { openExternalUrl } from '#shared/run/registry.ts';
 import { testEnv } from '#shared/run/test-env.ts';
+import { commonTxt } from '#shared/texts/common.ts';
 import { updateAppLanguage } from '#shared/texts/texts.ts';
 import { isCompatibleWithModernShell } from '#shared/utils/versions.ts';
 import { reloadPage } from '#shell/page/desktop-shell.ts';
@@ -73,9 +89,9 @@ provideNotifications(ApplicationProviders);
 
 const afterInitializeApplication = createAfterInitializeApplication({
   isUiTest: testEnv.IS_UI_TEST,
-  // The marking module's diagnostic and the customer's display join here.
+  // The marking module's diagnostic joins here.
   startDiagnostic() {},
-  reconnectDisplay() {},
+  reconnectDisplay: () => runInBackground(secondDisplaySettingsStore.reconnect(), 'Экран покупателя не подключён'),
   onlineStatus: onlineStatusService,
   retrySend: () => runInBackground(httpClientWithOfflineMode.retrySend(), 'Сохранённые запросы не отправлены'),
   sendPosState,
@@ -84,7 +100,18 @@ const afterInitializeApplication = createAfterInitializeApplication({
 
 /** What this page hands to the sales application. */
 export const bridge: Bridge = {
-  components: { ApplicationProviders, kit, menu, receiptEditor, sale: saleScreen, shift, stores },
+  components: {
+    ApplicationProviders,
+    assortmentSearch,
+    kit,
+    MarksCheckStatus,
+    menu,
+    payment: paymentContent,
+    receiptEditor,
+    sale: saleScreen,
+    shift,
+    stores,
+  },
   marksService,
   utils: {
     initializeRendererSettings,
@@ -97,6 +124,7 @@ export const bridge: Bridge = {
     reloadPage,
   },
   uiComponents: { ReceiptOptionsMenu },
+  devices: { secondDisplay: secondDisplayClient, qrDisplay: qrDisplayBusClient, scales: scalesBusClient },
   pinpads: createPinpads(shellFetch),
   login,
   PinpadVendorFacade,
@@ -115,7 +143,9 @@ export const bridge: Bridge = {
   receiptBody,
   i18n: {
     updateLanguage: updateAppLanguage,
+    commonTxt,
     demandTxt,
+    legacyReceiptTxt,
     frdriverTxt,
     loginTxt: login.loginTxt,
     shiftTxt: shift.shiftTxt,
@@ -126,13 +156,21 @@ export const bridge: Bridge = {
   flags: { isFeatureFlagEnabled, isBeerKzEnabledForKz },
   marking: { ValidationQueue, createRegisterCheck },
   metrics,
+  payments,
   sales: {
+    discountFromField,
+    isDiscountWithinLimit,
+    positionAmounts,
     createReceiptOperations,
     emptyReceipt,
     mirrorPosition,
     toReceiptRows,
     withFields,
+    Mark,
     Quantity,
+    QuantityWithMark,
+    isNotService,
+    sameDiscount,
     Cash,
     baseQuantity,
     writeReceipt,

@@ -6,20 +6,26 @@ import { checkCHZ } from '#shared/page/check-rules.ts';
 import { Settings } from '#shared/page/settings/settings.ts';
 import { library } from './library.ts';
 
-const { flags, receipt: mirror, sales, utils } = library;
+const { devices, flags, receipt: mirror, sales, utils } = library;
+
+/** The signed-in workstation as the sale reads it. */
+export type SaleContext = ApplicationContext<ReceiptManagers>;
 
 export type ReceiptStore = ReturnType<typeof createReceiptStore>;
 
 /** Holds the receipt that is being sold, and lets one change after another at it. */
-export function createReceiptStore(ac: ApplicationContext<ReceiptManagers>) {
+export function createReceiptStore(ac: SaleContext) {
   let receipt: Receipt = sales.emptyReceipt(ac.cashierManager.mainOrFirstCashier(), true, true);
   const listeners = new Set<() => void>();
+  const notify = () => {
+    for (const listener of [...listeners]) listener();
+  };
 
   /** The new receipt is current when this returns: the answers about its codes look their rows up. */
   async function setState(next: Receipt): Promise<void> {
     receipt = next;
     mirror.actions.setReceipt({ positions: next.positions.map(sales.mirrorPosition) });
-    for (const listener of [...listeners]) listener();
+    notify();
   }
 
   const operations = sales.createReceiptOperations({
@@ -27,8 +33,7 @@ export function createReceiptStore(ac: ApplicationContext<ReceiptManagers>) {
     setState,
     ac,
     settings: Settings.get,
-    // The customer's display joins here.
-    display: { setReceipt() {}, clearReceipt() {} },
+    display: devices.secondDisplay,
     showAlert: (content) => void utils.showAlert({ content }),
     checkCHZ,
     isBeerKzEnabledForKz: flags.isBeerKzEnabledForKz,
@@ -36,9 +41,12 @@ export function createReceiptStore(ac: ApplicationContext<ReceiptManagers>) {
   });
 
   let last: Promise<unknown> = Promise.resolve();
+  let waiting = 0;
 
   return {
     getState: () => receipt,
+    /** Something is on its way into the receipt. */
+    isChanging: () => waiting > 0,
     /** Calls the listener after each change; answers how to stop. */
     subscribe(listener: () => void) {
       listeners.add(listener);
@@ -46,7 +54,14 @@ export function createReceiptStore(ac: ApplicationContext<ReceiptManagers>) {
     },
     /** Additions, edits, loading and recalculations: each begins when the one before has ended, well or badly. */
     inTurn<Answer>(change: (operations: ReceiptOperations) => Answer | Promise<Answer>): Promise<Answer> {
-      const done = last.then(() => change(operations));
+      waiting += 1;
+      notify();
+      const done = last
+        .then(() => change(operations))
+        .finally(() => {
+          waiting -= 1;
+          notify();
+        });
       last = done.catch(() => {});
       return done;
     },

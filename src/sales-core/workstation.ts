@@ -22,6 +22,7 @@ import { posApi } from './managers/pos-api.ts';
 import { createSettingsManager } from './managers/settings-manager.ts';
 import { createShiftManager } from './managers/shift-manager.ts';
 import { createVersionNotificationManager } from './managers/version-notifications.ts';
+import { createSaleDesk, type SaleDesk } from './sale-desk.ts';
 import { statusStore } from './status.ts';
 import { toRemoteSettings } from './sync/remote-settings.ts';
 import { createSynchronisation } from './sync/synchronise.ts';
@@ -135,16 +136,21 @@ export async function openWorkstation(signIn: SavedSignIn, signal: AbortSignal) 
   async function recoverAll() {
     await connectRegister(frDriverManager, settingsManager.loadLocalSettings().fr !== undefined);
     await shiftManager.settle();
-    // Open sales of the journal join here.
+    await getDesk().checkout.recover();
   }
 
   function onAuthExpired() {
     runInBackground(settingsManager.updateAuthTokenExpired(true), 'Настройки не сохранены');
   }
 
+  let desk: SaleDesk | undefined;
+  /** The receipt begins with a cashier, whom the first synchronisation brings. */
+  const getDesk = () => (desk ??= createSaleDesk({ context, frDriverManager, shiftManager }));
+
   return {
     signIn,
     context,
+    getDesk,
     settingsManager,
     cashierManager,
     deferredReceiptManager,

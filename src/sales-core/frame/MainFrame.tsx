@@ -7,6 +7,7 @@ import { synchronise } from '../session.ts';
 import type { Workstation } from '../workstation.ts';
 import styles from './MainFrame.module.css';
 import { StatusBar } from './StatusBar.tsx';
+import { useScans } from './use-scans.ts';
 
 const { MainMenu, selectPage, exit } = library.components.menu;
 
@@ -18,6 +19,7 @@ export function MainFrame({ workstation, onLogout }: Props) {
   const [isMenuOpen, setMenuOpen] = useState(false);
   const hasAlerts = useSelector(workstation.shiftManager.store, ({ shift }) => shift?.isReconciliationMissing ?? false);
   const Page = PAGES[page];
+  useScans(workstation, page);
 
   useEffect(() => {
     const stopSelecting = selectPage.watch((chosen) => {

@@ -1,1 +1,73 @@
-export { ComingPage as SalePage } from './coming-page.tsx';
+import { useUnit } from 'effector-react';
+import { useState, useSyncExternalStore } from 'react';
+import { library } from '../library.ts';
+import { tellCashier } from '../tell-cashier.ts';
+import type { PageProps } from './page-props.ts';
+import { DeskWindows } from './sale/DeskWindows.tsx';
+import { GoodsZone } from './sale/GoodsZone.tsx';
+import { NextStep } from './sale/NextStep.tsx';
+import { ReceiptDiscount } from './sale/ReceiptDiscount.tsx';
+import { ReceiptZone } from './sale/ReceiptZone.tsx';
+import styles from './sale/SalePage.module.css';
+import { useSaleKeys } from './sale/use-sale-keys.ts';
+import { useZoneWidths } from './sale/use-zone-widths.ts';
+
+const { components, payments } = library;
+
+/** Three zones that never move: the goods, the receipt, and what to do next. */
+export function SalePage({ workstation, hasAlerts, showMainMenu, onRunSync }: PageProps) {
+  const { context } = workstation;
+  const desk = workstation.getDesk();
+  const receipt = useSyncExternalStore(desk.receipt.subscribe, desk.receipt.getState);
+  const { kind: stage } = useUnit(payments.$stage);
+  const zones = useZoneWidths();
+  const [isOpening, setOpening] = useState(false);
+  const [isDiscountOpen, setDiscountOpen] = useState(false);
+  const isEmpty = receipt.positions.length === 0;
+  const isPaying = stage !== 'closed';
+
+  async function openPayment() {
+    setOpening(true);
+    try {
+      // What an earlier sale has left open comes first.
+      await workstation.recover();
+      await desk.checkout.open();
+    } catch (failure) {
+      tellCashier(failure);
+    } finally {
+      setOpening(false);
+    }
+  }
+  const pay = () => {
+    if (!isEmpty && !isPaying && !isOpening) void openPayment();
+  };
+  const giveDiscount = () => {
+    if (!isEmpty && !isPaying && receipt.kind === 'OfflineReceipt') setDiscountOpen(true);
+  };
+  useSaleKeys({ isPaying, isEmpty, pay, giveDiscount, showMainMenu, onRunSync });
+
+  return (
+    <main className={styles.page} style={{ gridTemplateColumns: `${zones.goods}px minmax(0, 1fr) ${zones.next}px` }}>
+      <GoodsZone
+        workstation={workstation}
+        hasAlerts={hasAlerts}
+        showMainMenu={showMainMenu}
+        receipt={receipt}
+        width={zones.goods}
+        onEmptyEnter={pay}
+      />
+      <ReceiptZone workstation={workstation} desk={desk} receipt={receipt} isLocked={stage === 'running'} />
+      <div className={styles.next}>
+        {isPaying ? (
+          <components.payment.PaymentContent MixedPayment={components.sale.MixedPayment} />
+        ) : (
+          <NextStep receipt={receipt} isOpening={isOpening} onDiscount={giveDiscount} onPay={pay} />
+        )}
+      </div>
+      <DeskWindows desk={desk} receipt={receipt} context={context} />
+      {isDiscountOpen && receipt.kind === 'OfflineReceipt' && (
+        <ReceiptDiscount desk={desk} receipt={receipt} context={context} onClose={() => setDiscountOpen(false)} />
+      )}
+    </main>
+  );
+}

@@ -1,11 +1,10 @@
+import { GS } from '../domain/marks/code-text.ts';
 import { cyrillicToLatin } from '../keyboard/layout.ts';
 
 /** Milliseconds between two keys of a scanner; hands are slower. */
 const LONGEST_PAUSE = 35;
 /** A faster hand than that types shorter numbers; the shortest barcode of goods has 8 digits. */
 const SHORTEST_CODE = 6;
-/** Parts a marking code into its fields; scanners type it as F8 or Ctrl+]. */
-export const GROUP_SEPARATOR = '\u001d';
 
 // What the keys of a scanner mean, plain and with Shift, whatever layout the register's keyboard is in.
 const SIGNS: Readonly<Record<string, string>> = {
@@ -31,6 +30,7 @@ function characterOf({ code, key, shiftKey }: KeyboardEvent): string | undefined
   return SIGNS[code]?.charAt(Number(shiftKey)) ?? (key.length === 1 ? cyrillicToLatin(key) : undefined);
 }
 
+/** How scanners type the separator between the parts of a marking code. */
 const isSeparator = ({ code, ctrlKey }: KeyboardEvent) => code === 'F8' || (ctrlKey && code === 'BracketRight');
 /** Enter, or the line feed that some scanners send after it. */
 const isEnd = ({ key, code, ctrlKey }: KeyboardEvent) => key === 'Enter' || (ctrlKey && code === 'KeyJ');
@@ -110,18 +110,17 @@ function handleKey(event: KeyboardEvent) {
   }
 
   if (burst.code && isSeparator(event)) {
-    burst.code += GROUP_SEPARATOR;
+    burst.code += GS;
     return suppress(event);
   }
   const character = event.ctrlKey || event.altKey || event.metaKey ? undefined : characterOf(event);
   // Number fields refuse a minus and a blank by the key, and no code begins with them.
   if (event.repeat || character === undefined || (!burst.code && /[\s-]/.test(character))) return release();
 
+  // Also without a field: the screen may give the focus to one at the first key.
+  event.preventDefault();
   burst.code += character;
-  if (focusedField()) {
-    event.preventDefault();
-    burst.text += event.key;
-  }
+  burst.text += event.key;
   clearTimeout(timer);
   timer = setTimeout(release, LONGEST_PAUSE);
 }

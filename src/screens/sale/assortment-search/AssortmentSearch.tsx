@@ -1,3 +1,4 @@
+import { clsx } from 'clsx';
 import { useUnit } from 'effector-react';
 import { type ReactNode, useEffect, useLayoutEffect, useRef } from 'react';
 import type { Item } from '#shared/domain/goods/items.ts';
@@ -61,7 +62,11 @@ export function AssortmentSearch(props: Props) {
     model.findGoodsFx.use((query) => latest.current.source.find(query));
     model.addByCodeFx.use((code) => latest.current.source.addByCode(code));
     const stops = [
-      model.assortmentClicked.watch((product) => latest.current.onChoose(product)),
+      model.assortmentClicked.watch((product) => {
+        latest.current.onChoose(product);
+        // More of what was found can be chosen; what is typed next is another product.
+        model.searchBarElement.current?.select();
+      }),
       model.emptyEnterPressed.watch(() => latest.current.onEmptyEnter()),
     ];
     model.runSearch();
@@ -71,9 +76,12 @@ export function AssortmentSearch(props: Props) {
   }, []);
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: another list begins at its top
-  useLayoutEffect(() => body.current?.scrollTo(0, 0), [assortments]);
+  useLayoutEffect(() => {
+    body.current?.scrollTo(0, 0);
+  }, [assortments]);
 
   const { loadImage, getAvailable, checkOutOfStock, updateFavorite } = source;
+  const hasPages = total > model.PAGE_SIZE;
   const isEmpty = assortments.length === 0 && folders.length === 0 && !isSearching;
   const products = isEmpty ? (
     <EmptyProductList allowCreateAssortment={allowCreateAssortment} onCreateAssortment={createAssortment} />
@@ -96,6 +104,8 @@ export function AssortmentSearch(props: Props) {
       ref={body}
       width={width}
       minWidth={minWidth}
+      // Without a footer its place belongs to the goods.
+      bodyStyles={hasPages ? undefined : { maxHeight: 'none', height: 0 }}
       header={
         <Header
           mode={mode}
@@ -106,7 +116,7 @@ export function AssortmentSearch(props: Props) {
         />
       }
       body={
-        <div aria-busy={isSearching || undefined} className={styles.goods}>
+        <div aria-busy={isSearching || undefined} className={clsx(styles.goods, mode === 'TILE' && styles.tiles)}>
           {mode !== 'LIST' && (
             <Folders selected={folder} isFirstPage={offset === 0 && mode === 'TREE'} folders={folders} />
           )}
@@ -126,7 +136,7 @@ export function AssortmentSearch(props: Props) {
         </div>
       }
       footer={
-        total > model.PAGE_SIZE && (
+        hasPages && (
           <footer className={styles.footer}>
             <span>
               {offset + 1}–{Math.min(offset + model.PAGE_SIZE, total)} / {total}
@@ -136,6 +146,7 @@ export function AssortmentSearch(props: Props) {
               total={total}
               offset={offset}
               tabIndexes={[-1, -1]}
+              className=""
               setOffset={(next) => {
                 model.setOffset(next);
                 model.runSearch();

@@ -1,8 +1,8 @@
 import { useUnit } from 'effector-react';
 import { type KeyboardEvent, memo } from 'react';
+import { GS } from '#shared/domain/marks/code-text.ts';
 import { isSingleKeyPressed } from '#shared/keyboard/events.ts';
 import { KeyboardKeys } from '#shared/keyboard/keys.ts';
-import { GROUP_SEPARATOR } from '#shared/page/scanner.ts';
 import { BurgerMenu } from '#ui-kit/index.ts';
 import { SearchBar } from '#ui-kit/legacy/search-bar/index.ts';
 import { demandTxt } from '../texts/demand-txt.ts';
@@ -39,7 +39,7 @@ function handleKey(event: KeyboardEvent) {
       return model.runSearch();
     case KeyboardKeys.F8:
     case KeyboardKeys.BracketRight:
-      if (search && (ctrlKey || code === KeyboardKeys.F8)) model.setSearch(search + GROUP_SEPARATOR);
+      if (search && (ctrlKey || code === KeyboardKeys.F8)) model.setSearch(search + GS);
   }
 }
 

@@ -32,13 +32,18 @@ export function Positions({ positions, isFfdV120, onClick, loadImage }: Props) {
   useEffect(() => {
     const touched = findTouched(shown.current, positions);
     shown.current = positions;
-    const row =
-      touched >= 0 ? selection.productGridElement.current?.children[positions.length - 1 - touched] : undefined;
+    if (touched < 0) return;
+    const index = positions.length - 1 - touched;
+    const row = selection.productGridElement.current?.children[index];
     row?.scrollIntoView({ block: 'nearest' });
     row?.animate({ backgroundColor: ['var(--color-surface-pressed)', 'transparent'] }, 600);
+    // Enter then opens what was scanned last.
+    if (selection.$selectedPosition.getState() !== undefined) selection.setSelectedPosition(index);
   }, [positions]);
 
-  const handleKey = ({ code }: KeyboardEvent) => {
+  const handleKey = ({ code, ctrlKey, defaultPrevented }: KeyboardEvent) => {
+    // Ctrl+Enter goes on to the payment.
+    if (defaultPrevented || ctrlKey) return;
     if (code === KeyboardKeys.Enter && selected !== undefined) onClick(last - selected);
     if (code === KeyboardKeys.ArrowUp) selection.keyUpPressed();
     if (code === KeyboardKeys.ArrowDown) selection.keyDownPressed();

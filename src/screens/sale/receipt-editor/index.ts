@@ -1,3 +1,4 @@
+export { EditorFrame } from './EditorFrame.tsx';
 export { isReceiptEditorAcceptable, openReceiptEditor } from './open-receipt-editor.tsx';
 export { ProductSummary } from './plugins/description/ProductSummary.tsx';
 export { DiscountSelect } from './plugins/pricing/DiscountSelect.tsx';

@@ -1,4 +1,4 @@
-import type { ReactNode } from 'react';
+import type { ComponentProps, ReactElement } from 'react';
 import { loadImage } from '#api/page/http-client.ts';
 import { logger, runInBackground } from '#shared/logger/logger.ts';
 import { plugins } from './plugins/plugins.ts';
@@ -12,7 +12,9 @@ const services = { loadImage };
  * Opens the editor and answers what to show. A position that needs no input is saved without showing anything. Nothing
  * is answered when the editor can't be opened: then no callback comes either.
  */
-export function openReceiptEditor(options: ReceiptEditorOptions): ReactNode {
+export function openReceiptEditor(
+  options: ReceiptEditorOptions,
+): ReactElement<ComponentProps<typeof ReceiptEditor>> | undefined {
   const { mode, operation, product } = options.ctx;
   const facts = { mode, operation, productId: product.id };
   const onCancelled = () => {

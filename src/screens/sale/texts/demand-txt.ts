@@ -3,7 +3,7 @@ import { createTxt } from '#shared/texts/texts.ts';
 /** The texts of the sale screen; what the sales core alone shows stands in its own dictionary. */
 export const demandTxt = createTxt({
   ru: {
-    'demand-assortment-search.search-input-placeholder': 'Название, код, артикул или штрихкод',
+    'demand-assortment-search.search-input-placeholder': 'Название, код, штрихкод',
     'demand-assortment-search.tile-view-button': 'Плитка',
     'demand.mode-switcher.list-button-title': 'Список',
     'assortment-search.groups-button-title': 'Группы',
@@ -61,7 +61,7 @@ export const demandTxt = createTxt({
     'uz-language-hint.settings-button': 'Настройки',
   },
   uz: {
-    'demand-assortment-search.search-input-placeholder': 'Nomi, kodi, artikuli yoki shtrix-kodi',
+    'demand-assortment-search.search-input-placeholder': 'Nomi, kodi, shtrix-kodi',
     'demand-assortment-search.tile-view-button': 'Plitka',
     'demand.mode-switcher.list-button-title': 'Roʻyxat',
     'assortment-search.groups-button-title': 'Guruhlar',

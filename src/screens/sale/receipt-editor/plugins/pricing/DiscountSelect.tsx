@@ -48,7 +48,7 @@ export function DiscountSelect(props: Props) {
     onChange: (changed: number) => onChange({ type, value: changed }),
   };
   return (
-    <div className={className} data-test="discount">
+    <Flex direction="column" gap={4} className={className} data-test="discount">
       <Text as="label" htmlFor={id} variant="body-s">
         {label}
       </Text>
@@ -78,6 +78,6 @@ export function DiscountSelect(props: Props) {
           {errorText}
         </Text>
       )}
-    </div>
+    </Flex>
   );
 }

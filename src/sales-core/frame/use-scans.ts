@@ -1,0 +1,26 @@
+import { useEffect } from 'react';
+import type { PageId } from '#screens/shell/menu/index.ts';
+import { runInBackground } from '#shared/logger/logger.ts';
+import { receiveScans } from '#shared/page/scanner.ts';
+import { library } from '../library.ts';
+import { salePageTxt } from '../texts/receipt-txt.ts';
+import type { Workstation } from '../workstation.ts';
+
+const CONFIRMED_FOR = 3000;
+
+/** A scan on any page is a scan; where the receipt can't be seen, a word tells that it came. */
+export function useScans(workstation: Workstation, page: PageId) {
+  const isReceiptHidden = page !== 'DemandPage';
+  useEffect(
+    () =>
+      receiveScans((code) => {
+        const scan = async () => {
+          const isAdded = await workstation.getDesk().scan(code);
+          if (!isAdded || !isReceiptHidden) return;
+          library.utils.showAlert({ type: 'success', duration: CONFIRMED_FOR, content: salePageTxt('code.added') });
+        };
+        runInBackground(scan(), 'Отсканированный код не обработан');
+      }),
+    [workstation, isReceiptHidden],
+  );
+}

@@ -1,0 +1,91 @@
+import type { GoodsFolder, GoodsPage, GoodsQuery } from '#screens/sale/assortment-search/model.ts';
+import { Decimal } from '#shared/domain/decimal.ts';
+import type { Item } from '#shared/domain/goods/items.ts';
+import { extendToGtin } from '#shared/domain/marks/code-text.ts';
+import { toKopecks } from '#shared/domain/money.ts';
+import { formatPrice } from '#shared/format/price.ts';
+import { cyrillicToLatin } from '#shared/keyboard/layout.ts';
+import type { AssortmentRow, GoodsRecord } from '#storage/goods-record.ts';
+import type { ProductView } from '#ui-kit/widgets/assortment/index.ts';
+import { library } from './library.ts';
+import type { SaleContext } from './receipt-store.ts';
+
+const { api, marksService, storage } = library;
+const { db, goods } = storage;
+
+const ONE = new Decimal(1);
+const PAGE = 100;
+const KEPT_PICTURES = 500;
+
+/** What a scanned code stands for; a pack's barcode for all that is in the pack. */
+export type FoundByCode = {
+  item: Item;
+  quantity: Decimal;
+  /** The code itself, when it is a marking code. */
+  mark?: string;
+};
+
+/** A barcode, or a marking code with the GTIN in it. */
+export async function findByCode(typed: string): Promise<FoundByCode | undefined> {
+  const code = cyrillicToLatin(typed);
+  const isBarcode = /^\d{8,14}$/.test(code);
+  const gtin = isBarcode ? extendToGtin(code) : marksService.getGtin(code);
+  if (!gtin) return undefined;
+  const [item] = await goods.items((await goods.selectByGtin(gtin)).slice(0, 1));
+  if (!item) return undefined;
+  if (!isBarcode) return { item, quantity: ONE, mark: code };
+  const pack = item.imprint.packs.find(({ barcode }) => barcode && extendToGtin(barcode) === gtin);
+  return { item, quantity: pack?.quantity ?? ONE };
+}
+
+function findRows({ text, mode, folder, offset }: GoodsQuery) {
+  if (text) return goods.search(text, offset, PAGE);
+  return mode === 'LIST' ? goods.list(offset, PAGE) : goods.browse(folder.id || null, offset, PAGE);
+}
+
+async function findFolders({ text, mode, folder }: GoodsQuery): Promise<GoodsFolder[]> {
+  return text || mode === 'LIST' ? [] : goods.selectFolders(folder.path);
+}
+
+function toView(row: AssortmentRow, item: Item, context: SaleContext): ProductView<Item> {
+  const { favorite, attributes, code, article, image } = JSON.parse(row.obj) as GoodsRecord;
+  return {
+    id: item.id,
+    name: item.name,
+    price: formatPrice(toKopecks(item.itemPrice(context))),
+    favorite,
+    attributes,
+    information: [code, article].filter(Boolean).join(' · '),
+    image: image?.miniature,
+    originalObject: item,
+  };
+}
+
+/** One page of what the cashier looks for, or of the folder that he looks into. */
+export async function findGoods(query: GoodsQuery, context: SaleContext): Promise<GoodsPage> {
+  const [{ totalCount, data }, folders] = await Promise.all([findRows(query), findFolders(query)]);
+  const items = await goods.items(data);
+  return { products: data.map((row, index) => toView(row, items[index]!, context)), folders, total: totalCount };
+}
+
+/** Favourites are this workstation's own. */
+export async function toggleFavorite({ id, favorite }: ProductView<Item>) {
+  await db.run("UPDATE assortment SET obj = json_set(obj, '$.favorite', json(?)), not_favorite = ? WHERE id = ?", [
+    String(!favorite),
+    favorite,
+    id,
+  ]);
+}
+
+const pictures = new Map<string, Promise<Blob>>();
+
+/** Loads each picture once: the list, the receipt and the editor show the same. */
+export function loadPicture(address: string): Promise<Blob> {
+  const known = pictures.get(address);
+  if (known) return known;
+  if (pictures.size >= KEPT_PICTURES) pictures.delete(pictures.keys().next().value!);
+  const loading = api.loadImage(address);
+  pictures.set(address, loading);
+  loading.catch(() => pictures.delete(address));
+  return loading;
+}

@@ -1,0 +1,58 @@
+import { useDeferredValue, useMemo } from 'react';
+import type { Receipt } from '#receipt/receipts.ts';
+import type { GoodsSource } from '#screens/sale/assortment-search/AssortmentSearch.tsx';
+import type { Item } from '#shared/domain/goods/items.ts';
+import { formatQuantity } from '#shared/format/number.ts';
+import { runInBackground } from '#shared/logger/logger.ts';
+import { findGoods, loadPicture, toggleFavorite } from '../../goods-source.ts';
+import { library } from '../../library.ts';
+import type { PageProps } from '../page-props.ts';
+
+const { components, sales } = library;
+const { AssortmentSearch } = components.sale;
+const { Available, runSearch } = components.assortmentSearch;
+
+type Props = Pick<PageProps, 'workstation' | 'hasAlerts' | 'showMainMenu'> & {
+  receipt: Receipt;
+  width: number;
+  onEmptyEnter: () => void;
+};
+
+/** What the shop has, less what is on the receipt. */
+export function GoodsZone({ workstation, hasAlerts, showMainMenu, receipt: current, width, onEmptyEnter }: Props) {
+  const { context } = workstation;
+  const { editor } = workstation.getDesk();
+  // The new row is drawn first, the stock that it leaves after it.
+  const receipt = useDeferredValue(current);
+
+  const source = useMemo((): GoodsSource => {
+    const correction = receipt.stockCorrection();
+    const isControlled = context.remoteSettings.stockSettings?.controlShippingStock && receipt.isDemand;
+    const isSoldOut = (item: Item) => item.available(context, correction)?.lte(0) ?? false;
+    return {
+      find: (query) => findGoods(query, context),
+      addByCode: editor.addByCode,
+      getAvailable: (item) => (
+        <Available
+          outOfStock={isSoldOut(item)}
+          avail={item.available(context, correction) && formatQuantity(item.available(context, correction)!.toNumber())}
+        />
+      ),
+      checkOutOfStock: (item) => Boolean(isControlled) && sales.isNotService(item) && isSoldOut(item),
+      updateFavorite: (product) => runInBackground(toggleFavorite(product).then(runSearch), 'Избранное не сохранено'),
+      loadImage: loadPicture,
+    };
+  }, [receipt, context, editor]);
+
+  return (
+    <AssortmentSearch
+      source={source}
+      width={width}
+      minWidth={360}
+      alerts={hasAlerts}
+      showMainMenu={showMainMenu}
+      onChoose={editor.choose}
+      onEmptyEnter={onEmptyEnter}
+    />
+  );
+}

@@ -1,0 +1,86 @@
+import type { Receipt } from '#receipt/receipts.ts';
+import { toKopecks } from '#shared/domain/money.ts';
+import { formatPrice } from '#shared/format/price.ts';
+import { library } from '../../library.ts';
+import { salePageTxt } from '../../texts/receipt-txt.ts';
+import styles from './SalePage.module.css';
+
+const { Button, Text } = library.components.kit;
+
+/** A sum that never breaks across lines. */
+const sumOf = (sum: number) => formatPrice(sum).replaceAll(' ', '\u00a0');
+
+const KEYS = [
+  ['F2', 'keys.search'],
+  ['↑ ↓ Enter', 'keys.choose'],
+  ['→ ←', 'keys.receipt'],
+  ['Enter', 'keys.edit'],
+  ['Ctrl+Q', 'keys.menu'],
+] as const;
+
+type Props = {
+  receipt: Receipt;
+  isOpening: boolean;
+  onDiscount: () => void;
+  onPay: () => void;
+};
+
+/** What to do with the receipt: a discount, then the payment. */
+export function NextStep({ receipt, isOpening, onDiscount, onPay }: Props) {
+  const amount = toKopecks(receipt.amount());
+  const sum = toKopecks(receipt.subAmount);
+  const discount = sum - amount;
+  const isEmpty = receipt.positions.length === 0;
+  return (
+    <>
+      <dl className={styles.keys}>
+        {KEYS.map(([key, text]) => (
+          <div key={text}>
+            <dt>
+              <kbd>{key}</kbd>
+            </dt>
+            <dd>{salePageTxt(text)}</dd>
+          </div>
+        ))}
+      </dl>
+      <div className={styles.totals}>
+        {discount > 0 && (
+          <div className={styles.line}>
+            <span>{salePageTxt('totals.sum')}</span>
+            <span>{sumOf(sum)}</span>
+          </div>
+        )}
+        <button
+          type="button"
+          className={styles.discount}
+          data-test="receipt-discount"
+          aria-keyshortcuts="F4"
+          disabled={isEmpty || receipt.kind !== 'OfflineReceipt'}
+          onClick={onDiscount}
+        >
+          <span>{salePageTxt('next.discount')}</span>
+          {discount > 0 && <span data-test="receipt-discount-sum">−{sumOf(discount)}</span>}
+          <kbd>F4</kbd>
+        </button>
+        <Text variant="body-s" className={styles.secondary}>
+          {salePageTxt(receipt.isDemand ? 'totals.to-pay' : 'totals.to-return')}
+        </Text>
+        <output className={styles.total} data-long={amount >= 1_000_000_00 || undefined} data-test="receipt-total">
+          {sumOf(amount)}
+        </output>
+        <Button
+          size="big"
+          fullWidth
+          testId="pay-button"
+          aria-keyshortcuts="Control+Enter"
+          disabled={isEmpty}
+          loading={isOpening}
+          onClick={onPay}
+        >
+          {salePageTxt(receipt.isDemand ? 'next.pay' : 'next.return')}
+          <kbd className={styles.key}>Ctrl+Enter</kbd>
+        </Button>
+      </div>
+    </>
+  );
+}

@@ -1,0 +1,32 @@
+import type { OfflineReceipt } from '#receipt/receipts.ts';
+import { toKopecks } from '#shared/domain/money.ts';
+import { library } from '../../library.ts';
+import type { SaleContext } from '../../receipt-store.ts';
+import type { SaleDesk } from '../../sale-desk.ts';
+
+const { DiscountSelectModal } = library.components.sale;
+
+type Props = { desk: SaleDesk; receipt: OfflineReceipt; context: SaleContext; onClose: () => void };
+
+/** The discount on the whole receipt, within what the store and the goods allow. */
+export function ReceiptDiscount({ desk, receipt, context, onClose }: Props) {
+  const { type, value } = receipt.discount;
+  const { maxPercent = 100 } = context.remoteSettings.moneySettings?.discountSettings ?? {};
+  const select = (percentOrAmount: number, kind: 'PERCENT' | 'AMOUNT') => {
+    desk.selectDiscount(percentOrAmount, kind);
+    onClose();
+  };
+  return (
+    <DiscountSelectModal
+      requiredSum={toKopecks(receipt.amount())}
+      subAmount={toKopecks(receipt.subAmount)}
+      maxDiscount={Math.min(maxPercent, receipt.maxDiscountPercent().round(2, 0).toNumber())}
+      initialDiscount={
+        type === 'ABSOLUTE' ? { type: 'AMOUNT', value: toKopecks(value) } : { type: 'PERCENT', value: value.toNumber() }
+      }
+      onClose={onClose}
+      onClearDiscount={() => select(0, 'PERCENT')}
+      onSelectDiscount={select}
+    />
+  );
+}

@@ -1,0 +1,78 @@
+import { useState, useSyncExternalStore } from 'react';
+import type { Receipt } from '#receipt/receipts.ts';
+import { Settings } from '#shared/page/settings/settings.ts';
+import { loadPicture } from '../../goods-source.ts';
+import { library } from '../../library.ts';
+import type { SaleDesk } from '../../sale-desk.ts';
+import { tellCashier } from '../../tell-cashier.ts';
+import { salePageTxt } from '../../texts/receipt-txt.ts';
+import type { PageProps } from '../page-props.ts';
+import styles from './SalePage.module.css';
+
+const { components, i18n, sales, uiComponents } = library;
+const { Button, Dialog, Text } = components.kit;
+const { ReceiptBody } = components.sale;
+const { ReceiptOptionsMenu } = uiComponents;
+
+type Props = Pick<PageProps, 'workstation'> & { receipt: Receipt; desk: SaleDesk; isLocked: boolean };
+
+/** What the customer buys. */
+export function ReceiptZone({ workstation, receipt, desk, isLocked }: Props) {
+  const { localSettings } = workstation.context;
+  const isChanging = useSyncExternalStore(desk.receipt.subscribe, desk.receipt.isChanging);
+  const [isClearing, setClearing] = useState(false);
+  const count = receipt.positions.length;
+  const isEmpty = count === 0;
+
+  const clear = () => {
+    setClearing(false);
+    desk.receipt.inTurn((operations) => operations.reset()).catch(tellCashier);
+  };
+  return (
+    <section className={styles.receipt} aria-label={salePageTxt('receipt.title')}>
+      <header className={styles.header}>
+        <Text variant="header3">{salePageTxt(receipt.isDemand ? 'receipt.title' : 'receipt.return-title')}</Text>
+        <Text variant="body-s" className={styles.secondary}>
+          {isEmpty ? '' : salePageTxt('totals.positions', { count })}
+        </Text>
+        <span role="status" className={styles.busy} data-busy={isChanging}>
+          {isChanging && salePageTxt('receipt.busy')}
+        </span>
+        <ReceiptOptionsMenu
+          items={[
+            {
+              label: i18n.legacyReceiptTxt('receipt-options-menu.clear-button'),
+              action: () => setClearing(true),
+              disabled: isEmpty || isLocked,
+            },
+          ]}
+        />
+      </header>
+      <ReceiptBody
+        positions={sales.toReceiptRows(receipt)}
+        severalTaxSystems={receipt.hasSeveralTaxSystems()}
+        discountIsCorrected={desk.isDiscountCorrected(receipt)}
+        isFfdV120={localSettings.isFFD_V1_20}
+        onClick={isLocked ? () => {} : desk.editor.edit}
+        loadImage={loadPicture}
+        isCountryKz={Settings.get.isCountryKz}
+        isKaspiConnected={false}
+        isNoFiscalPrepayment={false}
+      />
+      <Dialog
+        open={isClearing}
+        title={salePageTxt('clear.title')}
+        okText={salePageTxt('clear.yes')}
+        onOk={clear}
+        onCancel={() => setClearing(false)}
+        cancelButton={
+          <Button size="medium" view="secondary" onClick={() => setClearing(false)}>
+            {salePageTxt('clear.no')}
+          </Button>
+        }
+      >
+        {salePageTxt('clear.text')}
+      </Dialog>
+    </section>
+  );
+}

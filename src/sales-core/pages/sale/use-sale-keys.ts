@@ -1,0 +1,62 @@
+import { useEffect } from 'react';
+import { checkModalElement } from '#shared/page/focus.ts';
+import { useDocumentKeyDown } from '#shared/page/hooks/useDocumentKeyDown.ts';
+import { library } from '../../library.ts';
+import type { PageProps } from '../page-props.ts';
+
+const { components, receiptBody } = library;
+const { searchBarElement } = components.assortmentSearch;
+
+const focusSearch = () => searchBarElement.current?.focus();
+
+function leaveReceipt() {
+  receiptBody.resetSelectedPosition();
+  focusSearch();
+}
+
+/** A letter or a digit: the beginning of a name or code, wherever it is typed. */
+const isTyping = ({ key, ctrlKey, altKey, metaKey }: KeyboardEvent) =>
+  /^[\p{L}\p{N}]$/u.test(key) && !ctrlKey && !altKey && !metaKey;
+
+type Options = Pick<PageProps, 'showMainMenu' | 'onRunSync'> & {
+  isPaying: boolean;
+  isEmpty: boolean;
+  pay: () => void;
+  giveDiscount: () => void;
+};
+
+/** The page's keys: from zone to zone by the arrows, to the payment by Ctrl+Enter. */
+export function useSaleKeys({ isPaying, isEmpty, pay, giveDiscount, showMainMenu, onRunSync }: Options) {
+  // The next customer's first product may be typed.
+  useEffect(() => {
+    if (!isPaying && !checkModalElement()) focusSearch();
+  }, [isPaying]);
+
+  useDocumentKeyDown((event) => {
+    if (event.repeat || checkModalElement()) return;
+    const isInField = event.target instanceof Element && event.target.matches(':read-write');
+    // The scanner's reader holds the key back and writes it where the focus is by then.
+    if (!isPaying && !isInField && isTyping(event)) return focusSearch();
+    const action = event.defaultPrevented ? undefined : actionOf(event);
+    if (!action) return;
+    event.preventDefault();
+    action();
+  });
+
+  function actionOf({ key, code, ctrlKey, target }: KeyboardEvent): (() => void) | undefined {
+    if (ctrlKey && code === 'KeyQ') return showMainMenu;
+    if (ctrlKey && key === 'F5') return () => onRunSync(true);
+    if (isPaying) return undefined;
+    if (ctrlKey && key === 'Enter') return pay;
+    if (key === 'F2') return focusSearch;
+    if (key === 'F4') return giveDiscount;
+    // The receipt lies to the right of the goods.
+    const isInSearch = target === searchBarElement.current;
+    if (isInSearch) {
+      const isRightOfText = key === 'ArrowRight' && !searchBarElement.current?.value;
+      return isRightOfText && !isEmpty ? receiptBody.setFirstPositionSelected : undefined;
+    }
+    const isInReceipt = receiptBody.selectedPosition !== undefined;
+    return isInReceipt && (key === 'ArrowLeft' || key === 'Escape') ? leaveReceipt : undefined;
+  }
+}

@@ -1,0 +1,86 @@
+import type { Receipt } from '#receipt/receipts.ts';
+import { Decimal } from '#shared/domain/decimal.ts';
+import { type Discount, ZeroDiscount } from '#shared/domain/discount.ts';
+import { fromKopecks, kopecks } from '#shared/domain/money.ts';
+import { applicationContextService } from '#shared/page/application-context.ts';
+import { askCashier } from './ask-cashier.ts';
+import { createEditorHost } from './editor-host.tsx';
+import { library } from './library.ts';
+import type { FrDriverManager } from './managers/fr-driver-manager.ts';
+import type { ShiftManager } from './managers/shift-manager.ts';
+import { createReceiptStore, type SaleContext } from './receipt-store.ts';
+import { createCheckout } from './sale/checkout.ts';
+import { explain, tellCashier } from './tell-cashier.ts';
+import { salePageTxt } from './texts/receipt-txt.ts';
+
+const { fr, marksService, payments, storage, utils } = library;
+
+export type SaleDesk = ReturnType<typeof createSaleDesk>;
+
+type Edges = {
+  context: SaleContext;
+  frDriverManager: Pick<FrDriverManager, 'send'>;
+  shiftManager: ShiftManager;
+};
+
+/** Where one customer after another is served: the receipt, and all that happens to it. */
+export function createSaleDesk({ context, frDriverManager, shiftManager }: Edges) {
+  const receipt = createReceiptStore(context);
+  applicationContextService.setReducer(receipt);
+  /** As the cashier gave it; the receipt may bear less. */
+  let wanted: Discount = ZeroDiscount;
+
+  const editor = createEditorHost(context, receipt);
+
+  const checkout = createCheckout({
+    database: storage.db,
+    register: { send: frDriverManager.send, print: fr.calls.receipt, explain },
+    // The payment terminal joins here.
+    getTerminal: () => undefined,
+    askCashier,
+    shiftManager,
+    ac: context,
+    receipt,
+  });
+
+  return {
+    receipt,
+    editor,
+    checkout,
+
+    /** A code comes from the scanner, whatever is on the screen; true when its product is on the way into the receipt. */
+    async scan(code: string): Promise<boolean> {
+      const { kind } = payments.$stage.getState();
+      if (kind === 'running' || kind === 'unfinished') {
+        utils.showAlert({ content: salePageTxt('code.while-paying') });
+        return false;
+      }
+      try {
+        if (await editor.addByCode(code)) return true;
+        utils.showAlert({ content: salePageTxt('code.not-found', { code: marksService.getGtin(code) ?? code }) });
+      } catch (failure) {
+        tellCashier(failure);
+      }
+      return false;
+    },
+
+    /** A percent, or a sum in kopecks. */
+    selectDiscount(value: number, kind: 'PERCENT' | 'AMOUNT') {
+      const amount = kind === 'PERCENT' ? new Decimal(value) : fromKopecks(kopecks(value));
+      wanted = value === 0 ? ZeroDiscount : { type: kind === 'PERCENT' ? 'PERCENT' : 'ABSOLUTE', value: amount };
+      receipt
+        .inTurn(async (operations) => {
+          const answer = await operations.selectDiscount(wanted);
+          if (answer) utils.showAlert({ content: explain(answer) });
+        })
+        .catch(tellCashier);
+    },
+
+    /** The rows that are left can't bear the whole discount. */
+    isDiscountCorrected: (current: Receipt) =>
+      current.kind === 'OfflineReceipt' &&
+      current.discount.type === 'ABSOLUTE' &&
+      wanted.type === 'ABSOLUTE' &&
+      current.discount.value.lt(wanted.value),
+  };
+}
