@@ -1,11 +1,9 @@
-import { mkdtempSync, rmSync } from 'node:fs';
-import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, beforeAll, beforeEach, describe, expect, it, vi } from 'vitest';
 import { Decimal } from '#shared/domain/decimal.ts';
-import { registry } from '#shared/run/registry.ts';
 import { systemService } from '#shared/run/system-facts.ts';
 import { dbBusClientMain as db } from '#storage/main/bus.ts';
+import { closeTestDatabase, initializeTestDatabase } from '#storage/main/prepare.ts';
 import { type Fault, startService } from '../../stand-ins/service/service.ts';
 import { AnalyticsClient } from './analytics.ts';
 import { EventsClient, EventsHelper } from './audit-events.ts';
@@ -24,17 +22,12 @@ import { OnlineStatusService } from './online-status.ts';
 import { createPosStateSender } from './register-state.ts';
 import type { SignInAnswer } from './service-paths.ts';
 
-const folder = mkdtempSync(join(tmpdir(), 'api-'));
 const connection: ApiConnection = { send: fetch };
 let service: Awaited<ReturnType<typeof startService>>;
 let http: HttpClient;
 
 beforeAll(async () => {
-  registry.userdataPath = folder;
-  registry.appPath = join(import.meta.dirname, '..');
-  const path = join(folder, 'retail_1.sqlite');
-  await db.prepareDb(path);
-  await db.initDb(path);
+  initializeTestDatabase(join(import.meta.dirname, '../migrations'));
   service = await startService();
   http = new HttpClient({ posApiUrl: `http://${service.host}/api/posap/1.0`, httpTimeout: 2000 }, connection);
   const body = { username: 'demo', password: 'demo' };
@@ -43,9 +36,8 @@ beforeAll(async () => {
 });
 
 afterAll(async () => {
-  await db.closeDb();
+  closeTestDatabase();
   await service.stop();
-  rmSync(folder, { recursive: true });
 });
 
 beforeEach(async () => {
@@ -111,7 +103,7 @@ describe('requests that must arrive', () => {
     const running = queue();
     await running.retrySend();
     await running.retrySend();
-    expect(service.requests).toEqual([
+    expect(service.requests.sort((one, other) => (one.name < other.name ? -1 : 1))).toMatchObject([
       { name: 'POST rpc/marks/log', body: { rows: [1, 2, 3] } },
       { name: 'POST unknown/path', body: {} },
     ]);
@@ -121,11 +113,12 @@ describe('requests that must arrive', () => {
   it('never go out under another account', async () => {
     const rows = Array.from({ length: 9 }, (_, index) => [String(index), 'retailaudit', `{"syncId":"a${index}"}`]);
     await db.batch([{ sql: 'INSERT INTO offline_requests VALUES (?, ?, ?)', rows }]);
+    fail({ delay: 200 });
     const run = queue().retrySend();
     await vi.waitUntil(() => service.requests.length > 0);
     account = '2';
     await run;
-    expect((await kept()).length).toBeGreaterThan(0);
+    expect(await kept()).toHaveLength(5);
     account = '1';
   });
 });

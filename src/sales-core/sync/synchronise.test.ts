@@ -90,7 +90,7 @@ it('loads a shop, then its changes alone, and finds marked goods by their codes 
   ];
   const gtin = (good: ServiceGood) => `0${good.barcodes[0]}`;
   const ids = async (code: string) => (await getAssortmentsByGtin(code)).map((id) => id.slice(2, 38));
-  change(milk, { name: 'Молоко новое', barcodes: ['4699999999990'], folderId: 'unknown' });
+  change(milk, { name: 'Молоко новое', barcodes: ['4699999999990', '04699999999990'], folderId: 'unknown' });
   service.shop.goods.remove(cream.id);
   await sync.run();
   expect(await ids('04699999999990')).toEqual([milk.id]);

@@ -137,8 +137,12 @@ async function loadAll(load: Load) {
     Object.assign(running, { offsetId: undefined, done: 0 });
     await write(load, [], state);
   }
+  // Rows with -1 were made at this register.
   const older = ['assortment', 'counterparty', 'customer_order'].map(
-    (table): Statement => ({ sql: `DELETE FROM ${table} WHERE load_version < ?`, params: [version] }),
+    (table): Statement => ({
+      sql: `DELETE FROM ${table} WHERE load_version <> -1 AND load_version < ?`,
+      params: [version],
+    }),
   );
   // Built at once: an index that grows with the first load would double its time.
   const list = { sql: 'CREATE INDEX IF NOT EXISTS i__assortment__list ON assortment (not_favorite, name)' };
@@ -299,11 +303,15 @@ const indexAtOnce = (rows: readonly TableRow[], upsert: Statement[]): Statement[
 /** In one transaction with the goods: a scan meanwhile finds the old product or the new one. */
 function writeCodes(rows: readonly TableRow[], version: number): Statement[] {
   const codes = rows.flatMap(({ id, barcodes }) =>
-    [...new Set(String(barcodes).split(' ').filter(Boolean))].map((code) => [extendToGtin(code), version, id] as const),
+    String(barcodes)
+      .split(' ')
+      .filter(Boolean)
+      .map((code) => [extendToGtin(code), version, id] as const),
   );
   return [
     { sql: 'DELETE FROM gtin WHERE assortment_id = ?', rows: rows.map(({ id }) => [id] as const) },
-    { sql: 'INSERT INTO gtin (gtin_code, load_version, assortment_id) VALUES (?, ?, ?)', rows: codes },
+    // One code may stand there in two spellings.
+    { sql: 'INSERT OR IGNORE INTO gtin (gtin_code, load_version, assortment_id) VALUES (?, ?, ?)', rows: codes },
   ];
 }
 
