@@ -18,6 +18,8 @@ const folder = mkdtempSync(join(tmpdir(), 'register-'));
 const paperFile = join(folder, 'paper.txt');
 let service: Service;
 let register: Register;
+/** Faster keys come from a scanner. */
+const byHand = { delay: 50 };
 const patiently = { timeout: 20_000, interval: 50 };
 
 beforeAll(async () => {
@@ -40,12 +42,12 @@ it('opens, works and closes the first shift by the keyboard alone', async () => 
   const focused = () => page.evaluate(() => document.activeElement?.textContent ?? '');
 
   await page.getByLabel('Имя пользователя').waitFor();
-  await keyboard.type('demo');
+  await keyboard.type('demo', byHand);
   await keyboard.press('Tab');
-  await keyboard.type('wrong');
+  await keyboard.type('wrong', byHand);
   await keyboard.press('Enter');
   await page.getByText('Проверьте имя пользователя и пароль').waitFor();
-  await keyboard.type('demo');
+  await keyboard.type('demo', byHand);
   await keyboard.press('Enter');
   await page.getByRole('button', { name: 'вокзал' }).waitFor();
   await keyboard.press('ArrowDown');
@@ -56,7 +58,7 @@ it('opens, works and closes the first shift by the keyboard alone', async () => 
   await vi.waitFor(async () => expect(await focused()).toContain('Открыть смену'));
   await keyboard.press('Control+Enter');
   await page.getByRole('dialog').waitFor();
-  await keyboard.type('1000');
+  await keyboard.type('1000', byHand);
   await keyboard.press('Enter');
   await page.getByText('Смена № 1 открыта').waitFor();
 
@@ -66,11 +68,11 @@ it('opens, works and closes the first shift by the keyboard alone', async () => 
   await keyboard.press('Tab');
   await keyboard.press('Enter');
   await page.getByRole('dialog', { name: 'Внести' }).waitFor();
-  await keyboard.type('500,10');
+  await keyboard.type('500,10', byHand);
   await keyboard.press('Control+Enter');
   await page.getByText('Напишите, зачем').waitFor();
   await keyboard.press('Tab');
-  await keyboard.type('Размен');
+  await keyboard.type('Размен', byHand);
   await keyboard.press('Control+Enter');
   await vi.waitFor(async () => expect(await page.getByTestId('drawer-sum').textContent()).toBe('1 500,10'));
 
@@ -78,7 +80,7 @@ it('opens, works and closes the first shift by the keyboard alone', async () => 
   await keyboard.press('Control+Enter');
   await page.getByRole('dialog', { name: 'Закрытие смены' }).waitFor();
   await keyboard.press('Tab');
-  await keyboard.type('1000,05');
+  await keyboard.type('1000,05', byHand);
   expect(await page.getByTestId('cash-out-input').inputValue()).toBe('500,05');
   await keyboard.press('Enter');
   await page.getByText('Смена закрыта').first().waitFor();
@@ -138,6 +140,22 @@ it('brings a close to its end that a crash of the page has cut off', async () =>
   await openPage(page!, 'Смена');
   await page!.getByText('Смена закрыта').first().waitFor();
   expect(await page!.getByTestId('drawer-sum').textContent()).toBe('1 000,00');
+});
+
+it('asks for a new sign-in of the same account when the old one has expired', async () => {
+  const [page] = (await joinBrowser(join(register.userData, 'browser'))).pages();
+  service.control({ expireTokens: true });
+  await page!.keyboard.press('Control+F5');
+  await page!.getByRole('button', { name: 'Войти снова' }).click();
+  const form = page!.getByRole('dialog');
+  for (const name of ['second', 'demo']) {
+    await form.getByLabel('Имя пользователя').fill(name);
+    await form.getByLabel('Пароль').fill(name);
+    await page!.keyboard.press('Enter');
+    if (name === 'second') await form.getByText('Войдите как demo').waitFor();
+  }
+  await form.waitFor({ state: 'detached' });
+  await page!.getByText('На связи').waitFor();
 });
 
 it('leaves nothing of one account to the next', async () => {

@@ -1,12 +1,4 @@
 import { initializeSettings } from '#shared/page/settings/settings.ts';
 
-let starting: Promise<void> | undefined;
-
-/** Settles when the workstation's settings are in this page; a failed start can be tried again. */
-export function initializeRendererSettings(): Promise<void> {
-  starting ??= initializeSettings().catch((failure: unknown) => {
-    starting = undefined;
-    throw failure;
-  });
-  return starting;
-}
+/** What every start of the page waits for; the mocks of automated runs join here. */
+export const initializeRendererSettings = (): Promise<void> => initializeSettings();

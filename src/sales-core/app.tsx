@@ -6,6 +6,7 @@ import { LoadingScreen } from './frame/LoadingScreen.tsx';
 import { MainFrame } from './frame/MainFrame.tsx';
 import { QuestionBox } from './frame/QuestionBox.tsx';
 import { library } from './library.ts';
+import './offline.ts';
 import { enterStore, signOut, startSession } from './session.ts';
 import { sessionStore } from './session-state.ts';
 import { coreTxt } from './texts/core-txt.ts';

@@ -1,0 +1,12 @@
+import { runInBackground } from '#shared/logger/logger.ts';
+import { library } from './library.ts';
+
+const { onlineStatusService } = library.api;
+
+/** Works without the network although it is there, for tries: no request to the service leaves the page. */
+function setOffline(isOffline: boolean) {
+  Object.assign(globalThis, { isOffline });
+  runInBackground(onlineStatusService.checkStatus(), 'Проверка связи с сервисом не удалась');
+}
+
+Object.assign(globalThis, { doOffline: () => setOffline(true), doOnline: () => setOffline(false) });
