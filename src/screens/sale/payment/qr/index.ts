@@ -1,0 +1,1 @@
+export { QRPayment } from './QRPayment.tsx';

@@ -1,0 +1,143 @@
+import QRCode from 'qrcode';
+import type { QrData } from '#api/clients/qr.ts';
+import { qrDisplayBusClient } from '#devices/qr-display/page/client.ts';
+import { secondDisplayClient } from '#devices/second-display/page/second-display.ts';
+import { send } from '#fiscal/page/calls.ts';
+import { showAlert } from '#maintenance/notifications/page/alerts.ts';
+import { formatPrice } from '#shared/format/price.ts';
+import { runInBackground } from '#shared/logger/logger.ts';
+import { logQrPayment } from '#shared/logger/qr-payment.ts';
+import { appStore } from '#shared/page/store/store.ts';
+import { type QrPaymentState, qrPaymentActions, qrPaymentSlice } from './state/qr-payment.ts';
+import { qrPaymentContext } from './state/sell-paid-code.ts';
+import { qrPaymentTxt } from './texts.ts';
+
+const POLL_PERIOD = 2000;
+
+/** Both of the customer's displays. Nobody waits for them. */
+const displays = {
+  clear() {
+    runInBackground(qrDisplayBusClient.clear(), 'Дисплей QR-кодов не очищен');
+    secondDisplayClient.showStart();
+  },
+  showCode(qrData: QrData) {
+    runInBackground(qrDisplayBusClient.showQr(qrData), 'Дисплей QR-кодов не показал код');
+    secondDisplayClient.showPayQrCode(qrData.data);
+  },
+  showPaid() {
+    runInBackground(qrDisplayBusClient.showOk(), 'Дисплей QR-кодов не показал оплату');
+    secondDisplayClient.showResult('success');
+  },
+};
+
+const stateNow = () => qrPaymentSlice.selectors.all(appStore.getState());
+
+type Request = Pick<ReturnType<ReturnType<typeof qrPaymentActions.showQr>>, 'requestId' | 'abort'>;
+
+/** Has one sum paid by QR code: asks for codes, shows them everywhere and waits for the money, until it is ended. */
+export class QrSession {
+  readonly #amount: number;
+  readonly #canvas: HTMLCanvasElement;
+  readonly #stopFollowing: () => void;
+  readonly #polling: ReturnType<typeof setInterval>;
+  #request: Request | undefined;
+  #seen: QrPaymentState = stateNow();
+  #isActive = true;
+
+  constructor(amount: number, canvas: HTMLCanvasElement) {
+    this.#amount = amount;
+    this.#canvas = canvas;
+    this.#stopFollowing = appStore.subscribe(() => this.#follow());
+    this.#polling = setInterval(() => void appStore.dispatch(qrPaymentActions.pollStatus()), POLL_PERIOD);
+    this.#requestQr();
+  }
+
+  /** A new code, once the old one can't be paid any more. */
+  async repeat() {
+    const request = this.#request;
+    const { status, cancelRequestId, qrData } = stateNow();
+    if (!this.#isCurrent(request) || cancelRequestId || (status !== 'ERROR' && status !== 'REJECTED')) return;
+    this.#log('Кассир запросил повтор QR-оплаты');
+    if (qrData?.paymentId) {
+      const answer = await appStore.dispatch(qrPaymentActions.cancel());
+      const isCancelled = qrPaymentActions.cancel.fulfilled.match(answer) && !answer.payload;
+      if (!isCancelled || !this.#isCurrent(request)) return;
+    }
+    this.#requestQr();
+  }
+
+  async print() {
+    const { qrData, status } = stateNow();
+    if (!qrData || !this.#isCurrent(this.#request) || status !== 'WAITING_FOR_PAYMENT') return;
+    this.#log('Запрошена печать QR');
+    try {
+      await send('qr', { data: qrData.data });
+    } catch (failure) {
+      showAlert({ content: qrPaymentTxt('qr.print-error', { reason: (failure as Error).message }) });
+    }
+  }
+
+  end() {
+    if (!this.#isActive) return;
+    this.#isActive = false;
+    clearInterval(this.#polling);
+    this.#stopFollowing();
+    this.#request?.abort();
+    const { status, qrRequestId } = stateNow();
+    const requestId = this.#request?.requestId;
+    this.#log('Закрытие или смена сессии QR-оплаты', { requestId, status });
+    if (qrRequestId !== requestId) return;
+    runInBackground(this.#cancelForGood(), 'QR-платёж не отменён');
+    if (status !== 'SUCCESS') displays.clear();
+    appStore.dispatch(qrPaymentActions.reset());
+  }
+
+  /** The window is closed: only an alert still reaches the cashier. */
+  async #cancelForGood() {
+    const { cancel } = qrPaymentActions;
+    const answer = await appStore.dispatch(cancel());
+    if (!cancel.rejected.match(answer) || answer.meta.condition) return;
+    showAlert({ type: 'error', content: qrPaymentTxt('qr.maybe-paid', { sum: formatPrice(this.#amount) }) });
+  }
+
+  #requestQr() {
+    logQrPayment('Запрошен новый QR; дисплеи очищаются', () => ({
+      previousRequestId: this.#request?.requestId,
+      amount: this.#amount,
+    }));
+    this.#request?.abort();
+    displays.clear();
+    this.#request = appStore.dispatch(qrPaymentActions.showQr(this.#amount));
+  }
+
+  #isCurrent(request: Request | undefined) {
+    return this.#isActive && request !== undefined && request === this.#request;
+  }
+
+  /** Keeps the displays in step with the attempt. */
+  #follow() {
+    const state = stateNow();
+    const before = this.#seen;
+    this.#seen = state;
+    if (state.qrData && state.qrData !== before.qrData) this.#showCode(state.qrData);
+    if (state.status === before.status) return;
+    if (state.status === 'SUCCESS') displays.showPaid();
+    // Nobody may scan a code that is over.
+    if (state.status === 'ERROR' || state.status === 'REJECTED') displays.clear();
+  }
+
+  #showCode(qrData: QrData) {
+    const requestId = this.#request!.requestId;
+    this.#log('Отрисовка QR на экране кассира запрошена');
+    QRCode.toCanvas(this.#canvas, qrData.data, { width: 300, margin: 0 }).catch(() => {
+      this.#log('Ошибка отрисовки QR на экране кассира', { canvasConnected: this.#canvas.isConnected });
+      appStore.dispatch(qrPaymentActions.imageFailed({ requestId }));
+    });
+    this.#log('Запрошена передача QR аппаратному и второму дисплеям');
+    displays.showCode(qrData);
+  }
+
+  #log(event: string, details: object = {}) {
+    logQrPayment(event, () => ({ ...qrPaymentContext(stateNow()), ...details }));
+  }
+}

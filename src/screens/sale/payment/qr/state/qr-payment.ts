@@ -1,0 +1,180 @@
+import type { QrCancelRequest, QrData, QrState } from '#api/clients/qr.ts';
+import { qrClient } from '#api/page/application-module.ts';
+import type { QrPayment } from '#payments/model/sale-payment.ts';
+import { logger } from '#shared/logger/logger.ts';
+import { createSliceWithThunk, registerSlice } from '#shared/page/store/store.ts';
+import { appRandomUUID } from '#shared/run/ids.ts';
+import { delay } from '#shared/utils/retry.ts';
+import { qrPaymentTxt } from '../texts.ts';
+
+export type QrStatus = 'WAITING_FOR_QR' | 'WAITING_FOR_PAYMENT' | 'SUCCESS' | 'REJECTED' | 'ERROR';
+
+/** One attempt to be paid by a QR code. An answer counts only while the attempt still waits for its request. */
+export interface QrPaymentState {
+  /** Names the payment to the service once it is made. */
+  readonly operationId: string;
+  readonly qrRequestId?: string;
+  readonly statusRequestId?: string;
+  readonly cancelRequestId?: string;
+  readonly status: QrStatus;
+  /** In kopecks. */
+  readonly amount: number;
+  readonly qrData?: QrData;
+  readonly qrAdditionalData?: QrState;
+  readonly error: string;
+}
+
+const STATUSES: Readonly<Record<string, QrStatus>> = {
+  IN_PROGRESS: 'WAITING_FOR_PAYMENT',
+  SUCCESS: 'SUCCESS',
+  REJECTED: 'REJECTED',
+};
+
+/** A word that we don't know is no payment: the code goes on waiting. */
+export function getQrStatus({ status }: QrState): QrStatus {
+  const known = STATUSES[status];
+  if (!known) logger.error('Неизвестный статус QR-платежа', status);
+  return known ?? 'WAITING_FOR_PAYMENT';
+}
+
+export function toQrPayment({ operationId, amount }: QrPaymentState, qrData: QrData, paid: QrState): QrPayment {
+  const { paymentId: transactionId, acquiringType } = qrData;
+  const { authCode, externalOperationId } = paid;
+  return { amount, uuid: operationId, transactionId, acquiringType, authCode, externalOperationId };
+}
+
+/** How long a poll goes on asking a service that doesn't answer: the customer may be paying just now. */
+const PATIENCE = 30_000;
+const PAUSE = 2000;
+
+const askStatus = ({ paymentId, acquiringType }: QrData) => qrClient.requestQrStatus({ paymentId, acquiringType });
+
+async function askPatiently(qrData: QrData, isAwaited: () => boolean): Promise<QrState> {
+  for (const end = Date.now() + PATIENCE; ; await delay(PAUSE)) {
+    try {
+      return await askStatus(qrData);
+    } catch (failure) {
+      if (Date.now() > end || !isAwaited()) throw failure;
+    }
+  }
+}
+
+const initialState: QrPaymentState = { operationId: '', status: 'WAITING_FOR_QR', amount: 0, error: '' };
+
+const stateOf = (getState: () => unknown) => (getState() as { qrPayment: QrPaymentState }).qrPayment;
+/** Keeps the code: before another is shown, this one has to be cancelled. */
+const failed = (error: { message?: string }) => ({ status: 'ERROR', error: error.message ?? '' }) as const;
+
+type Requested = { requestId: string };
+const isCurrent = (id: string | undefined, { requestId }: Requested) => id === requestId;
+
+export const qrPaymentSlice = registerSlice(
+  createSliceWithThunk({
+    name: 'qrPayment',
+    initialState,
+    reducers: (create) => ({
+      showQr: create.asyncThunk((amount: number, { signal }) => qrClient.requestQr({ amount }, signal), {
+        options: { idGenerator: appRandomUUID },
+        pending: (_, { meta: { requestId, arg } }) => ({
+          ...initialState,
+          operationId: requestId,
+          qrRequestId: requestId,
+          amount: arg,
+        }),
+        fulfilled: (state, { meta, payload }) =>
+          isCurrent(state.qrRequestId, meta)
+            ? { ...state, qrData: payload, status: 'WAITING_FOR_PAYMENT' as const }
+            : state,
+        rejected: (state, { meta, error }) =>
+          isCurrent(state.qrRequestId, meta) && !meta.aborted ? { ...state, ...failed(error) } : state,
+      }),
+
+      pollStatus: create.asyncThunk(
+        (_: undefined, { getState, requestId }) =>
+          askPatiently(stateOf(getState).qrData!, () => {
+            const { statusRequestId, cancelRequestId } = stateOf(getState);
+            return statusRequestId === requestId && !cancelRequestId;
+          }),
+        {
+          options: {
+            condition: (_, { getState }) => {
+              const { status, qrData, statusRequestId, cancelRequestId } = stateOf(getState);
+              return status === 'WAITING_FOR_PAYMENT' && !!qrData && !statusRequestId && !cancelRequestId;
+            },
+          },
+          pending: (state, { meta }) => ({ ...state, statusRequestId: meta.requestId }),
+          fulfilled: (state, { meta, payload }) => {
+            if (!isCurrent(state.statusRequestId, meta) || !state.qrData || state.status !== 'WAITING_FOR_PAYMENT') {
+              return state;
+            }
+            const status = getQrStatus(payload);
+            const next = { ...state, statusRequestId: undefined, status };
+            if (status === 'WAITING_FOR_PAYMENT') return { ...next, qrAdditionalData: payload };
+            // A code that is paid or refused is never asked about or cancelled again.
+            const over = { ...next, qrData: undefined, qrAdditionalData: undefined };
+            return status === 'REJECTED' ? { ...over, amount: 0 } : over;
+          },
+          rejected: (state, { meta, error }) =>
+            isCurrent(state.statusRequestId, meta)
+              ? { ...state, statusRequestId: undefined, ...(!meta.aborted && failed(error)) }
+              : state,
+        },
+      ),
+
+      /** Answers the payment when the code could not be cancelled because the customer has paid it. */
+      cancel: create.asyncThunk(
+        async (_: undefined, { getState }): Promise<QrPayment | undefined> => {
+          const state = stateOf(getState);
+          const { amount, qrAdditionalData } = state;
+          const qrData = state.qrData!;
+          const { paymentId, acquiringType } = qrData;
+          const { authCode, externalOperationId } = qrAdditionalData ?? {};
+          const body: QrCancelRequest = { amount, authCode, externalOperationId, paymentId, acquiringType };
+          try {
+            await qrClient.cancelQr(body);
+            return undefined;
+          } catch (failure) {
+            const answer = await askStatus(qrData).catch(() => undefined);
+            if (answer && getQrStatus(answer) === 'SUCCESS') return toQrPayment(state, qrData, answer);
+            throw failure;
+          }
+        },
+        {
+          options: {
+            condition: (_, { getState }) => {
+              const { status, qrData, cancelRequestId } = stateOf(getState);
+              return !!qrData?.paymentId && status !== 'SUCCESS' && !cancelRequestId;
+            },
+          },
+          pending: (state, { meta }) => ({ ...state, cancelRequestId: meta.requestId }),
+          fulfilled: (state, { meta, payload }) =>
+            isCurrent(state.cancelRequestId, meta)
+              ? {
+                  ...state,
+                  cancelRequestId: undefined,
+                  qrData: undefined,
+                  status: payload ? ('SUCCESS' as const) : state.status,
+                }
+              : state,
+          rejected: (state, { meta, error }) =>
+            isCurrent(state.cancelRequestId, meta)
+              ? {
+                  ...state,
+                  cancelRequestId: undefined,
+                  ...(!meta.aborted && state.status !== 'SUCCESS' && failed(error)),
+                }
+              : state,
+        },
+      ),
+
+      reset: create.reducer(() => initialState),
+      /** The cashier's own picture of the code failed; the customer may pay from another display. */
+      imageFailed: create.reducer<Requested>((state, { payload }) =>
+        isCurrent(state.qrRequestId, payload) ? { ...state, error: qrPaymentTxt('qr.image-error') } : state,
+      ),
+    }),
+    selectors: { all: (state) => state },
+  }),
+);
+
+export const qrPaymentActions = qrPaymentSlice.actions;

@@ -1,0 +1,36 @@
+import { createTxt } from '#shared/texts/texts.ts';
+
+export const qrPaymentTxt = createTxt({
+  ru: {
+    'qr.title': 'Оплата по QR-коду',
+    'qr.waiting-for-code': 'Запрашиваем код у банка',
+    'qr.waiting-for-payment': 'Ждём оплату',
+    'qr.scan': 'Покупатель сканирует код камерой телефона',
+    'qr.success': 'Оплачено',
+    'qr.rejected': 'Банк отклонил оплату',
+    'qr.error': 'Не удалось узнать, оплачен ли код',
+    'qr.no-code-error': 'Банк не выдал код',
+    'qr.image-error': 'Код не удалось нарисовать здесь. Покупатель может отсканировать его на своём экране.',
+    'qr.repeat': 'Новый код',
+    'qr.print': 'Напечатать код',
+    'qr.print-error': 'Код не напечатан: {reason}',
+    'qr.maybe-paid':
+      'QR-код на {sum} не удалось отменить: покупатель ещё может его оплатить. Проверьте оплату, прежде чем брать деньги другим способом.',
+  },
+  uz: {
+    'qr.title': 'QR-kod orqali toʻlov',
+    'qr.waiting-for-code': 'Bankdan kod soʻralmoqda',
+    'qr.waiting-for-payment': 'Toʻlov kutilmoqda',
+    'qr.scan': 'Xaridor kodni telefon kamerasi bilan skanerlaydi',
+    'qr.success': 'Toʻlandi',
+    'qr.rejected': 'Bank toʻlovni rad etdi',
+    'qr.error': 'Kod toʻlangan-toʻlanmagani nomaʼlum',
+    'qr.no-code-error': 'Bank kod bermadi',
+    'qr.image-error': 'Kodni bu yerda chizib boʻlmadi. Xaridor uni oʻz ekranida skanerlashi mumkin.',
+    'qr.repeat': 'Yangi kod',
+    'qr.print': 'Kodni chop etish',
+    'qr.print-error': 'Kod chop etilmadi: {reason}',
+    'qr.maybe-paid':
+      '{sum} summadagi QR-kodni bekor qilib boʻlmadi: xaridor uni hali toʻlashi mumkin. Pulni boshqa usulda olishdan oldin toʻlovni tekshiring.',
+  },
+});
