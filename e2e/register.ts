@@ -11,7 +11,8 @@ import type { RetailSettings } from '#shared/settings/defaults.ts';
 const ENTRY = join(import.meta.dirname, '../dist/main/entry.js');
 const START_LIMIT = 30_000;
 
-const PORT_FILE = 'DevToolsActivePort';
+/** Where a browser tells its port; to be removed before another start with the same profile. */
+export const PORT_FILE = 'DevToolsActivePort';
 
 /** Started with the first folder; hears of the end of this process by the end of its own input. */
 let janitor: ChildProcess | undefined;

@@ -38,6 +38,8 @@ await Promise.all([
   }),
   build({
     ...shared,
+    // What only runs as it was installed stays outside; everything else starts faster in one piece.
+    ssr: { noExternal: true, external: ['better-sqlite3', 'koffi', 'serialport'] },
     build: {
       ssr: true,
       target: 'node20',

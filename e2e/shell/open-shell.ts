@@ -4,6 +4,7 @@ import { join } from 'node:path';
 import { build } from 'vite';
 import { type ShellOptions, startShell } from '#shell/node/shell.ts';
 import { findBrowser } from '../../scripts/browser.mjs';
+import { buildConstants } from '../../scripts/build-constants.mjs';
 import { joinBrowser } from '../register.ts';
 
 /** Opens a shell whose pages hold the probe: "index.html", and "other.html" for a popup. */
@@ -13,6 +14,7 @@ export async function openShell(routePopup: ShellOptions['routePopup'], args: st
   await build({
     configFile: false,
     logLevel: 'error',
+    define: buildConstants(),
     build: {
       outDir: pages,
       lib: { entry: join(import.meta.dirname, 'probe.ts'), formats: ['es'], fileName: 'probe' },

@@ -1,20 +1,20 @@
 // A page of the shell for tests: what its scripts can do stands on `probe`.
 import { createBusClient } from '#bus/core.ts';
 import { createWindowTransport } from '#bus/page/window.ts';
-import { onText, sendText } from '#shell/page/channel.ts';
 import { settleInShell } from '#shell/page/desktop-shell.ts';
 import { displays } from '#shell/page/displays.ts';
 import { shellFetch } from '#shell/page/fetch.ts';
+import { compareCalls } from './compare-calls.ts';
 import { PROBE_CHANNEL } from './operations.ts';
 
 const heard: unknown[][] = [];
+const client = createBusClient(PROBE_CHANNEL, createWindowTransport());
 const probe = {
-  client: createBusClient(PROBE_CHANNEL, createWindowTransport()),
+  client,
   fetch: shellFetch,
   displays,
   heard,
-  sendText,
-  onText,
+  compareCalls: () => compareCalls(client),
 };
 probe.client.told.on((...values) => heard.push(values));
 export type Probe = typeof probe;

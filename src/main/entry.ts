@@ -11,7 +11,6 @@ import { claimFolder } from '#shell/node/one-at-a-time.ts';
 import { openExternal } from '#shell/node/open-external.ts';
 import { findBrowser } from '../../scripts/browser.mjs';
 import { createDefaultWindow } from './window.ts';
-import { wireServices } from './wire.ts';
 
 /** How long the browser and the workers may take to end. */
 const QUIT_LIMIT = 5000;
@@ -50,13 +49,14 @@ async function start() {
       'Не найден браузер, в котором открывается касса. Установите Chrome, Edge или Chromium или укажите путь к нему в переменной REGISTER_BROWSER.',
     );
   }
-  const services = wireServices();
-  const { shell, window } = await createDefaultWindow(browser);
+  const services = import('./wire.ts').then(({ wireServices }) => wireServices());
+  // The browser takes its time to start: what serves its pages loads meanwhile.
+  const { shell, window } = await createDefaultWindow(browser, services);
   showWindow = () => runInBackground(window.show(), 'Не удалось показать окно кассы');
 
   let quitting: Promise<void> | undefined;
   async function end(exitCode: number, andThen = () => {}) {
-    await Promise.race([Promise.all([shell.close(), services.stop()]), pause(QUIT_LIMIT)]);
+    await Promise.race([Promise.all([shell.close(), services.then(({ stop }) => stop())]), pause(QUIT_LIMIT)]);
     claim!.release();
     andThen();
     process.exit(exitCode);

@@ -17,8 +17,8 @@ import { Settings } from './settings.ts';
 /** In a development run the page comes from a server that follows each change of the sources. */
 const devServer = corsEnvData.corsProxyPrefix ? 'http://localhost:9000' : undefined;
 
-/** Opens the main window and loads its page. */
-export async function createDefaultWindow(browser: string) {
+/** Opens the main window and loads its page, which finds the main process ready to answer. */
+export async function createDefaultWindow(browser: string, services: Promise<unknown>) {
   const { shell, main: window } = await startShell({
     browser: {
       path: browser,
@@ -42,6 +42,7 @@ export async function createDefaultWindow(browser: string) {
   takePageLog(window);
   reloadAfterCrash(window);
   reportFailedLoads(window);
+  await services;
   window.load('index.html');
   return { shell, window };
 }
@@ -52,8 +53,8 @@ function browserArgs(): string[] {
   const { argv } = registry;
   const args = [`--window-size=${MIN_WIDTH},${MIN_HEIGHT}`];
   if (hasArgvFlag(argv, '--devtools')) args.push('--auto-open-devtools-for-tabs');
-  // Lets the driver of an automated run join in.
-  args.push(...argv.filter((argument) => argument.startsWith('--remote-debugging-port=')));
+  // Let the driver of an automated run join in, and give it the displays that the machine lacks.
+  args.push(...argv.filter((argument) => /^--(remote-debugging-port|screen-info)=/.test(argument)));
   const enableBackgroundThrottling = !build.IS_PROD && parseBool(readEnvValue('BACKGROUND_THROTTLING'));
   if (enableBackgroundThrottling) return args;
   // The page goes on with its sales, timers and devices while another window covers it.

@@ -15,15 +15,24 @@ export function serveRequest(name: string, server: RequestServer) {
 export function answerRequests(text: string, from: ShellWindow, post: (message: FromMain) => void) {
   for (const line of text.split('\n')) {
     const [, id, name, values] = decode(line) as ToMain;
-    answer(name, values, from)
-      .then((value) => post(['answer', id, value]))
-      // Also when the answer holds what cannot leave this process.
-      .catch((failure: unknown) => post(['failure', id, String(failure)]));
+    const fail = (failure: unknown) => post(['failure', id, String(failure)]);
+    const settle = (value: unknown) => {
+      try {
+        post(['answer', id, value]);
+      } catch (failure) {
+        // The answer holds what cannot leave this process.
+        fail(failure);
+      }
+    };
+    try {
+      const server = servers.get(name);
+      if (!server || !from.mayRequest) throw new Error(`No handler registered for '${name}'`);
+      const answer = server(values, from);
+      // One that is there goes back at once: waiting a turn would cost more than the call itself.
+      if (answer instanceof Promise) answer.then(settle, fail);
+      else settle(answer);
+    } catch (failure) {
+      fail(failure);
+    }
   }
-}
-
-async function answer(name: string, values: unknown[], from: ShellWindow): Promise<unknown> {
-  const server = servers.get(name);
-  if (!server || !from.mayRequest) throw new Error(`No handler registered for '${name}'`);
-  return server(values, from);
 }

@@ -1,5 +1,6 @@
 import { EventEmitter } from 'node:events';
 import { encode } from '../codec.ts';
+import { lineSender } from '../lines.ts';
 import type { FromMain } from '../messages.ts';
 import { type DevtoolsPipe, GoneError, type Params } from './devtools-pipe.ts';
 import { OWN_ORIGIN, readPageFile } from './page-files.ts';
@@ -47,7 +48,7 @@ export class ShellWindow extends EventEmitter<WindowEvents> {
   readonly #topics = new Map<string, (text: string) => void>();
   /** Our own page in the main frame: the only script context whose calls are served, and that gets answers. */
   #context: ScriptContext | undefined;
-  #outgoing: string[] = [];
+  readonly #sendLine = lineSender((lines) => this.sendText('request', lines));
   /** The main process has ordered a navigation that the browser hasn't begun yet. */
   #isOrdered = false;
   #prepared: Promise<unknown> = Promise.resolve();
@@ -65,7 +66,7 @@ export class ShellWindow extends EventEmitter<WindowEvents> {
       const asking = this.#context;
       answerRequests(text, this, (message) => {
         // A page that has reloaded meanwhile knows nothing of the call.
-        if (this.#context === asking) this.#post(message);
+        if (this.#context === asking) this.#sendLine(encode(message));
       });
     });
     this.#order('Page.enable');
@@ -107,7 +108,7 @@ export class ShellWindow extends EventEmitter<WindowEvents> {
   /** Sends a one-way message to the page. */
   send(name: string, ...values: unknown[]) {
     if (this.#channels?.includes(name.slice(0, name.lastIndexOf(':'))) === false) return;
-    this.#post(['event', name, values]);
+    this.#sendLine(encode(['event', name, values] satisfies FromMain));
   }
 
   /** Takes the texts that the page sends under this topic. */
@@ -225,15 +226,6 @@ export class ShellWindow extends EventEmitter<WindowEvents> {
     if (!this.#context) return;
     this.#context = undefined;
     this.emit('left');
-  }
-
-  #post(message: FromMain) {
-    if (this.#outgoing.push(encode(message)) > 1) return;
-    queueMicrotask(() => {
-      const lines = this.#outgoing;
-      this.#outgoing = [];
-      this.sendText('request', lines.join('\n'));
-    });
   }
 
   #ask(method: string, params?: Params) {

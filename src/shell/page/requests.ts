@@ -1,29 +1,21 @@
 import { decode, encode } from '../codec.ts';
+import { lineSender } from '../lines.ts';
 import type { FromMain, ToMain } from '../messages.ts';
 import { hasShell, onText, sendText } from './channel.ts';
 
 const waiting = new Map<number, { resolve(answer: unknown): void; reject(failure: Error): void }>();
 const listeners = new Map<string, ((...values: never[]) => void)[]>();
 let lastId = 0;
-let gathered: string[] = [];
-
-/** Sends what one step of work has asked in one piece: a thousand calls cost little more than one. */
-function post(message: ToMain) {
-  if (gathered.push(encode(message)) > 1) return;
-  queueMicrotask(() => {
-    const lines = gathered;
-    gathered = [];
-    sendText('request', lines.join('\n'));
-  });
-}
+const sendLine = lineSender((lines) => sendText('request', lines));
 
 /** Asks the main process by the name of one of its servers. */
 export function request(name: string, ...values: unknown[]): Promise<unknown> {
   return new Promise((resolve, reject) => {
     if (!hasShell) throw new Error(`${name}: this page runs without the desktop shell`);
     const id = ++lastId;
-    post(['call', id, name, values]);
+    const line = encode(['call', id, name, values] satisfies ToMain);
     waiting.set(id, { resolve, reject });
+    sendLine(line);
   });
 }
 
@@ -52,6 +44,8 @@ function callApart(call: () => void) {
   try {
     call();
   } catch (failure) {
-    reportError(failure);
+    queueMicrotask(() => {
+      throw failure;
+    });
   }
 }
