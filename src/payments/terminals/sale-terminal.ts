@@ -7,13 +7,18 @@ export type TerminalSlip = Pick<
   'referenceNumber' | 'transactionId' | 'authorizationCode' | 'method' | 'receiptData'
 >;
 
+/** The payment that money comes back from. */
+export type PaymentOrigin = TerminalSlip & {
+  /** It was taken in the shift that runs now. */
+  readonly isSameShift?: boolean;
+};
+
 export interface MoveRequest {
   readonly id: string;
   readonly sum: Kopecks;
   /** `take` from the customer or `give` back; `undo` gives back what this very sale took. */
   readonly direction: 'take' | 'give' | 'undo';
-  /** The payment that the money comes back from. */
-  readonly origin?: TerminalSlip;
+  readonly origin?: PaymentOrigin;
 }
 
 /** `unknown` is an answer too: the next step is to ask, never to charge again. */
@@ -35,9 +40,8 @@ function run(driver: PinpadDriver, { direction, sum, origin }: MoveRequest): Pro
   // Exact: the nearest number to the decimal writes itself as that decimal.
   const amount = fromKopecks(sum).toNumber();
   if (direction === 'take') return driver.payment({ amount });
-  const { referenceNumber, transactionId, method } = origin ?? {};
-  // A terminal that has closed its batch meanwhile finds nothing to reverse and refunds by itself.
-  return driver.returnPayment({ amount, referenceNumber, transactionId, method, isSameShift: true });
+  const { referenceNumber, transactionId, method, isSameShift = true } = origin ?? {};
+  return driver.returnPayment({ amount, referenceNumber, transactionId, method, isSameShift });
 }
 
 export function createSaleTerminal(driver: PinpadDriver): SaleTerminal {
