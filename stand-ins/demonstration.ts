@@ -8,11 +8,12 @@ import { MarkedCodes } from './marking/marked-codes.ts';
 import { startTrueApi } from './marking/true-api.ts';
 import { startService } from './service/service.ts';
 import { ACCOUNTS } from './service/sessions.ts';
+import { startTerminal } from './unitodi/terminal.ts';
 
 const root = join(import.meta.dirname, '..');
 const SETTINGS = 'web-retail-settings.json';
 /** The same at each start: what the register has kept names them. */
-const PORTS = { service: 47_800, marking: 47_801 };
+const PORTS = { service: 47_800, marking: 47_801, terminal: 47_802 };
 
 /** True when the workstation has a service of its own to sell for. */
 function hasOwnService() {
@@ -23,8 +24,10 @@ function hasOwnService() {
 
 /** Starts the world around the register; answers the settings with which the register finds it. */
 async function startWorld(): Promise<string> {
-  const service = await startService({ port: PORTS.service });
-  const marking = await startTrueApi(new MarkedCodes(), { port: PORTS.marking });
+  const markedCodes = new MarkedCodes();
+  const service = await startService({ port: PORTS.service, markedCodes });
+  const marking = await startTrueApi(markedCodes, { port: PORTS.marking });
+  const { connection } = await startTerminal({ port: PORTS.terminal });
   const [account] = ACCOUNTS;
   const folder = join(getUserdataPath(), 'demonstration');
   const paper = join(folder, 'receipts.txt');
@@ -33,6 +36,10 @@ async function startWorld(): Promise<string> {
     testRegisterPaper: paper,
     markingHostListUrl: marking.url,
     markingHostListDevUrl: marking.url,
+    sampleDevices: {
+      pinpad: { filename: 'unitodi', vendor: 'unitodi', connection, device: { connection } },
+      scales: { vendor: 'test-driver', port: 'test-port' },
+    },
     sampleSignIn: { username: account!.username, password: account!.password },
   };
   mkdirSync(folder, { recursive: true });

@@ -12,6 +12,7 @@ import { createReceiptStore, type SaleContext } from './receipt-store.ts';
 import { createCheckout } from './sale/checkout.ts';
 import { explain, tellCashier } from './tell-cashier.ts';
 import { salePageTxt } from './texts/receipt-txt.ts';
+import type { TillDevices } from './till-devices.ts';
 
 const { fr, marksService, payments, storage, utils } = library;
 
@@ -21,10 +22,11 @@ type Edges = {
   context: SaleContext;
   frDriverManager: Pick<FrDriverManager, 'send'>;
   shiftManager: ShiftManager;
+  tillDevices: Pick<TillDevices, 'getTerminal'>;
 };
 
 /** Where one customer after another is served: the receipt, and all that happens to it. */
-export function createSaleDesk({ context, frDriverManager, shiftManager }: Edges) {
+export function createSaleDesk({ context, frDriverManager, shiftManager, tillDevices }: Edges) {
   const receipt = createReceiptStore(context);
   applicationContextService.setReducer(receipt);
   /** As the cashier gave it; the receipt may bear less. */
@@ -35,8 +37,7 @@ export function createSaleDesk({ context, frDriverManager, shiftManager }: Edges
   const checkout = createCheckout({
     database: storage.db,
     register: { send: frDriverManager.send, print: fr.calls.receipt, explain },
-    // The payment terminal joins here.
-    getTerminal: () => undefined,
+    getTerminal: tillDevices.getTerminal,
     askCashier,
     shiftManager,
     ac: context,

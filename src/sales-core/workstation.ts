@@ -27,6 +27,7 @@ import { statusStore } from './status.ts';
 import { toRemoteSettings } from './sync/remote-settings.ts';
 import { createSynchronisation } from './sync/synchronise.ts';
 import { coreTxt } from './texts/core-txt.ts';
+import { createTillDevices } from './till-devices.ts';
 
 const { HttpClient, api, storage, chestnyZnak, marking, metrics, receipt, utils } = library;
 
@@ -68,6 +69,7 @@ export async function openWorkstation(signIn: SavedSignIn, signal: AbortSignal) 
     createDiscountManager(),
   ]);
   const frDriverManager = createFrDriverManager(settingsManager);
+  const tillDevices = createTillDevices(settingsManager);
 
   const documents = createDocumentSender({
     database: storage.db,
@@ -83,8 +85,7 @@ export async function openWorkstation(signIn: SavedSignIn, signal: AbortSignal) 
     register: { send: frDriverManager.send, isNeeded: () => context.retailHasFR() },
     getCashier: cashierManager.mainOrFirstCashier,
     askCashier,
-    // The payment terminal joins here.
-    reconcile: async () => {},
+    reconcile: tillDevices.reconcile,
     onChange(drawer) {
       settingsManager.updateCashInStore(drawer);
       sendDocuments();
@@ -121,6 +122,7 @@ export async function openWorkstation(signIn: SavedSignIn, signal: AbortSignal) 
   applicationContextService.updateApplicationContext(context);
   await applyRemoteSettings(settingsManager.loadRemoteSettings() ?? (await loadRemoteSettings(signal)));
   updateLocalSettings(settingsManager.loadLocalSettings());
+  runInBackground(tillDevices.connect(), 'Устройства у кассы не подключены');
 
   const synchronisation = createSynchronisation({
     http: HttpClient,
@@ -145,7 +147,7 @@ export async function openWorkstation(signIn: SavedSignIn, signal: AbortSignal) 
 
   let desk: SaleDesk | undefined;
   /** The receipt begins with a cashier, whom the first synchronisation brings. */
-  const getDesk = () => (desk ??= createSaleDesk({ context, frDriverManager, shiftManager }));
+  const getDesk = () => (desk ??= createSaleDesk({ context, frDriverManager, shiftManager, tillDevices }));
 
   return {
     signIn,
@@ -190,6 +192,7 @@ export async function openWorkstation(signIn: SavedSignIn, signal: AbortSignal) 
       await synchronisation.stop();
       await documents.settled();
       await context.validationQueue.clean();
+      await tillDevices.close();
       cashierManager.close();
     },
   };

@@ -19,7 +19,7 @@ import {
   payDebt,
   payNoncash,
 } from '../model/payment.ts';
-import { useCash, useEcheque, useMixed } from '../steps/index.ts';
+import { useCash, useEcheque, useMixed, useQR } from '../steps/index.ts';
 import { paymentTxt } from '../texts.ts';
 import { Cash, type CashRef } from './Cash.tsx';
 import { Debt } from './Debt.tsx';
@@ -27,6 +27,7 @@ import { ElectronicCheque } from './ElectronicCheque.tsx';
 import { Mixed } from './Mixed.tsx';
 import { NonCash } from './NonCash.tsx';
 import styles from './PaymentContent.module.css';
+import { QRButton } from './QRButton.tsx';
 import { Sum } from './Sum.tsx';
 import { Thanks } from './Thanks.tsx';
 import { Unfinished } from './Unfinished.tsx';
@@ -34,12 +35,13 @@ import { Unfinished } from './Unfinished.tsx';
 const ENTER: readonly string[] = [KeyboardKeys.Enter, KeyboardKeys.NumpadEnter];
 
 export type PaymentContentProps = {
-  /** The split between cash and card, which belongs to the sale screen. */
+  /** The split between cash and card; this and the next belong to the sale screen. */
   MixedPayment: ComponentType<{ isDemand: boolean; onClose: () => void }>;
+  QRPayment: ComponentType<{ requiredSum: number; onClose: () => void }>;
 };
 
 /** How the current receipt is paid, from the sum to the change. To be shown until the payment is closed. */
-export function PaymentContent({ MixedPayment }: PaymentContentProps) {
+export function PaymentContent(windows: PaymentContentProps) {
   const [stage, order] = useUnit([$stage, $order]);
 
   // A key held down pays once, and presses nothing of what comes next.
@@ -58,7 +60,7 @@ export function PaymentContent({ MixedPayment }: PaymentContentProps) {
   return (
     <section className={styles.panel} aria-label={paymentTxt('payment.title-demand')}>
       {stage.kind === 'thanks' && <Thanks {...stage} />}
-      {stage.kind !== 'thanks' && order && <Ways order={order} stage={stage} MixedPayment={MixedPayment} />}
+      {stage.kind !== 'thanks' && order && <Ways order={order} stage={stage} {...windows} />}
       {stage.kind === 'unfinished' && <Unfinished {...stage} />}
     </section>
   );
@@ -78,7 +80,22 @@ function Progress({ text = paymentTxt('payment.running'), cancel }: Partial<Paym
   );
 }
 
-function Ways({ order, stage, MixedPayment }: PaymentContentProps & { order: PaymentOrder; stage: PaymentStage }) {
+type WaysProps = PaymentContentProps & { order: PaymentOrder; stage: PaymentStage };
+
+/** By a code of the service, which the terminal knows nothing of. */
+function Qr({ facts, isPaid }: { facts: NonNullable<PaymentOrder['qr']>; isPaid: boolean }) {
+  const { disabled, onQrButtonClick } = useQR({
+    ...facts,
+    isCountryUz: false,
+    isSBP: false,
+    isPrepaid: false,
+    onScreenChange: goToScreen,
+    onPayQr: () => {},
+  });
+  return <QRButton isCountryUz={false} disabled={disabled || isPaid} onQrButtonClick={onQrButtonClick} />;
+}
+
+function Ways({ order, stage, MixedPayment, QRPayment }: WaysProps) {
   const { isDemand, hasTerminal, counterParty } = order;
   const [sum, screen] = useUnit([$requiredSum, $screen]);
   const cash = useCash({ isNonFiscalAllowed: order.isNonFiscalAllowed, sum });
@@ -104,6 +121,7 @@ function Ways({ order, stage, MixedPayment }: PaymentContentProps & { order: Pay
           onPayNonCash={hasTerminal ? () => void payNoncash(false) : undefined}
           onPayAdditionalNonCash={() => void payNoncash(true)}
         />
+        {order.qr && <Qr facts={order.qr} isPaid={sum === 0} />}
         <Mixed disabled={sum === 0} handleSubmit={handleSubmit} />
         {isDemand && counterParty && <Debt disabled={sum === 0} onPayDebt={() => void payDebt()} />}
         <ElectronicCheque {...electronicCheque} />
@@ -122,6 +140,7 @@ function Ways({ order, stage, MixedPayment }: PaymentContentProps & { order: Pay
         <Cash ref={cashSection} {...cash} sum={sum} isDemand={isDemand} />
       </div>
       {screen === 'MIXED' && <MixedPayment isDemand={isDemand} onClose={() => goToScreen('MAIN')} />}
+      {screen === 'QR' && <QRPayment requiredSum={sum} onClose={() => goToScreen('MAIN')} />}
     </>
   );
 }

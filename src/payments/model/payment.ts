@@ -44,6 +44,12 @@ export interface PaymentOrder {
   readonly hasTerminal: boolean;
   /** Beside it the shop has another one, which the register doesn't know. */
   readonly hasAdditionalPayment: boolean;
+  /** What is known of the receipt where the store takes payments by QR code; absent elsewhere. */
+  readonly qr?: {
+    readonly hasQrPrepayment: boolean;
+    readonly hasNonQrPrepayment: boolean;
+    readonly hasSeveralTaxSystems: boolean;
+  };
   /** A fiscal receipt is made of it, which the buyer may get by telephone or e-mail. */
   readonly isFiscal: boolean;
   readonly isNonFiscalAllowed: boolean;

@@ -59,7 +59,10 @@ export function SalePage({ workstation, hasAlerts, showMainMenu, onRunSync }: Pa
       <ReceiptZone workstation={workstation} desk={desk} receipt={receipt} isLocked={stage === 'running'} />
       <div className={styles.next}>
         {isPaying ? (
-          <components.payment.PaymentContent MixedPayment={components.sale.MixedPayment} />
+          <components.payment.PaymentContent
+            MixedPayment={components.sale.MixedPayment}
+            QRPayment={components.sale.QRPayment}
+          />
         ) : (
           <NextStep receipt={receipt} isOpening={isOpening} onDiscount={giveDiscount} onPay={pay} />
         )}

@@ -4,6 +4,7 @@ import type { SalePayment } from '#payments/model/sale-payment.ts';
 import type { ReceiptOperations } from '#receipt/operations/index.ts';
 import type { FinalReceipt, Receipt } from '#receipt/receipts.ts';
 import type { ApplicationContext } from '#shared/domain/context.ts';
+import { Decimal } from '#shared/domain/decimal.ts';
 import { type Kopecks, kopecks, toKopecks } from '#shared/domain/money.ts';
 import { formatCashierName } from '#shared/format/cashier-name.ts';
 import { runInBackground } from '#shared/logger/logger.ts';
@@ -73,6 +74,16 @@ function waitForMarks(receipt: CurrentReceipt, report: ReportProgress): Promise<
 function dueOf(receipt: Receipt): Kopecks {
   const prepaid = receipt.kind === 'OfflineReceipt' ? receipt.prepaidSum.total : 0;
   return toKopecks(receipt.amount().minus(prepaid));
+}
+
+/** What the service has to know before it makes a code. */
+function qrFacts(receipt: Receipt) {
+  const { total, qr } = receipt.kind === 'OfflineReceipt' ? receipt.prepaidSum : new Cash(new Decimal(0));
+  return {
+    hasQrPrepayment: qr.gt(0),
+    hasNonQrPrepayment: total.gt(qr),
+    hasSeveralTaxSystems: receipt.hasSeveralTaxSystems(),
+  };
 }
 
 export type Checkout = ReturnType<typeof createCheckout>;
@@ -168,6 +179,7 @@ export function createCheckout(edges: CheckoutEdges) {
         isFiscal: ac.retailHasFR(),
         isNonFiscalAllowed: ac.retailHasFR() && !ac.remoteSettings.deviceSettings.frRequired,
         counterParty: current.counterparty,
+        qr: current.isDemand && ac.remoteSettings.uiControl?.qrPayEnabled ? qrFacts(current) : undefined,
         sell: (payment, report) => sellInTurn((operations, again) => sell(payment, operations, again))(report),
       });
     },

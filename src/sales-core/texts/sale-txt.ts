@@ -5,6 +5,7 @@ export const saleTxt = createTxt({
   ru: {
     'sale.checking-marks':
       'Проверяем {count, plural, one {# код маркировки} few {# кода маркировки} other {# кодов маркировки}}',
+    'sale.at-terminal': 'Дальше на терминале: покупатель прикладывает карту',
     'sale.printing': 'Печатаем чек',
     'sale.mark-refused': '«{name}»: {description}. Уберите товар из чека.',
     'sale.mark-refused-default': 'код маркировки нельзя продать',
@@ -27,6 +28,7 @@ export const saleTxt = createTxt({
   },
   uz: {
     'sale.checking-marks': '{count} ta markirovka kodi tekshirilmoqda',
+    'sale.at-terminal': 'Davomi terminalda: xaridor kartasini tekkizadi',
     'sale.printing': 'Chek chop etilmoqda',
     'sale.mark-refused': '«{name}»: {description}. Tovarni chekdan olib tashlang.',
     'sale.mark-refused-default': 'markirovka kodini sotib boʻlmaydi',

@@ -1,5 +1,6 @@
 export { AssortmentSearch } from './assortment-search/AssortmentSearch.tsx';
 export { DiscountSelectModal } from './discount-select/DiscountSelectModal.tsx';
 export { MixedPayment } from './payment/mixed/index.ts';
+export { QRPayment } from './payment/qr/index.ts';
 export { PriceDiscountTotal } from './price-discount-total/PriceDiscountTotal.tsx';
 export { ReceiptBody } from './receipt-body/ReceiptBody.tsx';

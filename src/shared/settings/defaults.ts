@@ -41,6 +41,8 @@ export type RetailSettings = {
   testRegisterPaper?: string;
   /** Filled into the sign-in form: the account of a demonstration. */
   sampleSignIn?: { username: string; password: string };
+  /** Devices of a demonstration, as the workstation would keep them after connecting its own. */
+  sampleDevices?: { pinpad?: object; scales?: { port: string; vendor: string } };
   chatHost?: string;
   chatAuthToken?: string;
   /** Certificates of the shop's own devices and servers, by their SHA-256 fingerprints "AB:CD:…". */

@@ -1,0 +1,55 @@
+import type { PinpadSettings } from '#payments/terminals/contract.ts';
+import { runInBackground } from '#shared/logger/logger.ts';
+import { Settings } from '#shared/page/settings/settings.ts';
+import { library } from './library.ts';
+import type { SettingsManager } from './managers/settings-manager.ts';
+import type { TillEdges } from './sale/till.ts';
+import { saleTxt } from './texts/sale-txt.ts';
+
+const { devices, pinpads } = library;
+
+export type TillDevices = ReturnType<typeof createTillDevices>;
+
+/** What stands around the till, connected by the records that this workstation keeps. */
+export function createTillDevices(settings: Pick<SettingsManager, 'loadLocalSettings' | 'updatePinpad'>) {
+  const getDriver = () => pinpads.driverOf(settings.loadLocalSettings().pinpad as PinpadSettings | undefined);
+
+  /** A demonstration brings devices of its own; what the workstation has chosen stays. */
+  async function takeSamples() {
+    const { pinpad, scales } = Settings.get.settingsObject.sampleDevices ?? {};
+    if (pinpad && !settings.loadLocalSettings().pinpad) await settings.updatePinpad(pinpad);
+    if (scales && !(await devices.scales.checkScales())) await devices.scales.recordScalesSettings(scales);
+  }
+
+  return {
+    async connect() {
+      await takeSamples();
+      runInBackground(devices.scales.reconnectScales(), 'Весы не подключены');
+      runInBackground(devices.qrDisplay.reconnectQrDisplay(), 'Дисплей QR-кодов не подключён');
+    },
+
+    /** The payment terminal as a sale knows it; nothing while none is connected. */
+    getTerminal(): TillEdges['terminal'] | undefined {
+      const driver = getDriver();
+      if (!driver) return undefined;
+      const terminal = pinpads.createSaleTerminal(driver);
+      return (report) => ({
+        ...terminal,
+        async move(request) {
+          report({ text: saleTxt('sale.at-terminal') });
+          const answer = await terminal.move(request);
+          report({ text: saleTxt('sale.printing') });
+          return answer;
+        },
+      });
+    },
+
+    /** Compares the terminal's totals with the bank's, at the end of a shift. */
+    async reconcile() {
+      await getDriver()?.resultsRevise();
+    },
+
+    /** Before the database closes: the devices' records lie in it. */
+    close: () => Promise.allSettled([devices.scales.closeConnect(false), devices.qrDisplay.closeConnect(false)]),
+  };
+}
