@@ -1,3 +1,4 @@
+import type { MarkedCodes } from '../marking/marked-codes.ts';
 import { idOf, type Shop } from './shop.ts';
 
 // biome-ignore lint/suspicious/noExplicitAny: documents are kept as they come
@@ -15,9 +16,12 @@ export type KeptDocument = {
 export class Documents {
   readonly #kept = new Map<string, KeptDocument>();
   readonly #shop: Shop;
+  readonly #markedCodes: MarkedCodes | undefined;
 
-  constructor(shop: Shop) {
+  /** The marking system hears from the service what was sold. */
+  constructor(shop: Shop, markedCodes?: MarkedCodes) {
     this.#shop = shop;
+    this.#markedCodes = markedCodes;
   }
 
   all(path?: string): KeptDocument[] {
@@ -47,6 +51,8 @@ export class Documents {
       customers.change(id, { debt: Math.max(0, debt - Math.round(body.sum * 100)) });
     }
     if (!sign) return;
+    const marks = (body.positions ?? []).flatMap((position: Body) => position.marks ?? []);
+    this.#markedCodes?.setSold(marks, sign > 0);
     for (const { id, quantity } of body.positions ?? []) {
       const stock = goods.get(id)?.stock;
       if (stock !== undefined) goods.change(id, { stock: stock - sign * quantity });

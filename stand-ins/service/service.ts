@@ -2,6 +2,7 @@ import { createHash, randomInt, randomUUID } from 'node:crypto';
 import { setTimeout as delay } from 'node:timers/promises';
 import { ServicePath } from '#api/service-paths.ts';
 import { type Answer, type Call, startJsonServer } from '../json-server.ts';
+import type { MarkedCodes } from '../marking/marked-codes.ts';
 import { Documents } from './documents.ts';
 import { NOT_SIGNED_IN, refusal } from './errors.ts';
 import { now } from './list.ts';
@@ -70,10 +71,12 @@ export async function startService({
   port = 0,
   goodsCount,
   storeCount,
+  markedCodes,
 }: {
   port?: number;
   goodsCount?: number;
   storeCount?: number;
+  markedCodes?: MarkedCodes;
 } = {}) {
   let faults: Fault[] = [];
   let confirmBySms = false;
@@ -86,7 +89,7 @@ export async function startService({
   // By this name the register speaks plain HTTP.
   const host = `localhost:${new URL(server.url).port}`;
   const shop = createShop({ apiUrl: `http://${host}${API.slice(0, -1)}`, goodsCount, storeCount });
-  const documents = new Documents(shop);
+  const documents = new Documents(shop, markedCodes);
 
   function sendCode(): Answer {
     const code = String(randomInt(1000, 10_000));

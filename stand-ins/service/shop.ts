@@ -11,6 +11,7 @@ import type {
 } from '#api/service-paths.ts';
 import { MarkType, PaymentItemType } from '#shared/domain/goods.ts';
 import { TaxSystem } from '#shared/domain/tax-systems.ts';
+import { MARKED_SAMPLES } from '../marking/sample-goods.ts';
 import { BUNDLES, PACKS, SECTIONS, SIZED } from './goods-list.ts';
 import { List, now } from './list.ts';
 import type { Picture } from './pictures.ts';
@@ -36,8 +37,11 @@ export function idOf(name: string): string {
 
 const numberOf = (text: string) => createHash('sha1').update(text).digest().readUInt32BE();
 
+/** The first ones belong to the marked samples, whose codes people type. */
+const FIRST_BARCODE = 100;
+
 function barcode(number: number): string {
-  const digits = `460${String(number).padStart(9, '0')}`;
+  const digits = `460${String(FIRST_BARCODE + number).padStart(9, '0')}`;
   const sum = Array.from(digits).reduce((total, digit, place) => total + Number(digit) * (place % 2 ? 3 : 1), 0);
   return digits + ((10 - (sum % 10)) % 10);
 }
@@ -123,6 +127,11 @@ function createGoods(apiUrl: string, idOfPath: (path: string) => string): Servic
         product,
       });
     }
+  }
+  for (const { name, price, markType, barcode: code } of MARKED_SAMPLES) {
+    const folderId = idOfPath('Образцы маркировки');
+    const excise = markType === MarkType.TOBACCO && { paymentItemType: PaymentItemType.ExcisableGood };
+    add(name, price, 'pack', { folderId, vat: 20, markType, barcodes: [code], ...excise });
   }
   const byName = new Map(goods.map((good) => [good.name, good]));
   for (const { name, price, parts } of BUNDLES) {
