@@ -27,6 +27,9 @@ function report(what: string, failure?: unknown) {
   console.error(what, failure ?? '');
 }
 
+// The terminal that has started the register may be closed long before it.
+for (const stream of [process.stdout, process.stderr]) stream.on('error', () => {});
+
 // A register goes on selling; whatever failed has told only the log.
 process.on('uncaughtException', (failure) => {
   report(
@@ -76,7 +79,7 @@ async function start() {
     relaunch: () => quit(0, startAgain),
   };
   window.on('closed', () => quit());
-  for (const signal of ['SIGINT', 'SIGTERM'] as const) process.on(signal, () => quit());
+  for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) process.on(signal, () => quit());
   const { exitCode, lastWords } = await shell.ended;
   if (quitting) return;
   report(`Браузер кассы закрылся сам (код ${exitCode}). Запустите кассу снова.`, lastWords);

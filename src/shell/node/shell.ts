@@ -89,6 +89,7 @@ export class Shell {
     const asked = opener && this.#asked.get(opener);
     // Not a page, or one that a foreign page has opened.
     if (type !== 'page' || !asked) return begin();
+    this.#asked.delete(opener);
     const { url, windowFeatures } = asked;
     const close = () => this.#order('Target.closeTarget', { targetId });
     const route = await this.#options.routePopup(url);

@@ -123,6 +123,7 @@ export class ShellWindow extends EventEmitter<WindowEvents> {
 
   /** Runs a function in the page and gives its answer. */
   async call(functionDeclaration: string, ...values: unknown[]): Promise<unknown> {
+    if (!this.#context) throw new GoneError('The window shows no page');
     const { result, exceptionDetails } = (await this.#ask('Runtime.callFunctionOn', {
       ...this.#callInPage(functionDeclaration, ...values),
       awaitPromise: true,

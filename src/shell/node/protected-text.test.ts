@@ -1,0 +1,17 @@
+import { mkdtempSync, rmSync, statSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterAll, expect, it } from 'vitest';
+import { openTextProtection } from './protected-text.ts';
+
+const folder = mkdtempSync(join(tmpdir(), 'protected-'));
+afterAll(() => rmSync(folder, { recursive: true }));
+
+it.skipIf(process.platform === 'win32')('keeps a text for this user alone, over a restart', async () => {
+  const kept = (await openTextProtection(folder)).protect('пароль');
+  expect(Buffer.from(kept, 'base64').toString()).not.toContain('пароль');
+  expect(statSync(join(folder, 'text.key')).mode & 0o777).toBe(0o600);
+  const { reveal } = await openTextProtection(folder);
+  expect(reveal(kept)).toBe('пароль');
+  expect(() => reveal(`${kept.slice(0, -8)}AAAAAAAA`)).toThrow();
+});
