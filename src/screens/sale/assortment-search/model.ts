@@ -76,7 +76,8 @@ export const $active = createStore<number | null>(null)
   .on(setNextPosition, (index) =>
     index === null ? 0 : Math.min(index + 1, $answer.getState().page.products.length - 1),
   )
-  .reset($answer);
+  // Enter and its line feed ask twice: the same answer again leaves the mark where it is.
+  .reset($answer.map(({ query }) => query ?? null));
 const markFirst = createEvent();
 $active.on(markFirst, () => 0);
 
@@ -96,6 +97,9 @@ sample({ clock: setMode, target: runSearch });
 runSearch.watch(() => runInBackground(find($query.getState()), 'Не удалось найти товары'));
 
 let entering: GoodsQuery | undefined;
+/** Some scanners end a code with two Enters: for so many milliseconds the second means nothing. */
+const SECOND_ENTER = 300;
+let lastAddition = Number.NEGATIVE_INFINITY;
 
 /** Puts into the receipt what Enter means: a code's product, the only hit, or the marked row. */
 async function enter(query: GoodsQuery) {
@@ -105,7 +109,11 @@ async function enter(query: GoodsQuery) {
     const answer = $answer.getState();
     const isAnswered = answer.query === query;
     const marked = isAnswered && answer.page.products[$active.getState() ?? -1];
-    if (!query.text) return marked ? assortmentClicked(marked.originalObject) : emptyEnterPressed();
+    if (!query.text) {
+      if (marked) assortmentClicked(marked.originalObject);
+      else if (performance.now() - lastAddition > SECOND_ENTER) emptyEnterPressed();
+      return;
+    }
 
     if (!marked && (await addByCodeFx(query.text))) return clearAfter(query);
     const { products } = isAnswered ? answer.page : await find(query);
@@ -124,6 +132,7 @@ async function enter(query: GoodsQuery) {
 
 /** The same code scanned again counts again; what was typed meanwhile stays. */
 function clearAfter(query: GoodsQuery) {
+  lastAddition = performance.now();
   if ($query.getState() === query) clearSearchBar();
 }
 

@@ -1,0 +1,106 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import type { Item } from '#shared/domain/goods/items.ts';
+import { updateAppLanguage } from '#shared/texts/texts.ts';
+import { AssortmentSearch } from './AssortmentSearch.tsx';
+import type { GoodsPage, GoodsQuery } from './model.ts';
+
+const GOODS = ['Молоко 1 л', 'Молоко 2 л', 'Хлеб'];
+const BARCODE = '4600439930155';
+const DAIRY = { id: 'dairy', name: 'Молочное', path: '/Молочное' };
+
+const toPage = (names: readonly string[], folders: GoodsPage['folders'] = []): GoodsPage => ({
+  total: names.length,
+  folders,
+  products: names.map((name) => ({ id: name, name, price: '1', favorite: false, originalObject: { name } as Item })),
+});
+const answer = ({ text, mode, folder }: GoodsQuery) => {
+  if (text) return toPage(GOODS.filter((name) => name.toLowerCase().startsWith(text.toLowerCase())));
+  if (mode === 'LIST') return toPage(GOODS);
+  return folder.id ? toPage(GOODS.slice(0, 2)) : toPage(GOODS.slice(2), [DAIRY]);
+};
+
+const chosen: string[] = [];
+const codes: string[] = [];
+const find = vi.fn(async (query: GoodsQuery) => answer(query));
+const onEmptyEnter = vi.fn();
+
+const shown = () =>
+  [...document.querySelectorAll('[data-test=product-title], [data-test=folders-item]')].map(
+    ({ textContent }) => textContent,
+  );
+const search = () => page.getByRole('textbox').element() as HTMLTextAreaElement;
+
+beforeEach(async () => {
+  updateAppLanguage('ru');
+  chosen.length = 0;
+  codes.length = 0;
+  find.mockImplementation(async (query) => answer(query));
+  await render(
+    <AssortmentSearch
+      source={{
+        find,
+        addByCode: async (code) => code === BARCODE && codes.push(code) > 0,
+        getAvailable: () => null,
+        checkOutOfStock: () => false,
+        updateFavorite: () => {},
+        loadImage: async () => null,
+      }}
+      width={500}
+      minWidth={300}
+      alerts={false}
+      showMainMenu={() => {}}
+      onChoose={({ name }) => chosen.push(name)}
+      onEmptyEnter={onEmptyEnter}
+    />,
+  );
+  await userEvent.keyboard('{Control>}a{/Control}{Delete}');
+  await expect.poll(shown).toEqual(GOODS);
+});
+
+test('a code that ends with Enter counts once, and the same code again counts again', async () => {
+  await userEvent.keyboard(`${BARCODE}{Enter}`);
+  await expect.poll(() => search().value).toBe('');
+  await userEvent.keyboard(`${BARCODE}{Enter}{Enter}`);
+  await expect.poll(() => codes).toEqual([BARCODE, BARCODE]);
+  expect([chosen, onEmptyEnter.mock.calls]).toEqual([[], []]);
+});
+
+test('Enter takes the only hit, or marks the first of several for the next Enter', async () => {
+  await userEvent.fill(search(), 'хле');
+  await userEvent.keyboard('{Enter}');
+  await expect.poll(() => [chosen, search().value]).toEqual([['Хлеб'], '']);
+
+  await userEvent.fill(search(), 'моло');
+  await userEvent.keyboard('{Enter}');
+  await expect.poll(() => document.querySelector('[aria-current]')?.textContent).toContain('Молоко 1 л');
+  expect(chosen).toHaveLength(1);
+  await userEvent.keyboard('{ArrowDown}{ArrowDown}{Enter}');
+  await expect.poll(() => chosen).toEqual(['Хлеб', 'Молоко 2 л']);
+  await new Promise((resolve) => setTimeout(resolve, 350));
+  await userEvent.keyboard('{Enter}');
+  expect([chosen.length, onEmptyEnter.mock.calls.length]).toEqual([2, 1]);
+});
+
+test('a slow answer never replaces a newer one', async () => {
+  const late: ((page: GoodsPage) => void)[] = [];
+  find.mockImplementationOnce(() => new Promise((resolve) => late.push(resolve)));
+  await userEvent.fill(search(), 'моло');
+  await expect.poll(() => late.length).toBe(1);
+  await userEvent.fill(search(), 'хлеб');
+  await expect.poll(shown).toEqual(['Хлеб']);
+  late[0]!(toPage(['Молоко 1 л']));
+  await new Promise((resolve) => setTimeout(resolve, 50));
+  expect(shown()).toEqual(['Хлеб']);
+});
+
+test('a folder opens by a click and closes by Escape', async () => {
+  await page.getByRole('button', { name: 'Группы' }).click();
+  await expect.poll(shown).toEqual(['Молочное', 'Хлеб']);
+  await page.getByRole('button', { name: 'Молочное' }).click();
+  await expect.poll(shown).toEqual(['Молоко 1 л', 'Молоко 2 л']);
+  await userEvent.keyboard('{Escape}');
+  await expect.poll(shown).toEqual(['Молочное', 'Хлеб']);
+  await page.getByRole('button', { name: 'Список' }).click();
+});
