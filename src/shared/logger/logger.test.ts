@@ -33,6 +33,7 @@ it('keeps secrets out, however deep and in whatever text they stand', () => {
     });
     logger.debug('Authorization: Basic S3CRETxx');
     logger.debug('receipt', { counterparty: { emailOrPhone: 'S3CRET' } }, '{"phone_email":"S3CRET"}');
+    logger.debug('{"localModuleSettings":{"auth":"S3CRET","url":"local"}}');
     logger.debug('sent with Bearer S3CRETxx', new Map([['localModuleSettings', { auth: 'S3CRET', url: 'local' }]]));
   });
   const text = JSON.stringify(records);
@@ -42,12 +43,12 @@ it('keeps secrets out, however deep and in whatever text they stand', () => {
 
 it('keeps an error as its name, message and stack, and drops a level that it does not know', () => {
   const [record, ...others] = heard(() => {
-    logger.error('payment', new TypeError('refused'));
+    logger.error('payment', new TypeError('refused', { cause: 'no paper' }));
     logger.log({ level: 'verbose' as 'info', message: 'x' });
   });
   expect(record).toMatchObject({ level: 'error', message: 'payment', at: expect.any(Number) });
   expect(record?.details).toEqual([
-    { name: 'TypeError', message: 'refused', stack: expect.stringContaining('refused') },
+    { name: 'TypeError', message: 'refused', stack: expect.stringContaining('refused'), cause: 'no paper' },
   ]);
   expect(others).toEqual([]);
 });

@@ -8,7 +8,7 @@ const MASK = '***';
 const secretName = new RegExp(`^auth$|${MASKED_WORDS}`, 'i');
 // Bodies and addresses are often logged as one text: {"password":"…"}, &token=…
 const secretInText = new RegExp(
-  String.raw`((?:${MASKED_WORDS})[\w-]*\\*["']?\s*[:=]\s*(?:(?:basic|bearer)\s+)?\\*["']?)[^"'\\&,;\s}]+`,
+  String.raw`((?:\bauth|(?:${MASKED_WORDS})[\w-]{0,40})\\*["']?\s*[:=]\s*(?:(?:basic|bearer)\s+)?\\*["']?)[^"'\\&,;\s}]+`,
   'gi',
 );
 const authorisation = /\b(basic|bearer)\s+[\w+/=.~-]{8,}/gi;
@@ -31,8 +31,9 @@ export function maskSecrets(value: unknown): unknown {
   }
 
   function errorFields(error: Error) {
-    const { name, message, stack = '' } = error;
-    return { name, message: maskText(message), stack: maskText(stack), ...fields(error) };
+    const { name, message, stack = '', cause } = error;
+    const reason = cause === undefined ? {} : { cause: plain(cause) };
+    return { name, message: maskText(message), stack: maskText(stack), ...reason, ...fields(error) };
   }
 
   function plain(part: unknown): unknown {

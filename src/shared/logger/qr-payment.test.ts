@@ -4,7 +4,7 @@ import { logQrPayment, qrFingerprint } from './qr-payment.ts';
 
 test('codes are known by their fingerprints alone', () => {
   // Published values for the first two; the third is its own unit, not two bytes.
-  expect(['', 'a', 'Я'].map(qrFingerprint)).toEqual(['cbf29ce484222325', 'af63dc4c8601ec8c', 'af5f784c85ffa65a']);
+  expect(['', 'a', 'Я'].map(qrFingerprint)).toEqual(['cbf29ce484222325', 'af63dc4c8601ec8c', 'af67a24c860855fe']);
 });
 
 test('a step that fails to tell of itself is left out', () => {

@@ -3,8 +3,8 @@ import type { Decimal } from '../decimal.ts';
 import { MarkType } from '../goods.ts';
 import { CONSTANTS } from '../limits.ts';
 import { extendToGtin } from './code-text.ts';
-import { getGtinByCountry, type RuleCountry, validateCodeByType } from './parser.ts';
-import { getMrc, isValidMrc, validateGroupTobaccoPack } from './tobacco.ts';
+import { getGtinByCountry } from './parser.ts';
+import { isValidMrc } from './tobacco.ts';
 
 export const MAX_OFFLINE_MARKS = CONSTANTS.maxOfflineModeMarks;
 
@@ -50,31 +50,28 @@ export interface MarkEditorOptions {
   emcInfo?: Partial<EmcInfo>;
 }
 
-/** What keeps a code out of the position; nothing when it may be added. */
-export function validateMarkByCountry(
-  code: string,
-  options: MarkEditorOptions,
-  marks: readonly string[],
-  country: RuleCountry,
-): MarkEditorError | undefined {
-  const validateByType = (mark: string, markType: MarkType) => validateCodeByType(mark, markType, country);
-  return validateMarkWithCustomValidateByType(code, options, marks, validateByType);
+/** How the country in force reads the position's codes. */
+export interface MarkReader {
+  validateMarkByType(code: string, markType: MarkType): boolean;
+  getMrc(code: string, markType: MarkType): Decimal;
+  isTobaccoCarton(code: string): boolean;
 }
 
+/** What keeps a code out of the position; nothing when it may be added. */
 export function validateMarkWithCustomValidateByType(
   code: string,
   options: MarkEditorOptions,
   marks: readonly string[],
-  validateByType: (code: string, markType: MarkType) => boolean,
+  reader: MarkReader,
 ): MarkEditorError | undefined {
-  if (!validateByType(code, options.markType)) return MARK_EDITOR_ERROR.INVALID_FORMAT;
+  if (!reader.validateMarkByType(code, options.markType)) return MARK_EDITOR_ERROR.INVALID_FORMAT;
   if (marks.includes(code)) return MARK_EDITOR_ERROR.DUPLICATE;
   if (options.refundMarks && !options.refundMarks.includes(code)) return MARK_EDITOR_ERROR.REFUND_NOT_FOUND_IN_POSITION;
   if (options.marksInReceipt?.includes(code)) return MARK_EDITOR_ERROR.RECEIPT_DUPLICATE;
   if (options.marksInDeferred?.includes(code)) return MARK_EDITOR_ERROR.DEFERRED_DUPLICATE;
   if (options.isOfflineMode && marks.length >= MAX_OFFLINE_MARKS)
     return MARK_EDITOR_ERROR.MAX_OFFLINE_QUANTITY_EXCEEDED;
-  return options.markType === MarkType.TOBACCO ? validateTobacco(code, options, marks[0]) : undefined;
+  return options.markType === MarkType.TOBACCO ? validateTobacco(code, options, marks[0], reader) : undefined;
 }
 
 /** A position holds packs or cartons, never both, and all at one price. */
@@ -82,9 +79,10 @@ function validateTobacco(
   code: string,
   { markType, onlyPacks, packs, price, tobaccoMrcControlType, emcInfo }: MarkEditorOptions,
   first: string | undefined,
+  { getMrc, isTobaccoCarton }: MarkReader,
 ): MarkEditorError | undefined {
-  const isCarton = validateGroupTobaccoPack(code);
-  const needsCarton = first === undefined ? onlyPacks : validateGroupTobaccoPack(first);
+  const isCarton = isTobaccoCarton(code);
+  const needsCarton = first === undefined ? onlyPacks : isTobaccoCarton(first);
   if (needsCarton && !isCarton) return MARK_EDITOR_ERROR.TOBACCO_ONLY_PACKS;
   if (first !== undefined && !needsCarton && isCarton) return MARK_EDITOR_ERROR.TOBACCO_ONLY_SINGLE;
 
@@ -97,10 +95,12 @@ function validateTobacco(
 
   const mrc = getMrc(code, markType);
   if (first !== undefined && !getMrc(first, markType).eq(mrc)) return MARK_EDITOR_ERROR.TOBACCO_DIFFERENT_MRC;
+  // A code without a price has nothing to compare.
+  if (mrc.eq(0)) return undefined;
   if (tobaccoMrcControlType !== 'UserPrice' && emcInfo && !isValidMrc(mrc, emcInfo)) {
     return MARK_EDITOR_ERROR.MRC_LESS_THAN_EMC;
   }
-  if (tobaccoMrcControlType === 'MrcPrice' || !price || mrc.eq(0)) return undefined;
+  if (tobaccoMrcControlType === 'MrcPrice' || !price) return undefined;
   const isPriceOfCode = price.eq(mrc) || (pack && price.times(pack.quantity).round(2).eq(mrc));
   return isPriceOfCode ? undefined : MARK_EDITOR_ERROR.TOBACCO_INVALID_MRC;
 }

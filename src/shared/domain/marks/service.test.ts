@@ -76,6 +76,12 @@ test('Uzbek codes go by their own rules, and so does Kazakh tobacco', () => {
   expect(marksService.validateMarkByType(`01${GTIN}21Abc-123${GS}93longkey8`, 'TOBACCO')).toBe(true);
   expect(kept(codes.ALCOHOL, 'ALCOHOL')).toBe(false);
 
+  expect(marksService.getMrc(codes.TOBACCO, 'TOBACCO').toNumber(), 'a key is no price').toBe(0);
+  const packs = [codes.TOBACCO, `${GTIN}Xyz-123otherkey`, `01${GTIN}21Pqr-123${GS}93longkey8`];
+  for (const [index, code] of packs.entries()) {
+    expect(marksService.validateMark(code, shop, packs.slice(0, index)), code).toBeUndefined();
+  }
+
   marksService.updateCountryInstance('kz');
   expect(marksService.validateMarkByType(codes.TOBACCO, 'TOBACCO')).toBe(true);
   expect(marksService.validateMarkByType(carton, 'TOBACCO')).toBe(false);
@@ -121,6 +127,7 @@ test.each([
   ['a carton at its price', carton, { price: new Decimal(12.345) }, [], undefined],
   ['a price that is not on the pack', pack, { price: new Decimal(30) }, [], 'TOBACCO_INVALID_MRC'],
   ['a price taken from the pack', pack, { price: new Decimal(30), tobaccoMrcControlType: 'MrcPrice' }, [], undefined],
+  ['a pack without a price', pack.slice(0, 21), { emcInfo: { moment: '2020-01-01', currentEmc: 9900 } }, [], undefined],
   ['a price below the minimum', pack, { emcInfo: { moment: '2020-01-01', currentEmc: 9900 } }, [], 'MRC_LESS_THAN_EMC'],
   ['a return of what was not sold', pack, { refundMarks: [otherPack] }, [], 'REFUND_NOT_FOUND_IN_POSITION'],
   [

@@ -1,6 +1,11 @@
-import type { Decimal } from '../decimal.ts';
+import { Decimal } from '../decimal.ts';
 import { MarkType } from '../goods.ts';
-import { type MarkEditorError, type MarkEditorOptions, validateMarkByCountry } from './editor-rules.ts';
+import {
+  type MarkEditorError,
+  type MarkEditorOptions,
+  type MarkReader,
+  validateMarkWithCustomValidateByType,
+} from './editor-rules.ts';
 import {
   getGtinByCountry,
   getGtinWithSerialByCountry,
@@ -9,7 +14,7 @@ import {
   type RuleCountry,
   validateCodeByType,
 } from './parser.ts';
-import { getMrc, parseSingleTobaccoPack } from './tobacco.ts';
+import { getMrc, parseSingleTobaccoPack, validateGroupTobaccoPack } from './tobacco.ts';
 
 export interface MarksService {
   updateCountryInstance(nextCountry: string): void;
@@ -27,13 +32,20 @@ function createMarksService(country: string): MarksService {
   const rules: RuleCountry = country === 'uz' ? 'uz' : 'ru';
   // Kazakh tobacco codes are laid out like the Uzbek ones, all others like the Russian.
   const rulesOf = (markType: MarkType) => (country === 'kz' && markType === MarkType.TOBACCO ? 'uz' : rules);
+  const reader: MarkReader = {
+    validateMarkByType: (code, markType) => validateCodeByType(code, markType, rulesOf(markType)),
+    // An Uzbek tobacco code has a longer key where the others have their price.
+    getMrc: (code, markType) => (rules === 'uz' ? new Decimal(0) : getMrc(code, markType)),
+    // What looks like a Russian carton is a single pack there.
+    isTobaccoCarton: (code) => rulesOf(MarkType.TOBACCO) === 'ru' && validateGroupTobaccoPack(code),
+  };
   return {
     updateCountryInstance: (nextCountry) => void Object.assign(marksService, createMarksService(nextCountry)),
-    validateMarkByType: (code, markType) => validateCodeByType(code, markType, rulesOf(markType)),
+    validateMarkByType: reader.validateMarkByType,
     getGtin: (code) => getGtinByCountry(code, rules) ?? undefined,
     getSerial: (code) => getSerialByCountry(code, rules) ?? undefined,
-    validateMark: (code, options, marks = []) => validateMarkByCountry(code, options, marks, rulesOf(options.markType)),
-    getMrc,
+    validateMark: (code, options, marks = []) => validateMarkWithCustomValidateByType(code, options, marks, reader),
+    getMrc: reader.getMrc,
     getGtinWithSerial: (code) => getGtinWithSerialByCountry(code, rules) ?? undefined,
     getWeight: (code) => getWeightByCountry(code, rules) ?? undefined,
   };
