@@ -5,6 +5,7 @@ import type { httpClient, loadImage } from '#api/page/http-client.ts';
 import type { savedSignInBusClient } from '#api/page/saved-sign-in.ts';
 import type { qrDisplayBusClient } from '#devices/qr-display/page/client.ts';
 import type { scalesBusClient } from '#devices/scales/page/client.ts';
+import type { followWeight } from '#devices/scales/page/follow-weight.ts';
 import type { secondDisplayClient } from '#devices/second-display/page/second-display.ts';
 import type * as fiscalCalls from '#fiscal/page/calls.ts';
 import type { frdriverTxt } from '#fiscal/page/texts.ts';
@@ -98,6 +99,7 @@ export type Bridge = {
     secondDisplay: typeof secondDisplayClient;
     qrDisplay: typeof qrDisplayBusClient;
     scales: typeof scalesBusClient;
+    followWeight: typeof followWeight;
   };
   pinpads: ReturnType<typeof createPinpads>;
   login: typeof login;

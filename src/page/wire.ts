@@ -6,6 +6,7 @@ import { httpClient, loadImage } from '#api/page/http-client.ts';
 import { savedSignInBusClient } from '#api/page/saved-sign-in.ts';
 import { qrDisplayBusClient } from '#devices/qr-display/page/client.ts';
 import { scalesBusClient } from '#devices/scales/page/client.ts';
+import { followWeight } from '#devices/scales/page/follow-weight.ts';
 import { secondDisplayClient, secondDisplaySettingsStore } from '#devices/second-display/page/second-display.ts';
 import * as fiscalCalls from '#fiscal/page/calls.ts';
 import { frdriverTxt } from '#fiscal/page/texts.ts';
@@ -124,7 +125,7 @@ export const bridge: Bridge = {
     reloadPage,
   },
   uiComponents: { ReceiptOptionsMenu },
-  devices: { secondDisplay: secondDisplayClient, qrDisplay: qrDisplayBusClient, scales: scalesBusClient },
+  devices: { secondDisplay: secondDisplayClient, qrDisplay: qrDisplayBusClient, scales: scalesBusClient, followWeight },
   pinpads: createPinpads(shellFetch),
   login,
   PinpadVendorFacade,

@@ -1,6 +1,7 @@
-import { useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import { Decimal } from '#shared/domain/decimal.ts';
 import type { Item } from '#shared/domain/goods/items.ts';
+import { hasPackaging, PackagingType } from '#shared/domain/goods.ts';
 import { CONSTANTS } from '#shared/domain/limits.ts';
 import { toKopecks } from '#shared/domain/money.ts';
 import { cyrillicToLatin } from '#shared/keyboard/layout.ts';
@@ -11,7 +12,7 @@ import type { SaleContext } from '../receipt-store.ts';
 import { salePageTxt } from '../texts/receipt-txt.ts';
 import { useSubmit } from './use-submit.ts';
 
-const { components, sales } = library;
+const { components, devices, sales } = library;
 const { EditorFrame, ProductSummary } = components.receiptEditor;
 const { Input, InputGroup, NumberInput } = components.kit;
 
@@ -33,6 +34,19 @@ export function AddWindow({ kind, item, mark, host, context, onClose }: Props) {
   const { name, code: number, article, uom, image } = item.imprint;
   const price = item.itemPrice(context);
   const quantity = new Decimal(weight);
+  const stopWeighing = useRef(() => {});
+  const isWeighed = kind === 'weight' && hasPackaging(item.imprint.packagingType, PackagingType.Weight);
+
+  useEffect(() => {
+    if (isWeighed) stopWeighing.current = devices.followWeight(setWeight);
+    return () => stopWeighing.current();
+  }, [isWeighed]);
+
+  /** The cashier knows better than the scales. */
+  function typeWeight(value: number) {
+    stopWeighing.current();
+    setWeight(value);
+  }
 
   async function save() {
     if (kind === 'mark') await host.addMark(item, cyrillicToLatin(code.trim()));
@@ -89,7 +103,7 @@ export function AddWindow({ kind, item, mark, host, context, onClose }: Props) {
               max={CONSTANTS.maxQuantity}
               dataTestAttr="input-for-weight"
               value={weight}
-              onChange={setWeight}
+              onChange={typeWeight}
             />
           )}
         />
