@@ -1,6 +1,6 @@
 import { spawn } from 'node:child_process';
 import { mkdirSync } from 'node:fs';
-import { dirname } from 'node:path';
+import { dirname, join } from 'node:path';
 import { setTimeout as pause } from 'node:timers/promises';
 import { startupMetric } from '#maintenance/metrics/main/metrics.ts';
 import { logger, runInBackground } from '#shared/logger/logger.ts';
@@ -22,9 +22,10 @@ startupMetric.begin();
 startupMetric.mark('main_script_loaded');
 
 /** For the log, and for whoever sits at the terminal: in production the log prints nothing there. */
-function report(what: string, failure?: unknown) {
+function report(what: string, failure: unknown) {
   logger.error(what, failure);
-  console.error(what, failure ?? '');
+  const reason = failure instanceof Error ? failure.message : failure;
+  console.error(`${what}\n${reason}\nЖурнал: ${join(getUserdataPath(), 'logs')}`);
 }
 
 // The terminal that has started the register may be closed long before it.
@@ -32,10 +33,7 @@ for (const stream of [process.stdout, process.stderr]) stream.on('error', () => 
 
 // A register goes on selling; whatever failed has told only the log.
 process.on('uncaughtException', (failure) => {
-  report(
-    `Необработанная ошибка. Если касса не отвечает, запустите её снова. Журнал: ${getUserdataPath()}/logs`,
-    failure,
-  );
+  report('Необработанная ошибка. Если касса не отвечает, запустите её снова.', failure);
 });
 
 async function start() {
