@@ -15,7 +15,6 @@ import {
   InvalidPositionsCountForSerialItem,
   UnexpectedReceiptTypeToChange,
 } from './exceptions.ts';
-import { findGroupPack } from './group-pack.ts';
 import type { ReceiptHost } from './host.ts';
 import { find, type Newcomer } from './merge.ts';
 import { handOverMarks } from './operations/marks.ts';
@@ -25,6 +24,7 @@ import { storeReceipt } from './operations/store.ts';
 import { OfflinePosition, OnlinePosition, type ReceiptPosition } from './positions.ts';
 import { withFields } from './produce.ts';
 import type { OfflineReceipt, OnlineReceipt, Receipt } from './receipts.ts';
+import { findScannedPack } from './scanned-pack.ts';
 import { assertEnoughStock } from './stock-check.ts';
 
 export interface Addition {
@@ -88,11 +88,13 @@ export class AddPositionExecutor {
       taxSystem: taxSystem ?? ac.localSettings.fr?.taxSystems?.[0],
       countryFieldsUz: item.assortment.countryFieldsUz,
     };
-    if (receipt.kind === 'OfflineReceipt') await this.#addOfflinePosition(receipt, row);
-    else if (receipt.kind === 'OnlineReceipt') await this.#addOnlinePosition(receipt, row);
+    let written: OfflinePosition | OnlinePosition;
+    if (receipt.kind === 'OfflineReceipt') written = await this.#addOfflinePosition(receipt, row);
+    else if (receipt.kind === 'OnlineReceipt') written = await this.#addOnlinePosition(receipt, row);
     else throw new UnexpectedReceiptTypeToChange(receipt.kind);
 
-    handOverMarks(host, 'addition', [counted]);
+    const codes = new Set(counter.marks.map(({ value }) => value));
+    handOverMarks(host, 'addition', [written], ({ value }) => codes.has(value));
   }
 
   /** The first row of a receipt: nobody needs the codes of the one before any more. */
@@ -106,18 +108,14 @@ export class AddPositionExecutor {
 
   #calculatePack(): Pack | undefined {
     const { item, counter, packId } = this.#addition;
-    const { markType, packagingType, uom, partialDisposal, packs } = item.imprint;
+    const { markType, packagingType, uom, packs } = item.imprint;
     if (item.isOnTapBeer) return packs.find(({ id }) => id === packId);
     if (counter.kind === 'QuantityWithMark') {
       return isMilkWithWeight(markType, packagingType, uom) ? undefined : packs[0];
     }
     if (counter.kind !== 'Marks') return undefined;
-    return partialDisposal
-      ? packs[0]
-      : findGroupPack(
-          packs,
-          counter.marks.map(({ value }) => value),
-        );
+    const codes = counter.marks.map(({ value }) => value);
+    return findScannedPack(item.imprint, codes);
   }
 
   /** Of one counted unit: of a pack where the row counts packs. */
@@ -136,7 +134,7 @@ export class AddPositionExecutor {
     return percent?.gt(0) ? { type: 'PERCENT', value: percent } : ZeroDiscount;
   }
 
-  async #addOfflinePosition(receipt: OfflineReceipt, row: NewRow): Promise<void> {
+  async #addOfflinePosition(receipt: OfflineReceipt, row: NewRow): Promise<OfflinePosition> {
     const { manualDiscount } = this.#addition;
     const discount = this.#resolveDiscount(receipt);
     const { positions, written, isMerged } = this.#place(
@@ -149,11 +147,13 @@ export class AddPositionExecutor {
       ...writtenRow(written),
       discountSource: isMerged ? 'existingPosition' : manualDiscount ? 'editor' : 'automatic',
     });
+    return written;
   }
 
-  async #addOnlinePosition(receipt: OnlineReceipt, row: NewRow): Promise<void> {
-    const { positions } = this.#place(receipt.positions, row, () => new OnlinePosition(row));
+  async #addOnlinePosition(receipt: OnlineReceipt, row: NewRow): Promise<OnlinePosition> {
+    const { positions, written } = this.#place(receipt.positions, row, () => new OnlinePosition(row));
     await storeReceipt(this.#host, withFields(receipt, { positions }));
+    return written;
   }
 
   /** The rows with the newcomer in one of them, or with a new row behind them. */

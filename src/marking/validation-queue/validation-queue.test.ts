@@ -108,6 +108,17 @@ async function inProgress() {
   return { status: 'IN_PROGRESS' as const };
 }
 
+test('a returned code counts as sold: the register alone checks it', async () => {
+  const { queue, statuses, seen } = setUp();
+  void queue.addMarks({
+    marks: [{ mark: 'a', quantity: new Decimal(1), checkCHZ: true }],
+    isRefund: true,
+    sendResult: (mark, status, check) => void seen.set(mark, { status, check }),
+  });
+  await vi.advanceTimersByTimeAsync(100);
+  expect(statuses()).toEqual(['SUCCESS NOT_CHECKING']);
+});
+
 test('after the receipt is cleared nothing of it comes back, and the next sale does not wait', async () => {
   let answerLate = (_records: ChzValidationData[]) => {};
   const late = new Promise<ChzValidationData[]>((resolve) => {

@@ -88,7 +88,8 @@ export class ValidationQueue implements MarkQueue {
     const added = [...new Map(marks.map((entry) => [entry.mark, entry])).values()].map((entry) => {
       const { mark, quantity, packQuantity, uom } = entry;
       const markData = { mark, quantity: quantity.toNumber(), packQuantity: packQuantity?.toNumber(), uom };
-      const isNeedChZCheck = entry.checkCHZ && this.#collaborators.checkSendMarksToChestnyZnak();
+      // A returned code counts as sold: the marking system would refuse it.
+      const isNeedChZCheck = !isRefund && entry.checkCHZ && this.#collaborators.checkSendMarksToChestnyZnak();
       const item = new MarkInQueue(markData, isRefund, firstRecord(mark, isNeedChZCheck));
       item.addCallback('default', sendResult);
       return item;
@@ -356,6 +357,10 @@ export class ValidationQueue implements MarkQueue {
     const markType = position?.assortment.markType;
     const isPriceChecked = markType && this.#collaborators.config.getCheckMinPriceTypes().includes(markType);
     const record = (isPriceChecked && PRICE_RULES[markType]?.(answer, position)) || answer;
+    if (record !== answer) {
+      const was = `${answer.status} -> ${record.status}, ${!!answer.error}, ${!!answer.data}`;
+      log('info', `Send marks to chz: ${mark} | result changed after ${markType} price check: ${was}`);
+    }
     log('info', `Send marks to chz: ${mark} | result info: ${record.status}, ${!!record.error}, ${!!record.data}`);
     const event = mapCisCheckEvent(record, markType);
     if (event) runInBackground(this.#collaborators.analytics.send('cis_check', event), 'cis_check');

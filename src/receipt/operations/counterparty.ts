@@ -18,18 +18,22 @@ import { withNewestMarks } from './marks.ts';
 import { type Fitted, withoutDiscount } from './rows.ts';
 import { matchReceipt, storeReceipt } from './store.ts';
 
-/** The rows with the automatic discounts that a buyer gets; rows without one keep their own. */
+const ZERO = new Decimal(0);
+
+/** The rows with the automatic discounts that a buyer gets; those of the one before go, the cashier's own stay. */
 function updateOfflineDiscounts(
   { ac }: ReceiptHost,
   positions: readonly OfflinePosition[],
   counterparty?: CounterpartyRecord,
+  before?: CounterpartyRecord,
 ): OfflinePosition[] {
-  const percents = ac.discountManager.computeItems(
-    positions.map(({ item }) => item),
-    counterparty,
-  );
+  const items = positions.map(({ item }) => item);
+  const percents = ac.discountManager.computeItems(items, counterparty);
+  const percentsBefore = ac.discountManager.computeItems(items, before);
   return positions.map((row) => {
-    const value = percents.get(row.item.id);
+    const { type, value: own } = row.discount;
+    const isFromBefore = type === 'PERCENT' && percentsBefore.get(row.item.id)?.eq(own);
+    const value = percents.get(row.item.id) ?? (isFromBefore ? ZERO : undefined);
     return value ? withFields(row, { discount: value.eq(0) ? ZeroDiscount : { type: 'PERCENT', value } }) : row;
   });
 }
@@ -49,7 +53,7 @@ function onlineReceiptToOfflineWithDiscountRecalc(
     positions: updateOfflineDiscounts(host, positions.map(onlineToOfflinePosition), counterparty?.counterparty),
     discount: ZeroDiscount,
     reserved: new Map(),
-    prepaidSum: new Cash(new Decimal(0)),
+    prepaidSum: new Cash(ZERO),
   });
 }
 
@@ -72,7 +76,8 @@ function updateCounterpartyInOfflineReceipt(
   receipt: OfflineReceipt,
   counterparty?: DemandCounterparty,
 ): Fitted {
-  const positions = updateOfflineDiscounts(host, receipt.positions, counterparty?.counterparty);
+  const buyers = [counterparty?.counterparty, receipt.counterparty?.counterparty] as const;
+  const positions = updateOfflineDiscounts(host, receipt.positions, ...buyers);
   const next = withFields(receipt, { positions, counterparty });
   return next.discountAmount().gt(next.allowedDiscountAmount()) ? withoutDiscount(next) : [next];
 }

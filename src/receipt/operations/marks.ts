@@ -96,21 +96,23 @@ export function handOverMarks(
 
   const marks = rows.flatMap(({ assortment, counter, pack }) => {
     const { markType, packagingType, uom, partialDisposal } = assortment;
-    const codes = counter.marks.filter(isNew).map(({ value }) => value);
+    const own = counter.marks.filter(isNew);
     if (isBeerKz && isOnTapBeer(markType, packagingType)) {
-      for (const mark of codes) updateMarkStatus(host, mark, 'SUCCESS', { mark, status: 'NOT_CHECKING' });
+      for (const { value: mark } of own) updateMarkStatus(host, mark, 'SUCCESS', { mark, status: 'NOT_CHECKING' });
       return [];
     }
     const isPart = counter.kind === 'QuantityWithMark';
-    return codes.map((mark) => ({
-      mark,
+    // A code that the queue has had before would stay for good in the state that it had then.
+    const codes = isHandedOver ? own : own.filter(({ chzCheckResult }) => chzCheckResult);
+    return codes.map(({ value }) => ({
+      mark: value,
       uom,
       quantity: isPart ? counter.quantity : ONE,
       packQuantity: isPart && partialDisposal ? pack?.quantity : undefined,
       checkCHZ: markType !== undefined && host.checkCHZ(markType, packagingType),
     }));
   });
-  if (!isHandedOver || marks.length === 0) return;
+  if (marks.length === 0) return;
   runInBackground(
     validationQueue.addMarks({
       marks,

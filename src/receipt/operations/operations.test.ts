@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { ChzValidationData } from '#shared/domain/check-record.ts';
-import { OnlineCounterparty } from '#shared/domain/counterparty.ts';
+import { LocalCounterparty, OnlineCounterparty } from '#shared/domain/counterparty.ts';
 import type { DecimalSource } from '#shared/domain/decimal.ts';
 import { type Discount, ZeroDiscount } from '#shared/domain/discount.ts';
 import { CustomerOrderAssortment } from '#shared/domain/goods/imprint.ts';
@@ -216,10 +216,26 @@ test('parts of two packs never merge, for each code is printed with the quantity
   const item = product({ markType: MarkType.OTP, partialDisposal: true, packs: [pack(20)] });
   for (const code of ['a', 'b', 'a']) await shop.addPosition(item, piecesOf(code));
   expect(rows(shop)).toEqual(['4 × 100, Упаковка 20, INITIAL', '2 × 100, Упаковка 20, INITIAL']);
-  const [, second] = shop.queued;
-  expect(second?.marks.map(({ mark, quantity, packQuantity }) => `${mark} ${quantity} of ${packQuantity}`)).toEqual([
+  const [first] = shop.receipt().positions;
+  if (first?.kind !== 'OfflinePosition') throw new Error();
+  await shop.updatePosition(0, withFields(first, { counter: new QuantityWithMark(decimal(3), first.counter.marks) }));
+  const told = shop.queued.flatMap(({ marks }) => marks);
+  expect(told.map(({ mark, quantity, packQuantity }) => `${mark} ${quantity} of ${packQuantity}`)).toEqual([
+    'a 2 of 20',
     'b 2 of 20',
+    'a 4 of 20',
+    'a 3 of 20',
   ]);
+});
+
+test('a code with a minimum price is checked again at another price', async () => {
+  const shop = openShop();
+  await shop.addPosition(product({ markType: MarkType.NCP }), new Marks([Mark.from('a'), Mark.from('b')]));
+  shop.updateMarkStatus('a', 'SUCCESS', { ...ok('a'), productInfo: { minPrice: 12_900n, quantity: null } });
+  const [row] = shop.receipt().positions;
+  if (row?.kind !== 'OfflinePosition') throw new Error();
+  await shop.updatePosition(0, withFields(row, { price: decimal(129) }));
+  expect(shop.queued.map(({ marks }) => marks.map(({ mark }) => mark))).toEqual([['a', 'b'], ['a']]);
 });
 
 const emcInfo = { moment: '2020-01-01T00:00:00', currentEmc: 10_000, oldEmc: 10_000 };
@@ -237,6 +253,14 @@ test.each([
   if (error) await expect(adding).rejects.toThrow(error);
   else await adding;
   expect(rows(shop)).toEqual(sold ? [`${sold}, Упаковка 10, INITIAL`] : []);
+});
+
+test('a whole pack of tobacco that is also sold by the piece costs what its code says', async () => {
+  const moneySettings = { priceType: 'retail', tobaccoMrcControlType: 'MrcPrice' };
+  const shop = openShop({ remote: { moneySettings } });
+  const item = product({ price: 1.5, markType: MarkType.TOBACCO, partialDisposal: true, packs: [pack(20)] });
+  await shop.addPositionWithMark(item, `0${BARCODE}ABCDEFGAAo8abcd`);
+  expect([rows(shop), stockOf(shop, item)]).toEqual([['1 × 32.6, Упаковка 20, INITIAL'], '-20']);
 });
 
 test('a scanned code must suit the goods and be new', async () => {
@@ -339,15 +363,16 @@ test('a returned order row counts single units', async () => {
   expect(rows(shop)).toEqual(['20 × 15.5']);
 });
 
-test('an order that fails midway brings the old receipt back', async () => {
+test('an order that fails midway brings the old receipt back, and its codes to the queue', async () => {
   const shop = openShop();
-  await shop.addPosition(product(), one);
+  await shop.addPosition(product({ markType: MarkType.SHOES }), new Marks([Mark.from('a')]));
   const before = shop.receipt();
   const broken = () => {
     throw new Error('Нет кода');
   };
   await expect(load(shop, order([orderRow(1)]), broken)).rejects.toThrow('Нет кода');
   expect([shop.receipt(), shop.shown.at(-1)]).toEqual([before, before]);
+  expect(shop.queued).toHaveLength(2);
 });
 
 test('without the loyalty programme the register computes the receipt itself', async () => {
@@ -373,6 +398,18 @@ test('without the loyalty programme the register computes the receipt itself', a
     1,
   ]);
   await expect(shop.recalc()).rejects.toThrow("OfflineReceipt doesn't extends Receipt");
+});
+
+test('a discount goes with its buyer, and one that the cashier gave stays', async () => {
+  const [bread, milk] = [product(), product()];
+  const shop = openShop();
+  shop.host.ac.discountManager.computeItems = (_items, buyer) => new Map(buyer && [[bread.id, decimal(10)]]);
+  await shop.addPosition(bread, one);
+  await shop.addPosition(milk, one, undefined, undefined, undefined, { type: 'PERCENT', value: decimal(20) });
+  await shop.selectCounterparty(new LocalCounterparty({ id: 'M_1', name: 'Пётр' }));
+  expect(shop.receipt().amount().toFixed()).toBe('170');
+  await shop.selectCounterparty();
+  expect(shop.receipt().amount().toFixed()).toBe('180');
 });
 
 test('a buyer with a wrong tax number is refused where the register prints it', async () => {

@@ -12,7 +12,7 @@ import type { ReceiptHost } from '../host.ts';
 import type { PaidSum } from '../paid-sum.ts';
 import { OfflinePosition } from '../positions.ts';
 import { withFields } from '../produce.ts';
-import { OfflineReceipt, type OnlineReceipt, type Receipt } from '../receipts.ts';
+import { OfflineReceipt, type Receipt } from '../receipts.ts';
 import { handOverMarks } from './marks.ts';
 import { clearRegisterMarks, taxSystemNotSupported } from './register.ts';
 import { storeReceipt } from './store.ts';
@@ -138,7 +138,7 @@ export async function loadOrder(host: ReceiptHost, order: CustomerOrder, subscri
 
     await clearRegisterMarks(host);
     if (!(await storeRows(host, rows))) {
-      await storeReceipt(host, before);
+      await loadDeferredReceipt(host, before);
       subscriber.error(new Error('Unexpected behavior! You can put order position to only offline receipt'));
       return;
     }
@@ -146,7 +146,8 @@ export async function loadOrder(host: ReceiptHost, order: CustomerOrder, subscri
     if (errors.size > 0) subscriber.error(new UmbrellaException(errors));
     else subscriber.complete();
   } catch (error) {
-    await storeReceipt(host, before);
+    // Its codes have been forgotten meanwhile, as those of a receipt that was put aside.
+    await loadDeferredReceipt(host, before);
     throw error;
   }
 }
@@ -160,7 +161,7 @@ async function storeRows(host: ReceiptHost, positions: readonly OfflinePosition[
 }
 
 /** Goes on with a receipt that was put aside. */
-export async function loadDeferredReceipt(host: ReceiptHost, receipt: OfflineReceipt | OnlineReceipt): Promise<void> {
+export async function loadDeferredReceipt(host: ReceiptHost, receipt: Receipt): Promise<void> {
   // In the receipt first: a result for a code without a row would take the code out of the queue.
   await storeReceipt(host, receipt);
   handOverMarks(host, 'deferredReceipt', receipt.positions);

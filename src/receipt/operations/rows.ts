@@ -61,7 +61,13 @@ export async function updatePosition(
     throw new UnexpectedReceiptTypeToChange(receipt.kind);
   }
   const oldCodes = new Set(old.counter.marks.map(({ value }) => value));
-  handOverMarks(host, 'edit', [row], ({ value }) => !oldCodes.has(value));
+  // A check holds for what it was told: how much of a pack is sold and, where there is a minimum price, the price.
+  const isOtherPart = row.counter.kind === 'QuantityWithMark' && !row.quantity.eq(old.quantity);
+  const isOtherPrice = !row.price.eq(old.price);
+  handOverMarks(host, 'edit', [row], ({ value, chzCheckResult }) => {
+    const hasMinPrice = Boolean(chzCheckResult?.productInfo?.minPrice);
+    return !oldCodes.has(value) || isOtherPart || (isOtherPrice && hasMinPrice);
+  });
   return error;
 }
 

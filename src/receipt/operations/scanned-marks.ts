@@ -14,8 +14,8 @@ import {
   MRCLessThanEMC,
   PriceDifferentFromMRC,
 } from '../exceptions.ts';
-import { findGroupPack } from '../group-pack.ts';
 import type { ReceiptHost } from '../host.ts';
+import { findScannedPack } from '../scanned-pack.ts';
 
 export function addPosition(
   host: ReceiptHost,
@@ -69,11 +69,11 @@ export async function addPositionWithMark(
 export async function addTobaccoPositionWithMark(host: ReceiptHost, item: LocalItem, mark: string): Promise<void> {
   if (!item.isTobacco) throw new Error('Метод addTobaccoPositionWithMark применим только к табачной продукции');
   const { ac, settings } = host;
-  const { markType, packs } = item.imprint;
+  const { markType } = item.imprint;
   const { emcInfo, moneySettings } = ac.remoteSettings;
   const control = moneySettings?.tobaccoMrcControlType;
   const price = item.itemPrice(ac);
-  const pack = findGroupPack(packs, [mark]);
+  const pack = findScannedPack(item.imprint, [mark]);
   const counter = new Marks([Mark.from(mark)]);
   const mrc = markType ? marksService.getMrc(mark, markType) : new Decimal(0);
   // A code without a price has nothing to compare: it sells at the item's own.

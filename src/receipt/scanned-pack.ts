@@ -1,10 +1,14 @@
 import type { Pack } from '#shared/domain/goods/assortment.ts';
+import type { AssortmentImprint } from '#shared/domain/goods/imprint.ts';
 import { extendToGtin } from '#shared/domain/marks/code-text.ts';
 import { marksService } from '#shared/domain/marks/service.ts';
 import { validateGroupTobaccoPack } from '#shared/domain/marks/tobacco.ts';
 
-/** The pack that the codes of tobacco cartons belong to; none for the codes of single packs. */
-export function findGroupPack(packs: readonly Pack[], codes: readonly string[]): Pack | undefined {
+type Packed = Pick<AssortmentImprint, 'packs' | 'partialDisposal'>;
+
+/** The pack that each of the codes stands for: of goods that are also sold in parts always one, else a tobacco carton. */
+export function findScannedPack({ packs, partialDisposal }: Packed, codes: readonly string[]): Pack | undefined {
+  if (partialDisposal) return packs[0];
   const [first] = codes;
   if (!first || !codes.some(validateGroupTobaccoPack)) return undefined;
   const gtin = marksService.getGtin(first);
