@@ -1,3 +1,4 @@
+import '#discounts/index.ts';
 import { startupMetric } from '#maintenance/metrics/page/metrics.ts';
 import { logger, runInBackground } from '#shared/logger/logger.ts';
 import { sendLog } from '#shared/logger/page/send-log.ts';

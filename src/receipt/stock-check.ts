@@ -31,7 +31,7 @@ export function isNotService({ isBundle, components = new Map() }: Item): boolea
 
 type Verdict = readonly [decision: 'запретить' | 'разрешить', reason: string];
 
-export function stockVerdict(facts: StockFacts): Verdict {
+function stockVerdict(facts: StockFacts): Verdict {
   const { item, availability, quantity } = facts;
   if (!availability) return ['разрешить', 'доступность не определена — проверка пропущена'];
   if (!facts.controlShippingStock) return ['разрешить', 'учёт остатка выключен — проверка пропущена'];
