@@ -50,5 +50,5 @@ export function startSalesCore(root: Element) {
     </components.ApplicationProviders>,
   );
   metrics.startupMetric.mark('root_ui_mounted');
-  runInBackground(startSession(), 'Касса не запустилась');
+  startSession();
 }

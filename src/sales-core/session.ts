@@ -9,13 +9,13 @@ import { library } from './library.ts';
 import { sessionStore } from './session-state.ts';
 import { statusStore } from './status.ts';
 import { coreTxt } from './texts/core-txt.ts';
-import { openWorkstation, type Workstation } from './workstation.ts';
+import { openWorkstation, type SyncType, type Workstation } from './workstation.ts';
 
 const { HttpClient, api, components, login, marksService, metrics, storage, utils } = library;
 const { startupMetric, authMetric } = metrics;
 
 /** Who has given the right password and has not chosen a store yet. */
-type Account = Omit<SavedSignIn, 'store' | 'token'>;
+type Account = Omit<SavedSignIn, 'store'>;
 
 /** What lives from one sign-in to its sign-out, with which this page ends. */
 type Visit = {
@@ -27,64 +27,71 @@ type Visit = {
 };
 const visit: Visit = { end: new AbortController() };
 
-function authorise(token: string | undefined) {
-  api.connection.authorization = token && `Bearer ${token}`;
+const CHECK_AGAIN = 5000;
+
+const bearer = (token: string) => `Bearer ${token}`;
+
+/** Asks with a token of its own: the shared one signs the requests of the store at work, all the time. */
+function ask<Answer>(method: 'GET' | 'POST', path: string, { token, body }: { token?: string; body?: unknown }) {
+  const headers = token === undefined ? undefined : { Authorization: bearer(token) };
+  return HttpClient.fetch<Answer>({ method, path, body, headers }, { signal: visit.end.signal });
 }
 
-async function ask(path: string, body: unknown): Promise<SignInAnswer> {
-  const answer = await HttpClient.fetch<SignInAnswer>({ method: 'POST', path, body }, { signal: visit.end.signal });
-  authorise(answer.token);
-  return answer;
+const checkPassword = (body: { username: string; password: string }) =>
+  ask<SignInAnswer>('POST', ServicePath.signIn, { body });
+
+/** Answers the token that names the store too. */
+async function attach(token: string, storeId: string): Promise<string> {
+  return (await ask<SignInAnswer>('POST', ServicePath.attach, { token, body: { storeId } })).token;
 }
 
 login.loginFx.use(async ({ username, password }) => {
   authMetric.begin();
-  const { uid, accountId } = await ask(ServicePath.signIn, { username, password });
-  authMetric.mark('credentials_checked');
-  visit.account = { username, uid, accountId };
-  const { rows } = await HttpClient.fetch<ServicePage<ServiceStore>>({ method: 'GET', path: ServicePath.stores });
+  const { uid, accountId, token } = await checkPassword({ username, password });
+  const { rows } = await ask<ServicePage<ServiceStore>>('GET', ServicePath.stores, { token });
+  authMetric.mark('credentials_checked', { stores: rows.length > 1 ? 'multi' : undefined });
+  visit.account = { username, uid, accountId, token };
   return rows;
 });
 
 login.loginFx.done.watch(({ result }) => {
   sessionStore.setState({ kind: 'choosing-store', error: '', isEntering: false });
-  if (result.length > 1) authMetric.mark('store_choice', { stores: 'multi' });
   // The only store needs no choice.
-  else if (result.length === 1) enterStore();
+  if (result.length === 1) enterStore();
 });
 
 /** A new token for the account at work: another account's would send this one's documents under its own name. */
 login.reloginFx.use(async ({ username, password }) => {
   const { signIn, settingsManager } = visit.workstation!;
-  const before = api.connection.authorization;
-  try {
-    const { accountId } = await ask(ServicePath.signIn, { username, password });
-    if (accountId !== signIn.accountId) {
-      throw new Error(coreTxt('relogin.other-account', { username: signIn.username }));
-    }
-    const { token } = await ask(ServicePath.attach, { storeId: signIn.store.id });
-    await api.savedSignIn.save({ ...signIn, username, token });
-    await settingsManager.updateAuthTokenExpired(false);
-  } catch (failure) {
-    api.connection.authorization = before;
-    throw failure;
+  const account = await checkPassword({ username, password });
+  if (account.accountId !== signIn.accountId) {
+    throw new Error(coreTxt('relogin.other-account', { username: signIn.username }));
   }
+  const token = await attach(account.token, signIn.store.id);
+  api.connection.authorization = bearer(token);
+  await api.savedSignIn.save({ ...signIn, username, token });
+  await settingsManager.updateAuthTokenExpired(false);
 });
-login.reloginFx.done.watch(() => synchronise());
+login.reloginFx.done.watch(() => {
+  checkConnection();
+  synchronise('relogin');
+});
 
 /** The page's start: signs in with what was kept, or asks for a sign-in. */
-export async function startSession() {
+export function startSession() {
   startupMetric.mark('app_init_started');
-  await utils.initializeRendererSettings();
-  marksService.updateCountryInstance(Settings.get.country);
-  const saved = await api.savedSignIn.load();
-  if (saved) {
-    authorise(saved.token);
-    return goIn(saved);
-  }
-  sessionStore.setState({ kind: 'signed-out' });
-  startupMetric.mark('first_screen', { screen: 'login' });
-  startupMetric.mark('ready');
+  enterBy(
+    async () => {
+      await utils.initializeRendererSettings();
+      marksService.updateCountryInstance(Settings.get.country);
+      const saved = await api.savedSignIn.load();
+      if (saved) return goIn(saved);
+      sessionStore.setState({ kind: 'signed-out' });
+      startupMetric.mark('first_screen', { screen: 'login' });
+      startupMetric.mark('ready');
+    },
+    (error) => sessionStore.setState({ kind: 'loading', storeName: '', error, retry: startSession }),
+  );
 }
 
 /** Enters the chosen store; a failure stays on the screen of the choice. */
@@ -96,10 +103,10 @@ export function enterStore() {
   authMetric.mark('store_selected');
   enterBy(
     async () => {
-      const { token } = await ask(ServicePath.attach, { storeId: store.id });
+      const token = await attach(account.token, store.id);
       authMetric.mark('store_attached');
       const signIn = { ...account, token, store: { id: store.id, name: store.name } };
-      visit.workstation = await openWorkstation(signIn, visit.end.signal);
+      visit.workstation = await open(signIn);
       await api.savedSignIn.save(signIn);
       goIn(signIn);
     },
@@ -107,23 +114,30 @@ export function enterStore() {
   );
 }
 
+function open(signIn: SavedSignIn) {
+  api.connection.authorization = bearer(signIn.token);
+  return openWorkstation(signIn, visit.end.signal);
+}
+
 /** Opens the store's register: at once when its goods are here, else after the first load of them. */
-export function goIn(signIn: SavedSignIn) {
+function goIn(signIn: SavedSignIn) {
   const storeName = signIn.store.name;
   const retry = () => goIn(signIn);
   enterBy(
     async () => {
-      visit.workstation ??= await openWorkstation(signIn, visit.end.signal);
+      visit.workstation ??= await open(signIn);
       const { workstation } = visit;
       const isFirstTime = workstation.settingsManager.loadLocalSettings().lastSyncDate === undefined;
       visit.end.signal.throwIfAborted();
       if (isFirstTime) {
         sessionStore.setState({ kind: 'loading', storeName, error: '', retry });
-        await workstation.synchronise();
+        authMetric.mark('sync_started');
+        await workstation.synchronise('auth');
+        authMetric.mark('sync_finished');
       }
       visit.end.signal.throwIfAborted();
       startWork(workstation);
-      if (!isFirstTime) synchronise();
+      if (!isFirstTime) synchronise('auth');
     },
     (error) => sessionStore.setState({ kind: 'loading', storeName, error, retry }),
   );
@@ -150,23 +164,30 @@ function startWork(workstation: Workstation) {
 }
 
 /** Brings the register up to date while the cashier works on. */
-export function synchronise(isFull = false) {
+export function synchronise(type: SyncType) {
   const { workstation, end } = visit;
-  workstation?.synchronise(isFull).catch((failure) => {
+  workstation?.synchronise(type).catch((failure) => {
     if (!end.signal.aborted) logger.error('Синхронизация не удалась', failure);
   });
 }
+
+const checkConnection = () =>
+  runInBackground(api.onlineStatusService.checkStatus(), 'Проверка связи с сервисом не удалась');
 
 api.onlineStatusService.addOnlineStatusListener((isOnline) => {
   const { workstation } = visit;
   if (!workstation) return;
   const wasOnline = statusStore.state.isOnline;
   statusStore.setState((status) => ({ ...status, isOnline }));
-  if (!isOnline) return;
+  if (!isOnline) {
+    // One lost answer is no lost connection, and the next regular check is a minute away.
+    if (wasOnline !== false) setTimeout(checkConnection, CHECK_AGAIN);
+    return;
+  }
   workstation.sendDocuments();
   const { lastSyncDate } = workstation.settingsManager.loadLocalSettings();
   const isOld = Date.now() - Number(lastSyncDate) > Settings.get.pingInterval;
-  if (wasOnline === false || isOld) synchronise();
+  if (wasOnline === false || isOld) synchronise('fast');
 });
 
 /** Leaves nothing behind: not in the database, not in a request, and in memory not even what others have kept. */
@@ -179,8 +200,11 @@ export async function signOut() {
   await entering;
   appStore.dispatch(logout());
   applicationContextService.updateApplicationContext(undefined);
-  authorise(undefined);
-  await api.savedSignIn.forget();
-  await storage.account.closeDb();
-  await utils.reloadPage();
+  api.connection.authorization = undefined;
+  try {
+    await api.savedSignIn.forget();
+    await storage.account.closeDb();
+  } finally {
+    await utils.reloadPage();
+  }
 }

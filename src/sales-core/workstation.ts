@@ -31,6 +31,9 @@ import { createTillDevices } from './till-devices.ts';
 
 const { HttpClient, api, storage, chestnyZnak, marking, metrics, receipt, utils } = library;
 
+/** What a synchronisation was asked for by. */
+export type SyncType = 'auth' | 'manual' | 'fast' | 'relogin';
+
 export type Workstation = Awaited<ReturnType<typeof openWorkstation>>;
 
 async function loadRemoteSettings(signal: AbortSignal): Promise<RemoteSettings> {
@@ -90,6 +93,7 @@ export async function openWorkstation(signIn: SavedSignIn, signal: AbortSignal) 
       settingsManager.updateCashInStore(drawer);
       sendDocuments();
     },
+    onClosed: deferredReceiptManager.reload,
   });
 
   const context = createApplicationContext<ReceiptManagers>({
@@ -124,13 +128,14 @@ export async function openWorkstation(signIn: SavedSignIn, signal: AbortSignal) 
   updateLocalSettings(settingsManager.loadLocalSettings());
   runInBackground(tillDevices.connect(), 'Устройства у кассы не подключены');
 
+  let syncType: SyncType = 'auth';
   const synchronisation = createSynchronisation({
     http: HttpClient,
     db: storage.db,
     sendData: () => Promise.all([documents.send(), api.httpClientWithOfflineMode.retrySend()]),
     applyRemoteSettings,
     updateGtins: storage.updateGtins,
-    onStage: (stage, step) => metrics.syncMetric.mark(`${stage}_${step}`),
+    onStage: (stage, step) => metrics.syncMetric.mark(`${stage}_${step}`, { type: syncType }),
     onProgress: (progress) => statusStore.setState((status) => ({ ...status, progress })),
   });
 
@@ -160,12 +165,13 @@ export async function openWorkstation(signIn: SavedSignIn, signal: AbortSignal) 
     shiftManager,
     sendDocuments,
 
-    /** Loads what has changed at the service; with `isFull`, everything. */
-    async synchronise(isFull = false) {
+    /** Loads what has changed at the service; by hand, everything. */
+    async synchronise(type: SyncType) {
+      syncType = type;
       metrics.syncMetric.begin();
       statusStore.setState((status) => ({ ...status, isSyncing: true }));
       try {
-        await synchronisation.run(isFull);
+        await synchronisation.run(type === 'manual');
         await Promise.all([cashierManager.reload(), discountManager.reload()]);
         await settingsManager.updateLastSyncDate(new Date());
         metrics.syncMetric.finish();

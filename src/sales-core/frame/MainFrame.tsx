@@ -42,7 +42,7 @@ export function MainFrame({ workstation, onLogout }: Props) {
           hasAlerts={hasAlerts}
           showMainMenu={() => setMenuOpen(true)}
           openPage={openPage}
-          onRunSync={(isFast) => synchronise(!isFast)}
+          onRunSync={(isFast) => synchronise(isFast ? 'fast' : 'manual')}
         />
       </div>
       <StatusBar workstation={workstation} />

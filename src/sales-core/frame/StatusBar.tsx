@@ -4,6 +4,7 @@ import { useSelector } from '#shared/page/hooks/use-dialog-store.ts';
 import { useAppSelector } from '#shared/page/store/AppStoreProvider.tsx';
 import { localSettingsSlice } from '#shared/page/store/settings.ts';
 import { library } from '../library.ts';
+import { isRunning } from '../managers/shift-manager.ts';
 import { statusStore } from '../status.ts';
 import { coreTxt } from '../texts/core-txt.ts';
 import type { Workstation } from '../workstation.ts';
@@ -42,7 +43,7 @@ export function StatusBar({ workstation }: { workstation: Workstation }) {
       )}
       <span className={styles.sync}>{syncText(status)}</span>
       <span>
-        {shift && !shift.closedAt ? coreTxt('status.shift', { number: shift.number }) : coreTxt('status.no-shift')}
+        {shift && isRunning(shift) ? coreTxt('status.shift', { number: shift.number }) : coreTxt('status.no-shift')}
       </span>
       <span>{formatCashierName(workstation.cashierManager.mainOrFirstCashier())}</span>
       <span className={styles.store}>{workstation.signIn.store.name}</span>

@@ -87,10 +87,11 @@ export async function createSettingsManager() {
     },
     /** `configure` runs before the page's store learns of the new record. */
     async updateRemoteSettings(record: RemoteSettings, configure: () => void) {
+      const isNew = record !== remote;
       remote = record;
       configure();
       updateRemoteSettings(record);
-      await write('remote_settings', record);
+      if (isNew) await write('remote_settings', record);
     },
   };
 }

@@ -63,6 +63,7 @@ const start = (world: World, edges: Partial<ShiftEdges> = {}) =>
     reconcile: async () => {},
     askCashier: () => Promise.reject(new Error('The register knows it')),
     onChange() {},
+    onClosed: async () => {},
     ...edges,
   });
 

@@ -47,6 +47,8 @@ export interface ShiftEdges {
   askCashier(question: Question): Promise<boolean | undefined>;
   /** Something is to be sent, and the drawer may have changed. */
   onChange(drawer: Kopecks): void;
+  /** The receipts put aside went with the shift. */
+  onClosed(): Promise<void>;
 }
 
 type State = {
@@ -58,7 +60,7 @@ type State = {
 
 export type ShiftManager = Awaited<ReturnType<typeof createShiftManager>>;
 
-const isRunning = (shift: Shift | undefined) =>
+export const isRunning = (shift: Shift | undefined) =>
   shift !== undefined && shift.closedAt === undefined && shift.asked !== 'open';
 
 /** All payments of an operation; what has none moved only what its columns say. */
@@ -81,7 +83,7 @@ const saveShift = (shift: Shift): Statement => ({
  * one way: after an answer, after a lost one, and after the end of the program.
  */
 export async function createShiftManager(edges: ShiftEdges) {
-  const { database, register, getCashier, reconcile, askCashier, onChange } = edges;
+  const { database, register, getCashier, reconcile, askCashier, onChange, onClosed } = edges;
   const store = new DialogStore<State>({ figures: NO_FIGURES, drawer: 0 as Kopecks });
   await refresh();
 
@@ -173,6 +175,7 @@ export async function createShiftManager(edges: ShiftEdges) {
       { sql: 'DELETE FROM deferred_receipt', params: [] },
       insertDocument({ id, type: ServicePath.closeShift, body }),
     );
+    await onClosed();
   }
 
   async function drawerOfRegister(): Promise<Kopecks | undefined> {

@@ -1,6 +1,7 @@
 import { logger } from '#shared/logger/logger.ts';
 import { useSelector } from '#shared/page/hooks/use-dialog-store.ts';
 import { library } from '../library.ts';
+import { isRunning } from '../managers/shift-manager.ts';
 import type { PageProps } from './page-props.ts';
 
 const { api, components, i18n, utils } = library;
@@ -21,11 +22,10 @@ async function report(what: string, action: Promise<unknown>) {
 export function ShiftPage({ workstation, hasAlerts, showMainMenu, openPage, onRunSync }: PageProps) {
   const { shiftManager, deferredReceiptManager } = workstation;
   const { shift, figures, drawer } = useSelector(shiftManager.store, (state) => state);
-  const isOpen = shift !== undefined && shift.closedAt === undefined && shift.asked !== 'open';
   return (
     <components.shift.ShiftPage
       state={
-        isOpen
+        shift && isRunning(shift)
           ? { status: 'open', number: shift.number, openedAt: shift.openedAt }
           : { status: 'closed', closedAt: shift?.closedAt }
       }
