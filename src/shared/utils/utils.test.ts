@@ -97,6 +97,7 @@ test('failed requests are told apart', () => {
 test('versions are compared by range', () => {
   expect(semverCheck('>=4.300 <5', 'Касса 4.355')).toBe(true);
   expect(semverCheck('4.354.x', '4.355')).toBe(false);
+  expect(semverCheck('>=1.7.2', 'v1.07.2')).toBe(true);
   expect(() => semverCheck('*', 'none')).toThrow('Указана невалидная версия');
   expect(() => semverCheck('>>4', '4.355')).toThrow('Невалидный диапазон версий');
 });

@@ -3,9 +3,11 @@ import { registry } from '../run/registry.ts';
 
 /** Whether a version such as "4.355" lies in a range such as ">=4.300 <5". */
 export function semverCheck(versionRange: string, currentVersion: string): boolean {
-  const version = semver.coerce(currentVersion);
-  if (!version) throw new Error('Указана невалидная версия');
+  const parts = /(\d+)(?:\.(\d+))?(?:\.(\d+))?/.exec(currentVersion)?.slice(1);
+  if (!parts) throw new Error('Указана невалидная версия');
   if (semver.validRange(versionRange) === null) throw new Error('Невалидный диапазон версий');
+  // As numbers: a part may be written "05", which the library takes for no version at all.
+  const version = parts.map((part) => Number(part ?? 0)).join('.');
   return semver.satisfies(version, versionRange);
 }
 
