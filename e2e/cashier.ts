@@ -1,4 +1,5 @@
-import { type Page, selectors } from 'playwright';
+import { type CDPSession, type Page, selectors } from 'playwright';
+import { pressKeys, scannerKeys } from '#shared/page/scanner.fixture.ts';
 
 selectors.setTestIdAttribute('data-test');
 
@@ -28,4 +29,14 @@ export async function signOut(page: Page) {
   await page.getByTestId('menu-logout').click();
   await page.getByRole('button', { name: 'Выйти', exact: true }).click();
   await page.getByLabel('Имя пользователя').waitFor();
+}
+
+const devtools = new WeakMap<Page, Promise<CDPSession>>();
+
+/** Scans the codes one right after another, whatever has the focus. */
+export async function scan(page: Page, codes: string | readonly string[], options?: Parameters<typeof scannerKeys>[1]) {
+  if (!devtools.has(page)) devtools.set(page, page.context().newCDPSession(page));
+  const session = await devtools.get(page)!;
+  const keys = [codes].flat().flatMap((code) => scannerKeys(code, options));
+  await pressKeys((method, event) => session.send(method, event as never), keys);
 }

@@ -2,44 +2,11 @@ import { useState } from 'react';
 import { beforeEach, expect, test } from 'vitest';
 import { cdp, page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
-import { latinToCyrillic } from '../keyboard/layout.ts';
+import { ENTER, type Key, LINE_FEED, pressKeys, scannerKeys } from './scanner.fixture.ts';
 import { receiveScans } from './scanner.ts';
 
-type Key = { key: string; code: string; text?: string; modifiers?: number };
 type Devtools = { send(method: string, params: object): Promise<unknown> };
-
-const ENTER: Key = { key: 'Enter', code: 'Enter', text: '\r' };
-const LINE_FEED: Key = { key: 'j', code: 'KeyJ', modifiers: 2 };
-const F8: Key = { key: 'F8', code: 'F8' };
-
-function keyOf(character: string, isRussian: boolean): Key {
-  if (character === '\u001d') return F8;
-  const key = isRussian ? latinToCyrillic(character) : character;
-  const isDigit = /\d/.test(character);
-  const isUpper = /[A-Z]/.test(character);
-  const code = isDigit ? `Digit${character}` : character === '+' ? 'Equal' : `Key${character.toUpperCase()}`;
-  return { key, code, text: key, modifiers: isUpper || character === '+' ? 8 : 0 };
-}
-
-const pause = (time: number) => new Promise((resolve) => setTimeout(resolve, time));
-
-/** Presses the keys as a scanner does; each event carries its own time, however busy this machine is. */
-async function press(keys: readonly Key[]) {
-  let clock = Date.now() / 1000;
-  for (const key of keys) {
-    clock += 0.005;
-    const send = (type: string, event: object) =>
-      (cdp() as unknown as Devtools).send('Input.dispatchKeyEvent', { type, timestamp: clock, ...event });
-    await send(key.text ? 'keyDown' : 'rawKeyDown', key);
-    await send('keyUp', { ...key, text: undefined });
-  }
-  await pause(clock * 1000 - Date.now() + 50);
-}
-
-const scan = (code: string, { isRussian = false, end = [ENTER] } = {}) => [
-  ...Array.from(code, (character) => keyOf(character, isRussian)),
-  ...end,
-];
+const press = (keys: readonly Key[]) => pressKeys((...call) => (cdp() as unknown as Devtools).send(...call), keys);
 
 const MARK = '0104600000000015215aBcD+1\u001d93Xyz9';
 let scanned: string[];
@@ -73,10 +40,10 @@ test.each([
   ['nowhere', () => (document.activeElement as HTMLElement).blur()],
 ])('with the focus %s a scan is a scan and touches nothing', async (_, focus) => {
   focus();
-  await press(scan('4600439930155'));
+  await press(scannerKeys('4600439930155'));
   await press([
-    ...scan(MARK, { isRussian: true, end: [ENTER, LINE_FEED] }),
-    ...scan('46004399', { end: [ENTER, ENTER] }),
+    ...scannerKeys(MARK, { isRussian: true, end: [ENTER, LINE_FEED] }),
+    ...scannerKeys('46004399', { end: [ENTER, ENTER] }),
   ]);
   expect(scanned).toEqual(['4600439930155', MARK, '46004399']);
   expect([field().value, pressed]).toEqual(['7', []]);
@@ -88,7 +55,7 @@ test('keys may come late, on a busy machine', async () => {
   const stop = setInterval(() => {
     for (const end = performance.now() + 50; performance.now() < end; );
   }, 60);
-  await press(scan('4600439930155'));
+  await press(scannerKeys('4600439930155'));
   clearInterval(stop);
   expect([scanned, field().value, field().selectionEnd]).toEqual([['4600439930155'], '7', 0]);
 });
@@ -98,7 +65,7 @@ test('what hands type stays where it is typed, however fast', async () => {
   await userEvent.keyboard('12,5{Enter}');
   expect(field().value).toBe('12,5');
   for (const digit of '1234567') {
-    await pause(50);
+    await new Promise((resolve) => setTimeout(resolve, 50));
     await userEvent.keyboard(digit);
   }
   await userEvent.keyboard('{Backspace}');
@@ -108,8 +75,8 @@ test('what hands type stays where it is typed, however fast', async () => {
 test('a window over the screen takes the codes while it is there', async () => {
   const inWindow: string[] = [];
   const close = receiveScans((code) => inWindow.push(code));
-  await press(scan('4600439930155'));
+  await press(scannerKeys('4600439930155'));
   close();
-  await press(scan('4600439930162'));
+  await press(scannerKeys('4600439930162'));
   expect([inWindow, scanned]).toEqual([['4600439930155'], ['4600439930162']]);
 });

@@ -48,7 +48,7 @@ export function GoodsZone({ workstation, hasAlerts, showMainMenu, receipt: curre
     <AssortmentSearch
       source={source}
       width={width}
-      minWidth={360}
+      minWidth={320}
       alerts={hasAlerts}
       showMainMenu={showMainMenu}
       onChoose={editor.choose}

@@ -37,7 +37,8 @@ export function useSaleKeys({ isPaying, isEmpty, pay, giveDiscount, showMainMenu
     const isInField = event.target instanceof Element && event.target.matches(':read-write');
     // The scanner's reader holds the key back and writes it where the focus is by then.
     if (!isPaying && !isInField && isTyping(event)) return focusSearch();
-    const action = event.defaultPrevented ? undefined : actionOf(event);
+    // The search keeps every Enter from its text.
+    const action = event.defaultPrevented && !event.ctrlKey ? undefined : actionOf(event);
     if (!action) return;
     event.preventDefault();
     action();

@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react';
 
-const NEXT_STEP = { share: 0.24, least: 400, most: 460 };
+const NEXT_STEP = { share: 0.293, least: 320, most: 460 };
 
 function widths() {
   const { share, least, most } = NEXT_STEP;

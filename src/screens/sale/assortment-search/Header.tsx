@@ -43,10 +43,6 @@ function handleKey(event: KeyboardEvent) {
   }
 }
 
-function search() {
-  if (model.$search.getState() !== '\n') model.runSearch();
-}
-
 export const Header = memo(function Header(props: Props) {
   const { mode, alerts, allowCreateAssortment, showMainMenu, createAssortment } = props;
   const [text, setSearch, setMode] = useUnit([model.$search, model.setSearch, model.setMode]);
@@ -58,7 +54,7 @@ export const Header = memo(function Header(props: Props) {
         value={text}
         placeholder={demandTxt('demand-assortment-search.search-input-placeholder')}
         className={{ [styles.searchBeforeButton!]: allowCreateAssortment }}
-        doSearch={search}
+        doSearch={model.runSearch}
         onChange={setSearch}
         onKeyDown={handleKey}
       />

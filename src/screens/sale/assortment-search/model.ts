@@ -34,7 +34,8 @@ export const emptyEnterPressed = createEvent();
 export const searchBarElement = createRef<HTMLTextAreaElement>();
 
 export const $search = createStore('')
-  .on(setSearch, (_, text) => text)
+  // A lone line feed is what an Enter leaves that was meant for nothing, or for a window that it has closed.
+  .on(setSearch, (_, text) => (text === '\n' ? '' : text))
   .reset(clearSearchBar);
 export const $mode = createStore<SearchMode>('LIST').on(setMode, (_, mode) => mode);
 /** The way from the root to the folder that is shown. */

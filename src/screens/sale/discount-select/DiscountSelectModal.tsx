@@ -58,9 +58,12 @@ export function DiscountSelectModal(props: Props) {
     return () => clearTimeout(timer);
   }, []);
 
-  useDocumentKeyDown(({ code }) => {
-    if (code === KeyboardKeys.Enter && isEnterAccepted.current) model.selectDiscount();
-    if (code === KeyboardKeys.Delete) onClearDiscount();
+  useDocumentKeyDown((event) => {
+    if (event.code === KeyboardKeys.Enter && isEnterAccepted.current) model.selectDiscount();
+    else if (event.code === KeyboardKeys.Delete) onClearDiscount();
+    else return;
+    // The dialog may be gone by now, and another field has the focus.
+    event.preventDefault();
   });
 
   const field = {
