@@ -65,6 +65,7 @@ export default defineConfig({
           name: 'e2e',
           include: ['e2e/**/*.test.ts'],
           testTimeout: 60_000,
+          hookTimeout: 60_000,
           // Each starts a register with a browser of its own.
           maxWorkers: 4,
         },

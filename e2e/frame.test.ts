@@ -1,4 +1,6 @@
 import { readdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { createServer } from 'node:http';
+import type { AddressInfo } from 'node:net';
 import { join } from 'node:path';
 import { setTimeout as pause } from 'node:timers/promises';
 import { expect, it, vi } from 'vitest';
@@ -69,4 +71,37 @@ it('starts with a settings file that was cut in half, and keeps that file', asyn
     expect(kept.map((name) => readFileSync(join(register.userData, name), 'utf8'))).toEqual([half]);
   }, patiently);
   await again.stop();
+});
+
+it('opens the help-desk chat in a window that knows the cashier and nothing of the register', async () => {
+  const chat = createServer((_, answer) => {
+    answer.setHeader('content-type', 'text/html; charset=utf-8').end(`<script>
+      const told = [];
+      addEventListener('message', ({ data, origin }) => told.push([data, origin === location.origin]));
+    </script>`);
+  });
+  await new Promise<void>((resolve) => chat.listen(0, '127.0.0.1', resolve));
+  const chatHost = `http://127.0.0.1:${(chat.address() as AddressInfo).port}`;
+  const register = await startRegister({ settings: { chatHost } });
+  const [window] = await Promise.all([
+    register.windows.waitForEvent('page', (page) => page.url().startsWith(chatHost)),
+    register.page.evaluate((host) => {
+      Object.assign(globalThis, { chat: open(`${host}/ru/omnichannel/chat/?name=Анна`) });
+    }, chatHost),
+  ]);
+  await window.waitForFunction('told.length > 0');
+  expect(await window.evaluate('[told, document.title, "shellSend" in window]')).toEqual([
+    [[{ type: 'init', payload: { name: 'Анна', email: null } }, true]],
+    'Поддержка Вармео',
+    false,
+  ]);
+  await window.evaluate('opener.location = location.href');
+  await pause(500);
+  expect(await register.page.evaluate(() => 'chat' in globalThis)).toBe(true);
+  await Promise.all([
+    window.waitForEvent('close'),
+    register.page.evaluate(() => (globalThis as unknown as { chat: Window }).chat.close()),
+  ]);
+  await register.stop();
+  chat.close();
 });

@@ -272,8 +272,13 @@ it('keeps its page when something else would load another', async () => {
     await leave().catch(() => {});
     expect(await page.evaluate(() => 'receipt' in globalThis)).toBe(true);
   }
+  const popup = page.context().waitForEvent('page');
+  await page.evaluate(() => void open('other.html'));
+  const closed = (await popup).waitForEvent('close');
   main.reload();
   await page.waitForFunction(() => 'probe' in globalThis && !('receipt' in globalThis));
+  // Nobody holds its handle any more.
+  await closed;
 });
 
 it('asks over the page', async () => {

@@ -3,8 +3,6 @@ import { keepMinimumSize } from '#shell/page/window-size.ts';
 
 // Runs beside the scripts of the chat's page, which hear of it by messages alone.
 addEventListener('load', () => {
-  // The page that has opened the chat keeps its handle; the chat needs none.
-  window.opener = null;
   document.title = 'Поддержка Вармео';
   keepMinimumSize(helpDesk.minWidth, helpDesk.minHeight);
   const query = new URLSearchParams(location.search);

@@ -41,6 +41,8 @@ export class Shell {
   readonly #windows = new Map<string, ShellWindow>();
   /** The last window that each page has asked for. */
   readonly #asked = new Map<ShellWindow, AskedWindow>();
+  /** The windows whose handle a page of ours holds, with the window of that page. */
+  readonly #popups = new Map<string, ShellWindow>();
   #tellFirst: ((window: ShellWindow) => void) | undefined;
 
   constructor(options: ShellOptions) {
@@ -70,6 +72,7 @@ export class Shell {
       this.#attach(params as AttachedTarget).catch(passOverGone);
       return;
     }
+    if (method === 'Target.detachedFromTarget') this.#popups.delete(String(params.targetId));
     const window = this.#windows.get(sessionId ?? String(params.sessionId)) ?? this.#byTarget(params as TargetEvent);
     if (!window) return;
     if (method === 'Page.windowOpen') this.#asked.set(window, params as AskedWindow);
@@ -91,23 +94,23 @@ export class Shell {
     if (type !== 'page' || !asked) return begin();
     this.#asked.delete(opener);
     const { url, windowFeatures } = asked;
-    const close = () => this.#order('Target.closeTarget', { targetId });
+    const close = () => this.#pipe.send('Target.closeTarget', { targetId });
     const route = await this.#options.routePopup(url);
     if (route.action === 'deny') return close();
     const { options = {} } = route;
     if (opener.isOwn(url)) {
       this.#addWindow(sessionId, targetId, { channels: [], ...options }).expectPage();
     } else if (options.startScript) {
+      // Stays in its opener's reach, which alone may close it; it cannot load anything in the opener's place.
       await this.#pipe.send('Page.enable', {}, sessionId);
       const script = { source: options.startScript, worldName: 'register' };
       await this.#pipe.send('Page.addScriptToEvaluateOnNewDocument', script, sessionId);
     } else if (canAccessOpener) {
       // A foreign page gets a window that knows nothing of ours.
-      close();
+      await close();
       return this.#pipe.send('Target.createTarget', { url, newWindow: true });
     }
-    // With the page that holds its handle goes the last one who could close it.
-    if (canAccessOpener) opener.once('left', close);
+    if (canAccessOpener) this.#popups.set(targetId, opener);
     await placePopup(this.#pipe, targetId, windowFeatures, options);
     await begin();
   }
@@ -116,6 +119,12 @@ export class Shell {
     const window = new ShellWindow(this.#pipe, session, id, this.#options.pages, options);
     this.#windows.set(session, window);
     ownWindows.add(window);
+    // With the page that holds their handles goes the last one who could close them.
+    window.on('left', () => {
+      for (const [targetId, opener] of this.#popups) {
+        if (opener === window) this.#order('Target.closeTarget', { targetId });
+      }
+    });
     return window;
   }
 
@@ -131,8 +140,8 @@ export class Shell {
     return [...this.#windows.values()].find((window) => window.id === id);
   }
 
-  #order(method: string, params?: Params, session?: string) {
-    this.#pipe.send(method, params, session).catch(passOverGone);
+  #order(method: string, params?: Params) {
+    this.#pipe.send(method, params).catch(passOverGone);
   }
 }
 
