@@ -26,7 +26,6 @@ export const coreTxt = createTxt({
     'status.shift': 'Смена № {number}',
     'status.no-shift': 'Смена закрыта',
 
-    'relogin.title': 'Вход устарел',
     'relogin.text': 'Продавать можно, но данные не уходят в сервис, пока вы не войдёте снова.',
     'relogin.button': 'Войти снова',
     'relogin.other-account': 'Войдите как {username}. Чтобы сменить учётную запись, сначала выйдите из этой.',
@@ -43,8 +42,6 @@ export const coreTxt = createTxt({
     'shift.printed': 'Да, чек есть',
     'shift.not-printed': 'Нет, чека нет',
     'shift.cash-unclear': 'Не ясно, проведена ли последняя сумма. Посмотрите на ленту ККТ и повторите.',
-    'shift.no-register': 'ККТ не подключена.',
-    'shift.deferred-page': 'Отложенные чеки',
   },
   uz: {
     'entering.title': 'Doʻkon maʼlumotlari yuklanmoqda',
@@ -71,7 +68,6 @@ export const coreTxt = createTxt({
     'status.shift': '{number}-smena',
     'status.no-shift': 'Smena yopiq',
 
-    'relogin.title': 'Kirish muddati tugadi',
     'relogin.text': 'Sotish mumkin, lekin qayta kirmaguningizcha maʼlumotlar xizmatga yuborilmaydi.',
     'relogin.button': 'Qayta kirish',
     'relogin.other-account': '{username} sifatida kiring. Hisobni almashtirish uchun avval bu hisobdan chiqing.',
@@ -87,7 +83,5 @@ export const coreTxt = createTxt({
     'shift.printed': 'Ha, chek bor',
     'shift.not-printed': 'Yoʻq, chek yoʻq',
     'shift.cash-unclear': 'Oxirgi summa oʻtgani nomaʼlum. KKT lentasiga qarang va takrorlang.',
-    'shift.no-register': 'KKT ulanmagan.',
-    'shift.deferred-page': 'Kechiktirilgan cheklar',
   },
 });

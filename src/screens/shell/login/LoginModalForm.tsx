@@ -22,12 +22,16 @@ export function LoginModalForm(props: Props) {
   const nameInput = useRef<HTMLInputElement>(null);
   const passwordInput = useRef<HTMLInputElement>(null);
   const isRefused = !loading && error !== '';
+  const focusNext = () => {
+    const { current: input } = username === '' ? nameInput : passwordInput;
+    input?.focus();
+    input?.select();
+  };
   // biome-ignore lint/correctness/useExhaustiveDependencies: typing must not move the focus
+  useEffect(focusNext, []);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: only a refusal moves it, to what is typed anew
   useEffect(() => {
-    // The fields were off during the request, and a refused password is typed anew.
-    const input = isRefused && username !== '' ? passwordInput : nameInput;
-    input.current?.focus();
-    input.current?.select();
+    if (isRefused) focusNext();
   }, [isRefused]);
   return (
     // biome-ignore lint/a11y/noStaticElementInteractions: hears the keys of the fields inside

@@ -1,5 +1,5 @@
 import { useUnit } from 'effector-react';
-import { type FormEvent, useEffect } from 'react';
+import { type FormEvent, useEffect, useState } from 'react';
 import { Modal } from '#ui-kit/index.ts';
 import { useLoginForm } from './Login.tsx';
 import { LoginModalForm } from './LoginModalForm.tsx';
@@ -17,7 +17,12 @@ type Props = {
 /** Signs the same user in again, over the page that he works on. */
 export function Relogin({ authError = '', onRelogin, onReloginSuccess, onAbort }: Props) {
   const form = useLoginForm();
-  const submit = useUnit(model.relogin);
+  const [submit, changeUsername] = useUnit([model.relogin, model.changeUsername]);
+  const [isFilled, setFilled] = useState(false);
+  useEffect(() => {
+    changeUsername(localStorage.getItem(model.CURRENT_USER) ?? '');
+    setFilled(true);
+  }, [changeUsername]);
   useEffect(() => model.reloginFx.done.watch(onReloginSuccess), [onReloginSuccess]);
   return (
     <Modal
@@ -26,15 +31,17 @@ export function Relogin({ authError = '', onRelogin, onReloginSuccess, onAbort }
       onClose={onAbort}
       options={{ width: 480, autoFocusable: true, actionButton: null, footer: null, closable: !form.loading }}
     >
-      <LoginModalForm
-        {...form}
-        error={form.error || authError}
-        onSubmit={(event: FormEvent) => {
-          submit(event);
-          onRelogin?.();
-        }}
-        onAbort={onAbort}
-      />
+      {isFilled && (
+        <LoginModalForm
+          {...form}
+          error={form.error || authError}
+          onSubmit={(event: FormEvent) => {
+            submit(event);
+            onRelogin?.();
+          }}
+          onAbort={onAbort}
+        />
+      )}
     </Modal>
   );
 }

@@ -18,8 +18,10 @@ it('names the first empty field until something is typed', async () => {
   await expect.element(page.getByText('Введите имя пользователя')).toBeVisible();
   await userEvent.keyboard('demo');
   await expect.element(page.getByText('Введите имя пользователя')).not.toBeInTheDocument();
+  await expect.element(page.getByLabelText('Имя пользователя')).toHaveValue('demo');
   await userEvent.keyboard('{Enter}');
   await expect.element(page.getByText('Введите пароль')).toBeVisible();
+  await expect.element(page.getByLabelText('Пароль')).toHaveFocus();
   expect(signIn).not.toHaveBeenCalled();
 });
 

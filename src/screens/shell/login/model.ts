@@ -11,7 +11,8 @@ export const VALIDATION_ERRORS = {
   emptyUsername: loginTxt('login.empty-username-error'),
   emptyPassword: loginTxt('login.empty-password-error'),
 };
-const CURRENT_USER = 'currentUser';
+/** The remembered user in the page's local storage. */
+export const CURRENT_USER = 'currentUser';
 
 export const login = createEvent<FormEvent>();
 export const relogin = createEvent<FormEvent>();
