@@ -9,7 +9,7 @@ const [, , asked] = process.argv;
 const isOne = asked !== undefined;
 let played = 0;
 for (let seed = isOne ? Number(asked) : Date.now() % 1_000_000_000; ; ) {
-  const result = await playDays(seed, isOne ? Date.now() + 1 : Date.now() + MINUTE);
+  const result = await playDays(seed, Date.now() + (isOne ? 0 : MINUTE));
   if ('seed' in result) {
     console.log(`Day ${result.seed}, to be played again with "npm run soak ${result.seed}":`);
     console.log(result.differences.join('\n'));

@@ -8,10 +8,10 @@ import { TestRegister } from '#fiscal/worker/bundle/test-register.ts';
 import { inTurnAt } from '#fiscal/worker/one-by-one.ts';
 import { fiscalOperations } from '#fiscal/worker/operations.ts';
 import { FRProvider } from '#fiscal/worker/registry.ts';
+import type { MoveAnswer, MoveRequest } from '#payments/terminals/sale-terminal.ts';
 import type { Question } from '#sales-core/ask-cashier.ts';
 import type { SendToRegister } from '#sales-core/managers/fr-driver-manager.ts';
 import type { CoreDatabase, Statement } from '#sales-core/sale/journal.ts';
-import type { MoveAnswer, MoveRequest } from '#sales-core/sale/play-sale.ts';
 import { saleTxt } from '#sales-core/texts/sale-txt.ts';
 import { toKopecks } from '#shared/domain/money.ts';
 import { formatPrice } from '#shared/format/price.ts';
@@ -122,19 +122,16 @@ export function createOutside(random: Random, database: CoreDatabase, spoil: Spo
           ),
       },
       /** The service's client, as the sender of documents knows it. */
-      post: ({ path, body }: { path: string; body: ServiceSale }) =>
-        reach<unknown>(
-          () => {
-            documents.set(body.syncId, { path, body });
-            return {};
-          },
-          fail(DravikError.fromString(ErrorMessage.NetworkError)),
-        ),
+      post({ path, body }: { path: string; body: ServiceSale }) {
+        const keep = () => void documents.set(body.syncId, { path, body });
+        const refusal = new DravikError([{ code: 1, error: 'Смена ещё не загружена', moreInfo: '' }], 412);
+        return reach<void>(keep, fail(DravikError.fromString(ErrorMessage.NetworkError)), fail(refusal));
+      },
       /** The cashier may be too busy to look. */
       async askCashier({ title }: Question): Promise<boolean | undefined> {
         live();
         if (random.chance(weather.lose)) return undefined;
-        return title === paper.receipt || title === paper.slip;
+        return [paper.receipt, paper.slip, saleTxt('return.to-this-card')].includes(title);
       },
     };
   }

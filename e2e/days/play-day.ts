@@ -75,6 +75,13 @@ async function findDifferences(database: CoreDatabase, { books }: Outside): Prom
   const compare = (what: string, ...[book, till]: [book: unknown, till: unknown]) => {
     if (String(book) !== String(till)) differences.push(`${what}: ${book}, the till says ${till}`);
   };
+  /** Lists as they are, but for what stands in both. */
+  const compareLists = (what: string, book: readonly string[], till: readonly string[]) => {
+    const only = (list: readonly string[], other: readonly string[]) =>
+      list.filter((one) => !other.includes(one)).sort();
+    compare(what, only(book, till), only(till, book));
+    compare(`number of those ${what}`, book.length, till.length);
+  };
   const sum = <T>(list: Iterable<T>, of: (one: T) => number) => [...list].reduce((total, one) => total + of(one), 0);
 
   compare('open sales', 0, sales.filter(({ state }) => state !== 'done').length);
@@ -92,15 +99,15 @@ async function findDifferences(database: CoreDatabase, { books }: Outside): Prom
       state.kind === 'printed' ? `${state.fiscal.lastdoc.fiscalDocumentNumber}=${total}` : 'not printed',
     ),
   );
-  compare('printed', printed.sort(), claimed.sort());
+  compareLists('printed', printed, claimed);
   const drawer = sum(sales, (sale) => (sale.receipts.length > 0 ? sale.drawer : 0));
   compare('in the drawer of the register', books.register.state.cash, drawer);
 
   const sent = [...books.documents.values()].filter(({ path }) => path.endsWith('demand') || path.endsWith('return'));
-  compare(
+  compareLists(
     'at the service',
-    sent.map(({ body }) => `${body.syncId}=${body.sum}`).sort(),
-    sales.map(({ id, body }) => `${id}=${body.document.sum}`).sort(),
+    sent.map(({ body }) => `${body.syncId}=${body.sum}`),
+    sales.map(({ id, body }) => `${id}=${body.document.sum}`),
   );
   for (const { body } of sent) {
     compare(
@@ -142,6 +149,8 @@ export async function playDay(seed: number, database: CoreDatabase, spoil: Spoil
   }
   outside.setWeather(FINE);
   for (let round = 0; round < 3; round += 1) {
+    // Ten minutes later: what the service has refused is sent again.
+    await database.run('UPDATE documents SET last_attempt = last_attempt - 600000', []);
     program = undefined;
     await live(async ({ documents }) => documents.send());
   }

@@ -51,9 +51,7 @@ export async function startProgram({ database, send, terminal, post, askCashier 
     database,
     signal: new AbortController().signal,
     onAuthExpired() {},
-    onRejected(ids) {
-      throw new Error(`The service refuses ${ids}`);
-    },
+    onRejected() {},
   });
   const shiftManager = await createShiftManager({
     database,
@@ -61,6 +59,7 @@ export async function startProgram({ database, send, terminal, post, askCashier 
     getCashier: () => shop.receipt().cashier,
     reconcile: async () => {},
     askCashier,
+    onClosed: async () => {},
     onChange: () => runInBackground(documents.send(), 'Документы не отправлены'),
   });
   const checkout = createCheckout({

@@ -1,28 +1,13 @@
+import type { MoveAnswer, MoveRequest, SaleTerminal } from '#payments/terminals/sale-terminal.ts';
 import { appRandomUUID } from '#shared/run/ids.ts';
 import {
   hasMoneyMoved,
-  type LastDocument,
   type Payment,
   type PaymentState,
   type PlannedReceipt,
   type PrintState,
   type Sale,
-  type TerminalSlip,
 } from './sale.ts';
-
-/** What a terminal answers. `unknown` is an answer too: the next step is to ask, never to charge again. */
-export type MoveAnswer =
-  | { readonly kind: 'moved'; readonly slip?: TerminalSlip }
-  | { readonly kind: 'refused'; readonly advice: string }
-  | { readonly kind: 'unknown'; readonly advice: string };
-
-export interface MoveRequest {
-  readonly id: string;
-  readonly sum: Payment['sum'];
-  /** `take` from the customer or `give` back; `undo` gives back what this very sale took. */
-  readonly direction: 'take' | 'give' | 'undo';
-  readonly origin?: TerminalSlip;
-}
 
 /** What the register answers. After `failed` the work may be done all the same: its last document tells. */
 export type RegisterAnswer<T> =
@@ -30,8 +15,16 @@ export type RegisterAnswer<T> =
 
 /** What only a person at the till can see. */
 export type Question =
-  | { readonly kind: 'money-moved'; readonly request: MoveRequest; readonly advice: string }
-  | { readonly kind: 'receipt-printed'; readonly total: Payment['sum']; readonly last: LastDocument };
+  | { readonly kind: 'money-moved'; readonly request: MoveRequest; readonly slip: string }
+  | { readonly kind: 'receipt-printed'; readonly total: Payment['sum'] };
+
+/** The last receipt in the register's memory. */
+export interface LastReceipt<Fiscal> {
+  readonly number: number;
+  /** Absent where the register doesn't tell it. */
+  readonly total?: Payment['sum'];
+  readonly fiscal: Fiscal;
+}
 
 /** Everything outside that a sale touches. Each may do its work and lose the answer. */
 export interface SaleEdges<Rec, Fiscal, Body> {
@@ -43,18 +36,13 @@ export interface SaleEdges<Rec, Fiscal, Body> {
     finish(sale: Sale<Rec, Fiscal, Body>): Promise<void>;
     drop(sale: Sale<Rec, Fiscal, Body>): Promise<void>;
   };
-  readonly terminal: {
-    move(request: MoveRequest): Promise<MoveAnswer>;
-    /** What became of an earlier request; `unknown` where the terminal can't say. */
-    ask(request: MoveRequest): Promise<MoveAnswer>;
-  };
+  readonly terminal: SaleTerminal;
   readonly register: {
-    /** Opens the shift if it must, so that the next document is ours, and answers the last one. */
-    prepare(): Promise<RegisterAnswer<LastDocument>>;
-    lastDocument(): Promise<RegisterAnswer<LastDocument>>;
+    /** Opens the shift if it must, so that the next document is ours; answers the number of the newest one. */
+    prepare(): Promise<RegisterAnswer<number>>;
     print(record: Rec): Promise<RegisterAnswer<Fiscal>>;
-    /** The fiscal data of the last document, when it was printed and its answer lost. */
-    recall(): Promise<RegisterAnswer<Fiscal>>;
+    /** Answers nothing when there was no receipt yet. */
+    recall(): Promise<RegisterAnswer<LastReceipt<Fiscal> | undefined>>;
   };
   /** Nothing while the cashier can't tell. */
   readonly askCashier: (question: Question) => Promise<boolean | undefined>;
@@ -105,7 +93,7 @@ export function giveBack<Rec, Fiscal, Body>(
   return new SaleRun(sale, edges).back('');
 }
 
-/** One sale on its way. Its state changes only together with the copy on the disk. */
+/** One sale on its way. What it is about to ask for stands on the disk before. */
 class SaleRun<Rec, Fiscal, Body> {
   private sale: Sale<Rec, Fiscal, Body>;
   private readonly edges: SaleEdges<Rec, Fiscal, Body>;
@@ -148,7 +136,8 @@ class SaleRun<Rec, Fiscal, Body> {
     return { kind: 'dropped', sale: this.sale, advice };
   }
 
-  private open(advice: string): SaleOutcome<Rec, Fiscal, Body> {
+  private async open(advice: string): Promise<SaleOutcome<Rec, Fiscal, Body>> {
+    await this.edges.journal.save(this.sale);
     const { direction, payments, receipts } = this.sale;
     // What stands in the register can't be undone by giving money back: that takes a return of its own.
     const canGiveBack =
@@ -168,8 +157,14 @@ class SaleRun<Rec, Fiscal, Body> {
     return this.commit({ payments: this.sale.payments.map((part) => (part.id === id ? { ...part, state } : part)) });
   }
 
-  private setReceipt({ id }: PlannedReceipt<Rec, Fiscal>, state: PrintState<Fiscal>): Promise<void> {
-    return this.commit({ receipts: this.sale.receipts.map((part) => (part.id === id ? { ...part, state } : part)) });
+  private withReceipt({ id }: PlannedReceipt<Rec, Fiscal>, state: PrintState<Fiscal>) {
+    return { receipts: this.sale.receipts.map((part) => (part.id === id ? { ...part, state } : part)) };
+  }
+
+  /** Goes to the disk with the next step: until then the register's memory tells the same. */
+  private keepPrinted(receipt: PlannedReceipt<Rec, Fiscal>, fiscal: Fiscal): PrintResult {
+    this.sale = { ...this.sale, ...this.withReceipt(receipt, { kind: 'printed', fiscal }) };
+    return { kind: 'printed' };
   }
 
   /** Moves the money once for a new request; without an answer asks the terminal, then the cashier. */
@@ -178,10 +173,10 @@ class SaleRun<Rec, Fiscal, Body> {
     if (answer && answer.kind !== 'unknown') return answer;
     const known = await this.edges.terminal.ask(request);
     if (known.kind !== 'unknown') return known;
-    const advice = answer?.advice ?? known.advice;
-    const moved = await this.edges.askCashier({ kind: 'money-moved', request, advice });
-    if (moved === undefined) return { kind: 'unknown', advice };
-    return moved ? { kind: 'moved' } : { kind: 'refused', advice };
+    const moved = await this.edges.askCashier({ kind: 'money-moved', request, slip: known.advice });
+    if (moved === undefined) return { kind: 'unknown', advice: answer?.advice ?? known.advice };
+    // The cashier has told it himself.
+    return moved ? { kind: 'moved' } : { kind: 'refused', advice: '' };
   }
 
   /** A card isn't charged for a receipt that can't be printed. */
@@ -237,35 +232,28 @@ class SaleRun<Rec, Fiscal, Body> {
     const { register } = this.edges;
     const ready = await register.prepare();
     if (ready.kind === 'failed') return { kind: 'absent', advice: ready.advice };
-    await this.setReceipt(receipt, { kind: 'printing', before: ready.value });
+    await this.commit(this.withReceipt(receipt, { kind: 'printing', before: ready.value }));
     const printed = await register.print(receipt.record);
     if (printed.kind === 'failed') return this.lookForReceipt(receipt, ready.value, printed.advice);
-    await this.setReceipt(receipt, { kind: 'printed', fiscal: printed.value });
-    return { kind: 'printed' };
+    return this.keepPrinted(receipt, printed.value);
   }
 
-  /** No answer to a print means unknown: the register's last document tells, or the cashier who sees the paper. */
+  /** No answer to a print means unknown: the register's memory tells, or the cashier who sees the paper. */
   private async lookForReceipt(
     receipt: PlannedReceipt<Rec, Fiscal>,
-    before: LastDocument,
+    before: number,
     advice: string,
   ): Promise<PrintResult> {
-    const { register, askCashier } = this.edges;
-    const last = await register.lastDocument();
-    if (last.kind === 'failed') return { kind: 'unclear', advice: advice || last.advice };
-    const { number, total } = last.value;
-    let isPrinted: boolean | undefined = number !== before.number;
-    if (isPrinted && (number !== before.number + 1 || (total ?? receipt.total) !== receipt.total)) {
-      isPrinted = await askCashier({ kind: 'receipt-printed', total: receipt.total, last: last.value });
-    }
+    const memory = await this.edges.register.recall();
+    if (memory.kind === 'failed') return { kind: 'unclear', advice: advice || memory.advice };
+    const { total } = receipt;
+    const last = memory.value;
+    const isNew = last !== undefined && last.number > before;
+    const isOurs = last?.number === before + 1 && (last.total ?? total) === total;
+    const isPrinted = isNew && !isOurs ? await this.edges.askCashier({ kind: 'receipt-printed', total }) : isNew;
     if (isPrinted === undefined) return { kind: 'unclear', advice };
-    if (!isPrinted) {
-      await this.setReceipt(receipt, { kind: 'planned' });
-      return { kind: 'absent', advice };
-    }
-    const fiscal = await register.recall();
-    if (fiscal.kind === 'failed') return { kind: 'unclear', advice: fiscal.advice };
-    await this.setReceipt(receipt, { kind: 'printed', fiscal: fiscal.value });
-    return { kind: 'printed' };
+    if (isPrinted && last) return this.keepPrinted(receipt, last.fiscal);
+    await this.commit(this.withReceipt(receipt, { kind: 'planned' }));
+    return { kind: 'absent', advice };
   }
 }

@@ -1,10 +1,9 @@
-import type { FiscalReceiptRecord, MemoryState, ReceiptResult } from '#fiscal/records.ts';
-import { type Kopecks, toKopecks } from '#shared/domain/money.ts';
+import type { FiscalReceiptRecord, ReceiptResult } from '#fiscal/records.ts';
+import { toKopecks } from '#shared/domain/money.ts';
 import { logger } from '#shared/logger/logger.ts';
 import type { SendToRegister } from '../managers/fr-driver-manager.ts';
 import type { FiscalData } from './plan-sale.ts';
 import type { RegisterAnswer, SaleEdges } from './play-sale.ts';
-import type { LastDocument } from './sale.ts';
 
 interface Register {
   readonly send: SendToRegister;
@@ -12,14 +11,6 @@ interface Register {
   getCashier(): { readonly name: string };
   /** What the cashier reads of a failure. */
   explain(failure: unknown): string;
-}
-
-const NO_SUM = 0 as Kopecks;
-
-function toLastDocument({ documentNumber, lastReceipt }: MemoryState): LastDocument {
-  // Another kind of document: no receipt has its sum.
-  if (Number(lastReceipt?.fiscalDocumentNumber) !== documentNumber) return { number: documentNumber, total: NO_SUM };
-  return { number: documentNumber, total: lastReceipt?.sum === undefined ? undefined : toKopecks(lastReceipt.sum) };
 }
 
 /** The fiscal register as a sale speaks to it. */
@@ -41,15 +32,20 @@ export function createRegisterEdge(
     prepare: () =>
       answer(async () => {
         await send('ensureShift', { cashier: getCashier() });
-        return toLastDocument(await send('memstate'));
+        const { documentNumber } = await send('memstate');
+        return documentNumber;
       }),
-    lastDocument: () => answer(async () => toLastDocument(await send('memstate'))),
     print: (record) => answer(() => print(record)),
     recall: () =>
       answer(async () => {
         const { lastReceipt, fiscalParams } = await send('memstate');
-        if (!lastReceipt) throw new Error('В памяти ККТ нет последнего чека.');
-        return { lastdoc: lastReceipt, fiscalParams };
+        return (
+          lastReceipt && {
+            number: Number(lastReceipt.fiscalDocumentNumber),
+            total: lastReceipt.sum === undefined ? undefined : toKopecks(lastReceipt.sum),
+            fiscal: { lastdoc: lastReceipt, fiscalParams },
+          }
+        );
       }),
   };
 }

@@ -1,16 +1,8 @@
+import type { PaymentOrigin, TerminalSlip } from '#payments/terminals/sale-terminal.ts';
 import type { Kopecks } from '#shared/domain/money.ts';
 
 /** How one part of the sum is paid. Only `card` asks a terminal; a QR payment was made before the sale began. */
 export type PaymentWay = 'cash' | 'card' | 'recorded-card' | 'qr' | 'prepaid' | 'debt';
-
-/** What the terminal tells of a payment and wants to hear again when it is returned. */
-export interface TerminalSlip {
-  readonly referenceNumber?: string;
-  readonly transactionId?: string;
-  readonly authorizationCode?: string;
-  readonly method?: string;
-  readonly receiptData?: string;
-}
 
 export type PaymentState =
   | { readonly kind: 'planned' }
@@ -27,20 +19,14 @@ export interface Payment {
   readonly way: PaymentWay;
   readonly sum: Kopecks;
   /** The payment that a return gives back. */
-  readonly origin?: TerminalSlip;
+  readonly origin?: PaymentOrigin;
   readonly state: PaymentState;
-}
-
-/** The register's newest document, by which we tell whether ours was printed. */
-export interface LastDocument {
-  readonly number: number;
-  /** Absent where the register doesn't tell it. */
-  readonly total?: Kopecks;
 }
 
 export type PrintState<Fiscal> =
   | { readonly kind: 'planned' }
-  | { readonly kind: 'printing'; readonly before: LastDocument }
+  /** `before`: the number of the register's newest document at that moment. */
+  | { readonly kind: 'printing'; readonly before: number }
   | { readonly kind: 'printed'; readonly fiscal: Fiscal };
 
 /** One fiscal receipt; a sale over several tax systems has several. */

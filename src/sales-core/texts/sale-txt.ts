@@ -20,6 +20,13 @@ export const saleTxt = createTxt({
     'money.yes': 'Да, операция прошла',
     'money.no': 'Нет, не прошла',
 
+    'return.to-this-card': 'Вернуть деньги на эту карту?',
+    'return.compare': 'Сверьте слип с тем, который остался у покупателя.',
+    'return.yes': 'Да, вернуть',
+    'return.no': 'Нет, другая оплата',
+    'return.no-payment':
+      'Касса не нашла оплату картой, на которую вернуть деньги. Сделайте возврат в меню терминала и запишите его кнопкой «Картой на отдельном терминале».',
+
     'receipt.was-printed': 'Вышел ли чек на {sum}?',
     'receipt.look':
       'Связь с ККТ прервалась во время печати. Посмотрите на ленту: чек на эту сумму должен быть последним.',
@@ -42,6 +49,13 @@ export const saleTxt = createTxt({
     'money.look': 'Terminal amal qanday tugaganini aytmadi. Uning ekraniga va slipga qarang.',
     'money.yes': 'Ha, amal oʻtdi',
     'money.no': 'Yoʻq, oʻtmadi',
+
+    'return.to-this-card': 'Pul shu kartaga qaytarilsinmi?',
+    'return.compare': 'Slipni xaridorda qolgani bilan solishtiring.',
+    'return.yes': 'Ha, qaytarilsin',
+    'return.no': 'Yoʻq, boshqa toʻlov',
+    'return.no-payment':
+      'Kassa pul qaytariladigan karta toʻlovini topmadi. Terminal menyusida qaytaring va «Alohida terminalda karta bilan» tugmasi bilan yozib qoʻying.',
 
     'receipt.was-printed': '{sum} summaga chek chiqdimi?',
     'receipt.look':

@@ -1,0 +1,60 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { kopecks } from '#shared/domain/money.ts';
+import {
+  $stage,
+  finishFx,
+  openPayment,
+  type PaymentResult,
+  payCash,
+  payWithEchequeFx,
+  qrPaidInVain,
+  resetPayment,
+} from './payment.ts';
+import type { SalePayment } from './sale-payment.ts';
+
+beforeEach(() => {
+  resetPayment();
+  vi.spyOn(console, 'error').mockImplementation(() => {});
+});
+
+const done: PaymentResult = { kind: 'done', isDemand: true, sum: kopecks(5000), change: kopecks(0) };
+const refused: PaymentResult = { kind: 'refused', advice: 'Нет бумаги' };
+const qr = { amount: 5000, uuid: 'u', transactionId: 't', acquiringType: 'SBP', externalOperationId: 'e' };
+const byQr = { cash: 0, noncash: 0, debtSum: 0, qr };
+
+/** The till answers these one after another; the kinds of payment that it got come back. */
+function open(...answers: PaymentResult[]) {
+  const kinds: string[] = [];
+  openPayment({
+    isDemand: true,
+    sum: kopecks(5000),
+    hasTerminal: false,
+    hasAdditionalPayment: false,
+    isFiscal: true,
+    isNonFiscalAllowed: false,
+    async sell({ paidSum }: SalePayment) {
+      kinds.push(paidSum.paymentType.kind);
+      await new Promise((resolve) => setTimeout(resolve, 5));
+      return answers.shift()!;
+    },
+  });
+  return kinds;
+}
+
+test('what the customer has paid by QR code waits for its turn and is kept until it has a receipt', async () => {
+  const kinds = open(refused, refused, done);
+  payCash();
+  await payWithEchequeFx(byQr);
+  expect([kinds, $stage.getState().kind]).toEqual([['cash', 'qr'], 'unfinished']);
+  await finishFx('goOn');
+  expect([kinds, $stage.getState().kind]).toEqual([['cash', 'qr', 'qr'], 'thanks']);
+});
+
+test('a QR payment that comes to a paid receipt is told, not lost', async () => {
+  const surplus = vi.fn();
+  qrPaidInVain.watch(surplus);
+  const kinds = open(done);
+  payCash();
+  await payWithEchequeFx(byQr);
+  expect([kinds, surplus.mock.calls]).toEqual([['cash'], [[qr]]]);
+});

@@ -1,0 +1,70 @@
+import { expect, test } from 'vitest';
+import { Mark, QuantityWithMark } from '#receipt/counters.ts';
+import { createChildBasedOnArgs } from '#receipt/paid-sum.ts';
+import { decimal, openShop, pack, product } from '#receipt/test-shop.ts';
+import { LocalCounterparty } from '#shared/domain/counterparty.ts';
+import { MarkType } from '#shared/domain/goods.ts';
+import { TaxSystem } from '#shared/domain/tax-systems.ts';
+import { toReceiptRecord } from './receipt-record.ts';
+
+const seller = { payerVat: true, sendNameAndInn: true };
+
+async function sell(isDemand = true) {
+  const shop = openShop();
+  await shop.selectCounterparty(new LocalCounterparty({ id: 'M_1', name: 'ООО «Ромашка»', inn: '7707083893' }));
+  const heets = product({
+    price: 12.4,
+    vat: 20,
+    taxSystem: TaxSystem.PatentBased,
+    paymentItemType: 'EXCISABLE_GOOD',
+    markType: MarkType.OTP,
+    partialDisposal: true,
+    packs: [pack(20)],
+  });
+  const counter = new QuantityWithMark(decimal('5.000'), [Mark.from('code')]);
+  await shop.addPosition(heets, counter, undefined, 'pack-20');
+  await shop.selectDiscount({ type: 'PERCENT', value: decimal(50) });
+  const data = { reqId: 'r', reqTimestamp: 1 };
+  shop.updateMarkStatus('code', 'SUCCESS', {
+    mark: 'code',
+    status: 'OK',
+    data,
+    productInfo: { minPrice: 5n, quantity: 20 },
+  });
+  if (!isDemand) await shop.changeMode(false);
+  const card = { giftCard: { name: '1', status: 'CAN_BE_USED' }, paymentSum: decimal(1) };
+  const paidSum = createChildBasedOnArgs(decimal(100), decimal(10), decimal(0), [card]);
+  const contact = { type: 'PHONE', value: '+79161234567' } as const;
+  return shop.createFinalReceipts(paidSum, shop.receipt().amount(), true, contact)[0]!;
+}
+
+test('a paid receipt as the register prints it', async () => {
+  const record = toReceiptRecord(await sell(), '1-1', seller);
+  expect(record).toMatchObject({
+    receiptType: 'Sale',
+    taxationType: 'patent',
+    payment: { cash: '100', nonCash: '10', sum: '110' },
+    prepaid: '1',
+    amount: '31',
+    counterparty: { inn: '7707083893', name: 'ООО «Ромашка»', emailOrPhone: '+79161234567' },
+    positions: [
+      {
+        price: '6.2',
+        quantity: '5',
+        vat: 'Vat20',
+        paymentItemType: 'excise',
+        packSize: '20',
+        marks: { markType: 'OTP', marks: [{ value: 'code', chzCheckResult: { data: { reqId: 'r' } } }] },
+        positionDetails: { priceWithoutDiscount: 12.4 },
+      },
+    ],
+  });
+  // It crosses the bus as JSON.
+  expect(() => JSON.stringify(record)).not.toThrow();
+});
+
+test('a return, for a shop without VAT that keeps its buyers to itself', async () => {
+  const record = toReceiptRecord(await sell(false), '1-2', { payerVat: false, sendNameAndInn: false });
+  expect(record).toMatchObject({ receiptType: 'SaleReturn', positions: [{ vat: 'NoVat' }] });
+  expect(record.counterparty).toEqual({ emailOrPhone: '+79161234567' });
+});

@@ -1,0 +1,161 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import { PaymentContent } from '#payments/content/index.ts';
+import { $stage, openPayment, type PaymentOrder, type PaymentResult, resetPayment } from '#payments/model/payment.ts';
+import type { SalePayment } from '#payments/model/sale-payment.ts';
+import { kopecks } from '#shared/domain/money.ts';
+import { updateAppLanguage } from '#shared/texts/texts.ts';
+import { Dialog } from '#ui-kit/index.ts';
+import { MixedPayment } from './mixed/index.ts';
+import { QRPayment } from './qr/index.ts';
+
+const button = (name: string) => page.getByRole('button', { name });
+const field = (name: string) => page.getByRole('textbox', { name });
+const press = (keys: string) => userEvent.keyboard(keys);
+const stage = () => $stage.getState().kind;
+
+/** What the till was asked for, in currency units. */
+let asked: string[];
+const told = ({ paidSum, requiredSum, isCardRecorded, isNonFiscal, electronicCheck, print }: SalePayment) => {
+  const { cash, nonCash, debtSum } = paidSum;
+  const marks = [isCardRecorded && nonCash.gt(0) && 'recorded', isNonFiscal && 'no receipt', !print && 'no paper'];
+  const contact = electronicCheck && `to ${electronicCheck.value}`;
+  return [`${cash} + ${nonCash} + ${debtSum} of ${requiredSum}`, ...marks, contact].filter(Boolean).join(', ');
+};
+
+const done: PaymentResult = { kind: 'done', isDemand: true, sum: kopecks(100_000), change: kopecks(0) };
+
+async function open(change: Partial<PaymentOrder> = {}, result: () => Promise<PaymentResult> = async () => done) {
+  openPayment({
+    isDemand: true,
+    sum: kopecks(100_000),
+    hasTerminal: false,
+    hasAdditionalPayment: false,
+    isFiscal: true,
+    isNonFiscalAllowed: false,
+    sell(payment) {
+      asked.push(told(payment));
+      return result();
+    },
+    ...change,
+  });
+  return render(<PaymentContent MixedPayment={MixedPayment} QRPayment={QRPayment} />);
+}
+
+beforeEach(() => {
+  updateAppLanguage('ru');
+  resetPayment();
+  asked = [];
+});
+
+/** Enter as it comes from a key that stays down: the press, then its repetitions. */
+async function holdEnter(milliseconds: number) {
+  const end = performance.now() + milliseconds;
+  for (let repeat = false; performance.now() < end; repeat = true) {
+    const target = document.activeElement ?? document.body;
+    const key = { key: 'Enter', code: 'Enter', bubbles: true, cancelable: true, repeat };
+    const isFree = target.dispatchEvent(new KeyboardEvent('keydown', key));
+    // What a browser does with an Enter that nobody has taken.
+    if (isFree && target instanceof HTMLButtonElement) target.click();
+    else if (isFree && target instanceof HTMLInputElement) target.form?.requestSubmit();
+    await new Promise((resolve) => setTimeout(resolve, 30));
+  }
+}
+
+test('Enter pays the exact sum; a larger one shows its change, a smaller one what is missing', async () => {
+  await open();
+  await expect.element(field('Получено')).toHaveFocus();
+  await press('900{Enter}');
+  await expect.element(page.getByText('Не хватает 100,00')).toBeVisible();
+  await press('{Control>}a{/Control}1500');
+  await expect.element(page.getByText('500,00', { exact: true })).toBeVisible();
+  expect(asked).toEqual([]);
+  await press('{Control>}a{/Control}1000{Enter}');
+  await expect.element(page.getByText('Оплачено 1 000,00')).toBeVisible();
+  expect(asked).toEqual(['1000 + 0 + 0 of 1000']);
+});
+
+test.each<[string, Partial<PaymentOrder>, string]>([
+  ['Картой на отдельном терминале', {}, '0 + 1000 + 0 of 1000, recorded'],
+  ['Картой на терминале', { hasTerminal: true }, '0 + 1000 + 0 of 1000'],
+  ['В долг', { counterParty: {} }, '0 + 0 + 1000 of 1000'],
+  ['Без чека', { isNonFiscalAllowed: true }, '1000 + 0 + 0 of 1000, no receipt'],
+])('two presses pay once: %s', async (name, facts, payment) => {
+  await open(facts, () => new Promise((resolve) => setTimeout(() => resolve(done), 100)));
+  await button(name).dblClick();
+  await vi.waitFor(() => expect([stage(), asked]).toEqual(['thanks', [payment]]));
+});
+
+test('1000 in parts reach the till as such, once, however long Enter is held', async () => {
+  await open({}, () => new Promise((resolve) => setTimeout(() => resolve(done), 300)));
+  await button('Наличными и картой').click();
+  await press('{Enter}');
+  await expect.element(page.getByText('Внесённой суммы не хватает')).toBeVisible();
+  await field('Картой').fill('1200');
+  await press('{Enter}');
+  await expect.element(page.getByText('Картой нельзя оплатить больше суммы чека')).toBeVisible();
+  await field('Наличными').fill('300');
+  await expect.element(field('Картой')).toHaveValue('700,00');
+  expect(asked).toEqual([]);
+
+  await holdEnter(1000);
+  expect(asked).toEqual(['300 + 700 + 0 of 1000, recorded']);
+  expect(stage()).toBe('thanks');
+});
+
+test('Enter meant for a window above, or for the way back, pays nothing', async () => {
+  await open({ isDemand: false });
+  await button('Наличными и картой').click();
+  await field('Наличными').fill('1500');
+  const { unmount } = await render(<Dialog open title="Терминал занят" okText="ОК" onOk={() => {}} />);
+  await press('{Enter}');
+  await unmount();
+  const back = button('Назад').last();
+  (back.element() as HTMLElement).focus();
+  await press('{Enter}');
+  await expect.element(field('Наличными')).not.toBeInTheDocument();
+  expect([stage(), asked]).toEqual(['choosing', []]);
+
+  // Only what is due is given back.
+  await button('Наличными и картой').click();
+  await field('Наличными').fill('1500');
+  await press('{Enter}');
+  await vi.waitFor(() => expect(asked).toEqual(['1000 + 0 + 0 of 1000']));
+});
+
+test('a wrong contact stops the payment before any money moves; a right one goes with it', async () => {
+  await open({ counterParty: { phone: '+79161234567', email: 'нет' } });
+  await page.getByText('Почта', { exact: true }).click();
+  await button('Оплатить').click();
+  await expect.element(page.getByText('Введите почту')).toBeVisible();
+  expect(asked).toEqual([]);
+  await page.getByText('Телефон', { exact: true }).click();
+  await page.getByText('Напечатать и на бумаге').click();
+  await button('Оплатить').click();
+  await vi.waitFor(() => expect(asked).toEqual(['1000 + 0 + 0 of 1000, no paper, to +79161234567']));
+});
+
+test('what is not finished goes on or goes back before anything else is sold', async () => {
+  const steps: string[] = [];
+  const unfinished: PaymentResult = {
+    kind: 'unfinished',
+    advice: 'В ККТ закончилась бумага.',
+    async goOn() {
+      steps.push('on');
+      return steps.length < 2 ? unfinished : done;
+    },
+  };
+  const { unmount } = await open({}, async () => unfinished);
+  await press('{Enter}');
+  await expect.element(page.getByText('В ККТ закончилась бумага.')).toBeVisible();
+  await press('{Escape}');
+  expect(stage()).toBe('closed');
+  await unmount();
+  await open();
+  expect(stage()).toBe('unfinished');
+  await button('Продолжить').click();
+  await vi.waitFor(() => expect([stage(), steps]).toEqual(['unfinished', ['on']]));
+  await button('Продолжить').click();
+  await vi.waitFor(() => expect([stage(), steps, asked.length]).toEqual(['thanks', ['on', 'on'], 1]));
+});
