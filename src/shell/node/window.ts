@@ -186,15 +186,19 @@ export class ShellWindow extends EventEmitter<WindowEvents> {
     'Runtime.exceptionThrown': ({ exceptionDetails }: { exceptionDetails: Exception }) => {
       this.emit('console', 'error', exceptionText(exceptionDetails));
     },
+    'Page.domContentEventFired': () => {
+      // A development server answers the page itself.
+      if ('folder' in this.#pages || !this.#context) return;
+      this.call('function () { return document.title; }').then((title) => {
+        this.title = String(title);
+      }, passOverGone);
+    },
     'Page.loadEventFired': () => {
       if (this.#context) this.emit('loaded');
     },
     'Target.targetCrashed': ({ status, errorCode }: { status: string; errorCode: number }) => {
       this.#leave();
       this.emit('gone', { status, errorCode });
-    },
-    'Target.targetInfoChanged': ({ targetInfo }: { targetInfo: { title: string } }) => {
-      this.title = targetInfo.title;
     },
     'Target.detachedFromTarget': () => {
       this.#leave();
@@ -215,6 +219,8 @@ export class ShellWindow extends EventEmitter<WindowEvents> {
     }
     if (!isOwn || !('folder' in this.#pages)) return this.#ask('Fetch.continueRequest', { requestId });
     const { status, type, body } = await readPageFile(this.#pages.folder, url);
+    // The browser tells a title only after the page has begun to run, and a bus may look for the window by then.
+    if (resourceType === 'Document' && frameId === this.id) this.title = titleOf(body.toString());
     return this.#ask('Fetch.fulfillRequest', {
       requestId,
       responseCode: status,
@@ -251,6 +257,8 @@ export async function setWindowBounds(
   const { windowId } = await pipe.send('Browser.getWindowForTarget', { targetId });
   await pipe.send('Browser.setWindowBounds', { windowId, bounds });
 }
+
+const titleOf = (html: string) => /<title>([^<]*)/.exec(html)?.[1] ?? '';
 
 const exceptionText = ({ text, exception }: Exception) => `${text} ${exception?.description ?? exception?.value ?? ''}`;
 
