@@ -99,6 +99,10 @@ const afterInitializeApplication = createAfterInitializeApplication({
   watchFlags: observeFeatureFlagsState,
 });
 
+payments.$stage.updates.watch((stage) => {
+  if (stage.kind === 'thanks' && stage.isDemand) secondDisplayClient.showResult('success');
+});
+
 /** What this page hands to the sales application. */
 export const bridge: Bridge = {
   components: {

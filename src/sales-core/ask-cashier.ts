@@ -1,7 +1,14 @@
 import { DialogStore } from '#shared/utils/dialog-store.ts';
 
 /** What only the person at the till can see. */
-export type Question = { title: string; text: string; yes: string; no: string };
+export type Question = {
+  title: string;
+  text: string;
+  yes: string;
+  no: string;
+  /** What he has to compare, line for line as it was printed. */
+  details?: string;
+};
 
 type Asked = { question: Question; answer(given: boolean | undefined): void };
 

@@ -156,6 +156,7 @@ export async function startService({
       return { body: { status: payment.status, externalOperationId: `qr-${payment.paymentId}`, authCode: '000' } };
     },
     'POST payment/qr/cancel': ({ body }) => {
+      if (qrPayments.get(body.paymentId)?.status === 'SUCCESS') return refusal(412, 1021, 'Платёж уже проведён');
       qrPayments.delete(body.paymentId);
       return { status: 204 };
     },

@@ -1,6 +1,7 @@
 import { useSelector } from '#shared/page/hooks/use-dialog-store.ts';
 import { questionStore } from '../ask-cashier.ts';
 import { library } from '../library.ts';
+import styles from './QuestionBox.module.css';
 
 const { Button, Dialog } = library.components.kit;
 
@@ -23,6 +24,7 @@ export function QuestionBox() {
       }
     >
       {question.text}
+      {question.details && <pre className={styles.details}>{question.details}</pre>}
     </Dialog>
   );
 }

@@ -13,10 +13,12 @@ export function toDialog(question: Question): Dialog {
       no: saleTxt('receipt.no'),
     };
   }
-  const { direction, sum } = question.request;
+  const { request, slip } = question;
+  const { direction, sum } = request;
   return {
     title: saleTxt(direction === 'take' ? 'money.was-taken' : 'money.was-given', { sum: formatPrice(sum) }),
     text: saleTxt('money.look'),
+    details: slip,
     yes: saleTxt('money.yes'),
     no: saleTxt('money.no'),
   };

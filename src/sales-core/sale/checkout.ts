@@ -1,10 +1,12 @@
 import type { FiscalReceiptRecord, ReceiptResult } from '#fiscal/records.ts';
 import type { PaymentResult, ReportProgress } from '#payments/model/payment.ts';
 import type { SalePayment } from '#payments/model/sale-payment.ts';
+import type { PaymentOrigin } from '#payments/terminals/sale-terminal.ts';
 import type { ReceiptOperations } from '#receipt/operations/index.ts';
 import type { FinalReceipt, Receipt } from '#receipt/receipts.ts';
 import type { ApplicationContext } from '#shared/domain/context.ts';
 import { Decimal } from '#shared/domain/decimal.ts';
+import { parseId } from '#shared/domain/entity-id.ts';
 import { type Kopecks, kopecks, toKopecks } from '#shared/domain/money.ts';
 import { formatCashierName } from '#shared/format/cashier-name.ts';
 import { runInBackground } from '#shared/logger/logger.ts';
@@ -15,6 +17,7 @@ import type { ShiftManager } from '../managers/shift-manager.ts';
 import type { ReceiptStore } from '../receipt-store.ts';
 import { saleTxt } from '../texts/sale-txt.ts';
 import { toDialog } from './cashier-edge.ts';
+import { findOrigin } from './find-origin.ts';
 import type { CoreDatabase } from './journal.ts';
 import { markObstacle } from './mark-obstacle.ts';
 import { planSale } from './plan-sale.ts';
@@ -147,8 +150,15 @@ export function createCheckout(edges: CheckoutEdges) {
     const receipts = operations.createFinalReceipts(rowsPaid, requiredSum, print, electronicCheck);
     const { shift, figures } = shiftManager.store.state;
     if (!shift) throw new Error(saleTxt('sale.no-shift'));
+    let origin: PaymentOrigin | undefined;
+    if (!current.isDemand && paidSum.nonCash.gt(0) && !payment.isCardRecorded) {
+      const goodIds = current.positions.map(({ assortment }) => parseId(assortment.id).uuid);
+      const goods = { goodIds, sum: toKopecks(paidSum.nonCash), shiftId: shift.id };
+      origin = await findOrigin(database, askCashier, goods);
+      if (!origin) return { kind: 'refused', advice: saleTxt('return.no-payment') } as const;
+    }
     const sale = planSale(
-      { receipts, payment, draft: writeReceipt(current) },
+      { receipts, payment, draft: writeReceipt(current), origin },
       {
         shiftId: shift.id,
         name: `${shift.number}-${figures.sale.count + figures.return.count + 1}`,
@@ -175,7 +185,8 @@ export function createCheckout(edges: CheckoutEdges) {
         isDemand: current.isDemand,
         sum: dueOf(current),
         hasTerminal: getTerminal() !== undefined,
-        hasAdditionalPayment: ac.localSettings.enabledAdditionalPayment,
+        // What another till was paid goes back by its own terminal.
+        hasAdditionalPayment: ac.localSettings.enabledAdditionalPayment || !current.isDemand,
         isFiscal: ac.retailHasFR(),
         isNonFiscalAllowed: ac.retailHasFR() && !ac.remoteSettings.deviceSettings.frRequired,
         counterParty: current.counterparty,

@@ -1,6 +1,7 @@
 import { ServicePath, type ServiceSale } from '#api/service-paths.ts';
 import type { FiscalParams, FiscalReceiptRecord, LastReceipt } from '#fiscal/records.ts';
 import type { SalePayment } from '#payments/model/sale-payment.ts';
+import type { PaymentOrigin } from '#payments/terminals/sale-terminal.ts';
 import type { FinalPosition } from '#receipt/positions.ts';
 import type { FinalReceipt } from '#receipt/receipts.ts';
 import type { Decimal } from '#shared/domain/decimal.ts';
@@ -35,6 +36,8 @@ export interface PaidSale {
   readonly payment: SalePayment;
   /** The receipt that they were made of, as text. */
   readonly draft: string;
+  /** Of a return by card. */
+  readonly origin?: PaymentOrigin;
 }
 
 export interface Place {
@@ -59,7 +62,7 @@ function toServicePosition(row: FinalPosition): ServiceSale['positions'][number]
 }
 
 /** What the till books: the cash without the change, and the rest as it came. */
-function toPayments({ payment, receipts }: PaidSale, change: Decimal): Payment[] {
+function toPayments({ payment, receipts, origin }: PaidSale, change: Decimal): Payment[] {
   const { cash, nonCash, qr, advance, giftCardsData = [], debtSum } = payment.paidSum;
   const paidBefore = sumBy(receipts, ({ prepaidSum }) => prepaidSum.total);
   const parts: [PaymentWay, Decimal][] = [
@@ -80,6 +83,7 @@ function toPayments({ payment, receipts }: PaidSale, change: Decimal): Payment[]
       id: appRandomUUID(),
       way,
       sum: toKopecks(sum),
+      origin: way === 'card' ? origin : undefined,
       // The customer has paid a QR code before the sale begins.
       state: { kind: way === 'qr' ? 'moved' : 'planned' },
     }));

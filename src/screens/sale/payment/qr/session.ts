@@ -47,7 +47,8 @@ export class QrSession {
   constructor(amount: number, canvas: HTMLCanvasElement) {
     this.#amount = amount;
     this.#canvas = canvas;
-    this.#stopFollowing = appStore.subscribe(() => this.#follow());
+    // After the answer itself has been written to the log.
+    this.#stopFollowing = appStore.subscribe(() => queueMicrotask(() => this.#follow()));
     this.#polling = setInterval(() => void appStore.dispatch(qrPaymentActions.pollStatus()), POLL_PERIOD);
     this.#requestQr();
   }
@@ -116,6 +117,7 @@ export class QrSession {
 
   /** Keeps the displays in step with the attempt. */
   #follow() {
+    if (!this.#isActive) return;
     const state = stateNow();
     const before = this.#seen;
     this.#seen = state;
