@@ -1,4 +1,4 @@
-import type { BlockRule, NoticeRule, NotificationConfig } from '#maintenance/notifications/config.ts';
+import type { BlockRule, NoticeRule, NotificationConfig } from '#maintenance/notifications/page/config.ts';
 import type { Managers } from '#shared/domain/context.ts';
 import { logger } from '#shared/logger/logger.ts';
 import { isWithinDateRange } from '#shared/utils/dates.ts';
