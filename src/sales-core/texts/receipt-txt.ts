@@ -55,6 +55,8 @@ export const salePageTxt = createTxt({
   ru: {
     'receipt.title': 'Чек',
     'receipt.return-title': 'Возврат',
+    'receipt.to-return': 'Вернуть товар',
+    'receipt.to-sale': 'Снова продавать',
     'receipt.busy': 'Добавляем товар…',
     'totals.positions': '{count, plural, one {# позиция} few {# позиции} other {# позиций}}',
     'totals.sum': 'Товары',
@@ -90,6 +92,8 @@ export const salePageTxt = createTxt({
   uz: {
     'receipt.title': 'Chek',
     'receipt.return-title': 'Qaytarish',
+    'receipt.to-return': 'Tovarni qaytarish',
+    'receipt.to-sale': 'Yana sotish',
     'receipt.busy': 'Tovar qoʻshilmoqda…',
     'totals.positions': '{count, plural, other {# ta pozitsiya}}',
     'totals.sum': 'Tovarlar',

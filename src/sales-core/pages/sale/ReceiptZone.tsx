@@ -4,7 +4,7 @@ import { Settings } from '#shared/page/settings/settings.ts';
 import { loadPicture } from '../../goods-source.ts';
 import { library } from '../../library.ts';
 import type { SaleDesk } from '../../sale-desk.ts';
-import { tellCashier } from '../../tell-cashier.ts';
+import { explain, tellCashier } from '../../tell-cashier.ts';
 import { salePageTxt } from '../../texts/receipt-txt.ts';
 import type { PageProps } from '../page-props.ts';
 import styles from './SalePage.module.css';
@@ -24,6 +24,11 @@ export function ReceiptZone({ workstation, receipt, desk, isLocked }: Props) {
   const count = receipt.positions.length;
   const isEmpty = count === 0;
 
+  const changeMode = () => {
+    desk.receipt
+      .inTurn((operations) => operations.changeMode(!receipt.isDemand))
+      .then((answer) => answer && library.utils.showAlert({ content: explain(answer) }), tellCashier);
+  };
   const clear = () => {
     setClearing(false);
     desk.receipt.inTurn((operations) => operations.reset()).catch(tellCashier);
@@ -40,6 +45,11 @@ export function ReceiptZone({ workstation, receipt, desk, isLocked }: Props) {
         </span>
         <ReceiptOptionsMenu
           items={[
+            {
+              label: salePageTxt(receipt.isDemand ? 'receipt.to-return' : 'receipt.to-sale'),
+              action: changeMode,
+              disabled: isLocked,
+            },
             {
               label: i18n.legacyReceiptTxt('receipt-options-menu.clear-button'),
               action: () => setClearing(true),

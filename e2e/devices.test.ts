@@ -1,0 +1,148 @@
+import { mkdtempSync, readFileSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import type { Page } from 'playwright';
+import { afterAll, beforeAll, expect, it, vi } from 'vitest';
+import { ServicePath } from '#api/service-paths.ts';
+import { formatPrice } from '#shared/format/price.ts';
+import { startService } from '../stand-ins/service/service.ts';
+import { PRICE_TYPE } from '../stand-ins/service/shop.ts';
+import { startTerminal } from '../stand-ins/unitodi/terminal.ts';
+import { scan, signIn } from './cashier.ts';
+import { type Register, startRegister } from './register.ts';
+
+const folder = mkdtempSync(join(tmpdir(), 'devices-'));
+const paper = join(folder, 'paper.txt');
+let service: Awaited<ReturnType<typeof startService>>;
+let terminal: Awaited<ReturnType<typeof startTerminal>>;
+let register: Register;
+let page: Page;
+
+async function open() {
+  const { connection } = terminal;
+  register = await startRegister({
+    folder,
+    settings: {
+      apiHostname: service.host,
+      testRegisterPaper: paper,
+      sampleDevices: {
+        pinpad: { filename: 'unitodi', vendor: 'unitodi', connection, device: { connection } },
+        scales: { vendor: 'test-driver', port: 'test-port' },
+      },
+    },
+  });
+  page = register.page;
+}
+
+beforeAll(async () => {
+  [service, terminal] = await Promise.all([startService(), startTerminal()]);
+  await open();
+  await signIn(page);
+}, 60_000);
+afterAll(async () => {
+  await register.stop();
+  await Promise.all([service.stop(), terminal.stop()]);
+  rmSync(folder, { recursive: true });
+});
+
+const patiently = { timeout: 20_000, interval: 50 };
+const at = (id: string) => page.getByTestId(id);
+const press = (name: string) => page.getByRole('button', { name, exact: true }).click();
+const goodNamed = (name: string) => service.shop.goods.rows().find((good) => good.name.startsWith(name))!;
+const butter = 17_900;
+
+/** Puts the products on an empty receipt and opens its payment. */
+async function serve(...names: string[]) {
+  const goods = names.map(goodNamed);
+  await scan(
+    page,
+    goods.map(({ barcodes }) => barcodes[0]!),
+  );
+  const total = goods.reduce((sum, { salePrices }) => sum + salePrices[PRICE_TYPE]!, 0);
+  await at('receipt-total').getByText(formatPrice(total).replace(' ', '\u00a0'), { exact: true }).waitFor();
+  await page.keyboard.press('Control+Enter');
+  await at('payment-due').waitFor();
+}
+
+/** What the service knows of the newest sale or return. */
+const lastAtService = (path: string, count: number) =>
+  vi.waitFor(() => {
+    const documents = service.documents.all(path);
+    expect(documents).toHaveLength(count);
+    return documents.at(-1)!.body;
+  }, patiently);
+
+it('pays by card at a busy terminal, and in cash what the bank has declined', async () => {
+  await serve('Масло сливочное');
+  terminal.control({ busy: 2 });
+  await at('pay-card').click();
+  await at('payment-progress').getByText('на терминале').waitFor();
+  await at('payment-thanks').waitFor();
+  expect(terminal.charged()).toBe(butter);
+
+  await serve('Масло сливочное');
+  terminal.control({ decline: 1 });
+  await at('pay-card').click();
+  await at('payment-advice').getByText('Операция отклонена').waitFor();
+  await at('pay-cash').click();
+  await at('payment-thanks').waitFor();
+  expect(terminal.charged()).toBe(butter);
+  expect(await lastAtService(ServicePath.sale, 2)).toMatchObject({ cash: butter, noCash: 0 });
+});
+
+it('gives the money of two equal products back one after the other', async () => {
+  await serve('Масло сливочное', 'Масло сливочное');
+  await at('pay-card').click();
+  await at('payment-thanks').waitFor();
+  const before = terminal.charged();
+  for (const count of [1, 2]) {
+    await at('points-menu').click();
+    await page.getByText('Вернуть товар').click();
+    await serve('Масло сливочное');
+    await at('pay-card').click();
+    await page.getByRole('dialog', { name: 'Вернуть деньги на эту карту?' }).getByText('358.00').waitFor();
+    await press('Да, вернуть');
+    await at('payment-thanks').getByText('Возвращено').waitFor();
+    expect(terminal.charged()).toBe(before - count * butter);
+  }
+  expect(await lastAtService(ServicePath.salesReturn, 2)).toMatchObject({ noCash: butter });
+});
+
+it('splits a sum between cash and card the same way in every book', async () => {
+  await serve('Масло сливочное', 'Масло сливочное');
+  const before = terminal.charged();
+  await at('pay-mixed').click();
+  await at('pay-mixed-cash').fill('300');
+  await at('pay-mixed-noncash').fill('58');
+  await page.keyboard.press('Enter');
+  await at('payment-thanks').waitFor();
+  expect(terminal.charged() - before).toBe(5800);
+  expect(await lastAtService(ServicePath.sale, 4)).toMatchObject({ cash: 30_000, noCash: 5800 });
+  expect(readFileSync(paper, 'utf8').split('КАССОВЫЙ ЧЕК').at(-1)).toMatch(
+    /НАЛИЧНЫМИ.*300\.00[\s\S]*БЕЗНАЛИЧНЫМИ.*58\.00/,
+  );
+});
+
+it('charges once when the answer is lost and the power fails while the cashier looks', async () => {
+  await serve('Масло сливочное');
+  const before = terminal.charged();
+  terminal.control({ lose: 1 });
+  await at('pay-card').click();
+  await page.getByRole('dialog', { name: 'Списались ли с карты' }).waitFor();
+  await register.kill();
+  await open();
+  const question = page.getByRole('dialog', { name: 'Списались ли с карты' });
+  await question.getByText('179.00').waitFor(patiently);
+  await press('Да, операция прошла');
+  expect(await lastAtService(ServicePath.sale, 5)).toMatchObject({ noCash: butter });
+  expect(terminal.charged() - before).toBe(butter);
+});
+
+it('takes the weight of goods from the scales', async () => {
+  const cheese = goodNamed('Сыр «Российский край»');
+  await page.getByPlaceholder('Название, код').fill(cheese.name);
+  await page.keyboard.press('Enter');
+  await vi.waitFor(async () => expect(await at('input-for-weight').inputValue()).toBe('0,353'), patiently);
+  await page.keyboard.press('Enter');
+  await at('receipt-total').getByText('264,40').waitFor();
+});
