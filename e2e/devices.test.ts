@@ -138,6 +138,18 @@ it('charges once when the answer is lost and the power fails while the cashier l
   expect(terminal.charged() - before).toBe(butter);
 });
 
+it('sells what a customer has paid by QR code while the register was off', async () => {
+  await serve('Масло сливочное');
+  await at('pay-qr').click();
+  await at('qr-payment-status').getByText('Ждём оплату').waitFor();
+  await register.kill();
+  const { paymentId } = [...service.qrPayments.values()].at(-1)!;
+  service.control({ qr: { paymentId, status: 'SUCCESS' } });
+  await open();
+  await at('payment-thanks').getByText('Оплачено 179,00').waitFor();
+  expect(await lastAtService(ServicePath.sale, 6)).toMatchObject({ qr: butter });
+});
+
 it('takes the weight of goods from the scales', async () => {
   const cheese = goodNamed('Сыр «Российский край»');
   await page.getByPlaceholder('Название, код').fill(cheese.name);

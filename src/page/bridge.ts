@@ -37,6 +37,7 @@ import type { readReceipt, writeReceipt } from '#receipt/stored-receipt.ts';
 import type { legacyReceiptTxt } from '#receipt/texts.ts';
 import type * as assortmentSearch from '#screens/sale/assortment-search/index.ts';
 import type * as saleScreen from '#screens/sale/index.ts';
+import type * as qrPayment from '#screens/sale/payment/qr/index.ts';
 import type { toReceiptRows } from '#screens/sale/receipt-body/receipt-row.ts';
 import type { receiptBody } from '#screens/sale/receipt-body/selection.ts';
 import type * as receiptEditor from '#screens/sale/receipt-editor/index.ts';
@@ -106,6 +107,7 @@ export type Bridge = {
   PinpadVendorFacade: typeof PinpadVendorFacade;
   HttpClient: typeof httpClient;
   chestnyZnak: ChestnyZnak;
+  qrCodes: Pick<typeof qrPayment, 'closeCode' | 'warnOfOpenCode'>;
   /** The actions are bound to the page's store. */
   receipt: { actions: typeof receiptSlice.actions; selectors: typeof receiptSelectors };
   editReceiptPosition: { actions: typeof editReceiptPositionSlice.actions };

@@ -39,6 +39,7 @@ import { readReceipt, writeReceipt } from '#receipt/stored-receipt.ts';
 import { legacyReceiptTxt } from '#receipt/texts.ts';
 import * as assortmentSearch from '#screens/sale/assortment-search/index.ts';
 import * as saleScreen from '#screens/sale/index.ts';
+import { closeCode, warnOfOpenCode } from '#screens/sale/payment/qr/index.ts';
 import { toReceiptRows } from '#screens/sale/receipt-body/receipt-row.ts';
 import { receiptBody } from '#screens/sale/receipt-body/selection.ts';
 import * as receiptEditor from '#screens/sale/receipt-editor/index.ts';
@@ -140,6 +141,7 @@ export const bridge: Bridge = {
     getApplicationContext: () => applicationContextService.ac,
     getHostListAddress: () => Settings.get.markingHostListUrl,
   }),
+  qrCodes: { closeCode, warnOfOpenCode },
   receipt: {
     actions: bindActionCreators(receiptSlice.actions, appStore.dispatch),
     selectors: receiptSelectors,

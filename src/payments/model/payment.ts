@@ -5,7 +5,7 @@ import { logger } from '#shared/logger/logger.ts';
 import type { CardType } from '../content/card-type.ts';
 import { paymentTxt } from '../texts.ts';
 import * as echeque from './echeque.ts';
-import { type PaymentParts, type QrPayment, type SalePayment, toPaidSum } from './sale-payment.ts';
+import { type OpenQrCode, type PaymentParts, type QrPayment, type SalePayment, toPaidSum } from './sale-payment.ts';
 
 /** What the cashier waits for; `cancel` where it can be left safely. */
 export interface PaymentProgress {
@@ -27,6 +27,8 @@ export interface PaidReceipt {
   readonly isDemand: boolean;
   readonly sum: Kopecks;
   readonly change: Kopecks;
+  /** The buyer owes the sum. */
+  readonly isDebt?: boolean;
 }
 export type PaymentResult =
   | ({ readonly kind: 'done' } & PaidReceipt)
@@ -49,6 +51,8 @@ export interface PaymentOrder {
     readonly hasQrPrepayment: boolean;
     readonly hasNonQrPrepayment: boolean;
     readonly hasSeveralTaxSystems: boolean;
+    /** Writes a code down before it can be paid; answers how to forget it. Its sale forgets it too. */
+    keepCode(code: OpenQrCode): Promise<() => Promise<void>>;
   };
   /** A fiscal receipt is made of it, which the buyer may get by telephone or e-mail. */
   readonly isFiscal: boolean;
@@ -104,6 +108,11 @@ export const $stage = createStore<PaymentStage>({ kind: 'closed' })
     return stage.kind === 'unfinished' ? { kind: 'closed', waiting: stage } : { kind: 'closed' };
   })
   .reset(resetPayment);
+
+/** The last customer's receipt, until the next one pays: his change may still lie on the counter. */
+export const $lastPaid = createStore<PaidReceipt | null>(null)
+  .on(stageChanged, (last, stage) => (stage.kind === 'thanks' ? stage : last))
+  .reset(openPayment);
 
 const closed = sample({ clock: closePayment, source: $stage, filter: ({ kind }) => kind === 'closed' });
 

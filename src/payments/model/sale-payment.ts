@@ -1,8 +1,18 @@
+import type { QrData } from '#api/clients/qr.ts';
 import { createChildBasedOnArgs, Debt, type PaidSum } from '#receipt/paid-sum.ts';
 import type { ElectronicCheck } from '#receipt/receipts.ts';
 import type { Decimal } from '#shared/domain/decimal.ts';
 import { fromKopecks, type Kopecks, kopecks } from '#shared/domain/money.ts';
 import type { CardType } from '../content/card-type.ts';
+
+/** A code that a customer may pay at any moment. */
+export interface OpenQrCode {
+  /** Names the payment once it is made. */
+  readonly operationId: string;
+  /** In kopecks. */
+  readonly amount: number;
+  readonly qrData: QrData;
+}
 
 /** A payment that the customer has already made, by a QR code of the service. */
 export interface QrPayment {

@@ -1,5 +1,5 @@
 import type { FiscalReceiptRecord, ReceiptResult } from '#fiscal/records.ts';
-import type { PaymentResult, ReportProgress } from '#payments/model/payment.ts';
+import type { PaymentOrder, PaymentResult, ReportProgress } from '#payments/model/payment.ts';
 import type { SalePayment } from '#payments/model/sale-payment.ts';
 import type { PaymentOrigin } from '#payments/terminals/sale-terminal.ts';
 import type { ReceiptOperations } from '#receipt/operations/index.ts';
@@ -20,11 +20,12 @@ import { toDialog } from './cashier-edge.ts';
 import { findOrigin } from './find-origin.ts';
 import type { CoreDatabase } from './journal.ts';
 import { markObstacle } from './mark-obstacle.ts';
+import { createOpenCodes } from './open-codes.ts';
 import { planSale } from './plan-sale.ts';
 import { createRegisterEdge } from './register-edge.ts';
 import { createTill, type TillEdges } from './till.ts';
 
-const { payments, sales } = library;
+const { payments, qrCodes, sales } = library;
 const { Cash, readReceipt, writeReceipt } = sales;
 
 type CurrentReceipt = Pick<ReceiptStore, 'getState' | 'subscribe' | 'inTurn'>;
@@ -79,21 +80,31 @@ function dueOf(receipt: Receipt): Kopecks {
   return toKopecks(receipt.amount().minus(prepaid));
 }
 
-/** What the service has to know before it makes a code. */
-function qrFacts(receipt: Receipt) {
-  const { total, qr } = receipt.kind === 'OfflineReceipt' ? receipt.prepaidSum : new Cash(new Decimal(0));
-  return {
-    hasQrPrepayment: qr.gt(0),
-    hasNonQrPrepayment: total.gt(qr),
-    hasSeveralTaxSystems: receipt.hasSeveralTaxSystems(),
-  };
-}
-
 export type Checkout = ReturnType<typeof createCheckout>;
 
 /** Where the current receipt is paid. */
 export function createCheckout(edges: CheckoutEdges) {
   const { database, register, getTerminal, askCashier, shiftManager, ac, receipt } = edges;
+
+  const codes = createOpenCodes(database);
+
+  function showAgain(draft: string) {
+    const kept = readReceipt(draft);
+    const shown = kept.kind === 'OnlineRecalcReceipt' ? kept.originReceipt : kept;
+    return receipt.inTurn((operations) => operations.loadDeferredReceipt(shown));
+  }
+
+  /** How the receipt may be paid by QR code. */
+  function qrTerms(current: Receipt): PaymentOrder['qr'] {
+    const { total, qr } = current.kind === 'OfflineReceipt' ? current.prepaidSum : new Cash(new Decimal(0));
+    const draft = writeReceipt(current as Exclude<Receipt, FinalReceipt>);
+    return {
+      hasQrPrepayment: qr.gt(0),
+      hasNonQrPrepayment: total.gt(qr),
+      hasSeveralTaxSystems: current.hasSeveralTaxSystems(),
+      keepCode: (code) => codes.keep({ ...code, draft }, shiftManager.store.state.shift?.id ?? ''),
+    };
+  }
 
   const till = createTill({
     database,
@@ -107,10 +118,7 @@ export function createCheckout(edges: CheckoutEdges) {
     onDropped({ draft }) {
       // The program has ended since: the receipt comes back, unless the cashier has begun another.
       if (draft === undefined || receipt.getState().positions.length > 0) return;
-      const dropped = readReceipt(draft);
-      const shown = dropped.kind === 'OnlineRecalcReceipt' ? dropped.originReceipt : dropped;
-      const showing = receipt.inTurn((operations) => operations.loadDeferredReceipt(shown));
-      runInBackground(showing, 'Чек несостоявшейся продажи не показан');
+      runInBackground(showAgain(draft), 'Чек несостоявшейся продажи не показан');
     },
   });
 
@@ -169,30 +177,49 @@ export function createCheckout(edges: CheckoutEdges) {
     return till.sell(sale, report);
   }
 
+  /** Opens the payment of the current receipt; its sum is fixed before the cashier names it. */
+  async function open(): Promise<void> {
+    if (!shiftManager.isOpen()) await shiftManager.open(kopecks(0));
+    await receipt.inTurn((operations) => operations.prepareForPayment());
+    const current = receipt.getState();
+    payments.openPayment({
+      isDemand: current.isDemand,
+      sum: dueOf(current),
+      hasTerminal: getTerminal() !== undefined,
+      // What another till was paid goes back by its own terminal.
+      hasAdditionalPayment: ac.localSettings.enabledAdditionalPayment || !current.isDemand,
+      isFiscal: ac.retailHasFR(),
+      isNonFiscalAllowed: ac.retailHasFR() && !ac.remoteSettings.deviceSettings.frRequired,
+      counterParty: current.counterparty,
+      qr: current.isDemand && ac.remoteSettings.uiControl?.qrPayEnabled ? qrTerms(current) : undefined,
+      sell: (payment, report) => sellInTurn((operations, again) => sell(payment, operations, again))(report),
+    });
+  }
+
+  /** A customer may have paid a code while the program was away: his receipt comes back and is sold. */
+  async function sellPaidCodes() {
+    for (const code of await codes.all()) {
+      const payment = await qrCodes.closeCode(code).catch(() => 'unknown' as const);
+      if (payment === 'unknown') qrCodes.warnOfOpenCode(code.amount);
+      else if (payment && receipt.getState().positions.length === 0) {
+        await showAgain(code.draft);
+        await open();
+        await payments.payWithEchequeFx({ cash: 0, noncash: 0, debtSum: 0, qr: payment });
+      } else {
+        if (payment) payments.qrPaidInVain(payment);
+        await codes.forget(code.operationId);
+      }
+    }
+  }
+
   return {
     /** Brings to its end what an earlier run of the program has left open: before the first new sale. */
     async recover(): Promise<void> {
       const left = await till.finishOpen(() => {});
       if (left.kind === 'unfinished') payments.showUnfinished(left);
+      else await sellPaidCodes();
     },
 
-    /** Opens the payment of the current receipt; its sum is fixed before the cashier names it. */
-    async open(): Promise<void> {
-      if (!shiftManager.isOpen()) await shiftManager.open(kopecks(0));
-      await receipt.inTurn((operations) => operations.prepareForPayment());
-      const current = receipt.getState();
-      payments.openPayment({
-        isDemand: current.isDemand,
-        sum: dueOf(current),
-        hasTerminal: getTerminal() !== undefined,
-        // What another till was paid goes back by its own terminal.
-        hasAdditionalPayment: ac.localSettings.enabledAdditionalPayment || !current.isDemand,
-        isFiscal: ac.retailHasFR(),
-        isNonFiscalAllowed: ac.retailHasFR() && !ac.remoteSettings.deviceSettings.frRequired,
-        counterParty: current.counterparty,
-        qr: current.isDemand && ac.remoteSettings.uiControl?.qrPayEnabled ? qrFacts(current) : undefined,
-        sell: (payment, report) => sellInTurn((operations, again) => sell(payment, operations, again))(report),
-      });
-    },
+    open,
   };
 }

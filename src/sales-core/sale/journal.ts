@@ -33,7 +33,8 @@ export function insertDocument({ id, type, body }: ServiceDocument): Statement {
 export interface Operation {
   readonly id: string;
   readonly shiftId: string;
-  readonly kind: 'sale' | 'return' | 'cash-in' | 'cash-out' | 'debt' | 'deposit' | 'deposit-return';
+  /** `qr-code`: one that a customer may be paying; it is gone once its sale has begun. */
+  readonly kind: 'qr-code' | 'sale' | 'return' | 'cash-in' | 'cash-out' | 'debt' | 'deposit' | 'deposit-return';
   readonly state: 'open' | 'done';
   readonly at: number;
   /** What the drawer gained; negative for what left it. */
@@ -51,6 +52,11 @@ export function saveOperation(operation: Operation): Statement {
     params: [id, shiftId, kind, state, at, cash, noncash, JSON.stringify(obj)],
   };
 }
+
+export const forgetCode = (id: string): Statement => ({
+  sql: "DELETE FROM operation WHERE id = ? AND kind = 'qr-code'",
+  params: [id],
+});
 
 function saleOperation(sale: Sale, state: Operation['state']): Operation {
   const sign = sale.direction === 'sale' ? 1 : -1;
@@ -91,7 +97,8 @@ export function createSaleJournal<Rec, Fiscal, Body>(
   type S = Sale<Rec, Fiscal, Body>;
   return {
     begin: async (sale: S): Promise<void> => {
-      await database.batch([saveOperation(saleOperation(sale, 'open'))]);
+      const codes = sale.payments.filter(({ way }) => way === 'qr').map(({ id }) => forgetCode(id));
+      await database.batch([saveOperation(saleOperation(sale, 'open')), ...codes]);
     },
     save: async (sale: S): Promise<void> => {
       await database.batch([saveSteps(sale, 'open')]);

@@ -80,7 +80,8 @@ function toPayments({ payment, receipts, origin }: PaidSale, change: Decimal): P
   return parts
     .filter(([, sum]) => sum.gt(0))
     .map(([way, sum]) => ({
-      id: appRandomUUID(),
+      // A code has its name from the beginning.
+      id: (way === 'qr' && payment.qr?.uuid) || appRandomUUID(),
       way,
       sum: toKopecks(sum),
       origin: way === 'card' ? origin : undefined,

@@ -1,1 +1,2 @@
 export { QRPayment } from './QRPayment.tsx';
+export { closeCode, warnOfOpenCode } from './state/open-code.ts';

@@ -4,10 +4,10 @@ import { qrDisplayBusClient } from '#devices/qr-display/page/client.ts';
 import { secondDisplayClient } from '#devices/second-display/page/second-display.ts';
 import { send } from '#fiscal/page/calls.ts';
 import { showAlert } from '#maintenance/notifications/page/alerts.ts';
-import { formatPrice } from '#shared/format/price.ts';
 import { runInBackground } from '#shared/logger/logger.ts';
 import { logQrPayment } from '#shared/logger/qr-payment.ts';
 import { appStore } from '#shared/page/store/store.ts';
+import { warnOfOpenCode } from './state/open-code.ts';
 import { type QrPaymentState, qrPaymentActions, qrPaymentSlice } from './state/qr-payment.ts';
 import { qrPaymentContext } from './state/sell-paid-code.ts';
 import { qrPaymentTxt } from './texts.ts';
@@ -97,8 +97,7 @@ export class QrSession {
   async #cancelForGood() {
     const { cancel } = qrPaymentActions;
     const answer = await appStore.dispatch(cancel());
-    if (!cancel.rejected.match(answer) || answer.meta.condition) return;
-    showAlert({ type: 'error', content: qrPaymentTxt('qr.maybe-paid', { sum: formatPrice(this.#amount) }) });
+    if (cancel.rejected.match(answer) && !answer.meta.condition) warnOfOpenCode(this.#amount);
   }
 
   #requestQr() {

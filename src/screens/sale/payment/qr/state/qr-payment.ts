@@ -1,13 +1,11 @@
-import type { QrCancelRequest, QrData, QrState } from '#api/clients/qr.ts';
+import type { QrData, QrState } from '#api/clients/qr.ts';
 import { qrClient } from '#api/page/application-module.ts';
-import type { QrPayment } from '#payments/model/sale-payment.ts';
-import { logger } from '#shared/logger/logger.ts';
+import type { OpenQrCode, QrPayment } from '#payments/model/sale-payment.ts';
 import { createSliceWithThunk, registerSlice } from '#shared/page/store/store.ts';
 import { appRandomUUID } from '#shared/run/ids.ts';
 import { delay } from '#shared/utils/retry.ts';
 import { qrPaymentTxt } from '../texts.ts';
-
-export type QrStatus = 'WAITING_FOR_QR' | 'WAITING_FOR_PAYMENT' | 'SUCCESS' | 'REJECTED' | 'ERROR';
+import { askStatus, closeCode, getQrStatus, keepCode, type QrStatus } from './open-code.ts';
 
 /** One attempt to be paid by a QR code. An answer counts only while the attempt still waits for its request. */
 export interface QrPaymentState {
@@ -24,35 +22,14 @@ export interface QrPaymentState {
   readonly error: string;
 }
 
-const STATUSES: Readonly<Record<string, QrStatus>> = {
-  IN_PROGRESS: 'WAITING_FOR_PAYMENT',
-  SUCCESS: 'SUCCESS',
-  REJECTED: 'REJECTED',
-};
-
-/** A word that we don't know is no payment: the code goes on waiting. */
-export function getQrStatus({ status }: QrState): QrStatus {
-  const known = STATUSES[status];
-  if (!known) logger.error('Неизвестный статус QR-платежа', status);
-  return known ?? 'WAITING_FOR_PAYMENT';
-}
-
-export function toQrPayment({ operationId, amount }: QrPaymentState, qrData: QrData, paid: QrState): QrPayment {
-  const { paymentId: transactionId, acquiringType } = qrData;
-  const { authCode, externalOperationId } = paid;
-  return { amount, uuid: operationId, transactionId, acquiringType, authCode, externalOperationId };
-}
-
 /** How long a poll goes on asking a service that doesn't answer: the customer may be paying just now. */
 const PATIENCE = 30_000;
 const PAUSE = 2000;
 
-const askStatus = ({ paymentId, acquiringType }: QrData) => qrClient.requestQrStatus({ paymentId, acquiringType });
-
-async function askPatiently(qrData: QrData, isAwaited: () => boolean): Promise<QrState> {
+async function askPatiently(code: OpenQrCode, isAwaited: () => boolean): Promise<QrState> {
   for (const end = Date.now() + PATIENCE; ; await delay(PAUSE)) {
     try {
-      return await askStatus(qrData);
+      return await askStatus(code);
     } catch (failure) {
       if (Date.now() > end || !isAwaited()) throw failure;
     }
@@ -60,6 +37,13 @@ async function askPatiently(qrData: QrData, isAwaited: () => boolean): Promise<Q
 }
 
 const initialState: QrPaymentState = { operationId: '', status: 'WAITING_FOR_QR', amount: 0, error: '' };
+
+/** The attempt with its code, which the conditions have seen. */
+const codeOf = ({ operationId, amount, qrData }: QrPaymentState): OpenQrCode => ({
+  operationId,
+  amount,
+  qrData: qrData!,
+});
 
 const stateOf = (getState: () => unknown) => (getState() as { qrPayment: QrPaymentState }).qrPayment;
 /** Keeps the code: before another is shown, this one has to be cancelled. */
@@ -73,25 +57,32 @@ export const qrPaymentSlice = registerSlice(
     name: 'qrPayment',
     initialState,
     reducers: (create) => ({
-      showQr: create.asyncThunk((amount: number, { signal }) => qrClient.requestQr({ amount }, signal), {
-        options: { idGenerator: appRandomUUID },
-        pending: (_, { meta: { requestId, arg } }) => ({
-          ...initialState,
-          operationId: requestId,
-          qrRequestId: requestId,
-          amount: arg,
-        }),
-        fulfilled: (state, { meta, payload }) =>
-          isCurrent(state.qrRequestId, meta)
-            ? { ...state, qrData: payload, status: 'WAITING_FOR_PAYMENT' as const }
-            : state,
-        rejected: (state, { meta, error }) =>
-          isCurrent(state.qrRequestId, meta) && !meta.aborted ? { ...state, ...failed(error) } : state,
-      }),
+      showQr: create.asyncThunk(
+        async (amount: number, { signal, requestId: operationId }) => {
+          const qrData = await qrClient.requestQr({ amount }, signal);
+          await keepCode({ operationId, amount, qrData });
+          return qrData;
+        },
+        {
+          options: { idGenerator: appRandomUUID },
+          pending: (_, { meta: { requestId, arg } }) => ({
+            ...initialState,
+            operationId: requestId,
+            qrRequestId: requestId,
+            amount: arg,
+          }),
+          fulfilled: (state, { meta, payload }) =>
+            isCurrent(state.qrRequestId, meta)
+              ? { ...state, qrData: payload, status: 'WAITING_FOR_PAYMENT' as const }
+              : state,
+          rejected: (state, { meta, error }) =>
+            isCurrent(state.qrRequestId, meta) && !meta.aborted ? { ...state, ...failed(error) } : state,
+        },
+      ),
 
       pollStatus: create.asyncThunk(
         (_: undefined, { getState, requestId }) =>
-          askPatiently(stateOf(getState).qrData!, () => {
+          askPatiently(codeOf(stateOf(getState)), () => {
             const { statusRequestId, cancelRequestId } = stateOf(getState);
             return statusRequestId === requestId && !cancelRequestId;
           }),
@@ -123,21 +114,9 @@ export const qrPaymentSlice = registerSlice(
 
       /** Answers the payment when the code could not be cancelled because the customer has paid it. */
       cancel: create.asyncThunk(
-        async (_: undefined, { getState }): Promise<QrPayment | undefined> => {
+        (_: undefined, { getState }): Promise<QrPayment | undefined> => {
           const state = stateOf(getState);
-          const { amount, qrAdditionalData } = state;
-          const qrData = state.qrData!;
-          const { paymentId, acquiringType } = qrData;
-          const { authCode, externalOperationId } = qrAdditionalData ?? {};
-          const body: QrCancelRequest = { amount, authCode, externalOperationId, paymentId, acquiringType };
-          try {
-            await qrClient.cancelQr(body);
-            return undefined;
-          } catch (failure) {
-            const answer = await askStatus(qrData).catch(() => undefined);
-            if (answer && getQrStatus(answer) === 'SUCCESS') return toQrPayment(state, qrData, answer);
-            throw failure;
-          }
+          return closeCode(codeOf(state), state.qrAdditionalData);
         },
         {
           options: {

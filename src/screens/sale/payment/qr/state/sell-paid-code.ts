@@ -7,7 +7,8 @@ import { formatPrice } from '#shared/format/price.ts';
 import { runInBackground } from '#shared/logger/logger.ts';
 import { logQrPayment, qrFingerprint } from '#shared/logger/qr-payment.ts';
 import { registerAppMiddleware } from '#shared/page/store/store.ts';
-import { type QrPaymentState, qrPaymentActions, toQrPayment } from './qr-payment.ts';
+import { forgetCode, handOverCode, toQrPayment } from './open-code.ts';
+import { type QrPaymentState, qrPaymentActions } from './qr-payment.ts';
 
 const { showQr, pollStatus, cancel } = qrPaymentActions;
 
@@ -78,6 +79,7 @@ function sell(payment: QrPayment) {
   lastSold = payment.uuid;
   logQrPayment('Запрошено оформление QR-продажи', () => payment);
   const sale = payWithEchequeFx({ cash: 0, noncash: 0, debtSum: 0, qr: payment });
+  sale.finally(() => handOverCode(payment.uuid)).catch(() => {});
   runInBackground(sale, 'Оплаченная по QR-коду продажа не оформлена');
 }
 
@@ -91,14 +93,16 @@ const followQrPayment: Middleware<object, { qrPayment: QrPaymentState }> =
     for (const write of STEPS) write(action, before, after);
     const { qrData } = before;
     if (pollStatus.fulfilled.match(action) && after !== before && after.status === 'SUCCESS' && qrData) {
-      sell(toQrPayment(before, qrData, action.payload));
+      sell(toQrPayment({ ...before, qrData }, action.payload));
     }
+    if (after.status === 'REJECTED' && before.status !== 'REJECTED') forgetCode(before.operationId);
     if (cancel.fulfilled.match(action) && action.payload) sell(action.payload);
     return result;
   };
 registerAppMiddleware(followQrPayment);
 
-qrPaidInVain.watch(({ amount, transactionId }) => {
+qrPaidInVain.watch(({ uuid, amount, transactionId }) => {
+  forgetCode(uuid);
   const content = paymentTxt('payment.qr-paid-twice', { sum: formatPrice(amount), id: transactionId });
   showAlert({ type: 'error', content });
 });

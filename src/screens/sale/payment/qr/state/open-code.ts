@@ -1,0 +1,72 @@
+import type { QrCancelRequest, QrState } from '#api/clients/qr.ts';
+import { qrClient } from '#api/page/application-module.ts';
+import { showAlert } from '#maintenance/notifications/page/alerts.ts';
+import { $order } from '#payments/model/payment.ts';
+import type { OpenQrCode, QrPayment } from '#payments/model/sale-payment.ts';
+import { formatPrice } from '#shared/format/price.ts';
+import { logger, runInBackground } from '#shared/logger/logger.ts';
+import { qrPaymentTxt } from '../texts.ts';
+
+export type QrStatus = 'WAITING_FOR_QR' | 'WAITING_FOR_PAYMENT' | 'SUCCESS' | 'REJECTED' | 'ERROR';
+
+const STATUSES: Readonly<Record<string, QrStatus>> = {
+  IN_PROGRESS: 'WAITING_FOR_PAYMENT',
+  SUCCESS: 'SUCCESS',
+  REJECTED: 'REJECTED',
+};
+
+/** A word that we don't know is no payment: the code goes on waiting. */
+export function getQrStatus({ status }: QrState): QrStatus {
+  const known = STATUSES[status];
+  if (!known) logger.error('Неизвестный статус QR-платежа', status);
+  return known ?? 'WAITING_FOR_PAYMENT';
+}
+
+export function toQrPayment({ operationId, amount, qrData }: OpenQrCode, paid: QrState): QrPayment {
+  const { paymentId: transactionId, acquiringType } = qrData;
+  const { authCode, externalOperationId } = paid;
+  return { amount, uuid: operationId, transactionId, acquiringType, authCode, externalOperationId };
+}
+
+const written = new Map<string, () => Promise<void>>();
+
+/** To be awaited before a code is shown: from then on it can be paid, whatever becomes of this program. */
+export async function keepCode(code: OpenQrCode) {
+  const forget = await $order.getState()?.qr?.keepCode(code);
+  if (forget) written.set(code.operationId, forget);
+}
+
+/** The code can't be paid any more, or its money is known to the cashier. */
+export function forgetCode(operationId: string) {
+  const forget = written.get(operationId);
+  written.delete(operationId);
+  if (forget) runInBackground(forget(), 'QR-код остался в записях');
+}
+
+export const askStatus = ({ qrData: { paymentId, acquiringType } }: OpenQrCode) =>
+  qrClient.requestQrStatus({ paymentId, acquiringType });
+
+/** From here on the sale answers for the code. */
+export const handOverCode = (operationId: string) => void written.delete(operationId);
+
+/** Stays on the screen until the cashier has read it. */
+export function warnOfOpenCode(amount: number) {
+  showAlert({ type: 'error', content: qrPaymentTxt('qr.maybe-paid', { sum: formatPrice(amount) }) });
+}
+
+/** Ends a code. Answers its payment when the customer was faster; fails while nobody knows. */
+export async function closeCode(code: OpenQrCode, lastAnswer?: QrState): Promise<QrPayment | undefined> {
+  const { paymentId, acquiringType } = code.qrData;
+  const { authCode, externalOperationId } = lastAnswer ?? {};
+  const body: QrCancelRequest = { amount: code.amount, authCode, externalOperationId, paymentId, acquiringType };
+  try {
+    await qrClient.cancelQr(body);
+  } catch (failure) {
+    const answer = await askStatus(code).catch(() => undefined);
+    const status = answer && getQrStatus(answer);
+    if (answer && status === 'SUCCESS') return toQrPayment(code, answer);
+    if (status !== 'REJECTED') throw failure;
+  }
+  forgetCode(code.operationId);
+  return undefined;
+}
