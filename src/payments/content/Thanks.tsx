@@ -11,18 +11,17 @@ import { Sum } from './Sum.tsx';
 const SHORTEST_LOOK = 600;
 
 /** The change, until the next customer's first product is scanned. */
-export function Thanks({ isDemand, sum, change }: PaidReceipt) {
+export function Thanks({ isDemand, isDebt, sum, change }: PaidReceipt) {
+  const outcome = isDebt ? 'thanks.owed' : isDemand ? 'thanks.paid' : 'thanks.returned';
   const shownAt = useRef(performance.now());
   return (
     <div className={styles.thanks} role="status" data-test="payment-thanks">
       <div className={styles.outcome}>
         <Icon data={Icons.CheckFilled24} size={40} viewBox="0 0 24 24" className={styles.check} aria-hidden="true" />
-        <Text variant="header2">
-          {paymentTxt(isDemand ? 'thanks.paid' : 'thanks.returned', { sum: formatPrice(sum) })}
-        </Text>
+        <Text variant="header2">{paymentTxt(outcome, { sum: formatPrice(sum) })}</Text>
         {change > 0 && <Text variant="body-l">{paymentTxt('thanks.change')}</Text>}
         {change > 0 && <Sum value={change} dataTestId="payment-change" />}
-        {isDemand && change === 0 && <Text variant="body-l">{paymentTxt('thanks.no-change')}</Text>}
+        {isDemand && !isDebt && change === 0 && <Text variant="body-l">{paymentTxt('thanks.no-change')}</Text>}
       </div>
       <div className={styles.next}>
         <Button

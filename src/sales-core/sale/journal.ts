@@ -58,6 +58,14 @@ export const forgetCode = (id: string): Statement => ({
   params: [id],
 });
 
+/** Other codes of a receipt that is sold now: whoever pays one all the same gets his money back. */
+const forgetReceipt = (draft = ''): Statement => ({
+  sql: `UPDATE operation SET obj = json_remove(obj, '$.draft')
+    WHERE state = 'open' AND kind = 'qr-code'
+      AND EXISTS (SELECT 1 FROM json_each(obj, '$.rowIds') WHERE instr(?, value) > 0)`,
+  params: [draft],
+});
+
 function saleOperation(sale: Sale, state: Operation['state']): Operation {
   const sign = sale.direction === 'sale' ? 1 : -1;
   const sum = (isCash: boolean) =>
@@ -95,10 +103,14 @@ export function createSaleJournal<Rec, Fiscal, Body>(
   makeDocument: (sale: Sale<Rec, Fiscal, Body>) => ServiceDocument,
 ) {
   type S = Sale<Rec, Fiscal, Body>;
+  async function read(condition: string, ...params: SqlValue[]): Promise<S[]> {
+    const rows = await database.all(`SELECT obj FROM operation WHERE ${condition}`, params);
+    return rows.map((row) => JSON.parse((row as { obj: string }).obj) as S);
+  }
   return {
     begin: async (sale: S): Promise<void> => {
-      const codes = sale.payments.filter(({ way }) => way === 'qr').map(({ id }) => forgetCode(id));
-      await database.batch([saveOperation(saleOperation(sale, 'open')), ...codes]);
+      const paid = sale.payments.filter(({ way }) => way === 'qr').map(({ id }) => forgetCode(id));
+      await database.batch([saveOperation(saleOperation(sale, 'open')), ...paid, forgetReceipt(sale.draft)]);
     },
     save: async (sale: S): Promise<void> => {
       await database.batch([saveSteps(sale, 'open')]);
@@ -109,12 +121,8 @@ export function createSaleJournal<Rec, Fiscal, Body>(
     drop: async (sale: S): Promise<void> => {
       await database.run("DELETE FROM operation WHERE id = ? AND state = 'open'", [sale.id]);
     },
-    open: async (): Promise<S[]> => {
-      const rows = await database.all(
-        "SELECT obj FROM operation WHERE state = 'open' AND kind IN ('sale', 'return') ORDER BY at",
-        [],
-      );
-      return rows.map((row) => JSON.parse((row as { obj: string }).obj) as S);
-    },
+    open: () => read("state = 'open' AND kind IN ('sale', 'return') ORDER BY at"),
+    /** The sale of this id, when it is done. */
+    findDone: async (id: string): Promise<S | undefined> => (await read("state = 'done' AND id = ?", id))[0],
   };
 }

@@ -28,13 +28,14 @@ export function createTill({ database, terminal, onSold, onDropped, ...outside }
 
   const edgesOf = (report: ReportProgress): Edges => ({ ...outside, journal, terminal: terminal(report) });
 
-  async function attempt(steps: () => Promise<PaymentResult>): Promise<PaymentResult> {
+  /** `id`: the sale that the cashier is waiting for. */
+  async function attempt(id: string | undefined, steps: () => Promise<PaymentResult>): Promise<PaymentResult> {
     try {
       return await steps();
     } catch (failure) {
       // The journal itself has failed: what it holds tells how far the sale came.
       logger.error('Продажа прервалась', failure);
-      return { kind: 'unfinished', advice: saleTxt('sale.broken-off'), goOn: finishOpen };
+      return { kind: 'unfinished', advice: saleTxt('sale.broken-off'), goOn: (report) => finishOpen(report, id) };
     }
   }
 
@@ -42,31 +43,45 @@ export function createTill({ database, terminal, onSold, onDropped, ...outside }
     if (outcome.kind === 'done') {
       onSold();
       const paidNow = sale.payments.filter(({ way }) => way !== 'prepaid').reduce((sum, part) => sum + part.sum, 0);
-      return { kind: 'done', isDemand: sale.direction === 'sale', sum: kopecks(paidNow), change: sale.body.change };
+      return {
+        kind: 'done',
+        isDemand: sale.direction === 'sale',
+        sum: kopecks(paidNow),
+        change: sale.body.change,
+        isDebt: sale.payments.some(({ way }) => way === 'debt'),
+      };
     }
     if (outcome.kind === 'dropped') {
       onDropped(sale);
       return { kind: 'refused', advice: outcome.advice };
     }
-    const back = (report: ReportProgress) => attempt(async () => toResult(await giveBack(sale, edgesOf(report))));
     const { advice, canGiveBack } = outcome;
-    return { kind: 'unfinished', advice, goOn: finishOpen, giveBack: canGiveBack ? back : undefined };
+    return {
+      kind: 'unfinished',
+      advice,
+      goOn: (report) => finishOpen(report, sale.id),
+      giveBack: canGiveBack
+        ? (report) => attempt(sale.id, async () => toResult(await giveBack(sale, edgesOf(report))))
+        : undefined,
+    };
   }
 
   /** Brings to its end what an earlier sale has left, in this run of the program or in one before. */
-  const finishOpen = (report: ReportProgress) =>
-    attempt(async () => {
+  const finishOpen = (report: ReportProgress, id?: string): Promise<PaymentResult> =>
+    attempt(id, async () => {
       let result: PaymentResult = { kind: 'refused', advice: '' };
       for (const sale of await journal.open()) {
         result = toResult(await resumeSale(sale, edgesOf(report)));
-        if (result.kind === 'unfinished') break;
+        if (result.kind === 'unfinished') return result;
       }
-      return result;
+      // It may have been written down whole, and only the word of it was lost.
+      const done = result.kind === 'refused' && id ? await journal.findDone(id) : undefined;
+      return done ? toResult({ kind: 'done', sale: done }) : result;
     });
 
   return {
     finishOpen,
     sell: (sale: TillSale, report: ReportProgress) =>
-      attempt(async () => toResult(await playSale(sale, edgesOf(report)))),
+      attempt(sale.id, async () => toResult(await playSale(sale, edgesOf(report)))),
   };
 }

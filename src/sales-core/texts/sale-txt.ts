@@ -10,7 +10,6 @@ export const saleTxt = createTxt({
     'sale.mark-refused': '«{name}»: {description}. Уберите товар из чека.',
     'sale.mark-refused-default': 'код маркировки нельзя продать',
     'sale.broken-off': 'Касса не смогла записать продажу. Нажмите «Продолжить»: она проверит, что уже сделано.',
-    'sale.shown-again': 'Прошлая продажа не состоялась. Её чек снова на экране.',
     'sale.no-terminal': 'Терминал не подключён.',
     'sale.no-shift': 'Смена не открыта.',
 
@@ -40,7 +39,6 @@ export const saleTxt = createTxt({
     'sale.mark-refused': '«{name}»: {description}. Tovarni chekdan olib tashlang.',
     'sale.mark-refused-default': 'markirovka kodini sotib boʻlmaydi',
     'sale.broken-off': 'Kassa sotuvni yoza olmadi. «Davom etish»ni bosing: u nima bajarilganini tekshiradi.',
-    'sale.shown-again': 'Oldingi sotuv amalga oshmadi. Uning cheki yana ekranda.',
     'sale.no-terminal': 'Terminal ulanmagan.',
     'sale.no-shift': 'Smena ochilmagan.',
 

@@ -5,7 +5,9 @@ import { library } from '../../library.ts';
 import { salePageTxt } from '../../texts/receipt-txt.ts';
 import styles from './SalePage.module.css';
 
-const { Button, Text } = library.components.kit;
+const { kit, payment } = library.components;
+const { Button, Text } = kit;
+const { LastChange } = payment;
 
 /** A sum that never breaks across lines. */
 const sumOf = (sum: number) => formatPrice(sum).replaceAll(' ', '\u00a0');
@@ -43,6 +45,7 @@ export function NextStep({ receipt, isOpening, onDiscount, onPay }: Props) {
           </div>
         ))}
       </dl>
+      <LastChange />
       <div className={styles.totals}>
         {discount > 0 && (
           <div className={styles.line}>

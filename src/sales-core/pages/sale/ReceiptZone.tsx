@@ -41,7 +41,7 @@ export function ReceiptZone({ workstation, receipt, desk, isLocked }: Props) {
           {isEmpty ? '' : salePageTxt('totals.positions', { count })}
         </Text>
         <span role="status" className={styles.busy} data-busy={isChanging}>
-          {isChanging && salePageTxt('receipt.busy')}
+          {isChanging && !isLocked && salePageTxt('receipt.busy')}
         </span>
         <ReceiptOptionsMenu
           items={[

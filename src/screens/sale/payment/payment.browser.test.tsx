@@ -1,8 +1,15 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
-import { PaymentContent } from '#payments/content/index.ts';
-import { $stage, openPayment, type PaymentOrder, type PaymentResult, resetPayment } from '#payments/model/payment.ts';
+import { LastChange, PaymentContent } from '#payments/content/index.ts';
+import {
+  $stage,
+  closePayment,
+  openPayment,
+  type PaymentOrder,
+  type PaymentResult,
+  resetPayment,
+} from '#payments/model/payment.ts';
 import type { SalePayment } from '#payments/model/sale-payment.ts';
 import { kopecks } from '#shared/domain/money.ts';
 import { updateAppLanguage } from '#shared/texts/texts.ts';
@@ -26,20 +33,22 @@ const told = ({ paidSum, requiredSum, isCardRecorded, isNonFiscal, electronicChe
 
 const done: PaymentResult = { kind: 'done', isDemand: true, sum: kopecks(100_000), change: kopecks(0) };
 
-async function open(change: Partial<PaymentOrder> = {}, result: () => Promise<PaymentResult> = async () => done) {
-  openPayment({
-    isDemand: true,
-    sum: kopecks(100_000),
-    hasTerminal: false,
-    hasAdditionalPayment: false,
-    isFiscal: true,
-    isNonFiscalAllowed: false,
-    sell(payment) {
-      asked.push(told(payment));
-      return result();
-    },
-    ...change,
-  });
+const order = (change: Partial<PaymentOrder>, result = async (): Promise<PaymentResult> => done): PaymentOrder => ({
+  isDemand: true,
+  sum: kopecks(100_000),
+  hasTerminal: false,
+  hasAdditionalPayment: false,
+  isFiscal: true,
+  isNonFiscalAllowed: false,
+  sell(payment) {
+    asked.push(told(payment));
+    return result();
+  },
+  ...change,
+});
+
+async function open(change: Partial<PaymentOrder> = {}, result?: () => Promise<PaymentResult>) {
+  openPayment(order(change, result));
   return render(<PaymentContent MixedPayment={MixedPayment} QRPayment={QRPayment} />);
 }
 
@@ -134,6 +143,28 @@ test('a wrong contact stops the payment before any money moves; a right one goes
   await page.getByText('Напечатать и на бумаге').click();
   await button('Оплатить').click();
   await vi.waitFor(() => expect(asked).toEqual(['1000 + 0 + 0 of 1000, no paper, to +79161234567']));
+});
+
+test('what takes a while says so and can be left; the change stays until the next customer pays', async () => {
+  const waiting: PaymentOrder['sell'] = (_, report) =>
+    new Promise((resolve) =>
+      report({ text: 'Проверяем 2 кода маркировки', cancel: () => resolve({ kind: 'refused', advice: '' }) }),
+    );
+  await open({ sell: waiting });
+  await press('{Enter}');
+  await expect.element(page.getByText('Проверяем 2 кода маркировки')).toBeVisible();
+  await button('Не ждать').click();
+  await expect.element(field('Получено')).toHaveFocus();
+  resetPayment();
+
+  await open({}, async () => ({ ...done, change: kopecks(50_000) }));
+  await press('{Enter}');
+  await vi.waitFor(() => expect(stage()).toBe('thanks'));
+  closePayment();
+  await render(<LastChange />);
+  await expect.element(page.getByText('500,00')).toBeVisible();
+  openPayment(order({}));
+  await expect.element(page.getByText('500,00')).not.toBeInTheDocument();
 });
 
 test('what is not finished goes on or goes back before anything else is sold', async () => {
