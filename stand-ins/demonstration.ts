@@ -4,6 +4,7 @@ import { existsSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { getUserdataPath } from '#shared/run/registry.ts';
 import type { RetailSettings } from '#shared/settings/defaults.ts';
+import { startLocalModule } from './marking/local-module.ts';
 import { MarkedCodes } from './marking/marked-codes.ts';
 import { startTrueApi } from './marking/true-api.ts';
 import { startService } from './service/service.ts';
@@ -13,7 +14,7 @@ import { startTerminal } from './unitodi/terminal.ts';
 const root = join(import.meta.dirname, '..');
 const SETTINGS = 'web-retail-settings.json';
 /** The same at each start: what the register has kept names them. */
-const PORTS = { service: 47_800, marking: 47_801, terminal: 47_802 };
+const PORTS = { service: 47_800, marking: 47_801, terminal: 47_802, localModule: 47_803 };
 
 /** True when the workstation has a service of its own to sell for. */
 function hasOwnService() {
@@ -27,6 +28,10 @@ async function startWorld(): Promise<string> {
   const markedCodes = new MarkedCodes();
   const service = await startService({ port: PORTS.service, markedCodes });
   const marking = await startTrueApi(markedCodes, { port: PORTS.marking });
+  const localModule = await startLocalModule(markedCodes, PORTS.localModule);
+  for (const { settings } of service.shop.stores) {
+    settings.localModuleSettings = { url: localModule.url, auth: btoa(localModule.control.login) };
+  }
   const { connection } = await startTerminal({ port: PORTS.terminal });
   const [account] = ACCOUNTS;
   const folder = join(getUserdataPath(), 'demonstration');

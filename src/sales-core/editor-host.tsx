@@ -206,6 +206,9 @@ export function createEditorHost(ac: SaleContext, receipt: ReceiptStore) {
       return isKnown;
     },
 
+    /** Settles when what was scanned so far is on its way into the receipt. */
+    scansTaken: () => lastScan,
+
     /** Opens the position at this place of the receipt. */
     edit(index: number) {
       const row: ReceiptPosition | undefined = receipt.getState().positions[index];

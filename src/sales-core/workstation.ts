@@ -49,7 +49,7 @@ async function loadRemoteSettings(signal: AbortSignal): Promise<RemoteSettings> 
 async function connectRegister(register: FrDriverManager, hasSaved: boolean) {
   if (hasSaved) return register.reconnect();
   if (!Settings.get.settingsObject.testRegisterPaper) return;
-  await register.connect({ vendor: 'test', connection: { address: '', port: '', config: {} } });
+  await register.connect({ vendor: 'testFFD_1_2', connection: { address: '', port: '', config: {} } });
 }
 
 /** Opens the store's own database: each store has its own shift, drawer and documents on their way. */

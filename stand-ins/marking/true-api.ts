@@ -12,6 +12,7 @@ export interface Behaviour {
   fault?: 'silence' | 'drop';
 }
 
+/** A fault of the list is one of all its hosts: the internet is gone. */
 export interface TrueApiControl extends Behaviour {
   /** The token that the marking system takes. */
   token: string;
@@ -39,7 +40,7 @@ export async function startTrueApi(codes: MarkedCodes, { port = 0, hostCount = 3
       if (name === 'POST /control') return { body: Object.assign(behaviour, body) };
       if (name !== 'POST /api/v4/true-api/codes/check') return { status: 404 };
       if (headers['x-api-key'] !== control.token) return { status: 401 };
-      return behave(behaviour, () => {
+      return behave({ ...behaviour, fault: behaviour.fault ?? control.fault }, () => {
         checked.push(body.codes);
         const answers = body.codes.map((code: string) => codes.facts(code));
         return { body: { code: 0, description: 'ok', codes: answers, reqId: randomUUID(), reqTimestamp: Date.now() } };

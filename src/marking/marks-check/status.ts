@@ -1,4 +1,4 @@
-import type { ChzValidationData } from '#shared/domain/check-record.ts';
+import { type ChzValidationData, refusesSale } from '#shared/domain/check-record.ts';
 
 /** What the views read of a marking code on the receipt. */
 export interface CheckedMark {
@@ -48,4 +48,11 @@ export function getMarkCheckStatus(mark: CheckedMark): MarksCheckView {
   if (view.status !== 'FAILED') return view;
   const errorCount = Number(hasRegisterFailed(mark)) + Number(hasMarkingSystemFailed(mark));
   return { status: 'FAILED', errorCount, errorType: errorTypeOf(mark) };
+}
+
+/** The code that a row with failed codes tells about: one that must not be sold before one that wasn't checked. */
+export function worstMark(marks: readonly CheckedMark[]): { mark: CheckedMark; isRefused: boolean } {
+  const refused = marks.find(({ chzCheckResult }) => chzCheckResult && refusesSale(chzCheckResult));
+  const mark = refused ?? marks.find((other) => hasRegisterFailed(other) || hasMarkingSystemFailed(other))!;
+  return { mark, isRefused: mark === refused };
 }

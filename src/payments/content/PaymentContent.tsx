@@ -40,6 +40,13 @@ export type PaymentContentProps = {
   QRPayment: ComponentType<{ requiredSum: number; onClose: () => void }>;
 };
 
+/** One step back; a running payment ends only where it can be left safely. */
+function goBack() {
+  const stage = $stage.getState();
+  if (stage.kind === 'running') stage.progress?.cancel?.();
+  else closePayment();
+}
+
 /** How the current receipt is paid, from the sum to the change. To be shown until the payment is closed. */
 export function PaymentContent(windows: PaymentContentProps) {
   const [stage, order] = useUnit([$stage, $order]);
@@ -52,7 +59,7 @@ export function PaymentContent(windows: PaymentContentProps) {
   }, true);
   useDocumentKeyDown((event) => {
     if (event.defaultPrevented || checkModalElement()) return;
-    if (event.code === KeyboardKeys.Escape) closePayment();
+    if (event.code === KeyboardKeys.Escape) goBack();
     // Without a focus the key has nobody else to go to.
     else if (ENTER.includes(event.code) && event.target === document.body) payCash();
   });
@@ -111,7 +118,7 @@ function Ways({ order, stage, MixedPayment, QRPayment }: WaysProps) {
   return (
     <>
       <header className={styles.header}>
-        <IconButton icon={Icons.ArrowLeft} title="Escape" dataTestId="payment-back" onClick={() => closePayment()} />
+        <IconButton icon={Icons.ArrowLeft} title="Escape" dataTestId="payment-back" onClick={goBack} />
         <Text variant="header3">{paymentTxt(isDemand ? 'payment.title-demand' : 'payment.title-return')}</Text>
       </header>
       <div className={styles.ways}>

@@ -29,6 +29,9 @@ export function SalePage({ workstation, hasAlerts, showMainMenu, onRunSync }: Pa
   async function openPayment() {
     setOpening(true);
     try {
+      // A product that comes after the sum was named would close the payment again.
+      await desk.editor.scansTaken();
+      if (desk.receipt.getState().positions.length === 0) return;
       // What an earlier sale has left open comes first.
       await workstation.recover();
       await desk.checkout.open();
@@ -39,7 +42,7 @@ export function SalePage({ workstation, hasAlerts, showMainMenu, onRunSync }: Pa
     }
   }
   const pay = () => {
-    if (!isEmpty && !isPaying && !isOpening) void openPayment();
+    if (!isPaying && !isOpening) void openPayment();
   };
   const giveDiscount = () => {
     if (!isEmpty && !isPaying && receipt.kind === 'OfflineReceipt') setDiscountOpen(true);

@@ -1,4 +1,5 @@
 import type { Receipt } from '#receipt/receipts.ts';
+import { refusesSale } from '#shared/domain/check-record.ts';
 
 export type MarkObstacle =
   /** The checks of so many codes still run; each comes to an end. */
@@ -14,7 +15,7 @@ export function markObstacle({ isDemand, positions }: Receipt): MarkObstacle | u
     for (const { status, chzCheckResult } of counter.marks) {
       // Codes that nobody checks have no record.
       if (!chzCheckResult) continue;
-      if (isDemand && (chzCheckResult.status === 'INVALID' || chzCheckResult.error?.isCritical)) {
+      if (isDemand && refusesSale(chzCheckResult)) {
         return { kind: 'refused', name: assortment.name, description: chzCheckResult.description };
       }
       if (IN_PROGRESS.includes(status)) count += 1;

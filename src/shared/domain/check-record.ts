@@ -81,3 +81,8 @@ export function mapProductionInfo({ minPrice, quantity }: ProductInfo): CheckedP
 export function isCheckingChzValidationData(record: ChzValidationData | undefined): record is ChzValidationData {
   return record !== undefined && record.status !== 'NOT_CHECKING' && record.status !== 'INITIAL';
 }
+
+/** True when the code must not be sold; one that merely couldn't be checked may be. */
+export function refusesSale({ status, error }: ChzValidationData): boolean {
+  return status === 'INVALID' || error?.isCritical === true;
+}

@@ -69,7 +69,7 @@ function notValidated(
 
 export function makeOnlineDenySale(
   mark: string,
-  description = 'Честный ЗНАК отказал в проверке кода маркировки',
+  description = 'Система маркировки отказала в проверке кода',
 ): NotValidated {
   return notValidated(mark, CisStatus.DENY_SALE, ValidationType.ONLINE, description);
 }

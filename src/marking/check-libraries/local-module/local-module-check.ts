@@ -116,10 +116,12 @@ export class PiotOfflineValidation {
     const answer = await this.#request(validate, JSON.stringify({ cis_list: codes.map(cisItem) }), CHECK_TIMEOUT);
     const { results } = readOrFail((text) => readJson(readValidation, text), answer);
     return results.flatMap(({ code, codes: checked, reqId, reqTimestamp, inst, version }) => {
+      this.#loggers.logInfo(`[PiotOfflineValidation] validation result ${code}`);
       const first = checked?.[0];
-      this.#loggers.logInfo(`[PiotOfflineValidation] validation result ${code} (cis: [${first?.cis}])`);
       if (code !== 0 || !first) return [];
       const { cis, isBlocked, mrp } = first;
+      const verdict = isBlocked ? 'IsBlocked' : 'IsNotBlocked';
+      this.#loggers.logInfo(`[PiotOfflineValidation] code validation ${verdict} (cis: [${cis}])`);
       const price = mrp === null ? null : String(mrp);
       return [{ cis, isBlocked, mrp: price, reqId, reqTimestamp: String(reqTimestamp), inst, ver: version }];
     });

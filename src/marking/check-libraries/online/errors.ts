@@ -1,27 +1,29 @@
 import { TransportFailure } from '../exchange.ts';
 
-const TEXTS = {
-  /** The token was refused. The text reaches the cashier. */
-  Unauthorized:
-    'Некорректный токен. Укажите правильный токен в настройках юрлица в Вармео, раздел «Маркировка», пункт «Токен для ККТ»',
+type Kind =
+  /** The token was refused. */
+  | 'Unauthorized'
   /** The marking system answered with an error of its own. */
-  ChestnyError: 'The marking system refused the request',
-  ChestnyZnakEmergencyModeException: 'The marking system is in emergency mode',
+  | 'ChestnyError'
+  | 'ChestnyZnakEmergencyModeException'
   /** The marking system is busy. */
-  ChestnyZnakNoConnectionException: 'The marking system takes no more requests',
+  | 'ChestnyZnakNoConnectionException'
   /** An answer that can't be understood. */
-  ChestnyUnknownError: 'The answer cannot be understood',
-  NoInternetException: 'The marking system cannot be reached',
-  Unknown: 'The online check failed',
-};
+  | 'ChestnyUnknownError'
+  | 'NoInternetException'
+  | 'Unknown';
+
+/** Reaches the cashier. */
+const TOKEN_REFUSED =
+  'Некорректный токен. Укажите правильный токен в настройках юрлица в Вармео, раздел «Маркировка», пункт «Токен для ККТ»';
 
 /** Every way in which the online check fails. */
 export class PiotOnlineValidationThrowable extends Error {
   override name = 'PiotOnlineValidationThrowable';
-  readonly kind: keyof typeof TEXTS;
+  readonly kind: Kind;
 
-  constructor(kind: keyof typeof TEXTS, cause?: unknown) {
-    super(TEXTS[kind], { cause });
+  constructor(kind: Kind, cause?: unknown) {
+    super(kind === 'Unauthorized' ? TOKEN_REFUSED : kind === 'Unknown' ? `Unknown(cause=${cause})` : kind, { cause });
     this.kind = kind;
   }
 }

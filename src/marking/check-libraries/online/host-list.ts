@@ -56,14 +56,19 @@ export class HostList {
 
   /** One of the hosts by chance, so that the shops spread over them. */
   getHost(excluded: readonly string[]): string {
-    const left = this.#available().filter((host) => !excluded.includes(host));
+    const available = this.#available();
+    const left = available.filter((host) => !excluded.includes(host));
     const host = left[Math.floor(Math.random() * left.length)];
-    if (!host) {
-      this.#loggers.logInfo('CDNCacheService host list empty → cannot select host');
-      throw new NoAvailableHostThrowable('No host is left to ask');
+    if (host) {
+      this.#loggers.logInfo(`CDNCacheService selected host = ${host}`);
+      return host;
     }
-    this.#loggers.logInfo(`CDNCacheService selected host = ${host}`);
-    return host;
+    this.#loggers.logInfo(
+      available.length === 0
+        ? 'CDNCacheService host list empty → cannot select host'
+        : 'FullRandomHostStrategy no available hosts left after filtering — all excluded',
+    );
+    throw new NoAvailableHostThrowable('CDN host cache is empty');
   }
 
   /** Leaves the host out until the next refresh. */

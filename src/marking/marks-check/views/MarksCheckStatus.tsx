@@ -7,44 +7,58 @@ import {
   getMarksCheckStatus,
   hasMarkingSystemFailed,
   hasRegisterFailed,
-  type MarksCheckView,
+  worstMark,
 } from '../status.ts';
 import { MarkCheckResult } from './MarkCheckResult.tsx';
 import styles from './MarksCheck.module.css';
 import { markViewsTxt } from './texts.ts';
 
-const LINES = {
-  IN_PROGRESS: ['marks-check-status.in-progress', Icons.Sync24],
-  EMERGENCY: ['marks-check-status.emergency', Icons.AlertWarningTriangle],
-  SUCCESS: ['marks-check-status.success', Icons.CheckFilled24],
+const TEXTS = {
+  IN_PROGRESS: 'marks-check-status.in-progress',
+  EMERGENCY: 'marks-check-status.emergency',
+  SUCCESS: 'marks-check-status.success',
 } as const;
 const ERRORS = {
   FAILED: 'marks-check-status.failed-one',
   TIMEOUT_ERROR: 'marks-check-status.timeout',
   UNKNOWN: 'marks-check-status.unknown',
 } as const;
+const ICONS = {
+  IN_PROGRESS: Icons.Sync24,
+  EMERGENCY: Icons.InfoSign,
+  SUCCESS: Icons.CheckFilled24,
+  UNCHECKED: Icons.InfoSign,
+  REFUSED: Icons.CrossFilled24,
+};
 
-function textOf(view: MarksCheckView): string {
-  if (view.status !== 'FAILED') return view.status ? markViewsTxt(LINES[view.status][0]) : '';
-  if (view.errorType) return markViewsTxt(ERRORS[view.errorType]);
-  return view.errorCount === 1
-    ? markViewsTxt(ERRORS.FAILED)
-    : markViewsTxt('marks-check-status.failed', { count: view.errorCount });
+function errorOf(mark: CheckedMark): string {
+  const view = getMarkCheckStatus(mark);
+  return markViewsTxt(ERRORS[(view.status === 'FAILED' && view.errorType) || 'FAILED']);
 }
 
-function StatusLine({ view }: { view: MarksCheckView }) {
+/** What is wrong with a row's codes, and what the cashier does about it. */
+function adviceOf(marks: readonly CheckedMark[], errorCount: number): string {
+  const { mark, isRefused } = worstMark(marks);
+  const reason = hasMarkingSystemFailed(mark) ? mark.chzCheckResult?.description : undefined;
+  const sentences = [
+    marks.length > 1 && markViewsTxt('marks-check-status.failed', { count: errorCount }),
+    reason || errorOf(mark),
+    isRefused && markViewsTxt('marks-check-status.take-out'),
+  ];
+  return sentences.filter(Boolean).join('. ');
+}
+
+/** How the checks of a row's codes stand. */
+export function MarksCheckStatus({ marks }: { marks: readonly CheckedMark[] }) {
+  const view = getMarksCheckStatus(marks);
   if (!view.status) return null;
+  const look = view.status === 'FAILED' ? (worstMark(marks).isRefused ? 'REFUSED' : 'UNCHECKED') : view.status;
   return (
-    <span className={clsx(styles.line, styles[view.status])} data-test="marks-check-status" data-status={view.status}>
-      <Icon data={view.status === 'FAILED' ? Icons.CrossFilled24 : LINES[view.status][1]} size={16} />
-      {textOf(view)}
+    <span className={clsx(styles.line, styles[look])} data-test="marks-check-status" data-status={view.status}>
+      <Icon data={ICONS[look]} size={16} viewBox="0 0 24 24" />
+      {view.status === 'FAILED' ? adviceOf(marks, view.errorCount) : markViewsTxt(TEXTS[view.status])}
     </span>
   );
-}
-
-/** How the checks of a row's codes stand, in one line. */
-export function MarksCheckStatus({ marks }: { marks: readonly CheckedMark[] }) {
-  return <StatusLine view={getMarksCheckStatus(marks)} />;
 }
 
 type MarkProps = { mark: CheckedMark; refund: boolean; withErrorDetails?: boolean };
@@ -52,8 +66,9 @@ type MarkProps = { mark: CheckedMark; refund: boolean; withErrorDetails?: boolea
 /** How the checks of one code stand. A returned code is out of circulation: the marking system has nothing to say of it. */
 MarksCheckStatus.Mark = function MarkStatus({ mark, refund, withErrorDetails }: MarkProps) {
   const checked = refund ? { value: mark.value, status: mark.status } : mark;
-  const view = getMarkCheckStatus(checked);
-  if (view.status !== 'FAILED' || !withErrorDetails) return <StatusLine view={view} />;
+  if (getMarkCheckStatus(checked).status !== 'FAILED' || !withErrorDetails) {
+    return <MarksCheckStatus marks={[checked]} />;
+  }
   const { chzCheckResult: record } = checked;
   return (
     <>
@@ -61,7 +76,7 @@ MarksCheckStatus.Mark = function MarkStatus({ mark, refund, withErrorDetails }: 
         <MarkCheckResult
           source="FR"
           status="INVALID"
-          description={textOf(getMarkCheckStatus({ value: mark.value, status: mark.status }))}
+          description={errorOf({ value: mark.value, status: mark.status })}
         />
       )}
       {record && hasMarkingSystemFailed(checked) && (

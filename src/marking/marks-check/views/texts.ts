@@ -13,6 +13,7 @@ export const markViewsTxt = createTxt({
     'marks-check-status.failed':
       '{count, plural, one {# код не прошёл} few {# кода не прошли} other {# кодов не прошли}} проверку',
     'marks-check-status.failed-one': 'Код не прошёл проверку',
+    'marks-check-status.take-out': 'Уберите товар из чека',
     'marks-check-status.timeout': 'Касса не успела проверить код',
     'marks-check-status.unknown': 'Код не удалось проверить',
     'marks-check-status.emergency': 'Продажа в аварийном режиме',
@@ -29,6 +30,7 @@ export const markViewsTxt = createTxt({
     'marks-check-status.in-progress': 'Kod tekshirilmoqda',
     'marks-check-status.failed': '{count, plural, other {# ta kod}} tekshiruvdan oʻtmadi',
     'marks-check-status.failed-one': 'Kod tekshiruvdan oʻtmadi',
+    'marks-check-status.take-out': 'Tovarni chekdan olib tashlang',
     'marks-check-status.timeout': 'Kassa kodni tekshirishga ulgurmadi',
     'marks-check-status.unknown': 'Kodni tekshirib boʻlmadi',
     'marks-check-status.emergency': 'Avariya rejimida sotilmoqda',

@@ -19,7 +19,8 @@ type Props = Pick<PageProps, 'workstation'> & { receipt: Receipt; desk: SaleDesk
 /** What the customer buys. */
 export function ReceiptZone({ workstation, receipt, desk, isLocked }: Props) {
   const { localSettings } = workstation.context;
-  const isChanging = useSyncExternalStore(desk.receipt.subscribe, desk.receipt.isChanging);
+  // A payment holds the receipt too, and tells by itself what it waits for.
+  const isChanging = useSyncExternalStore(desk.receipt.subscribe, desk.receipt.isChanging) && !isLocked;
   const [isClearing, setClearing] = useState(false);
   const count = receipt.positions.length;
   const isEmpty = count === 0;

@@ -41,10 +41,15 @@ export function Positions({ positions, isFfdV120, onClick, loadImage }: Props) {
     if (selection.$selectedPosition.getState() !== undefined) selection.setSelectedPosition(index);
   }, [positions]);
 
-  const handleKey = ({ code, ctrlKey, defaultPrevented }: KeyboardEvent) => {
+  const handleKey = (event: KeyboardEvent) => {
+    const { code, ctrlKey, defaultPrevented } = event;
     // Ctrl+Enter goes on to the payment.
     if (defaultPrevented || ctrlKey) return;
-    if (code === KeyboardKeys.Enter && selected !== undefined) onClick(last - selected);
+    if (code === KeyboardKeys.Enter && selected !== undefined) {
+      // The same key would press the button that has the focus in the opened window.
+      event.preventDefault();
+      onClick(last - selected);
+    }
     if (code === KeyboardKeys.ArrowUp) selection.keyUpPressed();
     if (code === KeyboardKeys.ArrowDown) selection.keyDownPressed();
     if (code === KeyboardKeys.Tab) selection.keyTabPressed();

@@ -1,0 +1,157 @@
+import { mkdtempSync, readFileSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import type { Page } from 'playwright';
+import { afterAll, beforeAll, expect, it, vi } from 'vitest';
+import { ServicePath, type ServiceStoreSettings } from '#api/service-paths.ts';
+import type { Bridge } from '../src/page/bridge.ts';
+import { startLocalModule } from '../stand-ins/marking/local-module.ts';
+import { MarkedCodes } from '../stand-ins/marking/marked-codes.ts';
+import { codeOf, MARKED_SAMPLES } from '../stand-ins/marking/sample-goods.ts';
+import { startTrueApi } from '../stand-ins/marking/true-api.ts';
+import { startService } from '../stand-ins/service/service.ts';
+import { scan, signIn } from './cashier.ts';
+import { type Register, startRegister } from './register.ts';
+
+declare const fr: Bridge['fr'];
+
+const folder = mkdtempSync(join(tmpdir(), 'marked-'));
+const paper = join(folder, 'paper.txt');
+const codes = new MarkedCodes();
+let service: Awaited<ReturnType<typeof startService>>;
+let online: Awaited<ReturnType<typeof startTrueApi>>;
+let localModule: Awaited<ReturnType<typeof startLocalModule>>;
+let register: Register;
+let page: Page;
+
+const [, shoes, water] = MARKED_SAMPLES as [unknown, (typeof MARKED_SAMPLES)[0], (typeof MARKED_SAMPLES)[0]];
+const patiently = { timeout: 20_000, interval: 50 };
+const see = (text: string | RegExp) => page.getByText(text).waitFor();
+
+beforeAll(async () => {
+  service = await startService({ markedCodes: codes });
+  online = await startTrueApi(codes);
+  localModule = await startLocalModule(codes);
+  online.control.fault = 'silence';
+  register = await startRegister({
+    settings: { apiHostname: service.host, testRegisterPaper: paper, markingHostListUrl: online.url },
+  });
+  page = register.page;
+  await signIn(page);
+}, 60_000);
+afterAll(async () => {
+  await register.stop();
+  await Promise.all([service, online, localModule].map(({ stop }) => stop()));
+  rmSync(folder, { recursive: true });
+});
+
+async function payCash() {
+  await page.keyboard.press('Control+Enter');
+  await see('Получено');
+  await page.keyboard.press('Enter');
+}
+
+/** Answers the printed receipt when the next customer's turn has come. */
+async function sold(): Promise<string> {
+  await page.getByTestId('payment-thanks').waitFor();
+  return readFileSync(paper, 'utf8').split('ПРИХОД').at(-1)!;
+}
+
+/** Opens the newest position and deletes it. */
+async function takeOut() {
+  await page.keyboard.press('ArrowRight');
+  await page.keyboard.press('Enter');
+  await page.getByRole('dialog', { name: 'Изменить позицию' }).waitFor();
+  await page.keyboard.press('Delete');
+  await page.getByRole('dialog').waitFor({ state: 'detached' });
+}
+
+/** Changes the store at the service, and has the register fetch it. */
+async function changeStore(change: (settings: ServiceStoreSettings) => void) {
+  const configured = () => register.log().filter(({ message }) => /^PiotOnline.*started$/.test(message)).length;
+  const before = configured();
+  change(service.shop.stores[0]!.settings);
+  await page.keyboard.press('Control+F5');
+  await vi.waitFor(() => expect(configured()).toBe(before + 1), patiently);
+}
+
+it('goes on scanning while the marking system is silent; the payment tells what it waits for, and can be left', async () => {
+  await scan(page, codeOf(water, 'GOOD1'));
+  await payCash();
+  await see('Проверяем 1 код маркировки');
+  await page.keyboard.press('Escape');
+  await page.getByTestId('payment-progress').waitFor({ state: 'detached' });
+  await page.keyboard.press('Escape');
+
+  // The payment takes along what was scanned right before it.
+  await scan(page, codeOf(shoes, 'GOOD1'));
+  await payCash();
+  await see('Проверяем 2 кода маркировки');
+  online.control.fault = undefined;
+  for (const { behaviour } of online.hosts.slice(1)) behaviour.fault = 'drop';
+  expect((await sold()).match(/UUID=[\w-]+&Time=\d+/g)).toHaveLength(2);
+});
+
+it('refuses shoes that were sold already, and sells the rest without them', async () => {
+  await vi.waitFor(() => expect(service.documents.all(ServicePath.sale)).toHaveLength(1), patiently);
+  await scan(page, [codeOf(water, 'GOOD2'), codeOf(shoes, 'GOOD1')]);
+  await see(/^Код выведен из оборота. Уберите товар из чека$/);
+  await payCash();
+  await see('Ботинки «Тропа», 42: Код выведен из оборота. Уберите товар из чека.');
+  await page.keyboard.press('Escape');
+  await takeOut();
+  await payCash();
+  expect(await sold()).toMatch(/^ИТОГ +=45.00$/m);
+});
+
+it('has the local module check while the internet is gone', async () => {
+  online.control.fault = 'drop';
+  await changeStore((settings) => {
+    settings.localModuleSettings = { url: localModule.url, auth: btoa(localModule.control.login) };
+  });
+  await scan(page, [codeOf(water, 'GOOD3'), codeOf(shoes, 'BLOCK1')]);
+  await see(/^Розничная продажа товара заблокирована/);
+  await takeOut();
+  await payCash();
+  expect(await sold()).toContain('&Inst=');
+  online.control.fault = undefined;
+});
+
+it('tells of a wrong token under the row; the right one serves the next scan, and no log shows either', async () => {
+  const right = online.control.token;
+  await changeStore(({ organization }) => {
+    organization.kktToken = 'token-of-another-shop';
+  });
+  await scan(page, codeOf(water, 'GOOD4'));
+  await see(/^Некорректный токен/);
+  await payCash();
+  await see(/^Вода «Родник», 0,5 л: Некорректный токен/);
+  await page.keyboard.press('Escape');
+  await takeOut();
+  await changeStore(({ organization }) => {
+    organization.kktToken = right;
+  });
+  await scan(page, codeOf(water, 'GOOD4'));
+  await see('Код проверен');
+
+  const told = service.requests.filter(({ name }) => name.includes('log'));
+  expect(told.length).toBeGreaterThan(0);
+  expect(JSON.stringify([register.log(), told])).not.toMatch(
+    new RegExp(`token-of-another-shop|${right}|${btoa(localModule.control.login)}`),
+  );
+});
+
+it('clears a receipt whose codes the register is silent about, and sells the next one', async () => {
+  await page.evaluate(() =>
+    fr.calls.send('loadFrSettingsFile', { settingsFile: { failNext: { operation: 'checkMark', delay: 6000 } } }),
+  );
+  await scan(page, codeOf(shoes, 'GOOD5'));
+  await see('Код проверяется');
+  await page.getByTestId('points-menu').click();
+  await page.getByText('Очистить чек').click();
+  await page.getByRole('dialog').getByRole('button', { name: 'Очистить' }).click();
+  await see('Чек пуст');
+  await scan(page, codeOf(shoes, 'GOOD6'));
+  await payCash();
+  expect(await sold()).toContain('GOOD6');
+});
