@@ -10,7 +10,7 @@ export function Section({ type, title, children }: Props) {
   return (
     <Flex as="section" direction="column" gap={8}>
       <Text variant="header3">
-        <Flex as="span" inline alignItems="center" gap={8}>
+        <Flex as="span" alignItems="center" gap={8}>
           <PaymentTypeIcon paymentType={type} />
           {title}
         </Flex>
