@@ -66,6 +66,11 @@ async function takeOut() {
   await page.getByRole('dialog').waitFor({ state: 'detached' });
 }
 
+async function chooseInMenu(entry: string) {
+  await page.getByTestId('points-menu').click();
+  await page.getByText(entry).click();
+}
+
 /** Changes the store at the service, and has the register fetch it. */
 async function changeStore(change: (settings: ServiceStoreSettings) => void) {
   const configured = () => register.log().filter(({ message }) => /^PiotOnline.*started$/.test(message)).length;
@@ -102,6 +107,17 @@ it('refuses shoes that were sold already, and sells the rest without them', asyn
   await takeOut();
   await payCash();
   expect(await sold()).toMatch(/^ИТОГ +=45.00$/m);
+});
+
+it('takes sold shoes back without a warning, and does not sell them without their code', async () => {
+  await chooseInMenu('Вернуть товар');
+  await scan(page, codeOf(shoes, 'GOOD1'));
+  await see('Код проверен');
+  await chooseInMenu('Снова продавать');
+  await payCash();
+  await see('Ботинки «Тропа», 42: код маркировки не отсканирован. Уберите товар из чека.');
+  await page.keyboard.press('Escape');
+  await takeOut();
 });
 
 it('has the local module check while the internet is gone', async () => {
@@ -147,8 +163,7 @@ it('clears a receipt whose codes the register is silent about, and sells the nex
   );
   await scan(page, codeOf(shoes, 'GOOD5'));
   await see('Код проверяется');
-  await page.getByTestId('points-menu').click();
-  await page.getByText('Очистить чек').click();
+  await chooseInMenu('Очистить чек');
   await page.getByRole('dialog').getByRole('button', { name: 'Очистить' }).click();
   await see('Чек пуст');
   await scan(page, codeOf(shoes, 'GOOD6'));

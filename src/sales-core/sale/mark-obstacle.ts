@@ -1,5 +1,8 @@
 import type { Receipt } from '#receipt/receipts.ts';
 import { refusesSale } from '#shared/domain/check-record.ts';
+import { isOnTapBeer } from '#shared/domain/goods.ts';
+import { isMarkingEnabled } from '#shared/page/check-rules.ts';
+import { saleTxt } from '../texts/sale-txt.ts';
 
 export type MarkObstacle =
   /** The checks of so many codes still run; each comes to an end. */
@@ -12,11 +15,16 @@ const IN_PROGRESS = ['INITIAL', 'IN_PROGRESS'];
 export function markObstacle({ isDemand, positions }: Receipt): MarkObstacle | undefined {
   let count = 0;
   for (const { assortment, counter } of positions) {
+    const { name, markType, packagingType } = assortment;
+    // The codes leave a receipt that becomes a return, or a sale again.
+    if (markType && counter.marks.length === 0 && !isOnTapBeer(markType, packagingType) && isMarkingEnabled()) {
+      return { kind: 'refused', name, description: saleTxt('sale.mark-missing') };
+    }
     for (const { status, chzCheckResult } of counter.marks) {
       // Codes that nobody checks have no record.
       if (!chzCheckResult) continue;
       if (isDemand && refusesSale(chzCheckResult)) {
-        return { kind: 'refused', name: assortment.name, description: chzCheckResult.description };
+        return { kind: 'refused', name, description: chzCheckResult.description };
       }
       if (IN_PROGRESS.includes(status)) count += 1;
     }
