@@ -3,6 +3,7 @@ import { afterEach, beforeAll, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { updateAppLanguage } from '#shared/texts/texts.ts';
+import { Held } from './gallery/Held.tsx';
 import { Icons } from './icons/Icons.tsx';
 import { containerObservers, observeImage } from './image/observe-image.ts';
 import {
@@ -16,6 +17,7 @@ import {
   ipMask,
   PROGRESS_MODAL_STATUS,
   ProgressModal,
+  Select,
   showAlert,
   TextArea,
   useMaskedInput,
@@ -28,14 +30,14 @@ const press = (keys: string) => userEvent.keyboard(keys);
 const field = (name: string) => page.getByRole('textbox', { name }).element() as HTMLInputElement;
 const classesOf = (id: string) => [...document.getElementById(id)!.classList];
 
-function Address({ onChange }: { onChange: (address: string) => void }) {
+function Address({ onChange, onBlur }: { onChange: (address: string) => void; onBlur: () => void }) {
   const [address, setAddress] = useState('10.0');
   const ref = useMaskedInput(ipMask);
   const change = (text: string) => {
     onChange(text);
     setAddress(text);
   };
-  return <Input ref={ref} ariaLabel="address" value={address} onChange={change} hasClear />;
+  return <Input ref={ref} ariaLabel="address" value={address} onChange={change} onBlur={onBlur} hasClear />;
 }
 
 function Name({ label, controlled }: { label: string; controlled: boolean }) {
@@ -73,10 +75,12 @@ test.each([
 
 test('clearing a field reports one empty text, keeps the focus and the mask', async () => {
   const onChange = vi.fn();
-  await render(<Address onChange={onChange} />);
+  const onBlur = vi.fn();
+  await render(<Address onChange={onChange} onBlur={onBlur} />);
   const clear = page.getByRole('button', { name: 'Очистить' });
+  field('address').focus();
   await clear.click();
-  expect(onChange.mock.calls).toEqual([['']]);
+  expect([onChange.mock.calls, onBlur.mock.calls]).toEqual([[['']], []]);
   expect(document.activeElement).toBe(field('address'));
   expect(clear.elements()).toEqual([]);
   await press('19216x8');
@@ -99,6 +103,32 @@ test('a required field is wrong only after it was typed in, erased and left', as
     await press('a{Backspace}{Tab}');
     expect(field(name).classList.contains('error')).toBe(true);
   }
+});
+
+test('the best match of a searched list is taken by Enter; its cross leaves the focus where it is', async () => {
+  await render(
+    <Held<string | undefined> start="laser">
+      {(printer, choose) => (
+        <Select aria-label="printer" value={printer} onChange={choose} showSearch allowClear>
+          <Select.Option value="jet">Office Jet</Select.Option>
+          <Select.Option value="laser">Laser 1020</Select.Option>
+          <Select.Option value="label">Label 58</Select.Option>
+        </Select>
+      )}
+    </Held>,
+  );
+  const printer = page.getByRole('combobox', { name: 'printer' });
+  (printer.element() as HTMLElement).focus();
+  await press(' ');
+  await press('la');
+  await press('{ArrowDown}{Enter}');
+  await expect.element(printer).toHaveTextContent('Label 58');
+  await press(' ');
+  await press('jet{Enter}');
+  await expect.element(printer).toHaveTextContent('Office Jet');
+  await page.getByRole('button', { name: 'Очистить' }).click();
+  await expect.element(printer).toHaveTextContent('');
+  await expect.element(printer).toHaveFocus();
 });
 
 test('a text area grows with its text up to 180 pixels', async () => {
@@ -156,6 +186,12 @@ test('three toasts at most; a countdown, the handle and Escape close theirs', as
   await vi.advanceTimersByTimeAsync(1);
   expect(closed).toHaveBeenCalledTimes(1);
   expect(await shown()).toBe('');
+
+  const closedInTime = showAlert({ content: 'toast 5', duration: 1000, attachCountdown: true, onCountdownExpired });
+  await pass(800);
+  void closedInTime.close();
+  await pass(300);
+  expect(onCountdownExpired).toHaveBeenCalledTimes(1);
 });
 
 test.each([

@@ -26,7 +26,16 @@ export function showAlert(request: AlertRequest): AlertHandle {
   const { type = 'warning', duration: wished = PERMANENT_TIMEOUT, attachCountdown, ...body } = request;
   const duration = attachCountdown && !Number.isFinite(wished) ? FIVE_SECONDS_TIMEOUT : wished;
   const id = toast(
-    ({ id }) => <Alert {...body} toastId={id} type={type} attachCountdown={attachCountdown} countdown={duration} />,
+    ({ id, visible }) => (
+      <Alert
+        {...body}
+        toastId={id}
+        type={type}
+        // A toast that is on its way out has ended already.
+        attachCountdown={attachCountdown && visible}
+        countdown={duration}
+      />
+    ),
     // The end of the countdown closes its toast: the store's own clock stands still under the pointer.
     { duration: attachCountdown ? PERMANENT_TIMEOUT : duration },
   );

@@ -13,7 +13,7 @@ type Props = {
 
 export function DialogFooter({ okText, onOk, cancelButton, okButtonProps }: Props) {
   return (
-    <Flex justifyContent="flex-end" gap={16}>
+    <Flex justifyContent="flex-end" gap={16} wrap>
       {cancelButton}
       {onOk && okText && (
         <Button

@@ -1,3 +1,4 @@
+import { clsx } from 'clsx';
 import { Flex } from '../flex/index.ts';
 import { IconButton } from '../icon-button/index.ts';
 import { Icons } from '../icons/Icons.tsx';
@@ -10,7 +11,12 @@ type Props = { title?: string; closable?: boolean; onClose?: () => void };
 export function DialogHeader({ title, closable, onClose }: Props) {
   return (
     <Flex justifyContent="space-between" alignItems="baseline" gap={56}>
-      <Text as="span" variant="header1" dataTestId="dialog-title" className={closable ? undefined : styles.wide}>
+      <Text
+        as="span"
+        variant="header1"
+        dataTestId="dialog-title"
+        className={clsx(styles.title, !closable && styles.wide)}
+      >
         {title}
       </Text>
       {closable && (

@@ -257,7 +257,7 @@ function Choices() {
         </Switch>
       </Row>
       <Row>
-        <Segment options={LANGUAGES} value={language} onChange={setLanguage} />
+        <Segment aria-label={galleryTxt('name')} options={LANGUAGES} value={language} onChange={setLanguage} />
         <Segment options={LANGUAGES} value={language} onChange={setLanguage} scale="small" />
         <Segment options={LANGUAGES} value={language} disabled scale="small" />
         <Flex width={260}>
@@ -351,6 +351,9 @@ function Displays() {
   );
 }
 
+// Codes have no place to break a line at.
+const MARK = '0104600439930155215Qz?9ABCDEFGH93dGVzABCDEFGHIJKLMNOPQRSTUVWXYZ0123456789abcdefghijkl';
+
 function Notices() {
   const message = galleryTxt('message');
   return (
@@ -378,6 +381,16 @@ function Notices() {
           </Notification>
         ))}
       </Flex>
+      <div style={{ display: 'grid', gridTemplateColumns: 'repeat(4, minmax(0, 1fr))', gap: 16 }}>
+        <Notification>{MARK}</Notification>
+        <AppNotification type="danger" onClose={() => {}}>
+          {MARK}
+        </AppNotification>
+        <TopBarNotification type="notice" onClose={() => {}}>
+          {MARK}
+        </TopBarNotification>
+        <InputGroup name="mark" errorText={MARK} InputComponent={(field) => <Input {...field} ariaLabel="mark" />} />
+      </div>
     </>
   );
 }
@@ -412,7 +425,7 @@ function Windows() {
           view="secondary"
           onClick={() => showAlert({ type, content: galleryTxt('message'), attachCountdown: type === 'info' })}
         >
-          Toast {type}
+          {`Toast ${type}`}
         </Button>
       ))}
       <ActionMenu

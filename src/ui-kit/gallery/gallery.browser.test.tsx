@@ -15,6 +15,17 @@ test('every control has a role and a name', async () => {
     const named = new Set(page.getByRole(role, { name: /\S/ }).elements());
     expect(all.filter((element) => !named.has(element)).map((element) => element.outerHTML)).toEqual([]);
   }
+  // A name for the whole row doesn't hide what each segment says.
+  const row = page.getByRole('radiogroup', { name: 'Наименование организации' });
+  await expect.element(row.getByRole('radio', { name: 'UZ' })).toBeInTheDocument();
+});
+
+test('no text leaves its control, however long its words are', async () => {
+  const { container } = await render(<Gallery sections={['Notices']} />);
+  const wide = Array.from(container.querySelectorAll<HTMLElement>('*')).filter(
+    (element) => element.scrollWidth > element.clientWidth && getComputedStyle(element).display !== 'inline',
+  );
+  expect(wide.map((element) => element.outerHTML)).toEqual([]);
 });
 
 test.each(['checkbox', 'switch'] as const)('a %s turns once by Space, Enter and a click', async (role) => {

@@ -214,6 +214,19 @@ test('the unit is chosen by keyboard alone while the window around it stays open
   await expect.element(dialog('Расход')).toBeVisible();
 });
 
+test('an open list takes no place in its window', async () => {
+  await render(
+    <Dialog open title="Единица">
+      <Unit />
+    </Dialog>,
+  );
+  const height = () => dialog('Единица').element().getBoundingClientRect().height;
+  const before = height();
+  await page.getByRole('combobox').click();
+  await expect.element(page.getByRole('listbox')).toBeVisible();
+  expect(height()).toBe(before);
+});
+
 test('the stack gives each window its place and only the top one the key', async () => {
   const onClose = vi.fn();
   const screen = (windows: string[], locked = false) => (

@@ -5,6 +5,7 @@ import { Button } from '../button/index.ts';
 import { Flex } from '../flex/index.ts';
 import { Icon } from '../icon/index.ts';
 import { Icons } from '../icons/Icons.tsx';
+import { keepFocus } from '../keep-focus.ts';
 import { sharedUiTxt } from '../texts/shared-ui-txt.ts';
 import { NumberField, type NumberFieldProps } from './NumberField.tsx';
 import { formatQuantityInput, normalizeQuantityInput, stepQuantity } from './quantity.ts';
@@ -69,8 +70,7 @@ export function QuantityInput(props: Props) {
         // The keyboard types the number.
         tabIndex={-1}
         disabled={disabled || readOnly || next === value}
-        // The field keeps the focus.
-        onMouseDown={(event) => event.preventDefault()}
+        onMouseDown={keepFocus}
         onClick={() => onChange(next)}
       >
         <Icon data={change < 0 ? Icons.Minus24 : Icons.Plus24} size={24} />

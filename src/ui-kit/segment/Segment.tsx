@@ -18,15 +18,22 @@ type Props<Value extends string> = Omit<ComponentPropsWithoutRef<'input'>, 'valu
 
 export function Segment<Value extends string>(props: Props<Value>) {
   const { options, value, onChange, scale = 'big', fullWidth, dataTestId, inputTabIndex, ...attributes } = props;
+  // On each radio button the row's name would hide what the segment says.
+  const { 'aria-label': rowName, ...inputProps } = attributes;
   // Without a common name the arrow keys don't move between the segments.
   const ownName = useUniqueId();
   return (
-    <Flex role="radiogroup" className={clsx(styles.row, fullWidth && styles.fullWidth)} data-test={dataTestId}>
+    <Flex
+      role="radiogroup"
+      aria-label={rowName}
+      className={clsx(styles.row, fullWidth && styles.fullWidth)}
+      data-test={dataTestId}
+    >
       {options.map((option) => (
         <label key={option.value} className={clsx(styles.segment, styles[scale])}>
           <input
             name={ownName}
-            {...attributes}
+            {...inputProps}
             type="radio"
             className={hidden.native}
             value={option.value}

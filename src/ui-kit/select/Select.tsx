@@ -16,6 +16,7 @@ import { FloatingLayer } from '../floating/FloatingLayer.tsx';
 import { Icon } from '../icon/index.ts';
 import { IconButton } from '../icon-button/index.ts';
 import { Icons } from '../icons/Icons.tsx';
+import { keepFocus } from '../keep-focus.ts';
 import { MODAL_CONTAINER_SELECTOR, useFloatingPortalContainer } from '../modal/useFloatingPortalContainer.ts';
 import field from '../styles/Field.module.css';
 import { sharedUiTxt } from '../texts/shared-ui-txt.ts';
@@ -88,7 +89,7 @@ export function Select<Value extends string>(props: Props<Value>) {
       }),
     ],
   });
-  const selectedIndex = selected ? shown.indexOf(selected) : -1;
+  const selectedIndex = selected && !query ? shown.indexOf(selected) : -1;
   const { getReferenceProps, getFloatingProps, getItemProps } = useInteractions([
     useRole(context, { role: 'select' }),
     // Escape is heard in the frame: a window opened over the list takes it first.
@@ -116,6 +117,12 @@ export function Select<Value extends string>(props: Props<Value>) {
     if (isOpen && showSearch) searchInput.current?.focus();
   }, [isOpen, showSearch]);
 
+  const search = (typed: string) => {
+    setQuery(typed);
+    // Enter takes the first that fits.
+    const first = filterItemsByQuery(items, typed).findIndex((item) => !item.disabled);
+    setActiveIndex(first < 0 ? null : first);
+  };
   const close = () => {
     if (showSearch) refs.domReference.current?.focus();
     changeOpen(false);
@@ -184,7 +191,7 @@ export function Select<Value extends string>(props: Props<Value>) {
           placeholder={showSearch && isOpen && selected ? selected.title : placeholder}
           disabled={disabled}
           selectedOption={selected}
-          onSearchChange={setQuery}
+          onSearchChange={search}
           onEscape={close}
           onEnter={chooseActive}
         />
@@ -195,6 +202,7 @@ export function Select<Value extends string>(props: Props<Value>) {
             variant="onlyIcon"
             tabIndex={-1}
             aria-label={sharedUiTxt('input.clear')}
+            onMouseDown={keepFocus}
             onClick={(event) => {
               event.stopPropagation();
               clear();

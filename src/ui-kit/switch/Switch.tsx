@@ -64,7 +64,7 @@ export function Switch(props: Props) {
           <Icon data={Icons.CloseSwitch} size={18} className={styles.off} aria-hidden="true" />
         </span>
       </span>
-      <Flex direction="column">
+      <Flex direction="column" minWidth={0}>
         {typeof children === 'string' ? <Text variant="body-s">{children}</Text> : children}
         {description && (
           <Text variant="caption-s" className={styles.description}>

@@ -22,7 +22,7 @@ type Props = { text: ReactNode; testId?: string; style?: CSSProperties; actionBu
 export function ErrorHeader({ text, testId = 'error-header', style, actionButton }: Props) {
   return (
     <StyledBox role="status" data-test={testId} style={style}>
-      <Text variant="navigationTitle" css={{ textAlign: 'left' }}>
+      <Text variant="navigationTitle" css={{ minW: 0, textAlign: 'left' }}>
         {text}
       </Text>
       {actionButton}

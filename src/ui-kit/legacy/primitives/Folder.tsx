@@ -1,6 +1,6 @@
+import { keepFocus } from '../../keep-focus.ts';
 import { styled, tokens } from '../styles/index.ts';
 import { Icon } from './Icon.tsx';
-import { keepFocus } from './keep-focus.ts';
 import { Text } from './Text.ts';
 
 /** One row of the folder list. */

@@ -7,11 +7,12 @@ const Label = styled(Text, {
   maxW: '100%',
   h: 24,
   px: 8,
+  border: '1px solid var(--color-info-border)',
   overflow: 'hidden',
   borderRadius: tokens.borderRadius.tag,
   background: tokens.tag.background,
   color: tokens.tag.textColor,
-  lh: '24px',
+  lh: '22px',
   textOverflow: 'ellipsis',
   whiteSpace: 'nowrap',
 });

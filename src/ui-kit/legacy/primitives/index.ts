@@ -1,10 +1,10 @@
+export { keepFocus } from '../../keep-focus.ts';
 export { Flex } from './Flex.ts';
 export { Folder, FolderContainer, SelectedFolder } from './Folder.tsx';
 export { Grid } from './Grid.ts';
 export { Icon } from './Icon.tsx';
 export { IconButton } from './IconButton.tsx';
 export type { LegacyIconName } from './icons.tsx';
-export { keepFocus } from './keep-focus.ts';
 export { LoadableImage } from './LoadableImage.tsx';
 export { PageHeader } from './PageHeader.tsx';
 export { StepButton } from './StepButton.tsx';

@@ -11,7 +11,7 @@ export function EmptyProductList({ allowCreateAssortment, onCreateAssortment }: 
       direction="column"
       align="center"
       backgroundColor="transparent"
-      css={{ g: 16, p: 40, color: tokens.color.textSecondary }}
+      css={{ g: 16, p: 40, color: tokens.color.textSecondary, textAlign: 'center' }}
     >
       <Icon name="emptyBig" />
       <Text variant="goodsTitle">{uikitTxt('product-list.empty-state-title')}</Text>
