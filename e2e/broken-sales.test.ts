@@ -34,8 +34,6 @@ async function sellAndDie(moments: readonly number[], how: 'program' | 'page') {
   const folder = mkdtempSync(join(tmpdir(), 'broken-sales-'));
   const paper = join(folder, 'paper.txt');
   const service = await startService();
-  // The work is done and its answer lost: the sale comes twice and counts once.
-  service.control({ faults: [{ path: ServicePath.sale, fault: 'lost', times: 1 }] });
   const settings = { apiHostname: service.host, testRegisterPaper: paper };
   const [code = ''] = service.shop.goods
     .rows()
@@ -50,7 +48,10 @@ async function sellAndDie(moments: readonly number[], how: 'program' | 'page') {
   for (const moment of [0, ...moments]) {
     await askForMoney(page, code);
     if (moment === 0) {
+      service.control({ faults: [{ fault: 'drop' }] });
       durations.push(await pay(page));
+      // Back again, it takes the sale and loses its answer: the second arrival changes nothing.
+      service.control({ faults: [{ path: ServicePath.sale, fault: 'lost', times: 1 }] });
       continue;
     }
     page.keyboard.press('Enter').catch(() => {});
