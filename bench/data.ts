@@ -2,13 +2,13 @@ import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { type ServiceGood, type ServicePage, ServicePath } from '#api/service-paths.ts';
+import { type SyncEdges, synchronise } from '#api/sync/synchronise.ts';
 import { registry } from '#shared/run/registry.ts';
 import { AssortmentDao } from '#storage/assortment-dao.ts';
 import type { Statement } from '#storage/contract.ts';
+import { writeGtins } from '#storage/gtins.ts';
 import { dbBusClientMain as db } from '#storage/main/bus.ts';
-import { updateGtins } from '#storage/page/assortment.ts';
-import { createConnection, setQueryDb } from '#storage/page/query.ts';
-import { createSynchronisation } from '../src/sales-core/sync/synchronise.ts';
+import { createConnection } from '#storage/query-db.ts';
 import { createShop } from '../stand-ins/service/shop.ts';
 import type { Figure } from './figure.ts';
 
@@ -30,7 +30,6 @@ async function openAccount(folder: string, name: string) {
   const path = join(folder, `retail_${name}.sqlite`);
   await db.prepareDb(path);
   await db.initDb(path);
-  await setQueryDb(createConnection(db));
 }
 
 /** The portions in which a first load writes the goods. */
@@ -45,8 +44,8 @@ async function portionsOf(goods: readonly ServiceGood[]): Promise<(readonly Stat
       rows: goods.slice(end - PORTION, end),
     };
   };
-  const none = { meta: { size: 0, limit: 0, moment: '' }, rows: [], organization: {} };
-  await createSynchronisation({
+  const none = { meta: { size: 0, limit: 0, moment: '' }, rows: [] };
+  const edges: SyncEdges = {
     http: {
       fetch: async ({ path, params }) => (path === ServicePath.assortment ? page(params?.offsetId) : none) as never,
     },
@@ -57,13 +56,12 @@ async function portionsOf(goods: readonly ServiceGood[]): Promise<(readonly Stat
         if (isGoods) portions.push(statements);
       },
     },
-    sendData: async () => {},
-    applyRemoteSettings: async () => {},
     updateGtins: async () => {},
     onStage: (stage, step) => {
       if (stage === 'assortment') isGoods = step === 'started';
     },
-  }).run();
+  };
+  await synchronise(edges, new AbortController().signal);
   return portions;
 }
 
@@ -113,7 +111,7 @@ export default async function data(): Promise<Figure[]> {
       await db.run('CREATE UNIQUE INDEX i__plain ON plain (id)', []);
       ratios.push(load / (await timed(() => insertPlainly(portions))));
     }
-    await updateGtins(1);
+    await writeGtins(createConnection(db), 1);
     const dao = new AssortmentDao(db);
     const searches: number[] = [];
     for (const text of typedTexts(goods, 1000)) searches.push(await timed(() => dao.search(text, 0, 100)));

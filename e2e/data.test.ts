@@ -14,12 +14,18 @@ afterAll(async () => {
   await service.stop();
 });
 
-it('loads the shop once, and brings to the service after a power cut what it could not take before', async () => {
+it('loads the shop once, through a power cut, and brings to the service what it could not take before another', async () => {
   service = await startService({ goodsCount: 3000 });
   register = await startRegister({ settings: { apiHostname: service.host } });
-  await signIn(register.page);
-  const loads = () => service.requests.filter(({ name }) => /entity\/assortment\?(?!updatedFrom)/.test(name)).length;
-  expect(loads()).toBe(3);
+  service.control({ faults: [{ path: 'entity/assortment?offsetId', fault: 'silence' }] });
+  await signIn(register.page, {}, 'Товары: 1');
+  await register.kill();
+  service.control({ faults: [] });
+  service.requests.length = 0;
+  register = await startRegister({ folder: register.folder });
+  await register.page.getByText('На связи').waitFor();
+  const loads = () => service.requests.filter(({ name }) => /entity\/assortment\?(?!updatedFrom)/.test(name));
+  expect(loads()).toHaveLength(2);
 
   service.control({ faults: [{ fault: 'drop' }] });
   const path = 'entity/advancepayment';
@@ -35,5 +41,5 @@ it('loads the shop once, and brings to the service after a power cut what it cou
   await register.page.getByText('На связи').waitFor();
   const arrived = () => expect(service.documents.all(path)).toMatchObject([{ syncId: 'advance-1', arrivals: 1 }]);
   await vi.waitFor(arrived, { timeout: 20_000 });
-  expect(loads()).toBe(3);
+  expect(loads()).toHaveLength(2);
 });

@@ -1,7 +1,15 @@
 import { afterEach, describe, expect, it } from 'vitest';
 import { type Answer, startJsonServer } from '../../stand-ins/json-server.ts';
 import { type ApiConnection, HttpClient } from './client.ts';
-import { AUTH_ERROR_CODE, DravikError, ErrorMessage, getErrorMessage, handleParsedResponseError } from './errors.ts';
+import {
+  AUTH_ERROR_CODE,
+  DravikError,
+  ErrorMessage,
+  failureFromText,
+  failureToText,
+  getErrorMessage,
+  handleParsedResponseError,
+} from './errors.ts';
 import { createImageLoader } from './load-image.ts';
 
 const { AuthError, NetworkError, ServiceError, UnknownError } = ErrorMessage;
@@ -78,6 +86,16 @@ describe('a request to the service', () => {
     const aborted = client.fetch({ method: 'GET', path: 'x' }, { signal: AbortSignal.timeout(50) });
     await expect(aborted).rejects.toMatchObject({ name: 'TimeoutError' });
   });
+});
+
+it('carries failures from the main process to the page', () => {
+  const failures = [
+    DravikError.fromString(NetworkError),
+    DravikError.fromString(ServiceError, 503),
+    new DravikError([entry(54000, 'Нет')], 412),
+  ];
+  expect(failures.map((failure) => failureFromText(failureToText(failure)))).toEqual(failures);
+  expect(failureFromText(failureToText(new Error('SQLITE_FULL')))).toBeUndefined();
 });
 
 it('tells who is signed in to the service alone when it loads pictures', async () => {

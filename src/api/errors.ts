@@ -64,6 +64,22 @@ export class DravikError extends Error {
   }
 }
 
+/** A failure on its way from the main process to a page. */
+export const failureToText = (failure: unknown): string => {
+  if (!(failure instanceof DravikError)) return failure instanceof Error ? failure.message : String(failure);
+  const { kind, status, errors } = failure;
+  return JSON.stringify({ kind, status, errors });
+};
+
+/** The same failure in the page, where the client's own texts are in the cashier's language. */
+export function failureFromText(text: string): DravikError | undefined {
+  if (!text.startsWith('{')) return undefined;
+  const { kind, status, errors } = JSON.parse(text) as DravikError;
+  return errors[0]?.code === CLIENT_CODE
+    ? DravikError.fromString(httpClientTxt(kind), status)
+    : new DravikError(errors, status);
+}
+
 type Answer = { readonly status: number; readonly statusText: string };
 
 /** Fails when the body of an answer holds errors; the service's entries stay as they are. */

@@ -146,11 +146,11 @@ it('speaks to each resource in its own way', async () => {
   expect((await sms.verify({ counterpartyId: 'c1' })).verificationCode).toHaveLength(128);
   await sms.verifyCounterparty({ counterpartyId: 'c2', phone: '+7' });
   const qr = new QrClient(http);
-  const { paymentId, data, acquiringType } = await qr.requestQr({ amount: 1000 });
+  const { paymentId, data } = await qr.requestQr({ amount: 1000 });
   expect(await qr.requestQrStatus({ paymentId })).toMatchObject({ status: 'IN_PROGRESS' });
   await fetch(data);
   expect(await qr.requestQrStatus({ paymentId })).toMatchObject({ status: 'SUCCESS' });
-  await qr.cancelQr({ paymentId, amount: 1000, acquiringType });
+  await qr.cancelQr({ ...(await qr.requestQr({ amount: 2000 })), amount: 2000 });
 
   const told = service.requests.filter(({ name }) => !name.includes('payment/qr'));
   const href = (id: string) => `${posApiUrl}/entity/counterparty/${id}`;

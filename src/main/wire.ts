@@ -1,5 +1,7 @@
+import { createSyncBus } from '#api/sync/main/bus.ts';
 import { scalesProcess } from '#devices/scales/main/proxy.ts';
 import { createFrWorkerHost } from '#fiscal/main/worker-host.ts';
+import { syncMetric } from '#maintenance/metrics/main/metrics.ts';
 import { corsEnvData } from '#shared/run/build.ts';
 import { openExternalUrl, restart } from '#shared/run/registry.ts';
 import { serveWebRequests } from '#shell/node/http.ts';
@@ -15,11 +17,16 @@ export function wireServices() {
     const { country, piritPassword, testRegisterPaper } = Settings.get.settingsObject;
     return fiscal.getWorkerInstance({ country, piritPassword, testRegisterPaper });
   });
-  serveWebRequests({
+  const webFetch = serveWebRequests({
     isTrusted: (fingerprint) => Settings.get.settingsObject.trustedCertificates?.includes(fingerprint) ?? false,
     // The requests of our pages leave from here without an origin, and the development proxy asks for one or the other.
     headers: corsEnvData.corsProxyPrefix ? { 'x-requested-with': 'XMLHttpRequest' } : {},
   });
+  createSyncBus({
+    settings: Settings.get,
+    send: webFetch,
+    onStage: (stage, step, type) => syncMetric.mark(`${stage}_${step}`, { type }),
+  }).register();
   serveRequest('shell:open-external', ([url]) => openExternalUrl(String(url)));
   serveRequest('shell:relaunch', restart);
   serveRequest('shell:reload', (_, page) => page.reload());

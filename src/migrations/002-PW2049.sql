@@ -1,4 +1,5 @@
--- Goods by the beginnings of their words, by any part of code and article, by barcode
+-- Goods by the beginnings of the words of name, code and article, by any part of the Latin letters and digits of code
+-- and article, by barcode
 CREATE VIRTUAL TABLE assortment_fts_idx USING fts5 (
   name, code, article, barcodes,
   content = '', contentless_delete = 1, tokenize = 'unicode61 remove_diacritics 0'
@@ -7,7 +8,7 @@ CREATE VIRTUAL TABLE assortment_fts_idx USING fts5 (
 -- What the index holds of a row
 CREATE VIEW assortment_words AS SELECT
   rowid AS id,
-  replace(zeroAlphaNumeric(name), 'ё', 'е') AS name,
+  replace(zeroAlphaNumeric(concat_ws(' ', name, code, article)), 'ё', 'е') AS name,
   tails(code) AS code,
   tails(article) AS article,
   barcodes AS barcodes

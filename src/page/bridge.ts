@@ -62,7 +62,6 @@ import type { updateAppLanguage } from '#shared/texts/texts.ts';
 import type { isCompatibleWithModernShell } from '#shared/utils/versions.ts';
 import type { AssortmentDao } from '#storage/assortment-dao.ts';
 import type { accountDbPath, dbApiClient } from '#storage/page/account.ts';
-import type { updateGtins } from '#storage/page/assortment.ts';
 import type { dbBusClient } from '#storage/page/client.ts';
 import type { accountConnection, setQueryDb } from '#storage/page/query.ts';
 import type * as kit from '#ui-kit/index.ts';
@@ -163,7 +162,6 @@ export type Bridge = {
     accountDbPath: typeof accountDbPath;
     accountConnection: typeof accountConnection;
     setQueryDb: typeof setQueryDb;
-    updateGtins: typeof updateGtins;
     goods: AssortmentDao;
   };
 };

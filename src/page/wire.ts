@@ -75,7 +75,6 @@ import { reloadPage } from '#shell/page/desktop-shell.ts';
 import { shellFetch } from '#shell/page/fetch.ts';
 import { AssortmentDao } from '#storage/assortment-dao.ts';
 import { accountDbPath, dbApiClient } from '#storage/page/account.ts';
-import { updateGtins } from '#storage/page/assortment.ts';
 import { dbBusClient } from '#storage/page/client.ts';
 import { accountConnection, setQueryDb } from '#storage/page/query.ts';
 import * as kit from '#ui-kit/index.ts';
@@ -194,7 +193,6 @@ export const bridge: Bridge = {
     accountDbPath,
     accountConnection,
     setQueryDb,
-    updateGtins,
     goods: new AssortmentDao(dbBusClient),
   },
 };

@@ -1,5 +1,6 @@
 import type { SavedSignIn } from '#api/saved-sign-in.ts';
 import { type ServicePage, ServicePath, type ServiceStore, type SignInAnswer } from '#api/service-paths.ts';
+import type { SyncType } from '#api/sync/contract.ts';
 import { logger, runInBackground } from '#shared/logger/logger.ts';
 import { applicationContextService } from '#shared/page/application-context.ts';
 import { Settings } from '#shared/page/settings/settings.ts';
@@ -9,7 +10,7 @@ import { library } from './library.ts';
 import { sessionStore } from './session-state.ts';
 import { statusStore } from './status.ts';
 import { coreTxt } from './texts/core-txt.ts';
-import { openWorkstation, type SyncType, type Workstation } from './workstation.ts';
+import { openWorkstation, type Workstation } from './workstation.ts';
 
 const { HttpClient, api, components, login, marksService, metrics, storage, utils } = library;
 const { startupMetric, authMetric } = metrics;

@@ -1,5 +1,5 @@
+import type { SyncProgress } from '#api/sync/contract.ts';
 import { DialogStore } from '#shared/utils/dialog-store.ts';
-import type { SyncProgress } from './sync/synchronise.ts';
 
 type Status = {
   /** Unknown until the first check has ended. */

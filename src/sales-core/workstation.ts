@@ -1,5 +1,6 @@
 import type { SavedSignIn } from '#api/saved-sign-in.ts';
 import { type ServiceConfiguration, ServicePath, type ServiceStoreSettings } from '#api/service-paths.ts';
+import type { SyncType } from '#api/sync/contract.ts';
 import type { ReceiptManagers } from '#receipt/host.ts';
 import { type ContextParts, createApplicationContext, type RemoteSettings } from '#shared/domain/context.ts';
 import { formatCashierName } from '#shared/format/cashier-name.ts';
@@ -22,17 +23,15 @@ import { posApi } from './managers/pos-api.ts';
 import { createSettingsManager } from './managers/settings-manager.ts';
 import { createShiftManager } from './managers/shift-manager.ts';
 import { createVersionNotificationManager } from './managers/version-notifications.ts';
+import { toRemoteSettings } from './remote-settings.ts';
 import { createSaleDesk, type SaleDesk } from './sale-desk.ts';
 import { statusStore } from './status.ts';
-import { toRemoteSettings } from './sync/remote-settings.ts';
-import { createSynchronisation } from './sync/synchronise.ts';
 import { coreTxt } from './texts/core-txt.ts';
 import { createTillDevices } from './till-devices.ts';
 
 const { HttpClient, api, storage, chestnyZnak, marking, metrics, receipt, utils } = library;
 
-/** What a synchronisation was asked for by. */
-export type SyncType = 'auth' | 'manual' | 'fast' | 'relogin';
+api.syncBusClient.progress.on((progress) => statusStore.setState((status) => ({ ...status, progress })));
 
 export type Workstation = Awaited<ReturnType<typeof openWorkstation>>;
 
@@ -128,16 +127,19 @@ export async function openWorkstation(signIn: SavedSignIn, signal: AbortSignal) 
   updateLocalSettings(settingsManager.loadLocalSettings());
   runInBackground(tillDevices.connect(), 'Устройства у кассы не подключены');
 
-  let syncType: SyncType = 'auth';
-  const synchronisation = createSynchronisation({
-    http: HttpClient,
-    db: storage.db,
-    sendData: () => Promise.all([documents.send(), api.httpClientWithOfflineMode.retrySend()]),
-    applyRemoteSettings,
-    updateGtins: storage.updateGtins,
-    onStage: (stage, step) => metrics.syncMetric.mark(`${stage}_${step}`, { type: syncType }),
-    onProgress: (progress) => statusStore.setState((status) => ({ ...status, progress })),
-  });
+  let loading: Promise<void> | undefined;
+  async function load(type: SyncType) {
+    const run = async (stage: string, work: () => Promise<unknown>) => {
+      metrics.syncMetric.mark(`${stage}_started`, { type });
+      await work();
+      metrics.syncMetric.mark(`${stage}_finished`, { type });
+    };
+    // What comes back then knows of them.
+    await run('send_data', () => Promise.all([documents.send(), api.httpClientWithOfflineMode.retrySend()]));
+    await run('remote_settings', async () => applyRemoteSettings(await loadRemoteSettings(signal)));
+    signal.throwIfAborted();
+    await api.syncBusClient.load({ type, authorization: api.connection.authorization });
+  }
 
   let recovering: Promise<void> | undefined;
   async function recoverAll() {
@@ -167,11 +169,13 @@ export async function openWorkstation(signIn: SavedSignIn, signal: AbortSignal) 
 
     /** Loads what has changed at the service; by hand, everything. */
     async synchronise(type: SyncType) {
-      syncType = type;
       metrics.syncMetric.begin();
       statusStore.setState((status) => ({ ...status, isSyncing: true }));
       try {
-        await synchronisation.run(type === 'manual');
+        loading ??= load(type).finally(() => {
+          loading = undefined;
+        });
+        await loading;
         await Promise.all([cashierManager.reload(), discountManager.reload()]);
         await settingsManager.updateLastSyncDate(new Date());
         metrics.syncMetric.finish();
@@ -195,7 +199,7 @@ export async function openWorkstation(signIn: SavedSignIn, signal: AbortSignal) 
 
     /** After this nothing of the sign-in runs any more, and the database may close. */
     async close() {
-      await synchronisation.stop();
+      await api.syncBusClient.stop();
       await documents.settled();
       await context.validationQueue.clean();
       await tillDevices.close();

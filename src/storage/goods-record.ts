@@ -27,9 +27,6 @@ export type GoodsRecord = Omit<AssortmentRecord, 'components' | 'packs' | 'saleP
   readonly favorite: boolean;
 };
 
-/** Raised with the form of `GoodsRecord`: rows of another one ask for a full load. */
-export const GOODS_JSON_VERSION = 1;
-
 const decimals = (texts: Texts = {}) => new Map(Object.entries(texts).map(([key, text]) => [key, new Decimal(text)]));
 
 const decimal = (text: string | undefined) => (text === undefined ? undefined : new Decimal(text));

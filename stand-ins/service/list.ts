@@ -54,14 +54,14 @@ export class List<Row extends { id: string }> {
     const most = Math.min(Number(limit ?? LIMIT), MOST);
     const words = search?.toLowerCase().split(/\s+/) ?? [];
     this.#ids ??= [...this.#entries.keys()].sort();
-    let found = this.#ids.map((id) => this.#entries.get(id)!);
-    if (updatedFrom !== undefined) found = found.filter(({ changed }) => changed >= updatedFrom);
-    if (words.length > 0) found = found.filter(({ row }) => hasWords(row, words));
-    const start = offsetId ? found.findIndex(({ row }) => row.id > offsetId) : Number(offset ?? 0);
-    const rows = start < 0 ? [] : found.slice(start, start + most).map(({ row }) => row);
-    const isLast = start < 0 || start + most >= found.length;
+    let ids = this.#ids;
+    if (updatedFrom !== undefined) ids = ids.filter((id) => this.#entries.get(id)!.changed >= updatedFrom);
+    if (words.length > 0) ids = ids.filter((id) => hasWords(this.get(id)!, words));
+    const start = offsetId ? ids.findIndex((id) => id > offsetId) : Number(offset ?? 0);
+    const rows = start < 0 ? [] : ids.slice(start, start + most).map((id) => this.get(id)!);
+    const isLast = start < 0 || start + most >= ids.length;
     return {
-      meta: { size: found.length, limit: most, offsetId: isLast ? undefined : rows.at(-1)?.id, moment },
+      meta: { size: ids.length, limit: most, offsetId: isLast ? undefined : rows.at(-1)?.id, moment },
       rows,
       ...(updatedFrom !== undefined && {
         removed: [...this.#removed].filter(([, gone]) => gone >= updatedFrom).map(([id]) => id),

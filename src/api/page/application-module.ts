@@ -36,6 +36,7 @@ export const httpClientWithOfflineMode = new HttpClientWithOfflineMode(
   new OfflineRequestDao(dbBusClient),
   getOpenAccount,
 );
+export { syncBusClient } from '../sync/page/client.ts';
 export const customFetch = createCustomFetch(httpClient);
 export const onlineStatusService = new OnlineStatusService(
   new HttpClient(Settings.get),

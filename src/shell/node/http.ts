@@ -1,7 +1,7 @@
 import type { TLSSocket } from 'node:tls';
 import { promisify } from 'node:util';
 import { deflateRaw, type ZlibOptions } from 'node:zlib';
-import { Agent, buildConnector, fetch } from 'undici';
+import { Agent, buildConnector, fetch, type RequestInit } from 'undici';
 import { FETCH, GIVE_UP, type WebAnswer, type WebRequest } from '../http.ts';
 import { serveRequest } from './requests.ts';
 import type { ShellWindow } from './window.ts';
@@ -40,21 +40,18 @@ function connectorFor(isTrusted: WebOptions['isTrusted']): buildConnector.connec
     });
 }
 
-/** Sends the web requests of our pages. */
+/** Sends the web requests of our pages; answers the way for those of the main process itself. */
 export function serveWebRequests({ isTrusted, headers: added = {} }: WebOptions) {
   const dispatcher = new Agent({ connect: connectorFor(isTrusted) });
   const underWay = new Map<string, AbortController>();
   const nameOf = (window: ShellWindow, id: number) => `${window.id} ${id}`;
 
+  const webFetch = (url: string, { headers, ...init }: RequestInit) =>
+    fetch(url, { ...init, headers: { ...(headers as Record<string, string>), ...added }, dispatcher });
+
   async function send({ url, method, headers, body }: WebRequest, signal: AbortSignal): Promise<WebAnswer> {
     try {
-      const answer = await fetch(url, {
-        method,
-        headers: { ...Object.fromEntries(headers), ...added },
-        body,
-        signal,
-        dispatcher,
-      });
+      const answer = await webFetch(url, { method, headers: Object.fromEntries(headers), body, signal });
       const { status, statusText } = answer;
       const bytes = new Uint8Array(await answer.arrayBuffer());
       const isPacked = bytes.length > PACKED_FROM && TEXT_TYPES.test(answer.headers.get('content-type') ?? '');
@@ -77,6 +74,7 @@ export function serveWebRequests({ isTrusted, headers: added = {} }: WebOptions)
     }
   });
   serveRequest(GIVE_UP, ([id], window) => underWay.get(nameOf(window, id as number))?.abort());
+  return webFetch;
 }
 
 /** The system's word for what went wrong, however deep the failure holds it. */

@@ -186,6 +186,7 @@ describe('the search for goods', () => {
     ['a GTIN', '04600000000015', ['milk']],
     ['the beginning of a barcode', '460000', ['milk']],
     ['the end of a code', '107', ['chocolate']],
+    ['an article in Russian letters', 'мл-77', ['milk']],
     ['a part of an article', '07x', ['chocolate']],
     ['a number without its zeros', '42', ['milk']],
     ['a text of the query language', 'NOT ( *', []],

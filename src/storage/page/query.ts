@@ -1,23 +1,5 @@
-import type { DbOperations, SqlParams } from '../contract.ts';
+import { createConnection, type QueryDb } from '../query-db.ts';
 import { dbBusClient } from './client.ts';
-
-type Operation<Name extends 'run' | 'get' | 'all' | 'values'> = (
-  ...params: SqlParams
-) => Promise<Awaited<ReturnType<DbOperations[Name]>>>;
-
-export type QueryDb = {
-  prepare(sql: string): { [Name in 'run' | 'get' | 'all' | 'values']: Operation<Name> };
-};
-
-/** A connection over the bus; one of its own could wait for the main process's for ever. */
-export const createConnection = (client: Pick<typeof dbBusClient, 'run' | 'get' | 'all' | 'values'>): QueryDb => ({
-  prepare: (sql) => ({
-    run: (...params) => client.run(sql, params),
-    get: (...params) => client.get(sql, params),
-    all: (...params) => client.all(sql, params),
-    values: (...params) => client.values(sql, params),
-  }),
-});
 
 /** What `setQueryDb` is given after each `initDb`. */
 export const accountConnection = createConnection(dbBusClient);

@@ -2,22 +2,23 @@ import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, beforeAll, beforeEach, expect, it } from 'vitest';
-import { type ApiConnection, HttpClient } from '#api/client.ts';
-import { type ServiceGood, ServicePath, type SignInAnswer } from '#api/service-paths.ts';
 import type { RemoteSettings } from '#shared/domain/context.ts';
 import { registry } from '#shared/run/registry.ts';
 import { AssortmentDao } from '#storage/assortment-dao.ts';
 import { dbBusClientMain as db } from '#storage/main/bus.ts';
 import { getAssortmentsByGtin, updateGtins } from '#storage/page/assortment.ts';
-import { createConnection, setQueryDb } from '#storage/page/query.ts';
+import { setQueryDb } from '#storage/page/query.ts';
+import { createConnection } from '#storage/query-db.ts';
 import { startService } from '../../../stand-ins/service/service.ts';
-import { createSynchronisation, type SyncEdges } from './synchronise.ts';
+import { PRICE_TYPE } from '../../../stand-ins/service/shop.ts';
+import { type ApiConnection, HttpClient } from '../client.ts';
+import { type ServiceGood, ServicePath, type SignInAnswer } from '../service-paths.ts';
+import { type SyncEdges, synchronise } from './synchronise.ts';
 
 const folder = mkdtempSync(join(tmpdir(), 'sync-'));
 const goods = new AssortmentDao(db);
 let service: Awaited<ReturnType<typeof startService>>;
 let account = 0;
-let remoteSettings: RemoteSettings | undefined;
 let stages: string[] = [];
 let edges: SyncEdges;
 
@@ -37,10 +38,6 @@ beforeAll(async () => {
     http,
     db,
     updateGtins,
-    sendData: async () => {},
-    applyRemoteSettings: async (settings) => {
-      remoteSettings = settings;
-    },
     onStage: (stage, step) => {
       if (step === 'started') stages.push(stage);
     },
@@ -61,23 +58,13 @@ afterAll(async () => {
   rmSync(folder, { recursive: true });
 });
 
+const load = (isFull?: boolean) => synchronise(edges, new AbortController().signal, isFull);
 const count = async (table: string) => (await db.get(`SELECT count(*) AS count FROM ${table}`, []))?.count;
 const change = ({ id }: ServiceGood, fields: Partial<ServiceGood>) => service.shop.goods.change(id, fields);
 
 it('loads a shop, then its changes alone, and finds marked goods by their codes after both', async () => {
-  const sync = createSynchronisation(edges);
-  await sync.run();
-  expect(stages).toEqual([
-    'send_data',
-    'remote_settings',
-    'product_folders',
-    'assortment',
-    'gtins',
-    'counterparties',
-    'discounts',
-    'customer_orders',
-  ]);
-  expect(remoteSettings).toMatchObject({ isMarkingEnabled: true, storeInfo: { organisation: { payerVat: true } } });
+  await load();
+  expect(stages).toEqual(['product_folders', 'assortment', 'gtins', 'counterparties', 'discounts', 'customer_orders']);
   expect(await Promise.all(['assortment', 'cashier', 'counterparty', 'customer_order'].map(count))).toEqual([
     1300, 3, 12, 5,
   ]);
@@ -92,7 +79,7 @@ it('loads a shop, then its changes alone, and finds marked goods by their codes 
   const ids = async (code: string) => (await getAssortmentsByGtin(code)).map((id) => id.slice(2, 38));
   change(milk, { name: 'Молоко новое', barcodes: ['4699999999990', '04699999999990'], folderId: 'unknown' });
   service.shop.goods.remove(cream.id);
-  await sync.run();
+  await load();
   expect(await ids('04699999999990')).toEqual([milk.id]);
   expect(await ids(gtin(milk))).toEqual([]);
   expect(await ids(gtin(cream))).toEqual([]);
@@ -100,32 +87,41 @@ it('loads a shop, then its changes alone, and finds marked goods by their codes 
   expect((await goods.search('молоко новое', 0, 10)).totalCount).toBe(1);
 
   service.shop.goods.remove(kefir.id);
-  await sync.run(true);
+  await load(true);
   expect(await ids(gtin(kefir))).toEqual([]);
   expect(await ids(gtin(untouched))).toEqual([untouched.id]);
   expect(await count('assortment')).toBe(service.shop.goods.size);
 });
 
 it('goes on where an ended load stopped', async () => {
-  const first = createSynchronisation({
-    ...edges,
-    onProgress: ({ stage, done }) => {
-      if (stage === 'assortment' && done >= 1000) void first.stop();
-    },
-  });
-  await expect(first.run()).rejects.toThrow('aborted');
+  const end = new AbortController();
+  const onProgress: SyncEdges['onProgress'] = ({ stage }) => {
+    if (stage === 'assortment') end.abort();
+  };
+  await expect(synchronise({ ...edges, onProgress }, end.signal)).rejects.toThrow('aborted');
   expect(await count('assortment')).toBe(1000);
   service.requests.length = 0;
-  await createSynchronisation(edges).run();
+  await load();
   expect(await count('assortment')).toBe(service.shop.goods.size);
   expect(service.requests.filter(({ name }) => name.endsWith('entity/assortment?limit=1000'))).toEqual([]);
 });
 
+it('leaves the favourites to the cashier', async () => {
+  await load();
+  const [good] = service.shop.goods.rows() as [ServiceGood];
+  const isFavorite = "SELECT not_favorite, obj ->> '$.favorite' AS favorite FROM assortment WHERE id LIKE ?";
+  const choose =
+    "UPDATE assortment SET not_favorite = 0, obj = json_set(obj, '$.favorite', json('true')) WHERE id LIKE ?";
+  await db.run(choose, [`%${good.id}%`]);
+  change(good, { stock: 1, favorite: false });
+  await load();
+  expect(await db.get(isFavorite, [`%${good.id}%`])).toEqual({ not_favorite: 0, favorite: 1 });
+});
+
 it('loads everything again when the service no longer knows the changes', async () => {
-  const sync = createSynchronisation(edges);
-  await sync.run();
+  await load();
   service.control({ faults: [{ path: 'entity/counterparty?updatedFrom', times: 1, code: 68000 }] });
-  await sync.run();
+  await load();
   expect(service.control({}).faults).toMatchObject([{ times: 0 }]);
   expect(
     JSON.parse((await db.get("SELECT obj FROM settings WHERE id = 'synchronisation'", []))?.obj as string),
@@ -133,9 +129,9 @@ it('loads everything again when the service no longer knows the changes', async 
 });
 
 it('gives goods that can be sold', async () => {
-  await createSynchronisation(edges).run();
+  await load();
   const find = async (text: string) => (await goods.items((await goods.search(text, 0, 1)).data))[0]!;
-  const shop = { remoteSettings: remoteSettings! };
+  const shop = { remoteSettings: { moneySettings: { priceType: PRICE_TYPE } } as RemoteSettings };
   const bundle = await find('набор чаепитие');
   expect([bundle.entityType, bundle.itemPrice(shop).toFixed(2), bundle.components?.size]).toEqual([
     'Bundle',

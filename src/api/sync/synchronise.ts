@@ -1,7 +1,9 @@
+import { createId } from '#shared/domain/entity-id.ts';
+import { extendToGtin } from '#shared/domain/marks/code-text.ts';
+import type { Row, SqlParams, Statement } from '#storage/contract.ts';
 import {
   type PageParams,
   type ServiceCashier,
-  type ServiceConfiguration,
   type ServiceCounterparty,
   type ServiceCustomerOrder,
   type ServiceDiscount,
@@ -9,27 +11,10 @@ import {
   type ServiceGood,
   type ServicePage,
   ServicePath,
-  type ServiceStoreSettings,
-} from '#api/service-paths.ts';
-import type { RemoteSettings } from '#shared/domain/context.ts';
-import { createId } from '#shared/domain/entity-id.ts';
-import { extendToGtin } from '#shared/domain/marks/code-text.ts';
-import type { Row, SqlParams, Statement } from '#storage/contract.ts';
-import { toRemoteSettings } from './remote-settings.ts';
+} from '../service-paths.ts';
+import type { SyncProgress, SyncStage } from './contract.ts';
 import { cashierRow, counterpartyRow, folderRows, goodsIds, goodsRow, orderRow, type TableRow } from './rows.ts';
 import { readState, SELECT_STATE, type SyncState, writeState } from './state.ts';
-
-export type SyncStage =
-  | 'send_data'
-  | 'remote_settings'
-  | 'product_folders'
-  | 'assortment'
-  | 'gtins'
-  | 'counterparties'
-  | 'discounts'
-  | 'customer_orders';
-
-export type SyncProgress = { stage: SyncStage; done: number; total: number };
 
 export type SyncEdges = {
   http: {
@@ -43,9 +28,6 @@ export type SyncEdges = {
     values(sql: string, params: SqlParams | undefined): Promise<unknown[][]>;
     batch(statements: readonly Statement[]): Promise<void>;
   };
-  /** Documents on their way to the service go first: what comes back then knows of them. */
-  sendData(): Promise<unknown>;
-  applyRemoteSettings(settings: RemoteSettings): Promise<unknown>;
   updateGtins(version: number): Promise<void>;
   onStage?(stage: SyncStage, step: 'started' | 'finished'): void;
   onProgress?(progress: SyncProgress): void;
@@ -68,8 +50,6 @@ type Load = {
 };
 
 const STAGES: [SyncStage, (load: Load) => Promise<unknown>][] = [
-  ['send_data', ({ edges }) => edges.sendData()],
-  ['remote_settings', loadRemoteSettings],
   ['product_folders', loadFolders],
   ['assortment', loadGoods],
   // A load of changes writes the codes together with their goods.
@@ -79,31 +59,11 @@ const STAGES: [SyncStage, (load: Load) => Promise<unknown>][] = [
   ['customer_orders', loadOrders],
 ];
 
-/** The synchronisation of one sign-in: one load at a time. */
-export function createSynchronisation(edges: SyncEdges) {
-  const end = new AbortController();
-  let running: Promise<void> | undefined;
-  return {
-    /** Loads the changes, or all there is; a load under way is joined. */
-    run(isFull = false): Promise<void> {
-      running ??= synchronise(edges, end.signal, isFull).finally(() => {
-        running = undefined;
-      });
-      return running;
-    },
-    /** Ends for good; the database may be closed once this has settled. */
-    async stop() {
-      end.abort();
-      await running?.catch(() => {});
-    },
-  };
-}
-
 /**
  * Brings the account's database up to date: with all there is the first time, with the changes later. It is written in
  * portions, each with a note of how far the load has come, so that it can end at any moment and go on at the next start.
  */
-async function synchronise(edges: SyncEdges, signal: AbortSignal, isFull: boolean): Promise<void> {
+export async function synchronise(edges: SyncEdges, signal: AbortSignal, isFull = false): Promise<void> {
   const state = readState(await edges.db.get(SELECT_STATE.sql, SELECT_STATE.params), JSON_VERSION);
   if (!isFull && state.moment && !state.running) {
     try {
@@ -127,11 +87,7 @@ async function loadAll(load: Load) {
   const { running } = state;
   for (const stage of STAGES) {
     const [name] = stage;
-    if (running.finished.includes(name)) {
-      // These two are short, and what they bring may have changed since.
-      if (name === 'send_data' || name === 'remote_settings') await run(stage, load);
-      continue;
-    }
+    if (running.finished.includes(name)) continue;
     await run(stage, load);
     running.finished.push(name);
     Object.assign(running, { offsetId: undefined, done: 0 });
@@ -191,11 +147,20 @@ async function allOf<Row>(load: Load, path: string): Promise<Row[]> {
   return rows;
 }
 
-function upsert(table: string, key: string, rows: readonly TableRow[], version: number): Statement[] {
+/** `own` tells of columns whose value is this register's once the row is there. */
+function upsert(
+  table: string,
+  key: string,
+  rows: readonly TableRow[],
+  version: number,
+  own: Record<string, string> = {},
+): Statement[] {
   const [first] = rows;
   if (!first) return [];
   const columns = [...Object.keys(first), 'json_version', 'load_version'];
-  const changes = columns.filter((column) => column !== key).map((column) => `${column} = excluded.${column}`);
+  const changes = columns
+    .filter((column) => column !== key)
+    .map((column) => `${column} = ${own[column] ?? `excluded.${column}`}`);
   return [
     {
       sql: `INSERT INTO ${table} (${columns.join()}) VALUES (${columns.map(() => '?').join()})
@@ -214,6 +179,7 @@ async function loadList<Row>(
     path: string;
     table: string;
     toRow: (row: Row) => TableRow;
+    own?: Record<string, string>;
     /** Under which ids a row of the service's id may stand. */
     idsOf: (id: string) => string[];
     /** What goes with the writing of the rows. */
@@ -231,21 +197,13 @@ async function loadList<Row>(
     await write(
       load,
       [
-        ...(list.around ?? ((_, statements) => statements))(rows, upsert(list.table, 'id', rows, version)),
+        ...(list.around ?? ((_, statements) => statements))(rows, upsert(list.table, 'id', rows, version, list.own)),
         { sql: `DELETE FROM ${list.table} WHERE id = ?`, rows: removed },
       ],
       running && state,
     );
     edges.onProgress?.({ stage: list.stage, done, total: page.meta.size });
   }
-}
-
-async function loadRemoteSettings(load: Load) {
-  const [store, configuration] = await Promise.all([
-    ask<ServiceStoreSettings>(load, ServicePath.storeSettings),
-    ask<ServiceConfiguration>(load, ServicePath.configuration),
-  ]);
-  await load.edges.applyRemoteSettings(toRemoteSettings(store, configuration));
 }
 
 /** Replaces a short list: rows that the service no longer has go. */
@@ -278,6 +236,11 @@ async function loadGoods(load: Load) {
       const row = goodsRow(good);
       // A folder made since the folders were loaded comes with the next load.
       return folders.has(row.product_folder_id) ? row : { ...row, product_folder_id: null };
+    },
+    // The cashier chooses the favourites here, and each sale brings its goods anew.
+    own: {
+      not_favorite: 'assortment.not_favorite',
+      obj: "json_set(excluded.obj, '$.favorite', json(iif(assortment.not_favorite, 'false', 'true')))",
     },
     idsOf: goodsIds,
     around(rows, upsert) {
