@@ -153,7 +153,7 @@ test('what takes a while says so and can be left; the change stays until the nex
   await open({ sell: waiting });
   await press('{Enter}');
   await expect.element(page.getByText('Проверяем 2 кода маркировки')).toBeVisible();
-  await button('Не ждать').click();
+  await button('Отменить').click();
   await expect.element(field('Получено')).toHaveFocus();
   resetPayment();
 
