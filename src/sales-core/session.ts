@@ -70,7 +70,7 @@ login.reloginFx.use(async ({ username, password }) => {
   }
   const token = await attach(account.token, signIn.store.id);
   api.connection.authorization = bearer(token);
-  await api.savedSignIn.save({ ...signIn, username, token });
+  await api.savedSignIn.save({ ...signIn, username, uid: account.uid, token });
   await settingsManager.updateAuthTokenExpired(false);
 });
 login.reloginFx.done.watch(() => {
@@ -108,6 +108,8 @@ export function enterStore() {
       authMetric.mark('store_attached');
       const signIn = { ...account, token, store: { id: store.id, name: store.name } };
       visit.workstation = await open(signIn);
+      // The store's database remembers how the last sign-in has ended.
+      await visit.workstation.settingsManager.updateAuthTokenExpired(false);
       await api.savedSignIn.save(signIn);
       goIn(signIn);
     },
@@ -128,13 +130,15 @@ function goIn(signIn: SavedSignIn) {
     async () => {
       visit.workstation ??= await open(signIn);
       const { workstation } = visit;
-      const isFirstTime = workstation.settingsManager.loadLocalSettings().lastSyncDate === undefined;
+      const { settingsManager, cashierManager } = workstation;
+      const isFirstTime = settingsManager.loadLocalSettings().lastSyncDate === undefined || cashierManager.isEmpty();
       visit.end.signal.throwIfAborted();
       if (isFirstTime) {
         sessionStore.setState({ kind: 'loading', storeName, error: '', retry });
         authMetric.mark('sync_started');
         await workstation.synchronise('auth');
         authMetric.mark('sync_finished');
+        if (cashierManager.isEmpty()) throw new Error(coreTxt('entering.no-cashiers'));
       }
       visit.end.signal.throwIfAborted();
       startWork(workstation);

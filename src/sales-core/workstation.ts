@@ -188,13 +188,15 @@ export async function openWorkstation(signIn: SavedSignIn, signal: AbortSignal) 
     },
 
     /** Finishes what was open when the program ended: to be awaited before each new sale. */
-    recover(): Promise<void> {
+    async recover() {
       // A register that was out of reach is asked again by the next sale.
       recovering ??= recoverAll().catch((failure: unknown) => {
         recovering = undefined;
         throw failure;
       });
-      return recovering;
+      await recovering;
+      // Cash whose answer was lost since then: after a sale the register's drawer no longer tells whether it was booked.
+      await shiftManager.settle();
     },
 
     /** After this nothing of the sign-in runs any more, and the database may close. */

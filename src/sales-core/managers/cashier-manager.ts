@@ -13,8 +13,10 @@ export async function createCashierManager(getMainId: () => string | undefined) 
 
   async function reload() {
     const rows = await db.all('SELECT obj FROM cashier ORDER BY name, first_name', []);
+    // A store that loses its last cashier during the day goes on with the one it had.
+    if (rows.length === 0) return;
     cashiers = rows.map(({ obj }) => JSON.parse(String(obj)));
-    if (cashiers.length === 0 || selectByUid(localStorage.getItem(UID))) return;
+    if (selectByUid(localStorage.getItem(UID))) return;
     // A new sign-in begins with the cashier that the store names.
     const main = cashiers.find(({ id }) => parseId(id).uuid === getMainId()) ?? cashiers[0]!;
     localStorage.setItem(UID, main.uid);
@@ -24,6 +26,7 @@ export async function createCashierManager(getMainId: () => string | undefined) 
   return {
     reload,
     selectByUid,
+    isEmpty: () => cashiers.length === 0,
     mainOrFirstCashier: () => selectByUid(localStorage.getItem(UID)) ?? cashiers[0]!,
     /** The next sign-in chooses anew. */
     close: () => localStorage.removeItem(UID),

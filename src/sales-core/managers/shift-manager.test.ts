@@ -1,7 +1,7 @@
 import { copyFileSync, mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { afterAll, describe, expect, it } from 'vitest';
+import { afterAll, describe, expect, it, vi } from 'vitest';
 import { ServicePath } from '#api/service-paths.ts';
 import { DeviceNotFound } from '#fiscal/errors.ts';
 import { fiscalOperations } from '#fiscal/worker/operations.ts';
@@ -170,6 +170,31 @@ it('believes the register, not the answer', async () => {
       await expectAgreement(world);
     }
   }
+});
+
+it('judges no command that is still under way', async () => {
+  const world = await openWorld();
+  using _ = world.database;
+  const others: Promise<unknown>[] = [];
+  const reconcile = async () => {
+    // The start of the program settles too, while the cashier is already at work.
+    if (others.length === 0) others.push(manager.settle(), manager.close(kopecks(0)));
+    await new Promise((resolve) => setTimeout(resolve, 50));
+  };
+  const manager = await start(world, { reconcile });
+  await work(manager);
+  await Promise.all(others);
+  await expectAgreement(world);
+});
+
+it('opens the next shift after the clock was set back', async () => {
+  const world = await openWorld();
+  using _ = world.database;
+  const manager = await start(world);
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date(2099, 0, 1) });
+  await work(manager).finally(() => vi.useRealTimers());
+  await manager.open(kopecks(0));
+  expect([manager.isOpen(), manager.store.state.shift?.number]).toEqual([true, 2]);
 });
 
 it('sums up the shift from its operations', async () => {

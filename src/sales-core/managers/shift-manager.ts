@@ -89,7 +89,8 @@ export async function createShiftManager(edges: ShiftEdges) {
 
   /** Reads shift, figures and drawer anew: to be called after each operation that the journal has taken. */
   async function refresh() {
-    const [last] = (await database.all('SELECT obj FROM shift ORDER BY opened DESC LIMIT 1', [])) as { obj: string }[];
+    // By the order of their coming: a clock that was set back would hide the new shift behind the old one.
+    const [last] = (await database.all('SELECT obj FROM shift ORDER BY rowid DESC LIMIT 1', [])) as { obj: string }[];
     const shift = last && (JSON.parse(last.obj) as Shift);
     const rows = (await database.all(FIGURES, [shift?.id ?? ''])) as (OperationFigures & { kind: string })[];
     const [sum] = (await database.all("SELECT sum(cash) AS cash FROM operation WHERE state = 'done'", [])) as {
@@ -239,44 +240,57 @@ export async function createShiftManager(edges: ShiftEdges) {
     if (!(await settleCash(move, failure === undefined))) throw failure;
   }
 
+  async function open(deposit: Kopecks) {
+    await settle();
+    if (!isRunning(store.state.shift)) {
+      const number = (store.state.shift?.number ?? 0) + 1;
+      await commit(saveShift({ id: appRandomUUID(), number, openedAt: Date.now(), asked: 'open' }));
+      const failure = await attempt(() => register.send('ensureShift', { cashier: cashier() }));
+      await settle().catch((unreachable) => Promise.reject(failure ?? unreachable));
+      if (!isRunning(store.state.shift)) throw failure;
+    }
+    if (deposit > 0) await moveCash('cash-in', deposit, coreTxt('shift.opening-deposit'));
+  }
+
+  async function close(payout: Kopecks) {
+    await settle();
+    if (!isRunning(store.state.shift)) return;
+    if (payout > 0) await moveCash('cash-out', payout, coreTxt('shift.closing-payout'));
+    await commit(saveShift({ ...store.state.shift!, asked: 'close' }));
+    const failure = await attempt(() => register.send('printZ', { cashier: cashier() }));
+    await settle().catch((unreachable) => Promise.reject(failure ?? unreachable));
+    if (isRunning(store.state.shift)) throw failure;
+  }
+
+  async function dismissReconciliation() {
+    const { shift } = store.state;
+    if (shift) await commit(saveShift({ ...shift, isReconciliationMissing: false }));
+  }
+
+  let last: Promise<unknown> = Promise.resolve();
+  /** One at a time: what is still under way looks like something left behind, and would be finished twice. */
+  function inTurn<Args extends unknown[]>(action: (...args: Args) => Promise<void>) {
+    return (...args: Args): Promise<void> => {
+      const done = last.then(() => action(...args));
+      last = done.catch(() => {});
+      return done;
+    };
+  }
+
   return {
     store,
     refresh,
-    settle,
-    moveCash,
     isOpen: () => isRunning(store.state.shift),
-
-    async open(deposit: Kopecks) {
-      await settle();
-      if (!isRunning(store.state.shift)) {
-        const number = (store.state.shift?.number ?? 0) + 1;
-        await commit(saveShift({ id: appRandomUUID(), number, openedAt: Date.now(), asked: 'open' }));
-        const failure = await attempt(() => register.send('ensureShift', { cashier: cashier() }));
-        await settle().catch((unreachable) => Promise.reject(failure ?? unreachable));
-        if (!isRunning(store.state.shift)) throw failure;
-      }
-      if (deposit > 0) await moveCash('cash-in', deposit, coreTxt('shift.opening-deposit'));
-    },
-
-    async close(payout: Kopecks) {
-      await settle();
-      if (!isRunning(store.state.shift)) return;
-      if (payout > 0) await moveCash('cash-out', payout, coreTxt('shift.closing-payout'));
-      await commit(saveShift({ ...store.state.shift!, asked: 'close' }));
-      const failure = await attempt(() => register.send('printZ', { cashier: cashier() }));
-      await settle().catch((unreachable) => Promise.reject(failure ?? unreachable));
-      if (isRunning(store.state.shift)) throw failure;
-    },
-
+    settle: inTurn(settle),
+    open: inTurn(open),
+    close: inTurn(close),
+    moveCash: inTurn(moveCash),
+    dismissReconciliation: inTurn(dismissReconciliation),
     /** Compares the terminal's totals after all. */
-    async reconcile() {
+    reconcile: inTurn(async () => {
       await reconcile();
-      await this.dismissReconciliation();
-    },
-    async dismissReconciliation() {
-      const { shift } = store.state;
-      if (shift) await commit(saveShift({ ...shift, isReconciliationMissing: false }));
-    },
+      await dismissReconciliation();
+    }),
 
     lastShiftStat() {
       const { shift, figures, drawer } = store.state;

@@ -13,6 +13,7 @@ export const coreTxt = createTxt({
     'entering.discounts': 'Скидки',
     'entering.customer_orders': 'Заказы',
     'entering.progress': '{done} из {total}',
+    'entering.no-cashiers': 'В этой точке продаж нет кассиров. Добавьте кассира в сервисе и повторите.',
     'entering.retry': 'Повторить',
     'entering.sign-out': 'Войти под другим именем',
 
@@ -55,6 +56,7 @@ export const coreTxt = createTxt({
     'entering.discounts': 'Chegirmalar',
     'entering.customer_orders': 'Buyurtmalar',
     'entering.progress': '{total} dan {done}',
+    'entering.no-cashiers': 'Bu savdo nuqtasida kassir yoʻq. Xizmatda kassir qoʻshing va takrorlang.',
     'entering.retry': 'Takrorlash',
     'entering.sign-out': 'Boshqa nom bilan kirish',
 
