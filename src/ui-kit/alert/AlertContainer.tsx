@@ -6,11 +6,13 @@ import styles from './Alert.module.css';
 import { ALERT_REMOVE_DELAY } from './showAlert.tsx';
 
 const TOASTS_COUNT = 3;
-// Under the header of a screen, whose controls stay free, and under that of a window.
-const TOP = 72;
-const TOP_UNDER_MODAL = 64;
 // Over every window: a toast may tell why a window can't go on.
 const Z_INDEX = 100000;
+
+// At the foot of the receipt: its newest rows, the goods and the ways to pay stay free, and so does the status bar.
+const OVER_PAGE = { position: 'bottom-center', top: 16, bottom: 48 } as const;
+// Beside the windows, which stand in the middle.
+const OVER_WINDOW = { position: 'top-right', top: 64, bottom: 16 } as const;
 
 const DEFAULT_TOAST_OPTIONS: DefaultToastOptions = {
   className: styles.toast,
@@ -26,7 +28,7 @@ export function AlertContainer() {
     .map((item) => item.id);
   const newestFirst = useRef(visible);
   const lastDismissed = useRef<string>(undefined);
-  const isModalOpen = useModalExists();
+  const { position, top, bottom } = useModalExists() ? OVER_WINDOW : OVER_PAGE;
 
   useLayoutEffect(() => {
     newestFirst.current = visible;
@@ -58,10 +60,9 @@ export function AlertContainer() {
 
   return (
     <Toaster
-      // Beside the windows, which stand in the middle.
-      position="top-right"
+      position={position}
       toastOptions={DEFAULT_TOAST_OPTIONS}
-      containerStyle={{ zIndex: Z_INDEX, top: isModalOpen ? TOP_UNDER_MODAL : TOP }}
+      containerStyle={{ zIndex: Z_INDEX, top, bottom }}
     />
   );
 }

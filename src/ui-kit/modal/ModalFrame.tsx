@@ -12,7 +12,7 @@ type Props = ComponentPropsWithoutRef<'div'> & {
   zIndex?: number;
   /** The content takes the focus itself. */
   autoFocusable?: boolean;
-  /** A press that starts and ends beside the window. */
+  /** A press of the main button that starts and ends beside the window. */
   onOverlayPress?: () => void;
   overlayClassName?: string;
 };
@@ -25,9 +25,10 @@ export function ModalFrame(props: Props) {
   const pressed = useRef(false);
 
   const startPress = (event: MouseEvent) => {
-    pressed.current = event.target === event.currentTarget;
+    const isBeside = event.target === event.currentTarget;
+    pressed.current = isBeside && event.button === 0;
     // The focus stays in the window.
-    if (pressed.current) event.preventDefault();
+    if (isBeside) event.preventDefault();
   };
   const endPress = (event: MouseEvent) => {
     if (pressed.current && event.target === event.currentTarget) onOverlayPress?.();

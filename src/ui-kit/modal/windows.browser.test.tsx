@@ -145,6 +145,8 @@ test('Escape closes a dialog, the open list under it and the window one by one; 
     toast: page.getByText('Нет связи').elements().length,
   });
   expect(shown()).toEqual({ dialog: 1, list: 1, window: 1, toast: 1 });
+  // The toasts have moved beside the windows.
+  expect(document.querySelector('[data-rht-toaster]')!.getBoundingClientRect().top).toBe(64);
   await press('{Escape}');
   expect(shown()).toEqual({ dialog: 0, list: 1, window: 1, toast: 1 });
   await press('{Escape}');
@@ -261,11 +263,14 @@ test('a press beside the window closes it only when it starts and ends there', a
   );
   const container = dialog('Окно').element();
   const overlay = container.parentElement as HTMLElement;
-  const mouse = (type: string, target: Element) => target.dispatchEvent(new MouseEvent(type, { bubbles: true }));
+  const mouse = (type: string, target: Element, button = 0) =>
+    target.dispatchEvent(new MouseEvent(type, { bubbles: true, button }));
   mouse('mousedown', container);
   mouse('mouseup', overlay);
   mouse('mousedown', overlay);
   mouse('mouseup', container);
+  mouse('mousedown', overlay, 2);
+  mouse('mouseup', overlay, 2);
   expect(onClose).not.toHaveBeenCalled();
   mouse('mousedown', overlay);
   mouse('mouseup', overlay);

@@ -12,22 +12,28 @@ export type NumberFieldProps = NumberInputOptions &
 
 /** A text field for a number that its caller holds. A keystroke that would make no number, or one out of bounds, does nothing. */
 export function NumberField(props: NumberFieldProps) {
-  const { ref, value, min, max, onlyPositive, validate, emptyZero, format, parse, normalizeInput, onChange } = props;
-  const { onBlur, onPaste, autoFocus, ...inputProps } = withoutNumberOptions(props);
-  const field = useRef<HTMLInputElement>(null);
-  const mergedRef = useMergeRefs([field, ref]);
-  const keepCaret = useCaret(field);
-  const { raw, setRaw, formatted, handleChange, handleBlur, markPaste } = useNumberInputProps({
+  const {
+    ref,
     value,
     min,
     max,
+    onlyPositive,
+    validate = onlyPositive ? validatePositiveDecimal : undefined,
     emptyZero,
     format,
     parse,
-    validate: validate ?? (onlyPositive ? validatePositiveDecimal : undefined),
     normalizeInput,
     onChange,
-  });
+    onBlur,
+    onPaste,
+    autoFocus,
+    ...inputProps
+  } = props;
+  const field = useRef<HTMLInputElement>(null);
+  const mergedRef = useMergeRefs([field, ref]);
+  const keepCaret = useCaret(field);
+  const options = { value, min, max, emptyZero, format, parse, validate, normalizeInput, onChange };
+  const { raw, setRaw, formatted, handleChange, handleBlur, markPaste } = useNumberInputProps(options);
 
   useLayoutEffect(() => {
     if (document.activeElement !== field.current) setRaw(formatted);
@@ -61,10 +67,4 @@ export function NumberField(props: NumberFieldProps) {
       }}
     />
   );
-}
-
-function withoutNumberOptions(props: NumberFieldProps): Omit<InputProps, 'ref' | 'value' | 'onChange'> {
-  const { ref, value, min, max, onlyPositive, validate, emptyZero, format, parse, normalizeInput, onChange, ...rest } =
-    props;
-  return rest;
 }
