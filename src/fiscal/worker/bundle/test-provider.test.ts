@@ -4,7 +4,7 @@ import { join } from 'node:path';
 import { afterAll, afterEach, expect, it, vi } from 'vitest';
 import { ShiftExceeds24Hours, UnregisteredTaxationTypeException } from '../../errors.ts';
 import type { CorrectionRecord, FiscalReceiptRecord } from '../../records.ts';
-import type { TestProviderMock } from './test-provider.ts';
+import { TestProviderMock } from './test-provider.ts';
 
 const folder = mkdtempSync(join(tmpdir(), 'paper-'));
 afterAll(() => rmSync(folder, { recursive: true }));
@@ -22,34 +22,36 @@ const receipt: FiscalReceiptRecord = {
   ],
 };
 let papers = 0;
-/** A register of its own, or that of an earlier paper after the process has ended. */
-async function connect(paper = join(folder, `${++papers}.txt`)) {
-  vi.resetModules();
-  const { TestProviderMock: Provider } = await import('./test-provider.ts');
-  const provider: TestProviderMock = new Provider('1.05', paper);
+function connect(paper = join(folder, `${++papers}.txt`), Provider = TestProviderMock) {
+  const provider = new Provider('1.05', paper);
   return { paper, provider, driver: provider.connectTS('COM1').driver };
+}
+/** The register of an earlier paper, after a process that remembers nothing has begun. */
+async function restart(paper: string) {
+  vi.resetModules();
+  return connect(paper, (await import('./test-provider.ts')).TestProviderMock);
 }
 
 it('remembers everything over the end of the process, but for a document that was cut off', async () => {
-  const first = await connect();
+  const first = connect();
   const { lastdoc } = await first.driver.receipt(receipt);
   expect(lastdoc).toMatchObject({ num: '1', fiscalDocumentNumber: '2', sum: '91.00' });
   const printed = readFileSync(first.paper, 'utf8');
   expect(printed).toContain('СДАЧА');
   appendFileSync(`${first.paper}.book`, '{"at":1,"text":"полчека');
 
-  const second = await connect(first.paper);
+  const second = await restart(first.paper);
   expect(await second.driver.memstate).toMatchObject({ documentNumber: 2, lastReceipt: lastdoc });
   expect(await second.driver.isOpenedShift).toBe(true);
   expect(readFileSync(first.paper, 'utf8')).toBe(printed);
   await second.driver.cash({ value: 91, cashier, isOutcome: true });
   await expect(second.driver.cash({ value: '0.01', cashier, isOutcome: true })).rejects.toThrow('нет такой суммы');
   await second.driver.receipt(receipt);
-  expect(await (await connect(first.paper)).provider.sendLogs()).toHaveLength(4);
+  expect(await (await restart(first.paper)).provider.sendLogs()).toHaveLength(4);
 });
 
 it('refuses what a register refuses', async () => {
-  const { driver } = await connect();
+  const { driver } = connect();
   await driver.ensureShift(cashier);
   const refused = (change: object) =>
     driver.receipt({ ...receipt, ...change }).catch(({ name, message }) => name + message);
@@ -63,7 +65,7 @@ it('refuses what a register refuses', async () => {
 });
 
 it('prints every kind of document', async () => {
-  const { driver, provider } = await connect();
+  const { driver, provider } = connect();
   const correction: CorrectionRecord = { ...receipt, correction: { date: '2024-03-05', byOrderOfAuthority: false } };
   await driver.correct(correction);
   await driver.receipt({ ...receipt, receiptType: 'PrepaymentDeposit', receiptHeader: 'Добро пожаловать' });
@@ -87,7 +89,7 @@ it('prints every kind of document', async () => {
 });
 
 it('checks a code in two steps, one code at a time, and in emergency mode not at all', async () => {
-  const { driver } = await connect();
+  const { driver } = connect();
   const begin = (mark: string) => driver.beginMarkingCodeValidation(mark, cashier, 1, false);
   expect([await begin('0'), await begin('KM-1')]).toEqual(['SUCCESS', 'IN_PROGRESS']);
   await expect(begin('KM-2')).rejects.toThrow('другой код');

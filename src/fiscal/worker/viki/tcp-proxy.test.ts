@@ -1,9 +1,11 @@
+import { EventEmitter } from 'node:events';
+import type { Socket } from 'node:net';
 import { afterAll, beforeAll, beforeEach, describe, expect, it, vi } from 'vitest';
 import { startVikiService } from '../../../../stand-ins/viki/service.ts';
 import { createVikiApi } from '../../viki/client.ts';
 import { FRLogger } from '../logger.ts';
 import { buildCommandPacket, parsePiritResponsePacket } from './pirit-packets.ts';
-import { fetchRegisteredTaxationTypesFallback, listTcpProxyEndpoints } from './tcp-proxy.ts';
+import { fetchRegisteredTaxationTypesFallback, listTcpProxyEndpoints, readPiritResponse } from './tcp-proxy.ts';
 
 describe('a packet of the register', () => {
   it('is built byte by byte', () => {
@@ -31,6 +33,19 @@ describe('a packet of the register', () => {
     expect(() => parsePiritResponsePacket(answer('\x06'))).toThrow('Invalid STX: 0x6');
     expect(() => parsePiritResponsePacket(answer('\x02!0200'))).toThrow('ETX not found in response');
   });
+});
+
+it.each([
+  ['\x02!020', 'Timeout (5ms). Received 5 bytes: 0221303230'],
+  ['\x06', 'Unexpected first byte: 0x6'],
+  ['', 'Connection closed before response'],
+])('gives up on the connection that closes after %j', async (text, reason) => {
+  const socket = new EventEmitter() as Socket;
+  const answer = readPiritResponse(socket, 5);
+  if (text) socket.emit('data', Buffer.from(text, 'latin1'));
+  socket.emit('close');
+  await expect(answer).rejects.toThrow(reason);
+  expect(socket.eventNames()).toEqual([]);
 });
 
 it('tries the endpoints on the machine of the service first, each once', () => {
@@ -71,13 +86,10 @@ describe('the tax systems behind the proxy', () => {
     expect(warn).not.toHaveBeenCalled();
   });
 
-  it.each([
-    ['half', 'Timeout (3000ms). Received 5 bytes: 0221303230'],
-    ['wrong-checksum', 'CRC mismatch: got ZZ'],
-  ] as const)('stay unknown after an answer with %s', async (mode, reason) => {
-    viki.control.taxPortMode = mode;
+  it('stay unknown after an answer with a wrong checksum', async () => {
+    viki.control.taxPortMode = 'wrong-checksum';
     expect(await read()).toEqual([]);
-    expect(warn).toHaveBeenCalledWith(expect.stringContaining(reason));
+    expect(warn).toHaveBeenCalledWith(expect.stringContaining('CRC mismatch: got ZZ'));
   });
 
   it('stay unknown when the service is away', async () => {

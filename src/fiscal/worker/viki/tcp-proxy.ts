@@ -83,7 +83,8 @@ export function readPiritResponse(socket: Socket, timeoutMs: number): Promise<Bu
     const onTimeout = () =>
       fail(`Timeout (${timeoutMs}ms). Received ${received.length} bytes: ${received.toString('hex')}`);
 
-    const timer = setTimeout(onTimeout, timeoutMs);
+    // A thread that was held up first reads what has come meanwhile.
+    const timer = setTimeout(() => setImmediate(onTimeout), timeoutMs);
     socket.on('data', onData).on('error', onError).on('close', onClose);
   });
 }
