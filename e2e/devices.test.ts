@@ -8,7 +8,7 @@ import { formatPrice } from '#shared/format/price.ts';
 import { startService } from '../stand-ins/service/service.ts';
 import { PRICE_TYPE } from '../stand-ins/service/shop.ts';
 import { startTerminal } from '../stand-ins/unitodi/terminal.ts';
-import { scan, signIn } from './cashier.ts';
+import { openPage, scan, signIn } from './cashier.ts';
 import { type Register, startRegister } from './register.ts';
 
 const folder = mkdtempSync(join(tmpdir(), 'devices-'));
@@ -157,4 +157,12 @@ it('takes the weight of goods from the scales', async () => {
   await vi.waitFor(async () => expect(await at('input-for-weight').inputValue()).toBe('0,353'), patiently);
   await page.keyboard.press('Enter');
   await at('receipt-total').getByText('264,40').waitFor();
+});
+
+it("compares the terminal's totals when the shift is closed, and prints them", async () => {
+  await openPage(page, 'Смена');
+  await at('shift-button').click();
+  await press('Закрыть смену');
+  await at('shift-state').getByText('Смена закрыта').waitFor();
+  await vi.waitFor(() => expect(readFileSync(paper, 'utf8')).toContain('СВЕРКА ИТОГОВ'), patiently);
 });

@@ -144,9 +144,18 @@ it('brings a close to its end that a crash of the page has cut off', async () =>
 
 it('asks for a new sign-in of the same account when the old one has expired', async () => {
   const [page] = (await joinBrowser(join(register.userData, 'browser'))).pages();
-  service.control({ expireTokens: true });
-  await page!.keyboard.press('Control+F5');
-  await page!.getByRole('button', { name: 'Войти снова' }).click();
+  const again = page!.getByRole('button', { name: 'Войти снова' });
+  const expire = async () => {
+    service.control({ expireTokens: true });
+    await page!.keyboard.press('Control+F5');
+    await again.waitFor();
+  };
+  await expire();
+  await signOut(page!);
+  await signIn(page!, { store: 'вокзал' });
+  await openPage(page!, 'Смена');
+  await expire();
+  await again.click();
   const form = page!.getByRole('dialog');
   for (const name of ['second', 'demo']) {
     await form.getByLabel('Имя пользователя').fill(name);
@@ -163,6 +172,8 @@ it('leaves nothing of one account to the next', async () => {
   const authorisation = await page!.evaluate(() => HttpClient.getFetchHeaders().Authorization);
   expect(authorisation).toContain('Bearer ');
   await signOut(page!);
+  const answer = page!.evaluate(() => fr.calls.send('fnNumber').catch(({ name }) => name));
+  expect(await answer).toBe('DriverNotFoundException');
   const before = service.requests.length;
   service.control({ faults: [{ path: ServicePath.assortment, times: 1, delay: 30_000 }] });
   await signIn(page!, { username: 'second' }, 'Загружаем данные магазина');

@@ -44,10 +44,8 @@ export function createTillDevices(settings: Pick<SettingsManager, 'loadLocalSett
       });
     },
 
-    /** Compares the terminal's totals with the bank's, at the end of a shift. */
-    async reconcile() {
-      await getDriver()?.resultsRevise();
-    },
+    /** Compares the terminal's totals with the bank's, at the end of a shift; answers the slip that tells of it. */
+    reconcile: async () => (await getDriver()?.resultsRevise())?.receiptData,
 
     /** Before the database closes: the devices' records lie in it. */
     close: () => Promise.allSettled([devices.scales.closeConnect(false), devices.qrDisplay.closeConnect(false)]),

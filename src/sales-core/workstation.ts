@@ -87,7 +87,12 @@ export async function openWorkstation(signIn: SavedSignIn, signal: AbortSignal) 
     register: { send: frDriverManager.send, isNeeded: () => context.retailHasFR() },
     getCashier: cashierManager.mainOrFirstCashier,
     askCashier,
-    reconcile: tillDevices.reconcile,
+    async reconcile() {
+      const slip = await tillDevices.reconcile();
+      if (!slip || !context.retailHasFR()) return;
+      // The totals are compared, whatever becomes of the paper.
+      runInBackground(frDriverManager.send('slip', { str: slip }), 'Итоги сверки не напечатаны');
+    },
     onChange(drawer) {
       settingsManager.updateCashInStore(drawer);
       sendDocuments();
@@ -204,7 +209,7 @@ export async function openWorkstation(signIn: SavedSignIn, signal: AbortSignal) 
       await api.syncBusClient.stop();
       await documents.settled();
       await context.validationQueue.clean();
-      await tillDevices.close();
+      await Promise.all([tillDevices.close(), frDriverManager.disconnect()]);
       cashierManager.close();
     },
   };

@@ -84,6 +84,8 @@ export function createFrDriverManager(settingsManager: SettingsManager) {
       const address = savedAddress();
       if (address) await connect(address);
     },
+    /** The next account may be another firm's, and must not print on this one's register. */
+    disconnect: () => Promise.allSettled([calls.send('frClose'), calls.send('disconnectFR')]),
     clearMarkingCodeValidationResult: () => send('clearMarkingCodeValidationResult'),
   };
 }

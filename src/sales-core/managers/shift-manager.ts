@@ -247,7 +247,7 @@ export async function createShiftManager(edges: ShiftEdges) {
       await commit(saveShift({ id: appRandomUUID(), number, openedAt: Date.now(), asked: 'open' }));
       const failure = await attempt(() => register.send('ensureShift', { cashier: cashier() }));
       await settle().catch((unreachable) => Promise.reject(failure ?? unreachable));
-      if (!isRunning(store.state.shift)) throw failure;
+      if (!isRunning(store.state.shift)) throw failure ?? new Error(coreTxt('shift.unchanged'));
     }
     if (deposit > 0) await moveCash('cash-in', deposit, coreTxt('shift.opening-deposit'));
   }
@@ -259,7 +259,7 @@ export async function createShiftManager(edges: ShiftEdges) {
     await commit(saveShift({ ...store.state.shift!, asked: 'close' }));
     const failure = await attempt(() => register.send('printZ', { cashier: cashier() }));
     await settle().catch((unreachable) => Promise.reject(failure ?? unreachable));
-    if (isRunning(store.state.shift)) throw failure;
+    if (isRunning(store.state.shift)) throw failure ?? new Error(coreTxt('shift.unchanged'));
   }
 
   async function dismissReconciliation() {

@@ -1,23 +1,10 @@
-import { logger } from '#shared/logger/logger.ts';
 import { useSelector } from '#shared/page/hooks/use-dialog-store.ts';
 import { library } from '../library.ts';
 import { isRunning } from '../managers/shift-manager.ts';
+import { tellCashier } from '../tell-cashier.ts';
 import type { PageProps } from './page-props.ts';
 
-const { api, components, i18n, utils } = library;
-
-/** Runs an action of the cashier's; what went wrong is told to him. */
-async function report(what: string, action: Promise<unknown>) {
-  try {
-    await action;
-  } catch (failure) {
-    logger.error(what, failure);
-    const { name, message } = failure as Error;
-    const text = i18n.frdriverTxt(name as Parameters<typeof i18n.frdriverTxt>[0]);
-    // A name without a text comes back as it is.
-    utils.showAlert({ type: 'error', content: text === name ? message : text });
-  }
-}
+const { api, components } = library;
 
 export function ShiftPage({ workstation, hasAlerts, showMainMenu, openPage, onRunSync }: PageProps) {
   const { shiftManager, deferredReceiptManager } = workstation;
@@ -34,11 +21,11 @@ export function ShiftPage({ workstation, hasAlerts, showMainMenu, openPage, onRu
       deferredReceipts={{ count: deferredReceiptManager.count(), amount: deferredReceiptManager.sum() }}
       isReconciliationMissing={shift?.isReconciliationMissing ?? false}
       hasAlerts={hasAlerts}
-      onOpenShift={(deposit) => report('Смена не открыта', shiftManager.open(deposit))}
-      onCloseShift={(payout) => report('Смена не закрыта', shiftManager.close(payout))}
-      onMoveCash={(kind, sum, comment) => report('Наличные не проведены', shiftManager.moveCash(kind, sum, comment))}
-      onReconcile={() => report('Сверка итогов не выполнена', shiftManager.reconcile())}
-      onDismissReconciliation={() => void report('Смена не сохранена', shiftManager.dismissReconciliation())}
+      onOpenShift={(deposit) => shiftManager.open(deposit).catch(tellCashier)}
+      onCloseShift={(payout) => shiftManager.close(payout).catch(tellCashier)}
+      onMoveCash={(kind, sum, comment) => shiftManager.moveCash(kind, sum, comment).catch(tellCashier)}
+      onReconcile={() => shiftManager.reconcile().catch(tellCashier)}
+      onDismissReconciliation={() => void shiftManager.dismissReconciliation().catch(tellCashier)}
       onShowDeferredReceipts={() => openPage('DeferredReceiptPage')}
       onCloseShiftClick={(kind) => void api.analyticsClient.send('close_shift', { kind })}
       showMainMenu={showMainMenu}
