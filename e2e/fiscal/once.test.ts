@@ -100,6 +100,12 @@ describe.each(REGISTERS)('a receipt on the register "$vendor" is registered once
     await receipt;
   });
 
+  it('when the shift is closed meanwhile: the report waits', async () => {
+    const [{ lastdoc }] = await Promise.all([calls.receipt(saleOf()), send('printZ', { cashier })]);
+    expect(lastdoc.fiscalDocumentNumber).toBe(String(before.documentNumber + 1));
+    expect(receipts()).toBe(before.receipts + 1);
+  });
+
   it('when the worker is killed meanwhile: the register still knows', async () => {
     await fail({ operation: 'receipt', when: 'after', delay: 300 });
     const receipt = calls.receipt(saleOf());

@@ -114,7 +114,10 @@ export class VikiDriver implements FiscalDriver {
   readonly #api: VikiPrinterApi & VikiDiscoveryApi;
   /** The fiscal storage checks one code at a time. */
   readonly #markingCodeOperations: InTurn;
-  /** Whoever asks for the last document waits for the one that is being printed. */
+  /**
+   * Documents are printed one by one, and whoever asks for the last one waits for it: a report that closed the shift
+   * between the halves of a receipt would be taken for that receipt.
+   */
   readonly #documents: InTurn;
   #ensuringShift: Promise<FiscalParams | undefined> | undefined;
 
@@ -254,9 +257,8 @@ export class VikiDriver implements FiscalDriver {
     }
   }
 
-  async shift({ name }: Cashier): Promise<FiscalParams> {
-    await this.#api.openShift({ cashier: { name } });
-    return this.getOpenShiftFiscalParams();
+  shift(cashier: Cashier): Promise<FiscalParams> {
+    return this.#documents(() => this.#openShift(cashier));
   }
 
   async ensureShift(cashier: Cashier): Promise<void> {
@@ -264,33 +266,36 @@ export class VikiDriver implements FiscalDriver {
   }
 
   async x({ name }: Cashier): Promise<void> {
-    await this.#api.xreportPrint({ cashier: { name } });
+    await this.#documents(() => this.#api.xreportPrint({ cashier: { name } }));
   }
 
-  async z({ name }: Cashier): Promise<FiscalParams> {
-    const state = await this.getCloseShiftState();
-    await this.#api.closeShift({ cashier: { name } });
-    return this.getCloseShiftFiscalParams(state);
+  z({ name }: Cashier): Promise<FiscalParams> {
+    return this.#documents(async () => {
+      const state = await this.getCloseShiftState();
+      await this.#api.closeShift({ cashier: { name } });
+      return this.getCloseShiftFiscalParams(state);
+    });
   }
 
   async accounting({ name }: Cashier): Promise<void> {
-    await this.#api.currentStatusReport({ cashier: { name } });
+    await this.#documents(() => this.#api.currentStatusReport({ cashier: { name } }));
   }
 
   async cash(cash: CashRecord): Promise<void> {
-    await this.#api.cashDrawerOperation(mapCashToDrawerOperationBody(cash, this.requireTaxationType()));
+    const body = mapCashToDrawerOperationBody(cash, this.requireTaxationType());
+    await this.#documents(() => this.#api.cashDrawerOperation(body));
   }
 
-  async demo(header?: string, footer?: string): Promise<void> {
-    await this.printReceiptText(buildDemoText(header, footer, await this.getPrintMeta()));
+  demo(header?: string, footer?: string): Promise<void> {
+    return this.#printText((meta) => buildDemoText(header, footer, meta));
   }
 
-  async printPreReceipt(preReceipt: PreReceipt): Promise<void> {
-    await this.printReceiptText(buildPreReceiptText(preReceipt, await this.getPrintMeta()));
+  printPreReceipt(preReceipt: PreReceipt): Promise<void> {
+    return this.#printText((meta) => buildPreReceiptText(preReceipt, meta));
   }
 
-  async slip(text: string): Promise<void> {
-    await this.printReceiptText(buildSlipText(text, await this.getPrintMeta()));
+  slip(text: string): Promise<void> {
+    return this.#printText((meta) => buildSlipText(text, meta));
   }
 
   async printReceiptText(text: string | undefined): Promise<void> {
@@ -370,6 +375,10 @@ export class VikiDriver implements FiscalDriver {
     return (await this.#api.values({ values })).data;
   }
 
+  #printText(build: (meta: PrintMeta) => string | undefined): Promise<void> {
+    return this.#documents(async () => this.printReceiptText(build(await this.getPrintMeta())));
+  }
+
   async #readMemory(): Promise<MemoryState> {
     const facts = await this.#facts(SHIFT_FACTS);
     const { fs_number = 0, fiscal_sign = '', receipt_number = 0 } = facts.last_receipt_data ?? {};
@@ -394,7 +403,12 @@ export class VikiDriver implements FiscalDriver {
   }
 
   async #lookAndOpen(cashier: Cashier): Promise<FiscalParams | undefined> {
-    return (await this.isOpenedShift) ? undefined : this.shift(cashier);
+    return (await this.isOpenedShift) ? undefined : this.#openShift(cashier);
+  }
+
+  async #openShift({ name }: Cashier): Promise<FiscalParams> {
+    await this.#api.openShift({ cashier: { name } });
+    return this.getOpenShiftFiscalParams();
   }
 
   #purchase(document: {
