@@ -102,7 +102,13 @@ it('refuses shoes that were sold already, and sells the rest without them', asyn
   await scan(page, [codeOf(water, 'GOOD2'), codeOf(shoes, 'GOOD1')]);
   await see(/^Код выведен из оборота. Уберите товар из чека$/);
   await payCash();
-  await see('Ботинки «Тропа», 42: Код выведен из оборота. Уберите товар из чека.');
+  const advice = 'Ботинки «Тропа», 42: Код выведен из оборота. Уберите товар из чека.';
+  await page.getByTestId('payment-advice').getByText(advice).waitFor();
+  await page.getByRole('button', { name: 'QR-код' }).click();
+  await page.getByTestId('qr-payment').getByText(advice).waitFor();
+  expect(service.qrPayments.size).toBe(0);
+  await page.keyboard.press('Escape');
+  await page.getByTestId('qr-payment').waitFor({ state: 'detached' });
   await page.keyboard.press('Escape');
   await takeOut();
   await payCash();

@@ -51,6 +51,8 @@ export interface PaymentOrder {
     readonly hasQrPrepayment: boolean;
     readonly hasNonQrPrepayment: boolean;
     readonly hasSeveralTaxSystems: boolean;
+    /** Fails when the goods can't be sold: the customer must not have paid for them by then. */
+    checkGoods(): Promise<void>;
     /** Writes a code down before it can be paid; answers how to forget it. Its sale forgets it too. */
     keepCode(code: OpenQrCode): Promise<() => Promise<void>>;
   };

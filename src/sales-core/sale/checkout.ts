@@ -99,6 +99,10 @@ export function createCheckout(edges: CheckoutEdges) {
     const { total, qr } = current.kind === 'OfflineReceipt' ? current.prepaidSum : new Cash(new Decimal(0));
     const draft = writeReceipt(current as Exclude<Receipt, FinalReceipt>);
     return {
+      async checkGoods() {
+        const advice = await waitForMarks(receipt, () => {});
+        if (advice) throw new Error(advice);
+      },
       hasQrPrepayment: qr.gt(0),
       hasNonQrPrepayment: total.gt(qr),
       hasSeveralTaxSystems: current.hasSeveralTaxSystems(),
