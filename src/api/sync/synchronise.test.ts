@@ -118,11 +118,16 @@ it('leaves the favourites to the cashier', async () => {
   expect(await db.get(isFavorite, [`%${good.id}%`])).toEqual({ not_favorite: 0, favorite: 1 });
 });
 
-it('loads everything again when the service no longer knows the changes', async () => {
+it('loads everything again when the service no longer knows the changes, also over a lost answer', async () => {
   await load();
-  service.control({ faults: [{ path: 'entity/counterparty?updatedFrom', times: 1, code: 68000 }] });
+  service.control({
+    faults: [
+      { path: 'entity/counterparty?updatedFrom', times: 1, code: 68000 },
+      { path: 'entity/assortment?limit', times: 1, status: 503 },
+    ],
+  });
   await load();
-  expect(service.control({}).faults).toMatchObject([{ times: 0 }]);
+  expect(service.control({}).faults).toMatchObject([{ times: 0 }, { times: 0 }]);
   expect(
     JSON.parse((await db.get("SELECT obj FROM settings WHERE id = 'synchronisation'", []))?.obj as string),
   ).toMatchObject({ version: 2 });

@@ -1,6 +1,8 @@
 import { createId } from '#shared/domain/entity-id.ts';
 import { extendToGtin } from '#shared/domain/marks/code-text.ts';
+import { delay } from '#shared/utils/retry.ts';
 import type { Row, SqlParams, Statement } from '#storage/contract.ts';
+import { DravikError } from '../errors.ts';
 import {
   type PageParams,
   type ServiceCashier,
@@ -37,6 +39,7 @@ export type SyncEdges = {
 const JSON_VERSION = 1;
 /** Small enough that a search hardly waits for a portion to be written. */
 const PORTION = 1000;
+const ATTEMPTS = 3;
 /** The service no longer knows what has changed since the last load. */
 const TOO_LONG_AGO = 68000;
 
@@ -118,8 +121,17 @@ async function askMoment(load: Load): Promise<string> {
   return meta.moment;
 }
 
-function ask<Answer>({ edges, signal }: Load, path: string, params?: PageParams): Promise<Answer> {
-  return edges.http.fetch<Answer>({ method: 'GET', path, params }, { signal });
+/** A first load has hundreds of answers: one that is lost must not end it. */
+async function ask<Answer>({ edges, signal }: Load, path: string, params?: PageParams): Promise<Answer> {
+  for (let attempt = 1; ; attempt++) {
+    try {
+      return await edges.http.fetch<Answer>({ method: 'GET', path, params }, { signal });
+    } catch (failure) {
+      const isAway = failure instanceof DravikError && ['network-error', 'service-error'].includes(failure.kind);
+      if (!isAway || attempt === ATTEMPTS) throw failure;
+      await delay(attempt * 1000);
+    }
+  }
 }
 
 /** Another account's database may be open once the load has been ended. */
