@@ -150,6 +150,26 @@ it('sells what a customer has paid by QR code while the register was off', async
   expect(await lastAtService(ServicePath.sale, 6)).toMatchObject({ qr: butter });
 });
 
+it('ends neither the shift nor the sign-in under a payment', async () => {
+  await serve('Масло сливочное');
+  terminal.control({ wait: 10_000 });
+  await at('pay-card').click();
+  await at('payment-progress').getByText('на терминале').waitFor();
+  await openPage(page, 'Смена');
+  await at('shift-button').click();
+  await press('Закрыть смену');
+  await page.getByText('сначала закончите оплату').waitFor();
+  await page.keyboard.press('Control+q');
+  await at('menu-logout').click();
+  await press('Выйти');
+  await vi.waitFor(async () => expect(await page.getByText('сначала закончите оплату').count()).toBe(2), patiently);
+  await press('Остаться');
+  terminal.control({ wait: 0 });
+  await page.getByRole('navigation').getByRole('link', { name: 'Продажа' }).click();
+  await at('payment-thanks').waitFor();
+  expect(await lastAtService(ServicePath.sale, 7)).toMatchObject({ noCash: butter });
+});
+
 it('takes the weight of goods from the scales', async () => {
   const cheese = goodNamed('Сыр «Российский край»');
   await page.getByPlaceholder('Название, код').fill(cheese.name);

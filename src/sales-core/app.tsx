@@ -1,5 +1,4 @@
 import { createRoot } from 'react-dom/client';
-import { runInBackground } from '#shared/logger/logger.ts';
 import { useSelector } from '#shared/page/hooks/use-dialog-store.ts';
 import { useSettings } from '#shared/page/settings/SettingsWrapper.tsx';
 import { LoadingScreen } from './frame/LoadingScreen.tsx';
@@ -9,11 +8,12 @@ import { library } from './library.ts';
 import './offline.ts';
 import { enterStore, signOut, startSession } from './session.ts';
 import { sessionStore } from './session-state.ts';
+import { tellCashier } from './tell-cashier.ts';
 import { coreTxt } from './texts/core-txt.ts';
 
 const { components, login, metrics } = library;
 
-const leave = () => runInBackground(signOut(), 'Не удалось выйти из учётной записи');
+const leave = () => void signOut().catch(tellCashier);
 
 function Screen() {
   const state = useSelector(sessionStore, (session) => session);

@@ -7,6 +7,7 @@ import { Settings } from '#shared/page/settings/settings.ts';
 import { logout } from '#shared/page/store/logout.ts';
 import { appStore } from '#shared/page/store/store.ts';
 import { library } from './library.ts';
+import { refuseWhilePaying } from './refuse-while-paying.ts';
 import { sessionStore } from './session-state.ts';
 import { statusStore } from './status.ts';
 import { coreTxt } from './texts/core-txt.ts';
@@ -197,6 +198,7 @@ api.onlineStatusService.addOnlineStatusListener((isOnline) => {
 
 /** Leaves nothing behind: not in the database, not in a request, and in memory not even what others have kept. */
 export async function signOut() {
+  refuseWhilePaying();
   const { end, entering, workstation } = visit;
   end.abort();
   sessionStore.setState({ kind: 'starting' });

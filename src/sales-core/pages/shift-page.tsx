@@ -1,13 +1,21 @@
+import type { Kopecks } from '#shared/domain/money.ts';
 import { useSelector } from '#shared/page/hooks/use-dialog-store.ts';
 import { library } from '../library.ts';
 import { isRunning } from '../managers/shift-manager.ts';
+import { refuseWhilePaying } from '../refuse-while-paying.ts';
 import { tellCashier } from '../tell-cashier.ts';
 import type { PageProps } from './page-props.ts';
 
-const { api, components } = library;
+const { api, components, payments } = library;
 
 export function ShiftPage({ workstation, hasAlerts, showMainMenu, openPage, onRunSync }: PageProps) {
   const { shiftManager, deferredReceiptManager } = workstation;
+  async function closeShift(payout: Kopecks) {
+    refuseWhilePaying();
+    // A sum that was only named is paid in the next shift, which the payment opens.
+    if (payments.$stage.getState().kind === 'choosing') payments.closePayment();
+    await shiftManager.close(payout);
+  }
   const { shift, figures, drawer } = useSelector(shiftManager.store, (state) => state);
   return (
     <components.shift.ShiftPage
@@ -22,7 +30,7 @@ export function ShiftPage({ workstation, hasAlerts, showMainMenu, openPage, onRu
       isReconciliationMissing={shift?.isReconciliationMissing ?? false}
       hasAlerts={hasAlerts}
       onOpenShift={(deposit) => shiftManager.open(deposit).catch(tellCashier)}
-      onCloseShift={(payout) => shiftManager.close(payout).catch(tellCashier)}
+      onCloseShift={(payout) => closeShift(payout).catch(tellCashier)}
       onMoveCash={(kind, sum, comment) => shiftManager.moveCash(kind, sum, comment).catch(tellCashier)}
       onReconcile={() => shiftManager.reconcile().catch(tellCashier)}
       onDismissReconciliation={() => void shiftManager.dismissReconciliation().catch(tellCashier)}

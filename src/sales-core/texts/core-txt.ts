@@ -34,6 +34,8 @@ export const coreTxt = createTxt({
     'documents.rejected':
       'Сервис не принял {count, plural, one {# документ} few {# документа} other {# документов}}. Продавать можно; сообщите в поддержку.',
 
+    paying: 'сначала закончите оплату.',
+
     'shift.opening-deposit': 'Внесение при открытии смены',
     'shift.closing-payout': 'Выплата при закрытии смены',
     'shift.is-closed': 'Сначала откройте смену.',
@@ -76,6 +78,8 @@ export const coreTxt = createTxt({
     'relogin.other-account': '{username} sifatida kiring. Hisobni almashtirish uchun avval bu hisobdan chiqing.',
 
     'documents.rejected': 'Xizmat {count} ta hujjatni qabul qilmadi. Sotish mumkin; qoʻllab-quvvatlashga xabar bering.',
+
+    paying: 'avval toʻlovni yakunlang.',
 
     'shift.opening-deposit': 'Smena ochilganda kiritish',
     'shift.closing-payout': 'Smena yopilganda chiqarish',
