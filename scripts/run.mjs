@@ -9,7 +9,7 @@ const ENTRY = 'dist/main/entry.js';
 function tellWhereTheWindowIs() {
   if (process.platform !== 'linux' || process.env.DISPLAY || process.env.WAYLAND_DISPLAY) return;
   console.log(
-    'No display here: the register runs headless. To see it: Xvfb :1 & x11vnc -display :1 & DISPLAY=:1 npm start',
+    'No display here: the register runs headless. To see it with a VNC viewer: Xvfb :1 & x11vnc -localhost -display WAIT:1 & DISPLAY=:1 npm start',
   );
 }
 
@@ -88,9 +88,11 @@ async function test() {
     check('Unit and browser tests', () => tests('!e2e')),
   ]);
   if (built.status === 0) await check('End-to-end tests', () => tests('e2e'));
-  const sum = (name) => results.reduce((total, result) => total + (result[name] ?? 0), 0);
-  console.log(`${sum('passed')} passed, ${sum('failed')} failed`);
-  return results.some(({ status }) => status !== 0) ? 1 : 0;
+  const sum = (count) => results.reduce((total, result) => total + count(result), 0);
+  // A step without tests of its own, or whose tests are not to blame, counts as one.
+  const failed = sum((result) => result.failed || Number(result.status !== 0));
+  console.log(`${sum(({ passed = 0 }) => passed)} passed, ${failed} failed`);
+  return failed === 0 ? 0 : 1;
 }
 
 const script = (path) => async (args) => {

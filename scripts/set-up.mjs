@@ -9,24 +9,43 @@ export const root = join(import.meta.dirname, '..');
 /** What the person at the terminal can mend: told without a stack. */
 export class Advice extends Error {}
 
+/** What runs now. A program that outlived this one would hold ports and the user-data folder. */
+const running = new Set();
+let isStopped = false;
+process.on('exit', () => {
+  for (const child of running) child.kill();
+});
+
+function stop(signal) {
+  isStopped = true;
+  for (const child of running) child.kill(signal);
+  if (running.size === 0) process.exit(1);
+}
+for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP']) process.on(signal, stop);
+if (process.env.npm_lifecycle_event) {
+  // Whoever stops npm stops the shell between, which ends without a word to us.
+  const parent = process.ppid;
+  setInterval(() => process.ppid !== parent && stop('SIGTERM'), 500).unref();
+}
+
 /** Runs a program; answers its status and all that it said. With `show` it speaks to the terminal itself. */
 export function run(command, args, { show = false, env = {}, shell = false } = {}) {
   const child = spawn(command, args, {
     cwd: root,
-    env: { ...process.env, ...env },
+    env: { ...process.env, ...(!show && { NO_COLOR: '1' }), ...env },
     shell,
     stdio: show ? 'inherit' : ['ignore', 'pipe', 'pipe'],
   });
-  // A program that outlives this one would hold ports and the user-data folder.
-  const stop = () => child.kill();
-  process.once('exit', stop);
+  running.add(child);
   const said = [];
   for (const stream of [child.stdout, child.stderr]) stream?.on('data', (bytes) => said.push(bytes));
   return new Promise((resolve, reject) => {
     child.once('error', reject);
     child.once('close', (code) => {
-      process.off('exit', stop);
-      resolve({ status: code ?? 1, output: Buffer.concat(said).toString() });
+      running.delete(child);
+      if (!isStopped) resolve({ status: code ?? 1, output: Buffer.concat(said).toString() });
+      // The register closes its browser first. Nothing follows what was stopped.
+      else if (running.size === 0) process.exit(1);
     });
   });
 }
@@ -48,9 +67,9 @@ async function installPackages() {
   if (modified(installed) >= modified(join(root, 'package-lock.json'))) return;
   await must(
     'Installing packages',
-    'Is the network there? Then run the same command again.',
+    'The lines above say why. Is the network there? Where a module had to be compiled: is there a compiler (Debian: apt-get install g++ make python3)? Then run the same command again.',
     'npm',
-    ['install', '--no-save', '--no-audit', '--no-fund'],
+    ['install', '--no-save', '--include=dev', '--prefer-offline', '--no-audit', '--no-fund'],
     { shell: process.platform === 'win32' },
   );
   utimesSync(installed, new Date(), new Date());
@@ -60,6 +79,8 @@ const DEBIAN_PACKAGES = ['chromium', 'fonts-liberation', 'fonts-dejavu-core'];
 
 async function installBrowser() {
   if (findBrowser()) return;
+  const named = process.env.REGISTER_BROWSER;
+  if (named) throw new Advice(`REGISTER_BROWSER names ${named}, and there is no such program.`);
   const isDebian = existsSync('/usr/bin/apt-get');
   if (!isDebian || process.getuid() !== 0) {
     const command =
@@ -81,8 +102,9 @@ export async function prepare() {
   if (Number.parseInt(process.versions.node, 10) < 20) {
     throw new Advice(`The register needs Node 20 or newer; this is ${process.version}. Get it from https://nodejs.org`);
   }
-  await installPackages();
+  // First, since it may need somebody's hand.
   await installBrowser();
+  await installPackages();
 }
 
 const BUILT_FROM = ['src', 'scripts', 'package.json', 'package-lock.json', 'vite.config.ts'];

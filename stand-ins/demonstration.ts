@@ -1,9 +1,10 @@
-import { spawn } from 'node:child_process';
+import { type ChildProcess, spawn } from 'node:child_process';
 import { once } from 'node:events';
-import { existsSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { mkdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { getUserdataPath } from '#shared/run/registry.ts';
 import type { RetailSettings } from '#shared/settings/defaults.ts';
+import { claimFolder } from '#shell/node/one-at-a-time.ts';
 import { startLocalModule } from './marking/local-module.ts';
 import { MarkedCodes } from './marking/marked-codes.ts';
 import { startTrueApi } from './marking/true-api.ts';
@@ -18,9 +19,22 @@ const PORTS = { service: 47_800, marking: 47_801, terminal: 47_802, localModule:
 
 /** True when the workstation has a service of its own to sell for. */
 function hasOwnService() {
-  return [join(root, 'dist', SETTINGS), join(getUserdataPath(), SETTINGS)].some(
-    (path) => existsSync(path) && 'apiHostname' in JSON.parse(readFileSync(path, 'utf8')),
-  );
+  return [join(root, 'dist', SETTINGS), join(getUserdataPath(), SETTINGS)].some((path) => {
+    try {
+      return JSON.parse(readFileSync(path, 'utf8')).apiHostname !== undefined;
+    } catch {
+      // Missing, or cut in half: the register sets such a file aside.
+      return false;
+    }
+  });
+}
+
+/** True when a register runs in this user's folder already; it shows its window then. */
+async function isRunning() {
+  mkdirSync(getUserdataPath(), { recursive: true });
+  const claim = await claimFolder(getUserdataPath(), () => {});
+  claim?.release();
+  return !claim;
 }
 
 /** Starts the world around the register; answers the settings with which the register finds it. */
@@ -56,8 +70,27 @@ The printed receipts: ${paper}`);
 }
 
 const args = process.argv.slice(2);
-if (!hasOwnService()) args.push(`--settings=${await startWorld()}`);
-const register = spawn(process.execPath, [join(root, 'dist/main/entry.js'), ...args], { stdio: 'inherit' });
+if (!hasOwnService() && !(await isRunning())) {
+  try {
+    args.push(`--settings=${await startWorld()}`);
+  } catch (failure) {
+    console.error(`The sample shop has not started: ${(failure as Error).message}`);
+    process.exit(1);
+  }
+}
+
+let register: ChildProcess;
 for (const signal of ['SIGINT', 'SIGTERM'] as const) process.on(signal, () => register.kill(signal));
-const [status] = await once(register, 'exit');
-process.exit(status ?? 1);
+for (let isWanted = true; isWanted; ) {
+  register = spawn(process.execPath, [join(root, 'dist/main/entry.js'), ...args], {
+    stdio: ['inherit', 'inherit', 'inherit', 'ipc'],
+  });
+  isWanted = false;
+  // It asks to be started again, beside the same shop.
+  register.on('message', () => {
+    isWanted = true;
+  });
+  const [[status]] = await Promise.all([once(register, 'exit'), once(register, 'disconnect')]);
+  process.exitCode = status ?? 1;
+}
+process.exit();

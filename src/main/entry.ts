@@ -56,18 +56,20 @@ async function start() {
   showWindow = () => runInBackground(window.show(), 'Не удалось показать окно кассы');
 
   let quitting: Promise<void> | undefined;
-  async function end(exitCode: number, andThen = () => {}) {
+  async function end(exitCode: number, andThen = async (): Promise<unknown> => undefined) {
     await Promise.race([Promise.all([shell.close(), services.then(({ stop }) => stop())]), pause(QUIT_LIMIT)]);
     claim!.release();
-    andThen();
+    await andThen();
     process.exit(exitCode);
   }
   // The first reason counts: closing the window brings further ones.
-  const quit = (exitCode = 0, andThen?: () => void) => {
+  const quit = (exitCode = 0, andThen?: () => Promise<unknown>) => {
     quitting ??= end(exitCode, andThen);
     runInBackground(quitting, 'Не удалось закрыть кассу');
   };
-  const startAgain = () => {
+  const startAgain = async () => {
+    // Whoever keeps a line to this process starts it again by himself.
+    if (process.connected) return new Promise<unknown>((sent) => process.send!('start again', sent));
     const args = [...process.execArgv, ...registry.argv.slice(1)];
     spawn(process.execPath, args, { detached: true, stdio: 'inherit' }).unref();
   };
