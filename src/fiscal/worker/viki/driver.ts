@@ -262,7 +262,7 @@ export class VikiDriver implements FiscalDriver {
   }
 
   async ensureShift(cashier: Cashier): Promise<void> {
-    await this.#openIfClosed(cashier);
+    await this.#documents(() => this.#openIfClosed(cashier));
   }
 
   async x({ name }: Cashier): Promise<void> {
@@ -335,7 +335,7 @@ export class VikiDriver implements FiscalDriver {
     // The placeholder of a position without a real code: there is nothing to check.
     if (mark === '0') return 'SUCCESS';
     return this.runMarkingCodeOperation(async () => {
-      await this.ensureShift(cashier);
+      await this.#openIfClosed(cashier);
       const { data } = await this.#api.checkCodeMark({
         code_mark: mark,
         document_type: isRefund ? 'REFUND' : 'SALE',
