@@ -12,6 +12,8 @@ export function ShiftPage({ workstation, hasAlerts, showMainMenu, openPage, onRu
   const { shiftManager, deferredReceiptManager } = workstation;
   async function closeShift(payout: Kopecks) {
     refuseWhilePaying();
+    // What an earlier sale has left open still belongs to this shift.
+    await workstation.recover();
     // A sum that was only named is paid in the next shift, which the payment opens.
     if (payments.$stage.getState().kind === 'choosing') payments.closePayment();
     await shiftManager.close(payout);
