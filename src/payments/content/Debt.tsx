@@ -6,7 +6,7 @@ import { Section } from './Section.tsx';
 export function Debt({ onPayDebt, disabled = false }: { onPayDebt: () => void; disabled?: boolean }) {
   return (
     <Section type="Debt" title={paymentTxt('debt.title')}>
-      <Button fullWidth testId="pay-debt" tabIndex={60} disabled={disabled} onClick={onPayDebt}>
+      <Button fullWidth view="secondary" testId="pay-debt" tabIndex={60} disabled={disabled} onClick={onPayDebt}>
         {paymentTxt('debt.title')}
       </Button>
     </Section>

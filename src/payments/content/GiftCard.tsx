@@ -6,7 +6,13 @@ export function GiftCard(props: { onGiftCardButtonClick: () => void; disabled?: 
   return (
     <Box width="50%">
       <Section type="GiftCard" title={paymentTxt('gift-card.heading')}>
-        <Button fullWidth tabIndex={45} disabled={props.disabled} onClick={props.onGiftCardButtonClick}>
+        <Button
+          fullWidth
+          view="secondary"
+          tabIndex={45}
+          disabled={props.disabled}
+          onClick={props.onGiftCardButtonClick}
+        >
           {paymentTxt('gift-card.heading')}
         </Button>
       </Section>

@@ -5,7 +5,7 @@ import { Section } from './Section.tsx';
 export function Mixed({ disabled, handleSubmit }: { disabled?: boolean; handleSubmit: () => void }) {
   return (
     <Section title={paymentTxt('mixed.payment-heading')}>
-      <Button fullWidth testId="pay-mixed" tabIndex={40} disabled={disabled} onClick={handleSubmit}>
+      <Button fullWidth view="secondary" testId="pay-mixed" tabIndex={40} disabled={disabled} onClick={handleSubmit}>
         {paymentTxt('mixed.mixed-button')}
       </Button>
     </Section>

@@ -17,7 +17,14 @@ export function NonCash(props: Props) {
   return (
     <Section type="NonCash" title={paymentTxt('non-cash.payment-method-title')}>
       {onPayNonCash && (
-        <Button fullWidth testId="pay-card" tabIndex={30} disabled={isNonCashMethodEnabled} onClick={onPayNonCash}>
+        <Button
+          fullWidth
+          view="secondary"
+          testId="pay-card"
+          tabIndex={30}
+          disabled={isNonCashMethodEnabled}
+          onClick={onPayNonCash}
+        >
           {paymentTxt('non-cash.card-button')}
         </Button>
       )}
@@ -25,6 +32,7 @@ export function NonCash(props: Props) {
       {props.showAdditionalNonCashPayment && (
         <Button
           fullWidth
+          view="secondary"
           testId="pay-additional-noncash"
           tabIndex={35}
           disabled={isNonCashMethodEnabled}

@@ -11,7 +11,7 @@ export function QRButton({ disabled, title, onQrButtonClick, isCountryUz }: Prop
     : paymentTxt('qr-button.payment-title', { titleQR });
   return (
     <Section type="Qr" title={heading}>
-      <Button fullWidth testId="pay-qr" tabIndex={50} disabled={disabled} onClick={onQrButtonClick}>
+      <Button fullWidth view="secondary" testId="pay-qr" tabIndex={50} disabled={disabled} onClick={onQrButtonClick}>
         {title || titleQR}
       </Button>
     </Section>
