@@ -251,8 +251,8 @@ async function loadGoods(load: Load) {
     },
     // The cashier chooses the favourites here, and each sale brings its goods anew.
     own: {
-      not_favorite: 'assortment.not_favorite',
-      obj: "json_set(excluded.obj, '$.favorite', json(iif(assortment.not_favorite, 'false', 'true')))",
+      not_favorite: 'not_favorite',
+      obj: "json_set(excluded.obj, '$.favorite', json(iif(not_favorite, 'false', 'true')))",
     },
     idsOf: goodsIds,
     around(rows, upsert) {
