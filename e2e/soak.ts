@@ -1,17 +1,23 @@
 // npm run soak: days of sales, returns, faults and restarts, until one goes wrong. npm run soak SEED: that day alone.
+// With "devices" at the end, cards and QR codes are paid over the register's own drivers.
 import { playDays } from './days/play-days.ts';
+import { openRealDevices } from './days/real-devices.ts';
 
 // What a day logs of its faults would hide the one line that matters.
 for (const level of ['info', 'warn', 'error', 'debug'] as const) console[level] = () => {};
 
 const MINUTE = 60_000;
-const [, , asked] = process.argv;
+const args = process.argv.slice(2);
+const devices = args.at(-1) === 'devices' ? await openRealDevices() : undefined;
+const [asked] = args.filter((argument) => argument !== 'devices');
 const isOne = asked !== undefined;
 let played = 0;
 for (let seed = isOne ? Number(asked) : Date.now() % 1_000_000_000; ; ) {
-  const result = await playDays(seed, Date.now() + (isOne ? 0 : MINUTE));
+  const result = await playDays(seed, Date.now() + (isOne ? 0 : MINUTE), { devices });
   if ('seed' in result) {
-    console.log(`Day ${result.seed}, to be played again with "npm run soak ${result.seed}":`);
+    console.log(
+      `Day ${result.seed}, to be played again with "npm run soak ${[result.seed, devices && 'devices'].join(' ').trim()}":`,
+    );
     console.log(result.differences.join('\n'));
     process.exit(1);
   }

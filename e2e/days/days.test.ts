@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import type { Spoil } from './outside.ts';
 import { playDays } from './play-days.ts';
+import { openRealDevices } from './real-devices.ts';
 
 // "npm run soak SEED" plays the day of a failed seed again.
 test('after days of faults and restarts all books agree', { timeout: 60_000 }, async () => {
@@ -10,5 +11,13 @@ test('after days of faults and restarts all books agree', { timeout: 60_000 }, a
 
 test('a sale that is not written down before the terminal is asked is found out', { timeout: 60_000 }, async () => {
   const isAsking: Spoil = ({ params }) => params.some((value) => String(value).includes('"kind":"asked"'));
-  expect(await playDays(1, Date.now() + 20_000, isAsking)).toHaveProperty('differences');
+  expect(await playDays(1, Date.now() + 20_000, { spoil: isAsking })).toHaveProperty('differences');
+});
+
+// "npm run soak SEED devices" does the same.
+test('so they do with cards and QR codes over the real drivers', { timeout: 60_000 }, async () => {
+  const devices = await openRealDevices();
+  const first = Date.now() % 1_000_000;
+  expect(await playDays(first, Date.now() + 15_000, { devices })).toEqual({ days: expect.any(Number) });
+  await devices.close();
 });

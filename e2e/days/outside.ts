@@ -90,6 +90,8 @@ export function createOutside(random: Random, database: CoreDatabase, spoil: Spo
 
     return {
       isOver: () => isOver,
+      /** To be called where the program touches the world: it may end there. */
+      live,
       database: {
         async all(sql, params) {
           if (isOver) throw new Killed();
@@ -139,6 +141,8 @@ export function createOutside(random: Random, database: CoreDatabase, spoil: Spo
   return {
     begin,
     books: { moves, documents, receipts, register: book },
+    paper,
+    weather: () => weather,
     setWeather: (next: Weather) => {
       weather = next;
     },

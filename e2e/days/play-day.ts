@@ -7,9 +7,15 @@ import type { TillSale } from '#sales-core/sale/plan-sale.ts';
 import { MarkType, PackagingType } from '#shared/domain/goods.ts';
 import { toKopecks } from '#shared/domain/money.ts';
 import { TaxSystem } from '#shared/domain/tax-systems.ts';
-import { createOutside, FINE, type Outside, type Spoil } from './outside.ts';
+import { createOutside, FINE, type Life, type Outside, type Spoil } from './outside.ts';
 import { type Program, startProgram } from './program.ts';
 import { createRandom, type Random } from './random.ts';
+import type { RealDevices } from './real-devices.ts';
+
+export interface DayOptions {
+  readonly spoil?: Spoil;
+  readonly devices?: RealDevices;
+}
 
 const GOODS = [
   product({ price: 19.99, vat: 10 }),
@@ -51,20 +57,34 @@ function choosePayment(random: Random, due: number, isDemand: boolean): PaymentP
 }
 
 /** One customer; he leaves when nothing works. */
-async function serve(random: Random, program: Program) {
+async function serve(random: Random, program: Program, pay: (parts: PaymentParts) => Promise<void>) {
   const { shop } = program;
   if (shop.receipt().positions.length === 0) await fillReceipt(random, program);
   await program.openPayment();
   for (let attempt = 0; attempt < 4 && $stage.getState().kind !== 'thanks'; attempt += 1) {
     if ($stage.getState().kind === 'unfinished') await finishFx(random.pick(['goOn', 'goOn', 'giveBack']));
-    else await payWithEchequeFx(choosePayment(random, $requiredSum.getState(), shop.receipt().isDemand));
+    else await pay(choosePayment(random, $requiredSum.getState(), shop.receipt().isDemand));
   }
   if ($stage.getState().kind === 'choosing') await shop.reset(true);
   closePayment();
 }
 
+/** Sold receipts, and those that a QR code may still pay. */
+async function countSales(database: CoreDatabase): Promise<number> {
+  const rows = await database.all(
+    `SELECT id FROM operation WHERE kind != 'qr-code'
+      UNION SELECT json_extract(obj, '$.rowIds') FROM operation WHERE kind = 'qr-code' AND json_extract(obj, '$.draft') NOT NULL`,
+    [],
+  );
+  return rows.length;
+}
+
 /** What the books of the terminal, the register, the service and the till say, where they disagree. */
-async function findDifferences(database: CoreDatabase, { books }: Outside): Promise<string[]> {
+async function findDifferences(
+  database: CoreDatabase,
+  { books }: Outside,
+  devices: RealDevices | undefined,
+): Promise<string[]> {
   const rows = (await database.all("SELECT state, cash, obj FROM operation WHERE kind IN ('sale', 'return')", [])) as {
     state: string;
     cash: number;
@@ -87,11 +107,9 @@ async function findDifferences(database: CoreDatabase, { books }: Outside): Prom
   compare('open sales', 0, sales.filter(({ state }) => state !== 'done').length);
   const card = ({ payments, direction }: TillSale) =>
     sum(payments, ({ way, sum }) => (way === 'card' ? sum : 0)) * (direction === 'sale' ? 1 : -1);
-  compare(
-    'moved by the terminal',
-    sum(books.moves.values(), (moved) => moved),
-    sum(sales, card),
-  );
+  compare('moved by the terminal', devices?.charged() ?? sum(books.moves.values(), (moved) => moved), sum(sales, card));
+
+  if (devices) compare('paid by QR code', ...devices.paidByCode(sales));
 
   const printed = books.receipts.map((receipt) => `${receipt.fiscalDocumentNumber}=${toKopecks(receipt.sum)}`);
   const claimed = sales.flatMap(({ receipts }) =>
@@ -120,19 +138,33 @@ async function findDifferences(database: CoreDatabase, { books }: Outside): Prom
   return differences;
 }
 
-/** Plays a day of sales and returns through faults and restarts; answers where the books disagree in the evening. */
-export async function playDay(seed: number, database: CoreDatabase, spoil: Spoil = () => false): Promise<string[]> {
+/**
+ * Plays a day of sales and returns through faults and restarts; answers where the books disagree in the evening. With
+ * `devices` cards and QR codes are paid through the register's own drivers.
+ */
+export async function playDay(
+  seed: number,
+  database: CoreDatabase,
+  { spoil = () => false, devices }: DayOptions = {},
+): Promise<string[]> {
   const random = createRandom(seed);
   const outside = createOutside(random, database, spoil);
-  let life = outside.begin();
+  devices?.begin();
+  const begin = (): Life => {
+    const next = outside.begin();
+    return devices ? { ...next, terminal: devices.terminalOf(next, outside, random) } : next;
+  };
+  let life = begin();
   let program: Program | undefined;
+  const pay = async (parts: PaymentParts) =>
+    parts.qr && devices ? devices.payByCode(outside, random) : payWithEchequeFx(parts);
 
   /** Runs the work as the program does: when it is killed, nothing of its memory is left. */
   async function live(work: (program: Program) => Promise<void>) {
     try {
       if (!program || life.isOver()) {
         program = undefined;
-        life = outside.begin();
+        life = begin();
         program = await startProgram(life);
         await program.recover();
       }
@@ -143,9 +175,12 @@ export async function playDay(seed: number, database: CoreDatabase, spoil: Spoil
     }
   }
 
+  const paidTwice: string[] = [];
   for (let customer = 0; customer < 40; customer += 1) {
     outside.setWeather({ kill: random.pick([0, 0.01, 0.05]), lose: random.pick([0, 0.03, 0.2]), refuse: 0.05 });
-    await live((running) => serve(random, running));
+    const before = await countSales(database);
+    await live((running) => serve(random, running, pay));
+    if ((await countSales(database)) > before + 1) paidTwice.push(`customer ${customer} has paid twice`);
   }
   outside.setWeather(FINE);
   for (let round = 0; round < 3; round += 1) {
@@ -154,5 +189,5 @@ export async function playDay(seed: number, database: CoreDatabase, spoil: Spoil
     program = undefined;
     await live(async ({ documents }) => documents.send());
   }
-  return findDifferences(database, outside);
+  return [...paidTwice, ...(await findDifferences(database, outside, devices))];
 }

@@ -68,7 +68,12 @@ export async function startProgram({ database, send, terminal, post, askCashier 
     getTerminal: () => () => terminal,
     askCashier,
     shiftManager,
-    ac: { ...shop.host.ac, retailHasFR: () => true, isVatPayer: () => true },
+    ac: {
+      ...shop.host.ac,
+      remoteSettings: { ...shop.host.ac.remoteSettings, uiControl: { qrPayEnabled: true } },
+      retailHasFR: () => true,
+      isVatPayer: () => true,
+    },
     receipt,
   });
 

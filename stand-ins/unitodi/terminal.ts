@@ -25,6 +25,8 @@ export type TerminalControl = {
   unnumbered?: number;
   /** How many of the next payments and returns are done, and their answer never arrives. */
   lose?: number;
+  /** How many of the next requests break off before anything is done. */
+  cut?: number;
   /** Milliseconds that the customer takes for his card. */
   wait?: number;
 };
@@ -38,12 +40,12 @@ const centred = (text: string) => ' '.repeat(Math.floor((WIDTH - text.length) / 
 
 /** The terminal's service with the terminal and the bank behind it. */
 export async function startTerminal({ port = 0 } = {}) {
-  const faults: Required<TerminalControl> = { busy: 0, decline: 0, unnumbered: 0, lose: 0, wait: 0 };
+  const faults: Required<TerminalControl> = { busy: 0, decline: 0, unnumbered: 0, lose: 0, cut: 0, wait: 0 };
   const payments = new Map<string, TerminalPayment>();
   const requests: PbfRequest[] = [];
   let lastSlip: string | undefined;
 
-  const take = (fault: 'busy' | 'decline' | 'unnumbered' | 'lose') => faults[fault] > 0 && faults[fault]--;
+  const take = (fault: Exclude<keyof TerminalControl, 'wait'>) => faults[fault] > 0 && faults[fault]--;
 
   function printSlip(title: string, sum: number, referenceNumber: string) {
     lastSlip = [
@@ -100,6 +102,7 @@ export async function startTerminal({ port = 0 } = {}) {
   async function answer(request: PbfRequest): Promise<object | 'drop'> {
     const { operation, reportType } = request;
     if (operation === 'terminalinfo') return {};
+    if (take('cut')) return 'drop';
     if (take('busy')) return { responseCode: 'TB', responseDescription: 'Терминал занят' };
     if (operation === 'print') {
       const receiptData = reportType ? report(reportType === 'audit' ? 'ПОЛНЫЙ ОТЧЁТ' : 'КРАТКИЙ ОТЧЁТ') : lastSlip;

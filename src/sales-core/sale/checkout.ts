@@ -98,6 +98,7 @@ export function createCheckout(edges: CheckoutEdges) {
   function qrTerms(current: Receipt): PaymentOrder['qr'] {
     const { total, qr } = current.kind === 'OfflineReceipt' ? current.prepaidSum : new Cash(new Decimal(0));
     const draft = writeReceipt(current as Exclude<Receipt, FinalReceipt>);
+    const rowIds = current.positions.map(({ id }) => id);
     return {
       async checkGoods() {
         const advice = await waitForMarks(receipt, () => {});
@@ -106,7 +107,7 @@ export function createCheckout(edges: CheckoutEdges) {
       hasQrPrepayment: qr.gt(0),
       hasNonQrPrepayment: total.gt(qr),
       hasSeveralTaxSystems: current.hasSeveralTaxSystems(),
-      keepCode: (code) => codes.keep({ ...code, draft }, shiftManager.store.state.shift?.id ?? ''),
+      keepCode: (code) => codes.keep({ ...code, draft, rowIds }, shiftManager.store.state.shift?.id ?? ''),
     };
   }
 
@@ -205,7 +206,7 @@ export function createCheckout(edges: CheckoutEdges) {
     for (const code of await codes.all()) {
       const payment = await qrCodes.closeCode(code).catch(() => 'unknown' as const);
       if (payment === 'unknown') qrCodes.warnOfOpenCode(code.amount);
-      else if (payment && receipt.getState().positions.length === 0) {
+      else if (payment && code.draft !== undefined && receipt.getState().positions.length === 0) {
         await showAgain(code.draft);
         await open();
         await payments.payWithEchequeFx({ cash: 0, noncash: 0, debtSum: 0, qr: payment });

@@ -2,9 +2,11 @@ import type { OpenQrCode } from '#payments/model/sale-payment.ts';
 import type { Kopecks } from '#shared/domain/money.ts';
 import { type CoreDatabase, forgetCode, saveOperation } from './journal.ts';
 
-/** A code with the receipt that it pays for, as text. */
+/** A code with the receipt that it pays for, as text; without one that was paid otherwise since. */
 export interface KeptCode extends OpenQrCode {
-  readonly draft: string;
+  readonly draft?: string;
+  /** By which the receipt is known, whatever is changed in its rows. */
+  readonly rowIds: readonly string[];
 }
 
 /** Codes that customers may pay while the program is away. */

@@ -1,2 +1,3 @@
+export { warnOfOpenCode } from './alerts.ts';
 export { QRPayment } from './QRPayment.tsx';
-export { closeCode, warnOfOpenCode } from './state/open-code.ts';
+export { closeCode } from './state/open-code.ts';

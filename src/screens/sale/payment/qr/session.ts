@@ -7,7 +7,7 @@ import { showAlert } from '#maintenance/notifications/page/alerts.ts';
 import { runInBackground } from '#shared/logger/logger.ts';
 import { logQrPayment } from '#shared/logger/qr-payment.ts';
 import { appStore } from '#shared/page/store/store.ts';
-import { warnOfOpenCode } from './state/open-code.ts';
+import { warnOfOpenCode } from './alerts.ts';
 import { type QrPaymentState, qrPaymentActions, qrPaymentSlice } from './state/qr-payment.ts';
 import { qrPaymentContext } from './state/sell-paid-code.ts';
 import { qrPaymentTxt } from './texts.ts';

@@ -1,11 +1,8 @@
 import type { QrCancelRequest, QrState } from '#api/clients/qr.ts';
 import { qrClient } from '#api/page/application-module.ts';
-import { showAlert } from '#maintenance/notifications/page/alerts.ts';
 import { $order } from '#payments/model/payment.ts';
 import type { OpenQrCode, QrPayment } from '#payments/model/sale-payment.ts';
-import { formatPrice } from '#shared/format/price.ts';
 import { logger, runInBackground } from '#shared/logger/logger.ts';
-import { qrPaymentTxt } from '../texts.ts';
 
 export type QrStatus = 'WAITING_FOR_QR' | 'WAITING_FOR_PAYMENT' | 'SUCCESS' | 'REJECTED' | 'ERROR';
 
@@ -48,11 +45,6 @@ export const askStatus = ({ qrData: { paymentId, acquiringType } }: OpenQrCode) 
 
 /** From here on the sale answers for the code. */
 export const handOverCode = (operationId: string) => void written.delete(operationId);
-
-/** Stays on the screen until the cashier has read it. */
-export function warnOfOpenCode(amount: number) {
-  showAlert({ type: 'error', content: qrPaymentTxt('qr.maybe-paid', { sum: formatPrice(amount) }) });
-}
 
 /** Ends a code. Answers its payment when the customer was faster; fails while nobody knows. */
 export async function closeCode(code: OpenQrCode, lastAnswer?: QrState): Promise<QrPayment | undefined> {

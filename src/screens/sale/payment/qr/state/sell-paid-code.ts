@@ -1,9 +1,6 @@
 import type { Middleware } from '@reduxjs/toolkit';
-import { showAlert } from '#maintenance/notifications/page/alerts.ts';
 import { payWithEchequeFx, qrPaidInVain } from '#payments/model/payment.ts';
 import type { QrPayment } from '#payments/model/sale-payment.ts';
-import { paymentTxt } from '#payments/texts.ts';
-import { formatPrice } from '#shared/format/price.ts';
 import { runInBackground } from '#shared/logger/logger.ts';
 import { logQrPayment, qrFingerprint } from '#shared/logger/qr-payment.ts';
 import { registerAppMiddleware } from '#shared/page/store/store.ts';
@@ -101,8 +98,4 @@ const followQrPayment: Middleware<object, { qrPayment: QrPaymentState }> =
   };
 registerAppMiddleware(followQrPayment);
 
-qrPaidInVain.watch(({ uuid, amount, transactionId }) => {
-  forgetCode(uuid);
-  const content = paymentTxt('payment.qr-paid-twice', { sum: formatPrice(amount), id: transactionId });
-  showAlert({ type: 'error', content });
-});
+qrPaidInVain.watch(({ uuid }) => forgetCode(uuid));

@@ -1,0 +1,129 @@
+import { setImmediate as turn } from 'node:timers/promises';
+import { apiConnection } from '#api/client.ts';
+import { ServicePath, type SignInAnswer } from '#api/service-paths.ts';
+import { $requiredSum, payWithEchequeFx, qrPaidInVain } from '#payments/model/payment.ts';
+import type { QrPayment } from '#payments/model/sale-payment.ts';
+import { createPinpads } from '#payments/terminals/index.ts';
+import type { MoveAnswer, SaleTerminal } from '#payments/terminals/sale-terminal.ts';
+import type { TillSale } from '#sales-core/sale/plan-sale.ts';
+import { saleTxt } from '#sales-core/texts/sale-txt.ts';
+import { qrPaymentActions, qrPaymentSlice } from '#screens/sale/payment/qr/state/qr-payment.ts';
+import '#screens/sale/payment/qr/state/sell-paid-code.ts';
+import { formatPrice } from '#shared/format/price.ts';
+import { applySettings, createRetailSettings } from '#shared/page/settings/settings.ts';
+import { appStore } from '#shared/page/store/store.ts';
+import { startService } from '../../stand-ins/service/service.ts';
+import { ACCOUNTS } from '../../stand-ins/service/sessions.ts';
+import { startTerminal } from '../../stand-ins/unitodi/terminal.ts';
+import type { Life, Outside } from './outside.ts';
+import type { Random } from './random.ts';
+
+export type RealDevices = Awaited<ReturnType<typeof openRealDevices>>;
+
+/** The register's own drivers, each with its device or service at the other end of a real connection. */
+export async function openRealDevices() {
+  const { setTimeout: sleep } = globalThis;
+  const hurry = (work: () => void, time = 0, ...rest: []) =>
+    sleep(work, time >= 1000 && time <= 5000 ? 0 : time, ...rest);
+  // What the drivers wait for by the second passes at once.
+  globalThis.setTimeout = Object.assign(hurry, sleep) as typeof sleep;
+  const [service, terminal] = await Promise.all([startService(), startTerminal()]);
+  apiConnection.send = fetch;
+  applySettings(createRetailSettings({ apiHostname: service.host }));
+  const signIn = await fetch(`http://${service.host}/api/posap/1.0/${ServicePath.signIn}`, {
+    method: 'POST',
+    body: JSON.stringify(ACCOUNTS[0]),
+  });
+  apiConnection.authorization = `Bearer ${((await signIn.json()) as SignInAnswer).token}`;
+  const pinpads = createPinpads(fetch);
+  /** What the cashier was told to give back, and in which run of the program. */
+  const inVain = new Map<string, { payment: QrPayment; life: Life }>();
+  let running: Life;
+  qrPaidInVain.watch((payment) => void inVain.set(payment.uuid, { payment, life: running }));
+
+  function terminalOf(life: Life, { paper, weather }: Outside, random: Random): SaleTerminal {
+    running = life;
+    const { live } = life;
+    const edge = pinpads.createSaleTerminal(pinpads.unitodiProvider.driver(terminal.connection));
+    async function reach(work: () => Promise<MoveAnswer>) {
+      live();
+      const { lose, refuse } = weather();
+      const once = (share: number) => Number(random.chance(share));
+      terminal.control({ cut: once(lose), lose: once(lose), decline: once(refuse), busy: once(refuse) });
+      const answer = await work();
+      terminal.control({ cut: 0, lose: 0, decline: 0, busy: 0 });
+      live();
+      return answer;
+    }
+    return {
+      ask: (request) => reach(() => edge.ask(request)),
+      move: (request) =>
+        reach(async () => {
+          const before = terminal.charged();
+          paper.slip = '';
+          const answer = await edge.move(request);
+          const question = request.direction === 'take' ? 'money.was-taken' : 'money.was-given';
+          if (terminal.charged() !== before) paper.slip = saleTxt(question, { sum: formatPrice(request.sum) });
+          return answer;
+        }),
+    };
+  }
+
+  const { showQr, pollStatus, cancel, reset } = qrPaymentActions;
+  const stateNow = () => qrPaymentSlice.selectors.all(appStore.getState());
+
+  /** The customer pays the code, or thinks better of it; the cashier closes the window when it takes too long. */
+  async function payByCode({ weather }: Outside, random: Random) {
+    const lose = () => random.chance(weather().lose);
+    const spoil = () => service.control({ faults: lose() ? [{ path: 'payment/qr', times: 1, fault: 'lost' }] : [] });
+    spoil();
+    await appStore.dispatch(showQr($requiredSum.getState()));
+    const { qrData } = stateNow();
+    for (let poll = 0; poll < 3 && stateNow().status === 'WAITING_FOR_PAYMENT'; poll += 1) {
+      const { paymentId } = qrData!;
+      if (random.chance(0.4)) service.control({ qr: { paymentId, status: 'SUCCESS' } });
+      spoil();
+      await appStore.dispatch(pollStatus());
+    }
+    spoil();
+    await appStore.dispatch(cancel());
+    appStore.dispatch(reset());
+    await idle();
+  }
+
+  /** The sale of a paid code begins by itself: waits for its end. */
+  async function idle() {
+    while (payWithEchequeFx.pending.getState()) await turn();
+  }
+
+  return {
+    terminalOf,
+    payByCode,
+    /** A new day: yesterday's money is counted. */
+    begin() {
+      terminal.payments.clear();
+      service.qrPayments.clear();
+      service.control({ faults: [] });
+      inVain.clear();
+    },
+    charged: terminal.charged,
+    /** What was paid by code and not to be given back, beside what the till has sold so; in kopecks. */
+    paidByCode(sales: readonly TillSale[]): [paid: number, sold: number] {
+      const sold = sales.flatMap(({ payments }) => payments).filter(({ way }) => way === 'qr');
+      const total = (sums: readonly number[]) => sums.reduce((sum, one) => sum + one, 0);
+      const paid = [...service.qrPayments.values()].filter(({ status }) => status === 'SUCCESS');
+      // A program that ends with the advice on its screen sells the code at its next start.
+      const returned = [...inVain.values()].filter(
+        ({ payment, life }) => !(life.isOver() && sold.some(({ id }) => id === payment.uuid)),
+      );
+      return [
+        total(paid.map(({ amount }) => amount)) - total(returned.map(({ payment }) => payment.amount)),
+        total(sold.map(({ sum }) => sum)),
+      ];
+    },
+    async close() {
+      globalThis.setTimeout = sleep;
+      await Promise.all([service.stop(), terminal.stop()]);
+    },
+  };
+}
