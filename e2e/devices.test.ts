@@ -118,9 +118,9 @@ it('splits a sum between cash and card the same way in every book', async () => 
   await at('payment-thanks').waitFor();
   expect(terminal.charged() - before).toBe(5800);
   expect(await lastAtService(ServicePath.sale, 4)).toMatchObject({ cash: 30_000, noCash: 5800 });
-  expect(readFileSync(paper, 'utf8').split('КАССОВЫЙ ЧЕК').at(-1)).toMatch(
-    /НАЛИЧНЫМИ.*300\.00[\s\S]*БЕЗНАЛИЧНЫМИ.*58\.00/,
-  );
+  const printed = () => readFileSync(paper, 'utf8').split('КАССОВЫЙ ЧЕК').at(-1);
+  await vi.waitFor(() => expect(printed()).toContain('RRN'), patiently);
+  expect(printed()).toMatch(/НАЛИЧНЫМИ.*300\.00[\s\S]*БЕЗНАЛИЧНЫМИ.*58\.00/);
 });
 
 it('charges once when the answer is lost and the power fails while the cashier looks', async () => {

@@ -119,7 +119,13 @@ export function createCheckout(edges: CheckoutEdges) {
     }),
     terminal: (report) => (getTerminal() ?? NO_TERMINAL)(report),
     askCashier: (question) => askCashier(toDialog(question)),
-    onSold: () => runInBackground(shiftManager.refresh(), 'Показатели смены не обновлены'),
+    onSold(sale) {
+      runInBackground(shiftManager.refresh(), 'Показатели смены не обновлены');
+      for (const { state } of sale.payments) {
+        const str = state.kind === 'moved' && state.slip?.receiptData;
+        if (str && ac.retailHasFR()) runInBackground(register.send('slip', { str }), 'Слип терминала не напечатан');
+      }
+    },
     onDropped({ draft }) {
       // The program has ended since: the receipt comes back, unless the cashier has begun another.
       if (draft === undefined || receipt.getState().positions.length > 0) return;

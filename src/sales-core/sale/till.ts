@@ -15,7 +15,7 @@ export interface TillEdges extends Pick<Edges, 'register' | 'askCashier'> {
   /** The connected payment terminal; it may tell how far it is, and how to leave it. */
   terminal(report: ReportProgress): Edges['terminal'];
   /** The journal has a new sale, and a document waits for the service. */
-  onSold(): void;
+  onSold(sale: TillSale): void;
   /** Nothing has come of the sale: its receipt can be paid again. */
   onDropped(sale: TillSale): void;
 }
@@ -41,7 +41,7 @@ export function createTill({ database, terminal, onSold, onDropped, ...outside }
 
   function toResult({ sale, ...outcome }: Outcome): PaymentResult {
     if (outcome.kind === 'done') {
-      onSold();
+      onSold(sale);
       const paidNow = sale.payments.filter(({ way }) => way !== 'prepaid').reduce((sum, part) => sum + part.sum, 0);
       return {
         kind: 'done',
