@@ -1,3 +1,6 @@
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
 import jsQR from 'jsqr';
 import type { Page } from 'playwright';
 import { afterAll, afterEach, beforeAll, expect, it, vi } from 'vitest';
@@ -10,13 +13,14 @@ import { type Register, type RegisterOptions, startRegister } from './register.t
 declare const devices: Bridge['devices'];
 declare const storage: Bridge['storage'];
 
+const papers = mkdtempSync(join(tmpdir(), 'displays-'));
 let service: Awaited<ReturnType<typeof startService>>;
 let register: Register;
 let page: Page;
 
 async function open(options: RegisterOptions) {
-  const paper = { testRegisterPaper: `${options.folder ?? '/tmp'}/paper.txt` };
-  register = await startRegister({ settings: { apiHostname: service.host, ...paper }, ...options });
+  const settings = { apiHostname: service.host, testRegisterPaper: join(papers, 'paper.txt') };
+  register = await startRegister({ settings, ...options });
   page = register.page;
 }
 
@@ -24,7 +28,10 @@ beforeAll(async () => {
   service = await startService();
 });
 afterEach(() => register.stop());
-afterAll(() => service.stop());
+afterAll(async () => {
+  await service.stop();
+  rmSync(papers, { recursive: true });
+});
 
 const patiently = { timeout: 20_000, interval: 50 };
 const at = (id: string) => page.getByTestId(id);

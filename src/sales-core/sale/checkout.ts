@@ -46,6 +46,8 @@ export interface CheckoutEdges {
   readonly receipt: CurrentReceipt;
 }
 
+const DAY = 86_400_000;
+
 /** Stands in while no terminal is connected: it charges nothing, and knows nothing of what another one did. */
 const NO_TERMINAL: TillEdges['terminal'] = () => ({
   move: async () => ({ kind: 'refused', advice: saleTxt('sale.no-terminal') }),
@@ -211,8 +213,11 @@ export function createCheckout(edges: CheckoutEdges) {
   async function sellPaidCodes() {
     for (const code of await codes.all()) {
       const payment = await qrCodes.closeCode(code).catch(() => 'unknown' as const);
-      if (payment === 'unknown') qrCodes.warnOfOpenCode(code.amount);
-      else if (payment && code.draft !== undefined && receipt.getState().positions.length === 0) {
+      if (payment === 'unknown') {
+        qrCodes.warnOfOpenCode(code.amount);
+        // The service has forgotten it too.
+        if (Date.now() - code.at > DAY) await codes.forget(code.operationId);
+      } else if (payment && code.draft !== undefined && receipt.getState().positions.length === 0) {
         await showAgain(code.draft);
         await open();
         await payments.payWithEchequeFx({ cash: 0, noncash: 0, debtSum: 0, qr: payment });

@@ -7,6 +7,7 @@ export interface KeptCode extends OpenQrCode {
   readonly draft?: string;
   /** By which the receipt is known, whatever is changed in its rows. */
   readonly rowIds: readonly string[];
+  readonly at: number;
 }
 
 /** Codes that customers may pay while the program is away. */
@@ -14,11 +15,12 @@ export function createOpenCodes(database: CoreDatabase) {
   const forget = async (id: string) => void (await database.batch([forgetCode(id)]));
   return {
     forget,
-    async keep(code: KeptCode, shiftId: string) {
+    async keep(code: Omit<KeptCode, 'at'>, shiftId: string) {
       const nothing = 0 as Kopecks;
       const { operationId: id } = code;
-      const entry = { id, shiftId, kind: 'qr-code', state: 'open', at: Date.now() } as const;
-      await database.batch([saveOperation({ ...entry, cash: nothing, noncash: nothing, obj: code })]);
+      const at = Date.now();
+      const entry = { id, shiftId, kind: 'qr-code', state: 'open', at } as const;
+      await database.batch([saveOperation({ ...entry, cash: nothing, noncash: nothing, obj: { ...code, at } })]);
       return () => forget(id);
     },
     async all(): Promise<KeptCode[]> {

@@ -1,6 +1,5 @@
 import { useEffect, useRef } from 'react';
 import { formatPrice } from '#shared/format/price.ts';
-import { logQrPayment } from '#shared/logger/qr-payment.ts';
 import { useAppSelector } from '#shared/page/store/AppStoreProvider.tsx';
 import { Icons } from '#ui-kit/icons/Icons.tsx';
 import { Button, Icon, Loader, Modal, Notification, Text } from '#ui-kit/index.ts';
@@ -32,8 +31,7 @@ export function QRPayment({ requiredSum, onClose }: { requiredSum: number; onClo
   }, [requiredSum]);
 
   function close() {
-    logQrPayment('Кассир закрыл окно QR-оплаты', () => ({ amount: requiredSum }));
-    session.current?.end();
+    session.current?.close();
     onClose();
   }
 

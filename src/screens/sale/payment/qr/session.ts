@@ -78,6 +78,12 @@ export class QrSession {
     }
   }
 
+  /** The cashier wants no code any more. */
+  close() {
+    this.#log('Кассир закрыл окно QR-оплаты');
+    this.end();
+  }
+
   end() {
     if (!this.#isActive) return;
     this.#isActive = false;

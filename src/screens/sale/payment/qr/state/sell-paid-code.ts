@@ -72,11 +72,12 @@ let lastSold: string | undefined;
 
 /** Hands a payment that the customer has made on to the sale; once, whoever brings the news. */
 function sell(payment: QrPayment) {
-  if (payment.uuid === lastSold) return;
-  lastSold = payment.uuid;
-  logQrPayment('Запрошено оформление QR-продажи', () => payment);
+  const { uuid: operationId, transactionId: paymentId, authCode: _, ...details } = payment;
+  if (operationId === lastSold) return;
+  lastSold = operationId;
+  logQrPayment('Запрошено оформление QR-продажи', () => ({ operationId, paymentId, ...details }));
   const sale = payWithEchequeFx({ cash: 0, noncash: 0, debtSum: 0, qr: payment });
-  sale.finally(() => handOverCode(payment.uuid)).catch(() => {});
+  sale.finally(() => handOverCode(operationId)).catch(() => {});
   runInBackground(sale, 'Оплаченная по QR-коду продажа не оформлена');
 }
 
