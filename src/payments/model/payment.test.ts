@@ -50,6 +50,16 @@ test('what the customer has paid by QR code waits for its turn and is kept until
   expect([kinds, $stage.getState().kind]).toEqual([['cash', 'qr', 'qr'], 'thanks']);
 });
 
+test('a QR payment whose sale could not be written down is sold, not asked for again', async () => {
+  const lost: PaymentResult = { kind: 'unfinished', advice: 'Диск полон', goOn: async () => refused };
+  const kinds = open(lost, done);
+  await payWithEchequeFx(byQr);
+  await finishFx('goOn');
+  expect([kinds, $stage.getState().kind]).toEqual([['qr'], 'unfinished']);
+  await finishFx('goOn');
+  expect([kinds, $stage.getState().kind]).toEqual([['qr', 'qr'], 'thanks']);
+});
+
 test('a QR payment that comes to a paid receipt is told, not lost', async () => {
   const surplus = vi.fn();
   qrPaidInVain.watch(surplus);

@@ -51,6 +51,8 @@ export interface PaymentOrder {
     readonly hasQrPrepayment: boolean;
     readonly hasNonQrPrepayment: boolean;
     readonly hasSeveralTaxSystems: boolean;
+    /** Tells this receipt with this sum from every other. */
+    readonly receiptKey: string;
     /** Fails when the goods can't be sold: the customer must not have paid for them by then. */
     checkGoods(): Promise<void>;
     /** Writes a code down before it can be paid; answers how to forget it. Its sale forgets it too. */
@@ -162,12 +164,14 @@ function toRefusal(failure: unknown): PaymentResult {
   return { kind: 'refused', advice: failure instanceof Error ? failure.message : String(failure) };
 }
 
-/** What the customer has paid already can't be refused any more: it waits for its receipt. */
+/** What the customer has paid already can't be refused any more: it waits for its receipt, and is sold anew if it must. */
 const untilSold =
-  (run: Run): Run =>
+  (sell: Run, run = sell): Run =>
   async (report) => {
     const result = await run(report).catch(toRefusal);
-    return result.kind === 'refused' ? { kind: 'unfinished', advice: result.advice, goOn: untilSold(run) } : result;
+    if (result.kind === 'done') return result;
+    const next = result.kind === 'refused' ? sell : result.goOn;
+    return { ...result, kind: 'unfinished', goOn: untilSold(sell, next) };
   };
 
 async function follow(run: Run): Promise<void> {

@@ -25,7 +25,7 @@ import { planSale } from './plan-sale.ts';
 import { createRegisterEdge } from './register-edge.ts';
 import { createTill, type TillEdges } from './till.ts';
 
-const { payments, qrCodes, sales } = library;
+const { api, payments, qrCodes, sales } = library;
 const { Cash, readReceipt, writeReceipt } = sales;
 
 type CurrentReceipt = Pick<ReceiptStore, 'getState' | 'subscribe' | 'inTurn'>;
@@ -109,6 +109,7 @@ export function createCheckout(edges: CheckoutEdges) {
       hasQrPrepayment: qr.gt(0),
       hasNonQrPrepayment: total.gt(qr),
       hasSeveralTaxSystems: current.hasSeveralTaxSystems(),
+      receiptKey: [dueOf(current), ...rowIds].join(' '),
       keepCode: (code) => codes.keep({ ...code, draft, rowIds }, shiftManager.store.state.shift?.id ?? ''),
     };
   }
@@ -212,11 +213,12 @@ export function createCheckout(edges: CheckoutEdges) {
   /** A customer may have paid a code while the program was away: his receipt comes back and is sold. */
   async function sellPaidCodes() {
     for (const code of await codes.all()) {
-      const payment = await qrCodes.closeCode(code).catch(() => 'unknown' as const);
-      if (payment === 'unknown') {
+      const payment = await qrCodes.closeCode(code).catch((failure: Error) => failure);
+      if (payment instanceof Error) {
         qrCodes.warnOfOpenCode(code.amount);
-        // The service has forgotten it too.
-        if (Date.now() - code.at > DAY) await codes.forget(code.operationId);
+        // The service has answered and knows no more than we do.
+        const isAnswered = payment instanceof api.DravikError && payment.status !== undefined;
+        if (isAnswered && Date.now() - code.at > DAY) await codes.forget(code.operationId);
       } else if (payment && code.draft !== undefined && receipt.getState().positions.length === 0) {
         await showAgain(code.draft);
         await open();

@@ -1,6 +1,8 @@
+import { Toaster } from 'react-hot-toast';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
+import { qrClient } from '#api/page/application-module.ts';
 import { LastChange, PaymentContent } from '#payments/content/index.ts';
 import {
   $stage,
@@ -12,10 +14,13 @@ import {
 } from '#payments/model/payment.ts';
 import type { SalePayment } from '#payments/model/sale-payment.ts';
 import { kopecks } from '#shared/domain/money.ts';
+import { AppStoreProvider } from '#shared/page/store/AppStoreProvider.tsx';
+import { appStore } from '#shared/page/store/store.ts';
 import { updateAppLanguage } from '#shared/texts/texts.ts';
 import { Dialog } from '#ui-kit/index.ts';
 import { MixedPayment } from './mixed/index.ts';
 import { QRPayment } from './qr/index.ts';
+import { qrPaymentActions } from './qr/state/qr-payment.ts';
 
 const button = (name: string) => page.getByRole('button', { name });
 const field = (name: string) => page.getByRole('textbox', { name });
@@ -189,4 +194,24 @@ test('what is not finished goes on or goes back before anything else is sold', a
   await vi.waitFor(() => expect([stage(), steps]).toEqual(['unfinished', ['on']]));
   await button('Продолжить').click();
   await vi.waitFor(() => expect([stage(), steps, asked.length]).toEqual(['thanks', ['on', 'on'], 1]));
+});
+
+test('a code that is closed while its cancelling fails is told to the cashier', async () => {
+  const lost = new Error('нет связи');
+  let refuse = () => {};
+  vi.spyOn(qrClient, 'requestQr').mockResolvedValue({ paymentId: '1', data: 'pay', acquiringType: 'SBP' });
+  vi.spyOn(qrClient, 'requestQrStatus').mockResolvedValue({ status: 'IN_PROGRESS', externalOperationId: '1' });
+  const cancel = vi.spyOn(qrClient, 'cancelQr').mockRejectedValueOnce(lost);
+  cancel.mockImplementation(() => new Promise((_, reject) => (refuse = () => reject(lost))));
+  await render(<Toaster />);
+  const { unmount } = await render(<QRPayment requiredSum={50_000} onClose={() => {}} />, {
+    wrapper: AppStoreProvider,
+  });
+  await expect.element(page.getByText('Ждём оплату')).toBeVisible();
+  await appStore.dispatch(qrPaymentActions.cancel());
+  await button('Новый код').click();
+  await unmount();
+  expect(cancel).toHaveBeenCalledTimes(2);
+  refuse();
+  await expect.element(page.getByText('QR-код на 500,00')).toBeVisible();
 });

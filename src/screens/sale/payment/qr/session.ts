@@ -59,11 +59,7 @@ export class QrSession {
     const { status, cancelRequestId, qrData } = stateNow();
     if (!this.#isCurrent(request) || cancelRequestId || (status !== 'ERROR' && status !== 'REJECTED')) return;
     this.#log('Кассир запросил повтор QR-оплаты');
-    if (qrData?.paymentId) {
-      const answer = await appStore.dispatch(qrPaymentActions.cancel());
-      const isCancelled = qrPaymentActions.cancel.fulfilled.match(answer) && !answer.payload;
-      if (!isCancelled || !this.#isCurrent(request)) return;
-    }
+    if (qrData?.paymentId && !((await this.#cancel()) && this.#isCurrent(request))) return;
     this.#requestQr();
   }
 
@@ -94,16 +90,18 @@ export class QrSession {
     const requestId = this.#request?.requestId;
     this.#log('Закрытие или смена сессии QR-оплаты', { requestId, status });
     if (qrRequestId !== requestId) return;
-    runInBackground(this.#cancelForGood(), 'QR-платёж не отменён');
+    runInBackground(this.#cancel(), 'QR-платёж не отменён');
     if (status !== 'SUCCESS') displays.clear();
     appStore.dispatch(qrPaymentActions.reset());
   }
 
-  /** The window is closed: only an alert still reaches the cashier. */
-  async #cancelForGood() {
+  /** Answers whether the code can't be paid any more. After the window only an alert still reaches the cashier. */
+  async #cancel(): Promise<boolean> {
     const { cancel } = qrPaymentActions;
     const answer = await appStore.dispatch(cancel());
-    if (cancel.rejected.match(answer) && !answer.meta.condition) warnOfOpenCode(this.#amount);
+    const isRefused = cancel.rejected.match(answer) && !answer.meta.condition;
+    if (isRefused && !this.#isActive) warnOfOpenCode(this.#amount);
+    return cancel.fulfilled.match(answer) && !answer.payload;
   }
 
   #requestQr() {

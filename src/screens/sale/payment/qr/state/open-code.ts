@@ -25,19 +25,27 @@ export function toQrPayment({ operationId, amount, qrData }: OpenQrCode, paid: Q
   return { amount, uuid: operationId, transactionId, acquiringType, authCode, externalOperationId };
 }
 
-const written = new Map<string, () => Promise<void>>();
+/** The codes that a customer may be paying, each with the receipt that it was asked for. */
+const written = new Map<string, { receiptKey: string; forget: () => Promise<void> }>();
 
 /** To be awaited before a code is shown: from then on it can be paid, whatever becomes of this program. */
 export async function keepCode(code: OpenQrCode) {
-  const forget = await $order.getState()?.qr?.keepCode(code);
-  if (forget) written.set(code.operationId, forget);
+  const terms = $order.getState()?.qr;
+  if (!terms) return;
+  written.set(code.operationId, { receiptKey: terms.receiptKey, forget: await terms.keepCode(code) });
+}
+
+/** News of a code may come when the next customer is already paying. */
+export function isForOpenReceipt(operationId: string): boolean {
+  const code = written.get(operationId);
+  return !code || code.receiptKey === $order.getState()?.qr?.receiptKey;
 }
 
 /** The code can't be paid any more, or its money is known to the cashier. */
 export function forgetCode(operationId: string) {
-  const forget = written.get(operationId);
+  const code = written.get(operationId);
   written.delete(operationId);
-  if (forget) runInBackground(forget(), 'QR-код остался в записях');
+  if (code) runInBackground(code.forget(), 'QR-код остался в записях');
 }
 
 export const askStatus = ({ qrData: { paymentId, acquiringType } }: OpenQrCode) =>
@@ -54,9 +62,9 @@ export async function closeCode(code: OpenQrCode, lastAnswer?: QrState): Promise
   try {
     await qrClient.cancelQr(body);
   } catch (failure) {
-    const answer = await askStatus(code).catch(() => undefined);
-    const status = answer && getQrStatus(answer);
-    if (answer && status === 'SUCCESS') return toQrPayment(code, answer);
+    const answer = await askStatus(code);
+    const status = getQrStatus(answer);
+    if (status === 'SUCCESS') return toQrPayment(code, answer);
     if (status !== 'REJECTED') throw failure;
   }
   forgetCode(code.operationId);

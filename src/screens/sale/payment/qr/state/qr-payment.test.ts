@@ -1,6 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import { qrClient } from '#api/page/application-module.ts';
-import { payWithEchequeFx } from '#payments/model/payment.ts';
+import { closePayment, openPayment, payWithEchequeFx, qrPaidInVain, resetPayment } from '#payments/model/payment.ts';
+import { kopecks } from '#shared/domain/money.ts';
 import { appStore } from '#shared/page/store/store.ts';
 import { createRandom, type Random } from '../../../../../../e2e/days/random.ts';
 import { qrPaymentActions, qrPaymentSlice } from './qr-payment.ts';
@@ -104,4 +105,49 @@ test('answers in any order sell a code once, only when it is paid, and never rev
   }
   expect([...outcomes].sort()).toEqual(['ERROR', 'SUCCESS', 'WAITING_FOR_PAYMENT', 'WAITING_FOR_QR']);
   vi.useRealTimers();
+});
+
+test('a code that is found paid after its window was closed pays for no other receipt', async () => {
+  const inVain: string[] = [];
+  const sold: string[] = [];
+  const stopWatching = qrPaidInVain.watch(({ transactionId }) => void inVain.push(transactionId));
+  payWithEchequeFx.use(async ({ qr }) => void sold.push(qr!.transactionId));
+  vi.spyOn(qrClient, 'requestQr').mockImplementation(async ({ amount }) => {
+    return { paymentId: String(amount), data: 'pay', acquiringType: 'SBP' };
+  });
+  vi.spyOn(qrClient, 'cancelQr').mockRejectedValue(new Error('уже оплачен'));
+  vi.spyOn(qrClient, 'requestQrStatus').mockResolvedValue({ status: 'SUCCESS', externalOperationId: '1' });
+  const open = (receiptKey: string) =>
+    openPayment({
+      isDemand: true,
+      sum: kopecks(500),
+      hasTerminal: false,
+      hasAdditionalPayment: false,
+      isFiscal: true,
+      isNonFiscalAllowed: false,
+      sell: async () => ({ kind: 'refused', advice: '' }),
+      qr: {
+        hasQrPrepayment: false,
+        hasNonQrPrepayment: false,
+        hasSeveralTaxSystems: false,
+        receiptKey,
+        checkGoods: async () => {},
+        keepCode: async () => async () => {},
+      },
+    });
+  for (const [amount, next] of [
+    [1, 'coffee'],
+    [2, 'tea'],
+  ] as const) {
+    open('coffee');
+    await appStore.dispatch(qrPaymentActions.showQr(amount));
+    const cancelled = appStore.dispatch(qrPaymentActions.cancel());
+    appStore.dispatch(qrPaymentActions.reset());
+    closePayment();
+    open(next);
+    await cancelled;
+  }
+  expect([sold, inVain]).toEqual([['1'], ['2']]);
+  stopWatching();
+  resetPayment();
 });

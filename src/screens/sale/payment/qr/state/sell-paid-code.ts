@@ -4,7 +4,7 @@ import type { QrPayment } from '#payments/model/sale-payment.ts';
 import { runInBackground } from '#shared/logger/logger.ts';
 import { logQrPayment, qrFingerprint } from '#shared/logger/qr-payment.ts';
 import { registerAppMiddleware } from '#shared/page/store/store.ts';
-import { forgetCode, handOverCode, toQrPayment } from './open-code.ts';
+import { forgetCode, handOverCode, isForOpenReceipt, toQrPayment } from './open-code.ts';
 import { type QrPaymentState, qrPaymentActions } from './qr-payment.ts';
 
 const { showQr, pollStatus, cancel } = qrPaymentActions;
@@ -75,6 +75,7 @@ function sell(payment: QrPayment) {
   const { uuid: operationId, transactionId: paymentId, authCode: _, ...details } = payment;
   if (operationId === lastSold) return;
   lastSold = operationId;
+  if (!isForOpenReceipt(operationId)) return void qrPaidInVain(payment);
   logQrPayment('Запрошено оформление QR-продажи', () => ({ operationId, paymentId, ...details }));
   const sale = payWithEchequeFx({ cash: 0, noncash: 0, debtSum: 0, qr: payment });
   sale.finally(() => handOverCode(operationId)).catch(() => {});
