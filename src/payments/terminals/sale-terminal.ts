@@ -1,5 +1,6 @@
 import { fromKopecks, type Kopecks } from '#shared/domain/money.ts';
 import { isRefusal, type PinpadDriver, type PinpadOperationResult } from './contract.ts';
+import { pinpadDeviceTxt } from './texts.ts';
 
 /** What the terminal tells of a payment and wants to hear again when it is returned. */
 export type TerminalSlip = Pick<
@@ -44,6 +45,9 @@ function run(driver: PinpadDriver, { direction, sum, origin }: MoveRequest): Pro
   return driver.returnPayment({ amount, referenceNumber, transactionId, method, isSameShift });
 }
 
+/** A charge whose answer was lost has no number here: only the cashier can take it back, in the terminal's own menu. */
+const isLeftToCashier = ({ direction, origin }: MoveRequest) => direction === 'undo' && !origin?.referenceNumber;
+
 export function createSaleTerminal(driver: PinpadDriver): SaleTerminal {
   return {
     async move(request) {
@@ -53,12 +57,16 @@ export function createSaleTerminal(driver: PinpadDriver): SaleTerminal {
         if (request.direction !== 'take') await driver.returnPaymentFinish?.(request.origin ?? {});
         return { kind: 'moved', slip: { referenceNumber, transactionId, authorizationCode, method, receiptData } };
       } catch (failure) {
-        return { kind: isRefusal(failure) ? 'refused' : 'unknown', advice: adviceOf(failure) };
+        const isRefused = isRefusal(failure) && !isLeftToCashier(request);
+        return { kind: isRefused ? 'refused' : 'unknown', advice: adviceOf(failure) };
       }
     },
 
     /** A terminal knows its payments by numbers that a lost answer took along: its last slip shows the cashier. */
-    async ask() {
+    async ask(request) {
+      if (isLeftToCashier(request)) {
+        return { kind: 'unknown', advice: pinpadDeviceTxt('unitodi-driver.reference-number-required-error') };
+      }
       const slip = await driver.chequeCopy().catch((failure) => ({ receiptData: adviceOf(failure) }));
       return { kind: 'unknown', advice: slip.receiptData ?? '' };
     },

@@ -125,6 +125,10 @@ test('a sale hears whether money has moved, or that nobody knows', async () => {
     advice: 'Операция отклонена. Сумма больше остатка',
   });
   expect(await edge.move({ ...back, id: 'e', origin: undefined })).toMatchObject({ kind: 'refused' });
+  // Nothing was charged under a number that we know: the cashier gives the money back and says so.
+  const byHand = { ...back, direction: 'undo', origin: undefined } as const;
+  const advice = expect.stringContaining('в меню терминала');
+  expect([await edge.move(byHand), await edge.ask(byHand)]).toEqual(Array(2).fill({ kind: 'unknown', advice }));
 
   for (const fault of ['lose', 'unnumbered'] as const) {
     terminal.control({ [fault]: 1 });
