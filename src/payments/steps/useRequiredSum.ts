@@ -11,7 +11,10 @@ type Options = {
 
 /** What a gift card leaves to pay, and how it is called. */
 export function useRequiredSum({ requiredSum, defaultTitle, giftCardSum }: Options) {
-  if (giftCardSum === undefined) return { requiredSum, title: defaultTitle };
+  if (giftCardSum === undefined) return { requiredSum, requiredSumTitle: defaultTitle };
   const rest = Math.max(0, requiredSum - giftCardSum);
-  return { requiredSum: rest, title: paymentTxt('payment.required-sum-title', { price: formatPrice(rest) }) };
+  return {
+    requiredSum: rest,
+    requiredSumTitle: paymentTxt('payment.required-sum-title', { price: formatPrice(rest) }),
+  };
 }
