@@ -1,3 +1,4 @@
+import type { ErrorKind } from '#api/errors.ts';
 import { library } from './library.ts';
 import type { CoreDatabase } from './sale/journal.ts';
 import { type Delivery, sendDocuments } from './sale/send-documents.ts';
@@ -12,6 +13,8 @@ type Edges = {
   onRejected(ids: readonly string[]): void;
 };
 
+const DELIVERIES: Partial<Record<ErrorKind, Delivery>> = { 'unknown-error': 'rejected', 'service-error': 'failed' };
+
 /** Sends what waits for the service, one run at a time; what comes during a run goes with the next one. */
 export function createDocumentSender({ database, signal, onAuthExpired, onRejected }: Edges) {
   let running: Promise<void> | undefined;
@@ -24,7 +27,7 @@ export function createDocumentSender({ database, signal, onAuthExpired, onReject
     } catch (failure) {
       if (!(failure instanceof api.DravikError)) return 'unknown';
       if (failure.kind === 'auth-error') onAuthExpired();
-      return failure.kind === 'unknown-error' ? 'rejected' : 'unknown';
+      return DELIVERIES[failure.kind] ?? 'unknown';
     }
   }
 

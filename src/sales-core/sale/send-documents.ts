@@ -1,8 +1,11 @@
 import { logger } from '#shared/logger/logger.ts';
 import type { CoreDatabase } from './journal.ts';
 
-/** `rejected`: the service has read the document and won't take it as it is; a person has to look at it. */
-export type Delivery = 'taken' | 'rejected' | 'unknown';
+/**
+ * `rejected`: the service has read the document and won't take it as it is; a person has to look at it. `failed`: it has
+ * stumbled, over this document or altogether.
+ */
+export type Delivery = 'taken' | 'rejected' | 'failed' | 'unknown';
 
 interface DocumentRow {
   readonly id: string;
@@ -33,6 +36,8 @@ export async function sendDocuments(
     // A silent service says nothing of the document: the next round begins with it again.
     if (delivery === 'unknown') break;
     await database.run('UPDATE documents SET attempts = attempts + 1, last_attempt = ? WHERE id = ?', [now(), id]);
+    // The next round begins behind it.
+    if (delivery === 'failed') break;
     logger.error('Сервис не принял документ', { type, id });
     rejected.push(id);
   }
