@@ -32,6 +32,7 @@ function open(...answers: PaymentResult[]) {
     hasAdditionalPayment: false,
     isFiscal: true,
     isNonFiscalAllowed: false,
+    async forgetCode() {},
     async sell({ paidSum }: SalePayment) {
       kinds.push(paidSum.paymentType.kind);
       await new Promise((resolve) => setTimeout(resolve, 5));

@@ -63,6 +63,8 @@ export interface PaymentOrder {
   readonly isNonFiscalAllowed: boolean;
   /** The buyer, when he is known. */
   readonly counterParty?: { readonly email?: string | null; readonly phone?: string | null };
+  /** The customer gets back what he has paid by this QR code: it pays for nothing any more. */
+  forgetCode(operationId: string): Promise<void>;
   /** Books the payment and prints the receipt; fails only as long as nothing has happened. */
   sell(payment: SalePayment, report: ReportProgress): Promise<PaymentResult>;
 }
@@ -93,8 +95,10 @@ export const payNoncash = createEvent<boolean>();
 export const payDebt = createEvent();
 /** Uzbekistan asks for it before a card payment. */
 export const setCardType = createEvent<CardType>();
-/** The customer has paid by QR code for a receipt that is paid already: he gets this money back. */
+/** The customer has paid by QR code for a receipt that is paid already or costs something else: he gets this back. */
 export const qrPaidInVain = createEvent<QrPayment>();
+/** The next receipt is another buyer's: it doesn't go to the contact of this one. */
+export const forgetContact = createEvent();
 /** The end of a sign-in: nothing of it stays. */
 export const resetPayment = createEvent();
 
@@ -164,14 +168,17 @@ function toRefusal(failure: unknown): PaymentResult {
   return { kind: 'refused', advice: failure instanceof Error ? failure.message : String(failure) };
 }
 
-/** What the customer has paid already can't be refused any more: it waits for its receipt, and is sold anew if it must. */
+/**
+ * What the customer has paid already can't be refused any more: it waits for its receipt, and is sold anew if it must;
+ * or it goes back.
+ */
 const untilSold =
-  (sell: Run, run = sell): Run =>
+  (sell: Run, giveBack: Run, run = sell): Run =>
   async (report) => {
     const result = await run(report).catch(toRefusal);
     if (result.kind === 'done') return result;
-    const next = result.kind === 'refused' ? sell : result.goOn;
-    return { ...result, kind: 'unfinished', goOn: untilSold(sell, next) };
+    if (result.kind === 'unfinished') return { ...result, goOn: untilSold(sell, giveBack, result.goOn) };
+    return { kind: 'unfinished', advice: result.advice, goOn: untilSold(sell, giveBack), giveBack };
   };
 
 async function follow(run: Run): Promise<void> {
@@ -207,7 +214,13 @@ export const payWithEchequeFx = createEffect(async (parts: PaymentParts): Promis
       print: echeque.$print.getState(),
     };
     const sell: Run = (report) => order.sell(payment, report);
-    await follow(qr ? untilSold(sell) : sell);
+    const giveBack: Run = async () => {
+      // Told twice rather than never, should the program end here.
+      qrPaidInVain(qr!);
+      await order.forgetCode(qr!.uuid);
+      return { kind: 'refused', advice: '' };
+    };
+    await follow(qr ? untilSold(sell, giveBack) : sell);
   });
 });
 
@@ -248,4 +261,4 @@ sample({
   fn: (due): PaymentParts => ({ cash: 0, noncash: 0, debtSum: due }),
   target: payWithEchequeFx,
 });
-sample({ clock: $stage, filter: ({ kind }) => kind === 'thanks', target: echeque.reset });
+sample({ clock: [forgetContact, resetPayment], target: echeque.reset });

@@ -9,6 +9,7 @@ import { Decimal } from '#shared/domain/decimal.ts';
 import { parseId } from '#shared/domain/entity-id.ts';
 import { type Kopecks, kopecks, toKopecks } from '#shared/domain/money.ts';
 import { formatCashierName } from '#shared/format/cashier-name.ts';
+import { formatPrice } from '#shared/format/price.ts';
 import { runInBackground } from '#shared/logger/logger.ts';
 import type { Question } from '../ask-cashier.ts';
 import { library } from '../library.ts';
@@ -140,9 +141,10 @@ export function createCheckout(edges: CheckoutEdges) {
     const current = receipt.getState();
     const { kind } = payments.$stage.getState();
     const isNext = kind === 'thanks' && current.positions.length > 0;
-    // A product was scanned after all: the cashier names the new sum.
-    const isChanged = kind === 'choosing' && dueOf(current) !== payments.$requiredSum.getState();
-    if (isNext || isChanged) payments.closePayment();
+    // A product was scanned after all: the cashier names the new sum. An online receipt has none before it is reckoned.
+    const isChanged = current.kind === 'OnlineReceipt' || dueOf(current) !== payments.$requiredSum.getState();
+    if (isNext || (kind === 'choosing' && isChanged)) payments.closePayment();
+    if (current.positions.length === 0) payments.forgetContact();
   });
 
   /** What is scanned meanwhile waits, and comes into the next receipt. */
@@ -171,7 +173,7 @@ export function createCheckout(edges: CheckoutEdges) {
     const rowsPaid = paidSum.debtSum.gt(0) ? new Cash(requiredSum) : paidSum;
     const receipts = operations.createFinalReceipts(rowsPaid, requiredSum, print, electronicCheck);
     const { shift, figures } = shiftManager.store.state;
-    if (!shift) throw new Error(saleTxt('sale.no-shift'));
+    if (!shift) return { kind: 'refused', advice: saleTxt('sale.no-shift') } as const;
     let origin: PaymentOrigin | undefined;
     if (!current.isDemand && paidSum.nonCash.gt(0) && !payment.isCardRecorded) {
       const goodIds = current.positions.map(({ assortment }) => parseId(assortment.id).uuid);
@@ -196,9 +198,11 @@ export function createCheckout(edges: CheckoutEdges) {
     if (!shiftManager.isOpen()) await shiftManager.open(kopecks(0));
     await receipt.inTurn((operations) => operations.prepareForPayment());
     const current = receipt.getState();
+    const sum = dueOf(current);
+    if (sum < 0) throw new Error(saleTxt('sale.prepaid-too-much', { sum: formatPrice(-sum) }));
     payments.openPayment({
       isDemand: current.isDemand,
-      sum: dueOf(current),
+      sum,
       hasTerminal: getTerminal() !== undefined,
       // What another till was paid goes back by its own terminal.
       hasAdditionalPayment: ac.localSettings.enabledAdditionalPayment || !current.isDemand,
@@ -206,7 +210,11 @@ export function createCheckout(edges: CheckoutEdges) {
       isNonFiscalAllowed: ac.retailHasFR() && !ac.remoteSettings.deviceSettings.frRequired,
       counterParty: current.counterparty,
       qr: current.isDemand && ac.remoteSettings.uiControl?.qrPayEnabled ? qrTerms(current) : undefined,
-      sell: (payment, report) => sellInTurn((operations, again) => sell(payment, operations, again))(report),
+      forgetCode: codes.forget,
+      sell: (payment, report) =>
+        sellInTurn((operations, again) => sell(payment, operations, again))(report).catch((cause: unknown) => {
+          throw new Error(register.explain(cause), { cause });
+        }),
     });
   }
 
@@ -219,14 +227,19 @@ export function createCheckout(edges: CheckoutEdges) {
         // The service has answered and knows no more than we do.
         const isAnswered = payment instanceof api.DravikError && payment.status !== undefined;
         if (isAnswered && Date.now() - code.at > DAY) await codes.forget(code.operationId);
-      } else if (payment && code.draft !== undefined && receipt.getState().positions.length === 0) {
+        continue;
+      }
+      if (payment && code.draft !== undefined && receipt.getState().positions.length === 0) {
         await showAgain(code.draft);
         await open();
-        await payments.payWithEchequeFx({ cash: 0, noncash: 0, debtSum: 0, qr: payment });
-      } else {
-        if (payment) payments.qrPaidInVain(payment);
-        await codes.forget(code.operationId);
+        // The service may reckon an online receipt anew.
+        if (payments.$requiredSum.getState() === payment.amount) {
+          await payments.payWithEchequeFx({ cash: 0, noncash: 0, debtSum: 0, qr: payment });
+          continue;
+        }
       }
+      if (payment) payments.qrPaidInVain(payment);
+      await codes.forget(code.operationId);
     }
   }
 

@@ -13,6 +13,8 @@ export const saleTxt = createTxt({
     'sale.broken-off': 'Касса не смогла записать продажу. Нажмите «Продолжить»: она проверит, что уже сделано.',
     'sale.no-terminal': 'Терминал не подключён.',
     'sale.no-shift': 'Смена не открыта.',
+    'sale.prepaid-too-much':
+      'Заранее оплачено на {sum} больше, чем стоят товары в чеке. Верните в чек убранные товары заказа.',
 
     'money.was-taken': 'Списались ли с карты {sum}?',
     'money.was-given': 'Вернулись ли на карту {sum}?',
@@ -43,6 +45,8 @@ export const saleTxt = createTxt({
     'sale.broken-off': 'Kassa sotuvni yoza olmadi. «Davom etish»ni bosing: u nima bajarilganini tekshiradi.',
     'sale.no-terminal': 'Terminal ulanmagan.',
     'sale.no-shift': 'Smena ochilmagan.',
+    'sale.prepaid-too-much':
+      'Oldindan toʻlangan summa chekdagi tovarlar narxidan {sum} ortiq. Buyurtmadan olib tashlangan tovarlarni chekka qaytaring.',
 
     'money.was-taken': 'Kartadan {sum} yechildimi?',
     'money.was-given': 'Kartaga {sum} qaytdimi?',

@@ -125,6 +125,7 @@ test('a code that is found paid after its window was closed pays for no other re
       hasAdditionalPayment: false,
       isFiscal: true,
       isNonFiscalAllowed: false,
+      forgetCode: async () => {},
       sell: async () => ({ kind: 'refused', advice: '' }),
       qr: {
         hasQrPrepayment: false,

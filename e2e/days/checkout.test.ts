@@ -1,0 +1,126 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { DravikError, ErrorMessage } from '#api/errors.ts';
+import { qrClient } from '#api/page/application-module.ts';
+import * as echeque from '#payments/model/echeque.ts';
+import {
+  $order,
+  $requiredSum,
+  $stage,
+  closePayment,
+  finishFx,
+  payWithEchequeFx,
+  qrPaidInVain,
+} from '#payments/model/payment.ts';
+import { Quantity } from '#receipt/counters.ts';
+import { Cash } from '#receipt/paid-sum.ts';
+import { offlineToOnlinePosition } from '#receipt/positions.ts';
+import { withFields } from '#receipt/produce.ts';
+import { OnlineReceipt } from '#receipt/receipts.ts';
+import { decimal, product } from '#receipt/test-shop.ts';
+import { openDayDatabase } from './database.ts';
+import { client } from './library.ts';
+import { createOutside, type Outside } from './outside.ts';
+import { type Program, startProgram } from './program.ts';
+import { createRandom } from './random.ts';
+
+let database: ReturnType<typeof openDayDatabase>;
+let outside: Outside;
+let program: Program;
+
+beforeEach(async () => {
+  inVain = [];
+  database = openDayDatabase();
+  outside = createOutside(createRandom(1), database, () => false);
+  program = await startProgram(outside.begin());
+});
+afterEach(() => database[Symbol.dispose]());
+
+/** What customers have paid by QR code for nothing. */
+let inVain: number[];
+qrPaidInVain.watch(({ amount }) => void inVain.push(amount));
+
+const add = (item = product({ vat: 20 })) => program.shop.addPosition(item, new Quantity(decimal(1)));
+const payCash = () => payWithEchequeFx({ cash: $requiredSum.getState(), noncash: 0, debtSum: 0 });
+
+test('the contact of a buyer who leaves without his goods gets nobody else’s receipt', async () => {
+  await add();
+  await program.openPayment();
+  echeque.setTab('PHONE');
+  echeque.targetInputChanged({ target: { value: '+79161234567' } });
+  closePayment();
+  expect(echeque.$echequeTarget.getState()).toEqual({ type: 'PHONE', value: '+79161234567' });
+  await program.shop.reset(true);
+  expect(echeque.$echequeTarget.getState()).toBeNull();
+});
+
+test('an order whose rows cost less than was paid for it in advance is not opened for payment', async () => {
+  await add();
+  const { host } = program.shop;
+  const receipt = program.shop.receipt();
+  if (receipt.kind !== 'OfflineReceipt') throw new Error(receipt.kind);
+  await host.setState(withFields(receipt, { prepaidSum: new Cash(decimal(150)) }));
+  await expect(program.openPayment()).rejects.toThrow('50,00');
+  expect($stage.getState().kind).toBe('closed');
+});
+
+test('a receipt that is being edited again is not paid, though its sum is the same', async () => {
+  await add();
+  await program.openPayment();
+  const { cashier, isDefaultCashier, isDemand, positions } = program.shop.receipt();
+  const rows = (positions as Parameters<typeof offlineToOnlinePosition>[0][]).map(offlineToOnlinePosition);
+  await program.shop.host.setState(new OnlineReceipt({ cashier, isDefaultCashier, isDemand, positions: rows }));
+  expect($stage.getState().kind).toBe('closed');
+});
+
+test('why a payment can’t begin is told in the cashier’s words', async () => {
+  await add(product({ vat: 13 }));
+  await program.openPayment();
+  await payCash();
+  expect($stage.getState()).toEqual({ kind: 'choosing', advice: 'Error: ККТ не знает ставку НДС 13%.' });
+});
+
+/** The customer is shown a code for the open payment. */
+async function showCode(amount: number) {
+  const qrData = { paymentId: 't', acquiringType: 'SBP', data: 'code' };
+  await $order.getState()?.qr?.keepCode({ operationId: 'u', amount, qrData });
+  return { amount, uuid: 'u', transactionId: 't', acquiringType: 'SBP', externalOperationId: 'e' };
+}
+
+test('a customer gets back what he paid by QR code for goods that can’t be sold', async () => {
+  await add(product({ vat: 13 }));
+  await program.openPayment();
+  await payWithEchequeFx({ cash: 0, noncash: 0, debtSum: 0, qr: await showCode(10_000) });
+  await finishFx('giveBack');
+  expect([$stage.getState().kind, inVain]).toEqual(['choosing', [10_000]]);
+  // The next start would sell it.
+  expect(await database.all('SELECT id FROM operation', [])).toEqual([]);
+});
+
+test('a receipt that costs something else after a restart is not sold for what was paid by QR code', async () => {
+  vi.spyOn(qrClient, 'cancelQr').mockRejectedValue(new Error('оплачен'));
+  vi.spyOn(qrClient, 'requestQrStatus').mockResolvedValue({ status: 'SUCCESS', externalOperationId: 'e' });
+  await add();
+  await program.openPayment();
+  await showCode(9000);
+  program = await startProgram(outside.begin());
+  await program.recover();
+  expect([$stage.getState().kind, inVain, program.shop.receipt().positions.length]).toEqual(['choosing', [9000], 1]);
+  expect(await database.all('SELECT id FROM operation', [])).toEqual([]);
+});
+
+test('a document that the service stumbles over keeps no other from it', async () => {
+  let stone: string | undefined;
+  client.post = async ({ body }) => {
+    stone ??= body.syncId;
+    if (body.syncId === stone) throw DravikError.fromString(ErrorMessage.ServiceError, 500);
+  };
+  for (let sale = 0; sale < 2; sale += 1) {
+    await add();
+    await program.openPayment();
+    await payCash();
+    closePayment();
+  }
+  await program.documents.send();
+  await program.documents.send();
+  expect(await database.all('SELECT id FROM documents', [])).toEqual([{ id: stone }]);
+});
