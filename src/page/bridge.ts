@@ -3,6 +3,7 @@ import type { DravikError } from '#api/errors.ts';
 import type * as applicationModule from '#api/page/application-module.ts';
 import type { httpClient, loadImage } from '#api/page/http-client.ts';
 import type { savedSignInBusClient } from '#api/page/saved-sign-in.ts';
+import type { deviceTestInterfaces } from '#devices/page/test-interfaces.ts';
 import type { qrDisplayBusClient } from '#devices/qr-display/page/client.ts';
 import type { scalesBusClient } from '#devices/scales/page/client.ts';
 import type { followWeight } from '#devices/scales/page/follow-weight.ts';
@@ -81,7 +82,7 @@ export type Bridge = {
     sale: typeof saleScreen;
     shift: typeof shift;
     stores: typeof stores;
-  };
+  } & Partial<typeof deviceTestInterfaces>;
   marksService: typeof marksService;
   utils: {
     initializeRendererSettings: typeof initializeRendererSettings;

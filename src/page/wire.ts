@@ -4,6 +4,7 @@ import { DravikError } from '#api/errors.ts';
 import * as applicationModule from '#api/page/application-module.ts';
 import { httpClient, loadImage } from '#api/page/http-client.ts';
 import { savedSignInBusClient } from '#api/page/saved-sign-in.ts';
+import { deviceTestInterfaces } from '#devices/page/test-interfaces.ts';
 import { qrDisplayBusClient } from '#devices/qr-display/page/client.ts';
 import { scalesBusClient } from '#devices/scales/page/client.ts';
 import { followWeight } from '#devices/scales/page/follow-weight.ts';
@@ -116,6 +117,7 @@ export const bridge: Bridge = {
     sale: saleScreen,
     shift,
     stores,
+    ...(testEnv.IS_CUCUMBER_TESTS && deviceTestInterfaces),
   },
   marksService,
   utils: {
