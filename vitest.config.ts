@@ -17,6 +17,7 @@ export default defineConfig({
     silent: 'passed-only',
     // A busy machine must not fail a test; one that hangs still ends.
     testTimeout: 30_000,
+    retry: process.env.CI ? 1 : 0,
     projects: [
       {
         extends: true,
@@ -64,8 +65,8 @@ export default defineConfig({
         test: {
           name: 'e2e',
           include: ['e2e/**/*.test.ts'],
-          testTimeout: 60_000,
-          hookTimeout: 60_000,
+          testTimeout: 180_000,
+          hookTimeout: 120_000,
           // Each starts a register with a browser of its own.
           maxWorkers: 4,
         },

@@ -3,21 +3,24 @@ import type { Spoil } from './outside.ts';
 import { playDays } from './play-days.ts';
 import { openRealDevices } from './real-devices.ts';
 
+/** A second try would hide what the first has found. */
+const once = { retry: 0 };
+/** A developer's run plays days that nobody has seen yet, the shared one always the same. */
+const first = process.env.CI ? 1 : Date.now() % 1_000_000;
+
 // "npm run soak SEED" plays the day of a failed seed again.
-test('after days of faults and restarts all books agree', { timeout: 60_000 }, async () => {
-  const first = Date.now() % 1_000_000;
+test('after days of faults and restarts all books agree', once, async () => {
   expect(await playDays(first, Date.now() + 20_000)).toEqual({ days: expect.any(Number) });
 });
 
-test('a sale that is not written down before the terminal is asked is found out', { timeout: 60_000 }, async () => {
+test('a sale that is not written down before the terminal is asked is found out', once, async () => {
   const isAsking: Spoil = ({ params }) => params.some((value) => String(value).includes('"kind":"asked"'));
   expect(await playDays(1, Date.now() + 20_000, { spoil: isAsking })).toHaveProperty('differences');
 });
 
 // "npm run soak SEED devices" does the same.
-test('so they do with cards and QR codes over the real drivers', { timeout: 60_000 }, async () => {
+test('so they do with cards and QR codes over the real drivers', once, async () => {
   const devices = await openRealDevices();
-  const first = Date.now() % 1_000_000;
   expect(await playDays(first, Date.now() + 15_000, { devices })).toEqual({ days: expect.any(Number) });
   await devices.close();
 });

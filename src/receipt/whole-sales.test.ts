@@ -225,6 +225,7 @@ beforeEach(() => void vi.spyOn(console, 'info').mockImplementation(() => {}));
 
 // SEED=… plays another run of chance, RUNS=… a longer one.
 test('whatever is sold, changed and paid, each final receipt is paid exactly its own rows', {
+  retry: 0,
   timeout: 0,
 }, async () => {
   const seen = { receipts: 0, several: 0 };

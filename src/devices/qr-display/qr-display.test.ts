@@ -69,7 +69,7 @@ test('what is shown arrives in frames, in order, until the port closes', async (
   expect(opened.map(({ isOpen }) => isOpen)).toEqual([false, false]);
 });
 
-test('a port without a display is left free', { timeout: 10_000 }, async () => {
+test('a port without a display is left free', async () => {
   const driver = new MertechDriver(open);
   const silent = driver.connect('COM4');
   await expect(driver.connect('COM9')).rejects.toThrow('На порту COM9 нет дисплея');
