@@ -86,7 +86,8 @@ export class HttpClient {
       log(response.status);
       return { response, text };
     } catch (failure) {
-      log(failure);
+      // Named here, or Node may collect the limit before it fires.
+      log(limit.aborted ? limit.reason : failure);
       if (signal?.aborted) throw failure;
       throw DravikError.fromString(ErrorMessage.NetworkError);
     }

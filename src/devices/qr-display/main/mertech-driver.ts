@@ -47,7 +47,7 @@ export class MertechDriver implements QrDisplayDriver {
 
   async connect(path: string) {
     const giveUp = new AbortController();
-    const port = this.closeConnection().then(() => this.#find(path, giveUp.signal));
+    const port = this.closeConnection().then(() => this.#find(path, giveUp));
     const connection = { giveUp, port };
     this.#connection = connection;
     const found = await port;
@@ -77,10 +77,12 @@ export class MertechDriver implements QrDisplayDriver {
     await connection?.port.then(close, () => {});
   }
 
-  async #find(path: string, signal: AbortSignal): Promise<SerialPort> {
+  async #find(path: string, giveUp: AbortController): Promise<SerialPort> {
     const port = this.#openPort(path);
     port.on('error', (failure) => logger.error('Дисплей QR-кодов', failure));
-    const limit = { signal: AbortSignal.any([signal, AbortSignal.timeout(REJECT_CONNECTION_TIMEOUT)]) };
+    const limit = { signal: giveUp.signal };
+    // A time-out signal joined to another one may be collected before it fires, and the search would never end.
+    const timer = setTimeout(() => giveUp.abort(), REJECT_CONNECTION_TIMEOUT);
     try {
       await once(port, 'open', limit);
       port.write(GET_VERSION_COMMAND, 'hex');
@@ -89,6 +91,8 @@ export class MertechDriver implements QrDisplayDriver {
     } catch {
       await close(port);
       throw new Error(driverTxt('qr-display.not-found-error', { port: path }));
+    } finally {
+      clearTimeout(timer);
     }
   }
 
