@@ -14,7 +14,6 @@ const { api, marksService, storage } = library;
 const { db, goods } = storage;
 
 const ONE = new Decimal(1);
-const PAGE = 100;
 const KEPT_PICTURES = 500;
 
 /** What a scanned code stands for; a pack's barcode for all that is in the pack. */
@@ -38,9 +37,9 @@ export async function findByCode(typed: string): Promise<FoundByCode | undefined
   return { item, quantity: pack?.quantity ?? ONE };
 }
 
-function findRows({ text, mode, folder, offset }: GoodsQuery) {
-  if (text) return goods.search(text, offset, PAGE);
-  return mode === 'LIST' ? goods.list(offset, PAGE) : goods.browse(folder.id || null, offset, PAGE);
+function findRows({ text, mode, folder, offset, limit }: GoodsQuery) {
+  if (text) return goods.search(text, offset, limit);
+  return mode === 'LIST' ? goods.list(offset, limit) : goods.browse(folder.id || null, offset, limit);
 }
 
 async function findFolders({ text, mode, folder }: GoodsQuery): Promise<GoodsFolder[]> {

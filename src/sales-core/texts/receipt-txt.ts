@@ -1,4 +1,7 @@
+import type * as exceptions from '#receipt/exceptions.ts';
 import { createTxt } from '#shared/texts/texts.ts';
+
+type ErrorName = Exclude<keyof typeof exceptions, 'ReceiptException'>;
 
 /** What the cashier reads when the receipt refuses something: what to do next. The keys are the names of the errors. */
 export const receiptErrorTxt = createTxt({
@@ -24,7 +27,7 @@ export const receiptErrorTxt = createTxt({
     NetworkException: 'Нет связи с сервисом.',
     UnexpectedReceiptTypeToChange: 'Этот чек уже рассчитан. Вернитесь к нему из оплаты и повторите.',
     UmbrellaException: 'Часть заказа не попала в чек.',
-  },
+  } satisfies Record<ErrorName, string>,
   uz: {
     FrTaxSystemMismatchException: 'KKT bu tovarning soliq tizimi uchun roʻyxatdan oʻtmagan.',
     FrTaxSystemForOrderMismatchException: 'KKT buyurtmadagi tovarning soliq tizimi uchun roʻyxatdan oʻtmagan.',

@@ -72,6 +72,12 @@ test('what hands type stays where it is typed, however fast', async () => {
   expect([field().value, scanned]).toEqual(['12,5123456', []]);
 });
 
+test('a number that Enter has ended is no part of the code that follows at once', async () => {
+  field().select();
+  await press([...scannerKeys('12'), ...scannerKeys('4600439930155')]);
+  expect([field().value, scanned]).toEqual(['12', ['4600439930155']]);
+});
+
 test('a window over the screen takes the codes while it is there', async () => {
   const inWindow: string[] = [];
   const close = receiveScans((code) => inWindow.push(code));

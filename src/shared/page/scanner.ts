@@ -97,8 +97,10 @@ function handleKey(event: KeyboardEvent) {
   if (isEnd(event)) {
     const { code } = burst;
     if (code.length < SHORTEST_CODE) {
-      if (hasJustRead) suppress(event);
-      else release();
+      if (hasJustRead) return suppress(event);
+      release();
+      // Enter has used what was typed: the next key begins anew, however soon.
+      takeBack = undefined;
       return;
     }
     suppress(event);

@@ -81,38 +81,47 @@ export class Shell {
   }
 
   async #attach({ sessionId, targetInfo }: AttachedTarget) {
-    const { type, targetId, openerId, canAccessOpener } = targetInfo;
-    const begin = () => this.#pipe.send('Runtime.runIfWaitingForDebugger', {}, sessionId);
+    let isWelcome = false;
+    try {
+      isWelcome = await this.#admit(sessionId, targetInfo);
+    } finally {
+      if (!isWelcome) this.#order('Target.closeTarget', { targetId: targetInfo.targetId });
+      // A window that waited on would hold its opener, whose process it shares, for good.
+      this.#order('Runtime.runIfWaitingForDebugger', {}, sessionId);
+    }
+  }
+
+  /** Makes a new window ready, which waits meanwhile; false when it must not open. */
+  async #admit(sessionId: string, { type, targetId, openerId, canAccessOpener }: TargetInfo): Promise<boolean> {
     if (type === 'page' && this.#tellFirst) {
       this.#tellFirst(this.#addWindow(sessionId, targetId, this.#options.main));
       this.#tellFirst = undefined;
-      return;
+      return true;
     }
     const opener = this.#byTarget({ targetId: openerId });
     const asked = opener && this.#asked.get(opener);
     // Not a page, or one that a foreign page has opened.
-    if (type !== 'page' || !asked) return begin();
+    if (type !== 'page' || !asked) return true;
     this.#asked.delete(opener);
     const { url, windowFeatures } = asked;
-    const close = () => this.#pipe.send('Target.closeTarget', { targetId });
     const route = await this.#options.routePopup(url);
-    if (route.action === 'deny') return close();
+    if (route.action === 'deny') return false;
     const { options = {} } = route;
     if (opener.isOwn(url)) {
       this.#addWindow(sessionId, targetId, { channels: [], ...options }).expectPage();
     } else if (options.startScript) {
       // Stays in its opener's reach, which alone may close it; it cannot load anything in the opener's place.
-      await this.#pipe.send('Page.enable', {}, sessionId);
+      this.#order('Page.enable', {}, sessionId);
       const script = { source: options.startScript, worldName: 'register' };
       await this.#pipe.send('Page.addScriptToEvaluateOnNewDocument', script, sessionId);
     } else if (canAccessOpener) {
       // A foreign page gets a window that knows nothing of ours.
-      await close();
-      return this.#pipe.send('Target.createTarget', { url, newWindow: true });
+      this.#order('Target.createTarget', { url, newWindow: true });
+      return false;
     }
     if (canAccessOpener) this.#popups.set(targetId, opener);
     await placePopup(this.#pipe, targetId, windowFeatures, options);
-    await begin();
+    return true;
   }
 
   #addWindow(session: string, id: string, options: PageOptions) {
@@ -140,8 +149,8 @@ export class Shell {
     return [...this.#windows.values()].find((window) => window.id === id);
   }
 
-  #order(method: string, params?: Params) {
-    this.#pipe.send(method, params).catch(passOverGone);
+  #order(method: string, params?: Params, session?: string) {
+    this.#pipe.send(method, params, session).catch(passOverGone);
   }
 }
 

@@ -51,7 +51,8 @@ export class ShellWindow extends EventEmitter<WindowEvents> {
   readonly #sendLine = lineSender((lines) => this.sendText('request', lines));
   /** The main process has ordered a navigation that the browser hasn't begun yet. */
   #isOrdered = false;
-  #prepared: Promise<unknown> = Promise.resolve();
+  /** Settles when the browser has taken all that the page's first line counts on. */
+  readonly #prepared: Promise<unknown>;
 
   constructor(pipe: DevtoolsPipe, session: string, id: string, pages: Pages, options: PageOptions) {
     super();
@@ -69,22 +70,21 @@ export class ShellWindow extends EventEmitter<WindowEvents> {
         if (this.#context === asking) this.#sendLine(encode(message));
       });
     });
-    this.#order('Page.enable');
-    this.#order('Runtime.enable');
-    this.#order('Runtime.addBinding', { name: 'shellSend' });
-    if (options.startScript) {
-      const script = { source: options.startScript };
-      this.#prepared = this.#ask('Page.addScriptToEvaluateOnNewDocument', script).catch(passOverGone);
-    }
     if ('folder' in pages) {
       this.#order('Fetch.enable', { patterns: [{ urlPattern: `${OWN_ORIGIN}/*` }, { resourceType: 'Document' }] });
     }
+    this.#order('Page.enable');
+    this.#order('Runtime.enable');
+    if (options.startScript) {
+      this.#order('Page.addScriptToEvaluateOnNewDocument', { source: options.startScript });
+    }
+    this.#prepared = this.#ask('Runtime.addBinding', { name: 'shellSend' }).catch(passOverGone);
   }
 
   /** Loads a page of ours; a popup loads its own. */
   load(path: string) {
     this.#isOrdered = true;
-    // A new page's process learns of the start script only when the browser has confirmed it.
+    // A page's new process would otherwise begin without the channel or the start script.
     this.#prepared
       .then(() => this.#ask('Page.navigate', { url: `${this.#origin}/${path}` }))
       .then(({ errorText }) => errorText && this.emit('loadFailed', String(errorText)))

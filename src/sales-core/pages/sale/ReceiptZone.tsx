@@ -42,7 +42,7 @@ export function ReceiptZone({ workstation, receipt, desk, isLocked }: Props) {
           {isEmpty ? '' : salePageTxt('totals.positions', { count })}
         </Text>
         <span role="status" className={styles.busy} data-busy={isChanging}>
-          {isChanging && !isLocked && salePageTxt('receipt.busy')}
+          {isChanging && salePageTxt('receipt.busy')}
         </span>
         <ReceiptOptionsMenu
           items={[

@@ -42,14 +42,14 @@ const nothing = () => {};
 export function AssortmentSearch(props: Props) {
   const { source, width, minWidth, disablePositions, alerts, allowCreateAssortment = false } = props;
   const { showMainMenu, createAssortment = nothing } = props;
-  const [mode, folder, folders, active, total, offset, isSearching] = useUnit([
+  const [mode, folder, folders, active, total, offset, answered] = useUnit([
     model.$mode,
     model.$folder,
     model.$folders,
     model.$active,
     model.$total,
     model.$offset,
-    model.findGoodsFx.pending,
+    model.$answered,
   ]);
   const { assortments, assortmentsOriginal } = useShownAssortments();
   const body = useRef<HTMLDivElement>(null);
@@ -78,11 +78,11 @@ export function AssortmentSearch(props: Props) {
   // biome-ignore lint/correctness/useExhaustiveDependencies: another list begins at its top
   useLayoutEffect(() => {
     body.current?.scrollTo(0, 0);
-  }, [assortments]);
+  }, [answered]);
 
   const { loadImage, getAvailable, checkOutOfStock, updateFavorite } = source;
   const hasPages = total > model.PAGE_SIZE;
-  const isEmpty = assortments.length === 0 && folders.length === 0 && !isSearching;
+  const isEmpty = assortments.length === 0 && folders.length === 0 && answered !== null;
   const products = isEmpty ? (
     <EmptyProductList allowCreateAssortment={allowCreateAssortment} onCreateAssortment={createAssortment} />
   ) : (
@@ -116,7 +116,7 @@ export function AssortmentSearch(props: Props) {
         />
       }
       body={
-        <div aria-busy={isSearching || undefined} className={clsx(styles.goods, mode === 'TILE' && styles.tiles)}>
+        <div className={clsx(styles.goods, mode === 'TILE' && styles.tiles)}>
           {mode !== 'LIST' && (
             <Folders selected={folder} isFirstPage={offset === 0 && mode === 'TREE'} folders={folders} />
           )}

@@ -6,10 +6,10 @@ import type { ProductView } from '#ui-kit/widgets/assortment/index.ts';
 
 export type SearchMode = 'LIST' | 'TREE' | 'TILE';
 export type GoodsFolder = { id: string; name: string; path: string };
-export type GoodsQuery = { text: string; folder: GoodsFolder; mode: SearchMode; offset: number };
+export type GoodsQuery = { text: string; folder: GoodsFolder; mode: SearchMode; offset: number; limit: number };
 export type GoodsPage = { products: ProductView<Item>[]; folders: GoodsFolder[]; total: number };
 
-export const PAGE_SIZE = 100;
+export const PAGE_SIZE = 50;
 export const ROOT: GoodsFolder = { id: '', name: '', path: '/' };
 const NOTHING: GoodsPage = { products: [], folders: [], total: 0 };
 
@@ -50,7 +50,7 @@ const $text = $search.map((text) => text.replaceAll('\n', ''));
 export const $offset = createStore(0)
   .on(setOffset, (_, offset) => offset)
   .reset($text, $folder, $mode);
-const $query = combine({ text: $text, folder: $folder, mode: $mode, offset: $offset });
+const $query = combine({ text: $text, folder: $folder, mode: $mode, offset: $offset, limit: PAGE_SIZE });
 
 /** What the last search has found; an answer to an earlier question is dropped. */
 const $answer = createStore<{ query?: GoodsQuery; page: GoodsPage }>({ page: NOTHING });
@@ -61,6 +61,8 @@ sample({
   fn: (query, { result }) => ({ query, page: result }),
   target: $answer,
 });
+/** What the shown goods are the answer to. */
+export const $answered = $answer.map(({ query }) => query ?? null);
 export const $folders = $answer.map(({ page }) => page.folders);
 export const $total = $answer.map(({ page }) => page.total);
 export const $assortments = createStore<ProductView<Item>[]>([]).on($answer, (shown, { query, page }) =>
@@ -78,7 +80,7 @@ export const $active = createStore<number | null>(null)
     index === null ? 0 : Math.min(index + 1, $answer.getState().page.products.length - 1),
   )
   // Enter and its line feed ask twice: the same answer again leaves the mark where it is.
-  .reset($answer.map(({ query }) => query ?? null));
+  .reset($answered);
 const markFirst = createEvent();
 $active.on(markFirst, () => 0);
 

@@ -1,5 +1,5 @@
 import { useUnit } from 'effector-react';
-import { useEffect, useLayoutEffect, useRef } from 'react';
+import { useLayoutEffect, useState } from 'react';
 import { formatPrice } from '#shared/format/price.ts';
 import { KeyboardKeys } from '#shared/keyboard/keys.ts';
 import { useDocumentKeyDown } from '#shared/page/hooks/useDocumentKeyDown.ts';
@@ -40,7 +40,7 @@ export function DiscountSelectModal(props: Props) {
     model.$invalid,
     model.$validationErrorVisible,
   ]);
-  const isEnterAccepted = useRef(false);
+  const [openedAt] = useState(() => performance.now());
 
   useLayoutEffect(() => {
     model.selectDiscountFx.use(({ value, type: chosen }) => onSelectDiscount(value, chosen));
@@ -50,16 +50,10 @@ export function DiscountSelectModal(props: Props) {
     model.initialize({ subAmount, maxDiscount, discount: initialDiscount });
     return () => model.unmount();
   }, []);
-  useEffect(() => {
-    // The Enter that has opened the dialog is still on its way.
-    const timer = setTimeout(() => {
-      isEnterAccepted.current = true;
-    });
-    return () => clearTimeout(timer);
-  }, []);
 
   useDocumentKeyDown((event) => {
-    if (event.code === KeyboardKeys.Enter && isEnterAccepted.current) model.selectDiscount();
+    // The Enter that has opened the dialog may still be on its way.
+    if (event.code === KeyboardKeys.Enter && event.timeStamp > openedAt) model.selectDiscount();
     else if (event.code === KeyboardKeys.Delete) onClearDiscount();
     else return;
     // The dialog may be gone by now, and another field has the focus.

@@ -7,6 +7,9 @@ import { Position, type ReceiptRow } from './Position.tsx';
 import styles from './ReceiptBody.module.css';
 import * as selection from './selection.ts';
 
+/** Rows lie in sheets from the first position on, so that a new one moves and draws no other sheet than the last. */
+const SHEET = 25;
+
 type Props = {
   positions: readonly ReceiptRow[];
   isFfdV120: boolean;
@@ -34,25 +37,42 @@ export function Positions({ positions, isFfdV120, onClick, loadImage }: Props) {
     shown.current = positions;
     if (touched < 0) return;
     const index = positions.length - 1 - touched;
-    const row = selection.productGridElement.current?.children[index];
+    const row = selection.productGridElement.current?.querySelectorAll('[role=option]')[index];
     row?.scrollIntoView({ block: 'nearest' });
     row?.animate({ backgroundColor: ['var(--color-surface-pressed)', 'transparent'] }, 600);
     // Enter then opens what was scanned last.
     if (selection.$selectedPosition.getState() !== undefined) selection.setSelectedPosition(index);
   }, [positions]);
 
+  const rows = positions.map((row, index) => (
+    <Position
+      key={row.id}
+      row={row}
+      index={index}
+      isActive={last - index === selected}
+      isFfdV120={isFfdV120}
+      onClick={onClick}
+      loadImage={loadImage}
+    />
+  ));
+  const sheets = Array.from({ length: Math.ceil(rows.length / SHEET) }, (_, sheet) => (
+    // biome-ignore lint/suspicious/noArrayIndexKey: a sheet is its place
+    <div key={sheet} role="presentation" className={styles.sheet}>
+      {rows.slice(sheet * SHEET, (sheet + 1) * SHEET).reverse()}
+    </div>
+  ));
+
   const handleKey = (event: KeyboardEvent) => {
     const { code, ctrlKey, defaultPrevented } = event;
     // Ctrl+Enter goes on to the payment.
     if (defaultPrevented || ctrlKey) return;
-    if (code === KeyboardKeys.Enter && selected !== undefined) {
-      // The same key would press the button that has the focus in the opened window.
-      event.preventDefault();
-      onClick(last - selected);
-    }
+    if (code === KeyboardKeys.Tab) return selection.keyTabPressed();
     if (code === KeyboardKeys.ArrowUp) selection.keyUpPressed();
-    if (code === KeyboardKeys.ArrowDown) selection.keyDownPressed();
-    if (code === KeyboardKeys.Tab) selection.keyTabPressed();
+    else if (code === KeyboardKeys.ArrowDown) selection.keyDownPressed();
+    else if (code === KeyboardKeys.Enter && selected !== undefined) onClick(last - selected);
+    else return;
+    // An arrow would also scroll the list, and Enter press the button that has the focus in the opened window.
+    event.preventDefault();
   };
 
   return (
@@ -65,19 +85,7 @@ export function Positions({ positions, isFfdV120, onClick, loadImage }: Props) {
         tabIndex={2}
         className={styles.grid}
       >
-        {positions
-          .map((row, index) => (
-            <Position
-              key={row.id}
-              row={row}
-              index={index}
-              isActive={last - index === selected}
-              isFfdV120={isFfdV120}
-              onClick={onClick}
-              loadImage={loadImage}
-            />
-          ))
-          .reverse()}
+        {sheets.reverse()}
       </div>
     </div>
   );

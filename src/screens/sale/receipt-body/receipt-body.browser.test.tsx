@@ -55,6 +55,18 @@ test('the arrows walk from the newest row down, Enter opens the row that is mark
   expect(receiptBody.selectedPosition).toBeUndefined();
 });
 
+test('on a long receipt the arrows scroll no further than to the marked row', async () => {
+  const rows = Array.from({ length: 100 }, (_, index) => row(`товар ${index}`));
+  await render(<div style={{ display: 'flex', height: 400 }}>{body(rows)}</div>);
+  receiptBody.setFirstPositionSelected();
+  await userEvent.keyboard('{ArrowDown}'.repeat(60));
+  await expect.poll(selectedName).toBe('товар 39');
+  // As long as the browser takes to scroll smoothly.
+  await new Promise((resolve) => setTimeout(resolve, 300));
+  const bottom = (role: string) => document.querySelector(role)!.getBoundingClientRect().bottom;
+  expect(bottom('[aria-selected=true]')).toBeCloseTo(bottom('[role=listbox]'), 0);
+});
+
 test.each([
   [true, true, 'prepayment-will-not-be-sent-Kaspi-terminal'],
   [true, false, 'prepayment-receipt-not-printing'],
