@@ -4,8 +4,8 @@ import type { Item } from '#shared/domain/goods/items.ts';
 import { ProductList } from '#ui-kit/widgets/assortment/index.ts';
 import { $answered, $assortments, $searchResultAssortments, assortmentClicked } from './model.ts';
 
-/** As many as a screen holds. */
-const FIRST = 20;
+/** About as many as a screen holds. */
+const FIRST = 12;
 
 type ListProps = ComponentProps<typeof ProductList<Item>>;
 type Props = Omit<ListProps, 'assortments' | 'assortmentsOriginal' | 'assortmentClicked'>;
