@@ -2,18 +2,53 @@ import { readdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { join } from 'node:path';
+import { text } from 'node:stream/consumers';
 import { setTimeout as pause } from 'node:timers/promises';
-import { expect, it, vi } from 'vitest';
+import type { BrowserContext } from 'playwright';
+import { afterAll, beforeAll, expect, it, vi } from 'vitest';
+import type { Bridge } from '../src/page/bridge.ts';
+import { saleOf } from './fiscal/sale.ts';
 import { joinBrowser, type Register, startRegister } from './register.ts';
 
+declare const fr: Bridge['fr'];
+
+const patiently = { timeout: 20_000, interval: 20 };
+
+/** What the chat's page has to tell, once it has heard who asks for help. */
+const told: unknown[] = [];
+const chat = createServer(async (request, answer) => {
+  if (request.method === 'POST') told.push(JSON.parse(await text(request)));
+  answer.setHeader('content-type', 'text/html; charset=utf-8').end(`<script>
+    addEventListener('message', ({ data, origin }) => {
+      const body = JSON.stringify([data, origin === location.origin, document.title, 'shellSend' in window]);
+      opener.location = location.href;
+      fetch('', { method: 'POST', body });
+    });
+  </script>`);
+});
+let chatHost: string;
+let register: Register;
+let windows: BrowserContext;
+
+beforeAll(async () => {
+  await new Promise<void>((resolve) => chat.listen(0, '127.0.0.1', resolve));
+  chatHost = `http://127.0.0.1:${(chat.address() as AddressInfo).port}`;
+  register = await startRegister({ settings: { chatHost, tokenEPOS: 'S3CRET', piritPassword: 'S3CRET' } });
+  windows = register.windows;
+});
+afterAll(async () => {
+  await register.stop();
+  chat.close();
+});
+
+const rejoin = () => joinBrowser(join(register.userData, 'browser'));
+
 /** The processes of the register's browser of one kind. */
-async function processes({ windows }: Pick<Register, 'windows'>, type: 'browser' | 'renderer'): Promise<number[]> {
+async function processes(type: 'browser' | 'renderer'): Promise<number[]> {
   const session = await windows.browser()!.newBrowserCDPSession();
   const { processInfo } = await session.send('SystemInfo.getProcessInfo');
   return processInfo.filter((process) => process.type === type).map(({ id }) => id);
 }
-
-const patiently = { timeout: 20_000, interval: 20 };
 
 function isAlive(pid: number) {
   try {
@@ -23,85 +58,75 @@ function isAlive(pid: number) {
   }
 }
 
-it('brings a page back whose process was killed, and tells it once', async () => {
-  const register = await startRegister();
-  const crashes = () => register.log().filter(({ message }) => message === 'Страница кассы перезагружена после сбоя');
-  let { windows } = register;
-  for (const times of [1, 2]) {
-    for (const pid of await processes({ windows }, 'renderer')) process.kill(pid, 'SIGKILL');
-    await vi.waitFor(() => expect(crashes()).toHaveLength(times), patiently);
-    windows = await joinBrowser(join(register.userData, 'browser'));
-    await windows.pages()[0]!.getByText('Проверьте последнюю продажу').waitFor();
-  }
-  expect(crashes()).toHaveLength(2);
-  expect(register.log().filter(({ message }) => message === 'Render process gone')).toHaveLength(2);
-  expect(await register.stop()).toEqual([0, null]);
-});
-
-it('leaves nothing running when it is killed, and starts again at once', async () => {
-  const register = await startRegister();
-  await register.page.evaluate(() => localStorage.setItem('kept', 'yes'));
-  // The browser writes its storage down a moment later.
-  await pause(1000);
-  const [browser] = await processes(register, 'browser');
-  await register.kill();
-  const again = await startRegister({ folder: register.folder });
-  await vi.waitFor(() => expect(isAlive(browser!)).toBe(false), patiently);
-  expect(await again.page.evaluate(() => localStorage.getItem('kept'))).toBe('yes');
-  await again.stop();
-});
-
-it('runs once in a folder: a second start shows the first window and ends', async () => {
-  const register = await startRegister();
-  const failure = await startRegister({ folder: register.folder }).catch(String);
-  expect(failure).toContain('Касса уже работает');
-  expect(await register.page.evaluate(() => document.title)).toBe('Касса Вармео');
-  await register.stop();
-});
-
-it('starts with a settings file that was cut in half, and keeps that file', async () => {
-  const register = await startRegister({ settings: { country: 'kz', apiHostname: 'service.example' } });
-  await register.stop();
-  const file = join(register.userData, 'web-retail-settings.json');
-  const half = readFileSync(file, 'utf8').slice(0, 20);
-  writeFileSync(file, half);
-  const again = await startRegister({ folder: register.folder });
+it('tells a click, the receipt and its answer in one file, in order and without secrets', async () => {
+  await register.page.evaluate(async (sale) => {
+    await fr.calls.makeFRprovider('test', []);
+    await fr.calls.send('connectAsync', { address: '', port: '', config: {} });
+    const button = document.createElement('button');
+    button.textContent = 'Продать';
+    button.dataset.logId = 'Sale/Pay';
+    button.onclick = () => void fr.calls.receipt(sale).then(() => button.remove());
+    document.body.append(button);
+  }, saleOf());
+  const button = register.page.getByRole('button', { name: 'Продать' });
+  await button.click();
+  await button.waitFor({ state: 'detached' });
+  const steps = ['Sale/Pay: click', 'Формирование чека', 'Чек сформирован'];
+  // The page sends its records together.
   await vi.waitFor(() => {
-    const kept = readdirSync(register.userData).filter((name) => name.startsWith('web-retail-settings.broken'));
-    expect(kept.map((name) => readFileSync(join(register.userData, name), 'utf8'))).toEqual([half]);
+    const messages = register.log().map(({ message }) => message);
+    expect(messages.filter((message) => steps.includes(message))).toEqual(steps);
   }, patiently);
-  await again.stop();
+  expect(JSON.stringify(register.log())).not.toContain('S3CRET');
 });
 
 it('opens the help-desk chat in a window that knows the cashier and nothing of the register', async () => {
-  const chat = createServer((_, answer) => {
-    answer.setHeader('content-type', 'text/html; charset=utf-8').end(`<script>
-      const told = [];
-      addEventListener('message', ({ data, origin }) => told.push([data, origin === location.origin]));
-    </script>`);
-  });
-  await new Promise<void>((resolve) => chat.listen(0, '127.0.0.1', resolve));
-  const chatHost = `http://127.0.0.1:${(chat.address() as AddressInfo).port}`;
-  const register = await startRegister({ settings: { chatHost } });
-  const [window] = await Promise.all([
-    register.windows.waitForEvent('page', (page) => page.url().startsWith(chatHost)),
-    register.page.evaluate((host) => {
-      Object.assign(globalThis, { chat: open(`${host}/ru/omnichannel/chat/?name=Анна`) });
-    }, chatHost),
-  ]);
-  await window.waitForFunction('told.length > 0');
-  expect(await window.evaluate('[told, document.title, "shellSend" in window]')).toEqual([
-    [[{ type: 'init', payload: { name: 'Анна', email: null } }, true]],
-    'Поддержка Вармео',
-    false,
-  ]);
-  await window.evaluate('opener.location = location.href');
-  await pause(500);
-  expect(await register.page.evaluate(() => 'chat' in globalThis)).toBe(true);
-  await Promise.all([
-    window.waitForEvent('close'),
-    register.page.evaluate(() => (globalThis as unknown as { chat: Window }).chat.close()),
-  ]);
-  await register.stop();
-  chat.close();
+  await register.page.evaluate((host) => {
+    setTimeout(() => Object.assign(globalThis, { chat: open(`${host}/ru/omnichannel/chat/?name=Анна`) }), 200);
+  }, chatHost);
+  // Joined to the browser, a test lets each new window go before the register has made it ready.
+  await windows.browser()!.close();
+  await vi.waitFor(() => expect(told).toHaveLength(1), patiently);
+  expect(told).toEqual([[{ type: 'init', payload: { name: 'Анна', email: null } }, true, 'Поддержка Вармео', false]]);
+  windows = await rejoin();
+  const pageOf = (host: string) => windows.pages().find((page) => page.url().startsWith(host))!;
+  const closed = pageOf(chatHost).waitForEvent('close');
+  // It could not load anything in the register's place.
+  await pageOf('https://register.invalid').evaluate(() => (globalThis as unknown as { chat: Window }).chat.close());
+  await closed;
+});
+
+it('brings a page back whose process was killed, and tells it once', async () => {
+  const logged = (text: string) => register.log().filter(({ message }) => message === text);
+  for (const times of [1, 2]) {
+    for (const pid of await processes('renderer')) process.kill(pid, 'SIGKILL');
+    await vi.waitFor(() => expect(logged('Страница кассы перезагружена после сбоя')).toHaveLength(times), patiently);
+    windows = await rejoin();
+    await windows.pages()[0]!.getByText('Проверьте последнюю продажу').waitFor();
+  }
+  expect(logged('Render process gone')).toHaveLength(2);
+});
+
+it('runs once in a folder: a second start shows the first window and ends', async () => {
+  const failure = await startRegister({ folder: register.folder }).catch(String);
+  expect(failure).toContain('Касса уже работает');
+  expect(await windows.pages()[0]!.title()).toBe('Касса Вармео');
+});
+
+it('leaves nothing running when it is killed, and starts again at once, though its settings were cut in half', async () => {
+  await windows.pages()[0]!.evaluate(() => localStorage.setItem('kept', 'yes'));
+  // The browser writes its storage down a moment later.
+  await pause(1000);
+  const [browser] = await processes('browser');
+  await register.kill();
+  const file = join(register.userData, 'web-retail-settings.json');
+  const half = readFileSync(file, 'utf8').slice(0, 20);
+  writeFileSync(file, half);
+
+  register = await startRegister({ folder: register.folder });
+  await vi.waitFor(() => expect(isAlive(browser!)).toBe(false), patiently);
+  expect(await register.page.evaluate(() => localStorage.getItem('kept'))).toBe('yes');
+  const kept = readdirSync(register.userData).filter((name) => name.startsWith('web-retail-settings.broken'));
+  expect(kept.map((name) => readFileSync(join(register.userData, name), 'utf8'))).toEqual([half]);
+  expect(await register.stop()).toEqual([0, null]);
 });
