@@ -75,3 +75,12 @@ it('a worker process ends with its parent', async () => {
   worker.disconnect();
   expect(await once(worker, 'exit')).toEqual([0, null]);
 });
+
+it('a worker process that could not start fails its calls', async () => {
+  const { execPath } = process;
+  process.execPath = '/nowhere/node';
+  const worker = startWorkerProcess(entry);
+  process.execPath = execPath;
+  const client = createBusClient(ECHO_CHANNEL, createUtilityProcessTransport(worker));
+  await expect(client.meta()).rejects.toThrow('до ответа на «echoWorkerBus:meta»');
+});

@@ -20,8 +20,8 @@ const facts = {
   chatHost: 'https://chat.example/',
   parent: { left: 0, top: 0, width: 1280, height: 800 },
 };
-const options = (address: string) => {
-  const route = routeWindow(address, facts);
+const options = (address: string, chatHost = facts.chatHost) => {
+  const route = routeWindow(address, { ...facts, chatHost });
   return route.action === 'allow' ? (route.options ?? 'plain') : 'denied';
 };
 
@@ -36,7 +36,8 @@ it('gives each opened window what its address has a right to', () => {
     isFullScreen: true,
   });
   expect(options(`https://other.example${chat}`)).toBe('plain');
-  expect(['file:///etc/passwd', 'javascript:1', ''].map(options)).toEqual(['denied', 'denied', 'denied']);
+  expect(options(`https://chat.example${chat}`, 'chat.example')).toBe('plain');
+  for (const address of ['file:///etc/passwd', 'javascript:1', '']) expect(options(address)).toBe('denied');
 });
 
 it('fails a call for the customer display that came without its value', () => {

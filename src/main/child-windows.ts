@@ -42,9 +42,9 @@ export type RoutingFacts = {
 };
 
 /** Which window the page gets for the address that it opens. */
-export function routeWindow(address: string, { ownOrigin, chatHost, parent }: RoutingFacts): PopupRoute {
+export function routeWindow(address: string, { ownOrigin, chatHost = '', parent }: RoutingFacts): PopupRoute {
   const { protocol, origin, pathname } = new URL(address || 'about:blank');
-  if (chatHost && origin === new URL(chatHost).origin && pathname.includes(helpDesk.chatPath)) {
+  if (URL.canParse(chatHost) && origin === new URL(chatHost).origin && pathname.includes(helpDesk.chatPath)) {
     return buildChatWindowProps(parent);
   }
   if (origin === ownOrigin && pathname.endsWith(SECOND_DISPLAY_PATH)) return buildSecondDisplayWindowProps();

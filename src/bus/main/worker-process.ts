@@ -9,7 +9,10 @@ const links = new WeakMap<ChildProcess, WorkerCalls>();
 /** Starts a worker process from its entry. */
 export function startWorkerProcess(entry: string, args: string[] = [], execArgv = process.execArgv): ChildProcess {
   // The plain form would drop absent values and byte arrays.
-  return fork(entry, args, { serialization: 'advanced', execArgv });
+  const child = fork(entry, args, { serialization: 'advanced', execArgv });
+  // One that could not start tells of no exit, and whoever has called it would wait for good.
+  child.on('error', () => child.pid ?? child.emit('exit', child.exitCode, null));
+  return child;
 }
 
 function link(child: ChildProcess): WorkerCalls {

@@ -23,13 +23,13 @@ export type PageFile = { status: number; type: string; body: Buffer };
 /** The file behind an address of our own origin. */
 export async function readPageFile(folder: string, url: string): Promise<PageFile> {
   const root = resolve(folder);
-  const path = join(root, decodeURIComponent(new URL(url).pathname));
-  if (path.startsWith(root + sep)) {
-    try {
+  try {
+    const path = join(root, decodeURIComponent(new URL(url).pathname));
+    if (path.startsWith(root + sep)) {
       return { status: 200, type: TYPES[extname(path)] ?? 'application/octet-stream', body: await readFile(path) };
-    } catch {
-      // Answered as missing, like a folder or a name that leads out of the pages.
     }
+  } catch {
+    // Answered as missing, like a folder or a name that leads out of the pages.
   }
   return { status: 404, type: 'text/plain; charset=utf-8', body: Buffer.from(`${url}: no such file`) };
 }
