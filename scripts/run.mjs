@@ -4,7 +4,8 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { Advice, buildRegister, node, prepare, root } from './set-up.mjs';
 
-const ENTRY = 'dist/main/entry.js';
+/** Starts the register beside a sample shop, unless the workstation has a service of its own. */
+const REGISTER = ['--import', 'tsx', 'stand-ins/demonstration.ts'];
 
 function tellWhereTheWindowIs() {
   if (process.platform !== 'linux' || process.env.DISPLAY || process.env.WAYLAND_DISPLAY) return;
@@ -16,7 +17,7 @@ function tellWhereTheWindowIs() {
 async function start(args) {
   await buildRegister();
   tellWhereTheWindowIs();
-  return (await node(['--import', 'tsx', 'stand-ins/demonstration.ts', ...args], { show: true })).status;
+  return (await node([...REGISTER, ...args], { show: true })).status;
 }
 
 /** The page comes from the development server and follows each change; what runs in Node is built once. */
@@ -26,7 +27,7 @@ async function dev(args) {
   const options = { show: true, env: { ON_LOCALHOST: '1' } };
   const { status } = await Promise.race([
     node(['node_modules/vite/bin/vite.js'], options),
-    node([ENTRY, ...args], options),
+    node([...REGISTER, ...args], options),
   ]);
   // Ends the other one too.
   process.exit(status);

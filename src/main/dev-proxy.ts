@@ -1,4 +1,4 @@
-import { createServer, type IncomingMessage, type ServerResponse } from 'node:http';
+import { createServer, type IncomingMessage, request as requestPlainly, type ServerResponse } from 'node:http';
 import { request } from 'node:https';
 import { logger } from '#shared/logger/logger.ts';
 import { corsEnvData } from '#shared/run/build.ts';
@@ -20,7 +20,11 @@ function pass(incoming: IncomingMessage, outgoing: ServerResponse) {
   const address = url.slice(1);
   if (!address.startsWith('https://') || !URL.canParse(address)) return refuse(404, 'No such host');
   const { origin, host, ...passed } = headers;
-  const further = request(address, { method, headers: passed }, (answer) => {
+  // The sample shop speaks plain HTTP, as all that runs on this machine does for the settings.
+  const target = new URL(address);
+  const isHere = target.hostname === 'localhost';
+  if (isHere) target.protocol = 'http:';
+  const further = (isHere ? requestPlainly : request)(target, { method, headers: passed }, (answer) => {
     outgoing.writeHead(answer.statusCode ?? 502, { ...answer.headers, ...OPEN_TO_ALL });
     answer.pipe(outgoing);
   });
