@@ -2,8 +2,8 @@ import { $requiredSum, $stage, closePayment, finishFx, payWithEchequeFx } from '
 import type { PaymentParts } from '#payments/model/sale-payment.ts';
 import { Mark, Marks, Quantity } from '#receipt/counters.ts';
 import { decimal, product } from '#receipt/test-shop.ts';
-import type { CoreDatabase } from '#sales-core/sale/journal.ts';
-import type { TillSale } from '#sales-core/sale/plan-sale.ts';
+import type { CoreDatabase } from '#sales-core/journal/journal.ts';
+import type { TillSale } from '#sales-core/till/plan-sale.ts';
 import { MarkType, PackagingType } from '#shared/domain/goods.ts';
 import { toKopecks } from '#shared/domain/money.ts';
 import { TaxSystem } from '#shared/domain/tax-systems.ts';

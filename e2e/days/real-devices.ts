@@ -5,8 +5,8 @@ import { $requiredSum, payWithEchequeFx, qrPaidInVain } from '#payments/model/pa
 import type { QrPayment } from '#payments/model/sale-payment.ts';
 import { createPinpads } from '#payments/terminals/index.ts';
 import type { MoveAnswer, SaleTerminal } from '#payments/terminals/sale-terminal.ts';
-import type { TillSale } from '#sales-core/sale/plan-sale.ts';
 import { saleTxt } from '#sales-core/texts/sale-txt.ts';
+import type { TillSale } from '#sales-core/till/plan-sale.ts';
 import { qrPaymentActions, qrPaymentSlice } from '#screens/sale/payment/qr/state/qr-payment.ts';
 import '#screens/sale/payment/qr/state/sell-paid-code.ts';
 import { formatPrice } from '#shared/format/price.ts';

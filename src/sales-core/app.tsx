@@ -5,9 +5,9 @@ import { LoadingScreen } from './frame/LoadingScreen.tsx';
 import { MainFrame } from './frame/MainFrame.tsx';
 import { QuestionBox } from './frame/QuestionBox.tsx';
 import { library } from './library.ts';
-import './offline.ts';
-import { enterStore, signOut, startSession } from './session.ts';
-import { sessionStore } from './session-state.ts';
+import './session/offline.ts';
+import { enterStore, signOut, startSession } from './session/session.ts';
+import { sessionStore } from './session/session-state.ts';
 import { tellCashier } from './tell-cashier.ts';
 import { coreTxt } from './texts/core-txt.ts';
 

@@ -1,7 +1,7 @@
 import { useSelector } from '#shared/page/hooks/use-dialog-store.ts';
 import { library } from '../library.ts';
-import type { SessionState } from '../session-state.ts';
-import { statusStore } from '../status.ts';
+import type { SessionState } from '../session/session-state.ts';
+import { statusStore } from '../session/status.ts';
 import { coreTxt } from '../texts/core-txt.ts';
 import styles from './LoadingScreen.module.css';
 

@@ -4,10 +4,10 @@ import { useSelector } from '#shared/page/hooks/use-dialog-store.ts';
 import { useAppSelector } from '#shared/page/store/AppStoreProvider.tsx';
 import { localSettingsSlice } from '#shared/page/store/settings.ts';
 import { library } from '../library.ts';
-import { isRunning } from '../managers/shift-manager.ts';
-import { statusStore } from '../status.ts';
+import { statusStore } from '../session/status.ts';
+import type { Workstation } from '../session/workstation.ts';
 import { coreTxt } from '../texts/core-txt.ts';
-import type { Workstation } from '../workstation.ts';
+import { isRunning } from '../till/shift-manager.ts';
 import styles from './StatusBar.module.css';
 
 const { components, login } = library;

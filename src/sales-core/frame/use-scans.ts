@@ -3,8 +3,8 @@ import type { PageId } from '#screens/shell/menu/index.ts';
 import { runInBackground } from '#shared/logger/logger.ts';
 import { receiveScans } from '#shared/page/scanner.ts';
 import { library } from '../library.ts';
+import type { Workstation } from '../session/workstation.ts';
 import { salePageTxt } from '../texts/receipt-txt.ts';
-import type { Workstation } from '../workstation.ts';
 
 const CONFIRMED_FOR = 3000;
 

@@ -1,5 +1,5 @@
 import type { PageId } from '#screens/shell/menu/index.ts';
-import type { Workstation } from '../workstation.ts';
+import type { Workstation } from '../session/workstation.ts';
 
 /** What the main frame gives to each page. */
 export type PageProps = {

@@ -1,9 +1,9 @@
 import type { ComponentType } from 'react';
 import type { PageId } from '#screens/shell/menu/index.ts';
-import { ComingPage } from './coming-page.tsx';
+import { ComingPage } from './coming/ComingPage.tsx';
 import type { PageProps } from './page-props.ts';
-import { SalePage } from './sale-page.tsx';
-import { ShiftPage } from './shift-page.tsx';
+import { SalePage } from './sale/SalePage.tsx';
+import { ShiftPage } from './shift/ShiftPage.tsx';
 
 /** The page behind each entry of the main menu. */
 export const PAGES: Record<PageId, ComponentType<PageProps>> = {

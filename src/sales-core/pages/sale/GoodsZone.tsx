@@ -4,7 +4,7 @@ import type { GoodsSource } from '#screens/sale/assortment-search/AssortmentSear
 import type { Item } from '#shared/domain/goods/items.ts';
 import { formatQuantity } from '#shared/format/number.ts';
 import { runInBackground } from '#shared/logger/logger.ts';
-import { findGoods, loadPicture, toggleFavorite } from '../../goods-source.ts';
+import { findGoods, loadPicture, toggleFavorite } from '../../desk/goods-source.ts';
 import { library } from '../../library.ts';
 import type { PageProps } from '../page-props.ts';
 

@@ -1,8 +1,8 @@
 import type { OfflineReceipt } from '#receipt/receipts.ts';
 import { toKopecks } from '#shared/domain/money.ts';
+import type { SaleContext } from '../../desk/receipt-store.ts';
+import type { SaleDesk } from '../../desk/sale-desk.ts';
 import { library } from '../../library.ts';
-import type { SaleContext } from '../../receipt-store.ts';
-import type { SaleDesk } from '../../sale-desk.ts';
 
 const { DiscountSelectModal } = library.components.sale;
 

@@ -1,9 +1,9 @@
 import { useState, useSyncExternalStore } from 'react';
 import type { Receipt } from '#receipt/receipts.ts';
 import { Settings } from '#shared/page/settings/settings.ts';
-import { loadPicture } from '../../goods-source.ts';
+import { loadPicture } from '../../desk/goods-source.ts';
+import type { SaleDesk } from '../../desk/sale-desk.ts';
 import { library } from '../../library.ts';
-import type { SaleDesk } from '../../sale-desk.ts';
 import { explain, tellCashier } from '../../tell-cashier.ts';
 import { salePageTxt } from '../../texts/receipt-txt.ts';
 import type { PageProps } from '../page-props.ts';

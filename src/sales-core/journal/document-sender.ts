@@ -1,7 +1,7 @@
 import type { ErrorKind } from '#api/errors.ts';
-import { library } from './library.ts';
-import type { CoreDatabase } from './sale/journal.ts';
-import { type Delivery, sendDocuments } from './sale/send-documents.ts';
+import { library } from '../library.ts';
+import type { CoreDatabase } from './journal.ts';
+import { type Delivery, sendDocuments } from './send-documents.ts';
 
 const { HttpClient, api } = library;
 

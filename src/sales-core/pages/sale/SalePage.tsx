@@ -1,16 +1,16 @@
 import { useUnit } from 'effector-react';
 import { useState, useSyncExternalStore } from 'react';
-import { library } from '../library.ts';
-import { tellCashier } from '../tell-cashier.ts';
-import type { PageProps } from './page-props.ts';
-import { DeskWindows } from './sale/DeskWindows.tsx';
-import { GoodsZone } from './sale/GoodsZone.tsx';
-import { NextStep } from './sale/NextStep.tsx';
-import { ReceiptDiscount } from './sale/ReceiptDiscount.tsx';
-import { ReceiptZone } from './sale/ReceiptZone.tsx';
-import styles from './sale/SalePage.module.css';
-import { useSaleKeys } from './sale/use-sale-keys.ts';
-import { useZoneWidths } from './sale/use-zone-widths.ts';
+import { DeskWindows } from '../../desk/windows/DeskWindows.tsx';
+import { library } from '../../library.ts';
+import { tellCashier } from '../../tell-cashier.ts';
+import type { PageProps } from '../page-props.ts';
+import { GoodsZone } from './GoodsZone.tsx';
+import { NextStep } from './NextStep.tsx';
+import { ReceiptDiscount } from './ReceiptDiscount.tsx';
+import { ReceiptZone } from './ReceiptZone.tsx';
+import styles from './SalePage.module.css';
+import { useSaleKeys } from './use-sale-keys.ts';
+import { useZoneWidths } from './use-zone-widths.ts';
 
 const { components, payments } = library;
 

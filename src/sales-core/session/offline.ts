@@ -1,5 +1,5 @@
 import { runInBackground } from '#shared/logger/logger.ts';
-import { library } from './library.ts';
+import { library } from '../library.ts';
 
 const { onlineStatusService } = library.api;
 

@@ -3,7 +3,7 @@ import type { FiscalRegisterInfo } from '#shared/domain/context.ts';
 import { TAX_SYSTEMS_BY_FISCAL_TYPE } from '#shared/domain/tax-systems.ts';
 import { FRErrors } from '#shared/errors/device-catalogues.ts';
 import { library } from '../library.ts';
-import type { SettingsManager } from './settings-manager.ts';
+import type { SettingsManager } from '../session/settings-manager.ts';
 
 const { calls } = library.fr;
 

@@ -1,8 +1,8 @@
 import type { PaymentOrigin } from '#payments/terminals/sale-terminal.ts';
 import type { Kopecks } from '#shared/domain/money.ts';
 import type { Question } from '../ask-cashier.ts';
+import type { CoreDatabase } from '../journal/journal.ts';
 import { saleTxt } from '../texts/sale-txt.ts';
-import type { CoreDatabase } from './journal.ts';
 import type { TillSale } from './plan-sale.ts';
 
 /** How far back we look, in sales and returns by card. */

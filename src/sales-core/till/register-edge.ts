@@ -1,7 +1,7 @@
 import type { FiscalReceiptRecord, ReceiptResult } from '#fiscal/records.ts';
 import { toKopecks } from '#shared/domain/money.ts';
 import { logger } from '#shared/logger/logger.ts';
-import type { SendToRegister } from '../managers/fr-driver-manager.ts';
+import type { SendToRegister } from './fr-driver-manager.ts';
 import type { FiscalData } from './plan-sale.ts';
 import type { RegisterAnswer, SaleEdges } from './play-sale.ts';
 

@@ -11,11 +11,11 @@ import { hasPackaging, PackagingType } from '#shared/domain/goods.ts';
 import { isMarkingEnabled } from '#shared/page/check-rules.ts';
 import { appRandomUUID } from '#shared/run/ids.ts';
 import { DialogStore } from '#shared/utils/dialog-store.ts';
+import { library } from '../library.ts';
+import { explain, tellCashier } from '../tell-cashier.ts';
+import { salePageTxt } from '../texts/receipt-txt.ts';
 import { findByCode } from './goods-source.ts';
-import { library } from './library.ts';
 import type { ReceiptStore, SaleContext } from './receipt-store.ts';
-import { explain, tellCashier } from './tell-cashier.ts';
-import { salePageTxt } from './texts/receipt-txt.ts';
 
 const { components, flags, marksService, sales, utils } = library;
 const { isReceiptEditorAcceptable, openReceiptEditor } = components.receiptEditor;

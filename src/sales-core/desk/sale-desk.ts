@@ -3,16 +3,16 @@ import { Decimal } from '#shared/domain/decimal.ts';
 import { type Discount, ZeroDiscount } from '#shared/domain/discount.ts';
 import { fromKopecks, kopecks } from '#shared/domain/money.ts';
 import { applicationContextService } from '#shared/page/application-context.ts';
-import { askCashier } from './ask-cashier.ts';
+import { askCashier } from '../ask-cashier.ts';
+import { library } from '../library.ts';
+import { explain, tellCashier } from '../tell-cashier.ts';
+import { salePageTxt } from '../texts/receipt-txt.ts';
+import { createCheckout } from '../till/checkout.ts';
+import type { FrDriverManager } from '../till/fr-driver-manager.ts';
+import type { ShiftManager } from '../till/shift-manager.ts';
+import type { TillDevices } from '../till/till-devices.ts';
 import { createEditorHost } from './editor-host.tsx';
-import { library } from './library.ts';
-import type { FrDriverManager } from './managers/fr-driver-manager.ts';
-import type { ShiftManager } from './managers/shift-manager.ts';
 import { createReceiptStore, type SaleContext } from './receipt-store.ts';
-import { createCheckout } from './sale/checkout.ts';
-import { explain, tellCashier } from './tell-cashier.ts';
-import { salePageTxt } from './texts/receipt-txt.ts';
-import type { TillDevices } from './till-devices.ts';
 
 const { fr, marksService, payments, storage, utils } = library;
 

@@ -6,11 +6,11 @@ import { applicationContextService } from '#shared/page/application-context.ts';
 import { Settings } from '#shared/page/settings/settings.ts';
 import { logout } from '#shared/page/store/logout.ts';
 import { appStore } from '#shared/page/store/store.ts';
-import { library } from './library.ts';
-import { refuseWhilePaying } from './refuse-while-paying.ts';
+import { library } from '../library.ts';
+import { coreTxt } from '../texts/core-txt.ts';
+import { refuseWhilePaying } from '../till/refuse-while-paying.ts';
 import { sessionStore } from './session-state.ts';
 import { statusStore } from './status.ts';
-import { coreTxt } from './texts/core-txt.ts';
 import { openWorkstation, type Workstation } from './workstation.ts';
 
 const { HttpClient, api, components, login, marksService, metrics, storage, utils } = library;

@@ -10,9 +10,9 @@ import { kopecks, toKopecks } from '#shared/domain/money.ts';
 import { cashProceeds } from '#shared/domain/shift-figures.ts';
 import { Database } from '#storage/main/database.ts';
 import { prepareDatabase } from '#storage/main/prepare.ts';
-import { saveOperation } from '../sale/journal.ts';
-import type { Payment, Sale } from '../sale/sale.ts';
+import { saveOperation } from '../journal/journal.ts';
 import type { SendToRegister } from './fr-driver-manager.ts';
+import type { Payment, Sale } from './sale.ts';
 import { createShiftManager, type ShiftEdges } from './shift-manager.ts';
 
 const folder = mkdtempSync(join(tmpdir(), 'shift-'));

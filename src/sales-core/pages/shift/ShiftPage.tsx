@@ -1,10 +1,10 @@
 import type { Kopecks } from '#shared/domain/money.ts';
 import { useSelector } from '#shared/page/hooks/use-dialog-store.ts';
-import { library } from '../library.ts';
-import { isRunning } from '../managers/shift-manager.ts';
-import { refuseWhilePaying } from '../refuse-while-paying.ts';
-import { tellCashier } from '../tell-cashier.ts';
-import type { PageProps } from './page-props.ts';
+import { library } from '../../library.ts';
+import { tellCashier } from '../../tell-cashier.ts';
+import { refuseWhilePaying } from '../../till/refuse-while-paying.ts';
+import { isRunning } from '../../till/shift-manager.ts';
+import type { PageProps } from '../page-props.ts';
 
 const { api, components, payments } = library;
 

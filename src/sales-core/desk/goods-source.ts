@@ -7,7 +7,7 @@ import { formatPrice } from '#shared/format/price.ts';
 import { cyrillicToLatin } from '#shared/keyboard/layout.ts';
 import type { AssortmentRow, GoodsRecord } from '#storage/goods-record.ts';
 import type { ProductView } from '#ui-kit/widgets/assortment/index.ts';
-import { library } from './library.ts';
+import { library } from '../library.ts';
 import type { SaleContext } from './receipt-store.ts';
 
 const { api, marksService, storage } = library;

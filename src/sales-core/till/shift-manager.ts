@@ -15,7 +15,13 @@ import { appRandomUUID } from '#shared/run/ids.ts';
 import { backendDateFormat, convertToMoscowTZ } from '#shared/utils/dates.ts';
 import { DialogStore } from '#shared/utils/dialog-store.ts';
 import type { Question } from '../ask-cashier.ts';
-import { type CoreDatabase, insertDocument, type Operation, type Statement, saveOperation } from '../sale/journal.ts';
+import {
+  type CoreDatabase,
+  insertDocument,
+  type Operation,
+  type Statement,
+  saveOperation,
+} from '../journal/journal.ts';
 import { coreTxt } from '../texts/core-txt.ts';
 import type { SendToRegister } from './fr-driver-manager.ts';
 

@@ -1,6 +1,6 @@
 import type { Kopecks } from '#shared/domain/money.ts';
 import type { SqlValue } from '#storage/contract.ts';
-import type { Sale } from './sale.ts';
+import type { Sale } from '../till/sale.ts';
 
 export interface Statement {
   readonly sql: string;

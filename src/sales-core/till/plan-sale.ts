@@ -11,9 +11,9 @@ import { TAX_SYSTEMS_BY_FISCAL_TYPE } from '#shared/domain/tax-systems.ts';
 import { maxBig, sumBy } from '#shared/format/decimal.ts';
 import { appRandomUUID } from '#shared/run/ids.ts';
 import { backendDateFormat, convertToMoscowTZ } from '#shared/utils/dates.ts';
-import { type Seller, toReceiptRecord } from '../fiscal/receipt-record.ts';
+import type { ServiceDocument } from '../journal/journal.ts';
 import { library } from '../library.ts';
-import type { ServiceDocument } from './journal.ts';
+import { type Seller, toReceiptRecord } from './receipt-record.ts';
 import type { Payment, PaymentWay, Sale } from './sale.ts';
 
 const { baseQuantity } = library.sales;

@@ -1,5 +1,5 @@
-import { library } from './library.ts';
-import { coreTxt } from './texts/core-txt.ts';
+import { library } from '../library.ts';
+import { coreTxt } from '../texts/core-txt.ts';
 
 /** A payment under way belongs to this shift and to this sign-in: neither may end before it. */
 export function refuseWhilePaying() {

@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { explain } from '../tell-cashier.ts';
+import { explain } from '../../tell-cashier.ts';
 
 /** One attempt at a time; a failure stays in the window, in the cashier's words. */
 export function useSubmit() {

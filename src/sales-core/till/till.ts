@@ -2,8 +2,8 @@ import type { FiscalReceiptRecord } from '#fiscal/records.ts';
 import type { PaymentResult, ReportProgress } from '#payments/model/payment.ts';
 import { kopecks } from '#shared/domain/money.ts';
 import { logger } from '#shared/logger/logger.ts';
+import { type CoreDatabase, createSaleJournal } from '../journal/journal.ts';
 import { saleTxt } from '../texts/sale-txt.ts';
-import { type CoreDatabase, createSaleJournal } from './journal.ts';
 import { type FiscalData, type SaleBody, type TillSale, toServiceDocument } from './plan-sale.ts';
 import { giveBack, playSale, resumeSale, type SaleEdges, type SaleOutcome } from './play-sale.ts';
 

@@ -5,11 +5,11 @@ import { hasPackaging, PackagingType } from '#shared/domain/goods.ts';
 import { CONSTANTS } from '#shared/domain/limits.ts';
 import { toKopecks } from '#shared/domain/money.ts';
 import { cyrillicToLatin } from '#shared/keyboard/layout.ts';
+import { library } from '../../library.ts';
+import { salePageTxt } from '../../texts/receipt-txt.ts';
 import type { EditorHost } from '../editor-host.tsx';
 import { loadPicture } from '../goods-source.ts';
-import { library } from '../library.ts';
 import type { SaleContext } from '../receipt-store.ts';
-import { salePageTxt } from '../texts/receipt-txt.ts';
 import { useSubmit } from './use-submit.ts';
 
 const { components, devices, sales } = library;

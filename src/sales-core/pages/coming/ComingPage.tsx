@@ -1,8 +1,8 @@
 import { useDocumentKeyDown } from '#shared/page/hooks/useDocumentKeyDown.ts';
-import { library } from '../library.ts';
-import { coreTxt } from '../texts/core-txt.ts';
-import type { PageProps } from './page-props.ts';
-import styles from './pages.module.css';
+import { library } from '../../library.ts';
+import { coreTxt } from '../../texts/core-txt.ts';
+import type { PageProps } from '../page-props.ts';
+import styles from './ComingPage.module.css';
 
 const { BurgerMenu, Button, Text } = library.components.kit;
 const { getMenuPages } = library.components.menu;

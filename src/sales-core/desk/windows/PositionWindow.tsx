@@ -4,11 +4,11 @@ import { Decimal } from '#shared/domain/decimal.ts';
 import { type Discount, ZeroDiscount } from '#shared/domain/discount.ts';
 import { CONSTANTS } from '#shared/domain/limits.ts';
 import { fromKopecks, kopecks, toKopecks } from '#shared/domain/money.ts';
+import { library } from '../../library.ts';
+import { salePageTxt } from '../../texts/receipt-txt.ts';
 import type { EditorHost } from '../editor-host.tsx';
 import { loadPicture } from '../goods-source.ts';
-import { library } from '../library.ts';
 import type { SaleContext } from '../receipt-store.ts';
-import { salePageTxt } from '../texts/receipt-txt.ts';
 import { useSubmit } from './use-submit.ts';
 
 const { components, sales } = library;

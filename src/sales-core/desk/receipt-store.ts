@@ -4,7 +4,7 @@ import type { Receipt } from '#receipt/receipts.ts';
 import type { ApplicationContext } from '#shared/domain/context.ts';
 import { checkCHZ } from '#shared/page/check-rules.ts';
 import { Settings } from '#shared/page/settings/settings.ts';
-import { library } from './library.ts';
+import { library } from '../library.ts';
 
 const { devices, flags, receipt: mirror, sales, utils } = library;
 

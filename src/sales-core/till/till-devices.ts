@@ -1,10 +1,10 @@
 import type { PinpadSettings } from '#payments/terminals/contract.ts';
 import { runInBackground } from '#shared/logger/logger.ts';
 import { Settings } from '#shared/page/settings/settings.ts';
-import { library } from './library.ts';
-import type { SettingsManager } from './managers/settings-manager.ts';
-import type { TillEdges } from './sale/till.ts';
-import { saleTxt } from './texts/sale-txt.ts';
+import { library } from '../library.ts';
+import type { SettingsManager } from '../session/settings-manager.ts';
+import { saleTxt } from '../texts/sale-txt.ts';
+import type { TillEdges } from './till.ts';
 
 const { devices, pinpads } = library;
 

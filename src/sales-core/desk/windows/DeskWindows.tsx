@@ -1,10 +1,10 @@
 import type { OfflinePosition, OnlinePosition } from '#receipt/positions.ts';
 import type { Receipt } from '#receipt/receipts.ts';
 import { useSelector } from '#shared/page/hooks/use-dialog-store.ts';
-import type { SaleContext } from '../../receipt-store.ts';
-import type { SaleDesk } from '../../sale-desk.ts';
-import { AddWindow } from '../../windows/AddWindow.tsx';
-import { PositionWindow } from '../../windows/PositionWindow.tsx';
+import type { SaleContext } from '../receipt-store.ts';
+import type { SaleDesk } from '../sale-desk.ts';
+import { AddWindow } from './AddWindow.tsx';
+import { PositionWindow } from './PositionWindow.tsx';
 
 type Props = { desk: SaleDesk; receipt: Receipt; context: SaleContext };
 
