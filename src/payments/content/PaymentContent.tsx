@@ -14,30 +14,28 @@ import {
   goToScreen,
   type PaymentOrder,
   type PaymentProgress,
+  type PaymentScreen,
   type PaymentStage,
   payCash,
-  payDebt,
-  payNoncash,
 } from '../model/payment.ts';
-import { useCash, useEcheque, useMixed, useQR } from '../steps/index.ts';
+import { useCash, useEcheque } from '../steps/index.ts';
 import { paymentTxt } from '../texts.ts';
 import { Cash, type CashRef } from './Cash.tsx';
-import { Debt } from './Debt.tsx';
 import { ElectronicCheque } from './ElectronicCheque.tsx';
-import { Mixed } from './Mixed.tsx';
-import { NonCash } from './NonCash.tsx';
 import styles from './PaymentContent.module.css';
-import { QRButton } from './QRButton.tsx';
 import { Sum } from './Sum.tsx';
 import { Thanks } from './Thanks.tsx';
 import { Unfinished } from './Unfinished.tsx';
+import { PAYMENT_WAYS } from './ways.tsx';
 
 const ENTER: readonly string[] = [KeyboardKeys.Enter, KeyboardKeys.NumpadEnter];
 
+type PaymentWindow = ComponentType<{ isDemand: boolean; requiredSum: number; onClose: () => void }>;
+
 export type PaymentContentProps = {
   /** The split between cash and card; this and the next belong to the sale screen. */
-  MixedPayment: ComponentType<{ isDemand: boolean; onClose: () => void }>;
-  QRPayment: ComponentType<{ requiredSum: number; onClose: () => void }>;
+  MixedPayment: PaymentWindow;
+  QRPayment: PaymentWindow;
 };
 
 /** One step back; a running payment ends only where it can be left safely. */
@@ -89,25 +87,13 @@ function Progress({ text = paymentTxt('payment.running'), cancel }: Partial<Paym
 
 type WaysProps = PaymentContentProps & { order: PaymentOrder; stage: PaymentStage };
 
-/** By a code of the service, which the terminal knows nothing of. */
-function Qr({ facts, isPaid }: { facts: NonNullable<PaymentOrder['qr']>; isPaid: boolean }) {
-  const { disabled, onQrButtonClick } = useQR({
-    ...facts,
-    isCountryUz: false,
-    isSBP: false,
-    isPrepaid: false,
-    onScreenChange: goToScreen,
-    onPayQr: () => {},
-  });
-  return <QRButton isCountryUz={false} disabled={disabled || isPaid} onQrButtonClick={onQrButtonClick} />;
-}
-
 function Ways({ order, stage, MixedPayment, QRPayment }: WaysProps) {
-  const { isDemand, hasTerminal, counterParty } = order;
+  const { isDemand, counterParty } = order;
   const [sum, screen] = useUnit([$requiredSum, $screen]);
+  const windows: Partial<Record<PaymentScreen, PaymentWindow>> = { MIXED: MixedPayment, QR: QRPayment };
+  const Window = windows[screen];
   const cash = useCash({ isNonFiscalAllowed: order.isNonFiscalAllowed, sum });
   const electronicCheque = useEcheque({ echequeEnabled: order.isFiscal, counterParty });
-  const { handleSubmit } = useMixed();
   const cashSection = useRef<CashRef>(null);
 
   useEffect(() => {
@@ -122,15 +108,11 @@ function Ways({ order, stage, MixedPayment, QRPayment }: WaysProps) {
         <Text variant="header3">{paymentTxt(isDemand ? 'payment.title-demand' : 'payment.title-return')}</Text>
       </header>
       <div className={styles.ways}>
-        <NonCash
-          isNonCashMethodEnabled={sum === 0}
-          showAdditionalNonCashPayment={!hasTerminal || order.hasAdditionalPayment}
-          onPayNonCash={hasTerminal ? () => void payNoncash(false) : undefined}
-          onPayAdditionalNonCash={() => void payNoncash(true)}
-        />
-        {order.qr && <Qr facts={order.qr} isPaid={sum === 0} />}
-        <Mixed disabled={sum === 0} handleSubmit={handleSubmit} />
-        {isDemand && counterParty && <Debt disabled={sum === 0} onPayDebt={() => void payDebt()} />}
+        {PAYMENT_WAYS.map(({ id, isOffered, isDisabled, Section }) =>
+          isOffered(order) ? (
+            <Section key={id} order={order} disabled={sum === 0 || Boolean(isDisabled?.(order))} />
+          ) : null,
+        )}
         <ElectronicCheque {...electronicCheque} />
       </div>
       <div className={styles.till}>
@@ -146,8 +128,7 @@ function Ways({ order, stage, MixedPayment, QRPayment }: WaysProps) {
         </div>
         <Cash ref={cashSection} {...cash} sum={sum} isDemand={isDemand} />
       </div>
-      {screen === 'MIXED' && <MixedPayment isDemand={isDemand} onClose={() => goToScreen('MAIN')} />}
-      {screen === 'QR' && <QRPayment requiredSum={sum} onClose={() => goToScreen('MAIN')} />}
+      {Window && <Window isDemand={isDemand} requiredSum={sum} onClose={() => goToScreen('MAIN')} />}
     </>
   );
 }

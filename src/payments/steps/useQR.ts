@@ -17,7 +17,13 @@ type Options = QrFacts & {
   onPayQr: (isThroughTerminal?: true) => void;
 };
 
-function isDisabled({ isCountryUz, isSBP, hasQrPrepayment, hasNonQrPrepayment, hasSeveralTaxSystems }: QrFacts) {
+export function isQrDisabled({
+  isCountryUz,
+  isSBP,
+  hasQrPrepayment,
+  hasNonQrPrepayment,
+  hasSeveralTaxSystems,
+}: QrFacts) {
   if (isCountryUz) return false;
   return isSBP ? hasQrPrepayment : hasSeveralTaxSystems || hasNonQrPrepayment;
 }
@@ -25,7 +31,7 @@ function isDisabled({ isCountryUz, isSBP, hasQrPrepayment, hasNonQrPrepayment, h
 export function useQR(options: Options) {
   const { isCountryUz, isSBP, isPrepaid, onScreenChange, onPayQr } = options;
   return {
-    disabled: isDisabled(options),
+    disabled: isQrDisabled(options),
     onQrButtonClick() {
       if (isCountryUz) onScreenChange('EPS');
       else if (isSBP) onPayQr(true);

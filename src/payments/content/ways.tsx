@@ -1,0 +1,60 @@
+import type { ComponentType } from 'react';
+import { goToScreen, type PaymentOrder, payDebt, payNoncash } from '../model/payment.ts';
+import { useMixed, useQR } from '../steps/index.ts';
+import { isQrDisabled } from '../steps/useQR.ts';
+import { Debt } from './Debt.tsx';
+import { Mixed } from './Mixed.tsx';
+import { NonCash } from './NonCash.tsx';
+import { QRButton } from './QRButton.tsx';
+
+/** `disabled`: nothing is left to pay, or this way can't pay this order. */
+export type SectionProps = { order: PaymentOrder; disabled: boolean };
+
+/** One way of paying beside the cash on the table. */
+export interface PaymentWay {
+  readonly id: string;
+  isOffered(order: PaymentOrder): boolean;
+  /** This order can't be paid in this way; absent where every order can. */
+  isDisabled?(order: PaymentOrder): boolean;
+  readonly Section: ComponentType<SectionProps>;
+}
+
+function CardSection({ order: { hasTerminal, hasAdditionalPayment }, disabled }: SectionProps) {
+  return (
+    <NonCash
+      isNonCashMethodEnabled={disabled}
+      showAdditionalNonCashPayment={!hasTerminal || hasAdditionalPayment}
+      onPayNonCash={hasTerminal ? () => void payNoncash(false) : undefined}
+      onPayAdditionalNonCash={() => void payNoncash(true)}
+    />
+  );
+}
+
+/** By a code of the service, which the terminal knows nothing of. */
+const qrFacts = ({ qr }: PaymentOrder) => ({ ...qr!, isCountryUz: false, isSBP: false, isPrepaid: false });
+
+function QrSection({ order, disabled }: SectionProps) {
+  const { onQrButtonClick } = useQR({ ...qrFacts(order), onScreenChange: goToScreen, onPayQr: () => {} });
+  return <QRButton isCountryUz={false} disabled={disabled} onQrButtonClick={onQrButtonClick} />;
+}
+
+function MixedSection({ disabled }: SectionProps) {
+  return <Mixed disabled={disabled} {...useMixed()} />;
+}
+
+function DebtSection({ disabled }: SectionProps) {
+  return <Debt disabled={disabled} onPayDebt={() => void payDebt()} />;
+}
+
+/** In the order of the screen. */
+export const PAYMENT_WAYS: readonly PaymentWay[] = [
+  { id: 'card', isOffered: () => true, Section: CardSection },
+  {
+    id: 'qr',
+    isOffered: ({ qr }) => qr !== undefined,
+    isDisabled: (order) => isQrDisabled(qrFacts(order)),
+    Section: QrSection,
+  },
+  { id: 'mixed', isOffered: () => true, Section: MixedSection },
+  { id: 'debt', isOffered: ({ isDemand, counterParty }) => isDemand && !!counterParty, Section: DebtSection },
+];
