@@ -28,3 +28,8 @@ export function joinWithComma<K extends string>(strings: readonly K[], fieldText
   const last = texts.pop() ?? '';
   return texts.length ? `${texts.join(', ')} и ${last}` : last;
 }
+
+const HTML_ENTITIES: Readonly<Record<string, string>> = { '&': '&amp;', '<': '&lt;', '>': '&gt;', '"': '&quot;' };
+
+/** A text as the content of an HTML element or of a quoted attribute. */
+export const escapeHtml = (text: string) => text.replace(/[&<>"]/g, (sign) => HTML_ENTITIES[sign]!);

@@ -46,6 +46,7 @@ import {
 } from '../index.ts';
 import { Assortment, OlderControls, OlderParts } from './OlderControls.tsx';
 import { OlderFields, OlderWindows } from './OlderFields.tsx';
+import { SettingsWidgets } from './SettingsWidgets.tsx';
 import { galleryTxt } from './texts.ts';
 import { UnitSelect } from './UnitSelect.tsx';
 
@@ -501,6 +502,7 @@ const SECTIONS = {
   OlderParts,
   OlderFields,
   OlderWindows,
+  SettingsWidgets,
   Assortment,
 };
 export type SectionName = keyof typeof SECTIONS;

@@ -17,12 +17,14 @@ import kktPlaceholder from './kkt_placeholder.png';
 import massaK from './massa-k.svg';
 import ovalActive from './oval-active.svg';
 import ovalInactive from './oval-inactive.svg';
+import paperSizeSettings from './paper-size-settings.svg';
 import paymentCashier from './payment-cashier.svg';
 import paymentCashierActive from './payment-cashier_a.svg';
 import paymentModalAlertError from './payment-modal-alert-error.svg';
 import paymentModalAlertSuccess from './payment-modal-alert-success.svg';
 import paymentModalBack from './payment-modal-back.svg';
 import plusIcon from './plus-icon.svg';
+import printerSettings from './printer-settings.svg';
 import productGridDescription from './product-grid-description.svg';
 import productGridDescriptionActive from './product-grid-description_a.svg';
 import productGridRemove from './product-grid-remove.svg';
@@ -52,12 +54,14 @@ export const pictures = {
   'massa-k.svg': massaK,
   'oval-active.svg': ovalActive,
   'oval-inactive.svg': ovalInactive,
+  'paper-size-settings.svg': paperSizeSettings,
   'payment-cashier.svg': paymentCashier,
   'payment-cashier_a.svg': paymentCashierActive,
   'payment-modal-alert-error.svg': paymentModalAlertError,
   'payment-modal-alert-success.svg': paymentModalAlertSuccess,
   'payment-modal-back.svg': paymentModalBack,
   'plus-icon.svg': plusIcon,
+  'printer-settings.svg': printerSettings,
   'product-grid-description.svg': productGridDescription,
   'product-grid-description_a.svg': productGridDescriptionActive,
   'product-grid-remove.svg': productGridRemove,

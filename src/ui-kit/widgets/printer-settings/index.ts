@@ -1,0 +1,7 @@
+export {
+  PaperSizeSettingsScreenshot,
+  PrinterSettings,
+  PrinterSettingsModal,
+  PrinterSettingsScreenshot,
+  XPRINTER_SETTINGS_ARTICLE_URL,
+} from './PrinterSettings.tsx';
