@@ -1,5 +1,6 @@
 import { once } from 'node:events';
-import { createServer, type IncomingMessage } from 'node:http';
+import { createServer, type IncomingMessage, type RequestListener } from 'node:http';
+import { createServer as createSecureServer } from 'node:https';
 import type { AddressInfo } from 'node:net';
 
 export interface Call {
@@ -15,9 +16,13 @@ export type Answer = { status?: number; headers?: Record<string, string>; body?:
 
 const readBody = async (text: string) => text && JSON.parse(text);
 
-/** A small JSON server on this workstation, on a free port unless one is given. */
-export async function startJsonServer(answer: (call: Call) => Answer | Promise<Answer>, port = 0) {
-  const server = createServer(async (request, response) => {
+/** A small JSON server on this workstation, on a free port unless one is given; with a certificate it speaks HTTPS. */
+export async function startJsonServer(
+  answer: (call: Call) => Answer | Promise<Answer>,
+  port = 0,
+  certificate?: { key: string; cert: string },
+) {
+  const serve: RequestListener = async (request, response) => {
     let text = '';
     for await (const chunk of request) text += chunk;
     const name = `${request.method} ${request.url}`;
@@ -29,11 +34,12 @@ export async function startJsonServer(answer: (call: Call) => Answer | Promise<A
     const { status = 200, headers = {}, body = {} } = reply;
     response.writeHead(status, { 'Content-Type': 'application/json', ...headers });
     response.end(status === 204 ? undefined : 'Content-Type' in headers ? body : JSON.stringify(body));
-  });
+  };
+  const server = certificate ? createSecureServer(certificate, serve) : createServer(serve);
   server.listen(port, '127.0.0.1');
   await once(server, 'listening');
   return {
-    url: `http://127.0.0.1:${(server.address() as AddressInfo).port}`,
+    url: `${certificate ? 'https' : 'http'}://127.0.0.1:${(server.address() as AddressInfo).port}`,
     async stop() {
       server.closeAllConnections();
       server.close();

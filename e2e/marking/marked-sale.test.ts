@@ -31,6 +31,7 @@ beforeAll(async () => {
     offlineClient: { post: async () => {} },
     getApplicationContext: () => ac,
     getHostListAddress: () => trueApi.url,
+    getPiotSdkId: () => '',
   });
   chestnyZnak.configurePioTClient();
   queue = new ValidationQueue({

@@ -3,7 +3,9 @@ import type { ApplicationContext, RemoteSettings } from '#shared/domain/context.
 import { addLogOutput } from '#shared/logger/logger.ts';
 import { startLocalModule } from '../../../stand-ins/marking/local-module.ts';
 import { MarkedCodes } from '../../../stand-ins/marking/marked-codes.ts';
+import { startPiot } from '../../../stand-ins/marking/piot.ts';
 import { startTrueApi } from '../../../stand-ins/marking/true-api.ts';
+import { ESPPIoT } from '../check-libraries/esp/esp-piot.ts';
 import { PiotOnlineValidation } from '../check-libraries/online/online-check.ts';
 import { createChestnyZnak } from './holder.ts';
 
@@ -13,11 +15,13 @@ const shoes = (serial: string) => `01046000000000172${`1${serial}`}${GS}91EE06${
 const codes = new MarkedCodes();
 let trueApi: Awaited<ReturnType<typeof startTrueApi>>;
 let localModule: Awaited<ReturnType<typeof startLocalModule>>;
+let piot: Awaited<ReturnType<typeof startPiot>>;
 beforeAll(async () => {
   trueApi = await startTrueApi(codes);
   localModule = await startLocalModule(codes);
+  piot = await startPiot(codes);
 });
-afterAll(() => Promise.all([trueApi.stop(), localModule.stop()]));
+afterAll(() => Promise.all([trueApi.stop(), localModule.stop(), piot.stop()]));
 
 const told: unknown[] = [];
 let stopLog = () => {};
@@ -50,6 +54,7 @@ function openShop(changes: Partial<RemoteSettings> = {}) {
     offlineClient: { post: async (request) => told.push(request) },
     getApplicationContext: () => context,
     getHostListAddress: () => trueApi.url,
+    getPiotSdkId: () => piot.control.clientId,
   });
   chestnyZnak.configurePioTClient();
   const check = async (...marks: string[]) =>
@@ -146,7 +151,49 @@ test('the list of hosts is asked for again after six hours', async () => {
   vi.useRealTimers();
 });
 
-test('a store that checks nothing, or in another way, gets no answer here', async () => {
+test('a store that checks nothing gets no answer', async () => {
   expect(await openShop({ isMarkingEnabled: false }).check(shoes('g'))).toBeUndefined();
-  expect(await openShop({ piotSettings: { mode: 'esp' } }).check(shoes('g'))).toBeUndefined();
+  const piotSettings = { mode: 'esp', host: piot.url };
+  expect(await openShop({ isMarkingEnabled: false, piotSettings }).check(shoes('g'))).toBeUndefined();
+});
+
+test.each(['v1', 'v2'] as const)(
+  'the service on the workstation checks, one call after another (%s)',
+  async (version) => {
+    Object.assign(piot.control, { version, delay: 20 });
+    const { check, configurePioTClient } = openShop({ piotSettings: { mode: 'esp', host: piot.url } });
+    const answers = [check(shoes('h'), shoes('SOLD1'))];
+    configurePioTClient();
+    answers.push(check(`${GS}${shoes('i')}`));
+    expect(await Promise.all(answers)).toEqual([
+      ['OK ONLINE Проверка успешна', 'INVALID ONLINE Код выведен из оборота'],
+      ['OK ONLINE Проверка успешна'],
+    ]);
+    expect(piot.seen).toMatchObject({ mostAtOnce: 1 });
+    expect(piot.seen.checks.at(-1)).toEqual([shoes('i')]);
+    expect(JSON.stringify(told)).not.toContain(piot.control.clientId);
+
+    piot.control.error = { code: 7, message: 'Нет связи с ККТ' };
+    expect(await check(shoes('h'), shoes('SOLD1'))).toEqual(Array(2).fill('UNKNOWN undefined Нет связи с ККТ'));
+    piot.control.error = undefined;
+  },
+);
+
+test('the ESP service is away, and how it speaks is asked again when it is back', async () => {
+  Object.assign(piot.control, { version: 'v2', delay: 0 });
+  let isAway = true;
+  const lines: string[] = [];
+  const esp = new ESPPIoT(
+    (url, request) => (isAway ? Promise.reject(new TypeError('Failed to fetch')) : fetch(url, request)),
+    { host: piot.url, id: piot.control.clientId, token: 't', name: 'n', version: '1' },
+    (line) => lines.push(line),
+  );
+  const words = async () => (await esp.checkMarks(['a', 'b'])).map(({ mark }) => `${mark.cis} ${mark.description}`);
+  expect(await words()).toEqual(['a', 'b'].map((code) => `${code} Код не проверен: сервис ЕСП ПИоТ не отвечает`));
+  await expect(esp.status()).rejects.toThrow('TypeError');
+  isAway = false;
+  expect(await words()).toEqual(['a', 'b'].map((code) => `${code} Проверка успешна`));
+  expect(await esp.status()).toMatchObject({ tspiotId: 'piot-1' });
+  piot.control.version = 'v1';
+  await expect(esp.status()).rejects.toMatchObject({ name: 'HttpCodeException', code: 404 });
 });

@@ -1,6 +1,7 @@
 import { type ApplicationContext, PioTMode } from '#shared/domain/context.ts';
 import type { Fetch } from '../check-libraries/exchange.ts';
 import type { MarksChecker } from './marks-checker.ts';
+import { PIoTSDK } from './piot-sdk.ts';
 import type { OfflineClient } from './remote-log.ts';
 import { VRPiotClient } from './vr-client.ts';
 
@@ -10,6 +11,8 @@ export interface ChestnyZnakNeighbours {
   getApplicationContext(): ApplicationContext | undefined;
   /** The marking system's host-list service, as the settings name it now. */
   getHostListAddress(): string;
+  /** The id under which the ESP service knows this application. */
+  getPiotSdkId(): string;
 }
 
 /** The page's marks checkers; the sales core knows them as `chestnyZnak`. */
@@ -22,29 +25,36 @@ export interface ChestnyZnak {
 }
 
 export function createChestnyZnak(neighbours: ChestnyZnakNeighbours): ChestnyZnak {
-  const { fetch, offlineClient, getApplicationContext, getHostListAddress } = neighbours;
+  const { fetch, offlineClient, getApplicationContext, getHostListAddress, getPiotSdkId } = neighbours;
+  // Asked of the context: the page's store learns of new settings later.
+  const getSettings = () => getApplicationContext()?.remoteSettings;
+  const isEsp = () => getSettings()?.piotSettings?.mode === PioTMode.ESP;
+  const isMarkingEnabled = () => Boolean(getSettings()?.isMarkingEnabled);
   const piotClient = new VRPiotClient({
     fetch,
     offlineClient,
     getFrNumber: () => getApplicationContext()?.localSettings.fr?.fnNumber,
-    // Asked of the context: the page's store learns of new settings later.
-    getIsClientEnabled: () => {
-      const settings = getApplicationContext()?.remoteSettings;
-      return Boolean(settings?.isMarkingEnabled) && settings?.piotSettings?.mode !== PioTMode.ESP;
-    },
+    getIsClientEnabled: () => isMarkingEnabled() && !isEsp(),
+  });
+  const piotSdk = new PIoTSDK({
+    fetch,
+    getSdkId: getPiotSdkId,
+    getIsClientEnabled: () => isMarkingEnabled() && isEsp(),
   });
   return {
     piotClient,
-    getPioTClient: () => piotClient,
+    getPioTClient: () => (isEsp() ? piotSdk : piotClient),
     configurePioTClient() {
-      const settings = getApplicationContext()?.remoteSettings;
+      const settings = getSettings();
       if (!settings) return;
-      const { isOfflineSaleModeEnabled, offlineSaleMode, localModuleSettings, storeInfo } = settings;
+      const { isOfflineSaleModeEnabled, offlineSaleMode, localModuleSettings, piotSettings, storeInfo } = settings;
       const usesLocalModule = isOfflineSaleModeEnabled && offlineSaleMode && offlineSaleMode !== 'ONLINE';
+      const { kktToken, inn } = storeInfo.organisation;
+      piotSdk.configure({ host: piotSettings?.host, inn });
       piotClient.configure({
         hostListAddress: getHostListAddress(),
-        token: storeInfo.organisation.kktToken,
-        inn: storeInfo.organisation.inn,
+        token: kktToken,
+        inn,
         host: localModuleSettings?.url,
         authorization: usesLocalModule ? localModuleSettings?.auth : undefined,
       });

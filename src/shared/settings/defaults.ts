@@ -35,6 +35,8 @@ export type RetailSettings = {
   /** The marking system's host-list service, and the one for tries. */
   markingHostListUrl?: string;
   markingHostListDevUrl?: string;
+  /** The id under which the marking system's service on the workstation knows this application. */
+  piotSdkId?: string;
   /** The four characters that registers of the Pirit kind ask for. */
   piritPassword?: string;
   /** A text file for the paper of the test register, which then remembers its documents over a restart. */

@@ -14,6 +14,7 @@ import { HttpCodeIsNotSuccess, type PiotOfflineValidationThrowable } from '../lo
 import type { LocalModuleVerdict } from '../local-module/local-module-check.ts';
 import type { PiotOnlineValidationThrowable } from '../online/errors.ts';
 import type { MarksCheckResultList } from '../online/records.ts';
+import { offlineVerdict } from '../verdict-rules.ts';
 import { findByMark } from './find-by-mark.ts';
 import { isEqualMarkingCode } from './identity-code.ts';
 
@@ -77,10 +78,7 @@ function localModuleResult(mark: string, outcome: LocalModuleOutcome | undefined
     kind: 'Validated',
     mark: {
       cis: mark,
-      cisStatus: isBlocked ? CisStatus.INVALID : CisStatus.OK,
-      description: isBlocked
-        ? 'Розничная продажа товара заблокирована по решению органа государственной власти'
-        : 'Проверка успешна',
+      ...offlineVerdict(isBlocked),
       productInfo: { minPrice: mrp, quantity: null },
     },
     reqId,

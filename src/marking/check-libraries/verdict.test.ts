@@ -1,19 +1,28 @@
 import { expect, test } from 'vitest';
-import { readJson } from '../json.ts';
-import { readCheckAnswer } from './records.ts';
-import { judgeAnswer } from './verdict.ts';
+import { type ESPPiotResult, readResultV2 } from './esp/records.ts';
+import { mapCodeResponses } from './esp/verdict.ts';
+import { readJson } from './json.ts';
+import { readCheckAnswer } from './online/records.ts';
+import { judgeAnswer } from './online/verdict.ts';
 
 const NOW = Date.parse('2024-05-10T12:00:00+03:00');
 /** The fields that every answer has; what is left out has its default. */
 const good = { cis: 'c', valid: true, verified: true, found: true, realizable: true, utilised: true };
 const tobacco = { ...good, realizable: false, groupIds: [3] };
 
+/** What the ESP service says of the same code. */
+function judgeByEsp(code: object, inn?: string, isCheckedOffline?: boolean | null) {
+  const answer = { codesResponse: [{ code: 5, codes: [code], reqId: 'r', reqTimestamp: NOW, isCheckedOffline }] };
+  const { codesResponse } = readJson(readResultV2, JSON.stringify(answer)) as ESPPiotResult & { kind: 'Success' };
+  return mapCodeResponses(codesResponse, inn)[0];
+}
+
 function judge(code: object, inn?: string) {
   const answer = readJson(readCheckAnswer, JSON.stringify({ codes: [code], reqId: 'r', reqTimestamp: NOW, new: 1 }));
   return judgeAnswer(answer, inn).marks[0];
 }
 
-test.each<[string, object, string, string?]>([
+test.each<[string, object, string, inn?: string, byEsp?: string]>([
   ['only what every answer has', good, 'Проверка успешна'],
   ['not found and sold', { ...good, found: false, sold: true }, 'Код не найден'],
   ['not applied', { ...good, utilised: false }, 'Код не нанесен на упаковку'],
@@ -36,15 +45,27 @@ test.each<[string, object, string, string?]>([
     'tobacco in the gray zone, expired',
     { ...tobacco, grayZone: true, expireDate: '2024-05-09' },
     'Код не введен в оборот',
+    undefined,
+    'Истек срок годности',
   ],
   ['on its last day', { ...good, expireDate: '2024-05-10' }, 'Проверка успешна'],
   ['a day late', { ...good, expireDate: '2024-05-09' }, 'Истек срок годности'],
   ['expiring this moment', { ...good, expireDate: '2024-05-10T09:00:00.000Z' }, 'Проверка успешна'],
   ['a second late in Moscow', { ...good, expireDate: '2024-05-10 11:59:59' }, 'Истек срок годности'],
   ['a date that cannot be read', { ...good, expireDate: 'скоро' }, 'Проверка успешна'],
-])('%s', (_name, code, description, inn) => {
+])('%s', (_name, code, description, inn, byEsp = description) => {
   const cisStatus = { name: description === 'Проверка успешна' ? 'OK' : 'INVALID' };
   expect(judge(code, inn)).toMatchObject({ cis: 'c', cisStatus, description });
+  expect(judgeByEsp(code, inn)?.mark).toMatchObject({ cis: 'c', cisStatus, description: byEsp });
+});
+
+test.each([
+  ['offline, sold', { ...good, sold: true }, true, 'OK OFFLINE'],
+  ['offline, blocked', { ...good, isBlocked: true }, true, 'INVALID OFFLINE'],
+  ['no word on where', { ...good, sold: true }, null, 'INVALID ONLINE'],
+])('the ESP service: %s', (_name, code, isCheckedOffline, expected) => {
+  const result = judgeByEsp(code, undefined, isCheckedOffline);
+  expect(`${result?.mark.cisStatus.name} ${result?.validationType?.name}`).toBe(expected);
 });
 
 test('price and units pass on for the groups that are held to them', () => {
