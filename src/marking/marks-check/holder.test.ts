@@ -30,7 +30,7 @@ beforeEach(() => {
 });
 afterEach(() => {
   stopLog();
-  Object.assign(trueApi.control, { token: 'secret-of-the-shop', fault: undefined, status: undefined });
+  Object.assign(trueApi.control, { token: 'secret-of-the-shop', fault: undefined, status: undefined, delay: 0 });
   for (const { behaviour } of trueApi.hosts) Object.assign(behaviour, { fault: undefined, status: undefined });
   Object.assign(localModule.control, { hasV2: true, state: 'ready', login: 'admin:secret-of-the-module' });
   // Neither log may show what the shop signs in with.
@@ -133,6 +133,38 @@ test.each([true, false])(
     remoteSettings.offlineSaleMode = 'ONLINE';
     configurePioTClient();
     expect(await check(shoes('e'))).toEqual([expect.stringContaining('UNKNOWN ONLINE')]);
+  },
+);
+
+test.each([
+  ['its list of hosts', (status?: number) => Object.assign(trueApi.control, { status })],
+  ['each host', (status?: number) => trueApi.hosts.map(({ behaviour }) => Object.assign(behaviour, { status }))],
+])('trouble of the marking system is no refusal: %s', async (_name, answerWith) => {
+  answerWith(503);
+  const { check } = openShop();
+  expect(await check(shoes('t'))).toEqual(['UNKNOWN ONLINE Код не проверен: нет связи с системой маркировки']);
+  answerWith(400);
+  const [record] =
+    (await openShop()
+      .getPioTClient()
+      .checkMarks([shoes('t')])) ?? [];
+  expect(record).toMatchObject({ error: { isCritical: true }, description: expect.stringMatching('отказала') });
+  answerWith();
+  expect(await check(shoes('t'))).toEqual(['OK ONLINE Проверка успешна']);
+});
+
+test.each([{ status: 503 }, { delay: 3000 }])(
+  'hosts that are known go on checking while a new list cannot be had (%j)',
+  async (trouble) => {
+    const { check } = openShop();
+    await check(shoes('u'));
+    vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 361 * 60_000 });
+    for (const { behaviour } of trueApi.hosts) behaviour.fault = 'drop';
+    expect(await check(shoes('u'))).toEqual([expect.stringContaining('UNKNOWN')]);
+    for (const { behaviour } of trueApi.hosts) behaviour.fault = undefined;
+    Object.assign(trueApi.control, trouble);
+    expect(await check(shoes('u'))).toEqual(['OK ONLINE Проверка успешна']);
+    vi.useRealTimers();
   },
 );
 

@@ -1,8 +1,8 @@
 import { type CheckLoggers, exchange, type Fetch, isSuccess, type TransportFailure } from '../exchange.ts';
 import { tryReadJson } from '../json.ts';
-import { ChestnyZnakTimeoutException, PiotOnlineValidationThrowable } from './errors.ts';
+import { ChestnyZnakTimeoutException, failureOfStatus, PiotOnlineValidationThrowable } from './errors.ts';
 import type { HostList } from './host-list.ts';
-import { type ChestnyZnakMarkingCodeResult, readCheckAnswer, readErrorAnswer, writeCheckRequest } from './records.ts';
+import { type ChestnyZnakMarkingCodeResult, readCheckAnswer, writeCheckRequest } from './records.ts';
 
 const CODES_CHECK_PATH = '/api/v4/true-api/codes/check';
 const DEFAULT_TIMEOUT = 30_000;
@@ -63,14 +63,8 @@ export class PiotOnlineClient {
 }
 
 function readAnswer(status: number, text: string): ChestnyZnakMarkingCodeResult {
-  if (status === 401 || status === 403) throw new PiotOnlineValidationThrowable('Unauthorized');
-  if (isSuccess(status)) {
-    const answer = tryReadJson(readCheckAnswer, text);
-    if (answer) return answer;
-  } else if (status !== 429) {
-    const error = tryReadJson(readErrorAnswer, text);
-    // This refuses the sale, so it must be the marking system's own word, neither a proxy's nor a busy server's.
-    if (error?.code || error?.description) throw new PiotOnlineValidationThrowable('ChestnyError');
-  }
-  throw new PiotOnlineValidationThrowable('ChestnyUnknownError');
+  if (!isSuccess(status)) throw failureOfStatus(status, text);
+  const answer = tryReadJson(readCheckAnswer, text);
+  if (!answer) throw new PiotOnlineValidationThrowable('ChestnyUnknownError');
+  return answer;
 }

@@ -1,4 +1,6 @@
 import { TransportFailure } from '../exchange.ts';
+import { tryReadJson } from '../json.ts';
+import { readErrorAnswer } from './records.ts';
 
 type Kind =
   /** The token was refused. */
@@ -6,7 +8,7 @@ type Kind =
   /** The marking system answered with an error of its own. */
   | 'ChestnyError'
   | 'ChestnyZnakEmergencyModeException'
-  /** The marking system is busy. */
+  /** The marking system is busy or in trouble, or something answered in its place. */
   | 'ChestnyZnakNoConnectionException'
   /** An answer that can't be understood. */
   | 'ChestnyUnknownError'
@@ -44,4 +46,12 @@ export function mapOnlineFailure(failure: unknown): PiotOnlineValidationThrowabl
     failure instanceof TransportFailure ? 'NoInternetException' : 'Unknown',
     failure,
   );
+}
+
+/** Only the marking system's own word refuses a sale; a server in trouble or a proxy's page doesn't. */
+export function failureOfStatus(status: number, text: string): PiotOnlineValidationThrowable {
+  const error = status < 500 && status !== 429 ? tryReadJson(readErrorAnswer, text) : undefined;
+  if (status === 401 || (status === 403 && error)) return new PiotOnlineValidationThrowable('Unauthorized');
+  const hasWord = Boolean(error?.code || error?.description);
+  return new PiotOnlineValidationThrowable(hasWord ? 'ChestnyError' : 'ChestnyZnakNoConnectionException');
 }

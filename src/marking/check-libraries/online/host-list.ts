@@ -1,7 +1,8 @@
 import { delay } from '#shared/utils/retry.ts';
+import { within } from '#shared/utils/within.ts';
 import { type CheckLoggers, exchange, type Fetch, isSuccess, TransportFailure } from '../exchange.ts';
 import { readJson } from '../json.ts';
-import { NoAvailableHostThrowable, PiotOnlineValidationThrowable } from './errors.ts';
+import { failureOfStatus, NoAvailableHostThrowable, PiotOnlineValidationThrowable } from './errors.ts';
 import { readHosts } from './records.ts';
 
 const HOST_LIST_PATH = '/api/v4/true-api/cdn/info';
@@ -9,6 +10,13 @@ const TIME_TO_LIVE = 6 * 60 * 60_000;
 const RETRY_COUNT = 3;
 const RETRY_DELAY = 100;
 const RESPONSE_TIMEOUT = 10_000;
+/** How long a check waits for a new list while it knows an old one. */
+const REFRESH_PATIENCE = 1500;
+
+/** The marking system has answered: its hosts would say the same. */
+const isVerdict = (failure: unknown) =>
+  failure instanceof PiotOnlineValidationThrowable &&
+  (failure.kind === 'Unauthorized' || failure.kind === 'ChestnyZnakEmergencyModeException');
 
 /** The hosts of the true API, as the marking system's host-list service gives them. */
 export class HostList {
@@ -19,6 +27,7 @@ export class HostList {
   #hosts: string[] = [];
   #unreachable = new Set<string>();
   #refreshedAt = 0;
+  #refreshing: Promise<void> | undefined;
 
   constructor(fetch: Fetch, address: string, token: string, loggers: CheckLoggers) {
     this.#fetch = fetch;
@@ -41,10 +50,15 @@ export class HostList {
       this.#loggers.logInfo(`CDNCacheService cache still valid (${counts}, ${seconds}`);
       return;
     }
-    const hosts = await this.#fetchHosts();
-    this.#hosts = hosts;
-    this.#unreachable.clear();
-    this.#refreshedAt = Date.now();
+    const refresh = this.#refresh();
+    if (this.#hosts.length === 0) return refresh;
+    try {
+      await within(REFRESH_PATIENCE, refresh);
+    } catch (failure) {
+      if (isVerdict(failure)) throw failure;
+      this.#loggers.logInfo(`CDNCacheService refresh failed (${failure}) → going on with the known hosts`);
+      if (available.length === 0) this.#unreachable.clear();
+    }
   }
 
   /** All hosts, also those that can't be reached. */
@@ -75,6 +89,20 @@ export class HostList {
   markHostUnreachable(host: string): void {
     this.#loggers.logInfo(`CDNCacheService mark ${host} as unreachable`);
     this.#unreachable.add(host);
+  }
+
+  /** Checks that come together share one. */
+  #refresh(): Promise<void> {
+    this.#refreshing ??= this.#fetchHosts()
+      .then((hosts) => {
+        this.#hosts = hosts;
+        this.#unreachable.clear();
+        this.#refreshedAt = Date.now();
+      })
+      .finally(() => {
+        this.#refreshing = undefined;
+      });
+    return this.#refreshing;
   }
 
   #available(): string[] {
@@ -111,11 +139,9 @@ export class HostList {
       headers: { 'X-API-KEY': this.#token },
       timeout: RESPONSE_TIMEOUT,
     });
-    if (status === 401) throw new PiotOnlineValidationThrowable('Unauthorized');
     // A success by its number, but the list isn't to be used.
     if (status === 203) throw new PiotOnlineValidationThrowable('ChestnyZnakEmergencyModeException');
-    if (status === 429) throw new PiotOnlineValidationThrowable('ChestnyZnakNoConnectionException');
-    if (!isSuccess(status)) throw new PiotOnlineValidationThrowable('ChestnyError');
+    if (!isSuccess(status)) throw failureOfStatus(status, text);
     const { hosts } = readJson(readHosts, text);
     return (hosts ?? []).flatMap(({ host }) => (host ? [host.replace(/\/$/, '')] : []));
   }
