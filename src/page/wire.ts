@@ -65,7 +65,7 @@ import { isOnTapBeer } from '#shared/domain/goods.ts';
 import { marksService } from '#shared/domain/marks/service.ts';
 import { runInBackground } from '#shared/logger/logger.ts';
 import { applicationContextService } from '#shared/page/application-context.ts';
-import { getSetting, Settings } from '#shared/page/settings/settings.ts';
+import { Settings } from '#shared/page/settings/settings.ts';
 import { appStore } from '#shared/page/store/store.ts';
 import { openExternalUrl } from '#shared/run/registry.ts';
 import { testEnv } from '#shared/run/test-env.ts';
@@ -141,7 +141,6 @@ export const bridge: Bridge = {
     offlineClient: httpClientWithOfflineMode,
     getApplicationContext: () => applicationContextService.ac,
     getHostListAddress: () => Settings.get.markingHostListUrl,
-    getPiotSdkId: () => getSetting('piotSdkId') ?? '',
   }),
   qrCodes: { closeCode, warnOfOpenCode },
   receipt: {
