@@ -1,9 +1,9 @@
 import type { FromMain, ToMain } from '#shell/messages.ts';
 import { startRegister } from '../e2e/register.ts';
-import type { Bridge } from '../src/page/bridge.ts';
+import type { Globals } from '../src/page/globals.ts';
 import type { Figure } from './figure.ts';
 
-declare const fr: Bridge['fr'];
+declare const fr: Globals['fr'];
 declare const shellSend: (text: string) => void;
 declare let shellReceive: (topic: string, text: string) => void;
 

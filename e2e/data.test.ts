@@ -1,10 +1,10 @@
 import { afterAll, expect, it, vi } from 'vitest';
-import type { Bridge } from '../src/page/bridge.ts';
+import type { Globals } from '../src/page/globals.ts';
 import { startService } from '../stand-ins/service/service.ts';
 import { signIn } from './cashier.ts';
 import { type Register, startRegister } from './register.ts';
 
-declare const api: Bridge['api'];
+declare const api: Globals['api'];
 
 let service: Awaited<ReturnType<typeof startService>>;
 let register: Register;

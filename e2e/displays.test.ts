@@ -5,13 +5,13 @@ import jsQR from 'jsqr';
 import type { Page } from 'playwright';
 import { afterAll, afterEach, beforeAll, expect, it, vi } from 'vitest';
 import { type ServiceGood, ServicePath } from '#api/service-paths.ts';
-import type { Bridge } from '../src/page/bridge.ts';
+import type { Globals } from '../src/page/globals.ts';
 import { startService } from '../stand-ins/service/service.ts';
 import { scan, signIn } from './cashier.ts';
 import { type Register, type RegisterOptions, startRegister } from './register.ts';
 
-declare const devices: Bridge['devices'];
-declare const storage: Bridge['storage'];
+declare const devices: Globals['devices'];
+declare const storage: Globals['storage'];
 
 const papers = mkdtempSync(join(tmpdir(), 'displays-'));
 let service: Awaited<ReturnType<typeof startService>>;
@@ -66,7 +66,7 @@ it('shows the customer on a display of his own what he buys, from the next start
   // The display to the right of the cashier's, as the settings screen would keep it.
   const chosen = JSON.stringify({ displayId: String(1366 * 0x10000) });
   await page.evaluate(
-    (obj) => storage.db.run("INSERT INTO second_display_settings VALUES ('GlobalID', 1, ?)", [obj]),
+    (obj) => storage.dbBusClient.run("INSERT INTO second_display_settings VALUES ('GlobalID', 1, ?)", [obj]),
     chosen,
   );
   await register.stop();
@@ -118,8 +118,8 @@ it('shows the customer on a display of his own what he buys, from the next start
 it('has a code paid that stands on every display, and warns of one that it could not cancel', async () => {
   await open({ args: ['--prerelease', '--cucumber-test'] });
   await signIn(page, {}, 'Смена закрыта');
-  await page.evaluate(() => devices.qrDisplay.findQrDisplay('COM1'));
-  const screen = () => page.evaluate(async () => (await devices.qrDisplay.getTestState())?.screen);
+  await page.evaluate(() => devices.qrDisplayBusClient.findQrDisplay('COM1'));
+  const screen = () => page.evaluate(async () => (await devices.qrDisplayBusClient.getTestState())?.screen);
   await scan(page, code('Гречка'));
   await at('receipt-total').getByText('79,00').waitFor();
   await page.keyboard.press('Control+Enter');

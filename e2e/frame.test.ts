@@ -6,11 +6,11 @@ import { text } from 'node:stream/consumers';
 import { setTimeout as pause } from 'node:timers/promises';
 import type { BrowserContext } from 'playwright';
 import { afterAll, beforeAll, expect, it, vi } from 'vitest';
-import type { Bridge } from '../src/page/bridge.ts';
+import type { Globals } from '../src/page/globals.ts';
 import { saleOf } from './fiscal/sale.ts';
 import { joinBrowser, type Register, startRegister } from './register.ts';
 
-declare const fr: Bridge['fr'];
+declare const fr: Globals['fr'];
 
 const patiently = { timeout: 20_000, interval: 20 };
 

@@ -4,7 +4,7 @@ import { join } from 'node:path';
 import type { Page } from 'playwright';
 import { afterAll, beforeAll, expect, it, vi } from 'vitest';
 import { ServicePath, type ServiceStoreSettings } from '#api/service-paths.ts';
-import type { Bridge } from '../src/page/bridge.ts';
+import type { Globals } from '../src/page/globals.ts';
 import { startLocalModule } from '../stand-ins/marking/local-module.ts';
 import { MarkedCodes } from '../stand-ins/marking/marked-codes.ts';
 import { codeOf, MARKED_SAMPLES } from '../stand-ins/marking/sample-goods.ts';
@@ -13,7 +13,7 @@ import { startService } from '../stand-ins/service/service.ts';
 import { scan, signIn } from './cashier.ts';
 import { type Register, startRegister } from './register.ts';
 
-declare const fr: Bridge['fr'];
+declare const fr: Globals['fr'];
 
 const folder = mkdtempSync(join(tmpdir(), 'marked-'));
 const paper = join(folder, 'paper.txt');

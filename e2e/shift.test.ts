@@ -3,14 +3,14 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, beforeAll, expect, it, vi } from 'vitest';
 import { ServicePath } from '#api/service-paths.ts';
-import type { Bridge } from '../src/page/bridge.ts';
+import type { Globals } from '../src/page/globals.ts';
 import { startService } from '../stand-ins/service/service.ts';
 import { openPage, signIn, signOut } from './cashier.ts';
 import { joinBrowser, type Register, startRegister } from './register.ts';
 
-declare const fr: Bridge['fr'];
-declare const api: Bridge['api'];
-declare const HttpClient: Bridge['HttpClient'];
+declare const fr: Globals['fr'];
+declare const api: Globals['api'];
+declare const HttpClient: Globals['HttpClient'];
 
 type Service = Awaited<ReturnType<typeof startService>>;
 

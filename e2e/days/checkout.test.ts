@@ -18,8 +18,7 @@ import { withFields } from '#receipt/produce.ts';
 import { OnlineReceipt } from '#receipt/receipts.ts';
 import { decimal, product } from '#receipt/test-shop.ts';
 import { openDayDatabase } from './database.ts';
-import { client } from './library.ts';
-import { createOutside, type Outside } from './outside.ts';
+import { createOutside, type Life, type Outside } from './outside.ts';
 import { type Program, startProgram } from './program.ts';
 import { createRandom } from './random.ts';
 
@@ -110,10 +109,11 @@ test('a receipt that costs something else after a restart is not sold for what w
 
 test('a document that the service stumbles over keeps no other from it', async () => {
   let stone: string | undefined;
-  client.post = async ({ body }) => {
+  const post: Life['post'] = async ({ body }) => {
     stone ??= body.syncId;
     if (body.syncId === stone) throw DravikError.fromString(ErrorMessage.ServiceError, 500);
   };
+  program = await startProgram({ ...outside.begin(), post });
   for (let sale = 0; sale < 2; sale += 1) {
     await add();
     await program.openPayment();

@@ -1,5 +1,4 @@
-import './library.ts';
-
+import type { ServiceSale } from '#api/service-paths.ts';
 import { resetPayment } from '#payments/model/payment.ts';
 import type { MarkQueue } from '#receipt/host.ts';
 import { openShop } from '#receipt/test-shop.ts';
@@ -7,7 +6,6 @@ import { createDocumentSender } from '#sales-core/journal/document-sender.ts';
 import { type CheckoutEdges, createCheckout } from '#sales-core/till/checkout.ts';
 import { createShiftManager } from '#sales-core/till/shift-manager.ts';
 import { runInBackground } from '#shared/logger/logger.ts';
-import { client } from './library.ts';
 import type { Life } from './outside.ts';
 
 /** A code is checked a moment after it was scanned. */
@@ -23,7 +21,6 @@ const queue: MarkQueue = {
 
 /** Starts the program: the receipt in its hands, the shift, the till and the sender, as the register's page has them. */
 export async function startProgram({ database, send, terminal, post, askCashier }: Life) {
-  client.post = post;
   resetPayment();
   const shop = openShop({ queue });
   const listeners = new Set<() => void>();
@@ -49,6 +46,7 @@ export async function startProgram({ database, send, terminal, post, askCashier 
 
   const documents = createDocumentSender({
     database,
+    post: (path, body) => post({ path, body: body as ServiceSale }),
     signal: new AbortController().signal,
     onAuthExpired() {},
     onRejected() {},
@@ -67,6 +65,7 @@ export async function startProgram({ database, send, terminal, post, askCashier 
     register: { send, print: (rec) => send('receipt', { rec }), explain: String },
     getTerminal: () => () => terminal,
     askCashier,
+    warnOfOpenCode() {},
     shiftManager,
     ac: {
       ...shop.host.ac,

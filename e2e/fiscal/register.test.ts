@@ -2,11 +2,11 @@ import { mkdtempSync, readFileSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, expect, it } from 'vitest';
-import type { Bridge } from '../../src/page/bridge.ts';
+import type { Globals } from '../../src/page/globals.ts';
 import { type Register, startRegister } from '../register.ts';
 import { saleOf } from './sale.ts';
 
-declare const fr: Bridge['fr'];
+declare const fr: Globals['fr'];
 
 const folder = mkdtempSync(join(tmpdir(), 'register-'));
 const paper = join(folder, 'paper.txt');

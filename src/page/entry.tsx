@@ -1,5 +1,7 @@
 import '#discounts/index.ts';
 import { startupMetric } from '#maintenance/metrics/page/metrics.ts';
+import { provideNotifications } from '#maintenance/notifications/page/app-notify.tsx';
+import { startSalesCore } from '#sales-core/app.tsx';
 import { logger, runInBackground } from '#shared/logger/logger.ts';
 import { sendLog } from '#shared/logger/page/send-log.ts';
 import { initLogUserActions } from '#shared/page/action-log.ts';
@@ -11,8 +13,11 @@ import { sendText } from '#shell/page/channel.ts';
 import { desktopShell, settleInShell } from '#shell/page/desktop-shell.ts';
 import { onMessage } from '#shell/page/requests.ts';
 import { showAlert } from '#ui-kit/index.ts';
+import { ApplicationProviders } from './bridge/application.ts';
+import { secondDisplayClient } from './bridge/devices.ts';
+import { $stage } from './bridge/payments.ts';
+import { globals } from './globals.ts';
 import { pageTxt } from './texts.ts';
-import { bridge } from './wire.ts';
 
 sendLog((records) => sendText('log', encode(records)));
 registry.desktopShell = desktopShell;
@@ -21,14 +26,16 @@ window.addEventListener('load', () => startupMetric.mark('window_load'), { once:
 initLogUserActions();
 settleInShell({ minimumSize: { width: MIN_WIDTH, height: MIN_HEIGHT } });
 runInBackground(initializeSettings(), 'Настройки не загружены');
-Object.assign(globalThis, bridge);
+Object.assign(globalThis, globals);
+provideNotifications(ApplicationProviders);
+
+$stage.updates.watch((stage) => {
+  if (stage.kind === 'thanks' && stage.isDemand) secondDisplayClient.showResult('success');
+});
 
 onMessage('crash', () => {
   logger.error('Страница кассы перезагружена после сбоя');
   showAlert({ type: 'warning', content: pageTxt('crash.check-last-sale') });
 });
 
-// Its modules read the globals as they load.
-import('#sales-core/app.tsx')
-  .then(({ startSalesCore }) => startSalesCore(document.getElementById('retailapp')!))
-  .catch((failure) => logger.error('Касса не запустилась', failure));
+startSalesCore(document.getElementById('retailapp')!);

@@ -1,17 +1,18 @@
 import { createRoot } from 'react-dom/client';
+import { ApplicationProviders } from '#page/bridge/application.ts';
+import { AlertContainer } from '#page/bridge/kit.ts';
+import { startupMetric } from '#page/bridge/maintenance.ts';
+import { Login, StoreSelection } from '#page/bridge/shell-screens.ts';
 import { useSelector } from '#shared/page/hooks/use-dialog-store.ts';
 import { useSettings } from '#shared/page/settings/SettingsWrapper.tsx';
 import { LoadingScreen } from './frame/LoadingScreen.tsx';
 import { MainFrame } from './frame/MainFrame.tsx';
 import { QuestionBox } from './frame/QuestionBox.tsx';
-import { library } from './library.ts';
 import './session/offline.ts';
 import { enterStore, signOut, startSession } from './session/session.ts';
 import { sessionStore } from './session/session-state.ts';
 import { tellCashier } from './tell-cashier.ts';
 import { coreTxt } from './texts/core-txt.ts';
-
-const { components, login, metrics } = library;
 
 const leave = () => void signOut().catch(tellCashier);
 
@@ -22,10 +23,10 @@ function Screen() {
     case 'starting':
       return null;
     case 'signed-out':
-      return <login.Login sample={sampleSignIn} />;
+      return <Login sample={sampleSignIn} />;
     case 'choosing-store':
       return (
-        <components.stores.StoreSelection
+        <StoreSelection
           error={state.error}
           loading={state.isEntering}
           onSelect={enterStore}
@@ -43,12 +44,12 @@ function Screen() {
 /** Draws the sales application and starts its session. */
 export function startSalesCore(root: Element) {
   createRoot(root).render(
-    <components.ApplicationProviders>
+    <ApplicationProviders>
       <Screen />
       <QuestionBox />
-      <components.kit.AlertContainer />
-    </components.ApplicationProviders>,
+      <AlertContainer />
+    </ApplicationProviders>,
   );
-  metrics.startupMetric.mark('root_ui_mounted');
+  startupMetric.mark('root_ui_mounted');
   startSession();
 }

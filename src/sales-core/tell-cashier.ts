@@ -1,18 +1,17 @@
+import { frdriverTxt } from '#page/bridge/fiscal.ts';
+import { showAlert } from '#page/bridge/kit.ts';
 import type { PriceDifferentFromMRC } from '#receipt/exceptions.ts';
 import { toKopecks } from '#shared/domain/money.ts';
 import { formatPrice } from '#shared/format/price.ts';
 import { logger } from '#shared/logger/logger.ts';
-import { library } from './library.ts';
 import { receiptErrorTxt, salePageTxt } from './texts/receipt-txt.ts';
-
-const { i18n, utils } = library;
 
 /** A failure in the cashier's words: what the receipt or the register refuses has a text of its own. */
 export function explain(failure: unknown): string {
   const { name = '', message = String(failure), mrc } = (failure ?? {}) as Partial<PriceDifferentFromMRC>;
   const texts = [
     receiptErrorTxt(name as Parameters<typeof receiptErrorTxt>[0], { mrc: mrc && formatPrice(toKopecks(mrc)) }),
-    i18n.frdriverTxt(name as Parameters<typeof i18n.frdriverTxt>[0]),
+    frdriverTxt(name as Parameters<typeof frdriverTxt>[0]),
   ];
   // A name without a text comes back as it is.
   return texts.find((text) => text !== name) ?? salePageTxt('failure', { reason: message });
@@ -21,5 +20,5 @@ export function explain(failure: unknown): string {
 /** Tells what went wrong and holds nothing up. */
 export function tellCashier(failure: unknown) {
   logger.error('Кассиру отказано', failure);
-  utils.showAlert({ content: explain(failure) });
+  showAlert({ content: explain(failure) });
 }

@@ -1,8 +1,6 @@
+import { goods } from '#page/bridge/storage.ts';
 import type { Managers } from '#shared/domain/context.ts';
 import type { GoodsRecord } from '#storage/goods-record.ts';
-import { library } from '../library.ts';
-
-const { goods } = library.storage;
 
 export const assortmentManager: Managers['assortmentManager'] = {
   async search(text, skip, limit) {

@@ -1,7 +1,5 @@
+import { dbBusClient } from '#page/bridge/storage.ts';
 import type { Kopecks } from '#shared/domain/money.ts';
-import { library } from '../library.ts';
-
-const { db } = library.storage;
 
 /** What the others need of a receipt that was put aside. */
 type DeferredReceipt = { marks: string[]; sum: Kopecks };
@@ -10,7 +8,7 @@ type DeferredReceipt = { marks: string[]; sum: Kopecks };
 export async function createDeferredReceiptManager() {
   let receipts: DeferredReceipt[] = [];
   async function reload() {
-    const rows = await db.all('SELECT obj FROM deferred_receipt', []);
+    const rows = await dbBusClient.all('SELECT obj FROM deferred_receipt', []);
     receipts = rows.map(({ obj }) => JSON.parse(String(obj)));
   }
   await reload();

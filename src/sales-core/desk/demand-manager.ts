@@ -1,12 +1,18 @@
 import { type RecalcAnswer, type RecalcRequest, ServicePath } from '#api/service-paths.ts';
+import { DravikError, httpClient } from '#page/bridge/api.ts';
+import {
+  LoyaltyDiscountRecalcException,
+  NetworkException,
+  OnlineRecalcPosition,
+  OnlineRecalcReceipt,
+  recalcOfflineReceipt,
+} from '#page/bridge/receipt.ts';
 import type { DemandManager } from '#receipt/host.ts';
 import type { OnlineReceipt } from '#receipt/receipts.ts';
 import { Decimal } from '#shared/domain/decimal.ts';
 import { parseId } from '#shared/domain/entity-id.ts';
 import { fromKopecks, kopecks, toKopecks } from '#shared/domain/money.ts';
-import { library } from '../library.ts';
 
-const { HttpClient, api, sales } = library;
 const units = (sum: number) => fromKopecks(kopecks(sum));
 
 function toRequest(
@@ -28,24 +34,24 @@ function toRequest(
 
 /** Turns a paid receipt into final ones, and has the service compute one with bonus points. */
 export const demandManager: DemandManager = {
-  recalcOfflineReceipt: sales.recalcOfflineReceipt,
+  recalcOfflineReceipt: recalcOfflineReceipt,
 
   async recalcOnlineReceipt(receipt, transactionType, preferredBonusToSpend) {
     const body = toRequest(receipt, transactionType, preferredBonusToSpend);
-    const answer = await HttpClient.fetch<RecalcAnswer>({ method: 'POST', path: ServicePath.recalculate, body }).catch(
-      (failure: unknown) => {
-        const isAway = failure instanceof api.DravikError && failure.kind === 'network-error';
-        throw isAway ? new sales.NetworkException() : new sales.LoyaltyDiscountRecalcException();
-      },
-    );
-    return new sales.OnlineRecalcReceipt({
+    const answer = await httpClient
+      .fetch<RecalcAnswer>({ method: 'POST', path: ServicePath.recalculate, body })
+      .catch((failure: unknown) => {
+        const isAway = failure instanceof DravikError && failure.kind === 'network-error';
+        throw isAway ? new NetworkException() : new LoyaltyDiscountRecalcException();
+      });
+    return new OnlineRecalcReceipt({
       originReceipt: receipt,
       valueToPay: units(answer.sum),
       chequeSumWithoutDiscount: units(answer.sumWithoutDiscount),
       recalcPositions: receipt.positions.map((row, place) => {
         const { priceWithDiscount, discountPercent } = answer.positions[place]!;
         const { id, assortment, counter, price, pack, taxSystem, countryFieldsUz, item } = row;
-        return new sales.OnlineRecalcPosition({
+        return new OnlineRecalcPosition({
           id,
           assortment,
           counter,

@@ -1,11 +1,9 @@
 import type { ServiceDiscount } from '#api/service-paths.ts';
+import { dbBusClient } from '#page/bridge/storage.ts';
 import type { ReceiptManagers } from '#receipt/host.ts';
 import { Decimal } from '#shared/domain/decimal.ts';
 import { parseId } from '#shared/domain/entity-id.ts';
 import type { Item } from '#shared/domain/goods/items.ts';
-import { library } from '../library.ts';
-
-const { db } = library.storage;
 
 /** A discount with its folders as paths, so that it also concerns what lies deeper. */
 type KnownDiscount = ServiceDiscount & { folders: string[] };
@@ -20,9 +18,9 @@ function concerns({ goodIds, folderIds, folders }: KnownDiscount, item: Item): b
 export async function createDiscountManager() {
   let discounts: KnownDiscount[] = [];
   async function reload() {
-    const row = await db.get("SELECT obj FROM settings WHERE id = 'discounts'", []);
+    const row = await dbBusClient.get("SELECT obj FROM settings WHERE id = 'discounts'", []);
     const paths = new Map(
-      (await db.values('SELECT id, path FROM product_folder', [])).map(([id, path]) => [
+      (await dbBusClient.values('SELECT id, path FROM product_folder', [])).map(([id, path]) => [
         parseId(String(id)).uuid,
         String(path),
       ]),

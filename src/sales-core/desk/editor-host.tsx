@@ -1,4 +1,8 @@
 import type { ReactElement } from 'react';
+import { showAlert } from '#page/bridge/kit.ts';
+import { isFeatureFlagEnabled } from '#page/bridge/maintenance.ts';
+import { isNotService, Quantity, sameDiscount, withFields } from '#page/bridge/receipt.ts';
+import { isReceiptEditorAcceptable, openReceiptEditor } from '#page/bridge/sale-screens.ts';
 import type { Counter } from '#receipt/counters.ts';
 import type { DiscountExceedsSubAmount } from '#receipt/exceptions.ts';
 import type { OfflinePosition, OnlinePosition, ReceiptPosition } from '#receipt/positions.ts';
@@ -8,17 +12,14 @@ import { Decimal } from '#shared/domain/decimal.ts';
 import { type Discount, ZeroDiscount } from '#shared/domain/discount.ts';
 import type { Item } from '#shared/domain/goods/items.ts';
 import { hasPackaging, PackagingType } from '#shared/domain/goods.ts';
+import { marksService } from '#shared/domain/marks/service.ts';
 import { isMarkingEnabled } from '#shared/page/check-rules.ts';
 import { appRandomUUID } from '#shared/run/ids.ts';
 import { DialogStore } from '#shared/utils/dialog-store.ts';
-import { library } from '../library.ts';
 import { explain, tellCashier } from '../tell-cashier.ts';
 import { salePageTxt } from '../texts/receipt-txt.ts';
 import { findByCode } from './goods-source.ts';
 import type { ReceiptStore, SaleContext } from './receipt-store.ts';
-
-const { components, flags, marksService, sales, utils } = library;
-const { isReceiptEditorAcceptable, openReceiptEditor } = components.receiptEditor;
 
 const ONE = new Decimal(1);
 
@@ -43,7 +44,7 @@ export function createEditorHost(ac: SaleContext, receipt: ReceiptStore) {
   const close = (id: string) => windows.setState((state) => (state.open?.id === id ? {} : state));
 
   const tellAnswer = (answer: DiscountExceedsSubAmount | undefined) => {
-    if (answer) utils.showAlert({ content: explain(answer) });
+    if (answer) showAlert({ content: explain(answer) });
   };
 
   function add(item: Item, counter: Counter, own: { price?: Decimal; discount?: Discount } = {}): Promise<void> {
@@ -68,7 +69,7 @@ export function createEditorHost(ac: SaleContext, receipt: ReceiptStore) {
       const index = rows.findIndex(({ id }) => id === positionId);
       const row = rows[index];
       if (!row) throw new Error(salePageTxt('editor.position-gone'));
-      return operations.updatePosition(index, sales.withFields<Editable>(row, change(row)));
+      return operations.updatePosition(index, withFields<Editable>(row, change(row)));
     });
     tellAnswer(answer);
   }
@@ -96,8 +97,7 @@ export function createEditorHost(ac: SaleContext, receipt: ReceiptStore) {
         allowCustomPrice: true,
         isOnlineReceipt: state.kind !== 'OfflineReceipt',
         fastQuantityInput: ac.localSettings.fastQuantityInput,
-        controlShippingStock:
-          state.isDemand && sales.isNotService(item) && (stockSettings?.controlShippingStock ?? false),
+        controlShippingStock: state.isDemand && isNotService(item) && (stockSettings?.controlShippingStock ?? false),
         maxDiscountPercent: moneySettings?.discountSettings?.maxPercent,
       },
       stock: item.available(ac, state.stockCorrection()),
@@ -120,7 +120,7 @@ export function createEditorHost(ac: SaleContext, receipt: ReceiptStore) {
       onClosed: () => close(id),
     });
     if (view) show({ kind: 'editor', id, view });
-    else utils.showAlert({ content: salePageTxt('editor.not-opened') });
+    else showAlert({ content: salePageTxt('editor.not-opened') });
   }
 
   function openForAdding(item: Item) {
@@ -135,15 +135,15 @@ export function createEditorHost(ac: SaleContext, receipt: ReceiptStore) {
     };
     openEditor(contextOf(item, 'add', opening), {
       onSubmitted: ({ counter, price, discount }) =>
-        add(item, new sales.Quantity(counter.quantity), {
+        add(item, new Quantity(counter.quantity), {
           price: price.eq(opening.price) ? undefined : price,
-          discount: sales.sameDiscount(discount, opening.discount) ? undefined : discount,
+          discount: sameDiscount(discount, opening.discount) ? undefined : discount,
         }),
     });
   }
 
   const isEditorUsed = (ctx: ReceiptEditorContext) =>
-    flags.isFeatureFlagEnabled('receiptEditorPluginConstructor') && isReceiptEditorAcceptable(ctx);
+    isFeatureFlagEnabled('receiptEditorPluginConstructor') && isReceiptEditorAcceptable(ctx);
 
   /** What has to be asked before a product can be sold at all. */
   function askFirst(item: Item): 'weight' | 'mark' | undefined {
@@ -164,7 +164,7 @@ export function createEditorHost(ac: SaleContext, receipt: ReceiptStore) {
     if (mark) return addMark(item, mark);
     // The next code must not wait for a window, unless the cashier wants to be asked.
     if (askFirst(item) || ac.localSettings.fastQuantityInput) return choose(item);
-    return add(item, new sales.Quantity(quantity));
+    return add(item, new Quantity(quantity));
   }
 
   /** The next product: what is open is confirmed as it stands, for nobody looks back at it. */
@@ -222,7 +222,7 @@ export function createEditorHost(ac: SaleContext, receipt: ReceiptStore) {
       openEditor(ctx, {
         onSubmitted: (edited) =>
           update(id, (now) => ({
-            counter: new sales.Quantity(edited.counter.quantity.plus(now.quantity).minus(counter.quantity)),
+            counter: new Quantity(edited.counter.quantity.plus(now.quantity).minus(counter.quantity)),
             price: edited.price,
             ...(now.kind === 'OfflinePosition' && { discount: edited.discount }),
           })),

@@ -1,17 +1,16 @@
+import { loadImage } from '#page/bridge/api.ts';
+import { dbBusClient, goods } from '#page/bridge/storage.ts';
 import type { GoodsFolder, GoodsPage, GoodsQuery } from '#screens/sale/assortment-search/model.ts';
 import { Decimal } from '#shared/domain/decimal.ts';
 import type { Item } from '#shared/domain/goods/items.ts';
 import { extendToGtin } from '#shared/domain/marks/code-text.ts';
+import { marksService } from '#shared/domain/marks/service.ts';
 import { toKopecks } from '#shared/domain/money.ts';
 import { formatPrice } from '#shared/format/price.ts';
 import { cyrillicToLatin } from '#shared/keyboard/layout.ts';
 import type { AssortmentRow, GoodsRecord } from '#storage/goods-record.ts';
 import type { ProductView } from '#ui-kit/widgets/assortment/index.ts';
-import { library } from '../library.ts';
 import type { SaleContext } from './receipt-store.ts';
-
-const { api, marksService, storage } = library;
-const { db, goods } = storage;
 
 const ONE = new Decimal(1);
 const KEPT_PICTURES = 500;
@@ -69,11 +68,10 @@ export async function findGoods(query: GoodsQuery, context: SaleContext): Promis
 
 /** Favourites are this workstation's own. */
 export async function toggleFavorite({ id, favorite }: ProductView<Item>) {
-  await db.run("UPDATE assortment SET obj = json_set(obj, '$.favorite', json(?)), not_favorite = ? WHERE id = ?", [
-    String(!favorite),
-    favorite,
-    id,
-  ]);
+  await dbBusClient.run(
+    "UPDATE assortment SET obj = json_set(obj, '$.favorite', json(?)), not_favorite = ? WHERE id = ?",
+    [String(!favorite), favorite, id],
+  );
 }
 
 const pictures = new Map<string, Promise<Blob>>();
@@ -83,7 +81,7 @@ export function loadPicture(address: string): Promise<Blob> {
   const known = pictures.get(address);
   if (known) return known;
   if (pictures.size >= KEPT_PICTURES) pictures.delete(pictures.keys().next().value!);
-  const loading = api.loadImage(address);
+  const loading = loadImage(address);
   pictures.set(address, loading);
   loading.catch(() => pictures.delete(address));
   return loading;

@@ -1,12 +1,13 @@
+import { secondDisplayClient } from '#page/bridge/devices.ts';
+import { showAlert } from '#page/bridge/kit.ts';
+import { isBeerKzEnabledForKz, isFeatureFlagEnabled } from '#page/bridge/maintenance.ts';
+import { createReceiptOperations, emptyReceipt, mirrorPosition, receiptActions } from '#page/bridge/receipt.ts';
 import type { ReceiptManagers } from '#receipt/host.ts';
 import type { ReceiptOperations } from '#receipt/operations/index.ts';
 import type { Receipt } from '#receipt/receipts.ts';
 import type { ApplicationContext } from '#shared/domain/context.ts';
 import { checkCHZ } from '#shared/page/check-rules.ts';
 import { Settings } from '#shared/page/settings/settings.ts';
-import { library } from '../library.ts';
-
-const { devices, flags, receipt: mirror, sales, utils } = library;
 
 /** The signed-in workstation as the sale reads it. */
 export type SaleContext = ApplicationContext<ReceiptManagers>;
@@ -15,7 +16,7 @@ export type ReceiptStore = ReturnType<typeof createReceiptStore>;
 
 /** Holds the receipt that is being sold, and lets one change after another at it. */
 export function createReceiptStore(ac: SaleContext) {
-  let receipt: Receipt = sales.emptyReceipt(ac.cashierManager.mainOrFirstCashier(), true, true);
+  let receipt: Receipt = emptyReceipt(ac.cashierManager.mainOrFirstCashier(), true, true);
   const listeners = new Set<() => void>();
   const notify = () => {
     for (const listener of [...listeners]) listener();
@@ -24,20 +25,20 @@ export function createReceiptStore(ac: SaleContext) {
   /** The new receipt is current when this returns: the answers about its codes look their rows up. */
   async function setState(next: Receipt): Promise<void> {
     receipt = next;
-    mirror.actions.setReceipt({ positions: next.positions.map(sales.mirrorPosition) });
+    receiptActions.setReceipt({ positions: next.positions.map(mirrorPosition) });
     notify();
   }
 
-  const operations = sales.createReceiptOperations({
+  const operations = createReceiptOperations({
     getState: () => receipt,
     setState,
     ac,
     settings: Settings.get,
-    display: devices.secondDisplay,
-    showAlert: (content) => void utils.showAlert({ content }),
+    display: secondDisplayClient,
+    showAlert: (content) => void showAlert({ content }),
     checkCHZ,
-    isBeerKzEnabledForKz: flags.isBeerKzEnabledForKz,
-    usesEditorMerge: () => flags.isFeatureFlagEnabled('receiptEditorPluginConstructor'),
+    isBeerKzEnabledForKz: isBeerKzEnabledForKz,
+    usesEditorMerge: () => isFeatureFlagEnabled('receiptEditorPluginConstructor'),
   });
 
   let last: Promise<unknown> = Promise.resolve();

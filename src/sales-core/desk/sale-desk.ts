@@ -1,10 +1,15 @@
+import { fiscalCalls } from '#page/bridge/fiscal.ts';
+import { showAlert } from '#page/bridge/kit.ts';
+import { $stage } from '#page/bridge/payments.ts';
+import { warnOfOpenCode } from '#page/bridge/sale-screens.ts';
+import { dbBusClient } from '#page/bridge/storage.ts';
 import type { Receipt } from '#receipt/receipts.ts';
 import { Decimal } from '#shared/domain/decimal.ts';
 import { type Discount, ZeroDiscount } from '#shared/domain/discount.ts';
+import { marksService } from '#shared/domain/marks/service.ts';
 import { fromKopecks, kopecks } from '#shared/domain/money.ts';
 import { applicationContextService } from '#shared/page/application-context.ts';
 import { askCashier } from '../ask-cashier.ts';
-import { library } from '../library.ts';
 import { explain, tellCashier } from '../tell-cashier.ts';
 import { salePageTxt } from '../texts/receipt-txt.ts';
 import { createCheckout } from '../till/checkout.ts';
@@ -13,8 +18,6 @@ import type { ShiftManager } from '../till/shift-manager.ts';
 import type { TillDevices } from '../till/till-devices.ts';
 import { createEditorHost } from './editor-host.tsx';
 import { createReceiptStore, type SaleContext } from './receipt-store.ts';
-
-const { fr, marksService, payments, storage, utils } = library;
 
 export type SaleDesk = ReturnType<typeof createSaleDesk>;
 
@@ -35,10 +38,11 @@ export function createSaleDesk({ context, frDriverManager, shiftManager, tillDev
   const editor = createEditorHost(context, receipt);
 
   const checkout = createCheckout({
-    database: storage.db,
-    register: { send: frDriverManager.send, print: fr.calls.receipt, explain },
+    database: dbBusClient,
+    register: { send: frDriverManager.send, print: fiscalCalls.receipt, explain },
     getTerminal: tillDevices.getTerminal,
     askCashier,
+    warnOfOpenCode,
     shiftManager,
     ac: context,
     receipt,
@@ -51,14 +55,14 @@ export function createSaleDesk({ context, frDriverManager, shiftManager, tillDev
 
     /** A code comes from the scanner, whatever is on the screen; true when its product is on the way into the receipt. */
     async scan(code: string): Promise<boolean> {
-      const { kind } = payments.$stage.getState();
+      const { kind } = $stage.getState();
       if (kind === 'running' || kind === 'unfinished') {
-        utils.showAlert({ content: salePageTxt('code.while-paying') });
+        showAlert({ content: salePageTxt('code.while-paying') });
         return false;
       }
       try {
         if (await editor.addByCode(code)) return true;
-        utils.showAlert({ content: salePageTxt('code.not-found', { code: marksService.getGtin(code) ?? code }) });
+        showAlert({ content: salePageTxt('code.not-found', { code: marksService.getGtin(code) ?? code }) });
       } catch (failure) {
         tellCashier(failure);
       }
@@ -72,7 +76,7 @@ export function createSaleDesk({ context, frDriverManager, shiftManager, tillDev
       receipt
         .inTurn(async (operations) => {
           const answer = await operations.selectDiscount(wanted);
-          if (answer) utils.showAlert({ content: explain(answer) });
+          if (answer) showAlert({ content: explain(answer) });
         })
         .catch(tellCashier);
     },

@@ -1,11 +1,9 @@
+import { Button, Notification, Text } from '#page/bridge/kit.ts';
 import { useSelector } from '#shared/page/hooks/use-dialog-store.ts';
-import { library } from '../library.ts';
 import type { SessionState } from '../session/session-state.ts';
 import { statusStore } from '../session/status.ts';
 import { coreTxt } from '../texts/core-txt.ts';
 import styles from './LoadingScreen.module.css';
-
-const { Button, Notification, Text } = library.components.kit;
 
 type Props = { state: SessionState & { kind: 'loading' }; onLeave: () => void };
 

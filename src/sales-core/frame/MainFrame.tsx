@@ -1,15 +1,13 @@
 import { useEffect, useState } from 'react';
+import { exit, MainMenu, selectPage } from '#page/bridge/shell-screens.ts';
 import type { PageId } from '#screens/shell/menu/index.ts';
 import { useSelector } from '#shared/page/hooks/use-dialog-store.ts';
-import { library } from '../library.ts';
 import { PAGES } from '../pages/pages.tsx';
 import { synchronise } from '../session/session.ts';
 import type { Workstation } from '../session/workstation.ts';
 import styles from './MainFrame.module.css';
 import { StatusBar } from './StatusBar.tsx';
 import { useScans } from './use-scans.ts';
-
-const { MainMenu, selectPage, exit } = library.components.menu;
 
 type Props = { workstation: Workstation; onLogout: () => void };
 

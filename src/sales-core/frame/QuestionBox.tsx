@@ -1,9 +1,7 @@
+import { Button, Dialog } from '#page/bridge/kit.ts';
 import { useSelector } from '#shared/page/hooks/use-dialog-store.ts';
 import { questionStore } from '../ask-cashier.ts';
-import { library } from '../library.ts';
 import styles from './QuestionBox.module.css';
-
-const { Button, Dialog } = library.components.kit;
 
 /** The oldest question that waits for the cashier. */
 export function QuestionBox() {

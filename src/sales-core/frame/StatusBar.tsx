@@ -1,17 +1,15 @@
 import { useState } from 'react';
+import { Button } from '#page/bridge/kit.ts';
+import { Relogin } from '#page/bridge/shell-screens.ts';
 import { formatCashierName } from '#shared/format/cashier-name.ts';
 import { useSelector } from '#shared/page/hooks/use-dialog-store.ts';
 import { useAppSelector } from '#shared/page/store/AppStoreProvider.tsx';
 import { localSettingsSlice } from '#shared/page/store/settings.ts';
-import { library } from '../library.ts';
 import { statusStore } from '../session/status.ts';
 import type { Workstation } from '../session/workstation.ts';
 import { coreTxt } from '../texts/core-txt.ts';
 import { isRunning } from '../till/shift-manager.ts';
 import styles from './StatusBar.module.css';
-
-const { components, login } = library;
-const { Button } = components.kit;
 
 function syncText({ isSyncing, progress }: typeof statusStore.state): string {
   if (!isSyncing) return '';
@@ -47,7 +45,7 @@ export function StatusBar({ workstation }: { workstation: Workstation }) {
       </span>
       <span>{formatCashierName(workstation.cashierManager.mainOrFirstCashier())}</span>
       <span className={styles.store}>{workstation.signIn.store.name}</span>
-      {isReloginOpen && <login.Relogin onReloginSuccess={closeRelogin} onAbort={closeRelogin} />}
+      {isReloginOpen && <Relogin onReloginSuccess={closeRelogin} onAbort={closeRelogin} />}
     </footer>
   );
 }

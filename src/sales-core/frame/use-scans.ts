@@ -1,8 +1,8 @@
 import { useEffect } from 'react';
+import { showAlert } from '#page/bridge/kit.ts';
 import type { PageId } from '#screens/shell/menu/index.ts';
 import { runInBackground } from '#shared/logger/logger.ts';
 import { receiveScans } from '#shared/page/scanner.ts';
-import { library } from '../library.ts';
 import type { Workstation } from '../session/workstation.ts';
 import { salePageTxt } from '../texts/receipt-txt.ts';
 
@@ -17,7 +17,7 @@ export function useScans(workstation: Workstation, page: PageId) {
         const scan = async () => {
           const isAdded = await workstation.getDesk().scan(code);
           if (!isAdded || !isReceiptHidden) return;
-          library.utils.showAlert({ type: 'success', duration: CONFIRMED_FOR, content: salePageTxt('code.added') });
+          showAlert({ type: 'success', duration: CONFIRMED_FOR, content: salePageTxt('code.added') });
         };
         runInBackground(scan(), 'Отсканированный код не обработан');
       }),

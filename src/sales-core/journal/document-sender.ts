@@ -1,12 +1,11 @@
 import type { ErrorKind } from '#api/errors.ts';
-import { library } from '../library.ts';
+import { DravikError } from '#page/bridge/api.ts';
 import type { CoreDatabase } from './journal.ts';
 import { type Delivery, sendDocuments } from './send-documents.ts';
 
-const { HttpClient, api } = library;
-
 type Edges = {
   database: CoreDatabase;
+  post(path: string, body: unknown, signal: AbortSignal): Promise<unknown>;
   signal: AbortSignal;
   onAuthExpired(): void;
   /** The service has read these documents and won't take them as they are. */
@@ -16,16 +15,16 @@ type Edges = {
 const DELIVERIES: Partial<Record<ErrorKind, Delivery>> = { 'unknown-error': 'rejected', 'service-error': 'failed' };
 
 /** Sends what waits for the service, one run at a time; what comes during a run goes with the next one. */
-export function createDocumentSender({ database, signal, onAuthExpired, onRejected }: Edges) {
+export function createDocumentSender({ database, post, signal, onAuthExpired, onRejected }: Edges) {
   let running: Promise<void> | undefined;
   let isAskedAgain = false;
 
   async function deliver({ type, body }: { type: string; body: unknown }): Promise<Delivery> {
     try {
-      await HttpClient.fetch({ method: 'POST', path: type, body }, { signal });
+      await post(type, body, signal);
       return 'taken';
     } catch (failure) {
-      if (!(failure instanceof api.DravikError)) return 'unknown';
+      if (!(failure instanceof DravikError)) return 'unknown';
       if (failure.kind === 'auth-error') onAuthExpired();
       return DELIVERIES[failure.kind] ?? 'unknown';
     }

@@ -1,8 +1,7 @@
+import { dbBusClient } from '#page/bridge/storage.ts';
 import type { CashierInfo } from '#shared/domain/context.ts';
 import { parseId } from '#shared/domain/entity-id.ts';
-import { library } from '../library.ts';
 
-const { db } = library.storage;
 /** The default cashier's uid in the page's local storage. */
 const UID = 'uid';
 
@@ -12,7 +11,7 @@ export async function createCashierManager(getMainId: () => string | undefined) 
   const selectByUid = (uid: string | null) => cashiers.find((cashier) => cashier.uid === uid);
 
   async function reload() {
-    const rows = await db.all('SELECT obj FROM cashier ORDER BY name, first_name', []);
+    const rows = await dbBusClient.all('SELECT obj FROM cashier ORDER BY name, first_name', []);
     // A store that loses its last cashier during the day goes on with the one it had.
     if (rows.length === 0) return;
     cashiers = rows.map(({ obj }) => JSON.parse(String(obj)));

@@ -1,7 +1,5 @@
+import { onlineStatusService } from '#page/bridge/api.ts';
 import { runInBackground } from '#shared/logger/logger.ts';
-import { library } from '../library.ts';
-
-const { onlineStatusService } = library.api;
 
 /** Works without the network although it is there, for tries: no request to the service leaves the page. */
 function setOffline(isOffline: boolean) {

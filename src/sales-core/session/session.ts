@@ -1,20 +1,22 @@
 import type { SavedSignIn } from '#api/saved-sign-in.ts';
 import { type ServicePage, ServicePath, type ServiceStore, type SignInAnswer } from '#api/service-paths.ts';
 import type { SyncType } from '#api/sync/contract.ts';
+import { apiConnection, httpClient, onlineStatusService, savedSignInBusClient } from '#page/bridge/api.ts';
+import { afterInitializeApplication, initializeRendererSettings, reloadPage } from '#page/bridge/application.ts';
+import { authMetric, startupMetric } from '#page/bridge/maintenance.ts';
+import { $selectedStore, errorText, loginFx, reloginFx } from '#page/bridge/shell-screens.ts';
+import { dbApiClient } from '#page/bridge/storage.ts';
+import { marksService } from '#shared/domain/marks/service.ts';
 import { logger, runInBackground } from '#shared/logger/logger.ts';
 import { applicationContextService } from '#shared/page/application-context.ts';
 import { Settings } from '#shared/page/settings/settings.ts';
 import { logout } from '#shared/page/store/logout.ts';
 import { appStore } from '#shared/page/store/store.ts';
-import { library } from '../library.ts';
 import { coreTxt } from '../texts/core-txt.ts';
 import { refuseWhilePaying } from '../till/refuse-while-paying.ts';
 import { sessionStore } from './session-state.ts';
 import { statusStore } from './status.ts';
 import { openWorkstation, type Workstation } from './workstation.ts';
-
-const { HttpClient, api, components, login, marksService, metrics, storage, utils } = library;
-const { startupMetric, authMetric } = metrics;
 
 /** Who has given the right password and has not chosen a store yet. */
 type Account = Omit<SavedSignIn, 'store'>;
@@ -36,7 +38,7 @@ const bearer = (token: string) => `Bearer ${token}`;
 /** Asks with a token of its own: the shared one signs the requests of the store at work, all the time. */
 function ask<Answer>(method: 'GET' | 'POST', path: string, { token, body }: { token?: string; body?: unknown }) {
   const headers = token === undefined ? undefined : { Authorization: bearer(token) };
-  return HttpClient.fetch<Answer>({ method, path, body, headers }, { signal: visit.end.signal });
+  return httpClient.fetch<Answer>({ method, path, body, headers }, { signal: visit.end.signal });
 }
 
 const checkPassword = (body: { username: string; password: string }) =>
@@ -47,7 +49,7 @@ async function attach(token: string, storeId: string): Promise<string> {
   return (await ask<SignInAnswer>('POST', ServicePath.attach, { token, body: { storeId } })).token;
 }
 
-login.loginFx.use(async ({ username, password }) => {
+loginFx.use(async ({ username, password }) => {
   authMetric.begin();
   const { uid, accountId, token } = await checkPassword({ username, password });
   const { rows } = await ask<ServicePage<ServiceStore>>('GET', ServicePath.stores, { token });
@@ -56,25 +58,25 @@ login.loginFx.use(async ({ username, password }) => {
   return rows;
 });
 
-login.loginFx.done.watch(({ result }) => {
+loginFx.done.watch(({ result }) => {
   sessionStore.setState({ kind: 'choosing-store', error: '', isEntering: false });
   // The only store needs no choice.
   if (result.length === 1) enterStore();
 });
 
 /** A new token for the account at work: another account's would send this one's documents under its own name. */
-login.reloginFx.use(async ({ username, password }) => {
+reloginFx.use(async ({ username, password }) => {
   const { signIn, settingsManager } = visit.workstation!;
   const account = await checkPassword({ username, password });
   if (account.accountId !== signIn.accountId) {
     throw new Error(coreTxt('relogin.other-account', { username: signIn.username }));
   }
   const token = await attach(account.token, signIn.store.id);
-  api.connection.authorization = bearer(token);
-  await api.savedSignIn.save({ ...signIn, username, uid: account.uid, token });
+  apiConnection.authorization = bearer(token);
+  await savedSignInBusClient.save({ ...signIn, username, uid: account.uid, token });
   await settingsManager.updateAuthTokenExpired(false);
 });
-login.reloginFx.done.watch(() => {
+reloginFx.done.watch(() => {
   checkConnection();
   synchronise('relogin');
 });
@@ -84,9 +86,9 @@ export function startSession() {
   startupMetric.mark('app_init_started');
   enterBy(
     async () => {
-      await utils.initializeRendererSettings();
+      await initializeRendererSettings();
       marksService.updateCountryInstance(Settings.get.country);
-      const saved = await api.savedSignIn.load();
+      const saved = await savedSignInBusClient.load();
       if (saved) return goIn(saved);
       sessionStore.setState({ kind: 'signed-out' });
       startupMetric.mark('first_screen', { screen: 'login' });
@@ -98,7 +100,7 @@ export function startSession() {
 
 /** Enters the chosen store; a failure stays on the screen of the choice. */
 export function enterStore() {
-  const store = components.stores.$selectedStore.getState();
+  const store = $selectedStore.getState();
   const { account } = visit;
   if (!store || !account) return;
   sessionStore.setState({ kind: 'choosing-store', error: '', isEntering: true });
@@ -111,7 +113,7 @@ export function enterStore() {
       visit.workstation = await open(signIn);
       // The store's database remembers how the last sign-in has ended.
       await visit.workstation.settingsManager.updateAuthTokenExpired(false);
-      await api.savedSignIn.save(signIn);
+      await savedSignInBusClient.save(signIn);
       goIn(signIn);
     },
     (error) => sessionStore.setState({ kind: 'choosing-store', error, isEntering: false }),
@@ -119,7 +121,7 @@ export function enterStore() {
 }
 
 function open(signIn: SavedSignIn) {
-  api.connection.authorization = bearer(signIn.token);
+  apiConnection.authorization = bearer(signIn.token);
   return openWorkstation(signIn, visit.end.signal);
 }
 
@@ -155,7 +157,7 @@ function enterBy(steps: () => Promise<void>, showFailure: (text: string) => void
   visit.entering = steps().catch((failure: Error) => {
     if (signal.aborted) return;
     logger.error('Не удалось войти в точку продаж', failure);
-    showFailure(login.errorText(failure));
+    showFailure(errorText(failure));
   });
 }
 
@@ -164,7 +166,7 @@ function startWork(workstation: Workstation) {
   startupMetric.mark('first_screen', { screen: 'initialized' });
   authMetric.mark('first_screen');
   runInBackground(workstation.recover(), 'Незавершённые операции остались открыты');
-  utils.afterInitializeApplication();
+  afterInitializeApplication();
   startupMetric.mark('ready');
   authMetric.finish();
 }
@@ -178,9 +180,9 @@ export function synchronise(type: SyncType) {
 }
 
 const checkConnection = () =>
-  runInBackground(api.onlineStatusService.checkStatus(), 'Проверка связи с сервисом не удалась');
+  runInBackground(onlineStatusService.checkStatus(), 'Проверка связи с сервисом не удалась');
 
-api.onlineStatusService.addOnlineStatusListener((isOnline) => {
+onlineStatusService.addOnlineStatusListener((isOnline) => {
   const { workstation } = visit;
   if (!workstation) return;
   const wasOnline = statusStore.state.isOnline;
@@ -207,11 +209,11 @@ export async function signOut() {
   await entering;
   appStore.dispatch(logout());
   applicationContextService.updateApplicationContext(undefined);
-  api.connection.authorization = undefined;
+  apiConnection.authorization = undefined;
   try {
-    await api.savedSignIn.forget();
-    await storage.account.closeDb();
+    await savedSignInBusClient.forget();
+    await dbApiClient.closeDb();
   } finally {
-    await utils.reloadPage();
+    await reloadPage();
   }
 }

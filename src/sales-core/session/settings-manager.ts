@@ -1,3 +1,4 @@
+import { dbBusClient } from '#page/bridge/storage.ts';
 import {
   createLocalSettings,
   type FiscalRegisterInfo,
@@ -7,9 +8,6 @@ import {
 } from '#shared/domain/context.ts';
 import { fromKopecks, type Kopecks } from '#shared/domain/money.ts';
 import { updateLocalSettings, updateRemoteSettings } from '#shared/page/store/settings.ts';
-import { library } from '../library.ts';
-
-const { db } = library.storage;
 
 /** Raised with a change of what `obj` holds. */
 const JSON_VERSION = 1;
@@ -22,12 +20,12 @@ type Kept = Omit<Parameters<typeof createLocalSettings>[0], 'cashInStore' | 'las
 };
 
 async function read<T>(id: string): Promise<T | undefined> {
-  const row = await db.get('SELECT obj FROM settings WHERE id = ?', [id]);
+  const row = await dbBusClient.get('SELECT obj FROM settings WHERE id = ?', [id]);
   return row && JSON.parse(String(row.obj));
 }
 
 const write = (id: string, value: unknown) =>
-  db.run(
+  dbBusClient.run(
     `INSERT INTO settings (id, json_version, obj) VALUES (?, ?, ?)
       ON CONFLICT (id) DO UPDATE SET json_version = excluded.json_version, obj = excluded.obj`,
     [id, JSON_VERSION, JSON.stringify(value)],

@@ -1,6 +1,19 @@
 import type { SavedSignIn } from '#api/saved-sign-in.ts';
 import { type ServiceConfiguration, ServicePath, type ServiceStoreSettings } from '#api/service-paths.ts';
 import type { SyncType } from '#api/sync/contract.ts';
+import {
+  analyticsClient,
+  apiConnection,
+  DravikError,
+  httpClient,
+  httpClientWithOfflineMode,
+  syncBusClient,
+} from '#page/bridge/api.ts';
+import { showAlert } from '#page/bridge/kit.ts';
+import { syncMetric } from '#page/bridge/maintenance.ts';
+import { chestnyZnak, createRegisterCheck, ValidationQueue } from '#page/bridge/marking.ts';
+import { receiptSelectors } from '#page/bridge/receipt.ts';
+import { accountConnection, accountDbPath, dbApiClient, dbBusClient, setQueryDb } from '#page/bridge/storage.ts';
 import type { ReceiptManagers } from '#receipt/host.ts';
 import { type ContextParts, createApplicationContext, type RemoteSettings } from '#shared/domain/context.ts';
 import { formatCashierName } from '#shared/format/cashier-name.ts';
@@ -17,7 +30,6 @@ import { demandManager } from '../desk/demand-manager.ts';
 import { createDiscountManager } from '../desk/discount-manager.ts';
 import { createSaleDesk, type SaleDesk } from '../desk/sale-desk.ts';
 import { createDocumentSender } from '../journal/document-sender.ts';
-import { library } from '../library.ts';
 import { coreTxt } from '../texts/core-txt.ts';
 import { createFrDriverManager, type FrDriverManager } from '../till/fr-driver-manager.ts';
 import { createShiftManager } from '../till/shift-manager.ts';
@@ -29,14 +41,12 @@ import { createSettingsManager } from './settings-manager.ts';
 import { statusStore } from './status.ts';
 import { createVersionNotificationManager } from './version-notifications.ts';
 
-const { HttpClient, api, storage, chestnyZnak, marking, metrics, receipt, utils } = library;
-
-api.syncBusClient.progress.on((progress) => statusStore.setState((status) => ({ ...status, progress })));
+syncBusClient.progress.on((progress) => statusStore.setState((status) => ({ ...status, progress })));
 
 export type Workstation = Awaited<ReturnType<typeof openWorkstation>>;
 
 async function loadRemoteSettings(signal: AbortSignal): Promise<RemoteSettings> {
-  const ask = <Answer>(path: string) => HttpClient.fetch<Answer>({ method: 'GET', path }, { signal });
+  const ask = <Answer>(path: string) => httpClient.fetch<Answer>({ method: 'GET', path }, { signal });
   const [store, configuration] = await Promise.all([
     ask<ServiceStoreSettings>(ServicePath.storeSettings),
     ask<ServiceConfiguration>(ServicePath.configuration),
@@ -54,9 +64,9 @@ async function connectRegister(register: FrDriverManager, hasSaved: boolean) {
 /** Opens the store's own database: each store has its own shift, drawer and documents on their way. */
 async function openDatabase({ accountId, store }: SavedSignIn) {
   const id = `${accountId}_${store.id}`;
-  await storage.db.prepareDb(storage.accountDbPath(id));
-  await storage.account.initDb(id);
-  await storage.setQueryDb(storage.accountConnection);
+  await dbBusClient.prepareDb(accountDbPath(id));
+  await dbApiClient.initDb(id);
+  await setQueryDb(accountConnection);
 }
 
 /** Everything that belongs to one sign-in. `signal` ends it. */
@@ -74,16 +84,17 @@ export async function openWorkstation(signIn: SavedSignIn, signal: AbortSignal) 
   const tillDevices = createTillDevices(settingsManager);
 
   const documents = createDocumentSender({
-    database: storage.db,
+    database: dbBusClient,
+    post: (path, body, signal) => httpClient.fetch({ method: 'POST', path, body }, { signal }),
     signal,
     onAuthExpired,
     onRejected: (ids) =>
-      void utils.showAlert({ type: 'error', content: coreTxt('documents.rejected', { count: ids.length }) }),
+      void showAlert({ type: 'error', content: coreTxt('documents.rejected', { count: ids.length }) }),
   });
   const sendDocuments = () => runInBackground(documents.send(), 'Документы не отправлены');
 
   const shiftManager = await createShiftManager({
-    database: storage.db,
+    database: dbBusClient,
     register: { send: frDriverManager.send, isNeeded: () => context.retailHasFR() },
     getCashier: cashierManager.mainOrFirstCashier,
     askCashier,
@@ -104,16 +115,16 @@ export async function openWorkstation(signIn: SavedSignIn, signal: AbortSignal) 
     authUid: signIn.uid,
     settingsManager,
     deferredReceiptManager,
-    validationQueue: new marking.ValidationQueue({
-      ...marking.createRegisterCheck(frDriverManager.send, () => ({
+    validationQueue: new ValidationQueue({
+      ...createRegisterCheck(frDriverManager.send, () => ({
         name: formatCashierName(cashierManager.mainOrFirstCashier()),
       })),
       getMarksChecker: chestnyZnak.getPioTClient,
       checkSendMarksToChestnyZnak: isMarkingEnabled,
       config: { getCheckMinPriceTypes: () => ['NCP', 'OTP'] },
       settings: Settings.get,
-      getProductByMark: (mark) => receipt.selectors.getProductByMark(appStore.getState(), mark),
-      analytics: api.analyticsClient,
+      getProductByMark: (mark) => receiptSelectors.getProductByMark(appStore.getState(), mark),
+      analytics: analyticsClient,
     }),
     frDriverManager,
     discountManager,
@@ -135,15 +146,15 @@ export async function openWorkstation(signIn: SavedSignIn, signal: AbortSignal) 
   let loading: Promise<void> | undefined;
   async function load(type: SyncType) {
     const run = async (stage: string, work: () => Promise<unknown>) => {
-      metrics.syncMetric.mark(`${stage}_started`, { type });
+      syncMetric.mark(`${stage}_started`, { type });
       await work();
-      metrics.syncMetric.mark(`${stage}_finished`, { type });
+      syncMetric.mark(`${stage}_finished`, { type });
     };
     // What comes back then knows of them.
-    await run('send_data', () => Promise.all([documents.send(), api.httpClientWithOfflineMode.retrySend()]));
+    await run('send_data', () => Promise.all([documents.send(), httpClientWithOfflineMode.retrySend()]));
     await run('remote_settings', async () => applyRemoteSettings(await loadRemoteSettings(signal)));
     signal.throwIfAborted();
-    await api.syncBusClient.load({ type, authorization: api.connection.authorization });
+    await syncBusClient.load({ type, authorization: apiConnection.authorization });
   }
 
   let recovering: Promise<void> | undefined;
@@ -174,7 +185,7 @@ export async function openWorkstation(signIn: SavedSignIn, signal: AbortSignal) 
 
     /** Loads what has changed at the service; by hand, everything. */
     async synchronise(type: SyncType) {
-      metrics.syncMetric.begin();
+      syncMetric.begin();
       statusStore.setState((status) => ({ ...status, isSyncing: true }));
       try {
         loading ??= load(type).finally(() => {
@@ -183,9 +194,9 @@ export async function openWorkstation(signIn: SavedSignIn, signal: AbortSignal) 
         await loading;
         await Promise.all([cashierManager.reload(), discountManager.reload()]);
         await settingsManager.updateLastSyncDate(new Date());
-        metrics.syncMetric.finish();
+        syncMetric.finish();
       } catch (failure) {
-        if (failure instanceof api.DravikError && failure.kind === 'auth-error') onAuthExpired();
+        if (failure instanceof DravikError && failure.kind === 'auth-error') onAuthExpired();
         throw failure;
       } finally {
         statusStore.setState((status) => ({ ...status, isSyncing: false, progress: undefined }));
@@ -206,7 +217,7 @@ export async function openWorkstation(signIn: SavedSignIn, signal: AbortSignal) 
 
     /** After this nothing of the sign-in runs any more, and the database may close. */
     async close() {
-      await api.syncBusClient.stop();
+      await syncBusClient.stop();
       await documents.settled();
       await context.validationQueue.clean();
       await Promise.all([tillDevices.close(), frDriverManager.disconnect()]);

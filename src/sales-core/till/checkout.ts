@@ -1,4 +1,17 @@
 import type { FiscalReceiptRecord, ReceiptResult } from '#fiscal/records.ts';
+import { DravikError } from '#page/bridge/api.ts';
+import {
+  $requiredSum,
+  $stage,
+  closeCode,
+  closePayment,
+  forgetContact,
+  openPayment,
+  payWithEchequeFx,
+  qrPaidInVain,
+  showUnfinished,
+} from '#page/bridge/payments.ts';
+import { Cash, readReceipt, writeReceipt } from '#page/bridge/receipt.ts';
 import type { PaymentOrder, PaymentResult, ReportProgress } from '#payments/model/payment.ts';
 import type { SalePayment } from '#payments/model/sale-payment.ts';
 import type { PaymentOrigin } from '#payments/terminals/sale-terminal.ts';
@@ -15,7 +28,6 @@ import type { Question } from '../ask-cashier.ts';
 import type { ReceiptStore } from '../desk/receipt-store.ts';
 import type { CoreDatabase } from '../journal/journal.ts';
 import { createOpenCodes } from '../journal/open-codes.ts';
-import { library } from '../library.ts';
 import { saleTxt } from '../texts/sale-txt.ts';
 import { toDialog } from './cashier-edge.ts';
 import { findOrigin } from './find-origin.ts';
@@ -25,9 +37,6 @@ import { planSale } from './plan-sale.ts';
 import { createRegisterEdge } from './register-edge.ts';
 import type { ShiftManager } from './shift-manager.ts';
 import { createTill, type TillEdges } from './till.ts';
-
-const { api, payments, qrCodes, sales } = library;
-const { Cash, readReceipt, writeReceipt } = sales;
 
 type CurrentReceipt = Pick<ReceiptStore, 'getState' | 'subscribe' | 'inTurn'>;
 
@@ -42,6 +51,8 @@ export interface CheckoutEdges {
   /** Absent while no payment terminal is connected. */
   getTerminal(): TillEdges['terminal'] | undefined;
   askCashier(question: Question): Promise<boolean | undefined>;
+  /** Tells that a code may still be paid. */
+  warnOfOpenCode(sum: number): void;
   readonly shiftManager: Pick<ShiftManager, 'isOpen' | 'open' | 'store' | 'refresh'>;
   readonly ac: Pick<ApplicationContext, 'localSettings' | 'remoteSettings' | 'retailHasFR' | 'isVatPayer'>;
   readonly receipt: CurrentReceipt;
@@ -87,7 +98,7 @@ export type Checkout = ReturnType<typeof createCheckout>;
 
 /** Where the current receipt is paid. */
 export function createCheckout(edges: CheckoutEdges) {
-  const { database, register, getTerminal, askCashier, shiftManager, ac, receipt } = edges;
+  const { database, register, getTerminal, askCashier, warnOfOpenCode, shiftManager, ac, receipt } = edges;
 
   const codes = createOpenCodes(database);
 
@@ -139,12 +150,12 @@ export function createCheckout(edges: CheckoutEdges) {
 
   receipt.subscribe(() => {
     const current = receipt.getState();
-    const { kind } = payments.$stage.getState();
+    const { kind } = $stage.getState();
     const isNext = kind === 'thanks' && current.positions.length > 0;
     // A product was scanned after all: the cashier names the new sum. An online receipt has none before it is reckoned.
-    const isChanged = current.kind === 'OnlineReceipt' || dueOf(current) !== payments.$requiredSum.getState();
-    if (isNext || (kind === 'choosing' && isChanged)) payments.closePayment();
-    if (current.positions.length === 0) payments.forgetContact();
+    const isChanged = current.kind === 'OnlineReceipt' || dueOf(current) !== $requiredSum.getState();
+    if (isNext || (kind === 'choosing' && isChanged)) closePayment();
+    if (current.positions.length === 0) forgetContact();
   });
 
   /** What is scanned meanwhile waits, and comes into the next receipt. */
@@ -200,7 +211,7 @@ export function createCheckout(edges: CheckoutEdges) {
     const current = receipt.getState();
     const sum = dueOf(current);
     if (sum < 0) throw new Error(saleTxt('sale.prepaid-too-much', { sum: formatPrice(-sum) }));
-    payments.openPayment({
+    openPayment({
       isDemand: current.isDemand,
       sum,
       hasTerminal: getTerminal() !== undefined,
@@ -221,11 +232,11 @@ export function createCheckout(edges: CheckoutEdges) {
   /** A customer may have paid a code while the program was away: his receipt comes back and is sold. */
   async function sellPaidCodes() {
     for (const code of await codes.all()) {
-      const payment = await qrCodes.closeCode(code).catch((failure: Error) => failure);
+      const payment = await closeCode(code).catch((failure: Error) => failure);
       if (payment instanceof Error) {
-        qrCodes.warnOfOpenCode(code.amount);
+        warnOfOpenCode(code.amount);
         // The service has answered and knows no more than we do.
-        const isAnswered = payment instanceof api.DravikError && payment.status !== undefined;
+        const isAnswered = payment instanceof DravikError && payment.status !== undefined;
         if (isAnswered && Date.now() - code.at > DAY) await codes.forget(code.operationId);
         continue;
       }
@@ -233,12 +244,12 @@ export function createCheckout(edges: CheckoutEdges) {
         await showAgain(code.draft);
         await open();
         // The service may reckon an online receipt anew.
-        if (payments.$requiredSum.getState() === payment.amount) {
-          await payments.payWithEchequeFx({ cash: 0, noncash: 0, debtSum: 0, qr: payment });
+        if ($requiredSum.getState() === payment.amount) {
+          await payWithEchequeFx({ cash: 0, noncash: 0, debtSum: 0, qr: payment });
           continue;
         }
       }
-      if (payment) payments.qrPaidInVain(payment);
+      if (payment) qrPaidInVain(payment);
       await codes.forget(code.operationId);
     }
   }
@@ -247,7 +258,7 @@ export function createCheckout(edges: CheckoutEdges) {
     /** Brings to its end what an earlier run of the program has left open: before the first new sale. */
     async recover(): Promise<void> {
       const left = await till.finishOpen(() => {});
-      if (left.kind === 'unfinished') payments.showUnfinished(left);
+      if (left.kind === 'unfinished') showUnfinished(left);
       else await sellPaidCodes();
     },
 

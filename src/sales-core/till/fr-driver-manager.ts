@@ -1,11 +1,9 @@
 import type { ConnectionRecord, FiscalDevice, FiscalOperationName, FiscalOperations } from '#fiscal/operations.ts';
+import { fiscalCalls } from '#page/bridge/fiscal.ts';
 import type { FiscalRegisterInfo } from '#shared/domain/context.ts';
 import { TAX_SYSTEMS_BY_FISCAL_TYPE } from '#shared/domain/tax-systems.ts';
 import { FRErrors } from '#shared/errors/device-catalogues.ts';
-import { library } from '../library.ts';
 import type { SettingsManager } from '../session/settings-manager.ts';
-
-const { calls } = library.fr;
 
 export type SendToRegister = <Name extends FiscalOperationName>(
   name: Name,
@@ -22,9 +20,9 @@ export function createFrDriverManager(settingsManager: SettingsManager) {
 
   /** Several callers find out at once that a restarted worker knows no register. */
   function open({ vendor, connection }: RegisterAddress) {
-    opening ??= calls
+    opening ??= fiscalCalls
       .makeFRprovider(vendor, [])
-      .then(() => calls.send('connectAsync', connection))
+      .then(() => fiscalCalls.send('connectAsync', connection))
       .finally(() => {
         opening = undefined;
       });
@@ -38,7 +36,7 @@ export function createFrDriverManager(settingsManager: SettingsManager) {
 
   /** Runs an operation of the register; one that is not connected is connected first. */
   const send: SendToRegister = (name, ...payload) => {
-    const call = () => calls.send(name, ...payload) as Promise<unknown>;
+    const call = () => fiscalCalls.send(name, ...payload) as Promise<unknown>;
     const answer = call().catch(async (failure: unknown) => {
       const isUnknown = failure === FRErrors.DriverNotFoundException || failure === FRErrors.ProviderNotFoundException;
       if (!isUnknown) throw failure;
@@ -47,18 +45,18 @@ export function createFrDriverManager(settingsManager: SettingsManager) {
       await open(address);
       return call();
     });
-    return answer as ReturnType<typeof calls.send<typeof name>>;
+    return answer as ReturnType<typeof fiscalCalls.send<typeof name>>;
   };
 
   async function connect(address: RegisterAddress) {
     const device = await open(address);
     const [ffd, fnNumber, firmwareVersion, isOfflineMode, taxationTypes, driverVersion] = await Promise.all([
-      calls.send('ffd'),
-      calls.send('fnNumber'),
-      calls.send('firmwareVersion'),
-      calls.send('isOfflineMode'),
-      calls.send('taxationTypes'),
-      calls.send('readVersion'),
+      fiscalCalls.send('ffd'),
+      fiscalCalls.send('fnNumber'),
+      fiscalCalls.send('firmwareVersion'),
+      fiscalCalls.send('isOfflineMode'),
+      fiscalCalls.send('taxationTypes'),
+      fiscalCalls.send('readVersion'),
     ]);
     const fr: FiscalRegisterInfo = {
       sn: device.sn,
@@ -85,7 +83,7 @@ export function createFrDriverManager(settingsManager: SettingsManager) {
       if (address) await connect(address);
     },
     /** The next account may be another firm's, and must not print on this one's register. */
-    disconnect: () => Promise.allSettled([calls.send('frClose'), calls.send('disconnectFR')]),
+    disconnect: () => Promise.allSettled([fiscalCalls.send('frClose'), fiscalCalls.send('disconnectFR')]),
     clearMarkingCodeValidationResult: () => send('clearMarkingCodeValidationResult'),
   };
 }

@@ -1,5 +1,6 @@
 import { ServicePath, type ServiceSale } from '#api/service-paths.ts';
 import type { FiscalParams, FiscalReceiptRecord, LastReceipt } from '#fiscal/records.ts';
+import { baseQuantity } from '#page/bridge/receipt.ts';
 import type { SalePayment } from '#payments/model/sale-payment.ts';
 import type { PaymentOrigin } from '#payments/terminals/sale-terminal.ts';
 import type { FinalPosition } from '#receipt/positions.ts';
@@ -12,11 +13,8 @@ import { maxBig, sumBy } from '#shared/format/decimal.ts';
 import { appRandomUUID } from '#shared/run/ids.ts';
 import { backendDateFormat, convertToMoscowTZ } from '#shared/utils/dates.ts';
 import type { ServiceDocument } from '../journal/journal.ts';
-import { library } from '../library.ts';
 import { type Seller, toReceiptRecord } from './receipt-record.ts';
 import type { Payment, PaymentWay, Sale } from './sale.ts';
-
-const { baseQuantity } = library.sales;
 
 /** What the register has told of a printed receipt. */
 export interface FiscalData {

@@ -1,7 +1,7 @@
-import { library } from '../library.ts';
+import { $stage } from '#page/bridge/payments.ts';
 import { coreTxt } from '../texts/core-txt.ts';
 
 /** A payment under way belongs to this shift and to this sign-in: neither may end before it. */
 export function refuseWhilePaying() {
-  if (library.payments.$stage.getState().kind === 'running') throw new Error(coreTxt('paying'));
+  if ($stage.getState().kind === 'running') throw new Error(coreTxt('paying'));
 }

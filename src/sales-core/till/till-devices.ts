@@ -1,12 +1,11 @@
+import { qrDisplayBusClient, scalesBusClient } from '#page/bridge/devices.ts';
+import { pinpads } from '#page/bridge/payments.ts';
 import type { PinpadSettings } from '#payments/terminals/contract.ts';
 import { runInBackground } from '#shared/logger/logger.ts';
 import { Settings } from '#shared/page/settings/settings.ts';
-import { library } from '../library.ts';
 import type { SettingsManager } from '../session/settings-manager.ts';
 import { saleTxt } from '../texts/sale-txt.ts';
 import type { TillEdges } from './till.ts';
-
-const { devices, pinpads } = library;
 
 export type TillDevices = ReturnType<typeof createTillDevices>;
 
@@ -18,14 +17,14 @@ export function createTillDevices(settings: Pick<SettingsManager, 'loadLocalSett
   async function takeSamples() {
     const { pinpad, scales } = Settings.get.settingsObject.sampleDevices ?? {};
     if (pinpad && !settings.loadLocalSettings().pinpad) await settings.updatePinpad(pinpad);
-    if (scales && !(await devices.scales.checkScales())) await devices.scales.recordScalesSettings(scales);
+    if (scales && !(await scalesBusClient.checkScales())) await scalesBusClient.recordScalesSettings(scales);
   }
 
   return {
     async connect() {
       await takeSamples();
-      runInBackground(devices.scales.reconnectScales(), 'Весы не подключены');
-      runInBackground(devices.qrDisplay.reconnectQrDisplay(), 'Дисплей QR-кодов не подключён');
+      runInBackground(scalesBusClient.reconnectScales(), 'Весы не подключены');
+      runInBackground(qrDisplayBusClient.reconnectQrDisplay(), 'Дисплей QR-кодов не подключён');
     },
 
     /** The payment terminal as a sale knows it; nothing while none is connected. */
@@ -48,6 +47,6 @@ export function createTillDevices(settings: Pick<SettingsManager, 'loadLocalSett
     reconcile: async () => (await getDriver()?.resultsRevise())?.receiptData,
 
     /** Before the database closes: the devices' records lie in it. */
-    close: () => Promise.allSettled([devices.scales.closeConnect(false), devices.qrDisplay.closeConnect(false)]),
+    close: () => Promise.allSettled([scalesBusClient.closeConnect(false), qrDisplayBusClient.closeConnect(false)]),
   };
 }

@@ -1,20 +1,19 @@
 import { useEffect, useRef, useState } from 'react';
+import { followWeight } from '#page/bridge/devices.ts';
+import { Input, InputGroup, NumberInput } from '#page/bridge/kit.ts';
+import { Mark, Quantity, QuantityWithMark } from '#page/bridge/receipt.ts';
+import { EditorFrame, ProductSummary } from '#page/bridge/sale-screens.ts';
 import { Decimal } from '#shared/domain/decimal.ts';
 import type { Item } from '#shared/domain/goods/items.ts';
 import { hasPackaging, PackagingType } from '#shared/domain/goods.ts';
 import { CONSTANTS } from '#shared/domain/limits.ts';
 import { toKopecks } from '#shared/domain/money.ts';
 import { cyrillicToLatin } from '#shared/keyboard/layout.ts';
-import { library } from '../../library.ts';
 import { salePageTxt } from '../../texts/receipt-txt.ts';
 import type { EditorHost } from '../editor-host.tsx';
 import { loadPicture } from '../goods-source.ts';
 import type { SaleContext } from '../receipt-store.ts';
 import { useSubmit } from './use-submit.ts';
-
-const { components, devices, sales } = library;
-const { EditorFrame, ProductSummary } = components.receiptEditor;
-const { Input, InputGroup, NumberInput } = components.kit;
 
 type Props = {
   kind: 'weight' | 'mark';
@@ -38,7 +37,7 @@ export function AddWindow({ kind, item, mark, host, context, onClose }: Props) {
   const isWeighed = kind === 'weight' && hasPackaging(item.imprint.packagingType, PackagingType.Weight);
 
   useEffect(() => {
-    if (isWeighed) stopWeighing.current = devices.followWeight(setWeight);
+    if (isWeighed) stopWeighing.current = followWeight(setWeight);
     return () => stopWeighing.current();
   }, [isWeighed]);
 
@@ -52,8 +51,8 @@ export function AddWindow({ kind, item, mark, host, context, onClose }: Props) {
     if (kind === 'mark') await host.addMark(item, cyrillicToLatin(code.trim()));
     else if (weight <= 0) throw new Error(salePageTxt('add.weight-missing'));
     else {
-      const marks = mark ? [sales.Mark.from(mark)] : [];
-      await host.add(item, mark ? new sales.QuantityWithMark(quantity, marks) : new sales.Quantity(quantity));
+      const marks = mark ? [Mark.from(mark)] : [];
+      await host.add(item, mark ? new QuantityWithMark(quantity, marks) : new Quantity(quantity));
     }
     onClose();
   }

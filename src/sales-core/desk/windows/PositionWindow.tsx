@@ -1,20 +1,29 @@
 import { useState } from 'react';
+import { InputGroup, NumberInput } from '#page/bridge/kit.ts';
+import {
+  discountFromField,
+  isDiscountWithinLimit,
+  positionAmounts,
+  Quantity,
+  QuantityWithMark,
+} from '#page/bridge/receipt.ts';
+import {
+  demandTxt,
+  EditorFrame,
+  MarksCheckStatus,
+  PriceDiscountTotal,
+  ProductSummary,
+} from '#page/bridge/sale-screens.ts';
 import type { OfflinePosition, OnlinePosition } from '#receipt/positions.ts';
 import { Decimal } from '#shared/domain/decimal.ts';
 import { type Discount, ZeroDiscount } from '#shared/domain/discount.ts';
 import { CONSTANTS } from '#shared/domain/limits.ts';
 import { fromKopecks, kopecks, toKopecks } from '#shared/domain/money.ts';
-import { library } from '../../library.ts';
 import { salePageTxt } from '../../texts/receipt-txt.ts';
 import type { EditorHost } from '../editor-host.tsx';
 import { loadPicture } from '../goods-source.ts';
 import type { SaleContext } from '../receipt-store.ts';
 import { useSubmit } from './use-submit.ts';
-
-const { components, sales } = library;
-const { EditorFrame, ProductSummary } = components.receiptEditor;
-const { InputGroup, NumberInput } = components.kit;
-const { MarksCheckStatus, sale } = components;
 
 type Props = {
   row: OfflinePosition | OnlinePosition;
@@ -34,28 +43,26 @@ export function PositionWindow({ row, isDemand, host, context, onClose }: Props)
 
   const { maxPercent } = context.remoteSettings.moneySettings?.discountSettings ?? {};
   const { name, code, article, uom, image, isDiscountProhibited } = item.imprint;
-  const { subtotal, discount: taken, total } = sales.positionAmounts({ counter: { quantity }, price, discount });
+  const { subtotal, discount: taken, total } = positionAmounts({ counter: { quantity }, price, discount });
   const isCounted = counter.kind === 'Marks';
 
   async function save() {
     if (quantity.lte(0)) throw new Error(salePageTxt('add.weight-missing'));
-    const isAllowed = sales.isDiscountWithinLimit(
+    const isAllowed = isDiscountWithinLimit(
       row.kind === 'OfflinePosition' ? row.discount : ZeroDiscount,
       { counter: { quantity }, price, discount },
       maxPercent ?? 100,
       { subtotal, discount: taken, total },
     );
     if (total.lt(0) || (!isAllowed && !taken.eq(0))) {
-      throw new Error(
-        library.i18n.demandTxt('discount-select-modal.discount-error-message', { maxDiscount: maxPercent ?? 100 }),
-      );
+      throw new Error(demandTxt('discount-select-modal.discount-error-message', { maxDiscount: maxPercent ?? 100 }));
     }
     await host.update(row.id, (now) => ({
       price,
       ...(now.kind === 'OfflinePosition' && { discount }),
-      ...(now.counter.kind === 'Quantity' && { counter: new sales.Quantity(quantity) }),
+      ...(now.counter.kind === 'Quantity' && { counter: new Quantity(quantity) }),
       ...(now.counter.kind === 'QuantityWithMark' && {
-        counter: new sales.QuantityWithMark(quantity, now.counter.marks),
+        counter: new QuantityWithMark(quantity, now.counter.marks),
       }),
     }));
     onClose();
@@ -108,7 +115,7 @@ export function PositionWindow({ row, isDemand, host, context, onClose }: Props)
         />
       </div>
       <div data-receipt-editor-delete-hotkey="">
-        <sale.PriceDiscountTotal
+        <PriceDiscountTotal
           total={toKopecks(total)}
           fullPositionPrice={toKopecks(subtotal)}
           price={toKopecks(price)}
@@ -116,7 +123,7 @@ export function PositionWindow({ row, isDemand, host, context, onClose }: Props)
           onPriceChange={(value) => setPrice(fromKopecks(kopecks(value)))}
           showDiscount={row.kind === 'OfflinePosition' && !isDiscountProhibited}
           discount={discount}
-          onDiscountChange={(changed) => setDiscount(sales.discountFromField(changed))}
+          onDiscountChange={(changed) => setDiscount(discountFromField(changed))}
         />
       </div>
       {counter.marks.map((mark) => (

@@ -1,11 +1,9 @@
+import { BurgerMenu, Button, Text } from '#page/bridge/kit.ts';
+import { getMenuPages } from '#page/bridge/shell-screens.ts';
 import { useDocumentKeyDown } from '#shared/page/hooks/useDocumentKeyDown.ts';
-import { library } from '../../library.ts';
 import { coreTxt } from '../../texts/core-txt.ts';
 import type { PageProps } from '../page-props.ts';
 import styles from './ComingPage.module.css';
-
-const { BurgerMenu, Button, Text } = library.components.kit;
-const { getMenuPages } = library.components.menu;
 
 /** Stands in for a page that this version doesn't have yet. */
 export function ComingPage({ page, hasAlerts, showMainMenu, openPage }: PageProps) {

@@ -1,16 +1,13 @@
 import { useDeferredValue, useMemo } from 'react';
+import { isNotService } from '#page/bridge/receipt.ts';
+import { AssortmentSearch, Available, runSearch } from '#page/bridge/sale-screens.ts';
 import type { Receipt } from '#receipt/receipts.ts';
 import type { GoodsSource } from '#screens/sale/assortment-search/AssortmentSearch.tsx';
 import type { Item } from '#shared/domain/goods/items.ts';
 import { formatQuantity } from '#shared/format/number.ts';
 import { runInBackground } from '#shared/logger/logger.ts';
 import { findGoods, loadPicture, toggleFavorite } from '../../desk/goods-source.ts';
-import { library } from '../../library.ts';
 import type { PageProps } from '../page-props.ts';
-
-const { components, sales } = library;
-const { AssortmentSearch } = components.sale;
-const { Available, runSearch } = components.assortmentSearch;
 
 type Props = Pick<PageProps, 'workstation' | 'hasAlerts' | 'showMainMenu'> & {
   receipt: Receipt;
@@ -38,7 +35,7 @@ export function GoodsZone({ workstation, hasAlerts, showMainMenu, receipt: curre
           avail={item.available(context, correction) && formatQuantity(item.available(context, correction)!.toNumber())}
         />
       ),
-      checkOutOfStock: (item) => Boolean(isControlled) && sales.isNotService(item) && isSoldOut(item),
+      checkOutOfStock: (item) => Boolean(isControlled) && isNotService(item) && isSoldOut(item),
       updateFavorite: (product) => runInBackground(toggleFavorite(product).then(runSearch), 'Избранное не сохранено'),
       loadImage: loadPicture,
     };

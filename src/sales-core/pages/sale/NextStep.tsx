@@ -1,13 +1,10 @@
+import { Button, Text } from '#page/bridge/kit.ts';
+import { LastChange } from '#page/bridge/sale-screens.ts';
 import type { Receipt } from '#receipt/receipts.ts';
 import { toKopecks } from '#shared/domain/money.ts';
 import { formatPrice } from '#shared/format/price.ts';
-import { library } from '../../library.ts';
 import { salePageTxt } from '../../texts/receipt-txt.ts';
 import styles from './SalePage.module.css';
-
-const { kit, payment } = library.components;
-const { Button, Text } = kit;
-const { LastChange } = payment;
 
 /** A sum that never breaks across lines. */
 const sumOf = (sum: number) => formatPrice(sum).replaceAll(' ', '\u00a0');

@@ -1,10 +1,8 @@
+import { DiscountSelectModal } from '#page/bridge/sale-screens.ts';
 import type { OfflineReceipt } from '#receipt/receipts.ts';
 import { toKopecks } from '#shared/domain/money.ts';
 import type { SaleContext } from '../../desk/receipt-store.ts';
 import type { SaleDesk } from '../../desk/sale-desk.ts';
-import { library } from '../../library.ts';
-
-const { DiscountSelectModal } = library.components.sale;
 
 type Props = { desk: SaleDesk; receipt: OfflineReceipt; context: SaleContext; onClose: () => void };
 

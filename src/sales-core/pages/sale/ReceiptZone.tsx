@@ -1,18 +1,15 @@
 import { useState, useSyncExternalStore } from 'react';
+import { Button, Dialog, showAlert, Text } from '#page/bridge/kit.ts';
+import { legacyReceiptTxt, toReceiptRows } from '#page/bridge/receipt.ts';
+import { ReceiptBody, ReceiptOptionsMenu } from '#page/bridge/sale-screens.ts';
 import type { Receipt } from '#receipt/receipts.ts';
 import { Settings } from '#shared/page/settings/settings.ts';
 import { loadPicture } from '../../desk/goods-source.ts';
 import type { SaleDesk } from '../../desk/sale-desk.ts';
-import { library } from '../../library.ts';
 import { explain, tellCashier } from '../../tell-cashier.ts';
 import { salePageTxt } from '../../texts/receipt-txt.ts';
 import type { PageProps } from '../page-props.ts';
 import styles from './SalePage.module.css';
-
-const { components, i18n, sales, uiComponents } = library;
-const { Button, Dialog, Text } = components.kit;
-const { ReceiptBody } = components.sale;
-const { ReceiptOptionsMenu } = uiComponents;
 
 type Props = Pick<PageProps, 'workstation'> & { receipt: Receipt; desk: SaleDesk; isLocked: boolean };
 
@@ -28,7 +25,7 @@ export function ReceiptZone({ workstation, receipt, desk, isLocked }: Props) {
   const changeMode = () => {
     desk.receipt
       .inTurn((operations) => operations.changeMode(!receipt.isDemand))
-      .then((answer) => answer && library.utils.showAlert({ content: explain(answer) }), tellCashier);
+      .then((answer) => answer && showAlert({ content: explain(answer) }), tellCashier);
   };
   const clear = () => {
     setClearing(false);
@@ -52,7 +49,7 @@ export function ReceiptZone({ workstation, receipt, desk, isLocked }: Props) {
               disabled: isLocked,
             },
             {
-              label: i18n.legacyReceiptTxt('receipt-options-menu.clear-button'),
+              label: legacyReceiptTxt('receipt-options-menu.clear-button'),
               action: () => setClearing(true),
               disabled: isEmpty || isLocked,
             },
@@ -60,7 +57,7 @@ export function ReceiptZone({ workstation, receipt, desk, isLocked }: Props) {
         />
       </header>
       <ReceiptBody
-        positions={sales.toReceiptRows(receipt)}
+        positions={toReceiptRows(receipt)}
         severalTaxSystems={receipt.hasSeveralTaxSystems()}
         discountIsCorrected={desk.isDiscountCorrected(receipt)}
         isFfdV120={localSettings.isFFD_V1_20}

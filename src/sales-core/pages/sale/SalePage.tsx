@@ -1,7 +1,8 @@
 import { useUnit } from 'effector-react';
 import { useState, useSyncExternalStore } from 'react';
+import { $stage } from '#page/bridge/payments.ts';
+import { MixedPayment, PaymentContent, QRPayment } from '#page/bridge/sale-screens.ts';
 import { DeskWindows } from '../../desk/windows/DeskWindows.tsx';
-import { library } from '../../library.ts';
 import { tellCashier } from '../../tell-cashier.ts';
 import type { PageProps } from '../page-props.ts';
 import { GoodsZone } from './GoodsZone.tsx';
@@ -12,14 +13,12 @@ import styles from './SalePage.module.css';
 import { useSaleKeys } from './use-sale-keys.ts';
 import { useZoneWidths } from './use-zone-widths.ts';
 
-const { components, payments } = library;
-
 /** Three zones that never move: the goods, the receipt, and what to do next. */
 export function SalePage({ workstation, hasAlerts, showMainMenu, onRunSync }: PageProps) {
   const { context } = workstation;
   const desk = workstation.getDesk();
   const receipt = useSyncExternalStore(desk.receipt.subscribe, desk.receipt.getState);
-  const { kind: stage } = useUnit(payments.$stage);
+  const { kind: stage } = useUnit($stage);
   const zones = useZoneWidths();
   const [isOpening, setOpening] = useState(false);
   const [isDiscountOpen, setDiscountOpen] = useState(false);
@@ -62,10 +61,7 @@ export function SalePage({ workstation, hasAlerts, showMainMenu, onRunSync }: Pa
       <ReceiptZone workstation={workstation} desk={desk} receipt={receipt} isLocked={stage === 'running'} />
       <div className={styles.next}>
         {isPaying ? (
-          <components.payment.PaymentContent
-            MixedPayment={components.sale.MixedPayment}
-            QRPayment={components.sale.QRPayment}
-          />
+          <PaymentContent MixedPayment={MixedPayment} QRPayment={QRPayment} />
         ) : (
           <NextStep receipt={receipt} isOpening={isOpening} onDiscount={giveDiscount} onPay={pay} />
         )}

@@ -1,11 +1,8 @@
 import { useEffect } from 'react';
+import { receiptBody, searchBarElement } from '#page/bridge/sale-screens.ts';
 import { checkModalElement } from '#shared/page/focus.ts';
 import { useDocumentKeyDown } from '#shared/page/hooks/useDocumentKeyDown.ts';
-import { library } from '../../library.ts';
 import type { PageProps } from '../page-props.ts';
-
-const { components, receiptBody } = library;
-const { searchBarElement } = components.assortmentSearch;
 
 const focusSearch = () => searchBarElement.current?.focus();
 

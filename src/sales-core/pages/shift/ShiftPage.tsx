@@ -1,12 +1,12 @@
+import { analyticsClient } from '#page/bridge/api.ts';
+import { $stage, closePayment } from '#page/bridge/payments.ts';
+import { ShiftPage as ShiftView } from '#page/bridge/shell-screens.ts';
 import type { Kopecks } from '#shared/domain/money.ts';
 import { useSelector } from '#shared/page/hooks/use-dialog-store.ts';
-import { library } from '../../library.ts';
 import { tellCashier } from '../../tell-cashier.ts';
 import { refuseWhilePaying } from '../../till/refuse-while-paying.ts';
 import { isRunning } from '../../till/shift-manager.ts';
 import type { PageProps } from '../page-props.ts';
-
-const { api, components, payments } = library;
 
 export function ShiftPage({ workstation, hasAlerts, showMainMenu, openPage, onRunSync }: PageProps) {
   const { shiftManager, deferredReceiptManager } = workstation;
@@ -15,12 +15,12 @@ export function ShiftPage({ workstation, hasAlerts, showMainMenu, openPage, onRu
     // What an earlier sale has left open still belongs to this shift.
     await workstation.recover();
     // A sum that was only named is paid in the next shift, which the payment opens.
-    if (payments.$stage.getState().kind === 'choosing') payments.closePayment();
+    if ($stage.getState().kind === 'choosing') closePayment();
     await shiftManager.close(payout);
   }
   const { shift, figures, drawer } = useSelector(shiftManager.store, (state) => state);
   return (
-    <components.shift.ShiftPage
+    <ShiftView
       state={
         shift && isRunning(shift)
           ? { status: 'open', number: shift.number, openedAt: shift.openedAt }
@@ -37,7 +37,7 @@ export function ShiftPage({ workstation, hasAlerts, showMainMenu, openPage, onRu
       onReconcile={() => shiftManager.reconcile().catch(tellCashier)}
       onDismissReconciliation={() => void shiftManager.dismissReconciliation().catch(tellCashier)}
       onShowDeferredReceipts={() => openPage('DeferredReceiptPage')}
-      onCloseShiftClick={(kind) => void api.analyticsClient.send('close_shift', { kind })}
+      onCloseShiftClick={(kind) => void analyticsClient.send('close_shift', { kind })}
       showMainMenu={showMainMenu}
       onRunSync={onRunSync}
     />

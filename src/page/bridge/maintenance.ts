@@ -1,0 +1,3 @@
+export { isBeerKzEnabledForKz } from '#maintenance/flags/page/beer-kz.ts';
+export { isFeatureFlagEnabled } from '#maintenance/flags/state.ts';
+export { authMetric, startupMetric, syncMetric } from '#maintenance/metrics/page/metrics.ts';

@@ -1,0 +1,15 @@
+import { httpClientWithOfflineMode } from '#api/page/application-module.ts';
+import { createChestnyZnak } from '#marking/marks-check/holder.ts';
+import { applicationContextService } from '#shared/page/application-context.ts';
+import { Settings } from '#shared/page/settings/settings.ts';
+import { shellFetch } from '#shell/page/fetch.ts';
+
+export { createRegisterCheck } from '#marking/validation-queue/register-check.ts';
+export { ValidationQueue } from '#marking/validation-queue/validation-queue.ts';
+
+export const chestnyZnak = createChestnyZnak({
+  fetch: shellFetch,
+  offlineClient: httpClientWithOfflineMode,
+  getApplicationContext: () => applicationContextService.ac,
+  getHostListAddress: () => Settings.get.markingHostListUrl,
+});

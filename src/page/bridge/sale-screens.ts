@@ -1,0 +1,16 @@
+export { MarksCheckStatus } from '#marking/marks-check/views/MarksCheckStatus.tsx';
+export * from '#payments/content/index.ts';
+export * from '#screens/sale/assortment-search/index.ts';
+export * from '#screens/sale/index.ts';
+export { warnOfOpenCode } from '#screens/sale/payment/qr/index.ts';
+export { receiptBody } from '#screens/sale/receipt-body/selection.ts';
+export {
+  DiscountSelect,
+  EditorFrame,
+  isReceiptEditorAcceptable,
+  openReceiptEditor,
+  ProductSummary,
+  ReceiptEditor,
+} from '#screens/sale/receipt-editor/index.ts';
+export { ReceiptOptionsMenu } from '#screens/sale/receipt-notices/index.ts';
+export { demandTxt } from '#screens/sale/texts/demand-txt.ts';

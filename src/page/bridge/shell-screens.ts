@@ -1,0 +1,4 @@
+export * from '#screens/shell/login/index.ts';
+export * from '#screens/shell/menu/index.ts';
+export * from '#screens/shell/shift/index.ts';
+export * from '#screens/shell/stores/index.ts';

@@ -1,0 +1,8 @@
+import { AssortmentDao } from '#storage/assortment-dao.ts';
+import { dbBusClient } from '#storage/page/client.ts';
+
+export { accountDbPath, dbApiClient } from '#storage/page/account.ts';
+export { accountConnection, setQueryDb } from '#storage/page/query.ts';
+export { dbBusClient };
+
+export const goods = new AssortmentDao(dbBusClient);

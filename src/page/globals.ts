@@ -1,0 +1,78 @@
+import { deviceTestInterfaces } from '#devices/page/test-interfaces.ts';
+import { dismissAll } from '#maintenance/notifications/page/alerts.ts';
+import * as paymentContent from '#payments/content/index.ts';
+import { PinpadVendorFacade } from '#payments/terminals/contract.ts';
+import * as assortmentSearch from '#screens/sale/assortment-search/index.ts';
+import * as saleScreen from '#screens/sale/index.ts';
+import * as receiptEditor from '#screens/sale/receipt-editor/index.ts';
+import * as login from '#screens/shell/login/index.ts';
+import * as menu from '#screens/shell/menu/index.ts';
+import * as shift from '#screens/shell/shift/index.ts';
+import * as stores from '#screens/shell/stores/index.ts';
+import { isOnTapBeer } from '#shared/domain/goods.ts';
+import { marksService } from '#shared/domain/marks/service.ts';
+import { openExternalUrl } from '#shared/run/registry.ts';
+import { testEnv } from '#shared/run/test-env.ts';
+import { commonTxt } from '#shared/texts/common.ts';
+import { updateAppLanguage } from '#shared/texts/texts.ts';
+import { isCompatibleWithModernShell } from '#shared/utils/versions.ts';
+import * as kit from '#ui-kit/index.ts';
+import * as api from './bridge/api.ts';
+import { ApplicationProviders, afterInitializeApplication } from './bridge/application.ts';
+import * as devices from './bridge/devices.ts';
+import { fiscalCalls, frdriverTxt } from './bridge/fiscal.ts';
+import { chestnyZnak } from './bridge/marking.ts';
+import { pinpads } from './bridge/payments.ts';
+import { editReceiptPositionActions, legacyReceiptTxt, receiptActions } from './bridge/receipt.ts';
+import { demandTxt, MarksCheckStatus, ReceiptOptionsMenu, receiptBody } from './bridge/sale-screens.ts';
+import * as storage from './bridge/storage.ts';
+
+/** What drivers from outside find on this page, by its global names. The sales application imports the bridge instead. */
+export const globals = {
+  components: {
+    ApplicationProviders,
+    assortmentSearch,
+    kit,
+    MarksCheckStatus,
+    menu,
+    payment: paymentContent,
+    receiptEditor,
+    sale: saleScreen,
+    shift,
+    stores,
+    ...(testEnv.IS_CUCUMBER_TESTS && deviceTestInterfaces),
+  },
+  marksService,
+  utils: {
+    afterInitializeApplication,
+    isOnTapBeer,
+    isCompatibleWithModernShell,
+    showAlert: kit.showAlert,
+    dismissAll,
+    openExternalUrl,
+  },
+  uiComponents: { ReceiptOptionsMenu },
+  pinpads,
+  login,
+  PinpadVendorFacade,
+  HttpClient: api.httpClient,
+  chestnyZnak,
+  receipt: { actions: receiptActions },
+  editReceiptPosition: { actions: editReceiptPositionActions },
+  receiptBody,
+  i18n: {
+    updateLanguage: updateAppLanguage,
+    commonTxt,
+    demandTxt,
+    legacyReceiptTxt,
+    frdriverTxt,
+    loginTxt: login.loginTxt,
+    shiftTxt: shift.shiftTxt,
+  },
+  fr: { calls: fiscalCalls },
+  api,
+  devices,
+  storage,
+};
+
+export type Globals = typeof globals;
