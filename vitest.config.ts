@@ -17,6 +17,8 @@ export default defineConfig({
     silent: 'passed-only',
     // A busy machine must not fail a test; one that hangs still ends.
     testTimeout: 30_000,
+    // A step that hangs ends before its test does, and says what it waits for.
+    expect: { poll: { timeout: 10_000 } },
     retry: process.env.CI ? 1 : 0,
     projects: [
       {
@@ -55,7 +57,11 @@ export default defineConfig({
             headless: true,
             screenshotFailures: false,
             viewport: { width: 1366, height: 768 },
-            provider: playwright({ launchOptions: { executablePath: findBrowser(), args: browserArgs } }),
+            locators: { testIdAttribute: 'data-test' },
+            provider: playwright({
+              launchOptions: { executablePath: findBrowser(), args: browserArgs },
+              actionTimeout: 10_000,
+            }),
             instances: [{ browser: 'chromium' }],
           },
         },
@@ -65,9 +71,11 @@ export default defineConfig({
         test: {
           name: 'e2e',
           include: ['e2e/**/*.test.ts'],
+          globalSetup: 'e2e/build.ts',
           testTimeout: 180_000,
           hookTimeout: 120_000,
-          // Each starts a register with a browser of its own.
+          // Each starts a register with a browser of its own: after the others, and only a few at once.
+          sequence: { groupOrder: 1 },
           maxWorkers: 4,
         },
       },

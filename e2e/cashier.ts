@@ -1,7 +1,5 @@
-import { type CDPSession, type Page, selectors } from 'playwright';
+import type { CDPSession, Page } from 'playwright';
 import { pressKeys, scannerKeys } from '#shared/page/scanner.fixture.ts';
-
-selectors.setTestIdAttribute('data-test');
 
 /** The sample account's sign-in, into one of its two stores. */
 export async function signIn(page: Page, { username = 'demo', store = 'Садовая' } = {}, until = 'На связи') {
@@ -17,7 +15,8 @@ export async function openPage(page: Page, title: string) {
   await page.keyboard.press('Control+q');
   const link = page.getByRole('navigation').getByRole('link', { name: title });
   await link.waitFor();
-  while (!(await link.evaluate((element) => element === document.activeElement))) {
+  for (let left = 30; !(await link.evaluate((element) => element === document.activeElement)); left--) {
+    if (left === 0) throw new Error(`The arrows don't reach "${title}" in the menu`);
     await page.keyboard.press('ArrowDown');
   }
   await page.keyboard.press('Enter');

@@ -4,12 +4,15 @@ import { existsSync, mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync, 
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { setTimeout as pause } from 'node:timers/promises';
-import { type BrowserContext, chromium, type Page } from 'playwright';
+import { type BrowserContext, chromium, type Page, selectors } from 'playwright';
 import type { LogRecord } from '#shared/logger/logger.ts';
 import type { RetailSettings } from '#shared/settings/defaults.ts';
 
 const ENTRY = join(import.meta.dirname, '../dist/main/entry.js');
 const START_LIMIT = 30_000;
+const STOP_LIMIT = 30_000;
+
+selectors.setTestIdAttribute('data-test');
 
 /** Where a browser tells its port; to be removed before another start with the same profile. */
 export const PORT_FILE = 'DevToolsActivePort';
@@ -107,7 +110,10 @@ export async function startRegister({ settings, env = {}, args = [], folder = ne
     /** Ends it the way a cashier does. */
     async stop() {
       child.kill('SIGTERM');
-      return ended;
+      const isLate = pause(STOP_LIMIT, undefined, { ref: false }).then(() => {
+        throw new Error(`The register has not ended ${STOP_LIMIT / 1000} s after it was told to.\n${output}`);
+      });
+      return Promise.race([ended, isLate]);
     },
     /** Ends it like a power cut. */
     async kill() {

@@ -1,4 +1,4 @@
-// npm start, npm run dev, npm test, npm run bench, npm run soak.
+// npm start, npm run dev, npm test, npm run bench, npm run soak; the end-to-end tests build by it.
 import { mkdtempSync, readFileSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
@@ -101,7 +101,14 @@ const script = (path) => async (args) => {
   return (await node(['--import', 'tsx', join(root, path), ...args], { show: true })).status;
 };
 
-const COMMANDS = { start, dev, test, bench: script('bench/run.ts'), soak: script('e2e/soak.ts') };
+const COMMANDS = {
+  start,
+  dev,
+  build: () => buildRegister(),
+  test,
+  bench: script('bench/run.ts'),
+  soak: script('e2e/soak.ts'),
+};
 
 const [name, ...args] = process.argv.slice(2);
 try {

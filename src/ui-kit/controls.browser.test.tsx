@@ -211,7 +211,7 @@ test.each([
     />,
   );
   const buttons = page.getByRole('button').elements();
-  const close = document.querySelectorAll('[data-test=modal-close]').length;
+  const close = page.getByTestId('modal-close').elements().length;
   expect(buttons.length).toBe(close + (status === 'SUCCESS' ? 1 : 0));
   if (status === 'SUCCESS') expect(document.activeElement).toBe(buttons[0]);
   const overlay = page.getByRole('dialog').element().parentElement!;

@@ -325,11 +325,11 @@ test('a popover stands in the window of its anchor; a press in a nested one keep
   await page.getByRole('button', { name: 'Внутренний' }).click();
   await page.getByRole('textbox', { name: 'inside' }).click();
   await expect.element(page.getByRole('textbox', { name: 'inside' })).toHaveFocus();
-  const outer = document.querySelector('[data-test=outer]')!;
+  const outer = page.getByTestId('outer').element();
   expect(dialog('Окно').element().contains(outer)).toBe(true);
   expect(outer.getAttribute('data-focus-lock')).toBe(
     dialog('Окно').element().closest('[data-focus-lock]')!.getAttribute('data-focus-lock'),
   );
   await page.getByRole('heading', { name: 'Окно' }).click();
-  expect(document.querySelector('[data-test=outer]')).toBeNull();
+  expect(page.getByTestId('outer').query()).toBeNull();
 });
