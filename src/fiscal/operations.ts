@@ -72,12 +72,20 @@ export interface FrSettings {
   failNext?: TestFault;
 }
 
+/** Whose registers to connect, and with what. */
+export interface ProviderRequest {
+  vendorType: string;
+  /** The paths of the vendor's libraries, without a file extension. */
+  libpaths: string[];
+  /** Whether the ESP service checks the marking codes. */
+  isESPPIoTEnabled: boolean;
+}
+
 type WithCashier = { cashier: Cashier };
 
 /** The operations of the bus `fr-driver`: what the page sends and what the register answers. */
 export interface FiscalOperations {
-  /** The paths of the vendor's libraries have no file extension. */
-  makeFRprovider(request: { vendorType: string; libpaths: string[]; isESPPIoTEnabled: boolean }): Promise<void>;
+  makeFRprovider(request: ProviderRequest): Promise<void>;
   connect(settings: { speed: FRSpeed; port: string; config?: unknown }): Promise<void>;
   connectTCP(settings: { address: string; port: string | number }): Promise<void>;
   connectUSB(settings: { config?: unknown }): Promise<void>;

@@ -1,9 +1,9 @@
 import { Decimal } from '#shared/domain/decimal.ts';
 import { runInBackground } from '#shared/logger/logger.ts';
 import type { FiscalOperations } from '../operations.ts';
-import { FrSettingsFile } from './bundle/settings-file.ts';
 import type { FiscalConnection } from './fiscal-driver.ts';
 import type { FRProvider } from './registry.ts';
+import { FrSettingsFile } from './test-register/settings-file.ts';
 
 /** The operations as the worker runs them: an answer may come at once. */
 export type OperationTable = {

@@ -1,9 +1,9 @@
 import { DriverNotFoundException, FRDriverException, ProviderNotFoundException } from '../errors.ts';
-import type { VendorType } from '../operations.ts';
+import type { ProviderRequest, VendorType } from '../operations.ts';
 import type { FrWorkerData } from '../worker-data.ts';
-import { TestProviderMock } from './bundle/test-provider.ts';
 import type { FiscalDriver, FiscalProvider } from './fiscal-driver.ts';
 import { FRLogger } from './logger.ts';
+import { TestProviderMock } from './test-register/provider.ts';
 import { VikiProvider } from './viki/provider.ts';
 
 /** The maker whose registers are connected, and the connected register. Nothing is closed when either is replaced. */
@@ -43,7 +43,7 @@ export function vendorSwitch(registry: FRProvider, { piritPassword, testRegister
   const notThereYet = (): never => {
     throw new FRDriverException('Эта версия ещё не умеет работать с ККТ этого производителя.');
   };
-  const makers: Record<VendorType, () => FiscalProvider> = {
+  const makers: Record<VendorType, (request: ProviderRequest) => FiscalProvider> = {
     atol: notThereYet,
     atol10: notThereYet,
     pirit: notThereYet,
@@ -55,8 +55,9 @@ export function vendorSwitch(registry: FRProvider, { piritPassword, testRegister
     testFFD_1_2: () => new TestProviderMock('1.20', testRegisterPaper),
   };
 
-  return function makeFRprovider({ vendorType }: { vendorType: string }): void {
+  return function makeFRprovider(request: ProviderRequest): void {
+    const { vendorType } = request;
     if (!Object.hasOwn(makers, vendorType)) throw new Error(`unknown vendor type: ${vendorType}`);
-    registry.setProvider(makers[vendorType as VendorType]());
+    registry.setProvider(makers[vendorType as VendorType](request));
   };
 }

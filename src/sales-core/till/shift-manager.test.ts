@@ -45,7 +45,7 @@ async function openRegister() {
   const registry = new FRProvider();
   const makeFRprovider = vendorSwitch(registry, { testRegisterPaper: join(folder, `${++papers}.txt`) });
   const table = fiscalOperations({ registry, makeFRprovider, getCOMPortList: async () => [] });
-  makeFRprovider({ vendorType: 'test' });
+  makeFRprovider({ vendorType: 'test', libpaths: [], isESPPIoTEnabled: false });
   await table.connectAsync({ address: '', port: '', config: {} });
   const send = async (name: string, ...payload: unknown[]) =>
     (table[name as 'memstate'] as (...payload: unknown[]) => unknown)(...payload);

@@ -1,8 +1,8 @@
-import { Decimal } from '#shared/domain/decimal.ts';
+import { fromKopecks, type Kopecks } from '#shared/domain/money.ts';
 import type { FiscalTaxationType } from '#shared/domain/tax-systems.ts';
 import { build } from '#shared/run/build.ts';
 import { toNumber } from '#shared/utils/numbers.ts';
-import { isBitSet, NOT_SUPPORTED_FN } from '#shared/utils/objects.ts';
+import { isBitSet } from '#shared/utils/objects.ts';
 import {
   DeviceNotFound,
   FRDriverException,
@@ -10,17 +10,8 @@ import {
   TaxationTypesNotReceivedOnConnectException,
   UnregisteredTaxationTypeException,
 } from '../../errors.ts';
-import type { ConnectionRecord, ExpenseReceipt, MarkValidationStatus } from '../../operations.ts';
-import type {
-  Cashier,
-  CashRecord,
-  DecimalText,
-  FiscalParams,
-  FiscalReceiptRecord,
-  MemoryState,
-  PreReceipt,
-  ReceiptResult,
-} from '../../records.ts';
+import type { ConnectionRecord, MarkValidationRequest, MarkValidationStatus } from '../../operations.ts';
+import type { FiscalParams, MemoryState, ReceiptResult } from '../../records.ts';
 import type { VikiFactName, VikiFacts, VikiPrinter } from '../../viki/answers.ts';
 import { createVikiApi, type VikiDiscoveryApi, type VikiPrinterApi } from '../../viki/client.ts';
 import {
@@ -31,18 +22,11 @@ import {
   UNKNOWN_FS_CHECK_RESULTS,
   VIKI_OPERATION_NOT_SUPPORTED_MESSAGE,
 } from '../../viki/errors.ts';
-import type { FiscalDriver } from '../fiscal-driver.ts';
 import type { FRLogger } from '../logger.ts';
-import { type InTurn, inTurnAt } from '../one-by-one.ts';
-import {
-  buildDemoText,
-  buildPreReceiptText,
-  buildSlipText,
-  type PrintMeta,
-  resolvePrintShiftNumber,
-} from '../plain-texts.ts';
-import { completeReference, registerOnce } from '../register-once.ts';
-import { mapCashToDrawerOperationBody, mapExpenseReceiptToPurchaseBody } from './bodies.ts';
+import { resolvePrintShiftNumber } from '../plain-texts.ts';
+import type { ReceiptDocument } from '../register/document.ts';
+import type { Register, RegisterFacts, RegisterState } from '../register/register.ts';
+import { completeReference } from '../register-once.ts';
 import {
   formatFiscalDateTime,
   getShiftReceiptsCount,
@@ -52,8 +36,8 @@ import {
   parseTaxationTypesFromInfoKkt,
   toText,
 } from './fiscal-params.ts';
-import { mapFRReceiptToPurchaseBody, mapPurchaseResponseToReceipt } from './receipt.ts';
-import { mapMeasure, mapTaxationType } from './tables.ts';
+import { mapCashToDrawerOperationBody, mapFRReceiptToPurchaseBody, mapPurchaseResponseToReceipt } from './receipt.ts';
+import { mapMeasure } from './tables.ts';
 import { enrichKktInfoWithTaxationTypesFallback } from './tcp-proxy.ts';
 
 /** What is read from the printer once, when it is connected. */
@@ -63,11 +47,6 @@ export interface KktInfo {
   deviceName: string;
   fnNumber: string;
   fiscal: boolean;
-}
-
-export interface CloseShiftState {
-  receiptsCount: number | undefined;
-  shiftNumber: string | undefined;
 }
 
 interface VikiDriverSettings {
@@ -87,47 +66,45 @@ const SHIFT_FACTS: readonly VikiFactName[] = [
 ];
 const CLOSED_SHIFT_FACTS = SHIFT_FACTS.filter((name) => name !== 'current_shift');
 
-const DAY = 24 * 60 * 60 * 1000;
-/** A service that dropped the connection may still be printing: this many half seconds it is asked what came of it. */
-const READINGS_AFTER_SILENCE = 7;
+const STATE_FACTS: readonly VikiFactName[] = ['printer_state', 'current_shift', 'date_time_of_open_shift'];
 
-const isShiftOpened = ({ printer_state }: VikiFacts) => printer_state?.current_state?.shift_opened === true;
+const DAY = 24 * 60 * 60 * 1000;
 
 async function notSupported(): Promise<never> {
   throw new FRDriverException(VIKI_OPERATION_NOT_SUPPORTED_MESSAGE);
 }
 
-/** One Viki printer behind its service. */
-export class VikiDriver implements FiscalDriver {
-  readonly version = build.VERSION;
-  // The service has no name for these that we know.
-  readonly firmwareVersion = null;
-  readonly fiscalValidityDate = null;
-  readonly frDate = null;
-  readonly docqueue = null;
-  readonly isOfflineMode = false;
-  /** Only registers of this version check marking codes in their storage. */
-  readonly ffd = { device: '1.20', memory: '1.20', vatFlag: true };
-
-  readonly #info: KktInfo;
+/** One Viki printer behind its service. It can't be closed or kept awake, and prints neither QR codes nor corrections. */
+export class VikiDriver implements Register {
+  readonly facts: RegisterFacts;
+  readonly deviceName: string;
+  readonly is54fz = true;
+  /** A service that dropped the connection may still be printing. */
+  readonly readingsAfterSilence = 7;
   readonly #log: FRLogger;
   readonly #api: VikiPrinterApi & VikiDiscoveryApi;
-  /** The fiscal storage checks one code at a time. */
-  readonly #markingCodeOperations: InTurn;
-  /**
-   * Documents are printed one by one, and whoever asks for the last one waits for it: a report that closed the shift
-   * between the halves of a receipt would be taken for that receipt.
-   */
-  readonly #documents: InTurn;
-  #ensuringShift: Promise<FiscalParams | undefined> | undefined;
 
-  constructor(info: KktInfo, log: FRLogger, api: VikiPrinterApi & VikiDiscoveryApi) {
-    this.#info = info;
+  constructor(
+    { taxationTypes, plantNumber, deviceName, fnNumber, fiscal }: KktInfo,
+    log: FRLogger,
+    api: VikiPrinterApi & VikiDiscoveryApi,
+  ) {
+    this.deviceName = deviceName;
     this.#log = log;
     this.#api = api;
-    const printer = `${api.host} ${info.plantNumber}`;
-    this.#markingCodeOperations = inTurnAt(`${printer} codes`);
-    this.#documents = inTurnAt(`${printer} documents`);
+    this.facts = {
+      version: build.VERSION,
+      // The service has no name for these two that we know.
+      firmwareVersion: null,
+      fiscalValidityDate: null,
+      sn: plantNumber,
+      fiscal,
+      fnNumber,
+      taxationTypes,
+      isOfflineMode: false,
+      // Only registers of this version check marking codes in their storage.
+      ffd: { device: '1.20', memory: '1.20', vatFlag: true },
+    };
   }
 
   static async create({ config, log, requireTaxationTypes = false, piritPassword }: VikiDriverSettings) {
@@ -162,284 +139,134 @@ export class VikiDriver implements FiscalDriver {
     return printer;
   }
 
-  get taxationTypes() {
-    return this.#info.taxationTypes;
-  }
-  get sn() {
-    return this.#info.plantNumber;
-  }
-  get kktDeviceName() {
-    return this.#info.deviceName;
-  }
-  get fnNumber() {
-    return this.#info.fnNumber;
-  }
-  get fiscal() {
-    return this.#info.fiscal;
-  }
-
-  get isOpenedShift(): Promise<boolean> {
-    return this.#facts(['printer_state']).then(isShiftOpened);
-  }
-
-  get shiftExceeds24Hours(): Promise<boolean> {
-    return this.#facts(['printer_state', 'date_time_of_open_shift']).then((facts) => {
-      const openedAt = formatFiscalDateTime(facts.date_time_of_open_shift);
-      return isShiftOpened(facts) && openedAt !== undefined && Date.now() - new Date(openedAt).getTime() > DAY;
-    });
-  }
-
-  get memstate(): Promise<MemoryState> {
-    return this.#documents(() => this.#readMemory());
-  }
-
-  get infoCheque(): Promise<void> {
-    return Promise.reject(new FRDriverException(INFO_CHEQUE_NOT_SUPPORTED_MESSAGE));
-  }
-  get continuePrint(): Promise<void> {
-    return notSupported();
-  }
-
-  is54fz = () => true;
-  keepConnection = NOT_SUPPORTED_FN;
-  close = NOT_SUPPORTED_FN;
-  qr = NOT_SUPPORTED_FN;
-  correct = NOT_SUPPORTED_FN;
-  checkMarkingCodeValidationStatus = notSupported;
-  setKKTValidationStatus = notSupported;
-  toggleEmergencyMode = notSupported;
-
-  /** A check ends at once and its code is accepted with it: nothing is left to accept or to cancel one by one. */
-  async acceptMarkingCode(): Promise<void> {}
-  async cancelMarkingCodeValidation(): Promise<void> {}
-
-  async getFRFiscalParams(): Promise<FiscalParams> {
-    this.#log.info('Запрашиваем фискальные параметры');
-    return { ...mapFRParams(await this.#facts(SHIFT_FACTS)), fnNumber: this.fnNumber };
-  }
-
-  async getOpenShiftFiscalParams(): Promise<FiscalParams> {
-    this.#log.info('Запрашиваем фискальные параметры открытия смены');
-    return { ...mapOpenShiftFRParams(await this.#facts(SHIFT_FACTS)), fnNumber: this.fnNumber };
-  }
-
-  async getCloseShiftState(): Promise<CloseShiftState> {
-    this.#log.info('Запрашиваем данные закрываемой смены');
-    const facts = await this.#facts(['current_shift', 'shift_counters']);
-    return { receiptsCount: getShiftReceiptsCount(facts), shiftNumber: toText(facts.current_shift) };
-  }
-
-  async getCloseShiftFiscalParams({ receiptsCount, shiftNumber }: CloseShiftState): Promise<FiscalParams> {
-    this.#log.info('Запрашиваем фискальные параметры закрытия смены');
-    const facts = await this.#facts(CLOSED_SHIFT_FACTS);
-    return { ...mapCloseShiftFRParams(facts, receiptsCount, shiftNumber), fnNumber: this.fnNumber };
-  }
-
-  async getPrintMeta(): Promise<PrintMeta> {
-    const facts = await this.#facts(['current_shift', 'printer_state']);
+  async state(): Promise<RegisterState> {
+    const facts = await this.#facts(STATE_FACTS);
+    const isOpenedShift = facts.printer_state?.current_state?.shift_opened === true;
+    const openedAt = formatFiscalDateTime(facts.date_time_of_open_shift);
     return {
-      printedAt: new Date(),
-      shiftNumber: resolvePrintShiftNumber(toText(facts.current_shift), isShiftOpened(facts)),
+      isOpenedShift,
+      shiftExceeds24Hours: isOpenedShift && openedAt !== undefined && Date.now() - new Date(openedAt).getTime() > DAY,
+      shiftNumber: resolvePrintShiftNumber(toText(facts.current_shift), isOpenedShift),
+      frDate: null,
+      docqueue: null,
     };
   }
 
-  requireTaxationType(fallback?: FiscalTaxationType): FiscalTaxationType {
-    const taxationType = fallback ?? this.taxationTypes[0];
-    if (!taxationType) throw UnregisteredTaxationTypeException;
-    return taxationType;
-  }
-
-  /** Refuses what the register is known not to have; one that told nothing is left to judge for itself. */
-  checkTaxationType(taxationType: FiscalTaxationType): void {
-    mapTaxationType(taxationType);
-    if (this.taxationTypes.length > 0 && !this.taxationTypes.includes(taxationType)) {
-      throw UnregisteredTaxationTypeException;
-    }
-  }
-
-  shift(cashier: Cashier): Promise<FiscalParams> {
-    return this.#documents(() => this.#openShift(cashier));
-  }
-
-  async ensureShift(cashier: Cashier): Promise<void> {
-    await this.#documents(() => this.#openIfClosed(cashier));
-  }
-
-  async x({ name }: Cashier): Promise<void> {
-    await this.#documents(() => this.#api.xreportPrint({ cashier: { name } }));
-  }
-
-  z({ name }: Cashier): Promise<FiscalParams> {
-    return this.#documents(async () => {
-      const state = await this.getCloseShiftState();
-      await this.#api.closeShift({ cashier: { name } });
-      return this.getCloseShiftFiscalParams(state);
-    });
-  }
-
-  async accounting({ name }: Cashier): Promise<void> {
-    await this.#documents(() => this.#api.currentStatusReport({ cashier: { name } }));
-  }
-
-  async cash(cash: CashRecord): Promise<void> {
-    const body = mapCashToDrawerOperationBody(cash, this.requireTaxationType());
-    await this.#documents(() => this.#api.cashDrawerOperation(body));
-  }
-
-  demo(header?: string, footer?: string): Promise<void> {
-    return this.#printText((meta) => buildDemoText(header, footer, meta));
-  }
-
-  printPreReceipt(preReceipt: PreReceipt): Promise<void> {
-    return this.#printText((meta) => buildPreReceiptText(preReceipt, meta));
-  }
-
-  slip(text: string): Promise<void> {
-    return this.#printText((meta) => buildSlipText(text, meta));
-  }
-
-  async printReceiptText(text: string | undefined): Promise<void> {
-    if (text) await this.#api.printText({ text });
-  }
-
-  async receipt(rec: FiscalReceiptRecord): Promise<ReceiptResult> {
-    return this.#purchase({
-      // Made before anything is printed or opened: what can't be sent changes nothing.
-      body: mapFRReceiptToPurchaseBody(rec, this.taxationTypes[0]),
-      cashier: rec.cashier,
-      sum: new Decimal(rec.amount).toFixed(),
-      header: rec.receiptHeader,
-      footers: [rec.receiptExtraInfo, rec.receiptFooter],
-    });
-  }
-
-  async createExpenseReceipt(
-    formData: ExpenseReceipt,
-    cashier: Cashier,
-    defaultTaxSystem?: FiscalTaxationType,
-  ): Promise<ReceiptResult> {
-    this.checkTaxationType(defaultTaxSystem ?? this.taxationTypes[0] ?? 'osn');
-    const taxationType = this.requireTaxationType(defaultTaxSystem);
-    const body = mapExpenseReceiptToPurchaseBody(formData, cashier.name, taxationType);
-    return this.#purchase({ body, cashier, sum: new Decimal(body.payments[0]!.sum).toFixed(), footers: [] });
-  }
-
-  async beginMarkingCodeValidation(
-    mark: string,
-    cashier: Cashier,
-    quantity: DecimalText,
-    isRefund: boolean,
-    uom?: string,
-    packQuantity?: DecimalText,
-  ): Promise<MarkValidationStatus> {
-    // The placeholder of a position without a real code: there is nothing to check.
-    if (mark === '0') return 'SUCCESS';
-    return this.runMarkingCodeOperation(async () => {
-      await this.#openIfClosed(cashier);
-      const { data } = await this.#api.checkCodeMark({
-        code_mark: mark,
-        document_type: isRefund ? 'REFUND' : 'SALE',
-        quantity: toNumber(quantity),
-        measure: mapMeasure(uom),
-        partial_content: toNumber(packQuantity) || undefined,
-      });
-      const { fs_check_code_mark_failure_reason: reason, fs_check_code_mark_status: status } =
-        data?.check_code_mark_status ?? {};
-      if (reason == null || status == null) {
-        this.#log.error(`Результат проверки КМ ${mark}: ${FS_KM_UNKNOWN_RESULT}`);
-        throw new NativeLibraryError(undefined, FS_KM_UNKNOWN_RESULT);
-      }
-      this.#log.info(
-        `Результат проверки КМ ${mark} - ${reason}: ${FS_KM_CHECK_RESULT[reason] ?? FS_KM_UNKNOWN_RESULT}`,
-      );
-      await this.#api.adoptCodeMarkPUT();
-      if (UNKNOWN_FS_CHECK_RESULTS.includes(reason) || !isBitSet(status, 0)) return 'UNKNOWN';
-      return isBitSet(status, 1) && isBitSet(status, 3) ? 'SUCCESS' : 'FAILED';
-    });
-  }
-
-  async clearMarkingCodeValidationResult(): Promise<void> {
-    await this.runMarkingCodeOperation(async () => {
-      await this.#api.adoptCodeMarkDEL().catch((error) => {
-        // There was nothing to clear.
-        if (!isVikiInfoError(error)) throw error;
-      });
-    });
-  }
-
-  runMarkingCodeOperation<T>(operation: () => Promise<T>): Promise<T> {
-    return this.#markingCodeOperations(operation);
-  }
-
-  async #facts(values: readonly VikiFactName[]): Promise<VikiFacts> {
-    return (await this.#api.values({ values })).data;
-  }
-
-  #printText(build: (meta: PrintMeta) => string | undefined): Promise<void> {
-    return this.#documents(async () => this.printReceiptText(build(await this.getPrintMeta())));
-  }
-
-  async #readMemory(): Promise<MemoryState> {
+  async memory(): Promise<MemoryState> {
     const facts = await this.#facts(SHIFT_FACTS);
     const { fs_number = 0, fiscal_sign = '', receipt_number = 0 } = facts.last_receipt_data ?? {};
+    const { fnNumber } = this.facts;
     return {
       documentNumber: fs_number,
       lastReceipt: facts.last_receipt_data && {
         num: String(receipt_number),
         fiscalDocumentNumber: String(fs_number),
         fiscalSign: fiscal_sign,
-        fnNumber: this.fnNumber,
+        fnNumber,
       },
-      fiscalParams: { ...mapFRParams(facts), fnNumber: this.fnNumber },
+      fiscalParams: { ...mapFRParams(facts), fnNumber },
     };
   }
 
-  /** A receipt and a code check may both find the shift closed: they open it together. */
-  #openIfClosed(cashier: Cashier): Promise<FiscalParams | undefined> {
-    this.#ensuringShift ??= this.#lookAndOpen(cashier).finally(() => {
-      this.#ensuringShift = undefined;
-    });
-    return this.#ensuringShift;
-  }
-
-  async #lookAndOpen(cashier: Cashier): Promise<FiscalParams | undefined> {
-    return (await this.isOpenedShift) ? undefined : this.#openShift(cashier);
-  }
-
-  async #openShift({ name }: Cashier): Promise<FiscalParams> {
+  async openShift(name: string): Promise<FiscalParams> {
     await this.#api.openShift({ cashier: { name } });
-    return this.getOpenShiftFiscalParams();
+    this.#log.info('Запрашиваем фискальные параметры открытия смены');
+    return { ...mapOpenShiftFRParams(await this.#facts(SHIFT_FACTS)), fnNumber: this.facts.fnNumber };
   }
 
-  #purchase(document: {
-    body: object;
-    cashier: Cashier;
-    sum: string;
-    header?: string;
-    footers: (string | undefined)[];
-  }): Promise<ReceiptResult> {
-    const { body, cashier, sum, header, footers } = document;
-    return this.#documents(async () => {
-      const opened = await this.#openIfClosed(cashier);
-      await this.printReceiptText(header);
-      const result = await registerOnce({
-        send: async () => {
-          const { data } = await this.#api.purchase(body);
-          const { lastdoc, fiscalParams } = mapPurchaseResponseToReceipt(data, this.fnNumber, sum);
-          return { lastdoc: completeReference(lastdoc, sum), fiscalParams };
-        },
-        memory: () => this.#readMemory(),
-        sum,
-        readings: READINGS_AFTER_SILENCE,
-      });
-      // The receipt stands: a failure from here on must not offer the sale again.
-      try {
-        for (const footer of footers) await this.printReceiptText(footer);
-      } catch (error) {
-        this.#log.error(`Текст после чека не напечатан: ${error}`);
-      }
-      const fiscalParams = opened ?? (await this.getFRFiscalParams().catch(() => result.fiscalParams));
-      return { ...result, fiscalParams };
+  async closeShift(name: string): Promise<FiscalParams> {
+    this.#log.info('Запрашиваем данные закрываемой смены');
+    const closing = await this.#facts(['current_shift', 'shift_counters']);
+    await this.#api.closeShift({ cashier: { name } });
+    this.#log.info('Запрашиваем фискальные параметры закрытия смены');
+    const closed = await this.#facts(CLOSED_SHIFT_FACTS);
+    const params = mapCloseShiftFRParams(closed, getShiftReceiptsCount(closing), toText(closing.current_shift));
+    return { ...params, fnNumber: this.facts.fnNumber };
+  }
+
+  check(document: ReceiptDocument): void {
+    mapFRReceiptToPurchaseBody(document);
+  }
+
+  async receipt(document: ReceiptDocument): Promise<ReceiptResult> {
+    const { data } = await this.#api.purchase(mapFRReceiptToPurchaseBody(document));
+    const { fnNumber } = this.facts;
+    const sum = fromKopecks(document.total).toFixed(2);
+    const printed = mapPurchaseResponseToReceipt(data, fnNumber, sum);
+    const lastdoc = completeReference(printed.lastdoc, sum);
+    // The receipt stands: nothing from here on may fail it.
+    try {
+      // An expense has its comment as a requisite alone.
+      if (document.receipt?.receiptExtraInfo) await this.text(document.receipt.receiptExtraInfo);
+      this.#log.info('Запрашиваем фискальные параметры');
+      return { lastdoc, fiscalParams: { ...mapFRParams(await this.#facts(SHIFT_FACTS)), fnNumber } };
+    } catch (error) {
+      this.#log.error(`Чек напечатан, но не всё после него: ${error}`);
+      return { lastdoc, fiscalParams: printed.fiscalParams };
+    }
+  }
+
+  async cash(amount: Kopecks, cashier: string): Promise<void> {
+    const [taxationType] = this.facts.taxationTypes;
+    if (!taxationType) throw UnregisteredTaxationTypeException;
+    await this.#api.cashDrawerOperation(mapCashToDrawerOperationBody(amount, cashier, taxationType));
+  }
+
+  async report(kind: 'x' | 'accounting', name: string): Promise<void> {
+    const print = kind === 'x' ? this.#api.xreportPrint : this.#api.currentStatusReport;
+    await print({ cashier: { name } });
+  }
+
+  async text(text: string): Promise<void> {
+    await this.#api.printText({ text });
+  }
+
+  async info(): Promise<void> {
+    throw new FRDriverException(INFO_CHEQUE_NOT_SUPPORTED_MESSAGE);
+  }
+
+  continuePrint = notSupported;
+  markStatus = notSupported;
+  setEmergencyMode = notSupported;
+
+  async checkMark({
+    mark,
+    quantity,
+    isRefund,
+    uom,
+    packQuantity,
+  }: MarkValidationRequest): Promise<MarkValidationStatus> {
+    const { data } = await this.#api.checkCodeMark({
+      code_mark: mark,
+      document_type: isRefund ? 'REFUND' : 'SALE',
+      quantity: toNumber(quantity),
+      measure: mapMeasure(uom),
+      partial_content: toNumber(packQuantity) || undefined,
     });
+    const { fs_check_code_mark_failure_reason: reason, fs_check_code_mark_status: status } =
+      data?.check_code_mark_status ?? {};
+    if (reason == null || status == null) {
+      this.#log.error(`Результат проверки КМ ${mark}: ${FS_KM_UNKNOWN_RESULT}`);
+      throw new NativeLibraryError(undefined, FS_KM_UNKNOWN_RESULT);
+    }
+    this.#log.info(`Результат проверки КМ ${mark} - ${reason}: ${FS_KM_CHECK_RESULT[reason] ?? FS_KM_UNKNOWN_RESULT}`);
+    await this.#api.adoptCodeMarkPUT();
+    if (UNKNOWN_FS_CHECK_RESULTS.includes(reason) || !isBitSet(status, 0)) return 'UNKNOWN';
+    return isBitSet(status, 1) && isBitSet(status, 3) ? 'SUCCESS' : 'FAILED';
+  }
+
+  /** A check ends at once and its code is accepted with it: nothing is left to accept or to cancel one by one. */
+  async acceptMark(): Promise<void> {}
+  async cancelMark(): Promise<void> {}
+
+  async clearMarks(): Promise<void> {
+    await this.#api.adoptCodeMarkDEL().catch((error) => {
+      // There was nothing to clear.
+      if (!isVikiInfoError(error)) throw error;
+    });
+  }
+
+  async #facts(values: readonly VikiFactName[]): Promise<VikiFacts> {
+    return (await this.#api.values({ values })).data;
   }
 }

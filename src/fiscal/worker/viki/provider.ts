@@ -2,6 +2,8 @@ import type { ConnectionRecord, FiscalDevice } from '../../operations.ts';
 import { buildVikiBaseUrl } from '../../viki/client.ts';
 import type { FiscalConnection, FiscalProvider } from '../fiscal-driver.ts';
 import type { FRLogger } from '../logger.ts';
+import { inTurnAt } from '../one-by-one.ts';
+import { RegisterDriver } from '../register/driver.ts';
 import { VikiDriver } from './driver.ts';
 
 function refuse(message: string) {
@@ -39,17 +41,19 @@ export class VikiProvider implements FiscalProvider {
       requireTaxationTypes: config.requireTaxationTypes,
       piritPassword: this.#piritPassword,
     });
-    return { driver, device: buildConnection(config, driver) };
+    const device = buildConnection(config, driver);
+    return { driver: new RegisterDriver(driver, inTurnAt(`viki ${device.port} ${device.sn}`)), device };
   }
 }
 
-function buildConnection({ address, port, config }: ConnectionRecord, driver: VikiDriver): FiscalDevice {
-  const { plantNumber = driver.sn, deviceName = driver.kktDeviceName } = config;
+function buildConnection({ address, port, config }: ConnectionRecord, { facts, deviceName }: VikiDriver): FiscalDevice {
+  const { sn, fiscal } = facts;
+  const shown = { plantNumber: config.plantNumber ?? sn, deviceName: config.deviceName ?? deviceName };
   return {
-    config: JSON.stringify({ type: 'viki', plantNumber, deviceName }),
-    fiscal: driver.fiscal,
-    name: driver.kktDeviceName,
+    config: JSON.stringify({ type: 'viki', ...shown }),
+    fiscal,
+    name: deviceName,
     port: buildVikiBaseUrl(address, port),
-    sn: driver.sn,
+    sn,
   };
 }

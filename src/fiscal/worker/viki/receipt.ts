@@ -1,33 +1,16 @@
-import { Decimal } from '#shared/domain/decimal.ts';
-import { isMilkWithWeight, isOnTapBeer } from '#shared/domain/goods.ts';
-import { isPrepaymentReceiptType, positionDataByReceiptType, TAG_VALUES } from '#shared/domain/receipt-rules.ts';
+import { fromKopecks, type Kopecks } from '#shared/domain/money.ts';
+import { TAG_VALUES } from '#shared/domain/receipt-rules.ts';
 import type { FiscalTaxationType } from '#shared/domain/tax-systems.ts';
 import { toNumber } from '#shared/utils/numbers.ts';
-import { NativeLibraryError, UnregisteredTaxationTypeException } from '../../errors.ts';
-import type {
-  Cashier,
-  DecimalText,
-  FiscalParams,
-  FiscalReceiptRecord,
-  LastReceipt,
-  ReceiptMark,
-  ReceiptPosition,
-} from '../../records.ts';
+import { NativeLibraryError } from '../../errors.ts';
+import type { FiscalParams, FiscalReceiptRecord, LastReceipt, ReceiptMark } from '../../records.ts';
 import type { PurchaseAnswer, VikiFacts } from '../../viki/answers.ts';
+import type { ReceiptDocument } from '../register/document.ts';
+import type { DocumentLine } from '../register/lines.ts';
 import { formatFiscalDateTime, mapFRParams, toText } from './fiscal-params.ts';
-import { shareQuantity } from './mark-quantities.ts';
-import {
-  mapCalculationType,
-  mapMeasure,
-  mapPaymentItemType,
-  mapReceiptType,
-  mapTaxationType,
-  mapVat,
-} from './tables.ts';
+import { CALCULATION_TYPES, mapMeasure, mapPaymentItemType, mapTaxationType, mapVat, RECEIPT_TYPES } from './tables.ts';
 
 export const VIKI_POSITION_BARCODE_MAX_LENGTH = 18;
-/** The code of a marked position sold without a real one. */
-const PLACEHOLDER_MARK = '0';
 
 export interface VikiReceiptLine {
   name: string;
@@ -49,85 +32,55 @@ export interface VikiPayment {
   sum: number;
 }
 
+const toUnits = (sum: Kopecks): number => fromKopecks(sum).toNumber();
+
 /** Members without a value don't reach the service: JSON leaves them out. */
-export function mapFRReceiptToPurchaseBody(receipt: FiscalReceiptRecord, defaultTaxationType?: FiscalTaxationType) {
-  const taxationType = receipt.taxationType ?? defaultTaxationType;
-  if (!taxationType) throw UnregisteredTaxationTypeException;
+export function mapFRReceiptToPurchaseBody(document: ReceiptDocument) {
+  const { cashier, receipt, type, taxationType, lines, comment } = document;
   return {
-    cashier: mapCashier(receipt.cashier),
-    payments: mapPayment(receipt.payment, receipt.prepaid),
-    buyer: mapBuyer(receipt.counterparty),
-    type: mapReceiptType(receipt.receiptType),
+    cashier: { name: cashier },
+    payments: mapPayment(document),
+    buyer: mapBuyer(receipt?.counterparty),
+    type: RECEIPT_TYPES[type],
     sno: mapTaxationType(taxationType),
-    positions: receipt.positions.flatMap((position) => mapPosition(position, receipt.receiptType)),
-    phone_email: receipt.counterparty?.emailOrPhone,
-    add_requisite: receipt.receiptExtraInfo,
+    positions: lines.map(mapPosition),
+    phone_email: receipt?.counterparty?.emailOrPhone,
+    add_requisite: comment,
   };
 }
-
-export const mapCashier = ({ name }: Cashier) => ({ name });
 
 export function mapBuyer(counterparty: FiscalReceiptRecord['counterparty']) {
   const { inn, name } = counterparty ?? {};
   return inn && name ? { inn, name } : undefined;
 }
 
-export function mapPayment(
-  { cash, nonCash }: { cash?: DecimalText; nonCash?: DecimalText },
-  prepaid?: DecimalText,
-): VikiPayment[] {
+export function mapPayment({ prepaid, cash, nonCash }: Pick<ReceiptDocument, 'prepaid' | 'cash' | 'nonCash'>) {
   const payments: VikiPayment[] = [
-    { type: 'ADVANCE', sum: toNumber(prepaid) },
-    { type: 'CASH', sum: toNumber(cash) },
-    { type: 'CASHLESS', sum: toNumber(nonCash) },
+    { type: 'ADVANCE', sum: toUnits(prepaid) },
+    { type: 'CASH', sum: toUnits(cash) },
+    { type: 'CASHLESS', sum: toUnits(nonCash) },
   ];
   const paid = payments.filter(({ sum }) => sum > 0);
   return paid.length > 0 ? paid : [{ type: 'CASH', sum: 0 }];
 }
 
-/** The lines of a position: one for each code, one for what is left, together as much as the position. */
-export function mapPosition(position: ReceiptPosition, receiptType: string): VikiReceiptLine[] {
-  const base = mapBasePosition(position, receiptType);
-  const marks = (position.marks?.marks ?? []).filter(({ value }) => value !== PLACEHOLDER_MARK);
-  // A prepayment is one unit at the price of the whole position: a line for each code would multiply it.
-  if (marks.length === 0 || isPrepaymentReceiptType(receiptType)) return [base];
-
-  const quantity = new Decimal(position.quantity);
-  const quantities =
-    isSharedByCodes(position) || quantity.lt(marks.length)
-      ? shareQuantity(quantity, new Decimal(position.price), marks.length)
-      : marks.map(() => new Decimal(1));
-  const lines = marks.map((mark, index) => ({
-    ...base,
-    quantity: quantities[index]!.toNumber(),
-    code_mark: mark.value,
-    partial_content: position.packSize == null ? undefined : toNumber(position.packSize),
-    industry_props: mapIndustryProps(mark),
-  }));
-  const remainder = quantities.reduce((left, taken) => left.minus(taken), quantity);
-  return remainder.gt(0) ? [...lines, { ...base, quantity: remainder.toNumber() }] : lines;
-}
-
-/** Where a code stands for an amount of goods, not for one piece. */
-function isSharedByCodes({ marks, packagingType, uom, packSize }: ReceiptPosition): boolean {
-  const markType = marks?.markType;
-  return isOnTapBeer(markType, packagingType) || isMilkWithWeight(markType, packagingType, uom) || packSize != null;
-}
-
-export function mapBasePosition(position: ReceiptPosition, receiptType: string): VikiReceiptLine {
-  const { name, quantity, price, prepayment } = positionDataByReceiptType(position, receiptType);
-  const isMarked = (position.marks?.marks.length ?? 0) > 0;
-  const clcType = mapCalculationType(receiptType, prepayment !== undefined && new Decimal(prepayment).eq(price));
+export function mapPosition(line: DocumentLine): VikiReceiptLine {
+  const { mark, position, settlement } = line;
   return {
-    name,
-    quantity: toNumber(quantity),
-    unit_price: toNumber(price),
-    nds: mapVat(position.vat, receiptType),
-    measure: mapMeasure(position.uom),
-    goods_type: mapPaymentItemType(position.paymentItemType, isMarked),
-    clc_type: clcType,
-    barcode: mapVikiPositionBarcode(position.article),
-    prepayment: clcType === 'PREPAYMENT' ? prepayment : undefined,
+    name: line.name,
+    quantity: line.quantity.toNumber(),
+    unit_price: line.price.toNumber(),
+    nds: mapVat(line.vat, settlement !== 'full'),
+    measure: mapMeasure(line.uom),
+    goods_type: mapPaymentItemType(line.kind, line.isMarked),
+    clc_type: CALCULATION_TYPES[settlement],
+    barcode: mapVikiPositionBarcode(position?.article),
+    prepayment: settlement === 'prepayment' ? toUnits(line.sum) : undefined,
+    ...(mark && {
+      code_mark: mark.value,
+      partial_content: position?.packSize == null ? undefined : toNumber(position.packSize),
+      industry_props: mapIndustryProps(mark),
+    }),
   };
 }
 
@@ -171,3 +124,13 @@ export const mapPurchaseResponseToFiscalParams = (facts: VikiFacts): FiscalParam
   ...mapFRParams(facts),
   fnNumber: facts.fs_number,
 });
+
+export function mapCashToDrawerOperationBody(amount: Kopecks, cashier: string, taxationType: FiscalTaxationType) {
+  return {
+    amount: Math.abs(toUnits(amount)),
+    banknote_name: ' ',
+    cashier: { name: cashier },
+    sno: mapTaxationType(taxationType),
+    type: amount < 0 ? 'RESERVE' : 'INSERTION',
+  };
+}

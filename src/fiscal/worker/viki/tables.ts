@@ -1,12 +1,9 @@
-import {
-  DEFAULT_UOM,
-  type FiscalReceiptType,
-  isFullPrepaymentReceiptType,
-  isPrepaymentReceiptType,
-} from '#shared/domain/receipt-rules.ts';
+import { DEFAULT_UOM } from '#shared/domain/receipt-rules.ts';
 import type { FiscalTaxationType } from '#shared/domain/tax-systems.ts';
 import { InvalidVatException, UnregisteredTaxationTypeException } from '../../errors.ts';
 import type { FiscalPaymentItemType, Vat } from '../../records.ts';
+import type { ReceiptDocument } from '../register/document.ts';
+import type { DocumentLine } from '../register/lines.ts';
 
 /** The row of a table; a value from outside may have none. */
 function lookUp<Value>(
@@ -20,15 +17,17 @@ function lookUp<Value>(
   return table[key]!;
 }
 
-const RECEIPT_TYPES: Record<FiscalReceiptType, 'SALE' | 'REFUND'> = {
-  Sale: 'SALE',
-  PrepaymentDeposit: 'SALE',
-  FullPrepaymentDeposit: 'SALE',
-  SaleReturn: 'REFUND',
-  PrepaymentWithdrawal: 'REFUND',
-  FullPrepaymentWithdrawal: 'REFUND',
-};
-export const mapReceiptType = (receiptType: string) => lookUp(RECEIPT_TYPES, receiptType, 'Неизвестный тип чека');
+export const RECEIPT_TYPES = {
+  sale: 'SALE',
+  return: 'REFUND',
+  expense: 'OUTFLOW',
+} as const satisfies Record<ReceiptDocument['type'], string>;
+
+export const CALCULATION_TYPES = {
+  full: 'PAYMENT_FULL',
+  prepayment: 'PREPAYMENT',
+  'full-prepayment': 'PREPAYMENT_FULL',
+} as const satisfies Record<DocumentLine['settlement'], string>;
 
 const TAXATION_TYPES: Record<FiscalTaxationType, string | undefined> = {
   osn: 'TOTAL',
@@ -60,8 +59,8 @@ const VATS: Record<Vat, [code: string, onPrepayment: string]> = {
   Vat120: ['NDS_20_120', 'NDS_20_120'],
   Vat122: ['NDS_22_122', 'NDS_22_122'],
 };
-export const mapVat = (vat: string | undefined, receiptType: string): string =>
-  lookUp(VATS, vat ?? 'NoVat', InvalidVatException)[isPrepaymentReceiptType(receiptType) ? 1 : 0];
+export const mapVat = (vat: string, isPrepayment: boolean): string =>
+  lookUp(VATS, vat, InvalidVatException)[isPrepayment ? 1 : 0];
 
 const MEASURES: Readonly<Record<string, string>> = {
   шт: 'шт.',
@@ -90,12 +89,6 @@ const MEASURES: Readonly<Record<string, string>> = {
 };
 export const mapMeasure = (uom: string | undefined): string =>
   MEASURES[uom !== undefined && Object.hasOwn(MEASURES, uom) ? uom : DEFAULT_UOM]!;
-
-export function mapCalculationType(receiptType: string, isFullPaidPosition = false): string {
-  mapReceiptType(receiptType);
-  if (!isPrepaymentReceiptType(receiptType)) return 'PAYMENT_FULL';
-  return isFullPaidPosition || isFullPrepaymentReceiptType(receiptType) ? 'PREPAYMENT_FULL' : 'PREPAYMENT';
-}
 
 const PAYMENT_ITEM_TYPES: Record<FiscalPaymentItemType, [code: string, marked: string]> = {
   commodity: ['GOODS', 'GOODS_CODE_MARK'],

@@ -2,7 +2,7 @@ import { fromKopecks, type Kopecks } from '#shared/domain/money.ts';
 import { TAG_VALUES } from '#shared/domain/receipt-rules.ts';
 import type { FiscalTaxationType } from '#shared/domain/tax-systems.ts';
 import type { ReceiptMark, Vat } from '../../records.ts';
-import type { ReceiptDocument } from './document.ts';
+import type { ReceiptDocument } from '../register/document.ts';
 
 const WIDTH = 42;
 
@@ -52,11 +52,11 @@ const markLines = ({ value, chzCheckResult }: ReceiptMark): string[] => [
 export function receiptLines(document: ReceiptDocument, change: Kopecks): (string | undefined | false)[] {
   const { lines, total, cash, nonCash, prepaid, receipt, comment, taxationType, cashier } = document;
   return [
-    ...lines.flatMap(({ name, quantity, uom, price, sum, position }) => [
+    ...lines.flatMap(({ name, quantity, uom, price, sum, vat, position, mark }) => [
       name,
       row(`  ${quantity.toFixed()} ${uom} × ${price.toFixed(2)}`, money(sum)),
-      position && `  ${VAT_NAMES[position.vat ?? 'NoVat']}`,
-      ...(position?.marks?.marks ?? []).filter(({ value }) => value !== '0').flatMap(markLines),
+      position && `  ${VAT_NAMES[vat]}`,
+      ...(mark ? markLines(mark) : []),
     ]),
     row('ИТОГ', money(total)),
     prepaid > 0 && row('АВАНСОМ', money(prepaid)),

@@ -1,7 +1,7 @@
 import { fromKopecks, type Kopecks, toKopecks } from '#shared/domain/money.ts';
 import type { FiscalTaxationType } from '#shared/domain/tax-systems.ts';
 import { logger } from '#shared/logger/logger.ts';
-import { copyFields } from '#shared/utils/objects.ts';
+import { copyFields, NOT_SUPPORTED_FN } from '#shared/utils/objects.ts';
 import type { ExpenseReceipt, FfdInfo, MarkValidationStatus } from '../../operations.ts';
 import type {
   Cashier,
@@ -20,19 +20,22 @@ import { registerOnce } from '../register-once.ts';
 import { expenseDocument, type ReceiptDocument, receiptDocument } from './document.ts';
 import type { Register } from './register.ts';
 
-/** The operations of `fr-driver` on any register that offers the common commands. */
+/** The operations of `fr-driver` on any register. */
 export class RegisterDriver implements FiscalDriver {
   declare readonly version: string;
-  declare readonly firmwareVersion: string;
+  declare readonly firmwareVersion: string | null;
   declare readonly sn: string;
   declare readonly fiscal: boolean;
   declare readonly fnNumber: string;
-  declare readonly fiscalValidityDate: string;
+  declare readonly fiscalValidityDate: string | null;
   declare readonly isOfflineMode: boolean;
   declare readonly taxationTypes: FiscalTaxationType[];
   declare readonly ffd: FfdInfo;
   readonly #register: Register;
-  /** A register has one printer and one open document: nothing overlaps. */
+  /**
+   * A register has one printer, one open document and one code in check: nothing overlaps. Whoever asks for the last
+   * document waits too: a report that closed the shift halfway would be taken for the receipt.
+   */
   readonly #inTurn: InTurn;
   #fixedVerdict: MarkValidationStatus | null = null;
 
@@ -51,35 +54,29 @@ export class RegisterDriver implements FiscalDriver {
   get frDate() {
     return this.#register.state().then((state) => state.frDate);
   }
-  get memstate() {
-    return this.#inTurn(async () => (await this.#register.state()).memory);
-  }
   get docqueue() {
     return this.#register.state().then((state) => state.docqueue);
   }
+  get memstate() {
+    return this.#inTurn(() => this.#register.memory());
+  }
   get continuePrint() {
-    return this.#inTurn(() => this.#register.continuePrint());
+    return this.#inTurn(() => this.#register.continuePrint?.() ?? NOT_SUPPORTED_FN());
   }
   get infoCheque() {
-    return this.#inTurn(async () => {
-      const { version, firmwareVersion, sn, fnNumber, fiscalValidityDate } = this;
-      const lines = [
-        'ИНФОРМАЦИЯ О ККТ',
-        `Заводской номер ${sn}`,
-        `ФН ${fnNumber} до ${fiscalValidityDate}`,
-        `Прошивка ${firmwareVersion}, драйвер ${version}`,
-      ];
-      await this.#register.text(lines.join('\n'));
-    });
+    return this.#inTurn(() => this.#register.info?.() ?? NOT_SUPPORTED_FN());
   }
 
   is54fz() {
     return this.#register.is54fz;
   }
+  // Nobody waits for these two: what the register can't do is said at once.
   close() {
-    return this.#inTurn(() => this.#register.close());
+    return this.#register.close ? this.#inTurn(() => this.#register.close!()) : NOT_SUPPORTED_FN();
   }
-  keepConnection() {}
+  keepConnection() {
+    return this.#register.keepConnection ? this.#inTurn(() => this.#register.keepConnection!()) : NOT_SUPPORTED_FN();
+  }
 
   shift({ name }: Cashier): Promise<FiscalParams> {
     return this.#inTurn(() => this.#register.openShift(name));
@@ -102,7 +99,9 @@ export class RegisterDriver implements FiscalDriver {
   }
 
   async receipt(receipt: FiscalReceiptRecord): Promise<ReceiptResult> {
-    return this.#print(receiptDocument(receipt, this.taxationTypes), receipt.receiptHeader, receipt.receiptFooter);
+    const { receiptHeader, receiptFooter } = receipt;
+    const document = receiptDocument(receipt, this.taxationTypes);
+    return this.#print(document, () => this.#register.receipt(document), receiptHeader, receiptFooter);
   }
 
   async createExpenseReceipt(
@@ -110,11 +109,14 @@ export class RegisterDriver implements FiscalDriver {
     { name }: Cashier,
     defaultTaxSystem?: FiscalTaxationType,
   ): Promise<ReceiptResult> {
-    return this.#print(expenseDocument(formData, name, defaultTaxSystem, this.taxationTypes));
+    const document = expenseDocument(formData, name, defaultTaxSystem, this.taxationTypes);
+    return this.#print(document, () => this.#register.receipt(document));
   }
 
   async correct(correction: CorrectionRecord): Promise<void> {
-    await this.#print(receiptDocument(correction, this.taxationTypes));
+    if (!this.#register.correction) NOT_SUPPORTED_FN();
+    const document = receiptDocument(correction, this.taxationTypes);
+    await this.#print(document, () => this.#register.correction!(document));
   }
 
   async cash({ value, cashier, isOutcome }: CashRecord): Promise<void> {
@@ -135,7 +137,7 @@ export class RegisterDriver implements FiscalDriver {
   }
 
   qr(data: string): Promise<void> {
-    return this.#printText(() => `[QR] ${data}`);
+    return this.#inTurn(() => this.#register.qr?.(data) ?? NOT_SUPPORTED_FN());
   }
 
   async beginMarkingCodeValidation(
@@ -155,7 +157,7 @@ export class RegisterDriver implements FiscalDriver {
   }
 
   checkMarkingCodeValidationStatus(): Promise<MarkValidationStatus> {
-    return this.#inTurn(async () => this.#verdict(await this.#register.markStatus()));
+    return this.#inTurn(async () => this.#verdict(await (this.#register.markStatus?.() ?? NOT_SUPPORTED_FN())));
   }
 
   acceptMarkingCode(): Promise<void> {
@@ -175,7 +177,7 @@ export class RegisterDriver implements FiscalDriver {
   }
 
   toggleEmergencyMode(mode: 0 | 5): Promise<void> {
-    return this.#inTurn(() => this.#register.setEmergencyMode(mode === 0));
+    return this.#inTurn(() => this.#register.setEmergencyMode?.(mode === 0) ?? NOT_SUPPORTED_FN());
   }
 
   #verdict(status: MarkValidationStatus): MarkValidationStatus {
@@ -189,20 +191,27 @@ export class RegisterDriver implements FiscalDriver {
 
   #printText(build: (meta: PrintMeta) => string | undefined): Promise<void> {
     return this.#inTurn(async () => {
-      const { memory } = await this.#register.state();
-      await this.#register.text(build({ printedAt: new Date(), shiftNumber: memory.fiscalParams.shiftNumber }) ?? '');
+      const { shiftNumber } = await this.#register.state();
+      const text = build({ printedAt: new Date(), shiftNumber });
+      if (text) await this.#register.text(text);
     });
   }
 
-  #print(document: ReceiptDocument, header?: string, footer?: string): Promise<ReceiptResult> {
+  #print(
+    document: ReceiptDocument,
+    send: () => Promise<ReceiptResult>,
+    header?: string,
+    footer?: string,
+  ): Promise<ReceiptResult> {
+    this.#register.check?.(document);
     return this.#inTurn(async () => {
       const opened = await this.#openIfClosed(document.cashier);
       if (header) await this.#register.text(header);
       const result = await registerOnce({
-        send: () => this.#register.receipt(document),
-        memory: async () => (await this.#register.state()).memory,
+        send,
+        memory: () => this.#register.memory(),
         sum: fromKopecks(document.total).toFixed(2),
-        readings: 1,
+        readings: this.#register.readingsAfterSilence ?? 1,
       });
       // The receipt stands: a failure from here on must not offer the sale again.
       if (footer)

@@ -4,7 +4,7 @@ import { join } from 'node:path';
 import { afterAll, afterEach, expect, it, vi } from 'vitest';
 import { ShiftExceeds24Hours, UnregisteredTaxationTypeException } from '../../errors.ts';
 import type { CorrectionRecord, FiscalReceiptRecord } from '../../records.ts';
-import { TestProviderMock } from './test-provider.ts';
+import { TestProviderMock } from './provider.ts';
 
 const folder = mkdtempSync(join(tmpdir(), 'paper-'));
 afterAll(() => rmSync(folder, { recursive: true }));
@@ -29,7 +29,7 @@ function connect(paper = join(folder, `${++papers}.txt`), Provider = TestProvide
 /** The register of an earlier paper, after a process that remembers nothing has begun. */
 async function restart(paper: string) {
   vi.resetModules();
-  return connect(paper, (await import('./test-provider.ts')).TestProviderMock);
+  return connect(paper, (await import('./provider.ts')).TestProviderMock);
 }
 
 it('remembers everything over the end of the process, but for a document that was cut off', async () => {

@@ -3,11 +3,11 @@ import { fiscalErrorByName } from '../../errors.ts';
 import type { ConnectionRecord, TestFault } from '../../operations.ts';
 import type { FiscalConnection, FiscalProvider } from '../fiscal-driver.ts';
 import { inTurnAt } from '../one-by-one.ts';
-import type { Register } from './register.ts';
-import { RegisterDriver } from './register-driver.ts';
+import { RegisterDriver } from '../register/driver.ts';
+import type { Register } from '../register/register.ts';
+import { TestBook } from './book.ts';
+import { TestRegister } from './register.ts';
 import { FrSettingsFile } from './settings-file.ts';
-import { TestBook } from './test-book.ts';
-import { TestRegister } from './test-register.ts';
 
 /** A register remembers its documents whoever connects to it: one book a paper file, one for all without. */
 const books = new Map<string | undefined, TestBook>();

@@ -5,11 +5,11 @@ import { build } from '#shared/run/build.ts';
 import { backendDateFormat } from '#shared/utils/dates.ts';
 import { FRDriverException, ShiftAlreadyClosedException, ShiftExceeds24Hours } from '../../errors.ts';
 import type { MarkValidationRequest, MarkValidationStatus } from '../../operations.ts';
-import type { FiscalParams, ReceiptResult } from '../../records.ts';
-import type { ReceiptDocument } from './document.ts';
-import type { Register, RegisterFacts, RegisterState } from './register.ts';
-import type { BookState, TestBook } from './test-book.ts';
-import { money, paper, receiptLines, row } from './test-paper.ts';
+import type { FiscalParams, MemoryState, ReceiptResult } from '../../records.ts';
+import type { ReceiptDocument } from '../register/document.ts';
+import type { Register, RegisterFacts, RegisterState } from '../register/register.ts';
+import type { BookState, TestBook } from './book.ts';
+import { money, paper, receiptLines, row } from './paper.ts';
 
 const DAY = 24 * 60 * 60 * 1000;
 const FN_NUMBER = '9999078900000001';
@@ -38,18 +38,23 @@ export class TestRegister implements Register {
   }
 
   async state(): Promise<RegisterState> {
-    const { shift, documentNumber, lastReceipt, cash } = this.#book.state;
+    const { shift } = this.#book.state;
     return {
       isOpenedShift: shift.isOpen,
       shiftExceeds24Hours: this.#isShiftTooLong(),
+      shiftNumber: String(shift.number),
       frDate: backendDateFormat(new Date()),
       docqueue: 0,
-      memory: {
-        documentNumber,
-        lastReceipt,
-        fiscalParams: this.#fiscalParams(),
-        cashInDrawer: fromKopecks(cash).toFixed(2),
-      },
+    };
+  }
+
+  async memory(): Promise<MemoryState> {
+    const { documentNumber, lastReceipt, cash } = this.#book.state;
+    return {
+      documentNumber,
+      lastReceipt,
+      fiscalParams: this.#fiscalParams(),
+      cashInDrawer: fromKopecks(cash).toFixed(2),
     };
   }
 
@@ -79,7 +84,8 @@ export class TestRegister implements Register {
     if (change < 0) throw new FRDriverException('Сумма оплаты меньше суммы чека.');
     if (change > document.cash) throw new FRDriverException('Безналичная оплата больше суммы чека.');
 
-    const { money: direction, total } = document;
+    const { type, total } = document;
+    const direction = type === 'sale' ? 'in' : 'out';
     const kept = (document.cash - change) * (direction === 'in' ? 1 : -1);
     const lastReceipt = {
       num: String(shift.receipts + 1),
@@ -99,6 +105,8 @@ export class TestRegister implements Register {
     return { lastdoc: lastReceipt, fiscalParams };
   }
 
+  correction = (document: ReceiptDocument) => this.receipt(document);
+
   async cash(amount: Kopecks, cashier: string): Promise<void> {
     const cash = (this.#book.state.cash + amount) as Kopecks;
     if (cash < 0) throw new FRDriverException('В ККТ нет такой суммы наличных.');
@@ -114,6 +122,19 @@ export class TestRegister implements Register {
 
   async text(text: string): Promise<void> {
     this.#book.add(text, {});
+  }
+
+  qr = (data: string) => this.text(`[QR] ${data}`);
+
+  async info(): Promise<void> {
+    const { version, firmwareVersion, sn, fnNumber, fiscalValidityDate } = this.facts;
+    const lines = [
+      'ИНФОРМАЦИЯ О ККТ',
+      `Заводской номер ${sn}`,
+      `ФН ${fnNumber} до ${fiscalValidityDate}`,
+      `Прошивка ${firmwareVersion}, драйвер ${version}`,
+    ];
+    await this.text(lines.join('\n'));
   }
 
   async continuePrint(): Promise<void> {}
@@ -146,6 +167,8 @@ export class TestRegister implements Register {
   async setEmergencyMode(on: boolean): Promise<void> {
     this.#isEmergencyMode = on;
   }
+
+  async keepConnection(): Promise<void> {}
 
   async close(): Promise<void> {}
 

@@ -1,0 +1,103 @@
+import { Decimal } from '#shared/domain/decimal.ts';
+import { isMilkWithWeight, isOnTapBeer } from '#shared/domain/goods.ts';
+import { type Kopecks, toKopecks } from '#shared/domain/money.ts';
+import {
+  DEFAULT_UOM,
+  type FiscalReceiptType,
+  isFullPrepaymentReceiptType,
+  isPrepaymentReceiptType,
+  positionDataByReceiptType,
+} from '#shared/domain/receipt-rules.ts';
+import type { ExpenseReceipt } from '../../operations.ts';
+import type { FiscalPaymentItemType, ReceiptMark, ReceiptPosition, Vat } from '../../records.ts';
+import { shareQuantity } from './mark-quantities.ts';
+
+export interface DocumentLine {
+  name: string;
+  quantity: Decimal;
+  uom: string;
+  /** The price of one unit, in currency units. */
+  price: Decimal;
+  /** What this receipt takes or gives for the line: the advance, not the value, of a partial prepayment. */
+  sum: Kopecks;
+  /** Whether the goods are handed over now, or paid before, in part or in full. */
+  settlement: 'full' | 'prepayment' | 'full-prepayment';
+  kind: FiscalPaymentItemType;
+  vat: Vat;
+  /** Also true of marked goods without a real code. */
+  isMarked: boolean;
+  /** The one code that the line stands for. */
+  mark?: ReceiptMark;
+  /** What else a register may print of a position; an expense has none. */
+  position?: ReceiptPosition;
+}
+
+/** The code of a marked position sold without a real one. */
+const PLACEHOLDER_MARK = '0';
+
+/** The lines of a position: one for each code, one for what is left, together as much as the position. */
+export function positionLines(position: ReceiptPosition, receiptType: FiscalReceiptType): DocumentLine[] {
+  const whole = wholeLine(position, receiptType);
+  const marks = (position.marks?.marks ?? []).filter(({ value }) => value !== PLACEHOLDER_MARK);
+  // A prepayment is one unit at the price of the whole position: a line for each code would multiply it.
+  if (marks.length === 0 || isPrepaymentReceiptType(receiptType)) return [whole];
+
+  const { quantity, price } = whole;
+  const part = (quantity: Decimal, mark?: ReceiptMark): DocumentLine => ({
+    ...whole,
+    quantity,
+    sum: toKopecks(price.times(quantity)),
+    mark,
+  });
+  const quantities =
+    isSharedByCodes(position) || quantity.lt(marks.length)
+      ? shareQuantity(quantity, price, marks.length)
+      : marks.map(() => new Decimal(1));
+  const rest = quantities.reduce((left, taken) => left.minus(taken), quantity);
+  return [...marks.map((mark, index) => part(quantities[index]!, mark)), ...(rest.gt(0) ? [part(rest)] : [])];
+}
+
+/** Where a code stands for an amount of goods, not for one piece. */
+function isSharedByCodes({ marks, packagingType, uom, packSize }: ReceiptPosition): boolean {
+  const markType = marks?.markType;
+  return isOnTapBeer(markType, packagingType) || isMilkWithWeight(markType, packagingType, uom) || packSize != null;
+}
+
+function wholeLine(position: ReceiptPosition, receiptType: FiscalReceiptType): DocumentLine {
+  const { name, ...data } = positionDataByReceiptType(position, receiptType);
+  const price = new Decimal(data.price);
+  const quantity = new Decimal(data.quantity);
+  return {
+    name,
+    quantity,
+    uom: position.uom || DEFAULT_UOM,
+    price,
+    sum: toKopecks(data.prepayment ?? price.times(quantity)),
+    settlement: settlementOf(receiptType, data.prepayment !== undefined && price.eq(data.prepayment)),
+    kind: position.paymentItemType,
+    vat: position.vat ?? 'NoVat',
+    isMarked: (position.marks?.marks.length ?? 0) > 0,
+    position,
+  };
+}
+
+function settlementOf(receiptType: FiscalReceiptType, isPaidInFull: boolean): DocumentLine['settlement'] {
+  if (!isPrepaymentReceiptType(receiptType)) return 'full';
+  return isPaidInFull || isFullPrepaymentReceiptType(receiptType) ? 'full-prepayment' : 'prepayment';
+}
+
+type ExpenseItem = ExpenseReceipt['receiptItems'][number];
+
+const EXPENSE_KINDS: Record<ExpenseItem['type'], FiscalPaymentItemType> = {
+  товар: 'commodity',
+  услуга: 'service',
+  работа: 'job',
+};
+
+export function expenseLine({ name, quantity, price, uom, type }: ExpenseItem): DocumentLine {
+  const kind = EXPENSE_KINDS[type];
+  if (!kind) throw new Error(`Неизвестный тип позиции расхода ${type}`);
+  const units = price.div(100);
+  const sum = toKopecks(units.times(quantity));
+  return { name, quantity, uom, price: units, sum, settlement: 'full', kind, vat: 'NoVat', isMarked: false };
+}
