@@ -14,9 +14,14 @@ export interface PinpadDevice {
   readonly connection?: PinpadConnection;
 }
 
-/** Sums are in currency units here and in every operation. */
-export interface PinpadPaymentRequest {
+export interface PinpadRequest {
+  /** The sale's own name for what it asks, by which it finds out later what became of it. */
+  readonly id: string;
+  /** In currency units, here and in every operation. */
   readonly amount: number;
+}
+
+export interface PinpadPaymentRequest extends PinpadRequest {
   /** Paid by a QR code of the fast payment system, which the terminal shows. */
   readonly isSBP?: boolean;
 }
@@ -29,7 +34,7 @@ export interface PinpadCancellation {
   readonly method?: string;
 }
 
-export interface PinpadReturn extends PinpadCancellation {
+export interface PinpadReturn extends PinpadRequest, PinpadCancellation {
   /** The payment was taken in the current shift. */
   readonly isSameShift: boolean;
 }
@@ -52,27 +57,37 @@ export interface PinpadOperationResult {
   readonly approvalNumber?: string;
 }
 
-/** One payment terminal. A failure's message is the whole text for the cashier. */
+/**
+ * One payment terminal. A failure's message is the whole text for the cashier; one after which no money has moved for
+ * certain is marked by `asRefusal`.
+ */
 export interface PinpadDriver {
-  testHostConnection(): Promise<PinpadOperationResult>;
   payment(request: PinpadPaymentRequest): Promise<PinpadOperationResult>;
-  /** Compares the terminal's totals with the bank's and closes its batch. */
-  resultsRevise(): Promise<PinpadOperationResult>;
-  /** The last slip once more. */
-  chequeCopy(): Promise<PinpadOperationResult>;
-  fullReport(): Promise<PinpadOperationResult>;
-  shortReport(): Promise<PinpadOperationResult>;
-  emergencyCancellation(payment: PinpadCancellation): Promise<PinpadOperationResult>;
   /** Repeated for the same payment and sum it may answer what it has answered before. */
-  returnPayment(payment: PinpadReturn): Promise<PinpadOperationResult>;
+  returnPayment(request: PinpadReturn): Promise<PinpadOperationResult>;
+  /**
+   * What became of the payment or return of this id, also after a restart: answers or fails as that one would have. A
+   * terminal that can't be asked for one request has no such question, and shows its last slip instead.
+   */
+  outcomeOf?(id: string): Promise<PinpadOperationResult>;
+  /** The last slip once more. */
+  chequeCopy?(): Promise<PinpadOperationResult>;
   /** To be called once the return is known here: the next equal one gives back money again. */
   returnPaymentFinish?(payment: Pick<PinpadReturn, 'referenceNumber'>): void | Promise<void>;
-  commitPayment(request: PinpadPaymentRequest): void | Promise<void>;
+  /** Compares the terminal's totals with the bank's and closes its batch. */
+  resultsRevise(): Promise<PinpadOperationResult>;
+
+  // What a cashier may want of the terminal beside a sale.
+  testHostConnection?(): Promise<PinpadOperationResult>;
+  fullReport?(): Promise<PinpadOperationResult>;
+  shortReport?(): Promise<PinpadOperationResult>;
+  emergencyCancellation?(payment: PinpadCancellation): Promise<PinpadOperationResult>;
+  commitPayment?(request: PinpadPaymentRequest): void | Promise<void>;
   /** The terminal's own menu, where it has one. */
-  cashierMenu(): void | Promise<void>;
-  close(): void | Promise<void>;
+  cashierMenu?(): void | Promise<void>;
+  close?(): void | Promise<void>;
   /** The payment under way, for automated runs. */
-  getPaymentRequest(): PinpadPaymentRequest;
+  getPaymentRequest?(): Omit<PinpadPaymentRequest, 'id'> | undefined;
 }
 
 export interface PinpadDriverProvider {

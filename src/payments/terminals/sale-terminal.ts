@@ -37,38 +37,41 @@ export interface SaleTerminal {
 
 const adviceOf = (failure: unknown) => (failure instanceof Error ? failure.message : String(failure));
 
-function run(driver: PinpadDriver, { direction, sum, origin }: MoveRequest): Promise<PinpadOperationResult> {
+function run(driver: PinpadDriver, { id, direction, sum, origin }: MoveRequest): Promise<PinpadOperationResult> {
   // Exact: the nearest number to the decimal writes itself as that decimal.
   const amount = fromKopecks(sum).toNumber();
-  if (direction === 'take') return driver.payment({ amount });
+  if (direction === 'take') return driver.payment({ id, amount });
   const { referenceNumber, transactionId, method, isSameShift = true } = origin ?? {};
-  return driver.returnPayment({ amount, referenceNumber, transactionId, method, isSameShift });
+  return driver.returnPayment({ id, amount, referenceNumber, transactionId, method, isSameShift });
 }
 
 /** A charge whose answer was lost has no number here: only the cashier can take it back, in the terminal's own menu. */
 const isLeftToCashier = ({ direction, origin }: MoveRequest) => direction === 'undo' && !origin?.referenceNumber;
 
 export function createSaleTerminal(driver: PinpadDriver): SaleTerminal {
-  return {
-    async move(request) {
-      try {
-        const { referenceNumber, transactionId, authorizationCode, method, receiptData } = await run(driver, request);
-        // The sale remembers each return by an id of its own: an equal one that follows gives money back again.
-        if (request.direction !== 'take') await driver.returnPaymentFinish?.(request.origin ?? {});
-        return { kind: 'moved', slip: { referenceNumber, transactionId, authorizationCode, method, receiptData } };
-      } catch (failure) {
-        const isRefused = isRefusal(failure) && !isLeftToCashier(request);
-        return { kind: isRefused ? 'refused' : 'unknown', advice: adviceOf(failure) };
-      }
-    },
+  async function answerOf(request: MoveRequest, result: Promise<PinpadOperationResult>): Promise<MoveAnswer> {
+    try {
+      const { referenceNumber, transactionId, authorizationCode, method, receiptData } = await result;
+      // The sale remembers each return by an id of its own: an equal one that follows gives money back again.
+      if (request.direction !== 'take') await driver.returnPaymentFinish?.(request.origin ?? {});
+      return { kind: 'moved', slip: { referenceNumber, transactionId, authorizationCode, method, receiptData } };
+    } catch (failure) {
+      const isRefused = isRefusal(failure) && !isLeftToCashier(request);
+      return { kind: isRefused ? 'refused' : 'unknown', advice: adviceOf(failure) };
+    }
+  }
 
-    /** A terminal knows its payments by numbers that a lost answer took along: its last slip shows the cashier. */
+  return {
+    move: (request) => answerOf(request, run(driver, request)),
+
     async ask(request) {
       if (isLeftToCashier(request)) {
         return { kind: 'unknown', advice: pinpadDeviceTxt('unitodi-driver.reference-number-required-error') };
       }
-      const slip = await driver.chequeCopy().catch((failure) => ({ receiptData: adviceOf(failure) }));
-      return { kind: 'unknown', advice: slip.receiptData ?? '' };
+      if (driver.outcomeOf) return answerOf(request, driver.outcomeOf(request.id));
+      // Such a terminal knows its payments by numbers that a lost answer took along: its last slip shows the cashier.
+      const slip = await driver.chequeCopy?.().catch((failure) => ({ receiptData: adviceOf(failure) }));
+      return { kind: 'unknown', advice: slip?.receiptData ?? '' };
     },
   };
 }

@@ -1,19 +1,23 @@
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { kopecks } from '#shared/domain/money.ts';
+import { addLogOutput } from '#shared/logger/logger.ts';
+import { createWebFetch } from '#shell/node/http.ts';
 import { startTerminal } from '../../../stand-ins/unitodi/terminal.ts';
-import { isPinpadConnection, type PinpadDriver, PinpadVendorFacade } from './contract.ts';
+import { isPinpadConnection, PinpadVendorFacade } from './contract.ts';
 import { createPinpads } from './index.ts';
+import { UnitodiDriver } from './unitodi/driver.ts';
 
 let terminal: Awaited<ReturnType<typeof startTerminal>>;
-let driver: PinpadDriver;
-const pinpads = createPinpads((...request) => fetch(...request));
+let driver: UnitodiDriver;
+const send = createWebFetch({ isTrusted: () => false }) as unknown as typeof fetch;
+const pinpads = createPinpads(send);
 const { createSaleTerminal, resetCacheRefunds, unitodiProvider } = pinpads;
 
 /** The waits between attempts pass at once; what goes over the network takes its own time. */
 const waits: number[] = [];
 beforeEach(async () => {
   terminal = await startTerminal();
-  driver = unitodiProvider.driver(terminal.connection);
+  driver = new UnitodiDriver(terminal.connection, send);
   waits.length = 0;
   const { setTimeout: real } = globalThis;
   vi.stubGlobal('setTimeout', (callback: () => void, time = 0, ...rest: []) => {
@@ -34,7 +38,7 @@ test('a terminal of yesterday works by its record alone', async () => {
   const { pinpadDevice } = await unitodiProvider.connect(terminal.connection);
   expect(pinpadDevice).toEqual({ connection: terminal.connection });
   const saved = { filename: 'unitodi', vendor: 'unitodi', connection: terminal.connection, device: pinpadDevice };
-  const paid = await pinpads.driverOf(JSON.parse(JSON.stringify(saved)))!.payment({ amount: 1 });
+  const paid = await pinpads.driverOf(JSON.parse(JSON.stringify(saved)))!.payment({ id: 'a', amount: 1 });
   expect(paid).toMatchObject({ textResponse: 'ОДОБРЕНО', method: 'card', referenceNumber: expect.any(String) });
   expect(pinpads.driverOf(undefined)).toBeUndefined();
 
@@ -44,6 +48,8 @@ test('a terminal of yesterday works by its record alone', async () => {
 });
 
 test('every operation is asked as the protocol wants it', async () => {
+  const log: unknown[] = [];
+  onTestFinished(addLogOutput((record) => log.push(record)));
   const { referenceNumber, transactionId } = await driver.payment({ amount: 100.1 });
   const payment = { amount: 0.1, referenceNumber, transactionId };
   await driver.emergencyCancellation(payment);
@@ -69,6 +75,7 @@ test('every operation is asked as the protocol wants it', async () => {
   ]);
   expect(new Set(terminal.requests.map(({ uid }) => uid)).size).toBe(8);
   expect(slip.receiptData).toContain('ВОЗВРАТ');
+  expect(JSON.stringify(log)).toMatch(/ОДОБРЕНО(?!.*4242)/);
   expect(full.receiptData).toContain('99.90');
   expect(revised).toMatchObject({ receiptData: expect.stringContaining('СВЕРКА'), textResponse: 'Операция одобрена' });
 });
@@ -96,7 +103,7 @@ test('money comes back once for each return, however often it is asked', async (
   await driver.returnPayment(half);
   expect(terminal.charged()).toBe(2000);
 
-  await driver.returnPaymentFinish?.(half);
+  await driver.returnPaymentFinish(half);
   terminal.control({ decline: 1 });
   await expect(driver.returnPayment(half)).rejects.toThrow(/^Операция отклонена$/);
   // The batch is closed: nothing to reverse any more.
@@ -138,7 +145,10 @@ test('a sale hears whether money has moved, or that nobody knows', async () => {
   expect(terminal.charged()).toBe(20_020);
 
   await terminal.stop();
-  expect(await edge.move(request)).toEqual({ kind: 'refused', advice: expect.stringContaining('деньги не списаны') });
+  const unplugged = createSaleTerminal(new UnitodiDriver({ ipAddress: '255.255.255.255', port: '1' }, send));
+  for (const gone of [edge, unplugged]) {
+    expect(await gone.move(request)).toEqual({ kind: 'refused', advice: expect.stringContaining('деньги не списаны') });
+  }
   await expect(driver.testHostConnection()).rejects.toThrow('Проверьте адрес');
   terminal = await startTerminal();
 });

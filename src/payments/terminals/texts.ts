@@ -5,7 +5,7 @@ export const pinpadDeviceTxt = createTxt({
   ru: {
     'pinpad.unitodi-offline-error-text':
       'Терминал не ответил. Деньги могли списаться: посмотрите последний чек терминала, прежде чем повторять оплату',
-    'pinpad.unitodi-unreachable-error-text':
+    'pinpad.unreachable-error-text':
       'Нет связи с терминалом, деньги не списаны. Проверьте, что терминал включён и его программа запущена',
     'pinpad.connection-error-message': 'Терминал не отвечает. Проверьте адрес, порт и что программа терминала запущена',
     'unitodi-driver.reference-number-required-error':
@@ -27,7 +27,7 @@ export const pinpadDeviceTxt = createTxt({
   uz: {
     'pinpad.unitodi-offline-error-text':
       'Terminal javob bermadi. Pul yechilgan boʻlishi mumkin: toʻlovni takrorlashdan oldin terminalning oxirgi chekini koʻring',
-    'pinpad.unitodi-unreachable-error-text':
+    'pinpad.unreachable-error-text':
       'Terminal bilan aloqa yoʻq, pul yechilmadi. Terminal yoqilganini va uning dasturi ishga tushirilganini tekshiring',
     'pinpad.connection-error-message':
       'Terminal javob bermayapti. Manzilni, portni va terminal dasturi ishga tushirilganini tekshiring',

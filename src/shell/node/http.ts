@@ -2,7 +2,7 @@ import type { TLSSocket } from 'node:tls';
 import { promisify } from 'node:util';
 import { deflateRaw, type ZlibOptions } from 'node:zlib';
 import { Agent, buildConnector, fetch, type RequestInit } from 'undici';
-import { FETCH, GIVE_UP, type WebAnswer, type WebRequest } from '../http.ts';
+import { FETCH, GIVE_UP, unknownCertificateOf, type WebAnswer, type WebRequest, wasNeverSent } from '../http.ts';
 import { serveRequest } from './requests.ts';
 import type { ShellWindow } from './window.ts';
 
@@ -30,24 +30,29 @@ function connectorFor(isTrusted: WebOptions['isTrusted']): buildConnector.connec
   // Judged below instead; a resumed session would come without its certificate.
   const connect = buildConnector({ rejectUnauthorized: false, maxCachedSessions: 0 });
   return (options, callback) =>
-    connect(options, (...result) => {
-      const [, socket] = result;
-      if (!socket || !('authorized' in socket) || isKnownPeer(socket as TLSSocket, isTrusted))
-        return callback(...result);
-      const { authorizationError } = socket as TLSSocket;
+    connect(options, (failure, connected) => {
+      if (failure) return callback(Object.assign(failure, { isUnsent: true }), null);
+      const socket = connected as TLSSocket;
+      if (!('authorized' in socket) || isKnownPeer(socket, isTrusted)) return callback(null, socket);
+      const { fingerprint256: fingerprint } = socket.getPeerCertificate();
+      const details = { code: String(socket.authorizationError), isUnsent: true, fingerprint };
       socket.destroy();
-      callback(Object.assign(new Error('Unknown certificate'), { code: String(authorizationError) }), null);
+      callback(Object.assign(new Error('Unknown certificate'), details), null);
     });
 }
 
-/** Sends the web requests of our pages; answers the way for those of the main process itself. */
-export function serveWebRequests({ isTrusted, headers: added = {} }: WebOptions) {
+/** Sends web requests by these rules; a failure knows whether its connection ever stood. */
+export function createWebFetch({ isTrusted, headers: added = {} }: WebOptions) {
   const dispatcher = new Agent({ connect: connectorFor(isTrusted) });
+  return (url: string, { headers, ...init }: RequestInit = {}) =>
+    fetch(url, { ...init, headers: { ...(headers as Record<string, string>), ...added }, dispatcher });
+}
+
+/** Sends the web requests of our pages; answers the way for those of the main process itself. */
+export function serveWebRequests(options: WebOptions) {
+  const webFetch = createWebFetch(options);
   const underWay = new Map<string, AbortController>();
   const nameOf = (window: ShellWindow, id: number) => `${window.id} ${id}`;
-
-  const webFetch = (url: string, { headers, ...init }: RequestInit) =>
-    fetch(url, { ...init, headers: { ...(headers as Record<string, string>), ...added }, dispatcher });
 
   async function send({ url, method, headers, body }: WebRequest, signal: AbortSignal): Promise<WebAnswer> {
     try {
@@ -58,7 +63,8 @@ export function serveWebRequests({ isTrusted, headers: added = {} }: WebOptions)
       const packed = isPacked ? new Uint8Array(await pack(bytes, { level: 1 })) : bytes;
       return { kind: 'answer', status, statusText, headers: [...answer.headers], body: packed, isPacked };
     } catch (failure) {
-      return { kind: 'unreachable', code: codeOf(failure) };
+      const isUnsent = wasNeverSent(failure);
+      return { kind: 'unreachable', code: codeOf(failure), isUnsent, fingerprint: unknownCertificateOf(failure) };
     }
   }
 

@@ -6,7 +6,7 @@ let lastId = 0;
 
 /**
  * The browser's `fetch`, sent by the main process: without cross-origin limits, and over plain HTTP to devices of the
- * shop. A server out of reach gives a `TypeError` "Failed to fetch" with the system's `code`. A signal that gives up
+ * shop. A server out of reach gives a `TypeError` "Failed to fetch" that knows why (`Unreachable`). A signal that gives up
  * gives its own reason, so `AbortSignal.timeout(…)` is the time limit and "TimeoutError" its failure.
  */
 export async function shellFetch(input: string | URL | Request, init?: RequestInit): Promise<Response> {
@@ -26,7 +26,10 @@ export async function shellFetch(input: string | URL | Request, init?: RequestIn
   });
   const sent = request(FETCH, { id, url, method, headers: [...allHeaders], body } satisfies WebRequest);
   const answer = (await Promise.race([sent, givenUp])) as WebAnswer;
-  if (answer.kind === 'unreachable') throw Object.assign(new TypeError('Failed to fetch'), { code: answer.code });
+  if (answer.kind === 'unreachable') {
+    const { code, isUnsent, fingerprint } = answer;
+    throw Object.assign(new TypeError('Failed to fetch'), { code, isUnsent, fingerprint });
+  }
   const { status, statusText, isPacked } = answer;
   const received = isPacked
     ? new Blob([answer.body]).stream().pipeThrough(new DecompressionStream('deflate-raw'))

@@ -8,8 +8,8 @@ const PATH = '/api/1/ecr/transaction';
 const TIME_LIMIT = 180_000;
 const REFUND_PAUSE = 5000;
 const OPERATION_NOT_FOUND = 'Операция не найдена';
-/** With these the connection never stood. */
-const UNSENT_CODES = ['ECONNREFUSED', 'ENOTFOUND', 'EAI_AGAIN', 'UND_ERR_CONNECT_TIMEOUT'];
+/** Whoever connects a terminal waits before the screen. */
+const TEST_TIME_LIMIT = 8000;
 
 /** The cash register, as it introduces itself. */
 export interface EcrInfo {
@@ -42,15 +42,12 @@ export interface PBFResponse {
 
 type OperationType = 'sale' | 'refund' | 'customerreversal' | 'closebatch' | 'print' | 'terminalinfo';
 
-/** The exchange has failed: the terminal may have done its work, unless the request never left. */
+/** The exchange has failed; its cause knows whether the request ever left. */
 export class PBFException extends Error {
   override name = 'PBFException';
-  readonly isUnsent: boolean;
 
   constructor(cause: unknown) {
     super(cause instanceof Error ? cause.message : String(cause), { cause });
-    const { code, cause: deeper } = (cause ?? {}) as { code?: string; cause?: { code?: string } };
-    this.isUnsent = UNSENT_CODES.includes(code ?? deeper?.code ?? '');
   }
 }
 
@@ -68,7 +65,7 @@ export class PBF {
 
   /** An answer that says nothing counts as approved. */
   async testConnection(): Promise<PBFResponse> {
-    const answer = await this.#ask('terminalinfo', {});
+    const answer = await this.#ask('terminalinfo', {}, TEST_TIME_LIMIT);
     return {
       ...answer,
       responseCode: answer.responseCode.trim() || '0',
@@ -112,7 +109,7 @@ export class PBF {
     return this.#ask(operation, { ...members, receiptFormat: 'utf8' });
   }
 
-  async #ask(operation: OperationType, members: object): Promise<PBFResponse> {
+  async #ask(operation: OperationType, members: object, timeLimit = TIME_LIMIT): Promise<PBFResponse> {
     const uid = appRandomUUID();
     const request = { operation, ecrInfo: { ...this.#ecrInfo, protocolVersion: '1.1.6' }, uid, ...members };
     log('info', `PBF ${operation}`, { request });
@@ -122,11 +119,13 @@ export class PBF {
         // A connection kept for the next payment may break just as that one is sent.
         headers: { 'Content-Type': 'application/json', Connection: 'close' },
         body: JSON.stringify({ request }),
-        signal: AbortSignal.timeout(TIME_LIMIT),
+        signal: AbortSignal.timeout(timeLimit),
       });
       if (!answer.ok) throw new Error(`HTTP ${answer.status}`);
       const { response } = (await answer.json()) as { response?: Partial<PBFResponse> };
-      log('info', `PBF ${operation}`, { uid, response });
+      // The slip may name the customer's card.
+      const { receiptData, ...told } = response ?? {};
+      log('info', `PBF ${operation}`, { uid, response: { ...told, hasSlip: receiptData !== undefined } });
       return { responseCode: '', responseDescription: '', ...response };
     } catch (error) {
       log('error', `PBF ${operation}`, { uid, error });

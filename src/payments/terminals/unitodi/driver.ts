@@ -12,6 +12,7 @@ import {
   type PinpadPaymentRequest,
   type PinpadReturn,
 } from '../contract.ts';
+import { inCashiersWords } from '../exchange-failure.ts';
 import { PBF, PBFException, type PBFResponse } from '../pbf/client.ts';
 import { pinpadDeviceTxt } from '../texts.ts';
 
@@ -51,15 +52,10 @@ async function approved(exchange: Promise<PBFResponse>): Promise<PBFResponse> {
   return answer;
 }
 
-async function reached(exchange: Promise<PBFResponse>): Promise<PBFResponse> {
-  try {
-    return await exchange;
-  } catch (failure) {
-    if (!(failure instanceof PBFException)) throw failure;
-    if (failure.isUnsent) throw refusal(pinpadDeviceTxt('pinpad.unitodi-unreachable-error-text'));
-    throw new UnitodiError(pinpadDeviceTxt('pinpad.unitodi-offline-error-text'));
-  }
-}
+const reached = (exchange: Promise<PBFResponse>) =>
+  exchange.catch((failure) => {
+    throw failure instanceof PBFException ? inCashiersWords(failure, UnitodiError) : failure;
+  });
 
 const whileBusy = (operation: () => Promise<PBFResponse>) =>
   retryOperation({
@@ -110,7 +106,7 @@ export class UnitodiDriver implements PinpadDriver {
     return { textResponse: textOf(answer.responseCode) };
   }
 
-  async payment({ amount }: PinpadPaymentRequest) {
+  async payment({ amount }: Pick<PinpadPaymentRequest, 'amount'>) {
     const sale = { currency: RUBLE, amount: String(amount) };
     const answer = await approved(whileBusy(() => this.#terminal.sale(sale)));
     if (!answer.referenceNumber) throw new UnitodiError(pinpadDeviceTxt('unitodi-driver.charged-without-number-error'));
@@ -153,7 +149,7 @@ export class UnitodiDriver implements PinpadDriver {
     return { textResponse: textOf(responseCode), receiptData };
   }
 
-  async returnPayment({ amount, referenceNumber, transactionId, isSameShift }: PinpadReturn) {
+  async returnPayment({ amount, referenceNumber, transactionId, isSameShift }: Omit<PinpadReturn, 'id'>) {
     const number = this.#required(referenceNumber);
     const payment = { currency: RUBLE, amount: String(amount), referenceNumber: number, trxId: transactionId };
     const refund = () =>
