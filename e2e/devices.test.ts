@@ -126,9 +126,15 @@ it('splits a sum between cash and card the same way in every book', async () => 
 it('charges once when the answer is lost and the power fails while the cashier looks', async () => {
   await serve('Масло сливочное');
   const before = terminal.charged();
+  terminal.control({ cut: 1 });
+  await at('pay-card').click();
+  // All that the terminal has to show is the slip of the customer before.
+  await page.getByRole('dialog', { name: 'Списались ли с карты' }).getByText('слип прошлой операции').waitFor();
+  await press('Нет, не прошла');
   terminal.control({ lose: 1 });
   await at('pay-card').click();
-  await page.getByRole('dialog', { name: 'Списались ли с карты' }).waitFor();
+  const asked = page.getByRole('dialog', { name: 'Списались ли с карты' });
+  await asked.getByText('Посмотрите на его экран и на слип').waitFor();
   await register.kill();
   await open();
   const question = page.getByRole('dialog', { name: 'Списались ли с карты' });

@@ -75,7 +75,7 @@ export interface PinpadDriver {
   /** To be called once the return is known here: the next equal one gives back money again. */
   returnPaymentFinish?(payment: Pick<PinpadReturn, 'referenceNumber'>): void | Promise<void>;
   /** Compares the terminal's totals with the bank's and closes its batch. */
-  resultsRevise(): Promise<PinpadOperationResult>;
+  resultsRevise?(): Promise<PinpadOperationResult>;
 
   // What a cashier may want of the terminal beside a sale.
   testHostConnection?(): Promise<PinpadOperationResult>;

@@ -145,7 +145,7 @@ test('a sale hears whether money has moved, or that nobody knows', async () => {
   expect(terminal.charged()).toBe(20_020);
 
   await terminal.stop();
-  const unplugged = createSaleTerminal(new UnitodiDriver({ ipAddress: '255.255.255.255', port: '1' }, send));
+  const unplugged = createSaleTerminal(new UnitodiDriver({ ipAddress: '255.255.255.255', port: '40101' }, send));
   for (const gone of [edge, unplugged]) {
     expect(await gone.move(request)).toEqual({ kind: 'refused', advice: expect.stringContaining('деньги не списаны') });
   }

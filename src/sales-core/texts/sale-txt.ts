@@ -6,6 +6,7 @@ export const saleTxt = createTxt({
     'sale.checking-marks':
       'Проверяем {count, plural, one {# код маркировки} few {# кода маркировки} other {# кодов маркировки}}',
     'sale.at-terminal': 'Дальше на терминале: покупатель прикладывает карту',
+    'sale.finding-out': 'Проверяем оплату',
     'sale.printing': 'Печатаем чек',
     'sale.mark-refused': '{name}: {description}. Уберите товар из чека.',
     'sale.mark-missing': 'код маркировки не отсканирован',
@@ -19,6 +20,8 @@ export const saleTxt = createTxt({
     'money.was-taken': 'Списались ли с карты {sum}?',
     'money.was-given': 'Вернулись ли на карту {sum}?',
     'money.look': 'Терминал не сказал, чем кончилась операция. Посмотрите на его экран и на слип.',
+    'money.old-slip':
+      'Это слип прошлой операции ({time}), нового терминал не напечатал. Посмотрите на его экран, прошла ли эта.',
     'money.yes': 'Да, операция прошла',
     'money.no': 'Нет, не прошла',
 
@@ -38,6 +41,7 @@ export const saleTxt = createTxt({
   uz: {
     'sale.checking-marks': '{count} ta markirovka kodi tekshirilmoqda',
     'sale.at-terminal': 'Davomi terminalda: xaridor kartasini tekkizadi',
+    'sale.finding-out': 'Toʻlov tekshirilmoqda',
     'sale.printing': 'Chek chop etilmoqda',
     'sale.mark-refused': '{name}: {description}. Tovarni chekdan olib tashlang.',
     'sale.mark-missing': 'markirovka kodi skanerlanmagan',
@@ -51,6 +55,8 @@ export const saleTxt = createTxt({
     'money.was-taken': 'Kartadan {sum} yechildimi?',
     'money.was-given': 'Kartaga {sum} qaytdimi?',
     'money.look': 'Terminal amal qanday tugaganini aytmadi. Uning ekraniga va slipga qarang.',
+    'money.old-slip':
+      'Bu oldingi amalning slipi ({time}), terminal yangisini chop etmagan. Bu amal oʻtganini uning ekranidan koʻring.',
     'money.yes': 'Ha, amal oʻtdi',
     'money.no': 'Yoʻq, oʻtmadi',
 

@@ -1,10 +1,11 @@
+import { format } from 'date-fns';
 import { formatPrice } from '#shared/format/price.ts';
 import type { Question as Dialog } from '../ask-cashier.ts';
 import { saleTxt } from '../texts/sale-txt.ts';
 import type { Question } from './play-sale.ts';
 
-/** What a sale wants to know, as the cashier is asked it. */
-export function toDialog(question: Question): Dialog {
+/** What a sale wants to know, as the cashier is asked it. `slipAt`: when the slip was printed that he sees once more. */
+export function toDialog(question: Question, slipAt?: number): Dialog {
   if (question.kind === 'receipt-printed') {
     return {
       title: saleTxt('receipt.was-printed', { sum: formatPrice(question.total) }),
@@ -17,7 +18,8 @@ export function toDialog(question: Question): Dialog {
   const { direction, sum } = request;
   return {
     title: saleTxt(direction === 'take' ? 'money.was-taken' : 'money.was-given', { sum: formatPrice(sum) }),
-    text: saleTxt('money.look'),
+    text:
+      slipAt === undefined ? saleTxt('money.look') : saleTxt('money.old-slip', { time: format(slipAt, 'dd.MM HH:mm') }),
     details: slip,
     yes: saleTxt('money.yes'),
     no: saleTxt('money.no'),

@@ -26,6 +26,7 @@ import { formatPrice } from '#shared/format/price.ts';
 import { runInBackground } from '#shared/logger/logger.ts';
 import type { Question } from '../ask-cashier.ts';
 import type { ReceiptStore } from '../desk/receipt-store.ts';
+import { findSlip } from '../journal/find-slip.ts';
 import type { CoreDatabase } from '../journal/journal.ts';
 import { createOpenCodes } from '../journal/open-codes.ts';
 import { saleTxt } from '../texts/sale-txt.ts';
@@ -133,7 +134,10 @@ export function createCheckout(edges: CheckoutEdges) {
       getCashier: () => ({ name: formatCashierName(receipt.getState().cashier) }),
     }),
     terminal: (report) => (getTerminal() ?? NO_TERMINAL)(report),
-    askCashier: (question) => askCashier(toDialog(question)),
+    async askCashier(question) {
+      const slipAt = question.kind === 'money-moved' ? await findSlip(database, question.slip) : undefined;
+      return askCashier(toDialog(question, slipAt));
+    },
     onSold(sale) {
       runInBackground(shiftManager.refresh(), 'Показатели смены не обновлены');
       for (const { state } of sale.payments) {

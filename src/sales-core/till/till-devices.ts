@@ -1,6 +1,7 @@
 import { qrDisplayBusClient, scalesBusClient } from '#page/bridge/devices.ts';
 import { pinpads } from '#page/bridge/payments.ts';
 import type { PinpadSettings } from '#payments/terminals/contract.ts';
+import type { SaleTerminal } from '#payments/terminals/sale-terminal.ts';
 import { runInBackground } from '#shared/logger/logger.ts';
 import { Settings } from '#shared/page/settings/settings.ts';
 import type { SettingsManager } from '../session/settings-manager.ts';
@@ -32,19 +33,24 @@ export function createTillDevices(settings: Pick<SettingsManager, 'loadLocalSett
       const driver = getDriver();
       if (!driver) return undefined;
       const terminal = pinpads.createSaleTerminal(driver);
-      return (report) => ({
-        ...terminal,
-        async move(request) {
-          report({ text: saleTxt('sale.at-terminal') });
-          const answer = await terminal.move(request);
-          report({ text: saleTxt('sale.printing') });
-          return answer;
-        },
-      });
+      return (report) => {
+        const follow =
+          (text: string, step: SaleTerminal['move']): SaleTerminal['move'] =>
+          async (request) => {
+            report({ text });
+            const answer = await step(request);
+            report({ text: saleTxt(answer.kind === 'moved' ? 'sale.printing' : 'sale.finding-out') });
+            return answer;
+          };
+        return {
+          move: follow(saleTxt('sale.at-terminal'), terminal.move),
+          ask: follow(saleTxt('sale.finding-out'), terminal.ask),
+        };
+      };
     },
 
     /** Compares the terminal's totals with the bank's, at the end of a shift; answers the slip that tells of it. */
-    reconcile: async () => (await getDriver()?.resultsRevise())?.receiptData,
+    reconcile: async () => (await getDriver()?.resultsRevise?.())?.receiptData,
 
     /** Before the database closes: the devices' records lie in it. */
     close: () => Promise.allSettled([scalesBusClient.closeConnect(false), qrDisplayBusClient.closeConnect(false)]),
