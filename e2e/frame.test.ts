@@ -1,4 +1,4 @@
-import { readdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { readdirSync, readFileSync, statSync, writeFileSync } from 'node:fs';
 import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { join } from 'node:path';
@@ -20,8 +20,8 @@ const chat = createServer(async (request, answer) => {
   if (request.method === 'POST') told.push(JSON.parse(await text(request)));
   answer.setHeader('content-type', 'text/html; charset=utf-8').end(`<script>
     addEventListener('message', ({ data, origin }) => {
-      const body = JSON.stringify([data, origin === location.origin, document.title, 'shellSend' in window]);
-      opener.location = location.href;
+      const body = JSON.stringify([data, origin === location.origin, document.title, 'shellSend' in window, opener]);
+      opener?.close();
       fetch('', { method: 'POST', body });
     });
   </script>`);
@@ -82,18 +82,17 @@ it('tells a click, the receipt and its answer in one file, in order and without 
 
 it('opens the help-desk chat in a window that knows the cashier and nothing of the register', async () => {
   await register.page.evaluate((host) => {
-    setTimeout(() => Object.assign(globalThis, { chat: open(`${host}/ru/omnichannel/chat/?name=Анна`) }), 200);
+    setTimeout(() => open(`${host}/ru/omnichannel/chat/?name=Анна`), 200);
   }, chatHost);
   // Joined to the browser, a test lets each new window go before the register has made it ready.
   await windows.browser()!.close();
   await vi.waitFor(() => expect(told).toHaveLength(1), patiently);
-  expect(told).toEqual([[{ type: 'init', payload: { name: 'Анна', email: null } }, true, 'Поддержка Вармео', false]]);
+  expect(told).toEqual([
+    [{ type: 'init', payload: { name: 'Анна', email: null } }, true, 'Поддержка Вармео', false, null],
+  ]);
   windows = await rejoin();
-  const pageOf = (host: string) => windows.pages().find((page) => page.url().startsWith(host))!;
-  const closed = pageOf(chatHost).waitForEvent('close');
-  // It could not load anything in the register's place.
-  await pageOf('https://register.invalid').evaluate(() => (globalThis as unknown as { chat: Window }).chat.close());
-  await closed;
+  // It could neither close the register's window nor load anything in its place.
+  expect(windows.pages().map((page) => new URL(page.url()).origin)).toEqual(['https://register.invalid', chatHost]);
 });
 
 it('brings a page back whose process was killed, and tells it once', async () => {
@@ -110,6 +109,7 @@ it('brings a page back whose process was killed, and tells it once', async () =>
 it('runs once in a folder: a second start shows the first window and ends', async () => {
   const failure = await startRegister({ folder: register.folder }).catch(String);
   expect(failure).toContain('Касса уже работает');
+  if (process.platform !== 'win32') expect(statSync(register.userData).mode & 0o777).toBe(0o700);
   expect(await windows.pages()[0]!.title()).toBe('Касса Вармео');
 });
 

@@ -13,7 +13,9 @@ const told: string[] = [];
 const foreign = createServer(({ url = '' }, answer) => {
   if (url.startsWith('/told')) told.push(decodeURIComponent(url));
   answer.setHeader('content-type', 'text/html').end(`<script>
+    if (opener) opener.location = 'about:blank';
     addEventListener('load', () => fetch('/told' + [location.pathname, document.title, opener ? 'opener' : 'alone']));
+    addEventListener('pagehide', () => navigator.sendBeacon('/told' + location.pathname + ',closed'));
   </script>`);
 });
 let opened: Awaited<ReturnType<typeof startShell>>;
@@ -46,7 +48,11 @@ afterAll(async () => {
 it('a page goes on, whatever becomes of the windows that it opens', async () => {
   const { port } = foreign.address() as AddressInfo;
   const open = 'function (url) { return String(open(url)); }';
-  for (const path of ['refused', 'chat', 'plain']) await opened.main.call(open, `http://127.0.0.1:${port}/${path}`);
+  const addressOf = (path: string) => `http://127.0.0.1:${port}/${path}`;
+  for (const path of ['refused', 'chat', 'plain']) await opened.main.call(open, addressOf(path));
   await vi.waitFor(() => expect(told).toHaveLength(2), { timeout: 20_000 });
-  expect(told.sort()).toEqual(['/told/chat,named,opener', '/told/plain,,alone']);
+  expect(told.sort()).toEqual(['/told/chat,named,alone', '/told/plain,,alone']);
+  opened.main.closePopup(addressOf('chat'));
+  await vi.waitFor(() => expect(told).toContain('/told/chat,closed'), { timeout: 20_000 });
+  expect(await opened.main.call('function () { return document.title; }')).toBe('index');
 });

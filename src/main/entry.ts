@@ -1,5 +1,5 @@
 import { spawn } from 'node:child_process';
-import { mkdirSync } from 'node:fs';
+import { chmodSync, mkdirSync } from 'node:fs';
 import { dirname, join } from 'node:path';
 import { setTimeout as pause } from 'node:timers/promises';
 import { startupMetric } from '#maintenance/metrics/main/metrics.ts';
@@ -38,6 +38,8 @@ process.on('uncaughtException', (failure) => {
 
 async function start() {
   mkdirSync(getUserdataPath(), { recursive: true });
+  // Sales, customers and logs are nobody's business but this user's; Windows keeps such a folder to him by itself.
+  chmodSync(getUserdataPath(), 0o700);
   let showWindow = () => {};
   const claim = await claimFolder(getUserdataPath(), () => showWindow());
   if (!claim) {

@@ -30,6 +30,7 @@ export function wireServices() {
   serveRequest('shell:open-external', ([url]) => openExternalUrl(String(url)));
   serveRequest('shell:relaunch', restart);
   serveRequest('shell:reload', (_, page) => page.reload());
+  serveRequest('shell:close-popup', ([address], page) => page.closePopup(String(address)));
   enableCorsProxyForDev();
   return { stop: () => Promise.all([fiscal.terminateWorker(), scalesProcess.reset()]) };
 }

@@ -43,6 +43,15 @@ function startHost(): ChildProcessWithoutNullStreams {
   return spawn(program, ['-NoProfile', '-NonInteractive', '-EncodedCommand', script], { windowsHide: true });
 }
 
+function readAnswer(line: string): { value?: unknown; error?: string } {
+  try {
+    return JSON.parse(line);
+  } catch {
+    // A driver has printed a word of its own.
+    return { error: line };
+  }
+}
+
 /** Creates an object by the name under which its maker has registered it. */
 export async function createComObject(name: string, start = startHost): Promise<ComObject> {
   const host = start();
@@ -54,8 +63,8 @@ export async function createComObject(name: string, start = startHost): Promise<
   host.on('exit', (code) => end(new Error(`${name}: процесс завершился с кодом ${code}`)));
   host.stdin.on('error', () => {});
   createInterface({ input: host.stdout }).on('line', (line) => {
-    const { value, error } = JSON.parse(line) as { value?: unknown; error?: string };
     const call = waiting.shift();
+    const { value, error } = readAnswer(line);
     if (error === undefined) call?.resolve(value);
     else call?.reject(new Error(error));
   });

@@ -27,11 +27,19 @@ export class DevtoolsPipe {
       let start = 0;
       for (let end = chunk.indexOf(0); end >= 0; end = chunk.indexOf(0, start)) {
         parts.push(chunk.subarray(start, end));
-        const message: Reply | DevtoolsEvent = JSON.parse(Buffer.concat(parts).toString());
+        const text = Buffer.concat(parts).toString();
         parts = [];
         start = end + 1;
-        if ('id' in message) this.#settle(message);
-        else onEvent(message);
+        try {
+          const message: Reply | DevtoolsEvent = JSON.parse(text);
+          if ('id' in message) this.#settle(message);
+          else onEvent(message);
+        } catch (failure) {
+          // The other messages of this moment hold the answers that somebody waits for.
+          queueMicrotask(() => {
+            throw failure;
+          });
+        }
       }
       if (start < chunk.length) parts.push(chunk.subarray(start));
     });

@@ -1,14 +1,14 @@
 import { createHash } from 'node:crypto';
-import { rmSync } from 'node:fs';
+import { openSync, rmSync, statSync } from 'node:fs';
 import { connect, createServer } from 'node:net';
 import { join, resolve } from 'node:path';
 
-/** The address under which the process that uses a folder can be reached; the system frees it when the process ends. */
+/** Where the process that uses a folder can be reached: in the folder itself, so that no other user can take the place. */
 function addressOf(folder: string): string {
-  const name = `register-${createHash('sha256').update(resolve(folder)).digest('hex').slice(0, 32)}`;
-  if (process.platform === 'win32') return `\\\\.\\pipe\\${name}`;
-  if (process.platform === 'linux') return `\0${name}`;
-  return join(folder, 'running.sock');
+  // The system cuts an address after some hundred characters, and a folder's path may be longer.
+  if (process.platform === 'linux') return `/proc/self/fd/${openSync(folder, 'r')}/running.sock`;
+  if (process.platform === 'darwin') return join(folder, 'running.sock');
+  return `\\\\.\\pipe\\register-${createHash('sha256').update(resolve(folder)).digest('hex').slice(0, 32)}`;
 }
 
 /**
@@ -28,11 +28,14 @@ export async function claimFolder(folder: string, onOtherStart: () => void): Pro
     });
     if (code === undefined) return { release: () => void server.close() };
     if (code !== 'EADDRINUSE') throw new Error(`${folder} cannot be claimed: ${code}`);
+    const found = madeAt(address);
     if (await isReached(address)) return undefined;
-    // The address was a file, and its owner ended without taking it away.
-    rmSync(address, { force: true });
+    // Its owner ended without taking the file away. A third start may have put its own there since.
+    if (madeAt(address) === found) rmSync(address, { force: true });
   }
 }
+
+const madeAt = (address: string) => statSync(address, { throwIfNoEntry: false })?.ctimeMs;
 
 const isReached = (address: string) =>
   new Promise<boolean>((settle) => {

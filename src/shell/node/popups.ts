@@ -7,7 +7,7 @@ export type PopupRoute = { action: 'deny' } | { action: 'allow'; options?: Popup
 export type PopupOptions = {
   /** For a page of ours: the bus channels that it hears. It asks for nothing. */
   channels?: readonly string[];
-  /** For a foreign page whose opener keeps its handle: runs beside its own scripts, out of their reach. */
+  /** For a foreign page that its opener names later: runs beside its own scripts, out of their reach. */
   startScript?: string;
   place?: Partial<Bounds>;
   isFullScreen?: boolean;

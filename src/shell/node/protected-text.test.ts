@@ -1,4 +1,4 @@
-import { mkdtempSync, rmSync, statSync } from 'node:fs';
+import { mkdtempSync, rmSync, statSync, truncateSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, expect, it } from 'vitest';
@@ -14,4 +14,8 @@ it.skipIf(process.platform === 'win32')('keeps a text for this user alone, over 
   const { reveal } = await openTextProtection(folder);
   expect(reveal(kept)).toBe('пароль');
   expect(() => reveal(`${kept.slice(0, -8)}AAAAAAAA`)).toThrow();
+
+  truncateSync(join(folder, 'text.key'), 7);
+  const renewed = await openTextProtection(folder);
+  expect(renewed.reveal(renewed.protect('новый'))).toBe('новый');
 });

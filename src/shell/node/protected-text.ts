@@ -8,13 +8,17 @@ export type TextProtection = { protect(text: string): string; reveal(text: strin
 export const openTextProtection = (folder: string): Promise<TextProtection> | TextProtection =>
   process.platform === 'win32' ? protectionOfSystem() : protectionByKey(keptKey(join(folder, 'text.key')));
 
+const KEY_LENGTH = 32;
+
 function keptKey(path: string): Buffer {
   try {
-    return readFileSync(path);
+    const kept = readFileSync(path);
+    // What a cut key has hidden is lost; it must not keep the next texts from being hidden.
+    if (kept.length === KEY_LENGTH) return kept;
   } catch (failure) {
     if ((failure as NodeJS.ErrnoException).code !== 'ENOENT') throw failure;
   }
-  const key = randomBytes(32);
+  const key = randomBytes(KEY_LENGTH);
   // The whole key or none: half a key would shut out every later text.
   writeFileSync(`${path}.tmp`, key, { mode: 0o600, flush: true });
   renameSync(`${path}.tmp`, path);

@@ -41,8 +41,6 @@ export class Shell {
   readonly #windows = new Map<string, ShellWindow>();
   /** The last window that each page has asked for. */
   readonly #asked = new Map<ShellWindow, AskedWindow>();
-  /** The windows whose handle a page of ours holds, with the window of that page. */
-  readonly #popups = new Map<string, ShellWindow>();
   #tellFirst: ((window: ShellWindow) => void) | undefined;
 
   constructor(options: ShellOptions) {
@@ -72,7 +70,9 @@ export class Shell {
       this.#attach(params as AttachedTarget).catch(passOverGone);
       return;
     }
-    if (method === 'Target.detachedFromTarget') this.#popups.delete(String(params.targetId));
+    if (method === 'Target.detachedFromTarget') {
+      for (const { popups } of this.#windows.values()) popups.delete(String(params.targetId));
+    }
     const window = this.#windows.get(sessionId ?? String(params.sessionId)) ?? this.#byTarget(params as TargetEvent);
     if (!window) return;
     if (method === 'Page.windowOpen') this.#asked.set(window, params as AskedWindow);
@@ -110,16 +110,15 @@ export class Shell {
     if (opener.isOwn(url)) {
       this.#addWindow(sessionId, targetId, { channels: [], ...options }).expectPage();
     } else if (options.startScript) {
-      // Stays in its opener's reach, which alone may close it; it cannot load anything in the opener's place.
       this.#order('Page.enable', {}, sessionId);
-      const script = { source: options.startScript, worldName: 'register' };
+      const script = { source: `window.opener = null;${options.startScript}`, worldName: 'register' };
       await this.#pipe.send('Page.addScriptToEvaluateOnNewDocument', script, sessionId);
     } else if (canAccessOpener) {
       // A foreign page gets a window that knows nothing of ours.
       this.#order('Target.createTarget', { url, newWindow: true });
       return false;
     }
-    if (canAccessOpener) this.#popups.set(targetId, opener);
+    if (canAccessOpener) opener.popups.set(targetId, url);
     await placePopup(this.#pipe, targetId, windowFeatures, options);
     return true;
   }
@@ -128,12 +127,6 @@ export class Shell {
     const window = new ShellWindow(this.#pipe, session, id, this.#options.pages, options);
     this.#windows.set(session, window);
     ownWindows.add(window);
-    // With the page that holds their handles goes the last one who could close them.
-    window.on('left', () => {
-      for (const [targetId, opener] of this.#popups) {
-        if (opener === window) this.#order('Target.closeTarget', { targetId });
-      }
-    });
     return window;
   }
 

@@ -11,8 +11,6 @@ export type WindowEvents = {
   gone: [reason: { status: string; errorCode: number }];
   loaded: [];
   loadFailed: [description: string];
-  /** The page has been replaced, or has ended. */
-  left: [];
   /** A line of the page's console: the browser's name of its kind, and the text. */
   console: [kind: string, text: string];
   closed: [];
@@ -40,6 +38,8 @@ export class ShellWindow extends EventEmitter<WindowEvents> {
   readonly id: string;
   readonly mayRequest: boolean;
   title = '';
+  /** The windows whose handle this page holds: their ids, and the addresses under which it has opened them. */
+  readonly popups = new Map<string, string>();
   readonly #pipe: DevtoolsPipe;
   readonly #session: string;
   readonly #pages: Pages;
@@ -156,7 +156,12 @@ export class ShellWindow extends EventEmitter<WindowEvents> {
   }
 
   close() {
-    this.#pipe.send('Target.closeTarget', { targetId: this.id }).catch(passOverGone);
+    this.#closeTarget(this.id);
+  }
+
+  /** Closes what this page has opened under the address: a page that can't reach back is out of reach itself. */
+  closePopup(address: string) {
+    for (const [id, opened] of this.popups) if (opened === address) this.#closeTarget(id);
   }
 
   /** Called by the shell for what the browser tells of this window. */
@@ -194,7 +199,10 @@ export class ShellWindow extends EventEmitter<WindowEvents> {
       }, passOverGone);
     },
     'Page.loadEventFired': () => {
-      if (this.#context) this.emit('loaded');
+      if (!this.#context) return;
+      // The way back leads to the empty page of the start, which no request asks for.
+      this.#order('Page.resetNavigationHistory');
+      this.emit('loaded');
     },
     'Target.targetCrashed': ({ status, errorCode }: { status: string; errorCode: number }) => {
       this.#leave();
@@ -229,10 +237,15 @@ export class ShellWindow extends EventEmitter<WindowEvents> {
     });
   }
 
+  #closeTarget(targetId: string) {
+    this.#pipe.send('Target.closeTarget', { targetId }).catch(passOverGone);
+  }
+
   #leave() {
     if (!this.#context) return;
     this.#context = undefined;
-    this.emit('left');
+    // With the page that holds their handles goes the last one who could close them.
+    for (const id of this.popups.keys()) this.#closeTarget(id);
   }
 
   #ask(method: string, params?: Params) {

@@ -18,6 +18,9 @@ export function settleInShell({ minimumSize }: { minimumSize: { width: number; h
 /** Loads this page anew, with nothing left in its memory. */
 export const reloadPage = () => request('shell:reload');
 
+/** Closes the foreign window that this page has opened under the address: it can't reach back, and so this page can't either. */
+export const closePopup = (address: string) => request('shell:close-popup', address);
+
 /** What a page can ask of the shell. */
 export const desktopShell = {
   openExternal: (url: string) => void request('shell:open-external', url).catch(reportError),
