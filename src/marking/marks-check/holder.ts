@@ -1,4 +1,4 @@
-import { type ApplicationContext, PioTMode } from '#shared/domain/context.ts';
+import { type ApplicationContext, PioTMode, type RemoteSettings } from '#shared/domain/context.ts';
 import type { Fetch } from '../check-libraries/exchange.ts';
 import type { MarksChecker } from './marks-checker.ts';
 import { PIoTSDK } from './piot-sdk.ts';
@@ -24,6 +24,10 @@ export interface ChestnyZnak {
   configurePioTClient(): void;
 }
 
+/** Whether the store sells marked goods without the internet, too. */
+export const usesLocalModule = ({ isOfflineSaleModeEnabled, offlineSaleMode }: Partial<RemoteSettings>) =>
+  Boolean(isOfflineSaleModeEnabled && offlineSaleMode) && offlineSaleMode !== 'ONLINE';
+
 export function createChestnyZnak(neighbours: ChestnyZnakNeighbours): ChestnyZnak {
   const { fetch, offlineClient, getApplicationContext, getHostListAddress, getPiotSdkId = () => '' } = neighbours;
   // Asked of the context: the page's store learns of new settings later.
@@ -47,8 +51,7 @@ export function createChestnyZnak(neighbours: ChestnyZnakNeighbours): ChestnyZna
     configurePioTClient() {
       const settings = getSettings();
       if (!settings) return;
-      const { isOfflineSaleModeEnabled, offlineSaleMode, localModuleSettings, piotSettings, storeInfo } = settings;
-      const usesLocalModule = isOfflineSaleModeEnabled && offlineSaleMode && offlineSaleMode !== 'ONLINE';
+      const { localModuleSettings, piotSettings, storeInfo } = settings;
       const { kktToken, inn } = storeInfo.organisation;
       piotSdk.configure({ host: piotSettings?.host, inn });
       piotClient.configure({
@@ -56,7 +59,7 @@ export function createChestnyZnak(neighbours: ChestnyZnakNeighbours): ChestnyZna
         token: kktToken,
         inn,
         host: localModuleSettings?.url,
-        authorization: usesLocalModule ? localModuleSettings?.auth : undefined,
+        authorization: usesLocalModule(settings) ? localModuleSettings?.auth : undefined,
       });
     },
   };
