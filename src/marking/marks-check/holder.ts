@@ -12,7 +12,7 @@ export interface ChestnyZnakNeighbours {
   /** The marking system's host-list service, as the settings name it now. */
   getHostListAddress(): string;
   /** The id under which the ESP service knows this application. */
-  getPiotSdkId?(): string;
+  getPiotSdkId(): string;
 }
 
 /** The page's marks checkers; the sales core knows them as `chestnyZnak`. */
@@ -29,7 +29,7 @@ export const usesLocalModule = ({ isOfflineSaleModeEnabled, offlineSaleMode }: P
   Boolean(isOfflineSaleModeEnabled && offlineSaleMode) && offlineSaleMode !== 'ONLINE';
 
 export function createChestnyZnak(neighbours: ChestnyZnakNeighbours): ChestnyZnak {
-  const { fetch, offlineClient, getApplicationContext, getHostListAddress, getPiotSdkId = () => '' } = neighbours;
+  const { fetch, offlineClient, getApplicationContext, getHostListAddress, getPiotSdkId } = neighbours;
   // Asked of the context: the page's store learns of new settings later.
   const getSettings = () => getApplicationContext()?.remoteSettings;
   const isEsp = () => getSettings()?.piotSettings?.mode === PioTMode.ESP;

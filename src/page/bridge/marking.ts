@@ -1,7 +1,7 @@
 import { httpClientWithOfflineMode } from '#api/page/application-module.ts';
 import { createChestnyZnak } from '#marking/marks-check/holder.ts';
 import { applicationContextService } from '#shared/page/application-context.ts';
-import { Settings } from '#shared/page/settings/settings.ts';
+import { getSetting, Settings } from '#shared/page/settings/settings.ts';
 import { shellFetch } from '#shell/page/fetch.ts';
 
 export { createRegisterCheck } from '#marking/validation-queue/register-check.ts';
@@ -12,4 +12,5 @@ export const chestnyZnak = createChestnyZnak({
   offlineClient: httpClientWithOfflineMode,
   getApplicationContext: () => applicationContextService.ac,
   getHostListAddress: () => Settings.get.markingHostListUrl,
+  getPiotSdkId: () => getSetting('piotSdkId') ?? '',
 });
