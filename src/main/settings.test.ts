@@ -41,6 +41,33 @@ it('starts with a settings file that was cut in half, and keeps it beside the ne
   expect(readFileSync(join(registry.userdataPath, broken!), 'utf8')).toBe('{"country":"k');
 });
 
+it.each([
+  ['with a mark before the text', (text: string) => Buffer.from(`\ufeff${text}`)],
+  ['in two bytes a character', (text: string) => Buffer.from(`\ufeff${text}`, 'utf16le')],
+  ['the other way round', (text: string) => Buffer.from(`\ufeff${text}`, 'utf16le').swap16()],
+])('reads a file that an editor of Windows has saved %s', (_, encode) => {
+  mkdirSync(registry.userdataPath);
+  writeFileSync(join(registry.userdataPath, FILE), encode('{"apiHostname":"касса.рф","country":"kz"}'));
+  const settings = new Settings();
+  expect([settings.apiHostname, settings.country, settings.findProblem()]).toEqual(['касса.рф', 'kz', null]);
+});
+
+it('takes the default for a value of another type, and says what keeps it from the service', () => {
+  const wrong = { httpTimeout: '60', pingInterval: -1, country: 'by', apiHostname: null, chatHost: 5, extra: 'stays' };
+  writeFileSync(join(registry.appPath, FILE), JSON.stringify({ ...wrong, language: 'uz' }));
+  expect(new Settings().settingsObject).toEqual({ ...DEFAULT_RETAIL_SETTINGS, language: 'uz', extra: 'stays' });
+
+  mkdirSync(registry.userdataPath);
+  const file = join(registry.userdataPath, FILE);
+  for (const address of ['https://shop.example', 'shop example', '']) {
+    writeFileSync(file, JSON.stringify({ apiHostname: address }));
+    expect(new Settings().findProblem()).toEqual({ kind: 'no-address', file, address });
+  }
+  writeFileSync(file, 'apiHostname=shop.example');
+  new Settings();
+  expect(new Settings().findProblem()).toMatchObject({ kind: 'unreadable', file: expect.stringContaining('broken') });
+});
+
 it('changes nothing when the file cannot be written', () => {
   const settings = new Settings();
   writeFileSync(registry.userdataPath, 'a file where the folder belongs');

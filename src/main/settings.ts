@@ -1,4 +1,4 @@
-import { existsSync, mkdirSync, readFileSync, renameSync, writeFileSync } from 'node:fs';
+import { existsSync, mkdirSync, readdirSync, readFileSync, renameSync, writeFileSync } from 'node:fs';
 import { dirname, join } from 'node:path';
 import { createBus } from '#bus/core.ts';
 import { createWindowTransport, emitToAllWindows } from '#bus/main/window.ts';
@@ -6,14 +6,24 @@ import { logger } from '#shared/logger/logger.ts';
 import { getArgvValue } from '#shared/run/arguments.ts';
 import { getAppPath, getUserdataPath, registry } from '#shared/run/registry.ts';
 import { SettingsAccessor } from '#shared/settings/accessor.ts';
-import { SETTINGS_BUS_CHANNEL } from '#shared/settings/bus.ts';
+import { SETTINGS_BUS_CHANNEL, type SettingsProblem } from '#shared/settings/bus.ts';
 import { DEFAULT_RETAIL_SETTINGS, type RetailSettings } from '#shared/settings/defaults.ts';
+import { usableSettings } from '#shared/settings/readers.ts';
+import { isHost } from '#shared/utils/addresses.ts';
 
 const FILE_NAME = 'web-retail-settings.json';
+const BROKEN_FILE = /^web-retail-settings\.broken-\d+\.json$/;
+
+/** Editors of Windows begin a file with a mark, and some write two bytes for each character. */
+function readText(path: string): string {
+  const bytes = readFileSync(path);
+  const mark = bytes.toString('hex', 0, 2);
+  return new TextDecoder({ fffe: 'utf-16le', feff: 'utf-16be' }[mark]).decode(bytes);
+}
 
 function readFile(path: string): Partial<RetailSettings> | undefined {
   try {
-    const record: unknown = JSON.parse(readFileSync(path, 'utf8'));
+    const record: unknown = JSON.parse(readText(path));
     if (typeof record === 'object' && record && !Array.isArray(record)) return record;
     throw new Error(`Not a record of settings: ${path}`);
   } catch (error) {
@@ -36,11 +46,30 @@ export class Settings extends SettingsAccessor {
   readonly settingsPath = join(getUserdataPath(), FILE_NAME);
   overrides: Partial<RetailSettings> = {};
   currentSettings: RetailSettings;
+  readonly #isInstallationBroken: boolean;
 
   constructor() {
     super();
     if (existsSync(this.settingsPath)) this.overrides = readFile(this.settingsPath) ?? this.#setAside();
-    this.currentSettings = { ...DEFAULT_RETAIL_SETTINGS, ...readFile(this.appSettingsPath), ...this.overrides };
+    const installed = readFile(this.appSettingsPath);
+    this.#isInstallationBroken = !installed && existsSync(this.appSettingsPath);
+    const [ofInstallation, ofWorkstation] = [installed ?? {}, this.overrides].map((file) =>
+      usableSettings(file, (wrong) => logger.error(`Настройка не годится и взята обычная: ${wrong}`)),
+    );
+    this.currentSettings = { ...DEFAULT_RETAIL_SETTINGS, ...ofInstallation, ...ofWorkstation };
+  }
+
+  /** To be told for as long as nobody has written the settings anew. */
+  findProblem(): SettingsProblem | null {
+    const address = this.apiHostname;
+    const problem = (kind: SettingsProblem['kind'], file: string) => ({ kind, file, address });
+    if (this.#isInstallationBroken) return problem('unreadable', this.appSettingsPath);
+    if (!existsSync(this.settingsPath) && existsSync(getUserdataPath())) {
+      const kept = readdirSync(getUserdataPath()).filter((name) => BROKEN_FILE.test(name));
+      if (kept.length > 0) return problem('unreadable', join(getUserdataPath(), kept.sort().at(-1)!));
+    }
+    if (isHost(address)) return null;
+    return problem('no-address', 'apiHostname' in this.overrides ? this.settingsPath : this.appSettingsPath);
   }
 
   /** Keeps a broken file beside the new one: it may hold what nobody remembers. */
@@ -81,6 +110,7 @@ export const settingsBus = createBus(
       emitToAllWindows('changed', SETTINGS_BUS_CHANNEL, settings);
       return settings;
     },
+    getProblem: () => Settings.get.findProblem(),
     changed() {},
   },
   createWindowTransport(),

@@ -23,7 +23,7 @@ function Screen() {
     case 'starting':
       return null;
     case 'signed-out':
-      return <Login sample={sampleSignIn} />;
+      return <Login sample={sampleSignIn} notice={state.notice} />;
     case 'choosing-store':
       return (
         <StoreSelection

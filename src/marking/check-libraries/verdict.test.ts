@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
+import { readJson } from '#shared/utils/json.ts';
 import { type ESPPiotResult, readResultV2 } from './esp/records.ts';
 import { mapCodeResponses } from './esp/verdict.ts';
-import { readJson } from './json.ts';
 import { readCheckAnswer } from './online/records.ts';
 import { judgeAnswer } from './online/verdict.ts';
 

@@ -3,7 +3,8 @@ import type { Workstation } from './workstation.ts';
 
 export type SessionState =
   | { kind: 'starting' }
-  | { kind: 'signed-out' }
+  /** `notice`: why a sign-in may fail here. */
+  | { kind: 'signed-out'; notice: string }
   | { kind: 'choosing-store'; error: string; isEntering: boolean }
   /** The store's data are on their way for the first time. */
   | { kind: 'loading'; storeName: string; error: string; retry: () => void }

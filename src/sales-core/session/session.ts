@@ -3,12 +3,14 @@ import { type ServicePage, ServicePath, type ServiceStore, type SignInAnswer } f
 import type { SyncType } from '#api/sync/contract.ts';
 import { apiConnection, httpClient, onlineStatusService, savedSignInBusClient } from '#page/bridge/api.ts';
 import { afterInitializeApplication, initializeRendererSettings, reloadPage } from '#page/bridge/application.ts';
+import { showAlert } from '#page/bridge/kit.ts';
 import { authMetric, startupMetric } from '#page/bridge/maintenance.ts';
 import { $selectedStore, errorText, loginFx, reloginFx } from '#page/bridge/shell-screens.ts';
 import { dbApiClient } from '#page/bridge/storage.ts';
 import { marksService } from '#shared/domain/marks/service.ts';
 import { logger, runInBackground } from '#shared/logger/logger.ts';
 import { applicationContextService } from '#shared/page/application-context.ts';
+import { tellSettingsProblem } from '#shared/page/settings/problem.ts';
 import { Settings } from '#shared/page/settings/settings.ts';
 import { logout } from '#shared/page/store/logout.ts';
 import { appStore } from '#shared/page/store/store.ts';
@@ -88,9 +90,12 @@ export function startSession() {
     async () => {
       await initializeRendererSettings();
       marksService.updateCountryInstance(Settings.get.country);
-      const saved = await savedSignInBusClient.load();
-      if (saved) return goIn(saved);
-      sessionStore.setState({ kind: 'signed-out' });
+      const [saved, notice] = await Promise.all([savedSignInBusClient.load(), tellSettingsProblem()]);
+      if (saved) {
+        if (notice) showAlert({ type: 'error', content: notice });
+        return goIn(saved);
+      }
+      sessionStore.setState({ kind: 'signed-out', notice });
       startupMetric.mark('first_screen', { screen: 'login' });
       startupMetric.mark('ready');
     },

@@ -23,3 +23,6 @@ export function isValidIp(value: string | null | undefined): boolean {
 export function isValidPort(value: string | null | undefined): boolean {
   return /^\d+$/.test(value ?? '') && Number(value) >= 1 && Number(value) <= 65535;
 }
+
+/** True for a name or number of a computer, with or without a port, and nothing around it. */
+export const isHost = (text: string) => !/[\s/?#@\\]/.test(text) && URL.canParse(`https://${text}`);

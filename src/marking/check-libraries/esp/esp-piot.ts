@@ -1,7 +1,7 @@
 import type { MarkingCodeValidationResult } from '#shared/domain/check-results.ts';
+import { readJson } from '#shared/utils/json.ts';
 import { clearedFirstGSSymbol } from '../combined/identity-code.ts';
 import { exchange, type Fetch, isSuccess } from '../exchange.ts';
-import { readJson } from '../json.ts';
 import {
   type ClientInfo,
   type PiotStatus,

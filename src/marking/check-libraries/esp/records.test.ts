@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { readJson } from '../json.ts';
+import { readJson } from '#shared/utils/json.ts';
 import { readResultV1, readResultV2, readStatus, writeCheckRequest } from './records.ts';
 
 const code = { cis: 'c', found: true, valid: true, verified: true, realizable: true, utilised: true, sold: null };

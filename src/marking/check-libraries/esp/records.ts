@@ -1,4 +1,4 @@
-import { flag, list, nullable, optional, type ReadBy, type Reader, record, text, whole } from '../json.ts';
+import { flag, list, nullable, optional, type ReadBy, type Reader, record, text, whole } from '#shared/utils/json.ts';
 
 /** Who asks; travels with every check. */
 export interface ClientInfo {

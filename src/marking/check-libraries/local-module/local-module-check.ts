@@ -1,5 +1,5 @@
+import { readJson, tryReadJson } from '#shared/utils/json.ts';
 import { type CheckLoggers, exchange, type Fetch, isSuccess } from '../exchange.ts';
-import { readJson, tryReadJson } from '../json.ts';
 import { HttpCodeIsNotSuccess, Unknown } from './errors.ts';
 import { correctHostIfNeeded } from './host.ts';
 import { readErrorCode, readStatusV1, readStatusV2, readValidation } from './records.ts';

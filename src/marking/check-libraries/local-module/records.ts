@@ -1,4 +1,4 @@
-import { flag, list, nullable, optional, type ReadBy, record, text, whole } from '../json.ts';
+import { flag, list, nullable, optional, type ReadBy, record, text, whole } from '#shared/utils/json.ts';
 
 export const readErrorCode = record({ errorCode: whole });
 

@@ -1,5 +1,5 @@
+import { tryReadJson } from '#shared/utils/json.ts';
 import { type CheckLoggers, exchange, type Fetch, isSuccess, type TransportFailure } from '../exchange.ts';
-import { tryReadJson } from '../json.ts';
 import { ChestnyZnakTimeoutException, failureOfStatus, PiotOnlineValidationThrowable } from './errors.ts';
 import type { HostList } from './host-list.ts';
 import { type ChestnyZnakMarkingCodeResult, readCheckAnswer, writeCheckRequest } from './records.ts';

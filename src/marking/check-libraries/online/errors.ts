@@ -1,5 +1,5 @@
+import { tryReadJson } from '#shared/utils/json.ts';
 import { TransportFailure } from '../exchange.ts';
-import { tryReadJson } from '../json.ts';
 import { readErrorAnswer } from './records.ts';
 
 type Kind =

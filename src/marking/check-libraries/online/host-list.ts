@@ -1,7 +1,7 @@
+import { readJson } from '#shared/utils/json.ts';
 import { delay } from '#shared/utils/retry.ts';
 import { within } from '#shared/utils/within.ts';
 import { type CheckLoggers, exchange, type Fetch, isSuccess, TransportFailure } from '../exchange.ts';
-import { readJson } from '../json.ts';
 import { failureOfStatus, NoAvailableHostThrowable, PiotOnlineValidationThrowable } from './errors.ts';
 import { readHosts } from './records.ts';
 

@@ -1,5 +1,5 @@
 import type { MarkingCode } from '#shared/domain/check-results.ts';
-import { flag, list, nullable, optional, type ReadBy, record, text, whole } from '../json.ts';
+import { flag, list, nullable, optional, type ReadBy, record, text, whole } from '#shared/utils/json.ts';
 
 /** What the true API says of one code. */
 export const readMarkingCode = record({

@@ -1,7 +1,7 @@
 import { useUnit } from 'effector-react';
 import { useEffect } from 'react';
 import { Icons } from '#ui-kit/icons/Icons.tsx';
-import { Icon, Text } from '#ui-kit/index.ts';
+import { Icon, Notification, Text } from '#ui-kit/index.ts';
 import { errorText } from './error-text.ts';
 import styles from './Login.module.css';
 import { LoginModalForm } from './LoginModalForm.tsx';
@@ -31,8 +31,8 @@ export function useLoginForm() {
   };
 }
 
-/** The sign-in page. `sample` fills the form in. */
-export function Login({ sample }: { sample?: model.Credentials }) {
+/** The sign-in page. `sample` fills the form in; `notice` tells why the service may not be the right one. */
+export function Login({ sample, notice = '' }: { sample?: model.Credentials; notice?: string }) {
   const form = useLoginForm();
   const [onSubmit, changeUsername, changePassword, reset] = useUnit([
     model.login,
@@ -50,6 +50,11 @@ export function Login({ sample }: { sample?: model.Credentials }) {
       <div className={styles.card}>
         <Icon data={Icons.LoginLogo} size={64} />
         <Text variant="header1">{loginTxt('login.title')}</Text>
+        {notice !== '' && (
+          <div role="note" className={styles.notice}>
+            <Notification type="warning">{notice}</Notification>
+          </div>
+        )}
         <LoginModalForm {...form} onSubmit={onSubmit} onAbort={reset} />
       </div>
     </main>

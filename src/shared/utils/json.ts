@@ -9,9 +9,15 @@ function typed<T>(type: string, isOfType: (value: unknown) => boolean): Reader<T
   };
 }
 
+export const anything: Reader<unknown> = (value) => value;
 export const text: Reader<string> = typed('a text', (value) => typeof value === 'string');
 export const flag: Reader<boolean> = typed('a flag', (value) => typeof value === 'boolean');
+export const number: Reader<number> = typed('a number', Number.isFinite);
 export const whole: Reader<number> = typed('a whole number', Number.isSafeInteger);
+
+export function oneOf<const Values extends readonly unknown[]>(...values: Values): Reader<Values[number]> {
+  return typed(`one of ${values.join(', ')}`, (value) => values.includes(value));
+}
 
 export function list<T>(item: Reader<T>): Reader<T[]> {
   const array = typed<unknown[]>('a list', Array.isArray);
@@ -30,13 +36,34 @@ export const optional =
   (value, name) =>
     value === undefined ? absent : reader(value, name);
 
+const object = typed<Record<string, unknown>>(
+  'an object',
+  (value) => typeof value === 'object' && value !== null && !Array.isArray(value),
+);
+
 /** An object of these fields; its other fields are skipped. */
 export function record<Fields extends Record<string, Reader<unknown>>>(fields: Fields) {
-  const object = typed<Record<string, unknown>>('an object', (value) => typeof value === 'object' && value !== null);
   return (value: unknown, name: string) => {
     const source = object(value, name);
     const entries = Object.entries(fields).map(([key, reader]) => [key, reader(source[key], `${name}.${key}`)]);
     return Object.fromEntries(entries) as { [Key in keyof Fields]: ReadBy<Fields[Key]> };
+  };
+}
+
+/** A record whose fields all hold the same, under whatever names. */
+export function valuesOf<T>(reader: Reader<T>): Reader<Record<string, T>> {
+  return (value, name) => {
+    const source = object(value, name);
+    return Object.fromEntries(Object.entries(source).map(([key, part]) => [key, reader(part, `${name}.${key}`)]));
+  };
+}
+
+/** Checks these fields and gives the object as it came, with all that travels along in it. */
+export function having<T extends object>(fields: { [Key in keyof T]?: Reader<T[Key]> }): Reader<T> {
+  const check = record(fields as Record<string, Reader<unknown>>);
+  return (value, name) => {
+    check(value, name);
+    return value as T;
   };
 }
 
