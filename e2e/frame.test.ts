@@ -1,4 +1,4 @@
-import { readdirSync, readFileSync, statSync, writeFileSync } from 'node:fs';
+import { readdirSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs';
 import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { join } from 'node:path';
@@ -8,7 +8,7 @@ import type { BrowserContext } from 'playwright';
 import { afterAll, beforeAll, expect, it, vi } from 'vitest';
 import type { Globals } from '../src/page/globals.ts';
 import { saleOf } from './fiscal/sale.ts';
-import { joinBrowser, type Register, startRegister } from './register.ts';
+import { joinBrowser, PORT_FILE, type Register, startRegister } from './register.ts';
 
 declare const fr: Globals['fr'];
 
@@ -129,4 +129,23 @@ it('leaves nothing running when it is killed, and starts again at once, though i
   const kept = readdirSync(register.userData).filter((name) => name.startsWith('web-retail-settings.broken'));
   expect(kept.map((name) => readFileSync(join(register.userData, name), 'utf8'))).toEqual([half]);
   expect(await register.stop()).toEqual([0, null]);
+});
+
+it('starts its browser again when that has died, but no browser that does nothing else', async () => {
+  register = await startRegister({ folder: register.folder });
+  windows = register.windows;
+  const killBrowser = async () => {
+    const [browser] = await processes('browser');
+    rmSync(join(register.userData, 'browser', PORT_FILE));
+    process.kill(browser!, 'SIGKILL');
+  };
+  for (let times = 0; times < 3; times++) {
+    await killBrowser();
+    windows = await rejoin();
+    const page = windows.pages()[0] ?? (await windows.waitForEvent('page'));
+    await page.getByText('Проверьте последнюю продажу').waitFor();
+  }
+  await killBrowser();
+  expect(await register.ended).toEqual([1, null]);
+  expect(register.output()).toContain('Запустите кассу снова');
 });

@@ -14,6 +14,8 @@ import { createDefaultWindow } from './window.ts';
 
 /** How long the browser and the workers may take to end. */
 const QUIT_LIMIT = 5000;
+/** A browser that ends by itself is started again, but not more often than this in a minute. */
+const MOST_STARTS = 3;
 
 registry.appPath = dirname(import.meta.dirname);
 hideHostName();
@@ -54,7 +56,7 @@ async function start() {
   }
   const services = import('./wire.ts').then(({ wireServices }) => wireServices());
   // The browser takes its time to start: what serves its pages loads meanwhile.
-  const { shell, window } = await createDefaultWindow(browser, services);
+  let { shell, window } = await createDefaultWindow(browser, services);
   showWindow = () => runInBackground(window.show(), 'Не удалось показать окно кассы');
 
   let quitting: Promise<void> | undefined;
@@ -80,12 +82,21 @@ async function start() {
     openExternal: (url) => runInBackground(openExternal(url), `Не удалось открыть ${url}`),
     relaunch: () => quit(0, startAgain),
   };
-  window.on('closed', () => quit());
   for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) process.on(signal, () => quit());
-  const { exitCode, lastWords } = await shell.ended;
-  if (quitting) return;
-  report(`Браузер кассы закрылся сам (код ${exitCode}). Запустите кассу снова.`, lastWords);
-  quit(1);
+  let deaths: number[] = [];
+  for (;;) {
+    window.on('closed', () => quit());
+    const { exitCode, lastWords } = await shell.ended;
+    if (quitting) return;
+    const now = Date.now();
+    deaths = [...deaths.filter((time) => now - time < 60_000), now];
+    if (deaths.length > MOST_STARTS) {
+      report(`Браузер кассы закрылся сам (код ${exitCode}). Запустите кассу снова.`, lastWords);
+      return quit(1);
+    }
+    logger.error(`Браузер кассы закрылся сам (код ${exitCode}) и запускается снова`, lastWords);
+    ({ shell, window } = await createDefaultWindow(browser, services, true));
+  }
 }
 
 start().catch((failure) => {

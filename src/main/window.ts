@@ -17,8 +17,11 @@ import { Settings } from './settings.ts';
 /** In a development run the page comes from a server that follows each change of the sources. */
 const devServer = corsEnvData.corsProxyPrefix ? 'http://localhost:9000' : undefined;
 
-/** Opens the main window and loads its page, which finds the main process ready to answer. */
-export async function createDefaultWindow(browser: string, services: Promise<unknown>) {
+/**
+ * Opens the main window and loads its page, which finds the main process ready to answer. After a crash of the browser
+ * before it, the page tells the cashier.
+ */
+export async function createDefaultWindow(browser: string, services: Promise<unknown>, hasCrashed = false) {
   const { shell, main: window } = await startShell({
     browser: {
       path: browser,
@@ -35,12 +38,14 @@ export async function createDefaultWindow(browser: string, services: Promise<unk
         parent: await window.bounds(),
       }),
   });
-  // The browser shows its first window as it starts.
-  for (const mark of ['shell_ready', 'window_created', 'window_shown', 'window_visible']) startupMetric.mark(mark);
-  window.once('loaded', () => startupMetric.mark('page_loaded'));
+  if (!hasCrashed) {
+    // The browser shows its first window as it starts.
+    for (const mark of ['shell_ready', 'window_created', 'window_shown', 'window_visible']) startupMetric.mark(mark);
+    window.once('loaded', () => startupMetric.mark('page_loaded'));
+  }
   addRendererLogger(window);
   takePageLog(window);
-  reloadAfterCrash(window);
+  reloadAfterCrash(window, hasCrashed);
   reportFailedLoads(window);
   await services;
   window.load('index.html');
@@ -72,8 +77,7 @@ function takePageLog(window: ShellWindow) {
   });
 }
 
-function reloadAfterCrash(window: ShellWindow) {
-  let hasCrashed = false;
+function reloadAfterCrash(window: ShellWindow, hasCrashed: boolean) {
   window.on('gone', (details) => {
     logger.error('Render process gone', details);
     hasCrashed = true;

@@ -50,7 +50,11 @@ export class Shell {
     });
     const { pipe, ended } = startBrowser(options.browser, (event) => this.#receive(event));
     this.#pipe = pipe;
-    this.ended = ended;
+    this.ended = ended.then((end) => {
+      // A browser that dies says nothing of its windows.
+      for (const [session, window] of this.#windows) this.#forget(window, session);
+      return end;
+    });
     this.#order('Target.setDiscoverTargets', { discover: true });
     this.#order('Browser.setPermission', {
       permission: { name: 'window-management' },
