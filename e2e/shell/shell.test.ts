@@ -304,8 +304,11 @@ it('asks over the page', async () => {
 });
 
 it('prints a document as a PDF', async () => {
-  const pdf = await printToPdf(findBrowser()!, `data:text/html;charset=utf-8,${encodeURIComponent('<p>Чек № 1</p>')}`);
-  expect(pdf.subarray(0, 5).toString()).toBe('%PDF-');
+  const { data } = await printToPdf(
+    findBrowser()!,
+    `data:text/html;charset=utf-8,${encodeURIComponent('<p>Чек № 1</p>')}`,
+  );
+  expect(data.subarray(0, 5).toString()).toBe('%PDF-');
 });
 
 it('knows the displays of the moment', async () => {

@@ -54,7 +54,7 @@ async function start() {
       'Не найден браузер, в котором открывается касса. Установите Chrome, Edge или Chromium или укажите путь к нему в переменной REGISTER_BROWSER.',
     );
   }
-  const services = import('./wire.ts').then(({ wireServices }) => wireServices());
+  const services = import('./wire.ts').then(({ wireServices }) => wireServices(browser));
   // The browser takes its time to start: what serves its pages loads meanwhile.
   let { shell, window } = await createDefaultWindow(browser, services);
   showWindow = () => runInBackground(window.show(), 'Не удалось показать окно кассы');

@@ -5,13 +5,14 @@ import { syncMetric } from '#maintenance/metrics/main/metrics.ts';
 import { corsEnvData } from '#shared/run/build.ts';
 import { openExternalUrl, restart } from '#shared/run/registry.ts';
 import { serveWebRequests } from '#shell/node/http.ts';
+import { servePrinters } from '#shell/node/printers.ts';
 import { serveRequest } from '#shell/node/requests.ts';
 import { registerBuses } from './buses.ts';
 import { enableCorsProxyForDev } from './dev-proxy.ts';
 import { Settings } from './settings.ts';
 
 /** Makes everything of which the main process has one, and opens it to the pages. Answers how to bring it to rest. */
-export function wireServices() {
+export function wireServices(browser: string) {
   const fiscal = createFrWorkerHost();
   registerBuses(() => {
     const { country, piritPassword, testRegisterPaper } = Settings.get.settingsObject;
@@ -31,6 +32,7 @@ export function wireServices() {
   serveRequest('shell:relaunch', restart);
   serveRequest('shell:reload', (_, page) => page.reload());
   serveRequest('shell:close-popup', ([address], page) => page.closePopup(String(address)));
+  servePrinters({ browser, getFolder: () => Settings.get.settingsObject.testPrinterFolder });
   enableCorsProxyForDev();
   return { stop: () => Promise.all([fiscal.terminateWorker(), scalesProcess.reset()]) };
 }

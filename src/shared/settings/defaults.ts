@@ -41,6 +41,8 @@ export type RetailSettings = {
   piritPassword?: string;
   /** A text file for the paper of the test register, which then remembers its documents over a restart. */
   testRegisterPaper?: string;
+  /** A folder that stands in for every printer: what is printed lies there as files. */
+  testPrinterFolder?: string;
   /** Filled into the sign-in form: the account of a demonstration. */
   sampleSignIn?: { username: string; password: string };
   /** Devices of a demonstration, as the workstation would keep them after connecting its own. */

@@ -10,6 +10,8 @@ export type BrowserOptions = {
   isHeadless: boolean;
   /** Further arguments. */
   args?: readonly string[];
+  /** Ends it at once. */
+  signal?: AbortSignal;
 };
 
 // An app window has no address bar; our first page loads into it once the channel stands.
@@ -51,7 +53,7 @@ export function startBrowser(options: BrowserOptions, onEvent: (event: DevtoolsE
       ...(process.getuid?.() === 0 ? ['--no-sandbox', '--test-type'] : []),
       ...(options.args ?? []),
     ],
-    { stdio: ['ignore', 'ignore', 'pipe', 'pipe', 'pipe'] },
+    { stdio: ['ignore', 'ignore', 'pipe', 'pipe', 'pipe'], signal: options.signal },
   );
   const [, , words, input, output] = child.stdio as [null, null, Readable, Writable, Readable];
   let lastWords = '';

@@ -1,45 +1,34 @@
-import { mkdtemp, rm } from 'node:fs/promises';
-import { tmpdir } from 'node:os';
-import { join } from 'node:path';
-import { startBrowser } from './browser.ts';
-import type { DevtoolsPipe, Params } from './devtools-pipe.ts';
+import { type HiddenPage, withHiddenPage } from './hidden-page.ts';
 
-/** Sizes in inches; without them an A4 sheet with small margins. */
-export type Paper = { paperWidth?: number; paperHeight?: number; marginTop?: number; marginBottom?: number };
+const MM_PER_INCH = 25.4;
+const PIXELS_PER_INCH = 96;
+/** Inches. */
+const A4 = { paperWidth: 210 / MM_PER_INCH, paperHeight: 297 / MM_PER_INCH };
 
-const LOADED = `new Promise((resolve) => {
-  if (document.readyState === 'complete') resolve();
-  else addEventListener('load', resolve);
-})`;
+/** `height` of a page in millimetres. */
+export type Pdf = { data: Buffer; height: number };
 
-/** Gives a document as the pages of a PDF. A browser with a display prints in sight alone, so another one does it. */
-export async function printToPdf(browser: string, address: string, paper: Paper = {}): Promise<Buffer> {
-  const profile = await mkdtemp(join(tmpdir(), 'print-'));
-  const { pipe, session, ended } = await openHiddenPage(browser, profile);
-  const ask = (method: string, params?: Params) => pipe.send(method, params, session);
-  try {
-    const { errorText } = await ask('Page.navigate', { url: address });
-    if (errorText) throw new Error(`Nothing to print: ${errorText}`);
-    await ask('Runtime.evaluate', { expression: LOADED, awaitPromise: true });
-    const { data } = await ask('Page.printToPDF', { printBackground: true, ...paper });
-    return Buffer.from(data as string, 'base64');
-  } finally {
-    pipe.send('Browser.close').catch(() => {});
-    await ended;
-    await rm(profile, { recursive: true, force: true });
-  }
+/** Gives a document as a PDF: A4 pages, or one page as wide as the tape (in millimetres) and as high as its content. */
+export function printToPdf(
+  browser: string,
+  address: string,
+  { tapeWidth, signal = new AbortController().signal }: { tapeWidth?: number; signal?: AbortSignal } = {},
+): Promise<Pdf> {
+  // A browser with a display prints in sight alone, so another one does it.
+  return withHiddenPage(address, { browser, signal }, async (page) => {
+    const paper = tapeWidth ? await cutTape(page, tapeWidth) : A4;
+    const { data } = await page.ask('Page.printToPDF', { printBackground: true, ...paper });
+    return { data: Buffer.from(data as string, 'base64'), height: paper.paperHeight * MM_PER_INCH };
+  });
 }
 
-function openHiddenPage(path: string, profile: string) {
-  return new Promise<{ pipe: DevtoolsPipe; session: string; ended: Promise<unknown> }>((resolve, reject) => {
-    const { pipe, ended } = startBrowser({ path, profile, isHeadless: true }, ({ method, params }) => {
-      const { sessionId, targetInfo } = params as { sessionId: string; targetInfo?: { type: string } };
-      if (method === 'Target.attachedToTarget' && targetInfo?.type === 'page')
-        resolve({ pipe, session: sessionId, ended });
-    });
-    ended
-      .then(({ lastWords }) => reject(new Error(`The browser ${path} has not started.\n${lastWords}`)))
-      .catch(reject);
-    pipe.send('Target.setAutoAttach', { autoAttach: true, waitForDebuggerOnStart: false, flatten: true }).catch(reject);
-  });
+async function cutTape({ ask, evaluate }: HiddenPage, tapeWidth: number) {
+  const paperWidth = tapeWidth / MM_PER_INCH;
+  const width = Math.round(paperWidth * PIXELS_PER_INCH);
+  await ask('Emulation.setEmulatedMedia', { media: 'print' });
+  await ask('Emulation.setDeviceMetricsOverride', { width, height: 1, deviceScaleFactor: 1, mobile: false });
+  const height = Number(await evaluate('document.documentElement.scrollHeight'));
+  // A last line that only just fits would begin a second page.
+  const paperHeight = (height + 1) / PIXELS_PER_INCH;
+  return { paperWidth, paperHeight, marginTop: 0, marginBottom: 0, marginLeft: 0, marginRight: 0 };
 }

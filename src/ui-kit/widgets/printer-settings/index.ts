@@ -5,3 +5,4 @@ export {
   PrinterSettingsScreenshot,
   XPRINTER_SETTINGS_ARTICLE_URL,
 } from './PrinterSettings.tsx';
+export { type PrinterSettingsOptions, usePrinterSettings } from './usePrinterSettings.ts';

@@ -8,17 +8,20 @@ import { PrinterSettings } from '../printer-settings/index.ts';
 import { TextWithIcon } from '../small/index.ts';
 import { uikitTxt } from '../texts/uikit-txt.ts';
 
+/** Prints the test page, and tells of its failure. */
+type PrintHtml = (printer: string, html: string, size: PaperSize) => unknown;
+
 type Props = {
   size: PaperSize;
   printer: string;
   printerNames: readonly string[];
   onSizeChange: (size: PaperSize) => void;
   onPrinterChange: (printer: string) => void;
-  /** Prints the test page, and tells of its failure. */
-  printHtml: (printer: string, html: string, size: PaperSize) => unknown;
+} & (
+  | { columnView?: false; printHtml: PrintHtml }
   /** One under the other, for a window that has a heading and a button of its own. */
-  columnView?: boolean;
-};
+  | { columnView: true; printHtml?: PrintHtml }
+);
 
 const PAPER_LABELS: Record<PaperSize, string> = {
   'big-size': 'Бумага — А4',
@@ -32,7 +35,7 @@ export function SizeCheckSelect(props: Props) {
   const selectStyle = { w: columnView ? '100%' : 260 };
   const printTestPage = () => {
     const text = escapeHtml(uikitTxt('size-check-select.test-print-demo-text'));
-    printHtml(printer, `<!doctype html><meta charset="utf-8"><body class="sheet">${text}</body>`, size);
+    printHtml?.(printer, `<!doctype html><meta charset="utf-8"><body class="sheet">${text}</body>`, size);
   };
   return (
     <>

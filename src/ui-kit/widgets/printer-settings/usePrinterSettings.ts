@@ -1,0 +1,72 @@
+import { useCallback, useEffect, useRef, useState } from 'react';
+import type { PaperSize } from '#shared/domain/context.ts';
+
+export type PrinterSettingsOptions = {
+  initialPrinter: string;
+  initialPaper: PaperSize;
+  loadPrinters: () => Promise<readonly string[]>;
+  onSave: (printer: string, paper: PaperSize) => unknown;
+};
+
+const textOf = (failure: unknown) => (failure instanceof Error ? failure.message : String(failure));
+
+/** The choice of a printer and its paper, before it is saved. */
+export function usePrinterSettings({ initialPrinter, initialPaper, loadPrinters, onSave }: PrinterSettingsOptions) {
+  const [printer, setPrinter] = useState(initialPrinter);
+  const [paper, setPaper] = useState(initialPaper);
+  const [names, setNames] = useState<readonly string[]>();
+  const [error, setError] = useState('');
+  const [saving, setSaving] = useState(false);
+  const isSaving = useRef(false);
+  const lastLoad = useRef<symbol>(undefined);
+  const load = useRef(loadPrinters);
+  load.current = loadPrinters;
+
+  const retry = useCallback(() => {
+    const own = Symbol();
+    lastLoad.current = own;
+    const ifLast =
+      <Value>(take: (value: Value) => void) =>
+      (value: Value) => {
+        if (lastLoad.current === own) take(value);
+      };
+    setError('');
+    load.current().then(
+      ifLast(setNames),
+      ifLast((failure) => setError(textOf(failure))),
+    );
+  }, []);
+
+  useEffect(() => {
+    retry();
+    return () => {
+      lastLoad.current = undefined;
+    };
+  }, [retry]);
+
+  async function save() {
+    if (isSaving.current || !printer || !names?.includes(printer)) return;
+    isSaving.current = true;
+    setSaving(true);
+    try {
+      await onSave(printer, paper);
+    } catch (failure) {
+      setError(textOf(failure));
+    } finally {
+      isSaving.current = false;
+      setSaving(false);
+    }
+  }
+
+  return {
+    printer,
+    paper,
+    names,
+    error,
+    saving,
+    save,
+    retry,
+    changePrinter: (value?: string) => setPrinter(value ?? ''),
+    changePaper: (value?: PaperSize) => value && setPaper(value),
+  };
+}
