@@ -21,6 +21,7 @@ export async function startJsonServer(
   answer: (call: Call) => Answer | Promise<Answer>,
   port = 0,
   certificate?: { key: string; cert: string },
+  host = '127.0.0.1',
 ) {
   const serve: RequestListener = async (request, response) => {
     let text = '';
@@ -36,10 +37,10 @@ export async function startJsonServer(
     response.end(status === 204 ? undefined : 'Content-Type' in headers ? body : JSON.stringify(body));
   };
   const server = certificate ? createSecureServer(certificate, serve) : createServer(serve);
-  server.listen(port, '127.0.0.1');
+  server.listen(port, host);
   await once(server, 'listening');
   return {
-    url: `${certificate ? 'https' : 'http'}://127.0.0.1:${(server.address() as AddressInfo).port}`,
+    url: `${certificate ? 'https' : 'http'}://${host}:${(server.address() as AddressInfo).port}`,
     async stop() {
       server.closeAllConnections();
       server.close();

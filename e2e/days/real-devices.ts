@@ -3,8 +3,8 @@ import { apiConnection } from '#api/client.ts';
 import { ServicePath, type SignInAnswer } from '#api/service-paths.ts';
 import { $requiredSum, payWithEchequeFx, qrPaidInVain } from '#payments/model/payment.ts';
 import type { QrPayment } from '#payments/model/sale-payment.ts';
-import { createPinpads } from '#payments/terminals/index.ts';
-import type { MoveAnswer, SaleTerminal } from '#payments/terminals/sale-terminal.ts';
+import { createSaleTerminal, type MoveAnswer, type SaleTerminal } from '#payments/terminals/sale-terminal.ts';
+import { UnitodiDriver } from '#payments/terminals/unitodi/driver.ts';
 import { saleTxt } from '#sales-core/texts/sale-txt.ts';
 import type { TillSale } from '#sales-core/till/plan-sale.ts';
 import { qrPaymentActions, qrPaymentSlice } from '#screens/sale/payment/qr/state/qr-payment.ts';
@@ -35,7 +35,6 @@ export async function openRealDevices() {
     body: JSON.stringify(ACCOUNTS[0]),
   });
   apiConnection.authorization = `Bearer ${((await signIn.json()) as SignInAnswer).token}`;
-  const pinpads = createPinpads(fetch);
   /** What the cashier was told to give back, and in which run of the program. */
   const inVain = new Map<string, { payment: QrPayment; life: Life }>();
   let running: Life;
@@ -44,7 +43,7 @@ export async function openRealDevices() {
   function terminalOf(life: Life, { paper, weather }: Outside, random: Random): SaleTerminal {
     running = life;
     const { live } = life;
-    const edge = pinpads.createSaleTerminal(pinpads.unitodiProvider.driver(terminal.connection));
+    const edge = createSaleTerminal(new UnitodiDriver(terminal.connection, fetch), 'unitodi');
     async function reach(work: () => Promise<MoveAnswer>) {
       live();
       const { lose, refuse } = weather();

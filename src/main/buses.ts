@@ -8,6 +8,7 @@ import { performanceMetricsBus } from '#maintenance/metrics/main/metrics.ts';
 import { dbBus } from '#storage/main/bus.ts';
 import { cashiersBus } from '#storage/main/cashiers.ts';
 import { persistDataBus } from './data-files.ts';
+import { protectedTextBus } from './protected-text.ts';
 import { savedSignInBus } from './saved-sign-in.ts';
 import { serialPortsBus } from './serial-ports.ts';
 import { settingsBus } from './settings.ts';
@@ -24,6 +25,7 @@ export function registerBuses(getFiscalWorker: () => Worker) {
   qrDisplayBus.register();
   scalesBus.register();
   savedSignInBus.register();
+  protectedTextBus.register();
   registerFrDriverBus(getFiscalWorker);
   performanceMetricsBus.register();
 }

@@ -112,6 +112,11 @@ export interface PinpadSettings {
 export const asRefusal = <E extends Error>(failure: E) => Object.assign(failure, { isRefusal: true });
 export const isRefusal = (failure: unknown) => (failure as { isRefusal?: boolean } | null)?.isRefusal === true;
 
+/** Fails an operation that the terminal doesn't have; whoever asks it of every terminal passes over this one. */
+export const notImplemented = (driver: string, operation: string) =>
+  Object.assign(new Error(`${driver} ${operation} not implemented`), { isMissing: true });
+export const isMissing = (failure: unknown) => (failure as { isMissing?: boolean } | null)?.isMissing === true;
+
 export function isPinpadConnection(value: unknown): value is PinpadConnection {
   const { ipAddress, port } = (value ?? {}) as Partial<PinpadConnection>;
   return typeof ipAddress === 'string' && typeof port === 'string';

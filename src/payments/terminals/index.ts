@@ -1,20 +1,34 @@
-import { isPinpadConnection, type PinpadDriver, type PinpadDriverProvider, type PinpadSettings } from './contract.ts';
+import { isMissing, isPinpadConnection, type PinpadSettings } from './contract.ts';
+import { KaspiProvider, type KaspiProviderEdges } from './kaspi/provider.ts';
 import { createSaleTerminal } from './sale-terminal.ts';
 import { createUnitodiProvider, resetCacheRefunds } from './unitodi/driver.ts';
 
-/** The terminals of this register; `send` carries their requests. */
-export function createPinpads(send: typeof fetch) {
-  const unitodiProvider = createUnitodiProvider(send);
-  const providers: PinpadDriverProvider[] = [unitodiProvider];
+/** The terminals of this register. */
+export function createPinpads(edges: KaspiProviderEdges) {
+  const unitodiProvider = createUnitodiProvider(edges.send);
+  const kaspiProvider = new KaspiProvider(edges);
+  const providers = [unitodiProvider, kaspiProvider];
+  /** The driver of the terminal that the workstation's settings name; asks nothing of it. */
+  const driverOf = (settings: PinpadSettings | undefined) =>
+    providers.find(({ filename }) => filename === settings?.filename)?.driver(settings?.connection);
+
   return {
     unitodiProvider,
+    kaspiProvider,
     resetCacheRefunds,
     isPinpadConnection,
-    createSaleTerminal,
-    /** The driver of the terminal that the workstation's settings name; asks nothing of it. */
-    driverOf(settings: PinpadSettings | undefined): PinpadDriver | undefined {
-      const provider = providers.find(({ filename }) => filename === settings?.filename);
-      return provider?.driver(settings?.connection);
+    driverOf,
+    /** The terminal as a sale knows it; nothing while none is connected. */
+    saleTerminalOf(settings: PinpadSettings | undefined) {
+      const driver = driverOf(settings);
+      return driver && createSaleTerminal(driver, settings!.filename);
+    },
+    /** Compares the terminal's totals with the bank's; answers the slip, where a terminal does such a thing. */
+    async reconcile(settings: PinpadSettings | undefined): Promise<string | undefined> {
+      const revised = await driverOf(settings)
+        ?.resultsRevise?.()
+        .catch((failure) => (isMissing(failure) ? undefined : Promise.reject(failure)));
+      return revised?.receiptData;
     },
   };
 }

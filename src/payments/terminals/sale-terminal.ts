@@ -6,7 +6,13 @@ import { pinpadDeviceTxt } from './texts.ts';
 export type TerminalSlip = Pick<
   PinpadOperationResult,
   'referenceNumber' | 'transactionId' | 'authorizationCode' | 'method' | 'receiptData'
->;
+> & {
+  /** Names the provider whose terminal took the money: no other one can give it back. */
+  readonly filename?: string;
+};
+
+/** By what a terminal finds the payment again; not every maker gives both numbers. */
+export const numberOf = (slip: TerminalSlip | undefined) => slip?.referenceNumber || slip?.transactionId;
 
 /** The payment that money comes back from. */
 export type PaymentOrigin = TerminalSlip & {
@@ -45,29 +51,39 @@ function run(driver: PinpadDriver, { id, direction, sum, origin }: MoveRequest):
   return driver.returnPayment({ id, amount, referenceNumber, transactionId, method, isSameShift });
 }
 
-/** A charge whose answer was lost has no number here: only the cashier can take it back, in the terminal's own menu. */
-const isLeftToCashier = ({ direction, origin }: MoveRequest) => direction === 'undo' && !origin?.referenceNumber;
+/** `filename` is that of the driver's provider. */
+export function createSaleTerminal(driver: PinpadDriver, filename: string): SaleTerminal {
+  /** Why this terminal can't take the payment back: then only the cashier can, in a terminal's own menu. */
+  function obstacle({ direction, origin }: MoveRequest): string | undefined {
+    if (direction === 'take') return undefined;
+    if (origin?.filename && origin.filename !== filename) return pinpadDeviceTxt('pinpad.other-terminal-error');
+    if (numberOf(origin)) return undefined;
+    return pinpadDeviceTxt('unitodi-driver.reference-number-required-error');
+  }
 
-export function createSaleTerminal(driver: PinpadDriver): SaleTerminal {
   async function answerOf(request: MoveRequest, result: Promise<PinpadOperationResult>): Promise<MoveAnswer> {
     try {
       const { referenceNumber, transactionId, authorizationCode, method, receiptData } = await result;
       // The sale remembers each return by an id of its own: an equal one that follows gives money back again.
       if (request.direction !== 'take') await driver.returnPaymentFinish?.(request.origin ?? {});
-      return { kind: 'moved', slip: { referenceNumber, transactionId, authorizationCode, method, receiptData } };
+      const slip = { referenceNumber, transactionId, authorizationCode, method, receiptData, filename };
+      return { kind: 'moved', slip };
     } catch (failure) {
-      const isRefused = isRefusal(failure) && !isLeftToCashier(request);
-      return { kind: isRefused ? 'refused' : 'unknown', advice: adviceOf(failure) };
+      return { kind: isRefusal(failure) ? 'refused' : 'unknown', advice: adviceOf(failure) };
     }
   }
 
   return {
-    move: (request) => answerOf(request, run(driver, request)),
+    async move(request) {
+      const advice = obstacle(request);
+      if (advice === undefined) return answerOf(request, run(driver, request));
+      // What this sale has taken must go back: the cashier gives it back and says so.
+      return { kind: request.direction === 'undo' ? 'unknown' : 'refused', advice };
+    },
 
     async ask(request) {
-      if (isLeftToCashier(request)) {
-        return { kind: 'unknown', advice: pinpadDeviceTxt('unitodi-driver.reference-number-required-error') };
-      }
+      const advice = obstacle(request);
+      if (advice !== undefined) return { kind: 'unknown', advice };
       if (driver.outcomeOf) return answerOf(request, driver.outcomeOf(request.id));
       // Such a terminal knows its payments by numbers that a lost answer took along: its last slip shows the cashier.
       const slip = await driver.chequeCopy?.().catch((failure) => ({ receiptData: adviceOf(failure) }));

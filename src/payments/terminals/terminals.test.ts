@@ -5,13 +5,14 @@ import { createWebFetch } from '#shell/node/http.ts';
 import { startTerminal } from '../../../stand-ins/unitodi/terminal.ts';
 import { isPinpadConnection, PinpadVendorFacade } from './contract.ts';
 import { createPinpads } from './index.ts';
+import { createSaleTerminal } from './sale-terminal.ts';
 import { UnitodiDriver } from './unitodi/driver.ts';
 
 let terminal: Awaited<ReturnType<typeof startTerminal>>;
 let driver: UnitodiDriver;
 const send = createWebFetch({ isTrusted: () => false }) as unknown as typeof fetch;
-const pinpads = createPinpads(send);
-const { createSaleTerminal, resetCacheRefunds, unitodiProvider } = pinpads;
+const pinpads = createPinpads({ send } as Parameters<typeof createPinpads>[0]);
+const { resetCacheRefunds, unitodiProvider } = pinpads;
 
 /** The waits between attempts pass at once; what goes over the network takes its own time. */
 const waits: number[] = [];
@@ -116,7 +117,7 @@ test('money comes back once for each return, however often it is asked', async (
 });
 
 test('a sale hears whether money has moved, or that nobody knows', async () => {
-  const edge = createSaleTerminal(driver);
+  const edge = createSaleTerminal(driver, 'unitodi');
   const sum = kopecks(10_010);
   const request = { id: 'a', sum, direction: 'take' } as const;
   const paid = await edge.move(request);
@@ -145,7 +146,10 @@ test('a sale hears whether money has moved, or that nobody knows', async () => {
   expect(terminal.charged()).toBe(20_020);
 
   await terminal.stop();
-  const unplugged = createSaleTerminal(new UnitodiDriver({ ipAddress: '255.255.255.255', port: '40101' }, send));
+  const unplugged = createSaleTerminal(
+    new UnitodiDriver({ ipAddress: '255.255.255.255', port: '40101' }, send),
+    'unitodi',
+  );
   for (const gone of [edge, unplugged]) {
     expect(await gone.move(request)).toEqual({ kind: 'refused', advice: expect.stringContaining('деньги не списаны') });
   }

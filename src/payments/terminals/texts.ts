@@ -15,6 +15,13 @@ export const pinpadDeviceTxt = createTxt({
     'unitodi-driver.reference-number-missing-error': 'Не указан номер операции, которую нужно отменить',
     'unitodi-driver.return-running-error': 'По этой оплате уже идёт возврат. Дождитесь его окончания',
     'unitodi-driver.no-slip-error': 'Терминал не прислал последний чек',
+    'pinpad.other-terminal-error':
+      'Эта оплата прошла через другой терминал, и этот её не знает. Верните деньги на том терминале',
+    'kaspi-client.connection-error-message':
+      'Терминал Kaspi не отвечает. Проверьте, что он включён и подключён к той же сети, что и касса',
+    'kaspi-client.error-answer': 'Терминал Kaspi ответил ошибкой {code}',
+    'kaspi-driver.look-at-terminal':
+      'Терминал не сказал, началась ли операция. Посмотрите на его экран и в его список операций',
     'ecr-info.cashier-name': 'Касса Вармео',
     'response-codes.operation-approved': 'Операция одобрена',
     'response-codes.operation-declined': 'Операция отклонена',
@@ -38,6 +45,12 @@ export const pinpadDeviceTxt = createTxt({
     'unitodi-driver.reference-number-missing-error': 'Bekor qilinadigan amalning raqami koʻrsatilmagan',
     'unitodi-driver.return-running-error': 'Bu toʻlov boʻyicha qaytarish ketmoqda. Uning tugashini kuting',
     'unitodi-driver.no-slip-error': 'Terminal oxirgi chekni yubormadi',
+    'pinpad.other-terminal-error':
+      'Bu toʻlov boshqa terminal orqali oʻtgan, bu terminal uni bilmaydi. Pulni oʻsha terminalda qaytaring',
+    'kaspi-client.connection-error-message':
+      'Kaspi terminali javob bermayapti. U yoqilganini va kassa bilan bir tarmoqda ekanini tekshiring',
+    'kaspi-client.error-answer': 'Kaspi terminali xato bilan javob berdi: {code}',
+    'kaspi-driver.look-at-terminal': 'Terminal amal boshlanganini aytmadi. Uning ekraniga va amallar roʻyxatiga qarang',
     'ecr-info.cashier-name': 'Varmeo kassasi',
     'response-codes.operation-approved': 'Amal maʼqullandi',
     'response-codes.operation-declined': 'Amal rad etildi',

@@ -1,5 +1,7 @@
-import type { PaymentOrigin } from '#payments/terminals/sale-terminal.ts';
+import { format } from 'date-fns';
+import { numberOf, type PaymentOrigin } from '#payments/terminals/sale-terminal.ts';
 import type { Kopecks } from '#shared/domain/money.ts';
+import { formatPrice } from '#shared/format/price.ts';
 import type { Question } from '../ask-cashier.ts';
 import type { CoreDatabase } from '../journal/journal.ts';
 import { saleTxt } from '../texts/sale-txt.ts';
@@ -16,11 +18,11 @@ interface ReturnedGoods {
 }
 
 /** The payments by card that may have paid for these goods and still hold the sum, the newest first. */
-function findPayments(operations: readonly TillSale[], { goodIds, sum, shiftId }: ReturnedGoods): PaymentOrigin[] {
+function findPayments(operations: readonly TillSale[], { goodIds, sum, shiftId }: ReturnedGoods) {
   const returned = new Map<string | undefined, number>();
   for (const { payments } of operations) {
     for (const { origin, sum } of payments) {
-      if (origin) returned.set(origin.referenceNumber, (returned.get(origin.referenceNumber) ?? 0) + sum);
+      if (origin) returned.set(numberOf(origin), (returned.get(numberOf(origin)) ?? 0) + sum);
     }
   }
   return operations
@@ -31,8 +33,10 @@ function findPayments(operations: readonly TillSale[], { goodIds, sum, shiftId }
     .flatMap((sale) =>
       sale.payments.flatMap((payment) => {
         const slip = payment.state.kind === 'moved' ? payment.state.slip : undefined;
-        const left = payment.sum - (returned.get(slip?.referenceNumber) ?? 0);
-        return slip?.referenceNumber && left >= sum ? { ...slip, isSameShift: sale.shiftId === shiftId } : [];
+        const left = payment.sum - (returned.get(numberOf(slip)) ?? 0);
+        if (!numberOf(slip) || left < sum) return [];
+        const origin: PaymentOrigin = { ...slip, isSameShift: sale.shiftId === shiftId };
+        return { origin, at: sale.at, paid: payment.sum };
       }),
     );
 }
@@ -49,15 +53,16 @@ export async function findOrigin(
     [REACH],
   );
   const operations = rows.map((row) => JSON.parse((row as { obj: string }).obj) as TillSale);
-  for (const payment of findPayments(operations, goods)) {
+  for (const { origin, at, paid } of findPayments(operations, goods)) {
     const isHis = await askCashier({
       title: saleTxt('return.to-this-card'),
       text: saleTxt('return.compare'),
-      details: payment.receiptData,
+      // Not every terminal sends its slip.
+      details: origin.receiptData || `${format(at, 'dd.MM.yyyy HH:mm')}  ${formatPrice(paid)}`,
       yes: saleTxt('return.yes'),
       no: saleTxt('return.no'),
     });
-    if (isHis !== false) return isHis ? payment : undefined;
+    if (isHis !== false) return isHis ? origin : undefined;
   }
   return undefined;
 }

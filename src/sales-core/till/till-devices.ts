@@ -12,7 +12,7 @@ export type TillDevices = ReturnType<typeof createTillDevices>;
 
 /** What stands around the till, connected by the records that this workstation keeps. */
 export function createTillDevices(settings: Pick<SettingsManager, 'loadLocalSettings' | 'updatePinpad'>) {
-  const getDriver = () => pinpads.driverOf(settings.loadLocalSettings().pinpad as PinpadSettings | undefined);
+  const getPinpad = () => settings.loadLocalSettings().pinpad as PinpadSettings | undefined;
 
   /** A demonstration brings devices of its own; what the workstation has chosen stays. */
   async function takeSamples() {
@@ -30,9 +30,8 @@ export function createTillDevices(settings: Pick<SettingsManager, 'loadLocalSett
 
     /** The payment terminal as a sale knows it; nothing while none is connected. */
     getTerminal(): TillEdges['terminal'] | undefined {
-      const driver = getDriver();
-      if (!driver) return undefined;
-      const terminal = pinpads.createSaleTerminal(driver);
+      const terminal = pinpads.saleTerminalOf(getPinpad());
+      if (!terminal) return undefined;
       return (report) => {
         const follow =
           (text: string, step: SaleTerminal['move']): SaleTerminal['move'] =>
@@ -50,7 +49,7 @@ export function createTillDevices(settings: Pick<SettingsManager, 'loadLocalSett
     },
 
     /** Compares the terminal's totals with the bank's, at the end of a shift; answers the slip that tells of it. */
-    reconcile: async () => (await getDriver()?.resultsRevise?.())?.receiptData,
+    reconcile: () => pinpads.reconcile(getPinpad()),
 
     /** Before the database closes: the devices' records lie in it. */
     close: () => Promise.allSettled([scalesBusClient.closeConnect(false), qrDisplayBusClient.closeConnect(false)]),

@@ -1,7 +1,7 @@
-import { logger } from '#shared/logger/logger.ts';
 import { appRandomUUID } from '#shared/run/ids.ts';
 import { delay } from '#shared/utils/retry.ts';
 import type { PinpadConnection } from '../contract.ts';
+import { logExchange } from '../exchange-log.ts';
 
 const PATH = '/api/1/ecr/transaction';
 /** A customer may look for his card that long. */
@@ -112,7 +112,7 @@ export class PBF {
   async #ask(operation: OperationType, members: object, timeLimit = TIME_LIMIT): Promise<PBFResponse> {
     const uid = appRandomUUID();
     const request = { operation, ecrInfo: { ...this.#ecrInfo, protocolVersion: '1.1.6' }, uid, ...members };
-    log('info', `PBF ${operation}`, { request });
+    logExchange(`PBF ${operation}`, { request });
     try {
       const answer = await this.#fetch(this.#url, {
         method: 'POST',
@@ -123,16 +123,11 @@ export class PBF {
       });
       if (!answer.ok) throw new Error(`HTTP ${answer.status}`);
       const { response } = (await answer.json()) as { response?: Partial<PBFResponse> };
-      // The slip may name the customer's card.
-      const { receiptData, ...told } = response ?? {};
-      log('info', `PBF ${operation}`, { uid, response: { ...told, hasSlip: receiptData !== undefined } });
+      logExchange(`PBF ${operation}`, { uid, answer: response });
       return { responseCode: '', responseDescription: '', ...response };
     } catch (error) {
-      log('error', `PBF ${operation}`, { uid, error });
+      logExchange(`PBF ${operation}`, { uid, error });
       throw new PBFException(error);
     }
   }
 }
-
-const log = (level: 'info' | 'error', message: string, details: object) =>
-  logger.log({ logger: 'HTTP Client', level, message, ...details });

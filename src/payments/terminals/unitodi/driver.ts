@@ -5,6 +5,7 @@ import { testEnv } from '#shared/run/test-env.ts';
 import { retryOperation } from '#shared/utils/retry.ts';
 import {
   asRefusal,
+  notImplemented,
   type PinpadCancellation,
   type PinpadConnection,
   type PinpadDriver,
@@ -172,12 +173,12 @@ export class UnitodiDriver implements PinpadDriver {
   close() {}
 
   cashierMenu() {
-    throw new Error('UnitodiDriver cashierMenu not implemented');
+    throw notImplemented('UnitodiDriver', 'cashierMenu');
   }
 
   getPaymentRequest() {
     if (testEnv.IS_UI_TEST) return { amount: 10_000, isSBP: true };
-    throw new Error('UnitodiDriver getPaymentRequest not implemented');
+    throw notImplemented('UnitodiDriver', 'getPaymentRequest');
   }
 }
 

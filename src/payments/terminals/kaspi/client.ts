@@ -1,0 +1,148 @@
+import { KaspiError } from '#shared/errors/application-exceptions.ts';
+import { asRefusal } from '../contract.ts';
+import { logExchange } from '../exchange-log.ts';
+import { pinpadDeviceTxt } from '../texts.ts';
+import type { KaspiStorage } from './storage.ts';
+
+/** What the client needs of the page around it. */
+export interface KaspiEdges {
+  readonly send: typeof fetch;
+  /** Keeps the refresh token from everybody but this user of this workstation. */
+  protect(text: { secret: string }): Promise<string>;
+  reveal(protectedText: string): Promise<string>;
+}
+
+export interface KaspiTokens {
+  readonly accessToken: string;
+  readonly refreshToken?: string;
+}
+
+export interface KaspiDeviceInfo {
+  readonly terminalId?: string;
+  readonly posNum?: string;
+  readonly serialNum?: string;
+}
+
+interface KaspiAnswer {
+  readonly data?: unknown;
+  readonly statusCode?: number | string;
+  readonly errorText?: string;
+}
+
+const UNAUTHORIZED = 401;
+
+/** The terminal takes a refresh token once: whoever needs an access token meanwhile waits for the same renewal. */
+let renewal: Promise<string | undefined> | undefined;
+
+const getErrorMessage = (status: number, statusCode: KaspiAnswer['statusCode'], errorText: string | undefined) =>
+  errorText || pinpadDeviceTxt('kaspi-client.error-answer', { code: statusCode ?? status });
+
+const pathOf = (operation: string, values: Record<string, string | number | boolean>) =>
+  `${operation}?${Object.entries(values)
+    .map(([name, value]) => `${name}=${encodeURIComponent(value)}`)
+    .join('&')}`;
+
+/** Speaks to a Kaspi terminal on the shop's network. */
+export class KaspiClient {
+  readonly kaspiStorage: KaspiStorage;
+  accessToken: string | undefined;
+  readonly #edges: KaspiEdges;
+
+  constructor(kaspiStorage: KaspiStorage, edges: KaspiEdges) {
+    this.kaspiStorage = kaspiStorage;
+    this.#edges = edges;
+  }
+
+  register(name: string) {
+    this.kaspiStorage.refreshToken = undefined;
+    return this.get<KaspiTokens>(pathOf('register', { name }), true);
+  }
+
+  async revoke(name: string, refreshToken: string) {
+    try {
+      return await this.get<KaspiTokens>(pathOf('revoke', { name, refreshToken }), true);
+    } catch (failure) {
+      // The terminal knows this token no more: the next renewal registers anew.
+      if ((failure as { status?: number }).status === UNAUTHORIZED) this.kaspiStorage.refreshToken = undefined;
+      throw failure;
+    }
+  }
+
+  getDeviceInfo() {
+    return this.get<KaspiDeviceInfo>('deviceinfo', false);
+  }
+
+  payment(amount: number, owncheque = false) {
+    return this.get(pathOf('payment', { amount, owncheque }), false);
+  }
+
+  refund(amount: number, method: string, transactionId: string, owncheque = false) {
+    return this.get(pathOf('refund', { amount, method, transactionId, owncheque }), false);
+  }
+
+  status(processId: string) {
+    return this.get(pathOf('status', { processId }), false);
+  }
+
+  actualize(processId: string) {
+    return this.get(pathOf('actualize', { processId }), false);
+  }
+
+  /** Registers this register anew under its stored name. */
+  async registration() {
+    const { accessToken, refreshToken } = await this.register(this.kaspiStorage.kassaName ?? '');
+    await this.updateTokens(accessToken, refreshToken);
+  }
+
+  async updateToken() {
+    renewal ??= this.#renew().finally(() => {
+      renewal = undefined;
+    });
+    this.accessToken = await renewal;
+  }
+
+  async updateTokens(access: string, refresh: string | undefined) {
+    this.accessToken = access;
+    this.kaspiStorage.refreshToken = refresh && (await this.#edges.protect({ secret: refresh }));
+  }
+
+  /** The one request behind all operations; `register` for those that go without an access token. */
+  async get<Data = unknown>(url: string, register: boolean, isRepeated = false): Promise<Data> {
+    try {
+      const { ipAddress } = this.kaspiStorage;
+      if (!ipAddress) throw asRefusal(new KaspiError(pinpadDeviceTxt('kaspi-client.connection-error-message')));
+      if (!register && !this.accessToken) {
+        // What was to be asked has not been sent.
+        await this.updateToken().catch((failure) => Promise.reject(asRefusal(failure)));
+      }
+      const token = this.accessToken;
+      const headers = register ? undefined : { accesstoken: token ?? '' };
+      const answer = await this.#edges.send(`https://${ipAddress}:8080/v2/${url}`, { headers });
+      const told = (await answer.json()) as KaspiAnswer;
+      logExchange(`Kaspi ${url}`, { status: answer.status, errorText: told.errorText, answer: told.data as object });
+      if (answer.ok && !('errorText' in told)) return told.data as Data;
+      if (answer.status === UNAUTHORIZED && !isRepeated) {
+        // Another call may have renewed it since.
+        if (this.accessToken === token) this.accessToken = undefined;
+        return await this.get<Data>(url, register, true);
+      }
+      const text = getErrorMessage(answer.status, told.statusCode, told.errorText);
+      throw Object.assign(new KaspiError(text), { status: answer.status });
+    } catch (failure) {
+      if (failure instanceof KaspiError) throw failure;
+      logExchange(`Kaspi ${url}`, { error: failure });
+      throw new KaspiError(pinpadDeviceTxt('kaspi-client.connection-error-message'), { cause: failure });
+    }
+  }
+
+  async #renew() {
+    const { kassaName = '', refreshToken } = this.kaspiStorage;
+    // One that was protected for another user can't be read: the register introduces itself again.
+    const known = refreshToken && (await this.#edges.reveal(refreshToken).catch(() => ''));
+    if (known) {
+      const tokens = await this.revoke(kassaName, known);
+      await this.updateTokens(tokens.accessToken, tokens.refreshToken);
+    } else await this.registration();
+    return this.accessToken;
+  }
+}

@@ -1,0 +1,125 @@
+import { KaspiError } from '#shared/errors/application-exceptions.ts';
+import { appRandomUUID } from '#shared/run/ids.ts';
+import { delay } from '#shared/utils/retry.ts';
+import {
+  asRefusal,
+  isRefusal,
+  notImplemented,
+  type PinpadCancellation,
+  type PinpadDriver,
+  type PinpadOperationResult,
+  type PinpadPaymentRequest,
+  type PinpadReturn,
+} from '../contract.ts';
+import { inCashiersWords } from '../exchange-failure.ts';
+import { pinpadDeviceTxt } from '../texts.ts';
+import type { KaspiClient } from './client.ts';
+import { type KaspiProcess, readProcess } from './process.ts';
+import type { KeptRequests } from './requests.ts';
+import type { KaspiStorage } from './storage.ts';
+
+const PAUSE = 1000;
+/** A customer may look for his card or his phone that long. */
+const TIME_LIMIT = 180_000;
+/** A terminal that was silent for that long has gone; a shorter gap is the shop's wireless network. */
+const SILENCE_LIMIT = 20_000;
+
+const missing = (operation: string) => () => Promise.reject(notImplemented('KaspiDriver', operation));
+
+/** What a failed call means for money. An answer in the terminal's own words may still stand beside a payment that runs. */
+const toFailure = (failure: KaspiError) =>
+  isRefusal(failure) || !failure.cause ? failure : inCashiersWords(failure, KaspiError);
+
+/** A Kaspi terminal: a payment or a return runs there as a process, whose state is asked for until it ends. */
+export class KaspiDriver implements PinpadDriver {
+  readonly kaspiStorage: KaspiStorage;
+  readonly #client: KaspiClient;
+  readonly #requests: KeptRequests;
+
+  constructor(client: KaspiClient, kaspiStorage: KaspiStorage, requests: KeptRequests) {
+    this.#client = client;
+    this.kaspiStorage = kaspiStorage;
+    this.#requests = requests;
+  }
+
+  payment({ id, amount }: PinpadPaymentRequest) {
+    return this.#run(id, () => this.#client.payment(amount));
+  }
+
+  returnPayment({ id, ...payment }: PinpadReturn) {
+    return this.#run(id, () => this.#refund(payment));
+  }
+
+  async outcomeOf(id: string) {
+    const request = await this.#requests.find(id);
+    if (request && 'processId' in request) return this.#resultOf(request.processId);
+    throw new KaspiError(request?.advice ?? pinpadDeviceTxt('kaspi-driver.look-at-terminal'));
+  }
+
+  emergencyCancellation(payment: PinpadCancellation) {
+    return this.#run(appRandomUUID(), () => this.#refund(payment));
+  }
+
+  async testHostConnection() {
+    await this.#client.getDeviceInfo();
+    return { textResponse: pinpadDeviceTxt('response-codes.operation-approved') };
+  }
+
+  readonly resultsRevise = missing('resultsRevise');
+  readonly chequeCopy = missing('chequeCopy');
+  readonly fullReport = missing('fullReport');
+  readonly shortReport = missing('shortReport');
+
+  commitPayment() {}
+  close() {}
+
+  cashierMenu() {
+    throw notImplemented('KaspiDriver', 'cashierMenu');
+  }
+
+  getPaymentRequest(): never {
+    throw notImplemented('KaspiDriver', 'getPaymentRequest');
+  }
+
+  async #refund({ amount, method = 'card', transactionId }: PinpadCancellation) {
+    if (transactionId) return this.#client.refund(amount, method, transactionId);
+    throw asRefusal(new KaspiError(pinpadDeviceTxt('unitodi-driver.reference-number-required-error')));
+  }
+
+  /** Begins a process once and follows it to its end. */
+  async #run(id: string, begin: () => Promise<unknown>): Promise<PinpadOperationResult> {
+    let processId: string;
+    try {
+      ({ processId } = readProcess(await begin()));
+    } catch (error) {
+      const failure = toFailure(error as KaspiError);
+      if (!isRefusal(failure)) await this.#requests.keep(id, { advice: failure.message });
+      throw failure;
+    }
+    if (!processId) throw new KaspiError(pinpadDeviceTxt('kaspi-driver.look-at-terminal'));
+    await this.#requests.keep(id, { processId });
+    return this.#resultOf(processId);
+  }
+
+  async #resultOf(processId: string): Promise<PinpadOperationResult> {
+    const { state, message, result } = await this.#endOf(processId);
+    if (state === 'approved') return result;
+    if (state === 'declined') {
+      throw asRefusal(new KaspiError(message || pinpadDeviceTxt('response-codes.operation-declined')));
+    }
+    throw new KaspiError(pinpadDeviceTxt('pinpad.unitodi-offline-error-text'));
+  }
+
+  /** The state after which nothing more is to be expected; `actualize` makes the terminal ask the bank itself. */
+  async #endOf(processId: string): Promise<KaspiProcess> {
+    const begun = Date.now();
+    for (let heard = begun; Date.now() - begun < TIME_LIMIT && Date.now() - heard < SILENCE_LIMIT; await delay(PAUSE)) {
+      const known = await this.#client.status(processId).then(readProcess, () => undefined);
+      if (known) heard = Date.now();
+      if (known?.state === 'unknown') break;
+      if (known && known.state !== 'running') return known;
+    }
+    // Whatever fails here says nothing of the money: the process had begun.
+    return readProcess(await this.#client.actualize(processId).catch(() => undefined));
+  }
+}

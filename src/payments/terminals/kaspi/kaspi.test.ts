@@ -1,0 +1,123 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { kopecks } from '#shared/domain/money.ts';
+import { createWebFetch } from '#shell/node/http.ts';
+import * as certificate from '../../../../e2e/shell/device-certificate.ts';
+import { startKaspi } from '../../../../stand-ins/kaspi/terminal.ts';
+import { createPinpads } from '../index.ts';
+import { KaspiClient } from './client.ts';
+
+let terminal: Awaited<ReturnType<typeof startKaspi>>;
+let pinpads: ReturnType<typeof createPinpads>;
+const stored = new Map<string, string>();
+const files = new Map<string, string>();
+const trusted: string[] = [];
+
+const webFetch = createWebFetch({ isTrusted: () => false });
+const edges = {
+  /** As the main process answers for a device on the shop's network, which has signed its certificate itself. */
+  send: (async (url: string, init: object) => {
+    if (trusted.includes('AB:CD')) return webFetch(url, init);
+    throw Object.assign(new TypeError('Failed to fetch'), { isUnsent: true, fingerprint: 'AB:CD' });
+  }) as unknown as typeof fetch,
+  protect: async ({ secret }: { secret: string }) => `protected ${secret}`,
+  reveal: async (text: string) => text.replace('protected ', ''),
+  files: {
+    readFile: async (path: string) => files.get(path) ?? null,
+    writeFile: async (path: string, content: string) => void files.set(path, content),
+  },
+  trustCertificate: async (fingerprint: string) => trusted.push(fingerprint),
+};
+
+/** The page begins anew: what was in its memory is gone. */
+const restart = () => {
+  pinpads = createPinpads(edges);
+};
+const sale = () => pinpads.saleTerminalOf({ filename: 'kaspi', vendor: 'kaspi', device: {} })!;
+
+beforeEach(async () => {
+  vi.stubGlobal('localStorage', {
+    getItem: (key: string) => stored.get(key) ?? null,
+    setItem: (key: string, value: string) => stored.set(key, value),
+    removeItem: (key: string) => stored.delete(key),
+  });
+  const { setTimeout: real } = globalThis;
+  vi.stubGlobal('setTimeout', (work: () => void, time = 0, ...rest: []) =>
+    real(work, time === 1000 ? 5 : time, ...rest),
+  );
+  terminal = await startKaspi(certificate);
+  restart();
+  pinpads.kaspiProvider.kaspiStorage.setKaspiStoreParams(terminal.ipAddress, 'Касса & 1');
+  const { pinpadDevice } = await pinpads.kaspiProvider.connect();
+  expect(pinpadDevice).toEqual({ terminalId: '10101', posNum: '7', serialNum: 'KSP-0042' });
+});
+afterEach(async () => {
+  vi.unstubAllGlobals();
+  trusted.length = 0;
+  stored.clear();
+  files.clear();
+  await terminal.stop();
+});
+
+const request = { id: 'a', sum: kopecks(50_000), direction: 'take' } as const;
+
+test('a payment that a restart has interrupted is found out, and given back by its number', async () => {
+  expect([...terminal.names]).toEqual(['Касса & 1']);
+  terminal.control({ wait: 50 });
+  const interrupted = sale().move(request);
+  await vi.waitFor(() => expect(files.size).toBe(1));
+  restart();
+  const found = await sale().ask(request);
+  const slip = { transactionId: expect.any(String), method: 'card', filename: 'kaspi' };
+  expect(found).toMatchObject({ kind: 'moved', slip });
+  await interrupted;
+  expect(terminal.calls.filter((name) => name === 'payment')).toHaveLength(1);
+
+  const origin = found.kind === 'moved' ? found.slip : undefined;
+  const back = { id: 'b', sum: kopecks(20_000), direction: 'give', origin } as const;
+  expect(await sale().move(back)).toMatchObject({ kind: 'moved' });
+  expect(terminal.charged()).toBe(30_000);
+  const other = pinpads.saleTerminalOf({
+    filename: 'unitodi',
+    vendor: 'unitodi',
+    connection: { ipAddress: '1.1.1.1', port: '1' },
+    device: {},
+  })!;
+  expect(await other.move(back)).toMatchObject({ kind: 'refused', advice: expect.stringContaining('другой терминал') });
+});
+
+test.each([
+  ['declined', { decline: 1 }, 'refused', 'Операция отклонена', 0],
+  ['answered in vain', { lose: 1 }, 'unknown', 'Деньги могли списаться', 50_000],
+  ['refused in words of the terminal', { refuse: 1 }, 'unknown', 'Терминал занят', 0],
+  ['answered by a web page', { garble: 1 }, 'unknown', 'Деньги могли списаться', 50_000],
+  ['known to the bank alone', { forget: 1 }, 'moved', undefined, 50_000],
+] as const)('a payment that is %s', async (_, fault, kind, advice, charged) => {
+  terminal.control(fault);
+  const answer = await sale().move(request);
+  expect(answer).toMatchObject({ kind, ...(advice && { advice: expect.stringContaining(advice) }) });
+  await vi.waitFor(() => expect(terminal.charged()).toBe(charged));
+  expect(terminal.calls.filter((name) => name === 'payment').length).toBeLessThan(2);
+  if (kind === 'unknown') expect(await sale().ask(request)).toEqual(answer);
+});
+
+test('calls that need a token at once renew it once; one that is refused is replaced by a new registration', async () => {
+  // After the registration with which it was connected.
+  const renewals = () => terminal.calls.filter((name) => /revoke|register/.test(name)).slice(1);
+  const client = () => new KaspiClient(pinpads.kaspiProvider.kaspiStorage, edges);
+  const [one, other] = [client(), client()];
+  await Promise.all([one.getDeviceInfo(), one.getDeviceInfo(), other.getDeviceInfo()]);
+  expect(renewals()).toEqual(['revoke']);
+  terminal.expire();
+  await Promise.all([one.getDeviceInfo(), one.getDeviceInfo()]);
+  expect(renewals()).toEqual(['revoke', 'revoke']);
+
+  trusted.length = 0;
+  expect(await sale().move(request)).toMatchObject({ kind: 'refused' });
+  expect(trusted).toEqual([]);
+  trusted.push('AB:CD');
+
+  terminal.forgetTokens();
+  expect(await sale().move(request)).toEqual({ kind: 'refused', advice: 'Касса не авторизована' });
+  expect(await sale().move(request)).toMatchObject({ kind: 'moved' });
+  expect(renewals().at(-1)).toBe('register');
+});

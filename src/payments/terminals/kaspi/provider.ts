@@ -1,0 +1,47 @@
+import { testEnv } from '#shared/run/test-env.ts';
+import { unknownCertificateOf } from '#shell/http.ts';
+import type { PinpadDriverProvider } from '../contract.ts';
+import { KaspiClient, type KaspiEdges } from './client.ts';
+import { KaspiDriver } from './driver.ts';
+import { KaspiDriverMock } from './driver-mock.ts';
+import { createKeptRequests, type TextFiles } from './requests.ts';
+import { KaspiStorage } from './storage.ts';
+
+export interface KaspiProviderEdges extends KaspiEdges {
+  readonly files: TextFiles;
+  /** From now on a device with this certificate is the one that it says it is. */
+  trustCertificate(fingerprint: string): Promise<unknown>;
+}
+
+export class KaspiProvider implements PinpadDriverProvider {
+  readonly filename = 'kaspi';
+  readonly kaspiStorage = new KaspiStorage();
+  readonly #edges: KaspiProviderEdges;
+
+  constructor(edges: KaspiProviderEdges) {
+    this.#edges = edges;
+  }
+
+  driver() {
+    return testEnv.IS_UI_TEST ? new KaspiDriverMock() : this.#driverOver(this.#createClient());
+  }
+
+  /** The terminal's address and the register's name on it stand in the storage. */
+  async connect() {
+    const client = this.#createClient();
+    await client.registration().catch(async (failure) => {
+      const fingerprint = unknownCertificateOf(failure);
+      if (!fingerprint) throw failure;
+      // Nobody vouches for a device of the shop: the cashier does, who has just typed its address. Later nobody can.
+      await this.#edges.trustCertificate(fingerprint);
+      await client.registration();
+    });
+    const { terminalId, posNum, serialNum } = await client.getDeviceInfo();
+    return { pinpadDriver: this.#driverOver(client), pinpadDevice: { terminalId, posNum, serialNum } };
+  }
+
+  readonly #createClient = () => new KaspiClient(this.kaspiStorage, this.#edges);
+
+  readonly #driverOver = (client: KaspiClient) =>
+    new KaspiDriver(client, this.kaspiStorage, createKeptRequests(this.#edges.files));
+}
