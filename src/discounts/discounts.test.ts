@@ -1,20 +1,16 @@
 import fc from 'fast-check';
 import { expect, test, vi } from 'vitest';
 import { Decimal } from '#shared/domain/decimal.ts';
-import { kopecks } from '#shared/domain/money.ts';
+import { Allocate, kopecks } from '#shared/domain/money.ts';
 import { sumBy } from '#shared/format/decimal.ts';
-import { Allocate } from './distribute.ts';
-import { discountLib2 } from './index.ts';
-
-type Position = { Id: string; Price: number; Count: number; Discount: number; IsDiscountProhibited?: boolean };
-type Line = { Id: string; Price: number; Count: number; Amount: number };
+import { type CheckLine, type CheckPosition, discountLib2 } from './index.ts';
 
 const calculate = (check: object) => JSON.parse(discountLib2.calculate(JSON.stringify(check)));
 
 /** What the register computes for a row. */
-const rowSum = ({ Price, Count }: Line | Position) => new Decimal(Price).times(Count).round(2);
+const rowSum = ({ Price, Count }: CheckLine | CheckPosition) => new Decimal(Price).times(Count).round(2);
 
-function sumOf(position: Position): Decimal {
+function sumOf(position: CheckPosition): Decimal {
   const sum = rowSum(position).minus(position.Discount);
   return sum.lt(0) ? new Decimal(0) : sum;
 }
@@ -57,7 +53,7 @@ test('a discount is spread to the kopeck over lines that the register computes a
   fc.assert(
     fc.property(anyCheck, (check) => {
       const result = calculate(check);
-      const lines: Line[] = result.Lines;
+      const lines: CheckLine[] = result.Lines;
       const total = sumBy(check.Positions, sumOf);
       expect(result.SumBeforeDiscount).toBe(total.toNumber());
       expect(result.Sum).toBe(total.minus(check.Discount).toNumber());
@@ -110,7 +106,7 @@ test.each([
   [{ Positions: [{ ...milk, Price: 33.34, Discount: 0.02 }], Discount: 0.05 }, [33.32, 33.31], 0],
 ])('%j gives the prices %j', (check, prices, ratio) => {
   const { Lines, DiscountRatio } = calculate(check);
-  expect(Lines.map((line: Line) => line.Price)).toEqual(prices);
+  expect(Lines.map((line: CheckLine) => line.Price)).toEqual(prices);
   expect(DiscountRatio).toBe(ratio);
 });
 

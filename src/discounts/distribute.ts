@@ -1,4 +1,4 @@
-import { type Kopecks, kopecks, toUnitsText } from '#shared/domain/money.ts';
+import { Allocate, type Kopecks, kopecks, toUnitsText } from '#shared/domain/money.ts';
 import {
   buildCheckResult,
   type DiscountCheck,
@@ -8,15 +8,6 @@ import {
   positionSum,
   positionsSum,
 } from './lines.ts';
-
-/** Cuts an amount into parts by ratios; what the cutting leaves goes out one kopeck each, from the first part on. */
-export function Allocate(amount: Kopecks, ratios: readonly number[]): Kopecks[] {
-  const total = BigInt(ratios.reduce((sum, ratio) => sum + ratio, 0));
-  // The product of two sums passes what a number holds exactly.
-  const shares = ratios.map((ratio) => Number((BigInt(amount) * BigInt(ratio)) / total));
-  const leftover = amount - shares.reduce((sum, share) => sum + share, 0);
-  return shares.map((share, index) => kopecks(index < Math.abs(leftover) ? share + Math.sign(leftover) : share));
-}
 
 /**
  * Adds to each open position its share of a discount that their sum can bear. No share passes its position's sum:

@@ -17,6 +17,27 @@ export interface DiscountLib2 {
   mapToCheck(json: string): string;
 }
 
+/** A position of a check; its amounts are currency units. */
+export interface CheckPosition {
+  Id: string;
+  /** For a quantity of 1. */
+  Price: number;
+  Count: number;
+  /** For the whole position. */
+  Discount: number;
+  /** Takes no share of the check's discount. */
+  IsDiscountProhibited?: boolean;
+}
+
+/** A line of the answer: where no single price gives a position's sum, it has two. */
+export interface CheckLine {
+  Id: string;
+  /** After all discounts. */
+  Price: number;
+  Count: number;
+  Amount: number;
+}
+
 type Fields = Record<string, unknown>;
 
 function readFields(value: unknown, what: string): Fields {

@@ -1,8 +1,7 @@
-import { Allocate, calculateCheck } from '#discounts/distribute.ts';
-import { type DiscountPosition, type DiscountResultLine, positionSum } from '#discounts/lines.ts';
+import { type CheckLine, type CheckPosition, discountLib2 } from '#discounts/index.ts';
 import { Decimal } from '#shared/domain/decimal.ts';
 import { type Discount, ZeroDiscount } from '#shared/domain/discount.ts';
-import { fromKopecks, type Kopecks, kopecks, toKopecks } from '#shared/domain/money.ts';
+import { Allocate, fromKopecks, toKopecks } from '#shared/domain/money.ts';
 import type { TaxSystem } from '#shared/domain/tax-systems.ts';
 import { maxBig, sumBy } from '#shared/format/decimal.ts';
 import { arrayToMapGrouppedBy } from '#shared/utils/lists.ts';
@@ -26,33 +25,44 @@ const ZERO = new Decimal(0);
 type Row = OfflinePosition | OnlineRecalcPosition;
 
 /** What each row costs, in whole kopecks that add up to the sum of all. */
-function rowSums(rows: readonly Row[], whole: Decimal): Map<Row, Kopecks> {
+function rowSums(rows: readonly Row[], whole: Decimal): Map<Row, Decimal> {
   // A free row must not get a kopeck that is left over.
   const priced = rows.filter((row) => amountAfterDiscount(row).gt(0));
   const shares = Allocate(
     toKopecks(whole),
     priced.map((row) => toKopecks(amountAfterDiscount(row))),
   );
-  return new Map(priced.map((row, index) => [row, shares[index]!]));
+  return new Map(priced.map((row, index) => [row, fromKopecks(shares[index]!)]));
 }
 
 /**
  * A row for the discount engine, which knows whole kopecks and thousandths only. Its price goes up to the next kopeck,
  * and what that makes too much is a discount like the row's own, so that the sum stays the one that was shown.
  */
-function toDiscountPosition(row: Row, sum: Kopecks): DiscountPosition {
+function toCheckPosition(row: Row, sum: Decimal): CheckPosition {
   const quantity = row.quantity.round(3);
-  const full = (unitPrice: Decimal): DiscountPosition => ({
-    Id: row.id,
-    Price: kopecks(unitPrice.times(100).round(0, 3).toNumber()),
-    Count: quantity.toNumber(),
-    Discount: kopecks(0),
-    IsDiscountProhibited: row.assortment.isDiscountProhibited,
-  });
-  let position = full(row.kind === 'OfflinePosition' ? row.price : row.priceWithDiscount);
+  const upToKopeck = (price: Decimal) => price.round(2, 3);
+  const sumAt = (price: Decimal) => price.times(quantity).round(2);
+  let price = upToKopeck(row.kind === 'OfflinePosition' ? row.price : row.priceWithDiscount);
   // The thousandths may have cut the quantity, and the service rounds its prices.
-  if (positionSum(position) < sum) position = full(fromKopecks(sum).div(quantity));
-  return { ...position, Discount: kopecks(positionSum(position) - sum) };
+  if (sumAt(price).lt(sum)) price = upToKopeck(sum.div(quantity));
+  return {
+    Id: row.id,
+    Price: price.toNumber(),
+    Count: quantity.toNumber(),
+    Discount: sumAt(price).minus(sum).toNumber(),
+    IsDiscountProhibited: row.assortment.isDiscountProhibited,
+  };
+}
+
+/** Spreads a discount over the rows; answers the lines that each of them has become, by its id. */
+function spreadDiscount(Positions: readonly CheckPosition[], discount: Decimal): Map<string, CheckLine[]> {
+  const check = JSON.stringify({ Positions, Discount: discount.round(2).toNumber() });
+  const { Lines, error }: { Lines: CheckLine[]; error?: { message: string } } = JSON.parse(
+    discountLib2.calculate(check),
+  );
+  if (error) throw new Error(error.message);
+  return arrayToMapGrouppedBy(Lines, ({ Id }) => Id);
 }
 
 /** Deals the codes out over the lines of a row, each code once. */
@@ -75,13 +85,13 @@ const percentDiscount = (ratio: Decimal): Discount =>
   ratio.eq(0) ? ZeroDiscount : { type: 'PERCENT', value: ratio.times(100) };
 
 /** One row is one line, or two where no single price gives its sum. */
-function toFinalPositions(row: Row, lines: readonly DiscountResultLine[]): FinalPosition[] {
+function toFinalPositions(row: Row, lines: readonly CheckLine[]): FinalPosition[] {
   const counters = dealOut(
     row.counter,
     lines.map(({ Count }) => new Decimal(Count)),
   );
   return lines.map((line, index) => {
-    const priceWithDiscount = fromKopecks(line.Price);
+    const priceWithDiscount = new Decimal(line.Price);
     const ratio = discountRatio(row, priceWithDiscount);
     return new FinalPosition({
       id: index === 0 ? row.id : `${row.id}-${index + 1}`,
@@ -89,7 +99,7 @@ function toFinalPositions(row: Row, lines: readonly DiscountResultLine[]): Final
       counter: counters[index]!,
       price: row.price,
       priceWithDiscount,
-      nativeAmount: fromKopecks(line.Amount),
+      nativeAmount: new Decimal(line.Amount),
       discountRatio: ratio,
       discount: percentDiscount(ratio),
       vat: row.kind === 'OfflinePosition' ? row.item.vat : row.vat,
@@ -131,11 +141,10 @@ function finalReceipts(
   const rowsByTax: ByTaxSystem<readonly Row[]> = receipt.positionsByTax;
   const allRows = [...rowsByTax.values()].flat();
   const sums = rowSums(allRows, whole);
-  const { Lines } = calculateCheck({
-    Positions: allRows.map((row) => toDiscountPosition(row, sums.get(row) ?? kopecks(0))),
-    Discount: toKopecks(discount),
-  });
-  const lines = arrayToMapGrouppedBy(Lines, ({ Id }) => Id);
+  const lines = spreadDiscount(
+    allRows.map((row) => toCheckPosition(row, sums.get(row) ?? ZERO)),
+    discount,
+  );
   const positionsByTax = new Map(
     [...rowsByTax].map(([taxSystem, rows]) => [
       taxSystem,

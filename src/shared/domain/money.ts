@@ -24,3 +24,12 @@ export function toUnitsText(value: Kopecks): string {
   const digits = String(Math.abs(value)).padStart(3, '0');
   return `${value < 0 ? '-' : ''}${digits.slice(0, -2)}.${digits.slice(-2)}`;
 }
+
+/** Cuts an amount into parts by ratios; what the cutting leaves goes out one kopeck each, from the first part on. */
+export function Allocate(amount: Kopecks, ratios: readonly number[]): Kopecks[] {
+  const total = BigInt(ratios.reduce((sum, ratio) => sum + ratio, 0));
+  // The product of two sums passes what a number holds exactly.
+  const shares = ratios.map((ratio) => Number((BigInt(amount) * BigInt(ratio)) / total));
+  const leftover = amount - shares.reduce((sum, share) => sum + share, 0);
+  return shares.map((share, index) => kopecks(index < Math.abs(leftover) ? share + Math.sign(leftover) : share));
+}
