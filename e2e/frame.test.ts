@@ -80,6 +80,25 @@ it('tells a click, the receipt and its answer in one file, in order and without 
   expect(JSON.stringify(register.log())).not.toContain('S3CRET');
 });
 
+it('runs no script that a text has brought into a page', async () => {
+  const found = await register.page.evaluate(async () => {
+    const scope = globalThis as { isOffline?: boolean; foreign?: string[] };
+    scope.foreign = [];
+    const host = document.body.appendChild(document.createElement('div'));
+    host.innerHTML = '<img src="data:," onerror="foreign.push(1)"><button onclick="foreign.push(2)"></button>';
+    host.querySelector('button')!.click();
+    host.append(Object.assign(document.createElement('script'), { text: 'foreign.push(3)' }));
+    const click = (id: string) => document.querySelector<HTMLElement>(`[data-test="${id}"]`)!.click();
+    click('offline');
+    const isOffline = scope.isOffline;
+    click('online');
+    await new Promise((resolve) => setTimeout(resolve, 100));
+    host.remove();
+    return [scope.foreign, isOffline, scope.isOffline];
+  });
+  expect(found).toEqual([[], true, false]);
+});
+
 it('opens the help-desk chat in a window that knows the cashier and nothing of the register', async () => {
   await register.page.evaluate((host) => {
     setTimeout(() => open(`${host}/ru/omnichannel/chat/?name=Анна`), 200);
@@ -92,7 +111,12 @@ it('opens the help-desk chat in a window that knows the cashier and nothing of t
   ]);
   windows = await rejoin();
   // It could neither close the register's window nor load anything in its place.
-  expect(windows.pages().map((page) => new URL(page.url()).origin)).toEqual(['https://register.invalid', chatHost]);
+  expect(
+    windows
+      .pages()
+      .map((page) => new URL(page.url()).origin)
+      .sort(),
+  ).toEqual([chatHost, 'https://register.invalid']);
 });
 
 it('brings a page back whose process was killed, and tells it once', async () => {

@@ -7,4 +7,8 @@ function setOffline(isOffline: boolean) {
   runInBackground(onlineStatusService.checkStatus(), 'Проверка связи с сервисом не удалась');
 }
 
-Object.assign(globalThis, { doOffline: () => setOffline(true), doOnline: () => setOffline(false) });
+const ways = { offline: () => setOffline(true), online: () => setOffline(false) };
+Object.assign(globalThis, { doOffline: ways.offline, doOnline: ways.online });
+for (const [button, way] of Object.entries(ways)) {
+  document.querySelector(`[data-test="${button}"]`)?.addEventListener('click', way);
+}

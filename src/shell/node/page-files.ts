@@ -18,6 +18,9 @@ const TYPES: Record<string, string> = {
 /** An origin of ours that no name server can take over; the shell answers its requests out of a folder. */
 export const OWN_ORIGIN = 'https://register.invalid';
 
+/** What our pages may run: the files of this folder, and no script that a text has brought in. */
+export const OWN_SCRIPTS_ONLY = "script-src 'self'; base-uri 'none'";
+
 export type PageFile = { status: number; type: string; body: Buffer };
 
 /** The file behind an address of our own origin. */

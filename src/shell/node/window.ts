@@ -3,7 +3,7 @@ import { encode } from '../codec.ts';
 import { lineSender } from '../lines.ts';
 import type { FromMain } from '../messages.ts';
 import { type DevtoolsPipe, GoneError, type Params } from './devtools-pipe.ts';
-import { OWN_ORIGIN, readPageFile } from './page-files.ts';
+import { OWN_ORIGIN, OWN_SCRIPTS_ONLY, readPageFile } from './page-files.ts';
 import { answerRequests } from './requests.ts';
 
 export type WindowEvents = {
@@ -232,7 +232,10 @@ export class ShellWindow extends EventEmitter<WindowEvents> {
     return this.#ask('Fetch.fulfillRequest', {
       requestId,
       responseCode: status,
-      responseHeaders: [{ name: 'content-type', value: type }],
+      responseHeaders: [
+        { name: 'content-type', value: type },
+        { name: 'content-security-policy', value: OWN_SCRIPTS_ONLY },
+      ],
       body: body.toString('base64'),
     });
   }
