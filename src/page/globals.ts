@@ -21,7 +21,7 @@ import * as api from './bridge/api.ts';
 import { ApplicationProviders, afterInitializeApplication } from './bridge/application.ts';
 import * as devices from './bridge/devices.ts';
 import { fiscalCalls, frdriverTxt } from './bridge/fiscal.ts';
-import { chestnyZnak } from './bridge/marking.ts';
+import { chestnyZnak, isLocalModuleEnabled } from './bridge/marking.ts';
 import { pinpads } from './bridge/payments.ts';
 import { editReceiptPositionActions, legacyReceiptTxt, receiptActions } from './bridge/receipt.ts';
 import { demandTxt, MarksCheckStatus, ReceiptOptionsMenu, receiptBody } from './bridge/sale-screens.ts';
@@ -42,6 +42,7 @@ export const globals = {
     stores,
     ...(testEnv.IS_CUCUMBER_TESTS && deviceTestInterfaces),
   },
+  selectors: { isLocalModuleEnabled },
   marksService,
   utils: {
     afterInitializeApplication,

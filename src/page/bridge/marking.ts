@@ -1,9 +1,12 @@
 import { httpClientWithOfflineMode } from '#api/page/application-module.ts';
+import { providePiotClient } from '#marking/local-module/page/client.ts';
+import '#marking/local-module/page/watch.ts';
 import { createChestnyZnak } from '#marking/marks-check/holder.ts';
 import { applicationContextService } from '#shared/page/application-context.ts';
 import { getSetting, Settings } from '#shared/page/settings/settings.ts';
 import { shellFetch } from '#shell/page/fetch.ts';
 
+export { isLocalModuleEnabled } from '#marking/local-module/page/selectors.ts';
 export { createRegisterCheck } from '#marking/validation-queue/register-check.ts';
 export { ValidationQueue } from '#marking/validation-queue/validation-queue.ts';
 
@@ -14,3 +17,4 @@ export const chestnyZnak = createChestnyZnak({
   getHostListAddress: () => Settings.get.markingHostListUrl,
   getPiotSdkId: () => getSetting('piotSdkId') ?? '',
 });
+providePiotClient(chestnyZnak.piotClient);

@@ -1,3 +1,4 @@
+export { CHZLocalModuleNotification } from '#marking/local-module/page/CHZLocalModuleNotification.tsx';
 export { MarksCheckStatus } from '#marking/marks-check/views/MarksCheckStatus.tsx';
 export * from '#payments/content/index.ts';
 export * from '#screens/sale/assortment-search/index.ts';

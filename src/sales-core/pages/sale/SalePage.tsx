@@ -9,12 +9,13 @@ import { GoodsZone } from './GoodsZone.tsx';
 import { NextStep } from './NextStep.tsx';
 import { ReceiptDiscount } from './ReceiptDiscount.tsx';
 import { ReceiptZone } from './ReceiptZone.tsx';
+import { SaleNotices } from './SaleNotices.tsx';
 import styles from './SalePage.module.css';
 import { useSaleKeys } from './use-sale-keys.ts';
 import { useZoneWidths } from './use-zone-widths.ts';
 
 /** Three zones that never move: the goods, the receipt, and what to do next. */
-export function SalePage({ workstation, hasAlerts, showMainMenu, onRunSync }: PageProps) {
+export function SalePage({ workstation, hasAlerts, showMainMenu, openPage, onRunSync }: PageProps) {
   const { context } = workstation;
   const desk = workstation.getDesk();
   const receipt = useSyncExternalStore(desk.receipt.subscribe, desk.receipt.getState);
@@ -49,27 +50,30 @@ export function SalePage({ workstation, hasAlerts, showMainMenu, onRunSync }: Pa
   useSaleKeys({ isPaying, isEmpty, pay, giveDiscount, showMainMenu, onRunSync });
 
   return (
-    <main className={styles.page} style={{ gridTemplateColumns: `${zones.goods}px minmax(0, 1fr) ${zones.next}px` }}>
-      <GoodsZone
-        workstation={workstation}
-        hasAlerts={hasAlerts}
-        showMainMenu={showMainMenu}
-        receipt={receipt}
-        width={zones.goods}
-        onEmptyEnter={pay}
-      />
-      <ReceiptZone workstation={workstation} desk={desk} receipt={receipt} isLocked={stage === 'running'} />
-      <div className={styles.next}>
-        {isPaying ? (
-          <PaymentContent MixedPayment={MixedPayment} QRPayment={QRPayment} />
-        ) : (
-          <NextStep receipt={receipt} isOpening={isOpening} onDiscount={giveDiscount} onPay={pay} />
+    <div className={styles.frame}>
+      <SaleNotices openPage={openPage} />
+      <main className={styles.page} style={{ gridTemplateColumns: `${zones.goods}px minmax(0, 1fr) ${zones.next}px` }}>
+        <GoodsZone
+          workstation={workstation}
+          hasAlerts={hasAlerts}
+          showMainMenu={showMainMenu}
+          receipt={receipt}
+          width={zones.goods}
+          onEmptyEnter={pay}
+        />
+        <ReceiptZone workstation={workstation} desk={desk} receipt={receipt} isLocked={stage === 'running'} />
+        <div className={styles.next}>
+          {isPaying ? (
+            <PaymentContent MixedPayment={MixedPayment} QRPayment={QRPayment} />
+          ) : (
+            <NextStep receipt={receipt} isOpening={isOpening} onDiscount={giveDiscount} onPay={pay} />
+          )}
+        </div>
+        <DeskWindows desk={desk} receipt={receipt} context={context} />
+        {isDiscountOpen && receipt.kind === 'OfflineReceipt' && (
+          <ReceiptDiscount desk={desk} receipt={receipt} context={context} onClose={() => setDiscountOpen(false)} />
         )}
-      </div>
-      <DeskWindows desk={desk} receipt={receipt} context={context} />
-      {isDiscountOpen && receipt.kind === 'OfflineReceipt' && (
-        <ReceiptDiscount desk={desk} receipt={receipt} context={context} onClose={() => setDiscountOpen(false)} />
-      )}
-    </main>
+      </main>
+    </div>
   );
 }

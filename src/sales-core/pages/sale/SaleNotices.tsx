@@ -1,0 +1,24 @@
+import { useLayoutEffect, useRef } from 'react';
+import { CHZLocalModuleNotification } from '#page/bridge/sale-screens.ts';
+import type { PageProps } from '../page-props.ts';
+import styles from './SalePage.module.css';
+
+/** What will get in the way of selling soon, in bars over the three zones. */
+export function SaleNotices({ openPage }: Pick<PageProps, 'openPage'>) {
+  const notices = useRef<HTMLDivElement>(null);
+  // The panels under the bars reckon with their height.
+  useLayoutEffect(() => {
+    const { current } = notices;
+    const observer = new ResizeObserver(() =>
+      current?.parentElement?.style.setProperty('--notices-height', `${current.offsetHeight}px`),
+    );
+    observer.observe(current!);
+    return () => observer.disconnect();
+  }, []);
+  const openSettings = () => openPage('SettingsPage');
+  return (
+    <div ref={notices} className={styles.notices}>
+      <CHZLocalModuleNotification onSettingsButtonClick={openSettings} />
+    </div>
+  );
+}
