@@ -64,10 +64,10 @@ export function ModuleDiagnosticInfo() {
       >
         <Flex direction="column" gap={12}>
           {BLOCKS.map(([part, title]) => (
-            <section key={part}>
+            <Flex key={part} direction="column" gap={4}>
               <Text variant="header3">{offlineCheckMarkTxt(title)}</Text>
               <CodeHighlight code={formatted[part]} dataTestId={`local-module-${part}`} />
-            </section>
+            </Flex>
           ))}
         </Flex>
       </Modal>

@@ -1,3 +1,4 @@
+import { maskSecrets } from '#shared/logger/mask.ts';
 import { Unknown } from '../../check-libraries/local-module/errors.ts';
 import { dictionaryErrorsChzLocalModule, isLocalModuleResponseError } from './errors.ts';
 import { DEFAULT_LOCAL_MODULE_HOST, normalizeHost } from './settings.ts';
@@ -15,7 +16,7 @@ export function formatDiagnosticResult(result: unknown, settingsHost: string | u
   if (result instanceof Error) {
     return tell('500', `${result.name}: ${result.message} \nStacktrace: ${result.stack ?? 'N/A'}`);
   }
-  return tell('200 OK', `${JSON.stringify(result, null, 2)}\n`);
+  return tell('200 OK', `${JSON.stringify(maskSecrets(result), null, 2)}\n`);
 }
 
 export type FormattedDiagnostic = Record<keyof DiagnosticResult, string>;
