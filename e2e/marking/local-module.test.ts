@@ -63,5 +63,5 @@ it('an unconfigured module gets itself ready and checks when the internet is gon
   await page.getByText('Получено').waitFor();
   await page.keyboard.press('Enter');
   await page.getByTestId('payment-thanks').waitFor();
-  expect(readFileSync(paper, 'utf8')).toMatch(/GOOD1[^]*&Inst=/);
+  expect(readFileSync(paper, 'utf8')).toMatch(/GOOD1.*&Inst=/s);
 });
