@@ -1,4 +1,5 @@
 export * from '#screens/shell/login/index.ts';
 export * from '#screens/shell/menu/index.ts';
+export * from '#screens/shell/settings/index.ts';
 export * from '#screens/shell/shift/index.ts';
 export * from '#screens/shell/stores/index.ts';

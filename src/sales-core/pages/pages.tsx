@@ -3,6 +3,7 @@ import type { PageId } from '#screens/shell/menu/index.ts';
 import { ComingPage } from './coming/ComingPage.tsx';
 import type { PageProps } from './page-props.ts';
 import { SalePage } from './sale/SalePage.tsx';
+import { SettingsPage } from './settings/SettingsPage.tsx';
 import { ShiftPage } from './shift/ShiftPage.tsx';
 
 /** The page behind each entry of the main menu. */
@@ -14,6 +15,6 @@ export const PAGES: Record<PageId, ComponentType<PageProps>> = {
   TapBeerPage: ComingPage,
   OrdersPage: ComingPage,
   DeferredReceiptPage: ComingPage,
-  SettingsPage: ComingPage,
+  SettingsPage,
   HelpPage: ComingPage,
 };

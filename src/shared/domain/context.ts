@@ -179,6 +179,7 @@ export type Managers = {
     getPrinterName(): string | undefined;
     updatePrinterName(name: string): Promise<void>;
     updateSizePrintPaper(size: PaperSize): Promise<void>;
+    updateAppOptions(options: { enabledAdditionalPayment?: boolean; fastQuantityInput?: boolean }): Promise<void>;
     updateEmergencyModeEnabled(isEnabled: boolean): Promise<void>;
   };
   /** `getMarks`: the marking codes that deferred receipts hold. */

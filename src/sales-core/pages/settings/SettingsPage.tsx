@@ -1,0 +1,21 @@
+import { SettingsPage as SettingsView } from '#page/bridge/shell-screens.ts';
+import { useSettings } from '#shared/page/settings/SettingsWrapper.tsx';
+import { registry } from '#shared/run/registry.ts';
+import type { PageProps } from '../page-props.ts';
+import { SECTIONS } from './sections.ts';
+
+export function SettingsPage({ workstation, hasAlerts, showMainMenu, openPage, onRunSync }: PageProps) {
+  const { country } = useSettings();
+  const { remoteSettings } = workstation.context;
+  const facts = { country, isWindows: registry.isWin32, remoteSettings };
+  return (
+    <SettingsView
+      sections={SECTIONS.filter(({ isShown }) => isShown?.(facts) ?? true)}
+      sectionProps={{ workstation }}
+      hasAlerts={hasAlerts}
+      showMainMenu={showMainMenu}
+      onLeave={() => openPage('DemandPage')}
+      onRunSync={onRunSync}
+    />
+  );
+}

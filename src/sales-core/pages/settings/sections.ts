@@ -1,0 +1,7 @@
+import { applicationSection } from '#page/bridge/shell-screens.ts';
+import { languageSection } from './language.tsx';
+import type { Section } from './section.ts';
+import { synchronisationSection } from './synchronisation.tsx';
+
+/** In the order of the page's list. */
+export const SECTIONS: readonly Section[] = [applicationSection, languageSection, synchronisationSection];

@@ -1,0 +1,53 @@
+import { format } from 'date-fns';
+import { useState } from 'react';
+import { Button, Flex, Notification, Text } from '#page/bridge/kit.ts';
+import { logger } from '#shared/logger/logger.ts';
+import { useSelector } from '#shared/page/hooks/use-dialog-store.ts';
+import { useAppSelector } from '#shared/page/store/AppStoreProvider.tsx';
+import { localSettingsSlice } from '#shared/page/store/settings.ts';
+import { settingsTxt } from '#shared/texts/settings-txt.ts';
+import { SettingsView } from '#ui-kit/widgets/settings/index.ts';
+import { statusStore } from '../../session/status.ts';
+import type { Workstation } from '../../session/workstation.ts';
+import { coreTxt } from '../../texts/core-txt.ts';
+import type { Section } from './section.ts';
+
+/** Loads everything anew, for whoever can't wait for the next round. */
+function Synchronisation({ workstation }: { workstation: Workstation }) {
+  const { isSyncing, progress } = useSelector(statusStore, (status) => status);
+  const { lastSyncDate } = useAppSelector(localSettingsSlice.selectSlice);
+  const [error, setError] = useState('');
+
+  async function synchronise() {
+    setError('');
+    try {
+      await workstation.synchronise('manual');
+    } catch (failure) {
+      logger.error('Синхронизация не удалась', failure);
+      setError(settingsTxt('sync-settings.failed', { reason: (failure as Error).message }));
+    }
+  }
+  const date = lastSyncDate && format(lastSyncDate, 'dd.MM.yyyy HH:mm');
+  return (
+    <SettingsView title={settingsTxt('sync-settings.title')} description={settingsTxt('sync-settings.description')}>
+      <Flex direction="column" gap={16} alignItems="flex-start">
+        <Text variant="body-s" role="status">
+          {isSyncing && progress && coreTxt('status.syncing-progress', progress)}
+          {isSyncing && !progress && coreTxt('status.syncing')}
+          {!isSyncing && (date ? settingsTxt('sync-settings.last-date', { date }) : settingsTxt('sync-settings.never'))}
+        </Text>
+        {error && <Notification type="warning">{error}</Notification>}
+        {/* Disabled, it would lose the focus. */}
+        <Button tabIndex={0} aria-busy={isSyncing} onClick={() => void (isSyncing || synchronise())}>
+          {settingsTxt('sync-settings.button')}
+        </Button>
+      </Flex>
+    </SettingsView>
+  );
+}
+
+export const synchronisationSection: Section = {
+  id: 'synchronisation',
+  title: () => settingsTxt('sync-settings.title'),
+  View: Synchronisation,
+};

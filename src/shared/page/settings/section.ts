@@ -1,0 +1,18 @@
+import type { FunctionComponent } from 'react';
+import type { RemoteSettings } from '#shared/domain/context.ts';
+import type { RetailSettings } from '#shared/settings/defaults.ts';
+
+/** By what a section of the settings page decides whether this shop needs it. */
+export type SettingsFacts = {
+  country: RetailSettings['country'];
+  isWindows: boolean;
+  remoteSettings: RemoteSettings;
+};
+
+/** One section of the settings page, brought by its own room. Its view stands in a `SettingsView`. */
+export type SettingsSection<Props = object> = {
+  id: string;
+  title(): string;
+  isShown?(facts: SettingsFacts): boolean;
+  View: FunctionComponent<Props>;
+};
