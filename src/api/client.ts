@@ -1,6 +1,7 @@
 import type { IStringifyOptions } from 'qs';
 import { logger } from '#shared/logger/logger.ts';
 import { combinePathAndParams } from '#shared/utils/addresses.ts';
+import type { Reader } from '#shared/utils/json.ts';
 import { DravikError, ErrorMessage, handleParsedResponseError, handleResponseStatusError } from './errors.ts';
 
 export type RequestConfig = {
@@ -14,10 +15,12 @@ export type RequestConfig = {
   headers?: Record<string, string>;
 };
 
-export type RequestExtra = {
+export type RequestExtra<Result = unknown> = {
   signal?: AbortSignal;
   /** Gets the answer before the result does, for its headers. */
   onResponse?: (response: Response) => void;
+  /** Reads the answer. One that holds something else counts as trouble at the service. */
+  read?: Reader<Result>;
 };
 
 export type ApiSettings = { readonly posApiUrl: string; readonly httpTimeout: number };
@@ -43,7 +46,7 @@ export class HttpClient {
     this.#connection = connection;
   }
 
-  async fetch<Result = unknown>(config: RequestConfig, extra: RequestExtra = {}): Promise<Result> {
+  async fetch<Result = unknown>(config: RequestConfig, extra: RequestExtra<Result> = {}): Promise<Result> {
     const { method, path, params, options, body, headers } = config;
     const url = `${this.settings.posApiUrl}/${combinePathAndParams(path, params, options)}`;
     const { response, text } = await this.#exchange(url, extra.signal, {
@@ -57,7 +60,7 @@ export class HttpClient {
     // A page of some gateway in place of the service's answer: the service has not seen the request.
     if (result === undefined && text !== '') throw DravikError.fromString(ErrorMessage.NetworkError);
     extra.onResponse?.(response);
-    return result as Result;
+    return extra.read ? readAnswer(extra.read, result, `${method} ${path}`) : (result as Result);
   }
 
   /** One request to a full address with just these headers; its status is the caller's business. */
@@ -91,6 +94,15 @@ export class HttpClient {
       if (signal?.aborted) throw failure;
       throw DravikError.fromString(ErrorMessage.NetworkError);
     }
+  }
+}
+
+function readAnswer<Result>(read: Reader<Result>, answer: unknown, name: string): Result {
+  try {
+    return read(answer, name);
+  } catch (failure) {
+    logger.error('Ответ сервиса не читается', failure);
+    throw DravikError.fromString(ErrorMessage.ServiceError);
   }
 }
 

@@ -85,8 +85,7 @@ type Answer = { readonly status: number; readonly statusText: string };
 /** Fails when the body of an answer holds errors; the service's entries stay as they are. */
 export function handleParsedResponseError(result: unknown, url?: string, status?: number) {
   if (typeof result !== 'object' || result === null || !('errors' in result)) return;
-  const body = result as { errors: readonly ErrorEntry[] | null };
-  const errors = body.errors ?? [];
+  const errors = (Array.isArray(result.errors) ? result.errors : []).filter(Boolean) as ErrorEntry[];
   if (!errors.some(({ code }) => code === AUTH_ERROR_CODE)) throw new DravikError(errors, status);
   const error = ErrorMessage.AuthError;
   if (!url) throw DravikError.fromString(error, status);

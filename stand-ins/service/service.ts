@@ -27,6 +27,8 @@ export type Fault = {
   status?: number;
   code?: number;
   error?: string;
+  /** What the answer holds; a text is some web page's. */
+  body?: unknown;
 };
 
 type QrPayment = { paymentId: string; amount: number; status: 'IN_PROGRESS' | 'SUCCESS' | 'REJECTED' };
@@ -215,6 +217,7 @@ export async function startService({
     if (fault?.fault === 'lost') route(call);
     if (fault?.fault) return fault.fault === 'silence' ? 'silence' : 'drop';
     if (fault?.code) return refusal(fault.status ?? 412, fault.code, fault.error ?? 'Запрос отклонён');
+    if (fault && 'body' in fault) return foreignAnswer(fault);
     return fault?.status ? { status: fault.status } : route(call);
   }
 
@@ -245,6 +248,9 @@ export async function startService({
 
   return { ...server, host, shop, documents, requests, qrPayments, sentCodes, control };
 }
+
+const foreignAnswer = ({ status, body }: Fault): Answer =>
+  typeof body === 'string' ? { status, headers: { 'Content-Type': 'text/html' }, body } : { status, body };
 
 const page = (title: string, text: string): Answer => ({
   headers: { 'Content-Type': 'text/html; charset=utf-8' },

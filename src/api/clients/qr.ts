@@ -1,3 +1,4 @@
+import { qrData, qrState } from '../answers.ts';
 import type { HttpClient } from '../client.ts';
 
 export type QrData = {
@@ -32,11 +33,11 @@ export class QrClient {
 
   /** `amount` is in kopecks. */
   requestQr(body: { amount: number }, signal?: AbortSignal): Promise<QrData> {
-    return this.#httpClient.fetch({ method: 'POST', path: 'payment/qr', body }, { signal });
+    return this.#httpClient.fetch({ method: 'POST', path: 'payment/qr', body }, { signal, read: qrData });
   }
 
   requestQrStatus(params: { paymentId: string; acquiringType?: string }): Promise<QrState> {
-    return this.#httpClient.fetch({ method: 'GET', path: 'payment/qr/state', params });
+    return this.#httpClient.fetch({ method: 'GET', path: 'payment/qr/state', params }, { read: qrState });
   }
 
   async cancelQr(body: QrCancelRequest): Promise<void> {

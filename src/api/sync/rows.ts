@@ -27,6 +27,9 @@ function mapValues<From, To>(record: Record<string, From>, change: (value: From)
   return Object.fromEntries(Object.entries(record).map(([key, value]) => [key, change(value)]));
 }
 
+/** An index that finds every part of a text grows with the square of its length; what a cashier looks for is short. */
+const searchable = (code?: string | null) => code?.slice(0, 100);
+
 function goodsRecord(good: ServiceGood): GoodsRecord {
   const { id: _, kind, folderId, packaging, salePrices, packs, components, product, stock, reserve, ...same } = good;
   return {
@@ -52,17 +55,19 @@ export function goodsRow(good: ServiceGood): TableRow {
     id: goodsId(good),
     obj: JSON.stringify(goodsRecord(good)),
     name: good.name,
-    code: good.code,
-    article: good.article,
+    code: searchable(good.code),
+    article: searchable(good.article),
     attributes: (good.attributes ?? []).join(', '),
     barcodes: barcodes.filter(Boolean).join(' '),
     sold_by_weight: good.packaging === 'weight',
     not_favorite: !good.favorite,
     not_available: false,
     is_variant: good.kind === 'variant',
-    product_folder_id: good.folderId && native(good.folderId, 'ProductFolder'),
+    product_folder_id: good.folderId && folderId(good.folderId),
   };
 }
+
+export const folderId = (id: string) => native(id, 'ProductFolder');
 
 /** Folders with their paths; a folder whose parent is missing lies at the top. */
 export function folderRows(folders: readonly ServiceFolder[]): TableRow[] {
@@ -73,7 +78,7 @@ export function folderRows(folders: readonly ServiceFolder[]): TableRow[] {
     return `${parent && depth < 50 ? pathOf(parent, depth + 1) : ''}/${name}`;
   };
   return folders.map((folder) => {
-    const id = native(folder.id, 'ProductFolder');
+    const id = folderId(folder.id);
     const path = pathOf(folder);
     return { id, name: folder.name, path, obj: JSON.stringify({ id, name: folder.name, path }) };
   });
@@ -95,9 +100,9 @@ export function counterpartyRow(counterparty: ServiceCounterparty): TableRow {
   return {
     id: entityId,
     name,
-    phone,
+    phone: searchable(phone),
     email,
-    discount_card_number: discountCardNumber,
+    discount_card_number: searchable(discountCardNumber),
     obj: JSON.stringify({ ...counterparty, id: entityId }),
   };
 }

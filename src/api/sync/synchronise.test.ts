@@ -9,12 +9,13 @@ import { dbBusClientMain as db } from '#storage/main/bus.ts';
 import { getAssortmentsByGtin, updateGtins } from '#storage/page/assortment.ts';
 import { setQueryDb } from '#storage/page/query.ts';
 import { createConnection } from '#storage/query-db.ts';
-import { startService } from '../../../stand-ins/service/service.ts';
+import { type Fault, startService } from '../../../stand-ins/service/service.ts';
 import { PRICE_TYPE } from '../../../stand-ins/service/shop.ts';
 import { type ApiConnection, HttpClient } from '../client.ts';
 import { type ServiceGood, ServicePath, type SignInAnswer } from '../service-paths.ts';
 import { type SyncEdges, synchronise } from './synchronise.ts';
 
+const PAGE_IN_A_RING = { meta: { size: 2, limit: 1000, moment: '2030-01-01 00:00:00', offsetId: 'a' }, rows: [] };
 const folder = mkdtempSync(join(tmpdir(), 'sync-'));
 const goods = new AssortmentDao(db);
 let service: Awaited<ReturnType<typeof startService>>;
@@ -104,6 +105,43 @@ it('goes on where an ended load stopped', async () => {
   await load();
   expect(await count('assortment')).toBe(service.shop.goods.size);
   expect(service.requests.filter(({ name }) => name.endsWith('entity/assortment?limit=1000'))).toEqual([]);
+});
+
+it('leaves out what it cannot read, with what was known of it, and takes the rest', async () => {
+  await load();
+  const rows = service.shop.goods.rows();
+  const [unread, other] = rows.slice(-2) as [ServiceGood, ServiceGood];
+  const customer = service.shop.customers.rows()[0]!;
+  const price = async ({ id }: ServiceGood) =>
+    (await db.get("SELECT obj ->> '$.salePrices' AS prices FROM assortment WHERE id LIKE ?", [`%${id}%`]))?.prices;
+  const before = await price(unread);
+  const wrong = { salePrices: null as never, name: 'Новое имя' };
+  change(unread, wrong);
+  change(other, { salePrices: { [PRICE_TYPE]: 99_900 }, article: 'А-1'.repeat(7000) });
+  service.shop.customers.change(customer.id, { phone: 5 as never });
+  service.shop.discounts.put({ id: 'ten', name: 'Десять', percent: 'ten' as never });
+  service.shop.discounts.put({ id: 'much', name: 'Тысяча', percent: 1000 });
+  for (const isFull of [false, true]) {
+    await load(isFull);
+    expect([await price(unread), await price(other)]).toEqual([before, `{"${PRICE_TYPE}":"999.00"}`]);
+    expect(await count('counterparty')).toBe(service.shop.customers.size);
+  }
+  const discounts = await db.get("SELECT obj FROM settings WHERE id = 'discounts'", []);
+  expect(discounts?.obj).not.toMatch(/ten|much/);
+  change(unread, { salePrices: other.salePrices });
+});
+
+it.each<[string, Fault]>([
+  ['no page', { path: 'entity/assortment', body: {} }],
+  ['nothing', { path: 'entity/assortment', body: null }],
+  ['a page that names itself as the next', { path: 'entity/assortment', body: PAGE_IN_A_RING }],
+])('ends a load that gets %s, and keeps the goods', async (_, fault) => {
+  await load();
+  const before = await count('assortment');
+  service.control({ faults: [fault] });
+  await expect(load(true)).rejects.toMatchObject({ kind: 'service-error' });
+  service.control({ faults: [] });
+  expect(await count('assortment')).toBe(before);
 });
 
 it('leaves the favourites to the cashier', async () => {

@@ -1,28 +1,37 @@
 import { createId } from '#shared/domain/entity-id.ts';
 import { extendToGtin } from '#shared/domain/marks/code-text.ts';
+import { logger } from '#shared/logger/logger.ts';
+import type { Reader } from '#shared/utils/json.ts';
 import { delay } from '#shared/utils/retry.ts';
 import type { Row, SqlParams, Statement } from '#storage/contract.ts';
-import { DravikError } from '../errors.ts';
+import * as answers from '../answers.ts';
+import { DravikError, ErrorMessage } from '../errors.ts';
 import {
   type PageParams,
-  type ServiceCashier,
   type ServiceCounterparty,
   type ServiceCustomerOrder,
-  type ServiceDiscount,
-  type ServiceFolder,
   type ServiceGood,
   type ServicePage,
   ServicePath,
 } from '../service-paths.ts';
 import type { SyncProgress, SyncStage } from './contract.ts';
-import { cashierRow, counterpartyRow, folderRows, goodsIds, goodsRow, orderRow, type TableRow } from './rows.ts';
+import {
+  cashierRow,
+  counterpartyRow,
+  folderId,
+  folderRows,
+  goodsIds,
+  goodsRow,
+  orderRow,
+  type TableRow,
+} from './rows.ts';
 import { readState, SELECT_STATE, type SyncState, writeState } from './state.ts';
 
 export type SyncEdges = {
   http: {
     fetch<Answer>(
       config: { method: 'GET'; path: string; params?: PageParams },
-      extra: { signal: AbortSignal },
+      extra: { signal: AbortSignal; read: Reader<Answer> },
     ): Promise<Answer>;
   };
   db: {
@@ -117,15 +126,15 @@ async function run([name, work]: (typeof STAGES)[number], load: Load) {
 
 /** A change made while the pages are on their way is newer than this, and comes with the next load. */
 async function askMoment(load: Load): Promise<string> {
-  const { meta } = await ask<ServicePage<unknown>>(load, ServicePath.cashiers, { limit: 1 });
+  const { meta } = await ask(load, ServicePath.cashiers, { limit: 1 });
   return meta.moment;
 }
 
 /** A first load has hundreds of answers: one that is lost must not end it. */
-async function ask<Answer>({ edges, signal }: Load, path: string, params?: PageParams): Promise<Answer> {
+async function ask<Row>({ edges, signal }: Load, path: string, params: PageParams): Promise<ServicePage<Row>> {
   for (let attempt = 1; ; attempt++) {
     try {
-      return await edges.http.fetch<Answer>({ method: 'GET', path, params }, { signal });
+      return await edges.http.fetch({ method: 'GET', path, params }, { signal, read: answers.pageOf<Row>() });
     } catch (failure) {
       const isAway = failure instanceof DravikError && ['network-error', 'service-error'].includes(failure.kind);
       if (!isAway || attempt === ATTEMPTS) throw failure;
@@ -142,10 +151,16 @@ async function write({ edges, signal }: Load, statements: readonly Statement[], 
 
 /** The pages of a list; the next one is on its way while the last is being written. */
 async function* pagesOf<Row>(load: Load, path: string, start: PageParams): AsyncGenerator<ServicePage<Row>> {
+  const known = new Set([start.offsetId]);
   let next: Promise<ServicePage<Row>> | undefined = ask(load, path, { ...start, limit: PORTION });
   while (next) {
     const page: ServicePage<Row> = await next;
     const { offsetId } = page.meta;
+    if (offsetId && known.has(offsetId)) {
+      logger.error('Страница сервиса называет следующей одну из прежних', { path, offsetId });
+      throw DravikError.fromString(ErrorMessage.ServiceError);
+    }
+    known.add(offsetId);
     next = offsetId ? ask(load, path, { ...start, limit: PORTION, offsetId }) : undefined;
     // Whoever stops in between hears of his own failure, not of this one.
     next?.catch(() => {});
@@ -153,10 +168,40 @@ async function* pagesOf<Row>(load: Load, path: string, start: PageParams): Async
   }
 }
 
-async function allOf<Row>(load: Load, path: string): Promise<Row[]> {
+/** All rows of a short list that can be read, and the others as they came. */
+async function allOf<Row>(load: Load, path: string, read: Reader<Row>): Promise<Sifted<Row, Partial<Row>>> {
+  const all: unknown[] = [];
+  for await (const page of pagesOf(load, path, {})) all.push(...page.rows);
+  return sift(path, all, read);
+}
+
+type Sifted<Row, Unread> = { rows: Row[]; unread: Unread[] };
+
+/** One row that can't be read must hold back no other: it is left out, and what was known of it stays. */
+function sift<Row, Unread extends object>(
+  path: string,
+  all: readonly unknown[],
+  read: Reader<Row>,
+): Sifted<Row, Unread> {
   const rows: Row[] = [];
-  for await (const page of pagesOf<Row>(load, path, {})) rows.push(...page.rows);
-  return rows;
+  const unread: Unread[] = [];
+  const reasons: string[] = [];
+  for (const row of all) {
+    try {
+      rows.push(read(row, ''));
+    } catch (failure) {
+      unread.push(Object(row));
+      reasons.push(`${Object(row).id}${(failure as Error).message}`);
+    }
+  }
+  if (reasons.length > 0) {
+    logger.error('Строки сервиса не читаются и пропущены', {
+      path,
+      count: reasons.length,
+      reasons: reasons.slice(0, 10),
+    });
+  }
+  return { rows, unread };
 }
 
 /** `own` tells of columns whose value is this register's once the row is there. */
@@ -190,6 +235,7 @@ async function loadList<Row>(
     stage: SyncStage;
     path: string;
     table: string;
+    read: Reader<Row>;
     toRow: (row: Row) => TableRow;
     own?: Record<string, string>;
     /** Under which ids a row of the service's id may stand. */
@@ -201,15 +247,18 @@ async function loadList<Row>(
   const { edges, state, version, updatedFrom } = load;
   const { running } = state;
   let done = running?.done ?? 0;
-  for await (const page of pagesOf<Row>(load, list.path, { updatedFrom, offsetId: running?.offsetId })) {
-    const rows = page.rows.map(list.toRow);
+  const toRow: Reader<TableRow> = (row, name) => list.toRow(list.read(row, name));
+  for await (const page of pagesOf(load, list.path, { updatedFrom, offsetId: running?.offsetId })) {
+    const { rows, unread } = sift<TableRow, { id?: unknown }>(list.path, page.rows, toRow);
     const removed = (page.removed ?? []).flatMap(list.idsOf).map((id) => [id]);
-    done += rows.length;
+    const kept = unread.flatMap(({ id }) => list.idsOf(String(id))).map((id) => [version, id]);
+    done += page.rows.length;
     if (running) Object.assign(running, { done, offsetId: page.meta.offsetId });
     await write(
       load,
       [
         ...(list.around ?? ((_, statements) => statements))(rows, upsert(list.table, 'id', rows, version, list.own)),
+        { sql: `UPDATE ${list.table} SET load_version = ? WHERE id = ?`, rows: kept },
         { sql: `DELETE FROM ${list.table} WHERE id = ?`, rows: removed },
       ],
       running && state,
@@ -219,21 +268,23 @@ async function loadList<Row>(
 }
 
 /** Replaces a short list: rows that the service no longer has go. */
-const dropMissing = (table: string, key: string, rows: readonly TableRow[]): Statement => ({
-  sql: `DELETE FROM ${table} WHERE ${key} NOT IN (SELECT value FROM json_each(?))`,
-  params: [JSON.stringify(rows.map((row) => row[key]))],
+const dropMissing = (table: string, key: string, keys: readonly unknown[]): Statement => ({
+  sql: `DELETE FROM ${table} WHERE ${key} NOT IN (SELECT value FROM json_each(?) WHERE value IS NOT NULL)`,
+  params: [JSON.stringify(keys)],
 });
 
 async function loadFolders(load: Load) {
-  const rows = folderRows(await allOf<ServiceFolder>(load, ServicePath.folders));
+  const folders = await allOf(load, ServicePath.folders, answers.folder);
+  const rows = folderRows(folders.rows);
+  const ids = [...rows.map(({ id }) => id), ...folders.unread.map(({ id }) => folderId(String(id)))];
   await write(load, [
     ...upsert('product_folder', 'id', rows, load.version),
     {
       sql: `UPDATE assortment SET product_folder_id = NULL WHERE product_folder_id IN (
           SELECT id FROM product_folder WHERE id NOT IN (SELECT value FROM json_each(?)))`,
-      params: [JSON.stringify(rows.map(({ id }) => id))],
+      params: [JSON.stringify(ids)],
     },
-    dropMissing('product_folder', 'id', rows),
+    dropMissing('product_folder', 'id', ids),
   ]);
 }
 
@@ -244,6 +295,7 @@ async function loadGoods(load: Load) {
     stage: 'assortment',
     path: ServicePath.assortment,
     table: 'assortment',
+    read: answers.good,
     toRow(good) {
       const row = goodsRow(good);
       // A folder made since the folders were loaded comes with the next load.
@@ -291,19 +343,27 @@ function writeCodes(rows: readonly TableRow[], version: number): Statement[] {
 }
 
 async function loadPeople(load: Load) {
-  const cashiers = (await allOf<ServiceCashier>(load, ServicePath.cashiers)).map(cashierRow);
-  await write(load, [...upsert('cashier', 'uid', cashiers, load.version), dropMissing('cashier', 'uid', cashiers)]);
+  const { rows, unread } = await allOf(load, ServicePath.cashiers, answers.cashier);
+  await write(load, [
+    ...upsert('cashier', 'uid', rows.map(cashierRow), load.version),
+    dropMissing(
+      'cashier',
+      'uid',
+      [...rows, ...unread].map(({ uid }) => uid),
+    ),
+  ]);
   await loadList<ServiceCounterparty>(load, {
     stage: 'counterparties',
     path: ServicePath.counterparties,
     table: 'counterparty',
+    read: answers.counterparty,
     toRow: counterpartyRow,
     idsOf: (id) => [createId('native', id, 'Counterparty'), createId('sync', id, 'Counterparty')],
   });
 }
 
 async function loadDiscounts(load: Load) {
-  const discounts = await allOf<ServiceDiscount>(load, ServicePath.discounts);
+  const { rows: discounts } = await allOf(load, ServicePath.discounts, answers.discount);
   await write(load, [
     {
       sql: `INSERT INTO settings (id, json_version, obj) VALUES ('discounts', ?, ?)
@@ -318,6 +378,7 @@ function loadOrders(load: Load) {
     stage: 'customer_orders',
     path: ServicePath.customerOrders,
     table: 'customer_order',
+    read: answers.customerOrder,
     toRow: orderRow,
     idsOf: (id) => [createId('native', id, 'CustomerOrder')],
   });
