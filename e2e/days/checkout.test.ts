@@ -18,6 +18,7 @@ import { withFields } from '#receipt/produce.ts';
 import { OnlineReceipt } from '#receipt/receipts.ts';
 import { decimal, product } from '#receipt/test-shop.ts';
 import { openDayDatabase } from './database.ts';
+import openSale from './open-sale-1.json' with { type: 'json' };
 import { createOutside, type Life, type Outside } from './outside.ts';
 import { type Program, startProgram } from './program.ts';
 import { createRandom } from './random.ts';
@@ -123,4 +124,33 @@ test('a document that the service stumbles over keeps no other from it', async (
   await program.documents.send();
   await program.documents.send();
   expect(await database.all('SELECT id FROM documents', [])).toEqual([{ id: stone }]);
+});
+
+test('a sale that the first version has left open is finished; one of an unknown version is shown and kept', async () => {
+  const insert = (id: string, obj: object) =>
+    database.run(
+      `INSERT INTO operation (id, shift_id, kind, state, at, cash, noncash, obj) VALUES (?, ?, 'sale', 'open', ?, ?, ?, ?)`,
+      [id, openSale.shift_id, openSale.at, openSale.cash, openSale.noncash, JSON.stringify(obj)],
+    );
+  await insert(openSale.id, openSale.obj);
+  await insert('strange', { ...openSale.obj, id: 'strange', direction: 'barter' });
+  const asked: string[] = [];
+  const life = outside.begin();
+  const [payment] = openSale.obj.payments;
+  // The customer was charged before the power went.
+  outside.books.moves.set(payment!.id, payment!.sum);
+  program = await startProgram({
+    ...life,
+    askCashier: async ({ title }) => {
+      asked.push(title);
+      return undefined;
+    },
+  });
+  await program.recover();
+  expect(await database.all('SELECT id, state FROM operation ORDER BY id', [])).toEqual([
+    { id: openSale.id, state: 'done' },
+    { id: 'strange', state: 'open' },
+  ]);
+  expect(asked).toEqual([expect.stringContaining('100,00')]);
+  expect(outside.books.receipts).toHaveLength(1);
 });

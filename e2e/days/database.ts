@@ -1,7 +1,7 @@
 import { copyFileSync, mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import type { CoreDatabase } from '#sales-core/journal/journal.ts';
+import type { CoreDatabase } from '#sales-core/journal/database.ts';
 import { Database } from '#storage/main/database.ts';
 import { prepareDatabase } from '#storage/main/prepare.ts';
 

@@ -10,7 +10,7 @@ import { TestBook } from '#fiscal/worker/test-register/book.ts';
 import { TestRegister } from '#fiscal/worker/test-register/register.ts';
 import type { MoveAnswer, MoveRequest } from '#payments/terminals/sale-terminal.ts';
 import type { Question } from '#sales-core/ask-cashier.ts';
-import type { CoreDatabase, Statement } from '#sales-core/journal/journal.ts';
+import type { CoreDatabase, Statement } from '#sales-core/journal/database.ts';
 import { saleTxt } from '#sales-core/texts/sale-txt.ts';
 import type { SendToRegister } from '#sales-core/till/fr-driver-manager.ts';
 import { toKopecks } from '#shared/domain/money.ts';

@@ -2,8 +2,8 @@ import { $requiredSum, $stage, closePayment, finishFx, payWithEchequeFx } from '
 import type { PaymentParts } from '#payments/model/sale-payment.ts';
 import { Mark, Marks, Quantity } from '#receipt/counters.ts';
 import { decimal, product } from '#receipt/test-shop.ts';
-import type { CoreDatabase } from '#sales-core/journal/journal.ts';
-import type { TillSale } from '#sales-core/till/plan-sale.ts';
+import type { CoreDatabase } from '#sales-core/journal/database.ts';
+import type { Sale } from '#sales-core/journal/sale.ts';
 import { MarkType, PackagingType } from '#shared/domain/goods.ts';
 import { toKopecks } from '#shared/domain/money.ts';
 import { TaxSystem } from '#shared/domain/tax-systems.ts';
@@ -90,7 +90,7 @@ async function findDifferences(
     cash: number;
     obj: string;
   }[];
-  const sales = rows.map((row) => ({ ...(JSON.parse(row.obj) as TillSale), state: row.state, drawer: row.cash }));
+  const sales = rows.map((row) => ({ ...(JSON.parse(row.obj) as Sale), state: row.state, drawer: row.cash }));
   const differences: string[] = [];
   const compare = (what: string, ...[book, till]: [book: unknown, till: unknown]) => {
     if (String(book) !== String(till)) differences.push(`${what}: ${book}, the till says ${till}`);
@@ -105,7 +105,7 @@ async function findDifferences(
   const sum = <T>(list: Iterable<T>, of: (one: T) => number) => [...list].reduce((total, one) => total + of(one), 0);
 
   compare('open sales', 0, sales.filter(({ state }) => state !== 'done').length);
-  const card = ({ payments, direction }: TillSale) =>
+  const card = ({ payments, direction }: Sale) =>
     sum(payments, ({ way, sum }) => (way === 'card' ? sum : 0)) * (direction === 'sale' ? 1 : -1);
   compare('moved by the terminal', devices?.charged() ?? sum(books.moves.values(), (moved) => moved), sum(sales, card));
 

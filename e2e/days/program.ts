@@ -3,6 +3,7 @@ import { resetPayment } from '#payments/model/payment.ts';
 import type { MarkQueue } from '#receipt/host.ts';
 import { openShop } from '#receipt/test-shop.ts';
 import { createDocumentSender } from '#sales-core/journal/document-sender.ts';
+import { createJournal } from '#sales-core/journal/journal.ts';
 import { type CheckoutEdges, createCheckout } from '#sales-core/till/checkout.ts';
 import { createShiftManager } from '#sales-core/till/shift-manager.ts';
 import { runInBackground } from '#shared/logger/logger.ts';
@@ -51,17 +52,20 @@ export async function startProgram({ database, send, terminal, post, askCashier 
     onAuthExpired() {},
     onRejected() {},
   });
+  const journal = createJournal(database);
+  journal.onCommit(() => runInBackground(documents.send(), 'Документы не отправлены'));
   const shiftManager = await createShiftManager({
     database,
+    journal,
     register: { isNeeded: () => true, send },
     getCashier: () => shop.receipt().cashier,
     reconcile: async () => {},
     askCashier,
     onClosed: async () => {},
-    onChange: () => runInBackground(documents.send(), 'Документы не отправлены'),
+    onDrawer() {},
   });
   const checkout = createCheckout({
-    database,
+    journal,
     register: { send, print: (rec) => send('receipt', { rec }), explain: String },
     getTerminal: () => () => terminal,
     askCashier,

@@ -5,8 +5,8 @@ import { $requiredSum, payWithEchequeFx, qrPaidInVain } from '#payments/model/pa
 import type { QrPayment } from '#payments/model/sale-payment.ts';
 import { createSaleTerminal, type MoveAnswer, type SaleTerminal } from '#payments/terminals/sale-terminal.ts';
 import { UnitodiDriver } from '#payments/terminals/unitodi/driver.ts';
+import type { Sale } from '#sales-core/journal/sale.ts';
 import { saleTxt } from '#sales-core/texts/sale-txt.ts';
-import type { TillSale } from '#sales-core/till/plan-sale.ts';
 import { qrPaymentActions, qrPaymentSlice } from '#screens/sale/payment/qr/state/qr-payment.ts';
 import '#screens/sale/payment/qr/state/sell-paid-code.ts';
 import { formatPrice } from '#shared/format/price.ts';
@@ -107,7 +107,7 @@ export async function openRealDevices() {
     },
     charged: terminal.charged,
     /** What was paid by code and not to be given back, beside what the till has sold so; in kopecks. */
-    paidByCode(sales: readonly TillSale[]): [paid: number, sold: number] {
+    paidByCode(sales: readonly Sale[]): [paid: number, sold: number] {
       const sold = sales.flatMap(({ payments }) => payments).filter(({ way }) => way === 'qr');
       const total = (sums: readonly number[]) => sums.reduce((sum, one) => sum + one, 0);
       const paid = [...service.qrPayments.values()].filter(({ status }) => status === 'SUCCESS');

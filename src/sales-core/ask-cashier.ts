@@ -5,7 +5,8 @@ export type Question = {
   title: string;
   text: string;
   yes: string;
-  no: string;
+  /** Absent where there is nothing to choose: he only has to have read it. */
+  no?: string;
   /** What he has to compare, line for line as it was printed. */
   details?: string;
 };

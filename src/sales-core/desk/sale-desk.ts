@@ -2,7 +2,6 @@ import { fiscalCalls } from '#page/bridge/fiscal.ts';
 import { showAlert } from '#page/bridge/kit.ts';
 import { $stage } from '#page/bridge/payments.ts';
 import { warnOfOpenCode } from '#page/bridge/sale-screens.ts';
-import { dbBusClient } from '#page/bridge/storage.ts';
 import type { Receipt } from '#receipt/receipts.ts';
 import { Decimal } from '#shared/domain/decimal.ts';
 import { type Discount, ZeroDiscount } from '#shared/domain/discount.ts';
@@ -10,6 +9,7 @@ import { marksService } from '#shared/domain/marks/service.ts';
 import { fromKopecks, kopecks } from '#shared/domain/money.ts';
 import { applicationContextService } from '#shared/page/application-context.ts';
 import { askCashier } from '../ask-cashier.ts';
+import type { Journal } from '../journal/journal.ts';
 import { explain, tellCashier } from '../tell-cashier.ts';
 import { salePageTxt } from '../texts/receipt-txt.ts';
 import { createCheckout } from '../till/checkout.ts';
@@ -22,6 +22,7 @@ import { createReceiptStore, type SaleContext } from './receipt-store.ts';
 export type SaleDesk = ReturnType<typeof createSaleDesk>;
 
 type Edges = {
+  journal: Journal;
   context: SaleContext;
   frDriverManager: Pick<FrDriverManager, 'send'>;
   shiftManager: ShiftManager;
@@ -29,7 +30,7 @@ type Edges = {
 };
 
 /** Where one customer after another is served: the receipt, and all that happens to it. */
-export function createSaleDesk({ context, frDriverManager, shiftManager, tillDevices }: Edges) {
+export function createSaleDesk({ journal, context, frDriverManager, shiftManager, tillDevices }: Edges) {
   const receipt = createReceiptStore(context);
   applicationContextService.setReducer(receipt);
   /** As the cashier gave it; the receipt may bear less. */
@@ -38,7 +39,7 @@ export function createSaleDesk({ context, frDriverManager, shiftManager, tillDev
   const editor = createEditorHost(context, receipt);
 
   const checkout = createCheckout({
-    database: dbBusClient,
+    journal,
     register: { send: frDriverManager.send, print: fiscalCalls.receipt, explain },
     getTerminal: tillDevices.getTerminal,
     askCashier,

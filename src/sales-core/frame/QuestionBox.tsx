@@ -16,9 +16,11 @@ export function QuestionBox() {
       onOk={() => answer(true)}
       onCancel={() => answer(undefined)}
       cancelButton={
-        <Button size="medium" view="secondary" onClick={() => answer(false)}>
-          {question.no}
-        </Button>
+        question.no && (
+          <Button size="medium" view="secondary" onClick={() => answer(false)}>
+            {question.no}
+          </Button>
+        )
       }
     >
       {question.text}

@@ -1,7 +1,7 @@
 import type { ErrorKind } from '#api/errors.ts';
 import { DravikError } from '#page/bridge/api.ts';
-import type { CoreDatabase } from './journal.ts';
-import { type Delivery, sendDocuments } from './send-documents.ts';
+import type { CoreDatabase } from './database.ts';
+import { type Delivery, sendDocuments } from './documents.ts';
 
 type Edges = {
   database: CoreDatabase;

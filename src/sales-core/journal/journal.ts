@@ -1,128 +1,95 @@
 import type { Kopecks } from '#shared/domain/money.ts';
+import { NO_FIGURES, type OperationFigures, type ShiftFigures } from '#shared/domain/shift-figures.ts';
 import type { SqlValue } from '#storage/contract.ts';
-import type { Sale } from '../till/sale.ts';
+import type { CoreDatabase, Statement } from './database.ts';
+import { insertDocument, type ServiceDocument } from './documents.ts';
+import {
+  DEAL_KINDS,
+  FIGURES,
+  forgetCode,
+  forgetReceipt,
+  type Operation,
+  removeOperation,
+  saveOperation,
+  saveSale,
+  saveSteps,
+} from './operations.ts';
+import type { Sale } from './sale.ts';
+import { readSale, type StoredRow, type StrangeSale } from './stored-sale.ts';
 
-export interface Statement {
-  readonly sql: string;
-  readonly params: readonly SqlValue[];
-}
+export type Journal = ReturnType<typeof createJournal>;
 
-/** The account's database, as the core needs it. */
-export interface CoreDatabase {
-  all(sql: string, params: readonly SqlValue[]): Promise<unknown[]>;
-  run(sql: string, params: readonly SqlValue[]): Promise<unknown>;
-  /** All statements or none. */
-  batch(statements: readonly Statement[]): Promise<unknown>;
-}
+/** The till's book: whatever moves money stands here before it is asked for, and the documents that tell the service. */
+export function createJournal(database: CoreDatabase) {
+  const listeners = new Set<() => void>();
 
-/** A document on its way to the service; its id makes a second arrival harmless. */
-export interface ServiceDocument {
-  readonly id: string;
-  readonly type: string;
-  readonly body: unknown;
-}
-
-export function insertDocument({ id, type, body }: ServiceDocument): Statement {
-  return {
-    sql: 'INSERT OR IGNORE INTO documents (id, type, obj, attempts, last_attempt) VALUES (?, ?, ?, 0, 0)',
-    params: [id, type, JSON.stringify(body)],
-  };
-}
-
-/** Everything that moves money at the till stands in one table: the drawer and the shift's figures are sums over it. */
-export interface Operation {
-  readonly id: string;
-  readonly shiftId: string;
-  /** `qr-code`: one that a customer may be paying; it is gone once its sale has begun. */
-  readonly kind: 'qr-code' | 'sale' | 'return' | 'cash-in' | 'cash-out' | 'debt' | 'deposit' | 'deposit-return';
-  readonly state: 'open' | 'done';
-  readonly at: number;
-  /** What the drawer gained; negative for what left it. */
-  readonly cash: Kopecks;
-  readonly noncash: Kopecks;
-  readonly obj: unknown;
-}
-
-export function saveOperation(operation: Operation): Statement {
-  const { id, shiftId, kind, state, at, cash, noncash, obj } = operation;
-  return {
-    sql: `INSERT INTO operation (id, shift_id, kind, state, at, cash, noncash, obj) VALUES (?, ?, ?, ?, ?, ?, ?, ?)
-      ON CONFLICT (id) DO UPDATE SET state = excluded.state, cash = excluded.cash, noncash = excluded.noncash,
-        obj = excluded.obj`,
-    params: [id, shiftId, kind, state, at, cash, noncash, JSON.stringify(obj)],
-  };
-}
-
-export const forgetCode = (id: string): Statement => ({
-  sql: "DELETE FROM operation WHERE id = ? AND kind = 'qr-code'",
-  params: [id],
-});
-
-/** Other codes of a receipt that is sold now: whoever pays one all the same gets his money back. */
-const forgetReceipt = (draft = ''): Statement => ({
-  sql: `UPDATE operation SET obj = json_remove(obj, '$.draft')
-    WHERE state = 'open' AND kind = 'qr-code'
-      AND EXISTS (SELECT 1 FROM json_each(obj, '$.rowIds') WHERE instr(?, value) > 0)`,
-  params: [draft],
-});
-
-function saleOperation(sale: Sale, state: Operation['state']): Operation {
-  const sign = sale.direction === 'sale' ? 1 : -1;
-  const sum = (isCash: boolean) =>
-    sale.payments
-      .filter(({ way }) => (isCash ? way === 'cash' : way === 'card' || way === 'recorded-card' || way === 'qr'))
-      .reduce((total, payment) => total + payment.sum, 0);
-  return {
-    id: sale.id,
-    shiftId: sale.shiftId,
-    kind: sale.direction,
-    state,
-    at: sale.at,
-    cash: (sign * sum(true)) as Kopecks,
-    noncash: (sign * sum(false)) as Kopecks,
-    obj: sale,
-  };
-}
-
-/** Only what a sale's steps change: its rows may be many. */
-function saveSteps(sale: Sale, state: Operation['state']): Statement {
-  const { cash, noncash } = saleOperation(sale, state);
-  const states = sale.receipts.map((receipt, index) => ({ path: `$.receipts[${index}].state`, value: receipt.state }));
-  const changes = [{ path: '$.payments', value: sale.payments }, ...states];
-  const obj = `json_set(obj${', ?, json(?)'.repeat(changes.length)})`;
-  return {
-    sql: `UPDATE operation SET state = ?, cash = ?, noncash = ?,
-      obj = ${state === 'done' ? `json_remove(${obj}, '$.draft')` : obj} WHERE id = ?`,
-    params: [state, cash, noncash, ...changes.flatMap(({ path, value }) => [path, JSON.stringify(value)]), sale.id],
-  };
-}
-
-/** Keeps each step of a sale; what is open here is finished before the next sale begins. */
-export function createSaleJournal<Rec, Fiscal, Body>(
-  database: CoreDatabase,
-  makeDocument: (sale: Sale<Rec, Fiscal, Body>) => ServiceDocument,
-) {
-  type S = Sale<Rec, Fiscal, Body>;
-  async function read(condition: string, ...params: SqlValue[]): Promise<S[]> {
-    const rows = await database.all(`SELECT obj FROM operation WHERE ${condition}`, params);
-    return rows.map((row) => JSON.parse((row as { obj: string }).obj) as S);
+  /** All or nothing. Whoever counts the operations or sends the documents hears of it. */
+  async function commit(...statements: Statement[]) {
+    await database.batch(statements);
+    for (const tell of listeners) tell();
   }
+
+  const select = async <Row>(rest: string, ...params: SqlValue[]) =>
+    (await database.all(`SELECT * FROM operation WHERE ${rest}`, params)) as Row[];
+
+  const selectSales = (rest: string, ...params: SqlValue[]) =>
+    select<StoredRow>(`kind IN (${DEAL_KINDS}) AND ${rest}`, ...params);
+
+  const known = (rows: readonly StoredRow[]): Sale[] => rows.flatMap((row) => readSale(row) ?? []);
+
   return {
-    begin: async (sale: S): Promise<void> => {
+    commit,
+    onCommit(listener: () => void) {
+      listeners.add(listener);
+      return () => void listeners.delete(listener);
+    },
+
+    /** Each step of a sale; what is open here is finished before the next sale begins. */
+    async begin(sale: Sale): Promise<void> {
       const paid = sale.payments.filter(({ way }) => way === 'qr').map(({ id }) => forgetCode(id));
-      await database.batch([saveOperation(saleOperation(sale, 'open')), ...paid, forgetReceipt(sale.draft)]);
+      await database.batch([saveSale(sale), ...paid, forgetReceipt(sale.draft)]);
     },
-    save: async (sale: S): Promise<void> => {
-      await database.batch([saveSteps(sale, 'open')]);
+    save: async (sale: Sale): Promise<void> => void (await database.batch([saveSteps(sale, 'open')])),
+    finish: (sale: Sale, document: ServiceDocument) => commit(saveSteps(sale, 'done'), insertDocument(document)),
+    drop: async (sale: Sale): Promise<void> => void (await database.batch([removeOperation(sale.id)])),
+
+    openSales: async () => known(await selectSales("state = 'open' ORDER BY at")),
+    /** Open sales of another version: shown and kept, never guessed at. */
+    async strangeSales(): Promise<StrangeSale[]> {
+      const rows = await selectSales("state = 'open' ORDER BY at");
+      return rows
+        .filter((row) => !readSale(row))
+        .map(({ at, cash, noncash }) => ({ at, sum: Math.abs(cash + noncash) as Kopecks }));
     },
-    finish: async (sale: S): Promise<void> => {
-      await database.batch([saveSteps(sale, 'done'), insertDocument(makeDocument(sale))]);
-    },
-    drop: async (sale: S): Promise<void> => {
-      await database.run("DELETE FROM operation WHERE id = ? AND state = 'open'", [sale.id]);
-    },
-    open: () => read("state = 'open' AND kind IN ('sale', 'return') ORDER BY at"),
     /** The sale of this id, when it is done. */
-    findDone: async (id: string): Promise<S | undefined> => (await read("state = 'done' AND id = ?", id))[0],
+    findDone: async (id: string): Promise<Sale | undefined> =>
+      known(await selectSales("state = 'done' AND id = ?", id))[0],
+    /** Sales and returns that moved money outside the drawer, the newest first. */
+    recentCardSales: async (limit: number) =>
+      known(await selectSales("state = 'done' AND noncash != 0 ORDER BY at DESC LIMIT ?", limit)),
+
+    /** Cash put in or taken out whose answer was lost. */
+    async openCashMoves(): Promise<Operation[]> {
+      const rows = await select<Operation & { shift_id: string; obj: string }>(
+        "state = 'open' AND kind IN ('cash-in', 'cash-out') ORDER BY at",
+      );
+      return rows.map((row) => ({ ...row, shiftId: row.shift_id, obj: JSON.parse(row.obj) }));
+    },
+
+    async figures(shiftId: string): Promise<ShiftFigures> {
+      const rows = (await database.all(FIGURES, [shiftId])) as (OperationFigures & { kind: string })[];
+      return { ...NO_FIGURES, ...Object.fromEntries(rows.map(({ kind, ...row }) => [kind, row])) };
+    },
+    /** The cash that is in the drawer now. */
+    async drawer(): Promise<Kopecks> {
+      const [row] = await database.all("SELECT sum(cash) AS cash FROM operation WHERE state = 'done'", []);
+      return (row as { cash: Kopecks | null }).cash ?? (0 as Kopecks);
+    },
+
+    /** Codes that customers may pay while the program is away. */
+    openCodes: async () =>
+      (await select<{ obj: string }>("state = 'open' AND kind = 'qr-code'")).map(({ obj }) => JSON.parse(obj)),
+    note: async (operation: Operation): Promise<void> => void (await database.batch([saveOperation(operation)])),
+    forgetCode: async (id: string): Promise<void> => void (await database.batch([forgetCode(id)])),
   };
 }

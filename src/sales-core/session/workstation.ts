@@ -30,6 +30,7 @@ import { demandManager } from '../desk/demand-manager.ts';
 import { createDiscountManager } from '../desk/discount-manager.ts';
 import { createSaleDesk, type SaleDesk } from '../desk/sale-desk.ts';
 import { createDocumentSender } from '../journal/document-sender.ts';
+import { createJournal } from '../journal/journal.ts';
 import { coreTxt } from '../texts/core-txt.ts';
 import { createFrDriverManager, type FrDriverManager } from '../till/fr-driver-manager.ts';
 import { createShiftManager } from '../till/shift-manager.ts';
@@ -83,6 +84,7 @@ export async function openWorkstation(signIn: SavedSignIn, signal: AbortSignal) 
   const frDriverManager = createFrDriverManager(settingsManager);
   const tillDevices = createTillDevices(settingsManager);
 
+  const journal = createJournal(dbBusClient);
   const documents = createDocumentSender({
     database: dbBusClient,
     post: (path, body, signal) => httpClient.fetch({ method: 'POST', path, body }, { signal }),
@@ -93,8 +95,11 @@ export async function openWorkstation(signIn: SavedSignIn, signal: AbortSignal) 
   });
   const sendDocuments = () => runInBackground(documents.send(), 'Документы не отправлены');
 
+  journal.onCommit(sendDocuments);
+
   const shiftManager = await createShiftManager({
     database: dbBusClient,
+    journal,
     register: { send: frDriverManager.send, isNeeded: () => context.retailHasFR() },
     getCashier: cashierManager.mainOrFirstCashier,
     askCashier,
@@ -104,10 +109,7 @@ export async function openWorkstation(signIn: SavedSignIn, signal: AbortSignal) 
       // The totals are compared, whatever becomes of the paper.
       runInBackground(frDriverManager.send('slip', { str: slip }), 'Итоги сверки не напечатаны');
     },
-    onChange(drawer) {
-      settingsManager.updateCashInStore(drawer);
-      sendDocuments();
-    },
+    onDrawer: settingsManager.updateCashInStore,
     onClosed: deferredReceiptManager.reload,
   });
 
@@ -170,7 +172,7 @@ export async function openWorkstation(signIn: SavedSignIn, signal: AbortSignal) 
 
   let desk: SaleDesk | undefined;
   /** The receipt begins with a cashier, whom the first synchronisation brings. */
-  const getDesk = () => (desk ??= createSaleDesk({ context, frDriverManager, shiftManager, tillDevices }));
+  const getDesk = () => (desk ??= createSaleDesk({ journal, context, frDriverManager, shiftManager, tillDevices }));
 
   return {
     signIn,

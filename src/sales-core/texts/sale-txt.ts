@@ -12,6 +12,10 @@ export const saleTxt = createTxt({
     'sale.mark-missing': 'код маркировки не отсканирован',
     'sale.mark-refused-default': 'код маркировки нельзя продать',
     'sale.broken-off': 'Касса не смогла записать продажу. Нажмите «Продолжить»: она проверит, что уже сделано.',
+    'strange-sale.title': 'Не завершена операция на {sum} от {time}',
+    'strange-sale.text':
+      'Её начала другая версия кассы, и эта не знает, чем она кончилась. Обновите кассу: операция сохранена и будет завершена. До этого проверьте по чекам, заплатил ли покупатель.',
+    'strange-sale.seen': 'Понятно',
     'sale.no-terminal': 'Терминал не подключён.',
     'sale.no-shift': 'Смена не открыта.',
     'sale.prepaid-too-much':
@@ -47,6 +51,10 @@ export const saleTxt = createTxt({
     'sale.mark-missing': 'markirovka kodi skanerlanmagan',
     'sale.mark-refused-default': 'markirovka kodini sotib boʻlmaydi',
     'sale.broken-off': 'Kassa sotuvni yoza olmadi. «Davom etish»ni bosing: u nima bajarilganini tekshiradi.',
+    'strange-sale.title': '{time} dagi {sum} summali amal yakunlanmagan',
+    'strange-sale.text':
+      'Uni kassaning boshqa versiyasi boshlagan, bu versiya esa nima bilan tugaganini bilmaydi. Kassani yangilang: amal saqlangan va yakunlanadi. Ungacha xaridor toʻlaganini cheklardan tekshiring.',
+    'strange-sale.seen': 'Tushunarli',
     'sale.no-terminal': 'Terminal ulanmagan.',
     'sale.no-shift': 'Smena ochilmagan.',
     'sale.prepaid-too-much':

@@ -1,6 +1,7 @@
 import { format } from 'date-fns';
 import { formatPrice } from '#shared/format/price.ts';
 import type { Question as Dialog } from '../ask-cashier.ts';
+import type { StrangeSale } from '../journal/stored-sale.ts';
 import { saleTxt } from '../texts/sale-txt.ts';
 import type { Question } from './play-sale.ts';
 
@@ -25,3 +26,10 @@ export function toDialog(question: Question, slipAt?: number): Dialog {
     no: saleTxt('money.no'),
   };
 }
+
+/** An open sale that another version of the register has left: only that one can finish it. */
+export const tellOfStranger = ({ at, sum }: StrangeSale): Dialog => ({
+  title: saleTxt('strange-sale.title', { sum: formatPrice(sum), time: format(at, 'dd.MM HH:mm') }),
+  text: saleTxt('strange-sale.text'),
+  yes: saleTxt('strange-sale.seen'),
+});

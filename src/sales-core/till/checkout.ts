@@ -26,12 +26,12 @@ import { formatPrice } from '#shared/format/price.ts';
 import { runInBackground } from '#shared/logger/logger.ts';
 import type { Question } from '../ask-cashier.ts';
 import type { ReceiptStore } from '../desk/receipt-store.ts';
-import { findSlip } from '../journal/find-slip.ts';
-import type { CoreDatabase } from '../journal/journal.ts';
+import type { Journal } from '../journal/journal.ts';
 import { createOpenCodes } from '../journal/open-codes.ts';
 import { saleTxt } from '../texts/sale-txt.ts';
-import { toDialog } from './cashier-edge.ts';
+import { tellOfStranger, toDialog } from './cashier-edge.ts';
 import { findOrigin } from './find-origin.ts';
+import { findSlip } from './find-slip.ts';
 import type { SendToRegister } from './fr-driver-manager.ts';
 import { markObstacle } from './mark-obstacle.ts';
 import { planSale } from './plan-sale.ts';
@@ -42,7 +42,7 @@ import { createTill, type TillEdges } from './till.ts';
 type CurrentReceipt = Pick<ReceiptStore, 'getState' | 'subscribe' | 'inTurn'>;
 
 export interface CheckoutEdges {
-  readonly database: CoreDatabase;
+  readonly journal: Journal;
   readonly register: {
     send: SendToRegister;
     print(record: FiscalReceiptRecord): Promise<ReceiptResult>;
@@ -54,7 +54,7 @@ export interface CheckoutEdges {
   askCashier(question: Question): Promise<boolean | undefined>;
   /** Tells that a code may still be paid. */
   warnOfOpenCode(sum: number): void;
-  readonly shiftManager: Pick<ShiftManager, 'isOpen' | 'open' | 'store' | 'refresh'>;
+  readonly shiftManager: Pick<ShiftManager, 'isOpen' | 'open' | 'store'>;
   readonly ac: Pick<ApplicationContext, 'localSettings' | 'remoteSettings' | 'retailHasFR' | 'isVatPayer'>;
   readonly receipt: CurrentReceipt;
 }
@@ -99,9 +99,9 @@ export type Checkout = ReturnType<typeof createCheckout>;
 
 /** Where the current receipt is paid. */
 export function createCheckout(edges: CheckoutEdges) {
-  const { database, register, getTerminal, askCashier, warnOfOpenCode, shiftManager, ac, receipt } = edges;
+  const { journal, register, getTerminal, askCashier, warnOfOpenCode, shiftManager, ac, receipt } = edges;
 
-  const codes = createOpenCodes(database);
+  const codes = createOpenCodes(journal);
 
   function showAgain(draft: string) {
     const kept = readReceipt(draft);
@@ -128,18 +128,17 @@ export function createCheckout(edges: CheckoutEdges) {
   }
 
   const till = createTill({
-    database,
+    journal,
     register: createRegisterEdge({
       ...register,
       getCashier: () => ({ name: formatCashierName(receipt.getState().cashier) }),
     }),
     terminal: (report) => (getTerminal() ?? NO_TERMINAL)(report),
     async askCashier(question) {
-      const slipAt = question.kind === 'money-moved' ? await findSlip(database, question.slip) : undefined;
+      const slipAt = question.kind === 'money-moved' ? await findSlip(journal, question.slip) : undefined;
       return askCashier(toDialog(question, slipAt));
     },
     onSold(sale) {
-      runInBackground(shiftManager.refresh(), 'Показатели смены не обновлены');
       for (const { state } of sale.payments) {
         const str = state.kind === 'moved' && state.slip?.receiptData;
         if (str && ac.retailHasFR()) runInBackground(register.send('slip', { str }), 'Слип терминала не напечатан');
@@ -193,7 +192,7 @@ export function createCheckout(edges: CheckoutEdges) {
     if (!current.isDemand && paidSum.nonCash.gt(0) && !payment.isCardRecorded) {
       const goodIds = current.positions.map(({ assortment }) => parseId(assortment.id).uuid);
       const goods = { goodIds, sum: toKopecks(paidSum.nonCash), shiftId: shift.id };
-      origin = await findOrigin(database, askCashier, goods);
+      origin = await findOrigin(journal, askCashier, goods);
       if (!origin) return { kind: 'refused', advice: saleTxt('return.no-payment') } as const;
     }
     const sale = planSale(
@@ -261,6 +260,8 @@ export function createCheckout(edges: CheckoutEdges) {
   return {
     /** Brings to its end what an earlier run of the program has left open: before the first new sale. */
     async recover(): Promise<void> {
+      for (const sale of await journal.strangeSales())
+        runInBackground(askCashier(tellOfStranger(sale)), 'Вопрос не задан');
       const left = await till.finishOpen(() => {});
       if (left.kind === 'unfinished') showUnfinished(left);
       else await sellPaidCodes();

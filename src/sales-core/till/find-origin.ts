@@ -3,9 +3,9 @@ import { numberOf, type PaymentOrigin } from '#payments/terminals/sale-terminal.
 import type { Kopecks } from '#shared/domain/money.ts';
 import { formatPrice } from '#shared/format/price.ts';
 import type { Question } from '../ask-cashier.ts';
-import type { CoreDatabase } from '../journal/journal.ts';
+import type { Journal } from '../journal/journal.ts';
+import { DEALS, type Sale } from '../journal/sale.ts';
 import { saleTxt } from '../texts/sale-txt.ts';
-import type { TillSale } from './plan-sale.ts';
 
 /** How far back we look, in sales and returns by card. */
 const REACH = 1000;
@@ -18,7 +18,7 @@ interface ReturnedGoods {
 }
 
 /** The payments by card that may have paid for these goods and still hold the sum, the newest first. */
-function findPayments(operations: readonly TillSale[], { goodIds, sum, shiftId }: ReturnedGoods) {
+function findPayments(operations: readonly Sale[], { goodIds, sum, shiftId }: ReturnedGoods) {
   const returned = new Map<string | undefined, number>();
   for (const { payments } of operations) {
     for (const { origin, sum } of payments) {
@@ -28,7 +28,7 @@ function findPayments(operations: readonly TillSale[], { goodIds, sum, shiftId }
   return operations
     .filter(({ direction, body }) => {
       const sold = new Set(body.document.positions.map(({ id }) => id));
-      return direction === 'sale' && goodIds.every((id) => sold.has(id));
+      return DEALS[direction].money === 'take' && goodIds.every((id) => sold.has(id));
     })
     .flatMap((sale) =>
       sale.payments.flatMap((payment) => {
@@ -43,16 +43,11 @@ function findPayments(operations: readonly TillSale[], { goodIds, sum, shiftId }
 
 /** The payment that a return goes back to. The goods alone don't tell whose card it was: the cashier does. */
 export async function findOrigin(
-  database: CoreDatabase,
+  journal: Pick<Journal, 'recentCardSales'>,
   askCashier: (question: Question) => Promise<boolean | undefined>,
   goods: ReturnedGoods,
 ): Promise<PaymentOrigin | undefined> {
-  const rows = await database.all(
-    `SELECT obj FROM operation WHERE state = 'done' AND noncash != 0 AND kind IN ('sale', 'return')
-      ORDER BY at DESC LIMIT ?`,
-    [REACH],
-  );
-  const operations = rows.map((row) => JSON.parse((row as { obj: string }).obj) as TillSale);
+  const operations = await journal.recentCardSales(REACH);
   for (const { origin, at, paid } of findPayments(operations, goods)) {
     const isHis = await askCashier({
       title: saleTxt('return.to-this-card'),

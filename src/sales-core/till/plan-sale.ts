@@ -1,5 +1,4 @@
-import { ServicePath, type ServiceSale } from '#api/service-paths.ts';
-import type { FiscalParams, FiscalReceiptRecord, LastReceipt } from '#fiscal/records.ts';
+import type { ServiceSale } from '#api/service-paths.ts';
 import { baseQuantity } from '#page/bridge/receipt.ts';
 import type { SalePayment } from '#payments/model/sale-payment.ts';
 import type { PaymentOrigin } from '#payments/terminals/sale-terminal.ts';
@@ -7,27 +6,14 @@ import type { FinalPosition } from '#receipt/positions.ts';
 import type { FinalReceipt } from '#receipt/receipts.ts';
 import type { Decimal } from '#shared/domain/decimal.ts';
 import { parseId } from '#shared/domain/entity-id.ts';
-import { type Kopecks, toKopecks } from '#shared/domain/money.ts';
+import { toKopecks } from '#shared/domain/money.ts';
 import { TAX_SYSTEMS_BY_FISCAL_TYPE } from '#shared/domain/tax-systems.ts';
 import { maxBig, sumBy } from '#shared/format/decimal.ts';
 import { appRandomUUID } from '#shared/run/ids.ts';
 import { backendDateFormat, convertToMoscowTZ } from '#shared/utils/dates.ts';
-import type { ServiceDocument } from '../journal/journal.ts';
+import type { ServiceDocument } from '../journal/documents.ts';
+import { DEALS, type Payment, type PaymentWay, type Sale, sumOf } from '../journal/sale.ts';
 import { type Seller, toReceiptRecord } from './receipt-record.ts';
-import type { Payment, PaymentWay, Sale } from './sale.ts';
-
-/** What the register has told of a printed receipt. */
-export interface FiscalData {
-  readonly lastdoc: LastReceipt;
-  readonly fiscalParams: FiscalParams;
-}
-
-export interface SaleBody {
-  readonly document: Omit<ServiceSale, 'fiscal'>;
-  readonly change: Kopecks;
-}
-
-export type TillSale = Sale<FiscalReceiptRecord, FiscalData, SaleBody>;
 
 export interface PaidSale {
   readonly receipts: readonly FinalReceipt[];
@@ -91,7 +77,7 @@ function toPayments({ payment, receipts, origin }: PaidSale, change: Decimal): P
 const uuidOf = (id: string | undefined) => id && parseId(id).uuid;
 
 /** The sale as it is written down before anything is asked for. */
-export function planSale(paid: PaidSale, { shiftId, name, seller, hasRegister }: Place): TillSale {
+export function planSale(paid: PaidSale, { shiftId, name, seller, hasRegister }: Place): Sale {
   const { receipts, payment } = paid;
   const { paidSum, requiredSum } = payment;
   const [first] = receipts;
@@ -100,8 +86,7 @@ export function planSale(paid: PaidSale, { shiftId, name, seller, hasRegister }:
   const at = Date.now();
   const change = maxBig(0, paidSum.total.minus(requiredSum));
   const payments = toPayments(paid, change);
-  const sumOf = (...ways: PaymentWay[]) =>
-    payments.reduce((sum, part) => (ways.includes(part.way) ? sum + part.sum : sum), 0);
+  const field = (name: 'cash' | 'noCash' | 'qr' | 'debt') => sumOf(payments, 'field', name);
   const { originReceipt, bonusInfo } = first;
   // A debt is printed when it is repaid, and a receipt of nothing is refused by a register.
   const isPrinted = hasRegister && !payment.isNonFiscal && paidSum.debtSum.eq(0);
@@ -129,11 +114,11 @@ export function planSale(paid: PaidSale, { shiftId, name, seller, hasRegister }:
         counterpartyId: uuidOf(first.counterparty?.id),
         customerOrderId: uuidOf('customerOrderId' in originReceipt ? originReceipt.customerOrderId : undefined),
         sum: toKopecks(sumBy(receipts, (receipt) => receipt.amount())),
-        cash: sumOf('cash'),
-        noCash: sumOf('card', 'recorded-card'),
-        qr: sumOf('qr'),
+        cash: field('cash'),
+        noCash: field('noCash'),
+        qr: field('qr'),
         prepaid: toKopecks(sumBy(receipts, ({ prepaidSum }) => prepaidSum.total)),
-        debt: sumOf('debt'),
+        debt: field('debt'),
         giftCards: (paidSum.giftCardsData ?? []).map(({ giftCard, paymentSum }) => ({
           name: giftCard.name,
           sum: toKopecks(paymentSum),
@@ -148,7 +133,7 @@ export function planSale(paid: PaidSale, { shiftId, name, seller, hasRegister }:
 }
 
 /** What the service gets of a sale that is done. */
-export function toServiceDocument({ id, direction, receipts, body }: TillSale): ServiceDocument {
+export function toServiceDocument({ id, direction, receipts, body }: Sale): ServiceDocument {
   const fiscal: ServiceSale['fiscal'] = receipts.flatMap(({ state, record }) => {
     if (state.kind !== 'printed') return [];
     const { lastdoc } = state.fiscal;
@@ -160,5 +145,5 @@ export function toServiceDocument({ id, direction, receipts, body }: TillSale): 
     };
   });
   const document: ServiceSale = { ...body.document, fiscal };
-  return { id, type: direction === 'sale' ? ServicePath.sale : ServicePath.salesReturn, body: document };
+  return { id, type: DEALS[direction].path, body: document };
 }

@@ -1,13 +1,17 @@
+import type { FiscalReceiptRecord } from '#fiscal/records.ts';
 import type { MoveAnswer, MoveRequest, SaleTerminal } from '#payments/terminals/sale-terminal.ts';
 import { appRandomUUID } from '#shared/run/ids.ts';
 import {
+  asksTerminal,
+  DEALS,
+  type FiscalData,
   hasMoneyMoved,
   type Payment,
   type PaymentState,
   type PlannedReceipt,
   type PrintState,
   type Sale,
-} from './sale.ts';
+} from '../journal/sale.ts';
 
 /** What the register answers. After `failed` the work may be done all the same: its last document tells. */
 export type RegisterAnswer<T> =
@@ -19,43 +23,43 @@ export type Question =
   | { readonly kind: 'receipt-printed'; readonly total: Payment['sum'] };
 
 /** The last receipt in the register's memory. */
-export interface LastReceipt<Fiscal> {
+export interface RecalledReceipt {
   readonly number: number;
   /** Absent where the register doesn't tell it. */
   readonly total?: Payment['sum'];
-  readonly fiscal: Fiscal;
+  readonly fiscal: FiscalData;
 }
 
 /** Everything outside that a sale touches. Each may do its work and lose the answer. */
-export interface SaleEdges<Rec, Fiscal, Body> {
+export interface SaleEdges {
   readonly journal: {
     /** Returns, like the others, when the sale is safe on the disk. */
-    begin(sale: Sale<Rec, Fiscal, Body>): Promise<void>;
-    save(sale: Sale<Rec, Fiscal, Body>): Promise<void>;
+    begin(sale: Sale): Promise<void>;
+    save(sale: Sale): Promise<void>;
     /** The sale, the drawer and the document for the service, in one transaction. */
-    finish(sale: Sale<Rec, Fiscal, Body>): Promise<void>;
-    drop(sale: Sale<Rec, Fiscal, Body>): Promise<void>;
+    finish(sale: Sale): Promise<void>;
+    drop(sale: Sale): Promise<void>;
   };
   readonly terminal: SaleTerminal;
   readonly register: {
     /** Opens the shift if it must, so that the next document is ours; answers the number of the newest one. */
     prepare(): Promise<RegisterAnswer<number>>;
-    print(record: Rec): Promise<RegisterAnswer<Fiscal>>;
+    print(record: FiscalReceiptRecord): Promise<RegisterAnswer<FiscalData>>;
     /** Answers nothing when there was no receipt yet. */
-    recall(): Promise<RegisterAnswer<LastReceipt<Fiscal> | undefined>>;
+    recall(): Promise<RegisterAnswer<RecalledReceipt | undefined>>;
   };
   /** Nothing while the cashier can't tell. */
   readonly askCashier: (question: Question) => Promise<boolean | undefined>;
 }
 
-export type SaleOutcome<Rec, Fiscal, Body> =
-  | { readonly kind: 'done'; readonly sale: Sale<Rec, Fiscal, Body> }
+export type SaleOutcome =
+  | { readonly kind: 'done'; readonly sale: Sale }
   /** No money, no receipt: the cashier may pay again, in any way. */
-  | { readonly kind: 'dropped'; readonly sale: Sale<Rec, Fiscal, Body>; readonly advice: string }
+  | { readonly kind: 'dropped'; readonly sale: Sale; readonly advice: string }
   /** Money has moved or may have, and something is missing: `resumeSale` goes on, `giveBack` goes back. */
   | {
       readonly kind: 'open';
-      readonly sale: Sale<Rec, Fiscal, Body>;
+      readonly sale: Sale;
       readonly advice: string;
       readonly canGiveBack: boolean;
     };
@@ -63,19 +67,13 @@ export type SaleOutcome<Rec, Fiscal, Body> =
 type PrintResult = { readonly kind: 'printed' } | { readonly kind: 'absent' | 'unclear'; readonly advice: string };
 
 /** Plays a new sale to its end. */
-export async function playSale<Rec, Fiscal, Body>(
-  sale: Sale<Rec, Fiscal, Body>,
-  edges: SaleEdges<Rec, Fiscal, Body>,
-): Promise<SaleOutcome<Rec, Fiscal, Body>> {
+export async function playSale(sale: Sale, edges: SaleEdges): Promise<SaleOutcome> {
   await edges.journal.begin(sale);
   return new SaleRun(sale, edges).forward();
 }
 
 /** Goes on with a sale that was left open, by a fault or by the end of the program. */
-export async function resumeSale<Rec, Fiscal, Body>(
-  sale: Sale<Rec, Fiscal, Body>,
-  edges: SaleEdges<Rec, Fiscal, Body>,
-): Promise<SaleOutcome<Rec, Fiscal, Body>> {
+export async function resumeSale(sale: Sale, edges: SaleEdges): Promise<SaleOutcome> {
   const run = new SaleRun(sale, edges);
   const states = sale.payments.map(({ state }) => state.kind);
   if (states.includes('undoing') || states.includes('refused') || states.includes('undone')) return run.back('');
@@ -86,24 +84,21 @@ export async function resumeSale<Rec, Fiscal, Body>(
 }
 
 /** Gives the customer's money back instead of going on; only for an outcome that says it can be done. */
-export function giveBack<Rec, Fiscal, Body>(
-  sale: Sale<Rec, Fiscal, Body>,
-  edges: SaleEdges<Rec, Fiscal, Body>,
-): Promise<SaleOutcome<Rec, Fiscal, Body>> {
+export function giveBack(sale: Sale, edges: SaleEdges): Promise<SaleOutcome> {
   return new SaleRun(sale, edges).back('');
 }
 
 /** One sale on its way. What it is about to ask for stands on the disk before. */
-class SaleRun<Rec, Fiscal, Body> {
-  private sale: Sale<Rec, Fiscal, Body>;
-  private readonly edges: SaleEdges<Rec, Fiscal, Body>;
+class SaleRun {
+  private sale: Sale;
+  private readonly edges: SaleEdges;
 
-  constructor(sale: Sale<Rec, Fiscal, Body>, edges: SaleEdges<Rec, Fiscal, Body>) {
+  constructor(sale: Sale, edges: SaleEdges) {
     this.sale = sale;
     this.edges = edges;
   }
 
-  async forward(): Promise<SaleOutcome<Rec, Fiscal, Body>> {
+  async forward(): Promise<SaleOutcome> {
     const stopped = (await this.checkRegister()) ?? (await this.moveMoney()) ?? (await this.printReceipts());
     if (stopped) return stopped;
     await this.edges.journal.finish(this.sale);
@@ -111,10 +106,10 @@ class SaleRun<Rec, Fiscal, Body> {
   }
 
   /** Undoes every card payment, then forgets the sale. */
-  async back(advice: string): Promise<SaleOutcome<Rec, Fiscal, Body>> {
+  async back(advice: string): Promise<SaleOutcome> {
     for (const payment of this.sale.payments) {
       const { state } = payment;
-      if (payment.way !== 'card' || (state.kind !== 'moved' && state.kind !== 'undoing')) continue;
+      if (!asksTerminal(payment.way) || (state.kind !== 'moved' && state.kind !== 'undoing')) continue;
       const id = state.kind === 'undoing' ? state.id : appRandomUUID();
       const request: MoveRequest = { id, sum: payment.sum, direction: 'undo', origin: state.slip };
       const isNew = state.kind === 'moved';
@@ -131,23 +126,23 @@ class SaleRun<Rec, Fiscal, Body> {
     return hasMoneyMoved(this.sale) ? this.open(advice) : this.drop(advice);
   }
 
-  async drop(advice: string): Promise<SaleOutcome<Rec, Fiscal, Body>> {
+  async drop(advice: string): Promise<SaleOutcome> {
     await this.edges.journal.drop(this.sale);
     return { kind: 'dropped', sale: this.sale, advice };
   }
 
-  private async open(advice: string): Promise<SaleOutcome<Rec, Fiscal, Body>> {
+  private async open(advice: string): Promise<SaleOutcome> {
     await this.edges.journal.save(this.sale);
     const { direction, payments, receipts } = this.sale;
     // What stands in the register can't be undone by giving money back: that takes a return of its own.
     const canGiveBack =
-      direction === 'sale' &&
+      DEALS[direction].money === 'take' &&
       receipts.every(({ state }) => state.kind === 'planned') &&
-      payments.some(({ way, state }) => way === 'card' && state.kind === 'moved');
+      payments.some(({ way, state }) => asksTerminal(way) && state.kind === 'moved');
     return { kind: 'open', sale: this.sale, advice, canGiveBack };
   }
 
-  private async commit(change: Partial<Sale<Rec, Fiscal, Body>>): Promise<void> {
+  private async commit(change: Partial<Sale>): Promise<void> {
     const next = { ...this.sale, ...change };
     await this.edges.journal.save(next);
     this.sale = next;
@@ -157,12 +152,12 @@ class SaleRun<Rec, Fiscal, Body> {
     return this.commit({ payments: this.sale.payments.map((part) => (part.id === id ? { ...part, state } : part)) });
   }
 
-  private withReceipt({ id }: PlannedReceipt<Rec, Fiscal>, state: PrintState<Fiscal>) {
+  private withReceipt({ id }: PlannedReceipt, state: PrintState) {
     return { receipts: this.sale.receipts.map((part) => (part.id === id ? { ...part, state } : part)) };
   }
 
   /** Goes to the disk with the next step: until then the register's memory tells the same. */
-  private keepPrinted(receipt: PlannedReceipt<Rec, Fiscal>, fiscal: Fiscal): PrintResult {
+  private keepPrinted(receipt: PlannedReceipt, fiscal: FiscalData): PrintResult {
     this.sale = { ...this.sale, ...this.withReceipt(receipt, { kind: 'printed', fiscal }) };
     return { kind: 'printed' };
   }
@@ -180,19 +175,19 @@ class SaleRun<Rec, Fiscal, Body> {
   }
 
   /** A card isn't charged for a receipt that can't be printed. */
-  private async checkRegister(): Promise<SaleOutcome<Rec, Fiscal, Body> | undefined> {
+  private async checkRegister(): Promise<SaleOutcome | undefined> {
     const { payments, receipts } = this.sale;
     const isUntouched = payments.every(({ state }) => state.kind === 'planned');
-    if (!isUntouched || receipts.length === 0 || payments.every(({ way }) => way !== 'card')) return undefined;
+    if (!isUntouched || receipts.length === 0 || !payments.some(({ way }) => asksTerminal(way))) return undefined;
     const ready = await this.edges.register.prepare();
     return ready.kind === 'failed' ? this.drop(ready.advice) : undefined;
   }
 
   /** Asks the terminal for each card payment; an outcome when the sale can't go on to the register. */
-  private async moveMoney(): Promise<SaleOutcome<Rec, Fiscal, Body> | undefined> {
-    const direction = this.sale.direction === 'sale' ? 'take' : 'give';
+  private async moveMoney(): Promise<SaleOutcome | undefined> {
+    const direction = DEALS[this.sale.direction].money;
     for (const payment of this.sale.payments) {
-      if (payment.way !== 'card' || payment.state.kind === 'moved') continue;
+      if (!asksTerminal(payment.way) || payment.state.kind === 'moved') continue;
       const isNew = payment.state.kind !== 'asked';
       if (isNew) await this.setPayment(payment, { kind: 'asked' });
       const request: MoveRequest = { id: payment.id, sum: payment.sum, direction, origin: payment.origin };
@@ -207,7 +202,7 @@ class SaleRun<Rec, Fiscal, Body> {
     return undefined;
   }
 
-  private async printReceipts(): Promise<SaleOutcome<Rec, Fiscal, Body> | undefined> {
+  private async printReceipts(): Promise<SaleOutcome | undefined> {
     for (const receipt of this.sale.receipts) {
       if (receipt.state.kind === 'printed') continue;
       let result =
@@ -228,7 +223,7 @@ class SaleRun<Rec, Fiscal, Body> {
     return hasMoneyMoved(this.sale) || this.sale.receipts.some(({ state }) => state.kind === 'printed');
   }
 
-  private async printReceipt(receipt: PlannedReceipt<Rec, Fiscal>): Promise<PrintResult> {
+  private async printReceipt(receipt: PlannedReceipt): Promise<PrintResult> {
     const { register } = this.edges;
     const ready = await register.prepare();
     if (ready.kind === 'failed') return { kind: 'absent', advice: ready.advice };
@@ -239,11 +234,7 @@ class SaleRun<Rec, Fiscal, Body> {
   }
 
   /** No answer to a print means unknown: the register's memory tells, or the cashier who sees the paper. */
-  private async lookForReceipt(
-    receipt: PlannedReceipt<Rec, Fiscal>,
-    before: number,
-    advice: string,
-  ): Promise<PrintResult> {
+  private async lookForReceipt(receipt: PlannedReceipt, before: number, advice: string): Promise<PrintResult> {
     const memory = await this.edges.register.recall();
     if (memory.kind === 'failed') return { kind: 'unclear', advice: advice || memory.advice };
     const { total } = receipt;

@@ -2,7 +2,6 @@ import type { FiscalReceiptRecord, ReceiptResult } from '#fiscal/records.ts';
 import { toKopecks } from '#shared/domain/money.ts';
 import { logger } from '#shared/logger/logger.ts';
 import type { SendToRegister } from './fr-driver-manager.ts';
-import type { FiscalData } from './plan-sale.ts';
 import type { RegisterAnswer, SaleEdges } from './play-sale.ts';
 
 interface Register {
@@ -14,9 +13,7 @@ interface Register {
 }
 
 /** The fiscal register as a sale speaks to it. */
-export function createRegisterEdge(
-  register: Register,
-): SaleEdges<FiscalReceiptRecord, FiscalData, unknown>['register'] {
+export function createRegisterEdge(register: Register): SaleEdges['register'] {
   const { send, print, getCashier, explain } = register;
 
   async function answer<T>(work: () => Promise<T>): Promise<RegisterAnswer<T>> {

@@ -10,9 +10,11 @@ import { kopecks, toKopecks } from '#shared/domain/money.ts';
 import { cashProceeds } from '#shared/domain/shift-figures.ts';
 import { Database } from '#storage/main/database.ts';
 import { prepareDatabase } from '#storage/main/prepare.ts';
-import { saveOperation } from '../journal/journal.ts';
+import type { CoreDatabase } from '../journal/database.ts';
+import { createJournal } from '../journal/journal.ts';
+import { saveOperation } from '../journal/operations.ts';
+import type { Payment, Sale } from '../journal/sale.ts';
 import type { SendToRegister } from './fr-driver-manager.ts';
-import type { Payment, Sale } from './sale.ts';
 import { createShiftManager, type ShiftEdges } from './shift-manager.ts';
 
 const folder = mkdtempSync(join(tmpdir(), 'shift-'));
@@ -23,7 +25,7 @@ const template = join(folder, 'retail_template.sqlite');
 prepareDatabase(template, 'src/migrations');
 
 /** An account's database that lives as long as its test. */
-function openDatabase(): ShiftEdges['database'] & Disposable {
+function openDatabase(): CoreDatabase & Disposable {
   const path = join(folder, `retail_${++papers}.sqlite`);
   copyFileSync(template, path);
   const database = new Database();
@@ -52,17 +54,18 @@ async function openRegister() {
   return send as unknown as SendToRegister;
 }
 
-type World = { database: ShiftEdges['database'] & Disposable; send: SendToRegister };
+type World = { database: CoreDatabase & Disposable; send: SendToRegister };
 const openWorld = async (): Promise<World> => ({ database: openDatabase(), send: await openRegister() });
 
 const start = (world: World, edges: Partial<ShiftEdges> = {}) =>
   createShiftManager({
     database: world.database,
+    journal: createJournal(world.database),
     register: { isNeeded: () => true, send: world.send },
     getCashier: () => ({ id: 'M_00000000-0000-4000-8000-000000000001_Cashier', uid: 'anna', lastName: 'Соколова' }),
     reconcile: async () => {},
     askCashier: () => Promise.reject(new Error('The register knows it')),
-    onChange() {},
+    onDrawer() {},
     onClosed: async () => {},
     ...edges,
   });
@@ -105,7 +108,7 @@ function mortal({ database, send }: World, last: number, isDone: boolean) {
   };
   return {
     edges: {
-      database: { ...database, batch: (statements) => live(() => database.batch(statements)) },
+      journal: createJournal({ ...database, batch: (statements) => live(() => database.batch(statements)) }),
       register: {
         isNeeded: () => true,
         send: ((...call: Parameters<SendToRegister>) =>
@@ -199,7 +202,8 @@ it('opens the next shift after the clock was set back', async () => {
 
 it('sums up the shift from its operations', async () => {
   using database = openDatabase();
-  const manager = await start({ database, send: await openRegister() });
+  const journal = createJournal(database);
+  const manager = await start({ database, send: await openRegister() }, { journal });
   await manager.open(kopecks(10_000));
   const { shift } = manager.store.state;
   const play = (direction: Sale['direction'], payments: Partial<Record<Payment['way'], number>>) => {
@@ -216,13 +220,14 @@ it('sums up the shift from its operations', async () => {
       obj: { payments: parts },
     });
   };
-  await database.batch([
+  await journal.commit(
     play('sale', { cash: 5000 }),
     play('sale', { card: 3000, cash: 1000 }),
     play('sale', { debt: 700 }),
     play('return', { cash: 2000 }),
-  ]);
-  await manager.refresh();
+  );
+  // It hears of each commit.
+  await vi.waitFor(() => expect(manager.store.state.figures.sale.count).toBe(3));
   const { figures, drawer } = manager.store.state;
   expect(figures.sale).toEqual({ count: 3, cash: 6000, noncash: 3000, debt: 700, total: 9700 });
   expect(figures.return).toEqual({ count: 1, cash: 2000, noncash: 0, debt: 0, total: 2000 });

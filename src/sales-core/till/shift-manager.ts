@@ -8,20 +8,18 @@ import {
 import type { CashierInfo } from '#shared/domain/context.ts';
 import { createId, parseId } from '#shared/domain/entity-id.ts';
 import { fromKopecks, type Kopecks, toKopecks } from '#shared/domain/money.ts';
-import { NO_FIGURES, type OperationFigures, type ShiftFigures } from '#shared/domain/shift-figures.ts';
+import { NO_FIGURES, type ShiftFigures } from '#shared/domain/shift-figures.ts';
 import { formatCashierName } from '#shared/format/cashier-name.ts';
 import { formatPrice } from '#shared/format/price.ts';
+import { runInBackground } from '#shared/logger/logger.ts';
 import { appRandomUUID } from '#shared/run/ids.ts';
 import { backendDateFormat, convertToMoscowTZ } from '#shared/utils/dates.ts';
 import { DialogStore } from '#shared/utils/dialog-store.ts';
 import type { Question } from '../ask-cashier.ts';
-import {
-  type CoreDatabase,
-  insertDocument,
-  type Operation,
-  type Statement,
-  saveOperation,
-} from '../journal/journal.ts';
+import type { CoreDatabase, Statement } from '../journal/database.ts';
+import { insertDocument } from '../journal/documents.ts';
+import type { Journal } from '../journal/journal.ts';
+import { type Operation, removeOperation, saveOperation } from '../journal/operations.ts';
 import { coreTxt } from '../texts/core-txt.ts';
 import type { SendToRegister } from './fr-driver-manager.ts';
 
@@ -41,7 +39,8 @@ interface CashMove extends Operation {
 }
 
 export interface ShiftEdges {
-  readonly database: CoreDatabase;
+  readonly database: Pick<CoreDatabase, 'all'>;
+  readonly journal: Journal;
   readonly register: {
     /** False where the store sells without a fiscal register. */
     isNeeded(): boolean;
@@ -51,8 +50,7 @@ export interface ShiftEdges {
   /** Compares the payment terminal's totals with the bank; nothing to do without a terminal. */
   reconcile(): Promise<void>;
   askCashier(question: Question): Promise<boolean | undefined>;
-  /** Something is to be sent, and the drawer may have changed. */
-  onChange(drawer: Kopecks): void;
+  onDrawer(sum: Kopecks): void;
   /** The receipts put aside went with the shift. */
   onClosed(): Promise<void>;
 }
@@ -69,15 +67,6 @@ export type ShiftManager = Awaited<ReturnType<typeof createShiftManager>>;
 export const isRunning = (shift: Shift | undefined) =>
   shift !== undefined && shift.closedAt === undefined && shift.asked !== 'open';
 
-/** All payments of an operation; what has none moved only what its columns say. */
-const FIGURES = `
-  SELECT kind, count(*) AS count, abs(sum(cash)) AS cash, abs(sum(noncash)) AS noncash,
-    sum(coalesce((SELECT sum(json_extract(value, '$.sum')) FROM json_each(obj, '$.payments')
-      WHERE json_extract(value, '$.way') = 'debt'), 0)) AS debt,
-    sum(coalesce((SELECT sum(json_extract(value, '$.sum')) FROM json_each(obj, '$.payments')),
-      abs(cash + noncash))) AS total
-  FROM operation WHERE shift_id = ? AND state = 'done' GROUP BY kind`;
-
 const saveShift = (shift: Shift): Statement => ({
   sql: `INSERT INTO shift (id, json_version, obj, opened, closed) VALUES (?, 1, ?, ?, ?)
     ON CONFLICT (id) DO UPDATE SET obj = excluded.obj, closed = excluded.closed`,
@@ -89,28 +78,27 @@ const saveShift = (shift: Shift): Statement => ({
  * one way: after an answer, after a lost one, and after the end of the program.
  */
 export async function createShiftManager(edges: ShiftEdges) {
-  const { database, register, getCashier, reconcile, askCashier, onChange, onClosed } = edges;
+  const { database, journal, register, getCashier, reconcile, askCashier, onDrawer, onClosed } = edges;
   const store = new DialogStore<State>({ figures: NO_FIGURES, drawer: 0 as Kopecks });
-  await refresh();
+  let reading = refresh();
+  await reading;
+  journal.onCommit(() => {
+    reading = refresh();
+    runInBackground(reading, 'Показатели смены не обновлены');
+  });
 
-  /** Reads shift, figures and drawer anew: to be called after each operation that the journal has taken. */
   async function refresh() {
     // By the order of their coming: a clock that was set back would hide the new shift behind the old one.
     const [last] = (await database.all('SELECT obj FROM shift ORDER BY rowid DESC LIMIT 1', [])) as { obj: string }[];
     const shift = last && (JSON.parse(last.obj) as Shift);
-    const rows = (await database.all(FIGURES, [shift?.id ?? ''])) as (OperationFigures & { kind: string })[];
-    const [sum] = (await database.all("SELECT sum(cash) AS cash FROM operation WHERE state = 'done'", [])) as {
-      cash: Kopecks | null;
-    }[];
-    const drawer = sum?.cash ?? (0 as Kopecks);
-    const figures = { ...NO_FIGURES, ...Object.fromEntries(rows.map(({ kind, ...row }) => [kind, row])) };
+    const [figures, drawer] = await Promise.all([journal.figures(shift?.id ?? ''), journal.drawer()]);
     store.setState({ shift, figures, drawer });
-    onChange(drawer);
+    onDrawer(drawer);
   }
 
   async function commit(...statements: Statement[]) {
-    await database.batch(statements);
-    await refresh();
+    await journal.commit(...statements);
+    await reading;
   }
 
   function document(id: string, at: number): ServiceDocument {
@@ -136,11 +124,7 @@ export async function createShiftManager(edges: ShiftEdges) {
   /** Brings to its end whatever the register was asked for. Fails while the register can't be reached. */
   async function settle() {
     await settleShift();
-    const open = "SELECT * FROM operation WHERE state = 'open' AND kind IN ('cash-in', 'cash-out') ORDER BY at";
-    for (const row of (await database.all(open, [])) as Record<string, unknown>[]) {
-      const move = { ...row, shiftId: row.shift_id, obj: JSON.parse(row.obj as string) } as unknown as CashMove;
-      await settleCash(move);
-    }
+    for (const move of await journal.openCashMoves()) await settleCash(move as CashMove);
   }
 
   async function settleShift() {
@@ -211,7 +195,7 @@ export async function createShiftManager(edges: ShiftEdges) {
 
   async function settleCash(move: CashMove, isCertain = false) {
     if (!isCertain && !(await isBooked(move))) {
-      await commit({ sql: 'DELETE FROM operation WHERE id = ?', params: [move.id] });
+      await commit(removeOperation(move.id));
       return false;
     }
     const { id, at, cash, kind, obj } = move;
@@ -240,7 +224,7 @@ export async function createShiftManager(edges: ShiftEdges) {
       noncash: 0 as Kopecks,
       obj: { comment, cashierId: parseId(getCashier().id).uuid, drawerBefore: await drawerOfRegister() },
     };
-    await database.batch([saveOperation(move)]);
+    await journal.note(move);
     const cash = { value: fromKopecks(sum).toFixed(2), cashier: cashier(), isOutcome: kind === 'cash-out' };
     const failure = await attempt(() => register.send('cash', { cash }));
     if (!(await settleCash(move, failure === undefined))) throw failure;
@@ -285,7 +269,6 @@ export async function createShiftManager(edges: ShiftEdges) {
 
   return {
     store,
-    refresh,
     isOpen: () => isRunning(store.state.shift),
     settle: inTurn(settle),
     open: inTurn(open),

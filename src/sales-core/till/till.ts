@@ -1,32 +1,31 @@
-import type { FiscalReceiptRecord } from '#fiscal/records.ts';
 import type { PaymentResult, ReportProgress } from '#payments/model/payment.ts';
 import { kopecks } from '#shared/domain/money.ts';
 import { logger } from '#shared/logger/logger.ts';
-import { type CoreDatabase, createSaleJournal } from '../journal/journal.ts';
+import type { Journal } from '../journal/journal.ts';
+import { DEALS, type Sale, sumOf, WAYS } from '../journal/sale.ts';
 import { saleTxt } from '../texts/sale-txt.ts';
-import { type FiscalData, type SaleBody, type TillSale, toServiceDocument } from './plan-sale.ts';
+import { toServiceDocument } from './plan-sale.ts';
 import { giveBack, playSale, resumeSale, type SaleEdges, type SaleOutcome } from './play-sale.ts';
 
-type Edges = SaleEdges<FiscalReceiptRecord, FiscalData, SaleBody>;
-type Outcome = SaleOutcome<FiscalReceiptRecord, FiscalData, SaleBody>;
-
-export interface TillEdges extends Pick<Edges, 'register' | 'askCashier'> {
-  readonly database: CoreDatabase;
+export interface TillEdges extends Pick<SaleEdges, 'register' | 'askCashier'> {
+  readonly journal: Journal;
   /** The connected payment terminal; it may tell how far it is, and how to leave it. */
-  terminal(report: ReportProgress): Edges['terminal'];
+  terminal(report: ReportProgress): SaleEdges['terminal'];
   /** The journal has a new sale, and a document waits for the service. */
-  onSold(sale: TillSale): void;
+  onSold(sale: Sale): void;
   /** Nothing has come of the sale: its receipt can be paid again. */
-  onDropped(sale: TillSale): void;
+  onDropped(sale: Sale): void;
 }
 
 export type Till = ReturnType<typeof createTill>;
 
 /** Sells one receipt after another. What breaks off, in whatever way, is found again in the journal. */
-export function createTill({ database, terminal, onSold, onDropped, ...outside }: TillEdges) {
-  const journal = createSaleJournal(database, toServiceDocument);
-
-  const edgesOf = (report: ReportProgress): Edges => ({ ...outside, journal, terminal: terminal(report) });
+export function createTill({ journal, terminal, onSold, onDropped, ...outside }: TillEdges) {
+  const edgesOf = (report: ReportProgress): SaleEdges => ({
+    ...outside,
+    journal: { ...journal, finish: (sale) => journal.finish(sale, toServiceDocument(sale)) },
+    terminal: terminal(report),
+  });
 
   /** `id`: the sale that the cashier is waiting for. */
   async function attempt(id: string | undefined, steps: () => Promise<PaymentResult>): Promise<PaymentResult> {
@@ -39,16 +38,18 @@ export function createTill({ database, terminal, onSold, onDropped, ...outside }
     }
   }
 
-  function toResult({ sale, ...outcome }: Outcome): PaymentResult {
+  function toResult({ sale, ...outcome }: SaleOutcome): PaymentResult {
     if (outcome.kind === 'done') {
       onSold(sale);
-      const paidNow = sale.payments.filter(({ way }) => way !== 'prepaid').reduce((sum, part) => sum + part.sum, 0);
+      const paidNow = sale.payments
+        .filter(({ way }) => WAYS[way].figure !== 'prepaid')
+        .reduce((sum, part) => sum + part.sum, 0);
       return {
         kind: 'done',
-        isDemand: sale.direction === 'sale',
+        isDemand: DEALS[sale.direction].money === 'take',
         sum: kopecks(paidNow),
         change: sale.body.change,
-        isDebt: sale.payments.some(({ way }) => way === 'debt'),
+        isDebt: sumOf(sale.payments, 'figure', 'debt') > 0,
       };
     }
     if (outcome.kind === 'dropped') {
@@ -70,7 +71,7 @@ export function createTill({ database, terminal, onSold, onDropped, ...outside }
   const finishOpen = (report: ReportProgress, id?: string): Promise<PaymentResult> =>
     attempt(id, async () => {
       let result: PaymentResult = { kind: 'refused', advice: '' };
-      for (const sale of await journal.open()) {
+      for (const sale of await journal.openSales()) {
         result = toResult(await resumeSale(sale, edgesOf(report)));
         if (result.kind === 'unfinished') return result;
       }
@@ -81,7 +82,7 @@ export function createTill({ database, terminal, onSold, onDropped, ...outside }
 
   return {
     finishOpen,
-    sell: (sale: TillSale, report: ReportProgress) =>
+    sell: (sale: Sale, report: ReportProgress) =>
       attempt(sale.id, async () => toResult(await playSale(sale, edgesOf(report)))),
   };
 }

@@ -1,6 +1,19 @@
 import { logger } from '#shared/logger/logger.ts';
-import type { CoreDatabase } from './journal.ts';
+import type { CoreDatabase, Statement } from './database.ts';
 
+/** A document on its way to the service; its id makes a second arrival harmless. */
+export interface ServiceDocument {
+  readonly id: string;
+  readonly type: string;
+  readonly body: unknown;
+}
+
+export function insertDocument({ id, type, body }: ServiceDocument): Statement {
+  return {
+    sql: 'INSERT OR IGNORE INTO documents (id, type, obj, attempts, last_attempt) VALUES (?, ?, ?, 0, 0)',
+    params: [id, type, JSON.stringify(body)],
+  };
+}
 /**
  * `rejected`: the service has read the document and won't take it as it is; a person has to look at it. `failed`: it has
  * stumbled, over this document or altogether.

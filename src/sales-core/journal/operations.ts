@@ -1,0 +1,89 @@
+import type { Kopecks } from '#shared/domain/money.ts';
+import type { OperationKind } from '#shared/domain/shift-figures.ts';
+import type { Statement } from './database.ts';
+import { DEALS, type PaymentWay, type Sale, sumOf, WAYS } from './sale.ts';
+import { SALE_VERSION } from './stored-sale.ts';
+
+/** Everything that moves money at the till stands in one table: the drawer and the shift's figures are sums over it. */
+export interface Operation {
+  readonly id: string;
+  readonly shiftId: string;
+  /** `qr-code`: one that a customer may be paying; it is gone once its sale has begun. */
+  readonly kind: OperationKind | 'qr-code';
+  readonly state: 'open' | 'done';
+  readonly at: number;
+  /** What the drawer gained; negative for what left it. */
+  readonly cash: Kopecks;
+  readonly noncash: Kopecks;
+  readonly obj: unknown;
+}
+
+const listed = (names: readonly string[]) => names.map((name) => `'${name}'`).join(', ');
+
+/** The kinds whose record is a `Sale`. */
+export const DEAL_KINDS = listed(Object.keys(DEALS));
+
+const DEBTS = listed(Object.keys(WAYS).filter((way) => WAYS[way as PaymentWay].figure === 'debt'));
+
+/** All payments of an operation; what has none moved only what its columns say. */
+export const FIGURES = `
+  SELECT kind, count(*) AS count, abs(sum(cash)) AS cash, abs(sum(noncash)) AS noncash,
+    sum(coalesce((SELECT sum(json_extract(value, '$.sum')) FROM json_each(obj, '$.payments')
+      WHERE json_extract(value, '$.way') IN (${DEBTS})), 0)) AS debt,
+    sum(coalesce((SELECT sum(json_extract(value, '$.sum')) FROM json_each(obj, '$.payments')),
+      abs(cash + noncash))) AS total
+  FROM operation WHERE shift_id = ? AND state = 'done' GROUP BY kind`;
+
+export function saveOperation(operation: Operation): Statement {
+  const { id, shiftId, kind, state, at, cash, noncash, obj } = operation;
+  return {
+    sql: `INSERT INTO operation (id, shift_id, kind, state, at, cash, noncash, json_version, obj)
+      VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?)
+      ON CONFLICT (id) DO UPDATE SET state = excluded.state, cash = excluded.cash, noncash = excluded.noncash,
+        json_version = excluded.json_version, obj = excluded.obj`,
+    params: [id, shiftId, kind, state, at, cash, noncash, SALE_VERSION, JSON.stringify(obj)],
+  };
+}
+
+export const removeOperation = (id: string): Statement => ({
+  sql: "DELETE FROM operation WHERE id = ? AND state = 'open'",
+  params: [id],
+});
+
+export const forgetCode = (id: string): Statement => ({
+  sql: "DELETE FROM operation WHERE id = ? AND kind = 'qr-code'",
+  params: [id],
+});
+
+/** Other codes of a receipt that is sold now: whoever pays one all the same gets his money back. */
+export const forgetReceipt = (draft = ''): Statement => ({
+  sql: `UPDATE operation SET obj = json_remove(obj, '$.draft')
+    WHERE state = 'open' AND kind = 'qr-code'
+      AND EXISTS (SELECT 1 FROM json_each(obj, '$.rowIds') WHERE instr(?, value) > 0)`,
+  params: [draft],
+});
+
+/** What a sale adds to drawer and figures. */
+function columnsOf({ direction, payments }: Sale) {
+  const sign = DEALS[direction].money === 'take' ? 1 : -1;
+  const column = (figure: string) => (sign * sumOf(payments, 'figure', figure)) as Kopecks;
+  return { cash: column('cash'), noncash: column('noncash') };
+}
+
+export function saveSale(sale: Sale): Statement {
+  const { id, shiftId, direction: kind, at } = sale;
+  return saveOperation({ id, shiftId, kind, state: 'open', at, ...columnsOf(sale), obj: sale });
+}
+
+/** Only what a sale's steps change: its rows may be many. */
+export function saveSteps(sale: Sale, state: Operation['state']): Statement {
+  const { cash, noncash } = columnsOf(sale);
+  const states = sale.receipts.map((receipt, index) => ({ path: `$.receipts[${index}].state`, value: receipt.state }));
+  const changes = [{ path: '$.payments', value: sale.payments }, ...states];
+  const obj = `json_set(obj${', ?, json(?)'.repeat(changes.length)})`;
+  return {
+    sql: `UPDATE operation SET state = ?, cash = ?, noncash = ?,
+      obj = ${state === 'done' ? `json_remove(${obj}, '$.draft')` : obj} WHERE id = ?`,
+    params: [state, cash, noncash, ...changes.flatMap(({ path, value }) => [path, JSON.stringify(value)]), sale.id],
+  };
+}

@@ -1,0 +1,98 @@
+import { ServicePath, type ServiceSale } from '#api/service-paths.ts';
+import type { FiscalParams, FiscalReceiptRecord, LastReceipt } from '#fiscal/records.ts';
+import type { PaymentOrigin, TerminalSlip } from '#payments/terminals/sale-terminal.ts';
+import type { Kopecks } from '#shared/domain/money.ts';
+
+/** What each kind of trade does with the customer's money, and where its document goes. */
+export const DEALS = {
+  sale: { money: 'take', path: ServicePath.sale },
+  return: { money: 'give', path: ServicePath.salesReturn },
+} as const satisfies Record<string, { money: 'take' | 'give'; path: string }>;
+
+export type DealKind = keyof typeof DEALS;
+
+type Way = {
+  /** The figure of the shift that it adds to; "prepaid" was counted when it came. */
+  readonly figure: 'cash' | 'noncash' | 'debt' | 'prepaid';
+  /** The sum of the service's document that it adds to. */
+  readonly field?: 'cash' | 'noCash' | 'qr' | 'debt';
+  readonly asksTerminal?: true;
+};
+
+/** How one part of the sum is paid. A QR payment was made before the sale began. */
+export const WAYS = {
+  cash: { figure: 'cash', field: 'cash' },
+  card: { figure: 'noncash', field: 'noCash', asksTerminal: true },
+  'recorded-card': { figure: 'noncash', field: 'noCash' },
+  qr: { figure: 'noncash', field: 'qr' },
+  prepaid: { figure: 'prepaid' },
+  debt: { figure: 'debt', field: 'debt' },
+} as const satisfies Record<string, Way>;
+
+export type PaymentWay = keyof typeof WAYS;
+
+export const asksTerminal = (way: PaymentWay) => (WAYS[way] as Way).asksTerminal === true;
+
+/** The sum of the payments that add to this figure, or to this field of the document. */
+export const sumOf = (payments: readonly Payment[], place: 'figure' | 'field', name: string): Kopecks =>
+  payments.reduce((sum, part) => ((WAYS[part.way] as Way)[place] === name ? sum + part.sum : sum), 0) as Kopecks;
+
+export type PaymentState =
+  | { readonly kind: 'planned' }
+  /** The terminal was asked and has not answered: ask it by the id, never charge again. */
+  | { readonly kind: 'asked' }
+  | { readonly kind: 'moved'; readonly slip?: TerminalSlip }
+  | { readonly kind: 'refused' }
+  /** The money goes back under an id of its own; `slip` is that of the payment being undone. */
+  | { readonly kind: 'undoing'; readonly id: string; readonly slip?: TerminalSlip }
+  | { readonly kind: 'undone' };
+
+export interface Payment {
+  readonly id: string;
+  readonly way: PaymentWay;
+  readonly sum: Kopecks;
+  /** The payment that a return gives back. */
+  readonly origin?: PaymentOrigin;
+  readonly state: PaymentState;
+}
+
+/** What the register has told of a printed receipt. */
+export interface FiscalData {
+  readonly lastdoc: LastReceipt;
+  readonly fiscalParams: FiscalParams;
+}
+
+export type PrintState =
+  | { readonly kind: 'planned' }
+  /** `before`: the number of the register's newest document at that moment. */
+  | { readonly kind: 'printing'; readonly before: number }
+  | { readonly kind: 'printed'; readonly fiscal: FiscalData };
+
+/** One fiscal receipt; a sale over several tax systems has several. */
+export interface PlannedReceipt {
+  readonly id: string;
+  readonly total: Kopecks;
+  readonly record: FiscalReceiptRecord;
+  readonly state: PrintState;
+}
+
+export interface Sale {
+  readonly id: string;
+  readonly direction: DealKind;
+  readonly at: number;
+  readonly shiftId: string;
+  readonly payments: readonly Payment[];
+  readonly receipts: readonly PlannedReceipt[];
+  readonly body: {
+    /** What the service gets, but for the fiscal data. */
+    readonly document: Omit<ServiceSale, 'fiscal'>;
+    readonly change: Kopecks;
+  };
+  /** The receipt as text, to be shown again when nothing has come of the sale; a sale that is done has none. */
+  readonly draft?: string;
+}
+
+/** True once money is outside our hands: from here a sale only goes forward, or everything is given back. */
+export function hasMoneyMoved(sale: Sale): boolean {
+  return sale.payments.some(({ state }) => state.kind === 'moved' || state.kind === 'undoing');
+}
