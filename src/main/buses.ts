@@ -5,6 +5,7 @@ import { secondDisplayBus } from '#devices/second-display/main/relay.ts';
 import { registerFrDriverBus } from '#fiscal/main/relay.ts';
 import { featureFlagsBus } from '#maintenance/flags/main/flags.ts';
 import { performanceMetricsBus } from '#maintenance/metrics/main/metrics.ts';
+import { sberbankBus } from '#payments/terminals/sberbank/main/bus.ts';
 import { dbBus } from '#storage/main/bus.ts';
 import { cashiersBus } from '#storage/main/cashiers.ts';
 import { persistDataBus } from './data-files.ts';
@@ -26,6 +27,7 @@ export function registerBuses(getFiscalWorker: () => Worker) {
   scalesBus.register();
   savedSignInBus.register();
   protectedTextBus.register();
+  sberbankBus.register();
   registerFrDriverBus(getFiscalWorker);
   performanceMetricsBus.register();
 }

@@ -22,7 +22,7 @@ import { ApplicationProviders, afterInitializeApplication } from './bridge/appli
 import * as devices from './bridge/devices.ts';
 import { fiscalCalls, frdriverTxt } from './bridge/fiscal.ts';
 import { chestnyZnak, isLocalModuleEnabled } from './bridge/marking.ts';
-import { pinpads } from './bridge/payments.ts';
+import { pinpadProviders, pinpads } from './bridge/payments.ts';
 import { editReceiptPositionActions, legacyReceiptTxt, receiptActions } from './bridge/receipt.ts';
 import { demandTxt, MarksCheckStatus, ReceiptOptionsMenu, receiptBody } from './bridge/sale-screens.ts';
 import * as storage from './bridge/storage.ts';
@@ -54,6 +54,7 @@ export const globals = {
   },
   uiComponents: { ReceiptOptionsMenu },
   pinpads,
+  pinpadProviders,
   login,
   PinpadVendorFacade,
   HttpClient: api.httpClient,

@@ -63,6 +63,8 @@ export interface PinpadOperationResult {
  */
 export interface PinpadDriver {
   payment(request: PinpadPaymentRequest): Promise<PinpadOperationResult>;
+  /** Where a payment stands only after a confirmation: right after it. */
+  commitPayment?(request: PinpadPaymentRequest): void | Promise<void>;
   /** Repeated for the same payment and sum it may answer what it has answered before. */
   returnPayment(request: PinpadReturn): Promise<PinpadOperationResult>;
   /**
@@ -82,7 +84,6 @@ export interface PinpadDriver {
   fullReport?(): Promise<PinpadOperationResult>;
   shortReport?(): Promise<PinpadOperationResult>;
   emergencyCancellation?(payment: PinpadCancellation): Promise<PinpadOperationResult>;
-  commitPayment?(request: PinpadPaymentRequest): void | Promise<void>;
   /** The terminal's own menu, where it has one. */
   cashierMenu?(): void | Promise<void>;
   close?(): void | Promise<void>;

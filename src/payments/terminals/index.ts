@@ -1,13 +1,13 @@
-import { isMissing, isPinpadConnection, type PinpadSettings } from './contract.ts';
+import { isMissing, isPinpadConnection, type PinpadDriverProvider, type PinpadSettings } from './contract.ts';
 import { KaspiProvider, type KaspiProviderEdges } from './kaspi/provider.ts';
 import { createSaleTerminal } from './sale-terminal.ts';
 import { createUnitodiProvider, resetCacheRefunds } from './unitodi/driver.ts';
 
-/** The terminals of this register. */
-export function createPinpads(edges: KaspiProviderEdges) {
+/** The terminals of this register: those on the shop's network, and what else stands at this workstation. */
+export function createPinpads(edges: KaspiProviderEdges, others: readonly PinpadDriverProvider[] = []) {
   const unitodiProvider = createUnitodiProvider(edges.send);
   const kaspiProvider = new KaspiProvider(edges);
-  const providers = [unitodiProvider, kaspiProvider];
+  const providers: PinpadDriverProvider[] = [unitodiProvider, kaspiProvider, ...others];
   /** The driver of the terminal that the workstation's settings name; asks nothing of it. */
   const driverOf = (settings: PinpadSettings | undefined) =>
     providers.find(({ filename }) => filename === settings?.filename)?.driver(settings?.connection);

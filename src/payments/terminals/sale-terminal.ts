@@ -43,10 +43,15 @@ export interface SaleTerminal {
 
 const adviceOf = (failure: unknown) => (failure instanceof Error ? failure.message : String(failure));
 
-function run(driver: PinpadDriver, { id, direction, sum, origin }: MoveRequest): Promise<PinpadOperationResult> {
+async function run(driver: PinpadDriver, request: MoveRequest): Promise<PinpadOperationResult> {
+  const { id, direction, sum, origin } = request;
   // Exact: the nearest number to the decimal writes itself as that decimal.
   const amount = fromKopecks(sum).toNumber();
-  if (direction === 'take') return driver.payment({ id, amount });
+  if (direction === 'take') {
+    const result = await driver.payment({ id, amount });
+    await driver.commitPayment?.({ id, amount });
+    return result;
+  }
   const { referenceNumber, transactionId, method, isSameShift = true } = origin ?? {};
   return driver.returnPayment({ id, amount, referenceNumber, transactionId, method, isSameShift });
 }

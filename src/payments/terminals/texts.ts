@@ -22,6 +22,8 @@ export const pinpadDeviceTxt = createTxt({
     'kaspi-client.error-answer': 'Терминал Kaspi ответил ошибкой {code}',
     'kaspi-driver.look-at-terminal':
       'Терминал не сказал, началась ли операция. Посмотрите на его экран и в его список операций',
+    'sberbank-driver.not-connected':
+      'Терминал не подключён к этому компьютеру, деньги не списаны. Проверьте его кабель и программу банка',
     'ecr-info.cashier-name': 'Касса Вармео',
     'response-codes.operation-approved': 'Операция одобрена',
     'response-codes.operation-declined': 'Операция отклонена',
@@ -51,6 +53,8 @@ export const pinpadDeviceTxt = createTxt({
       'Kaspi terminali javob bermayapti. U yoqilganini va kassa bilan bir tarmoqda ekanini tekshiring',
     'kaspi-client.error-answer': 'Kaspi terminali xato bilan javob berdi: {code}',
     'kaspi-driver.look-at-terminal': 'Terminal amal boshlanganini aytmadi. Uning ekraniga va amallar roʻyxatiga qarang',
+    'sberbank-driver.not-connected':
+      'Terminal bu kompyuterga ulanmagan, pul yechilmadi. Uning kabelini va bank dasturini tekshiring',
     'ecr-info.cashier-name': 'Varmeo kassasi',
     'response-codes.operation-approved': 'Amal maʼqullandi',
     'response-codes.operation-declined': 'Amal rad etildi',

@@ -12,6 +12,9 @@ export interface ComObject {
   release(): void;
 }
 
+/** Milliseconds for a released object to end by itself. */
+const END_LIMIT = 3000;
+
 /** Answers one JSON line for each that it reads, and ends with its input. */
 const HOST = `
 $utf8 = New-Object Text.UTF8Encoding $false
@@ -80,6 +83,11 @@ export async function createComObject(name: string, start = startHost): Promise<
     get: (property) => ask('GetProperty', property),
     set: async (property, value) => void (await ask('SetProperty', property, [value])),
     call: (method, ...args) => ask('InvokeMethod', method, args),
-    release: () => void host.stdin.end(),
+    release() {
+      host.stdin.end();
+      // One that hangs in a call never reads that.
+      const limit = setTimeout(() => host.kill(), END_LIMIT);
+      host.once('exit', () => clearTimeout(limit));
+    },
   };
 }

@@ -2,13 +2,17 @@ import { persistDataBusClient, protectedTextBusClient } from '#bus/page/clients.
 import { Settings, updateSettings } from '#shared/page/settings/settings.ts';
 import { shellFetch } from '#shell/page/fetch.ts';
 import { createPinpads } from '../index.ts';
+import { sberbankProvider } from '../sberbank/page/driver.ts';
 
 const trusted = () => Settings.get.settingsObject.trustedCertificates ?? [];
 
-export const pinpads = createPinpads({
+export const pinpadProviders = { sberbankProvider };
+
+const edges = {
   send: shellFetch,
   protect: protectedTextBusClient.protect,
   reveal: protectedTextBusClient.reveal,
   files: persistDataBusClient,
-  trustCertificate: (fingerprint) => updateSettings('trustedCertificates', [...trusted(), fingerprint]),
-});
+  trustCertificate: (fingerprint: string) => updateSettings('trustedCertificates', [...trusted(), fingerprint]),
+};
+export const pinpads = createPinpads(edges, [sberbankProvider]);
