@@ -1,6 +1,7 @@
 import { useMergeRefs } from '@floating-ui/react';
 import { type ClipboardEvent, type FocusEvent, useLayoutEffect, useRef } from 'react';
 import { Input, type InputProps } from '../input/index.ts';
+import { LimitHint } from './LimitHint.tsx';
 import { useCaret } from './useCaret.ts';
 import { type NumberInputOptions, useNumberInputProps } from './useNumberInputProps.ts';
 import { validatePositiveDecimal } from './validators.ts';
@@ -33,7 +34,7 @@ export function NumberField(props: NumberFieldProps) {
   const mergedRef = useMergeRefs([field, ref]);
   const keepCaret = useCaret(field);
   const options = { value, min, max, emptyZero, format, parse, validate, normalizeInput, onChange };
-  const { raw, setRaw, formatted, handleChange, handleBlur, markPaste } = useNumberInputProps(options);
+  const { raw, setRaw, formatted, limit, handleChange, handleBlur, markPaste } = useNumberInputProps(options);
 
   useLayoutEffect(() => {
     if (document.activeElement !== field.current) setRaw(formatted);
@@ -47,24 +48,27 @@ export function NumberField(props: NumberFieldProps) {
   }, [autoFocus]);
 
   return (
-    <Input
-      {...inputProps}
-      ref={mergedRef}
-      type="text"
-      autoComplete="off"
-      value={raw}
-      onChange={(text) => {
-        keepCaret();
-        handleChange(text);
-      }}
-      onBlur={(event: FocusEvent<HTMLInputElement>) => {
-        handleBlur();
-        onBlur?.(event);
-      }}
-      onPaste={(event: ClipboardEvent<HTMLInputElement>) => {
-        onPaste?.(event);
-        if (!event.defaultPrevented) markPaste();
-      }}
-    />
+    <>
+      <Input
+        {...inputProps}
+        ref={mergedRef}
+        type="text"
+        autoComplete="off"
+        value={raw}
+        onChange={(text) => {
+          keepCaret();
+          handleChange(text);
+        }}
+        onBlur={(event: FocusEvent<HTMLInputElement>) => {
+          handleBlur();
+          onBlur?.(event);
+        }}
+        onPaste={(event: ClipboardEvent<HTMLInputElement>) => {
+          onPaste?.(event);
+          if (!event.defaultPrevented) markPaste();
+        }}
+      />
+      {limit && <LimitHint field={field.current}>{limit}</LimitHint>}
+    </>
   );
 }

@@ -72,6 +72,20 @@ test.each<
   expect(field.element.value).toBe(left);
 });
 
+test.each<[Field, keys: string, hint: string]>([
+  [Percent, '101', 'Не больше 100'],
+  [Weight, '100000', 'Не больше 99 999,999'],
+  [FromOne, '{Backspace}', 'Не меньше 1'],
+])('a number beyond its limit is not taken, and the field says why', async (Field, keys, text) => {
+  const { element } = await show(Field, 5);
+  const hint = page.getByRole('alert');
+  element.focus();
+  await userEvent.keyboard(ALL + keys);
+  await expect.element(hint).toHaveTextContent(text);
+  await userEvent.keyboard(`${ALL}7`);
+  await expect.element(hint).not.toBeInTheDocument();
+});
+
 test('a caller that keeps its own number puts it back at once', async () => {
   const field = await show(Price, 500, () => 500);
   field.element.focus();

@@ -1,5 +1,6 @@
 import { useLayoutEffect, useRef, useState } from 'react';
 import { formatDecimal, parseDecimal } from '#shared/format/number.ts';
+import { sharedUiTxt } from '../texts/shared-ui-txt.ts';
 import { type NumberValidator, validateDecimal } from './validators.ts';
 
 export type NumberInputOptions = {
@@ -25,6 +26,8 @@ export function useNumberInputProps(options: NumberInputOptions) {
   const formatted = emptyZero && value === 0 ? '' : format(value);
   const [raw, setRaw] = useState(formatted);
   const isPaste = useRef(false);
+  /** Why the last edit was refused or shortened. */
+  const [limit, setLimit] = useState<string>();
 
   const shownNumber = Math.min(max, Math.max(min, parse(raw)));
   // biome-ignore lint/correctness/useExhaustiveDependencies: only a new value or text is a reason to look again
@@ -36,17 +39,25 @@ export function useNumberInputProps(options: NumberInputOptions) {
     raw,
     setRaw,
     formatted,
+    limit,
     handleChange: (typed: string) => {
       const fromPaste = isPaste.current;
       isPaste.current = false;
       if (typed.trim() && validate(typed) !== null) return;
+      const wished = parse(typed);
+      if (wished > max) setLimit(sharedUiTxt('number-input.most', { limit: format(max) }));
+      else if (wished < min) setLimit(sharedUiTxt('number-input.least', { limit: format(min) }));
+      else setLimit(undefined);
       const text = normalizeInput ? normalizeInput(typed, { fromPaste }) : typed;
       const number = parse(text);
       if (number > max || number < min) return;
       setRaw(text);
       onChange(number);
     },
-    handleBlur: () => setRaw(formatted),
+    handleBlur: () => {
+      setRaw(formatted);
+      setLimit(undefined);
+    },
     markPaste: () => {
       isPaste.current = true;
     },
