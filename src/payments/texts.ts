@@ -8,6 +8,9 @@ const ru = {
   'payment.required-sum-title': 'Осталось оплатить {price}',
   'payment.running': 'Проводим оплату',
   'payment.cancel': 'Отменить',
+  'payment.withdrawing': 'Отменяем QR-код',
+  'payment.maybe-paid':
+    'Банк не ответил, отменён ли QR-код. Проверьте, не заплатил ли покупатель по нему, прежде чем брать деньги ещё раз.',
   'payment.unfinished': 'Продажа не завершена',
   'payment.go-on': 'Продолжить',
   'payment.give-back': 'Вернуть деньги',
@@ -71,6 +74,9 @@ const uz: Record<keyof typeof ru, string> = {
   'payment.required-sum-title': '{price} toʻlash qoldi',
   'payment.running': 'Toʻlov oʻtkazilmoqda',
   'payment.cancel': 'Bekor qilish',
+  'payment.withdrawing': 'QR-kod bekor qilinmoqda',
+  'payment.maybe-paid':
+    'Bank QR-kod bekor qilinganini aytmadi. Pulni yana olishdan oldin xaridor shu kod orqali toʻlamaganini tekshiring.',
   'payment.unfinished': 'Sotuv tugallanmagan',
   'payment.go-on': 'Davom etish',
   'payment.give-back': 'Pulni qaytarish',

@@ -13,6 +13,7 @@ export type CashProps = ReturnType<typeof useCash> & {
   /** What is due, in kopecks. */
   sum: number;
   isDemand: boolean;
+  /** Another payment runs. */
   disabled?: boolean;
 };
 
@@ -35,7 +36,7 @@ export function Cash({ ref, sum, isDemand, disabled, cash, change, error, ...act
     onPay();
   };
   return (
-    <form className={styles.cash} aria-label={paymentTxt('cash.heading')} onSubmit={submit}>
+    <form className={styles.cash} aria-label={paymentTxt('cash.heading')} inert={disabled} onSubmit={submit}>
       {isDemand && (
         <>
           <div className={styles.given}>
@@ -64,7 +65,7 @@ export function Cash({ ref, sum, isDemand, disabled, cash, change, error, ...act
           </output>
         </>
       )}
-      <Button ref={button} type="submit" size="big" fullWidth testId="pay-cash" tabIndex={20} disabled={disabled}>
+      <Button ref={button} type="submit" size="big" fullWidth testId="pay-cash" tabIndex={20}>
         {paymentTxt(isDemand ? 'cash.pay-button' : 'cash.return-button')}
         <kbd>Enter</kbd>
       </Button>

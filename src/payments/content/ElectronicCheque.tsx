@@ -1,3 +1,5 @@
+import type { KeyboardEvent } from 'react';
+import { flushSync } from 'react-dom';
 import { Flex, Switch, Text } from '#ui-kit/index.ts';
 import type { EchequeTab } from '../model/echeque.ts';
 import type { useEcheque } from '../steps/index.ts';
@@ -16,9 +18,21 @@ const TELEPHONE = { type: 'tel', pattern: '\\+?[0-9]*' } as const;
 /** The field opens at the end of a list that may be longer than the screen. */
 const showWhole = (element: HTMLElement | null) => element?.scrollIntoView({ block: 'nearest' });
 
-export function ElectronicCheque(props: ReturnType<typeof useEcheque>) {
-  const { echequeEnabled, tab, tabIndexes, target, targetTitle, print, error, errorVisible, setTab } = props;
+/** `onDone`: there is nothing more to say here, and the next key belongs to the payment. */
+export function ElectronicCheque({ onDone, ...props }: ReturnType<typeof useEcheque> & { onDone: () => void }) {
+  const { echequeEnabled, tab, tabIndexes, target, targetTitle, print, error, errorVisible, contactField } = props;
   if (!echequeEnabled) return null;
+
+  function choose(next: EchequeTab) {
+    flushSync(() => props.setTab(next));
+    if (next === 'NOT_SEND') onDone();
+    else contactField.current?.focus();
+  }
+  function leaveOnEnter(event: KeyboardEvent) {
+    if (event.key !== 'Enter') return;
+    event.preventDefault();
+    onDone();
+  }
   const title = paymentTxt('electronic-cheque.heading');
   return (
     <Flex as="section" direction="column" gap={8}>
@@ -29,7 +43,10 @@ export function ElectronicCheque(props: ReturnType<typeof useEcheque>) {
         data-test="electronic-cheque"
         tabIndex={tabIndexes[0]}
         className={styles.tabs}
-        onKeyDown={props.handleKeyDown}
+        onKeyDown={(event) => {
+          props.handleKeyDown(event);
+          leaveOnEnter(event);
+        }}
       >
         {TABS.map(({ label, tab: own, ...radio }) => (
           <Radio
@@ -37,7 +54,7 @@ export function ElectronicCheque(props: ReturnType<typeof useEcheque>) {
             {...radio}
             label={paymentTxt(`electronic-cheque.${label}`)}
             active={own === tab}
-            onChange={() => setTab(own)}
+            onChange={() => choose(own)}
           />
         ))}
       </div>
@@ -46,6 +63,7 @@ export function ElectronicCheque(props: ReturnType<typeof useEcheque>) {
           <label className={styles.field}>
             <Text variant="caption-s">{targetTitle}</Text>
             <input
+              ref={contactField}
               data-test="echeque-input"
               maxLength={64}
               tabIndex={tabIndexes[1]}
@@ -53,6 +71,7 @@ export function ElectronicCheque(props: ReturnType<typeof useEcheque>) {
               aria-invalid={(errorVisible && error !== null) || undefined}
               value={target}
               onChange={props.targetInputChanged}
+              onKeyDown={leaveOnEnter}
               onBlur={props.handleInputBlur}
               {...(tab === 'PHONE' ? TELEPHONE : { type: 'text' })}
             />
@@ -62,7 +81,7 @@ export function ElectronicCheque(props: ReturnType<typeof useEcheque>) {
               {error}
             </Text>
           )}
-          <Switch dataTestId="print-cheque-input" checked={print} onChange={props.setPrint}>
+          <Switch dataTestId="print-cheque-input" tabIndex={tabIndexes[1]} checked={print} onChange={props.setPrint}>
             {paymentTxt('electronic-cheque.print-paper-cheque-toggle-label')}
           </Switch>
         </div>

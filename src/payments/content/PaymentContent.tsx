@@ -1,7 +1,7 @@
 import { useUnit } from 'effector-react';
 import { type ComponentType, useEffect, useRef } from 'react';
 import { KeyboardKeys } from '#shared/keyboard/keys.ts';
-import { checkModalElement } from '#shared/page/focus.ts';
+import { checkModalElement, processTabKey } from '#shared/page/focus.ts';
 import { useDocumentKeyDown } from '#shared/page/hooks/useDocumentKeyDown.ts';
 import { Icons } from '#ui-kit/icons/Icons.tsx';
 import { Button, IconButton, Notification, Text } from '#ui-kit/index.ts';
@@ -28,6 +28,7 @@ import { Thanks } from './Thanks.tsx';
 import { Unfinished } from './Unfinished.tsx';
 import { PAYMENT_WAYS } from './ways.tsx';
 
+const PANEL_ID = 'payment';
 const ENTER: readonly string[] = [KeyboardKeys.Enter, KeyboardKeys.NumpadEnter];
 
 type PaymentWindow = ComponentType<{ isDemand: boolean; requiredSum: number; onClose: () => void }>;
@@ -58,12 +59,14 @@ export function PaymentContent(windows: PaymentContentProps) {
   useDocumentKeyDown((event) => {
     if (event.defaultPrevented || checkModalElement()) return;
     if (event.code === KeyboardKeys.Escape) goBack();
+    else if (stage.kind !== 'choosing') return;
+    else if (event.code === KeyboardKeys.Tab) processTabKey(event, PANEL_ID);
     // Without a focus the key has nobody else to go to.
     else if (ENTER.includes(event.code) && event.target === document.body) payCash();
   });
 
   return (
-    <section className={styles.panel} aria-label={paymentTxt('payment.title-demand')}>
+    <section id={PANEL_ID} className={styles.panel} aria-label={paymentTxt('payment.title-demand')}>
       {stage.kind === 'thanks' && <Thanks {...stage} />}
       {stage.kind !== 'thanks' && order && <Ways order={order} stage={stage} {...windows} />}
       {stage.kind === 'unfinished' && <Unfinished {...stage} />}
@@ -96,10 +99,13 @@ function Ways({ order, stage, MixedPayment, QRPayment }: WaysProps) {
   const electronicCheque = useEcheque({ echequeEnabled: order.isFiscal, counterParty });
   const cashSection = useRef<CashRef>(null);
 
+  const isChoosing = stage.kind === 'choosing';
+  const focusCash = () => cashSection.current?.focus();
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: also after an attempt that came to nothing
   useEffect(() => {
-    // Also after an attempt that came to nothing.
-    if (stage.kind === 'choosing') cashSection.current?.focus();
-  }, [stage]);
+    if (isChoosing && !Window) focusCash();
+  }, [stage, Window]);
 
   return (
     <>
@@ -107,13 +113,13 @@ function Ways({ order, stage, MixedPayment, QRPayment }: WaysProps) {
         <IconButton icon={Icons.ArrowLeft} title="Escape" dataTestId="payment-back" onClick={goBack} />
         <Text variant="header3">{paymentTxt(isDemand ? 'payment.title-demand' : 'payment.title-return')}</Text>
       </header>
-      <div className={styles.ways}>
+      <div className={styles.ways} inert={!isChoosing}>
         {PAYMENT_WAYS.map(({ id, isOffered, isDisabled, Section }) =>
           isOffered(order) ? (
             <Section key={id} order={order} disabled={sum === 0 || Boolean(isDisabled?.(order))} />
           ) : null,
         )}
-        <ElectronicCheque {...electronicCheque} />
+        <ElectronicCheque {...electronicCheque} onDone={focusCash} />
       </div>
       <div className={styles.till}>
         {stage.kind === 'choosing' && stage.advice && (
@@ -126,7 +132,7 @@ function Ways({ order, stage, MixedPayment, QRPayment }: WaysProps) {
           <Text variant="body-s">{paymentTxt(isDemand ? 'payment.to-pay' : 'payment.to-return')}</Text>
           <Sum value={sum} dataTestId="payment-due" />
         </div>
-        <Cash ref={cashSection} {...cash} sum={sum} isDemand={isDemand} />
+        <Cash ref={cashSection} {...cash} sum={sum} isDemand={isDemand} disabled={!isChoosing} />
       </div>
       {Window && <Window isDemand={isDemand} requiredSum={sum} onClose={() => goToScreen('MAIN')} />}
     </>

@@ -21,6 +21,8 @@ export const setPrint = createEvent<boolean>();
 export const targetInputChanged = createEvent<{ readonly target: { readonly value: string } }>();
 /** From now on the error of the contact is shown. */
 export const showError = createEvent();
+/** A payment waits for it: the error is shown, and the cashier is led to the contact. */
+export const contactMissing = createEvent();
 /** Goes to the next tab. */
 export const flipDiscountType = createEvent();
 export const reset = createEvent();
@@ -63,7 +65,7 @@ export const $error = combine($tab, $target, (tab, target) =>
 );
 export const $noEchequeError = $error.map((error) => error === null);
 export const $errorVisible = createStore(false)
-  .on(showError, () => true)
+  .on([showError, contactMissing], () => true)
   .reset(setTab, flipDiscountType, reset);
 
 export const $echequeTarget = combine($tab, $target, $error, (type, target, error): EchequeTarget | null =>

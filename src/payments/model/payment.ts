@@ -2,6 +2,7 @@ import { createEffect, createEvent, createStore, sample } from 'effector';
 import { fromKopecks, type Kopecks } from '#shared/domain/money.ts';
 import { formatPrice } from '#shared/format/price.ts';
 import { logger } from '#shared/logger/logger.ts';
+import { delay } from '#shared/utils/retry.ts';
 import type { CardType } from '../content/card-type.ts';
 import { paymentTxt } from '../texts.ts';
 import * as echeque from './echeque.ts';
@@ -132,8 +133,23 @@ export const $order = createStore<PaymentOrder | null>(null)
 /** What is due now. */
 export const $requiredSum = $order.map((order) => order?.sum ?? (0 as Kopecks));
 
+/** A window that asks for money opens only where a payment may begin. */
+const windowAsked = sample({
+  clock: goToScreen,
+  source: { stage: $stage, isContactRight: echeque.$noEchequeError },
+  filter: ({ stage, isContactRight }, screen) => screen === 'MAIN' || (stage.kind === 'choosing' && isContactRight),
+  fn: (_, screen) => screen,
+});
+sample({
+  clock: goToScreen,
+  source: echeque.$noEchequeError,
+  filter: (isContactRight, screen) => screen !== 'MAIN' && !isContactRight,
+  fn: () => {},
+  target: echeque.contactMissing,
+});
+
 export const $screen = createStore<PaymentScreen>('MAIN')
-  .on(goToScreen, (_, screen) => screen)
+  .on(windowAsked, (_, screen) => screen)
   // What runs, and how it ends, is shown on the main one.
   .on(stageChanged, () => 'MAIN')
   .reset(openPayment, closed);
@@ -162,6 +178,40 @@ async function runAlone(work: () => Promise<void>): Promise<void> {
 }
 
 type Run = UnfinishedPayment['goOn'];
+
+/** The customer was asked for money in a way that the cashier has given up, and may be paying. True: he can't any more. */
+let withdrawal: Promise<boolean> | undefined;
+const LONGEST_WITHDRAWAL = 10_000;
+
+/** Until this demand for money is over, no other one begins. */
+export function withdrawDemand(end: Promise<boolean>) {
+  const both: Promise<boolean> = Promise.all([withdrawal, end]).then((answers) => {
+    if (withdrawal === both) withdrawal = undefined;
+    return !answers.includes(false);
+  });
+  withdrawal = both;
+}
+
+/** Answers why the customer can't be asked for money yet; when nobody can tell in time, it is up to the cashier. */
+export async function awaitWithdrawal(report: ReportProgress = () => {}): Promise<string | undefined> {
+  if (!withdrawal) return undefined;
+  const isLeft = new Promise<'left'>((resolve) => {
+    report({ text: paymentTxt('payment.withdrawing'), cancel: () => resolve('left') });
+  });
+  const answer = await Promise.race([withdrawal, isLeft, delay(LONGEST_WITHDRAWAL)]);
+  if (answer === true) return undefined;
+  withdrawal = undefined;
+  // An answer has told the cashier by itself.
+  return answer === false ? '' : paymentTxt('payment.maybe-paid');
+}
+
+/** The customer pays once: what he may be paying in another way is over before. */
+const afterWithdrawal =
+  (sell: Run): Run =>
+  async (report) => {
+    const advice = await awaitWithdrawal(report);
+    return advice === undefined ? sell(report) : { kind: 'refused', advice };
+  };
 
 function toRefusal(failure: unknown): PaymentResult {
   logger.error('Оплата не началась', failure);
@@ -201,7 +251,7 @@ export const payWithEchequeFx = createEffect(async (parts: PaymentParts): Promis
     }
     // Money that has moved is worth more than a typing error.
     if (!qr && !echeque.$noEchequeError.getState()) {
-      echeque.showError();
+      echeque.contactMissing();
       return;
     }
     const payment: SalePayment = {
@@ -220,7 +270,7 @@ export const payWithEchequeFx = createEffect(async (parts: PaymentParts): Promis
       await order.forgetCode(qr!.uuid);
       return { kind: 'refused', advice: '' };
     };
-    await follow(qr ? untilSold(sell, giveBack) : sell);
+    await follow(qr ? untilSold(sell, giveBack) : afterWithdrawal(sell));
   });
 });
 

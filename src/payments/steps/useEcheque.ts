@@ -1,5 +1,5 @@
 import { useUnit } from 'effector-react';
-import { type KeyboardEvent, useEffect } from 'react';
+import { type KeyboardEvent, useEffect, useRef } from 'react';
 import { analyticsClient } from '#api/page/application-module.ts';
 import { KeyboardKeys } from '#shared/keyboard/keys.ts';
 import { runInBackground } from '#shared/logger/logger.ts';
@@ -21,6 +21,8 @@ export function useEcheque({ echequeEnabled, counterParty }: Options) {
     errorVisible: echeque.$errorVisible,
   });
   const { email, phone } = counterParty ?? {};
+  const contactField = useRef<HTMLInputElement>(null);
+  useEffect(() => echeque.contactMissing.watch(() => contactField.current?.focus()), []);
 
   useEffect(() => {
     if (echequeEnabled) echeque.setCounterParty({ email: email ?? undefined, phone: phone ?? undefined });
@@ -28,6 +30,7 @@ export function useEcheque({ echequeEnabled, counterParty }: Options) {
 
   return {
     ...state,
+    contactField,
     echequeEnabled: echequeEnabled && !Settings.get.isCountryUz,
     tabIndexes: [50, 60] as const,
     inputClass: `form-control text-xs-left${state.errorVisible && state.error ? ' has-error' : ''}`,

@@ -12,7 +12,8 @@ export function getTabIndex(elem: Element): number {
 }
 
 const CONTROLS = ':is(input:not([readonly]), textarea, a, select, button, tr):not([disabled])';
-const FOCUSABLE = `:is(div, ${CONTROLS})[tabindex]:not([tabindex="-1"])`;
+// A switch is reached by its label.
+const FOCUSABLE = `:is(div, label, ${CONTROLS})[tabindex]:not([tabindex="-1"])`;
 
 /** The elements of an area that take part in its order of Tab: only those with a tab index of their own. */
 export function getFocusableElements(parentId: string): HTMLElement[] {

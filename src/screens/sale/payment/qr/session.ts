@@ -4,6 +4,7 @@ import { qrDisplayBusClient } from '#devices/qr-display/page/client.ts';
 import { secondDisplayClient } from '#devices/second-display/page/second-display.ts';
 import { send } from '#fiscal/page/calls.ts';
 import { showAlert } from '#maintenance/notifications/page/alerts.ts';
+import { withdrawDemand } from '#payments/model/payment.ts';
 import { runInBackground } from '#shared/logger/logger.ts';
 import { logQrPayment } from '#shared/logger/qr-payment.ts';
 import { appStore } from '#shared/page/store/store.ts';
@@ -96,12 +97,16 @@ export class QrSession {
   }
 
   /** Answers whether the code can't be paid any more. After the window only an alert still reaches the cashier. */
-  async #cancel(): Promise<boolean> {
+  #cancel(): Promise<boolean> {
     const { cancel } = qrPaymentActions;
-    const answer = await appStore.dispatch(cancel());
-    const isRefused = cancel.rejected.match(answer) && !answer.meta.condition;
-    if (isRefused && !this.#isActive) warnOfOpenCode(this.#amount);
-    return cancel.fulfilled.match(answer) && !answer.payload;
+    const end = appStore.dispatch(cancel()).then((answer) => {
+      // There is no code, or it is being cancelled already.
+      if (cancel.rejected.match(answer) && answer.meta.condition) return undefined;
+      if (cancel.rejected.match(answer) && !this.#isActive) warnOfOpenCode(this.#amount);
+      return cancel.fulfilled.match(answer) && !answer.payload;
+    });
+    withdrawDemand(end.then((isOver) => isOver ?? true));
+    return end.then(Boolean);
   }
 
   #requestQr() {

@@ -1,6 +1,6 @@
 import type { QrData, QrState } from '#api/clients/qr.ts';
 import { qrClient } from '#api/page/application-module.ts';
-import { $order } from '#payments/model/payment.ts';
+import { $order, awaitWithdrawal } from '#payments/model/payment.ts';
 import type { OpenQrCode, QrPayment } from '#payments/model/sale-payment.ts';
 import { createSliceWithThunk, registerSlice } from '#shared/page/store/store.ts';
 import { appRandomUUID } from '#shared/run/ids.ts';
@@ -61,6 +61,8 @@ export const qrPaymentSlice = registerSlice(
       showQr: create.asyncThunk(
         async (amount: number, { signal, requestId: operationId }) => {
           await $order.getState()?.qr?.checkGoods();
+          const advice = await awaitWithdrawal();
+          if (advice !== undefined) throw new Error(advice);
           const qrData = await qrClient.requestQr({ amount }, signal);
           await keepCode({ operationId, amount, qrData });
           return qrData;
