@@ -1,4 +1,4 @@
-import { type FormEvent, type Ref, useImperativeHandle, useRef } from 'react';
+import { type FormEvent, type MouseEvent, type Ref, useImperativeHandle, useRef } from 'react';
 import { formatPrice } from '#shared/format/price.ts';
 import { useUniqueId } from '#shared/page/hooks/useUniqueId.ts';
 import { Button, NumberInput, Text } from '#ui-kit/index.ts';
@@ -31,12 +31,22 @@ export function Cash({ ref, sum, isDemand, disabled, cash, change, error, ...act
     },
   }));
 
+  // The first click of two was for the button that has opened the payment, at the same place.
+  const dropSecondClick = (event: MouseEvent) => {
+    if (event.detail > 1) event.preventDefault();
+  };
   const submit = (event: FormEvent) => {
     event.preventDefault();
     onPay();
   };
   return (
-    <form className={styles.cash} aria-label={paymentTxt('cash.heading')} inert={disabled} onSubmit={submit}>
+    <form
+      className={styles.cash}
+      aria-label={paymentTxt('cash.heading')}
+      inert={disabled}
+      onSubmit={submit}
+      onClickCapture={dropSecondClick}
+    >
       {isDemand && (
         <>
           <div className={styles.given}>

@@ -24,7 +24,7 @@ import { Cash, type CashRef } from './Cash.tsx';
 import { ElectronicCheque } from './ElectronicCheque.tsx';
 import styles from './PaymentContent.module.css';
 import { Sum } from './Sum.tsx';
-import { Thanks } from './Thanks.tsx';
+import { SHORTEST_LOOK, Thanks } from './Thanks.tsx';
 import { Unfinished } from './Unfinished.tsx';
 import { PAYMENT_WAYS } from './ways.tsx';
 
@@ -37,6 +37,8 @@ export type PaymentContentProps = {
   /** The split between cash and card; this and the next belong to the sale screen. */
   MixedPayment: PaymentWindow;
   QRPayment: PaymentWindow;
+  /** A plain Enter has opened the payment: one more comes easily, and must not pay. */
+  isOpenedByEnter?: boolean;
 };
 
 /** One step back; a running payment ends only where it can be left safely. */
@@ -47,12 +49,18 @@ function goBack() {
 }
 
 /** How the current receipt is paid, from the sum to the change. To be shown until the payment is closed. */
-export function PaymentContent(windows: PaymentContentProps) {
+export function PaymentContent({ isOpenedByEnter = false, ...windows }: PaymentContentProps) {
   const [stage, order] = useUnit([$stage, $order]);
+  const calmFrom = useRef(isOpenedByEnter ? performance.now() + SHORTEST_LOOK : 0);
 
   // A key held down pays once, and presses nothing of what comes next.
   useDocumentKeyDown((event) => {
-    if (!event.repeat || !ENTER.includes(event.code)) return;
+    if (!ENTER.includes(event.code)) {
+      // Whoever types has looked.
+      calmFrom.current = 0;
+      return;
+    }
+    if (!event.repeat && event.timeStamp > calmFrom.current) return;
     event.preventDefault();
     event.stopPropagation();
   }, true);
@@ -88,7 +96,7 @@ function Progress({ text = paymentTxt('payment.running'), cancel }: Partial<Paym
   );
 }
 
-type WaysProps = PaymentContentProps & { order: PaymentOrder; stage: PaymentStage };
+type WaysProps = Omit<PaymentContentProps, 'isOpenedByEnter'> & { order: PaymentOrder; stage: PaymentStage };
 
 function Ways({ order, stage, MixedPayment, QRPayment }: WaysProps) {
   const { isDemand, counterParty } = order;

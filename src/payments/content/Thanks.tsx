@@ -7,8 +7,8 @@ import { paymentTxt } from '../texts.ts';
 import styles from './PaymentContent.module.css';
 import { Sum } from './Sum.tsx';
 
-/** A second press of Enter, meant for the payment, must not take the change off the screen. */
-const SHORTEST_LOOK = 600;
+/** A second press of Enter that was meant for what stood here before does nothing. */
+export const SHORTEST_LOOK = 600;
 
 /** The change, until the next customer's first product is scanned. */
 export function Thanks({ isDemand, isDebt, sum, change }: PaidReceipt) {

@@ -9,6 +9,7 @@ import {
   payWithEchequeFx,
   qrPaidInVain,
   resetPayment,
+  withdrawDemand,
 } from './payment.ts';
 import type { SalePayment } from './sale-payment.ts';
 
@@ -59,6 +60,25 @@ test('a QR payment whose sale could not be written down is sold, not asked for a
   expect([kinds, $stage.getState().kind]).toEqual([['qr'], 'unfinished']);
   await finishFx('goOn');
   expect([kinds, $stage.getState().kind]).toEqual([['qr', 'qr'], 'thanks']);
+});
+
+test.each<[string, isOver: boolean, kinds: string[]]>([
+  ['over: he pays in the new way', true, ['cash']],
+  ['paid: it pays for the receipt', false, ['qr']],
+])('the customer may be paying a code that the cashier has given up; it is %s', async (_, isOver, expected) => {
+  const kinds = open(done);
+  let answer = (_isOver: boolean) => {};
+  withdrawDemand(
+    new Promise((resolve) => {
+      answer = resolve;
+    }),
+  );
+  payCash();
+  await new Promise((resolve) => setTimeout(resolve, 5));
+  expect([kinds, $stage.getState().kind]).toEqual([[], 'running']);
+  answer(isOver);
+  if (!isOver) await payWithEchequeFx(byQr);
+  await vi.waitFor(() => expect([kinds, $stage.getState().kind]).toEqual([expected, 'thanks']));
 });
 
 test('a QR payment that comes to a paid receipt is told, not lost', async () => {

@@ -5,7 +5,8 @@ export const saleTxt = createTxt({
   ru: {
     'sale.checking-marks':
       'Проверяем {count, plural, one {# код маркировки} few {# кода маркировки} other {# кодов маркировки}}',
-    'sale.at-terminal': 'Дальше на терминале: покупатель прикладывает карту',
+    'sale.at-terminal':
+      'Дальше на терминале: покупатель прикладывает карту. Прервать можно кнопкой отмены на терминале.',
     'sale.finding-out': 'Проверяем оплату',
     'sale.printing': 'Печатаем чек',
     'sale.mark-refused': '{name}: {description}. Уберите товар из чека.',
@@ -44,7 +45,8 @@ export const saleTxt = createTxt({
   },
   uz: {
     'sale.checking-marks': '{count} ta markirovka kodi tekshirilmoqda',
-    'sale.at-terminal': 'Davomi terminalda: xaridor kartasini tekkizadi',
+    'sale.at-terminal':
+      'Davomi terminalda: xaridor kartasini tekkizadi. Toʻxtatish uchun terminaldagi bekor qilish tugmasini bosing.',
     'sale.finding-out': 'Toʻlov tekshirilmoqda',
     'sale.printing': 'Chek chop etilmoqda',
     'sale.mark-refused': '{name}: {description}. Tovarni chekdan olib tashlang.',

@@ -21,7 +21,7 @@ type Props = {
   receipt: Receipt;
   isOpening: boolean;
   onDiscount: () => void;
-  onPay: () => void;
+  onPay: (byEnter: boolean) => void;
 };
 
 /** What to do with the receipt: a discount, then the payment. */
@@ -75,7 +75,7 @@ export function NextStep({ receipt, isOpening, onDiscount, onPay }: Props) {
           aria-keyshortcuts="Control+Enter"
           disabled={isEmpty}
           loading={isOpening}
-          onClick={onPay}
+          onClick={({ detail }) => onPay(detail === 0)}
         >
           {salePageTxt(receipt.isDemand ? 'next.pay' : 'next.return')}
           <kbd className={styles.key}>Ctrl+Enter</kbd>

@@ -25,6 +25,7 @@ export function SalePage({ workstation, hasAlerts, showMainMenu, openPage, onRun
   const [isDiscountOpen, setDiscountOpen] = useState(false);
   const isEmpty = receipt.positions.length === 0;
   const isPaying = stage !== 'closed';
+  const [isByEnter, setByEnter] = useState(false);
 
   async function openPayment() {
     setOpening(true);
@@ -41,13 +42,16 @@ export function SalePage({ workstation, hasAlerts, showMainMenu, openPage, onRun
       setOpening(false);
     }
   }
-  const pay = () => {
-    if (!isPaying && !isOpening) void openPayment();
+  /** `byEnter`: by that key alone. */
+  const pay = (byEnter: boolean) => {
+    if (isPaying || isOpening) return;
+    setByEnter(byEnter);
+    void openPayment();
   };
   const giveDiscount = () => {
     if (!isEmpty && !isPaying && receipt.kind === 'OfflineReceipt') setDiscountOpen(true);
   };
-  useSaleKeys({ isPaying, isEmpty, pay, giveDiscount, showMainMenu, onRunSync });
+  useSaleKeys({ stage, isEmpty, pay: () => pay(false), giveDiscount, showMainMenu, onRunSync });
 
   return (
     <div className={styles.frame}>
@@ -59,12 +63,12 @@ export function SalePage({ workstation, hasAlerts, showMainMenu, openPage, onRun
           showMainMenu={showMainMenu}
           receipt={receipt}
           width={zones.goods}
-          onEmptyEnter={pay}
+          onEmptyEnter={() => pay(true)}
         />
         <ReceiptZone workstation={workstation} desk={desk} receipt={receipt} isLocked={stage === 'running'} />
         <div className={styles.next}>
           {isPaying ? (
-            <PaymentContent MixedPayment={MixedPayment} QRPayment={QRPayment} />
+            <PaymentContent MixedPayment={MixedPayment} QRPayment={QRPayment} isOpenedByEnter={isByEnter} />
           ) : (
             <NextStep receipt={receipt} isOpening={isOpening} onDiscount={giveDiscount} onPay={pay} />
           )}

@@ -1,5 +1,6 @@
 import { useEffect } from 'react';
 import { receiptBody, searchBarElement } from '#page/bridge/sale-screens.ts';
+import type { PaymentStage } from '#payments/model/payment.ts';
 import { checkModalElement } from '#shared/page/focus.ts';
 import { useDocumentKeyDown } from '#shared/page/hooks/useDocumentKeyDown.ts';
 import type { PageProps } from '../page-props.ts';
@@ -16,18 +17,20 @@ const isTyping = ({ key, ctrlKey, altKey, metaKey }: KeyboardEvent) =>
   /^[\p{L}\p{N}]$/u.test(key) && !ctrlKey && !altKey && !metaKey;
 
 type Options = Pick<PageProps, 'showMainMenu' | 'onRunSync'> & {
-  isPaying: boolean;
+  stage: PaymentStage['kind'];
   isEmpty: boolean;
   pay: () => void;
   giveDiscount: () => void;
 };
 
 /** The page's keys: from zone to zone by the arrows, to the payment by Ctrl+Enter. */
-export function useSaleKeys({ isPaying, isEmpty, pay, giveDiscount, showMainMenu, onRunSync }: Options) {
-  // The next customer's first product may be typed.
+export function useSaleKeys({ stage, isEmpty, pay, giveDiscount, showMainMenu, onRunSync }: Options) {
+  const isClosed = stage === 'closed';
+  // While the last customer takes his change, the next one's first product may be typed already.
+  const isPaying = !isClosed && stage !== 'thanks';
   useEffect(() => {
-    if (!isPaying && !checkModalElement()) focusSearch();
-  }, [isPaying]);
+    if (isClosed && !checkModalElement()) focusSearch();
+  }, [isClosed]);
 
   useDocumentKeyDown((event) => {
     if (event.repeat || checkModalElement()) return;

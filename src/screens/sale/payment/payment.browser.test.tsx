@@ -7,6 +7,7 @@ import { LastChange, PaymentContent } from '#payments/content/index.ts';
 import {
   $stage,
   closePayment,
+  goToScreen,
   openPayment,
   type PaymentOrder,
   type PaymentResult,
@@ -149,6 +150,49 @@ test('a wrong contact stops the payment before any money moves; a right one goes
   await page.getByText('Напечатать и на бумаге').click();
   await button('Оплатить').click();
   await vi.waitFor(() => expect(asked).toEqual(['1000 + 0 + 0 of 1000, no paper, to +79161234567']));
+});
+
+test('the keyboard stays in the payment: after a window, a contact, a refusal', async () => {
+  await open();
+  const cash = field('Получено');
+  const contact = field('Телефон покупателя');
+  await button('Наличными и картой').click();
+  await press('{Escape}');
+  await expect.element(cash).toHaveFocus();
+  await page.getByText('Телефон', { exact: true }).click();
+  await expect.element(contact).toHaveFocus();
+  // A window would hide why the contact is wrong.
+  await button('Наличными и картой').click();
+  await expect.element(contact).toHaveFocus();
+  await expect.element(contact).toHaveAttribute('aria-invalid', 'true');
+  await press('+79161234567{Tab}{ }');
+  await expect.element(page.getByRole('switch')).not.toBeChecked();
+  await press('{Tab}');
+  await expect.element(cash).toHaveFocus();
+  await press('{Enter}');
+  await vi.waitFor(() => expect(asked).toEqual(['1000 + 0 + 0 of 1000, no paper, to +79161234567']));
+});
+
+test('while one way of paying runs, the others rest', async () => {
+  let pay = () => {};
+  await open({ hasTerminal: true }, () => new Promise((resolve) => (pay = () => resolve(done))));
+  const mixed = button('Наличными и картой').element() as HTMLElement;
+  await button('Картой на терминале').click();
+  expect(mixed.closest('[inert]')).not.toBeNull();
+  goToScreen('MIXED');
+  await press('{Enter}');
+  await expect.element(field('Картой')).not.toBeInTheDocument();
+  pay();
+  await vi.waitFor(() => expect([stage(), asked]).toEqual(['thanks', ['0 + 1000 + 0 of 1000']]));
+});
+
+test('one Enter too many after the goods pays nothing', async () => {
+  openPayment(order({}));
+  await render(<PaymentContent MixedPayment={MixedPayment} QRPayment={QRPayment} isOpenedByEnter />);
+  await press('{Enter}');
+  expect([stage(), asked]).toEqual(['choosing', []]);
+  await press('1000{Enter}');
+  await vi.waitFor(() => expect(stage()).toBe('thanks'));
 });
 
 test('what takes a while says so and can be left; the change stays until the next customer pays', async () => {
