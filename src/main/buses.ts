@@ -3,6 +3,7 @@ import { qrDisplayBus } from '#devices/qr-display/main/bus.ts';
 import { scalesBus } from '#devices/scales/main/bus.ts';
 import { secondDisplayBus } from '#devices/second-display/main/relay.ts';
 import { registerFrDriverBus } from '#fiscal/main/relay.ts';
+import { envCheckBus } from '#maintenance/env-check/main/bus.ts';
 import { featureFlagsBus } from '#maintenance/flags/main/flags.ts';
 import { performanceMetricsBus } from '#maintenance/metrics/main/metrics.ts';
 import { sberbankBus } from '#payments/terminals/sberbank/main/bus.ts';
@@ -30,4 +31,5 @@ export function registerBuses(getFiscalWorker: () => Worker) {
   sberbankBus.register();
   registerFrDriverBus(getFiscalWorker);
   performanceMetricsBus.register();
+  envCheckBus.register();
 }

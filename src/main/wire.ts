@@ -1,6 +1,7 @@
 import { createSyncBus } from '#api/sync/main/bus.ts';
 import { scalesProcess } from '#devices/scales/main/proxy.ts';
 import { createFrWorkerHost } from '#fiscal/main/worker-host.ts';
+import { resetEnvCheckWorker } from '#maintenance/env-check/main/bus.ts';
 import { syncMetric } from '#maintenance/metrics/main/metrics.ts';
 import { corsEnvData } from '#shared/run/build.ts';
 import { openExternalUrl, restart } from '#shared/run/registry.ts';
@@ -34,5 +35,5 @@ export function wireServices(browser: string) {
   serveRequest('shell:close-popup', ([address], page) => page.closePopup(String(address)));
   servePrinters({ browser, getFolder: () => Settings.get.settingsObject.testPrinterFolder });
   enableCorsProxyForDev();
-  return { stop: () => Promise.all([fiscal.terminateWorker(), scalesProcess.reset()]) };
+  return { stop: () => Promise.all([fiscal.terminateWorker(), scalesProcess.reset(), resetEnvCheckWorker()]) };
 }

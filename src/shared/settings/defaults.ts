@@ -1,6 +1,9 @@
 // An installation names the service's own hosts in the settings file of the application folder.
 const NOTIFICATION_CONFIG_HOSTNAME = 'config.retail.example';
 
+/** A service that tells the country of the address that asks: `{ "success": true, "country_code": "RU" }`. */
+export const GEOLOCATION_URL = 'https://geolocation.retail.example/';
+
 /** The workstation's settings as the files and the buses hold them; further keys of the files travel along. */
 export type RetailSettings = {
   /** Host of the service, optionally with a port. */

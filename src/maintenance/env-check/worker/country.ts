@@ -1,0 +1,24 @@
+import { logger } from '#shared/logger/logger.ts';
+import { GEOLOCATION_URL } from '#shared/settings/defaults.ts';
+
+const GEO_IP_DEFAULT_TIMEOUT_MS = 5000;
+
+type Answer = { success?: boolean; country_code?: string };
+
+export const parseGeoIpCountryCode = ({ success, country_code: code }: Answer): string | undefined =>
+  (success && code?.trim()) || undefined;
+
+/** The country of the workstation's public address. */
+export async function checkCountry({ timeoutMs = GEO_IP_DEFAULT_TIMEOUT_MS } = {}): Promise<string | undefined> {
+  logger.info('Начата проверка страны');
+  try {
+    const response = await fetch(GEOLOCATION_URL, { signal: AbortSignal.timeout(timeoutMs) });
+    if (!response.ok) throw new Error(`Запрос завершился с ошибкой: ${response.status}`);
+    const country = parseGeoIpCountryCode((await response.json()) as Answer);
+    logger.info('Завершена проверка страны', country);
+    return country;
+  } catch (error) {
+    logger.error('Проверка страны не удалась', error);
+    return undefined;
+  }
+}
