@@ -3,7 +3,12 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { setTimeout as delay } from 'node:timers/promises';
 import { afterAll, beforeAll, beforeEach, describe, expect, it } from 'vitest';
-import { DeviceNotFound, DriverNotFoundException, OutOfPaperException } from '#fiscal/errors.ts';
+import {
+  DeviceNotFound,
+  DriverNotFoundException,
+  OutOfPaperException,
+  ReceiptStateUnknownException,
+} from '#fiscal/errors.ts';
 import type { TestFault } from '#fiscal/operations.ts';
 import { startVikiService } from '../../stand-ins/viki/service.ts';
 import { calls, host, workerData } from './line.ts';
@@ -24,7 +29,7 @@ afterAll(async () => {
   rmSync(folder, { recursive: true });
 });
 
-const lastNumber = async () => (await send('memstate')).documentNumber;
+const lastNumber = async () => (await send('memstate')).documentNumber!;
 
 /** The same faults on both registers: what the service refuses or drops, and what the test register is told to do. */
 const REGISTERS = [
@@ -118,3 +123,31 @@ describe.each(REGISTERS)('a receipt on the register "$vendor" is registered once
     await expectOneMore();
   });
 });
+
+it.each([
+  ['document', 'after', undefined],
+  ['document', 'before', DeviceNotFound],
+  ['storage', 'after', undefined],
+  ['storage', 'before', DeviceNotFound],
+  ['nothing', 'after', ReceiptStateUnknownException],
+  ['storage', 'unnumbered', undefined],
+  ['nothing', 'unnumbered', ReceiptStateUnknownException],
+] as const)(
+  'a printer that tells the %s of its last receipt is understood when the answer is lost %s it',
+  async (lastReceiptTells, lost, failure) => {
+    Object.assign(viki.control, { delay: 0, lastReceiptTells, tellsFiscalData: lost !== 'unnumbered' });
+    await calls.makeFRprovider('viki', []);
+    await send('connectAsync', { address: '127.0.0.1', port: viki.port, config: {} });
+    await send('ensureShift', { cashier });
+    if (lost !== 'unnumbered') viki.control.dropNext = { path: 'documents/purchase', when: lost };
+    const receipts = () => viki.printer.paper.filter((text) => text.startsWith('ЧЕК'));
+    const before = receipts().length;
+    const outcome = calls.receipt(saleOf());
+    if (failure) await expect(outcome).rejects.toBe(failure);
+    else {
+      const { lastdoc } = await outcome;
+      expect(receipts().at(-1)).toContain(`ФД ${lastdoc.fiscalDocumentNumber}\n`);
+    }
+    expect(receipts()).toHaveLength(lost === 'before' ? before : before + 1);
+  },
+);

@@ -142,8 +142,11 @@ export type LastReceipt = Omit<FiscalReference, 'fiscalDateTime' | 'sum'> &
 
 /** What the fiscal storage remembers: ask before a receipt is sent and again when its answer was lost. */
 export interface MemoryState {
-  /** The newest fiscal document of any kind; each document raises it by one, and a new storage has 0. */
-  documentNumber: number;
+  /**
+   * The newest fiscal document of any kind; each document raises it by one, and a new storage has 0. Absent from a
+   * register that names no last document: what it has printed is then unknown, not nothing.
+   */
+  documentNumber?: number;
   lastReceipt?: LastReceipt;
   fiscalParams: FiscalParams;
   /** What the register counts in the drawer: tells whether cash was put in when that answer was lost. */

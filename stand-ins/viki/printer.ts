@@ -28,6 +28,13 @@ export interface PrinterSettings {
   /** The mask of tax systems as the register has it; its service may not tell it. */
   taxationMask: number;
   tellsTaxation: boolean;
+  /**
+   * Nobody outside knows what `fs_number` beside the last receipt means: the number of the newest fiscal document, or
+   * that of the fiscal storage. Some printers name no last receipt at all.
+   */
+  lastReceiptTells: 'document' | 'storage' | 'nothing';
+  /** Whether the answer to a receipt holds its fiscal data. */
+  tellsFiscalData: boolean;
   /** Verdicts other than "checked and good", by code. */
   markStatuses: Record<string, { status: number; reason: number }>;
 }
@@ -43,7 +50,8 @@ export class Printer {
   #counters = { sales: 0, refunds: 0, outflow: 0 };
   #documents = 0;
   #receipts = 0;
-  #lastReceipt: { document_number: number; fiscal_sign: string; receipt_number: number } | undefined;
+  #lastReceipt = { document_number: 0, fiscal_sign: '0', receipt_number: 0 };
+  #lastReceiptDocument = 0;
   #checkedCode: string | undefined;
 
   constructor(settings: PrinterSettings) {
@@ -57,12 +65,19 @@ export class Printer {
       shift_counters: { receipts_counter: { counters: this.#counters } },
       reg_number: '0000000042000042',
       fs_number: FISCAL_STORAGE,
-      last_receipt_data: { fs_number: this.#documents, ...this.#lastReceipt },
+      last_receipt_data: this.#lastReceiptData(),
       date_time_of_open_shift: this.#openedAt,
       info_kkt: this.#settings.tellsTaxation ? this.#settings.taxationMask : 0,
       common_amounts: {},
     };
     return Object.fromEntries(names.map((name) => [name, facts[name]]));
+  }
+
+  #lastReceiptData(): object | undefined {
+    const { lastReceiptTells } = this.#settings;
+    if (lastReceiptTells === 'nothing') return undefined;
+    if (lastReceiptTells === 'document') return { ...this.#lastReceipt, fs_number: this.#documents };
+    return { ...this.#lastReceipt, fs_number: FISCAL_STORAGE, document_number: this.#lastReceiptDocument };
   }
 
   openShift(): void {
@@ -98,6 +113,8 @@ export class Printer {
     const fd = ++this.#documents;
     const fiscal_sign = String(1_000_000_000 + fd);
     this.#lastReceipt = { document_number: ++this.#receipts, fiscal_sign, receipt_number };
+    this.#lastReceiptDocument = fd;
+    if (!this.#settings.tellsFiscalData) return {};
     const fiscal_data = { date: now(), shift: this.#currentShift, fd, fpd: fiscal_sign, doc_in_shift: receipt_number };
     return { fiscal_data };
   }

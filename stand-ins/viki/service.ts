@@ -47,6 +47,8 @@ export async function startVikiService(listenOn = 0) {
     hasPaper: true,
     taxationMask: 1,
     tellsTaxation: true,
+    lastReceiptTells: 'document',
+    tellsFiscalData: true,
     markStatuses: {},
     taxPortMode: 'whole',
     delay: 0,

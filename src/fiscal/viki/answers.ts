@@ -4,13 +4,12 @@ export interface VikiFacts {
   date_time_of_open_shift?: string;
   current_shift?: number;
   reg_number?: string;
-  /** Of the fiscal storage itself; the one in `last_receipt_data` is a document's number. */
+  /** Of the fiscal storage itself. */
   fs_number?: string;
   last_receipt_data?: {
-    /** Over receipts. */
+    /** Over receipts, or over all fiscal documents: see `lastDocumentNumber`. */
     document_number?: number;
-    /** Over all fiscal documents, those of shifts included. */
-    fs_number?: number;
+    fs_number?: number | string;
     fiscal_sign?: string;
     receipt_number?: number;
   };
@@ -46,5 +45,5 @@ export interface CheckCodeMarkAnswer {
 }
 
 export interface PurchaseAnswer {
-  fiscal_data?: { date: string; shift: number; fd: number; fpd: string; doc_in_shift: number };
+  fiscal_data?: { date: string; shift: number; fd?: number; fpd?: string; doc_in_shift: number };
 }

@@ -3,11 +3,19 @@ import { DeviceNotFound, ReceiptStateUnknownException } from '../errors.ts';
 import type { MemoryState } from '../records.ts';
 import { registerOnce } from './register-once.ts';
 
-const lastReceipt = { num: '3', fiscalDocumentNumber: '8', fiscalSign: 'FS', fnNumber: 'FN' };
-const state = (documentNumber: number): MemoryState => ({ documentNumber, lastReceipt, fiscalParams: {} });
+const state = (documentNumber: number): MemoryState => ({
+  documentNumber,
+  lastReceipt: {
+    num: String(documentNumber),
+    fiscalDocumentNumber: String(documentNumber),
+    fiscalSign: `FS-${documentNumber}`,
+    fnNumber: 'FN',
+  },
+  fiscalParams: {},
+});
 
 it.each([
-  ['the same document', state(7), DeviceNotFound],
+  ['the same receipt', state(7), DeviceNotFound],
   ['one more', state(8), undefined],
   ['two more', state(9), ReceiptStateUnknownException],
   ['nothing', undefined, ReceiptStateUnknownException],
@@ -20,5 +28,6 @@ it.each([
     readings: 1,
   });
   if (failure) await expect(outcome).rejects.toBe(failure);
-  else expect((await outcome).lastdoc).toEqual({ ...lastReceipt, sum: '10', fiscalDateTime: expect.any(String) });
+  else
+    expect((await outcome).lastdoc).toEqual({ ...after!.lastReceipt, sum: '10', fiscalDateTime: expect.any(String) });
 });

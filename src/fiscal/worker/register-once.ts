@@ -1,6 +1,7 @@
 import { backendDateFormat } from '#shared/utils/dates.ts';
 import { delay } from '#shared/utils/retry.ts';
 import { DeviceNotFound, FRException, ReceiptStateUnknownException } from '../errors.ts';
+import { findReceipt } from '../find-receipt.ts';
 import type { FiscalReference, LastReceipt, MemoryState, ReceiptResult } from '../records.ts';
 
 export interface OneReceipt {
@@ -16,19 +17,22 @@ export interface OneReceipt {
  * or the paper may have ended after the receipt was registered. The register's memory tells.
  */
 export async function registerOnce({ send, memory, sum, readings }: OneReceipt): Promise<ReceiptResult> {
-  const { documentNumber: before } = await memory();
+  const before = await memory();
   try {
     return await send();
   } catch (failure) {
     // A register that gave a reason is done.
-    const isSilent = failure === DeviceNotFound || !(failure instanceof FRException);
+    const isSilent =
+      failure === DeviceNotFound || failure === ReceiptStateUnknownException || !(failure instanceof FRException);
     let state: MemoryState | undefined;
-    for (let reading = 1; reading <= (isSilent ? readings : 1) && state?.documentNumber !== before + 1; reading++) {
+    let found: ReturnType<typeof findReceipt> = 'unclear';
+    for (let reading = 1; reading <= (isSilent ? readings : 1) && found !== 'printed'; reading++) {
       if (reading > 1) await delay(500);
       state = await memory().catch(() => undefined);
+      found = state ? findReceipt(before, state) : 'unclear';
     }
-    if (state?.documentNumber === before) throw failure;
-    if (state?.documentNumber !== before + 1 || !state.lastReceipt) throw ReceiptStateUnknownException;
+    if (found === 'absent') throw failure;
+    if (found === 'unclear' || !state?.lastReceipt) throw ReceiptStateUnknownException;
     return {
       lastdoc: completeReference(state.lastReceipt, sum),
       fiscalParams: state.fiscalParams,

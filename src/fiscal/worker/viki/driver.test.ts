@@ -65,6 +65,17 @@ it.each([
   expect(viki.printer.acceptedCodes).toHaveLength(kept + 1);
 });
 
+it.each(['checkCodeMark', 'adoptCodeMark'])('goes on checking after a lost answer of %s', async (path) => {
+  const { driver } = await connect();
+  const check = (mark: string) => driver.beginMarkingCodeValidation(mark, cashier, 1, false);
+  for (const when of ['before', 'after'] as const) {
+    viki.control.dropNext = { path: `documents/purchase/${path}`, when };
+    await check('KM-1').catch(() => undefined);
+    expect(await check('KM-2')).toBe('SUCCESS');
+    expect(viki.printer.acceptedCodes.at(-1)).toBe('KM-2');
+  }
+});
+
 it('goes on checking after a check that failed, and clears what there is', async () => {
   const { driver } = await connect();
   viki.control.failNext = { path: 'documents/purchase/checkCodeMark', error: 97 };

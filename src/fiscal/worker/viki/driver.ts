@@ -30,6 +30,7 @@ import { completeReference } from '../register-once.ts';
 import {
   formatFiscalDateTime,
   getShiftReceiptsCount,
+  lastDocumentNumber,
   mapCloseShiftFRParams,
   mapFRParams,
   mapOpenShiftFRParams,
@@ -154,18 +155,13 @@ export class VikiDriver implements Register {
 
   async memory(): Promise<MemoryState> {
     const facts = await this.#facts(SHIFT_FACTS);
-    const { fs_number = 0, fiscal_sign = '', receipt_number = 0 } = facts.last_receipt_data ?? {};
     const { fnNumber } = this.facts;
-    return {
-      documentNumber: fs_number,
-      lastReceipt: facts.last_receipt_data && {
-        num: String(receipt_number),
-        fiscalDocumentNumber: String(fs_number),
-        fiscalSign: fiscal_sign,
-        fnNumber,
-      },
-      fiscalParams: { ...mapFRParams(facts), fnNumber },
-    };
+    const fiscalParams = { ...mapFRParams(facts), fnNumber };
+    const { fiscal_sign: fiscalSign, receipt_number: num } = facts.last_receipt_data ?? {};
+    const documentNumber = lastDocumentNumber(facts, fnNumber);
+    if (fiscalSign == null || num == null || documentNumber === undefined) return { fiscalParams };
+    const lastReceipt = { num: toText(num), fiscalDocumentNumber: toText(documentNumber), fiscalSign, fnNumber };
+    return { documentNumber, lastReceipt, fiscalParams };
   }
 
   async openShift(name: string): Promise<FiscalParams> {
@@ -236,12 +232,19 @@ export class VikiDriver implements Register {
     uom,
     packQuantity,
   }: MarkValidationRequest): Promise<MarkValidationStatus> {
-    const { data } = await this.#api.checkCodeMark({
-      code_mark: mark,
-      document_type: isRefund ? 'REFUND' : 'SALE',
-      quantity: toNumber(quantity),
-      measure: mapMeasure(uom),
-      partial_content: toNumber(packQuantity) || undefined,
+    const check = () =>
+      this.#api.checkCodeMark({
+        code_mark: mark,
+        document_type: isRefund ? 'REFUND' : 'SALE',
+        quantity: toNumber(quantity),
+        measure: mapMeasure(uom),
+        partial_content: toNumber(packQuantity) || undefined,
+      });
+    const { data } = await check().catch(async (error) => {
+      if (!isVikiInfoError(error)) throw error;
+      // An answer was lost before: the code of that check still waits, and would hold up every further one.
+      await this.#api.adoptCodeMarkPUT();
+      return check();
     });
     const { fs_check_code_mark_failure_reason: reason, fs_check_code_mark_status: status } =
       data?.check_code_mark_status ?? {};
@@ -250,7 +253,7 @@ export class VikiDriver implements Register {
       throw new NativeLibraryError(undefined, FS_KM_UNKNOWN_RESULT);
     }
     this.#log.info(`Результат проверки КМ ${mark} - ${reason}: ${FS_KM_CHECK_RESULT[reason] ?? FS_KM_UNKNOWN_RESULT}`);
-    await this.#api.adoptCodeMarkPUT();
+    await this.#acceptCode();
     if (UNKNOWN_FS_CHECK_RESULTS.includes(reason) || !isBitSet(status, 0)) return 'UNKNOWN';
     return isBitSet(status, 1) && isBitSet(status, 3) ? 'SUCCESS' : 'FAILED';
   }
@@ -263,6 +266,16 @@ export class VikiDriver implements Register {
     await this.#api.adoptCodeMarkDEL().catch((error) => {
       // There was nothing to clear.
       if (!isVikiInfoError(error)) throw error;
+    });
+  }
+
+  /** Once more when the answer is lost; nothing waits any more when it was accepted the first time. */
+  async #acceptCode(): Promise<void> {
+    await this.#api.adoptCodeMarkPUT().catch(async (failure) => {
+      if (failure !== DeviceNotFound) throw failure;
+      await this.#api.adoptCodeMarkPUT().catch((error) => {
+        if (!isVikiInfoError(error)) throw error;
+      });
     });
   }
 

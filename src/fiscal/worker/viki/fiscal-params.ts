@@ -20,9 +20,9 @@ export function formatFiscalDateTime(value: unknown): string | undefined {
 }
 
 /** Absent stays absent; 0 is a number like any other. */
-export function toText(value: number): string;
-export function toText(value: number | undefined): string | undefined;
-export function toText(value: number | undefined): string | undefined {
+export function toText(value: number | string): string;
+export function toText(value: number | string | undefined): string | undefined;
+export function toText(value: number | string | undefined): string | undefined {
   return value == null ? undefined : String(value);
 }
 
@@ -36,6 +36,16 @@ function fiscalParams(
     fiscalDocumentSign: last_receipt_data?.fiscal_sign,
     ...own,
   };
+}
+
+/**
+ * The number of the newest fiscal document. A guess: `fs_number` beside the last receipt may be that number, or name the
+ * fiscal storage once more; `document_number` is then the one. Nothing that must happen once rests on it alone.
+ */
+export function lastDocumentNumber({ last_receipt_data: last }: VikiFacts, fnNumber: string): number | undefined {
+  const number =
+    last?.fs_number == null || String(last.fs_number) === fnNumber ? last?.document_number : last.fs_number;
+  return number == null ? undefined : Number(number);
 }
 
 /** After a receipt, or when asked. */

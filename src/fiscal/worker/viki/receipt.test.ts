@@ -3,7 +3,7 @@ import { Decimal } from '#shared/domain/decimal.ts';
 import { MarkType } from '#shared/domain/goods.ts';
 import { kopecks } from '#shared/domain/money.ts';
 import type { FiscalTaxationType } from '#shared/domain/tax-systems.ts';
-import { InvalidVatException, UnregisteredTaxationTypeException } from '../../errors.ts';
+import { InvalidVatException, ReceiptStateUnknownException, UnregisteredTaxationTypeException } from '../../errors.ts';
 import type { FiscalReceiptRecord, ReceiptPosition } from '../../records.ts';
 import { expenseDocument, receiptDocument } from '../register/document.ts';
 import { mapCashToDrawerOperationBody, mapFRReceiptToPurchaseBody, mapPurchaseResponseToReceipt } from './receipt.ts';
@@ -107,7 +107,7 @@ it('tells an advance from the whole price', () => {
   expect(whole!.prepayment).toBeUndefined();
 });
 
-it('reads the answer to a purchase, and refuses one without fiscal data', () => {
+it('reads the answer to a purchase; one without its numbers says nothing', () => {
   const fiscal_data = { date: '2024-03-05T14:07:09+03:00', shift: 3, fd: 41, fpd: '123', doc_in_shift: 2 };
   const reference = {
     num: '2',
@@ -121,7 +121,9 @@ it('reads the answer to a purchase, and refuses one without fiscal data', () => 
     lastdoc: reference,
     fiscalParams: { shiftNumber: '3', receiptsCount: 2 },
   });
-  expect(() => mapPurchaseResponseToReceipt({}, 'FN', '10')).toThrow('фискальные данные');
+  for (const answer of [{}, { fiscal_data: { ...fiscal_data, fpd: undefined } }]) {
+    expect(() => mapPurchaseResponseToReceipt(answer, 'FN', '10')).toThrow(ReceiptStateUnknownException);
+  }
 });
 
 it('makes the bodies of cash and of expenses', () => {

@@ -2,7 +2,7 @@ import { fromKopecks, type Kopecks } from '#shared/domain/money.ts';
 import { TAG_VALUES } from '#shared/domain/receipt-rules.ts';
 import type { FiscalTaxationType } from '#shared/domain/tax-systems.ts';
 import { toNumber } from '#shared/utils/numbers.ts';
-import { NativeLibraryError } from '../../errors.ts';
+import { ReceiptStateUnknownException } from '../../errors.ts';
 import type { FiscalParams, FiscalReceiptRecord, LastReceipt, ReceiptMark } from '../../records.ts';
 import type { PurchaseAnswer, VikiFacts } from '../../viki/answers.ts';
 import type { ReceiptDocument } from '../register/document.ts';
@@ -103,7 +103,8 @@ export function mapPurchaseResponseToReceipt(
   fnNumber: string,
   sum: string,
 ): { lastdoc: LastReceipt; fiscalParams: FiscalParams } {
-  if (!fiscal_data) throw new NativeLibraryError(undefined, 'ККТ не сообщила фискальные данные чека.');
+  // The receipt is printed, but which one? The register's memory tells.
+  if (fiscal_data?.fd == null || !fiscal_data.fpd) throw ReceiptStateUnknownException;
   const { date, shift, fd, fpd, doc_in_shift } = fiscal_data;
   const fiscalDateTime = formatFiscalDateTime(date);
   const fiscalDocumentNumber = toText(fd);
