@@ -51,6 +51,7 @@ export interface ReceiptPosition {
   price: DecimalText;
   quantity: DecimalText;
   uom?: string;
+  /** In Russia; elsewhere `positionDetails.vatPercent` tells the rate. Neither: no VAT. */
   vat?: Vat;
   paymentItemType: FiscalPaymentItemType;
   article?: string;
@@ -62,10 +63,11 @@ export interface ReceiptPosition {
 
 export interface PositionDetails {
   priceWithoutDiscount?: number;
+  /** Outside Russia: the rate in percent, such as 12 or 16. */
+  vatPercent?: number;
   /** Uzbekistan only, from here on. `other` is the bonus paid for the whole receipt, the same on every position. */
   discount?: DecimalText;
   other?: DecimalText;
-  vatPercent?: number;
   barcode?: string;
   classCode?: string;
   ownerType?: SaleType;

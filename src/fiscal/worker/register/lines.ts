@@ -23,7 +23,8 @@ export interface DocumentLine {
   /** Whether the goods are handed over now, or paid before, in part or in full. */
   settlement: 'full' | 'prepayment' | 'full-prepayment';
   kind: FiscalPaymentItemType;
-  vat: Vat;
+  /** A number is the rate in percent of a country other than Russia. */
+  vat: Vat | number;
   /** Also true of marked goods without a real code. */
   isMarked: boolean;
   /** The one code that the line stands for. */
@@ -75,7 +76,7 @@ function wholeLine(position: ReceiptPosition, receiptType: FiscalReceiptType): D
     sum: toKopecks(data.prepayment ?? price.times(quantity)),
     settlement: settlementOf(receiptType, data.prepayment !== undefined && price.eq(data.prepayment)),
     kind: position.paymentItemType,
-    vat: position.vat ?? 'NoVat',
+    vat: position.vat ?? position.positionDetails?.vatPercent ?? 'NoVat',
     isMarked: (position.marks?.marks.length ?? 0) > 0,
     position,
   };

@@ -55,7 +55,7 @@ export function receiptLines(document: ReceiptDocument, change: Kopecks): (strin
     ...lines.flatMap(({ name, quantity, uom, price, sum, vat, position, mark }) => [
       name,
       row(`  ${quantity.toFixed()} ${uom} × ${price.toFixed(2)}`, money(sum)),
-      position && `  ${VAT_NAMES[vat]}`,
+      position && `  ${typeof vat === 'number' ? `НДС ${vat}%` : VAT_NAMES[vat]}`,
       ...(mark ? markLines(mark) : []),
     ]),
     row('ИТОГ', money(total)),

@@ -69,6 +69,8 @@ it('prints every kind of document', async () => {
   const correction: CorrectionRecord = { ...receipt, correction: { date: '2024-03-05', byOrderOfAuthority: false } };
   await driver.correct(correction);
   await driver.receipt({ ...receipt, receiptType: 'PrepaymentDeposit', receiptHeader: 'Добро пожаловать' });
+  const [bread] = receipt.positions;
+  await driver.receipt({ ...receipt, positions: [{ ...bread!, positionDetails: { vatPercent: 12 } }] });
   await driver.demo('Магазин');
   await driver.slip('Слип терминала');
   await driver.qr('https://example.org');
@@ -79,6 +81,7 @@ it('prints every kind of document', async () => {
     'КОРРЕКЦИЯ',
     'Добро',
     'Предоплата за Хлеб 2 шт',
+    'НДС 12%',
     'Тестовая',
     'Слип',
     '[QR]',

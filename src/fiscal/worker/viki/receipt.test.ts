@@ -76,6 +76,12 @@ it.each([
   ['an abolished tax system', { taxationType: 'envd' }, [], UnregisteredTaxationTypeException],
   ['an unknown VAT', { positions: [{ ...bread, vat: 'Vat19' }] }, ['osn'], InvalidVatException],
   [
+    'a rate of another country',
+    { positions: [{ ...bread, vat: undefined, positionDetails: { vatPercent: 12 } }] },
+    ['osn'],
+    InvalidVatException,
+  ],
+  [
     'an unknown kind of goods',
     { positions: [{ ...bread, paymentItemType: 'x' }] },
     ['osn'],

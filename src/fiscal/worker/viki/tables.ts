@@ -59,8 +59,8 @@ const VATS: Record<Vat, [code: string, onPrepayment: string]> = {
   Vat120: ['NDS_20_120', 'NDS_20_120'],
   Vat122: ['NDS_22_122', 'NDS_22_122'],
 };
-export const mapVat = (vat: string, isPrepayment: boolean): string =>
-  lookUp(VATS, vat, InvalidVatException)[isPrepayment ? 1 : 0];
+export const mapVat = (vat: Vat | number, isPrepayment: boolean): string =>
+  lookUp(VATS, String(vat), InvalidVatException)[isPrepayment ? 1 : 0];
 
 const MEASURES: Readonly<Record<string, string>> = {
   шт: 'шт.',
