@@ -7,6 +7,7 @@ export const settingsTxt = createTxt({
     'settings-page.menu': 'Разделы настроек',
 
     'fr-settings.unknown-property-value': 'неизвестно',
+    'fr-settings.disconnect': 'Отключить',
 
     'language-settings.title': 'Язык',
     'language-settings.open-receipt': 'Сначала завершите или очистите чек: при перезапуске он пропадёт.',
@@ -24,6 +25,7 @@ export const settingsTxt = createTxt({
     'settings-page.menu': 'Sozlamalar boʻlimlari',
 
     'fr-settings.unknown-property-value': 'nomaʼlum',
+    'fr-settings.disconnect': 'Uzish',
 
     'language-settings.title': 'Til',
     'language-settings.open-receipt': 'Avval chekni yakunlang yoki tozalang: kassa qayta ishga tushganda u yoʻqoladi.',

@@ -1,0 +1,53 @@
+import { createTxt } from '#shared/texts/texts.ts';
+
+export const vikiTxt = createTxt({
+  ru: {
+    'connect-kkt.title': 'Подключение VikiPrint',
+    'connect-kkt.item-1': 'Включите ККТ и подключите её к компьютеру, на котором работает VikiDriver.',
+    'connect-kkt.item-2': 'Если VikiDriver работает на этом компьютере, адрес и порт менять не нужно.',
+    'connect-kkt.item-3': 'Если на другом, укажите его адрес в сети магазина.',
+    'connect-kkt.address': 'IP-адрес',
+    'connect-kkt.port': 'Порт',
+    'connect-kkt.search': 'Найти ККТ',
+    'connect-kkt.input-ip-required': 'Укажите IP-адрес',
+    'connect-kkt.input-port-required': 'Укажите порт',
+    'connect-kkt.incorrect-format': 'Неверный формат',
+    'connect-kkt.connection-error':
+      'VikiDriver не отвечает. Проверьте, что он запущен, и что адрес и порт указаны верно.',
+    'connect-kkt.select-kkt-for-connect': 'Выберите ККТ для подключения',
+    'select-kkt.no-devices': 'VikiDriver не видит ни одной ККТ. Проверьте, что она включена и подключена.',
+    'select-kkt.plant-number': 'Заводской номер',
+    'kkt-connection-progress.title': 'Подключение ККТ',
+    'kkt-connection-progress.cancel': 'Отмена',
+    'kkt-connection-progress.connection-error':
+      'Не удалось подключиться к ККТ. Проверьте, что она включена и подключена.',
+    'kkt-connection-progress.error-cancel': 'Отмена',
+    'kkt-connection-progress.retry': 'Повторить',
+    'fr-settings.plant-number': 'Заводской номер:',
+    'fr-settings.connection-address': 'Адрес подключения:',
+  },
+  uz: {
+    'connect-kkt.title': 'VikiPrint ulash',
+    'connect-kkt.item-1': 'KKTni yoqing va VikiDriver ishlayotgan kompyuterga ulang.',
+    'connect-kkt.item-2': 'VikiDriver shu kompyuterda ishlayotgan boʻlsa, manzil va portni oʻzgartirish shart emas.',
+    'connect-kkt.item-3': 'Boshqa kompyuterda boʻlsa, uning doʻkon tarmogʻidagi manzilini kiriting.',
+    'connect-kkt.address': 'IP-manzil',
+    'connect-kkt.port': 'Port',
+    'connect-kkt.search': 'KKTni topish',
+    'connect-kkt.input-ip-required': 'IP-manzilni kiriting',
+    'connect-kkt.input-port-required': 'Portni kiriting',
+    'connect-kkt.incorrect-format': 'Format notoʻgʻri',
+    'connect-kkt.connection-error':
+      'VikiDriver javob bermayapti. U ishga tushirilganini, manzil va port toʻgʻriligini tekshiring.',
+    'connect-kkt.select-kkt-for-connect': 'Ulash uchun KKTni tanlang',
+    'select-kkt.no-devices': 'VikiDriver birorta KKTni koʻrmayapti. U yoqilgan va ulanganini tekshiring.',
+    'select-kkt.plant-number': 'Zavod raqami',
+    'kkt-connection-progress.title': 'KKT ulanmoqda',
+    'kkt-connection-progress.cancel': 'Bekor qilish',
+    'kkt-connection-progress.connection-error': 'KKTga ulanib boʻlmadi. U yoqilgan va ulanganini tekshiring.',
+    'kkt-connection-progress.error-cancel': 'Bekor qilish',
+    'kkt-connection-progress.retry': 'Takrorlash',
+    'fr-settings.plant-number': 'Zavod raqami:',
+    'fr-settings.connection-address': 'Ulanish manzili:',
+  },
+});
