@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { DravikError, ErrorMessage } from '#api/errors.ts';
 import { qrClient } from '#api/page/application-module.ts';
+import { DeviceNotFound } from '#fiscal/errors.ts';
 import * as echeque from '#payments/model/echeque.ts';
 import {
   $order,
@@ -124,6 +125,28 @@ test('a document that the service stumbles over keeps no other from it', async (
   await program.documents.send();
   await program.documents.send();
   expect(await database.all('SELECT id FROM documents', [])).toEqual([{ id: stone }]);
+});
+
+test('a register that names no last receipt gets none twice: the cashier tells', async () => {
+  const life = outside.begin();
+  const asked: string[] = [];
+  program = await startProgram({
+    ...life,
+    send: (async (name: 'memstate', ...payload: []) => {
+      const answer = await life.send(name, ...payload);
+      if (name === 'memstate') return { fiscalParams: answer.fiscalParams };
+      if ((name as string) === 'receipt') throw DeviceNotFound;
+      return answer;
+    }) as Life['send'],
+    askCashier: async ({ title }) => {
+      asked.push(title);
+      return true;
+    },
+  });
+  await add();
+  await program.openPayment();
+  await payCash();
+  expect([$stage.getState().kind, asked.length, outside.books.receipts.length]).toEqual(['thanks', 1, 1]);
 });
 
 test('a sale that the first version has left open is finished; one of an unknown version is shown and kept', async () => {

@@ -36,9 +36,10 @@ export type Life = ReturnType<Outside['begin']>;
 
 /**
  * A terminal, a register and a service that each keep a book of their own, and the disk. Any of them may do the work and
- * lose the answer, and the program may end before or after each call.
+ * lose the answer, and the program may end before or after each call. The number of the register's newest document
+ * never changes where it is `isUncounted`.
  */
-export function createOutside(random: Random, database: CoreDatabase, spoil: Spoil) {
+export function createOutside(random: Random, database: CoreDatabase, spoil: Spoil, isUncounted = false) {
   let weather = FINE;
   const moves = new Map<string, number>();
   const documents = new Map<string, { path: string; body: ServiceSale }>();
@@ -48,7 +49,12 @@ export function createOutside(random: Random, database: CoreDatabase, spoil: Spo
 
   const book = new TestBook();
   const registry = new FRProvider();
-  registry.setDriver(new RegisterDriver(new TestRegister(book, '1.20'), inTurnAt('the register of the days')));
+  const register = new TestRegister(book, '1.20');
+  if (isUncounted) {
+    const { memory } = register;
+    register.memory = async () => ({ ...(await memory.call(register)), documentNumber: 1 });
+  }
+  registry.setDriver(new RegisterDriver(register, inTurnAt('the register of the days')));
   const operations = fiscalOperations({ registry, makeFRprovider() {}, getCOMPortList: async () => [] });
 
   /** One run of the program: after its end nothing of it reaches the world any more. */

@@ -15,6 +15,8 @@ import type { RealDevices } from './real-devices.ts';
 export interface DayOptions {
   readonly spoil?: Spoil;
   readonly devices?: RealDevices;
+  /** The register doesn't number its documents. */
+  readonly isUncounted?: boolean;
 }
 
 const GOODS = [
@@ -114,7 +116,7 @@ async function findDifferences(
   const printed = books.receipts.map((receipt) => `${receipt.fiscalDocumentNumber}=${toKopecks(receipt.sum)}`);
   const claimed = sales.flatMap(({ receipts }) =>
     receipts.map(({ state, total }) =>
-      state.kind === 'printed' ? `${state.fiscal.lastdoc.fiscalDocumentNumber}=${total}` : 'not printed',
+      state.kind === 'printed' ? `${state.fiscal.lastdoc?.fiscalDocumentNumber}=${total}` : 'not printed',
     ),
   );
   compareLists('printed', printed, claimed);
@@ -145,10 +147,10 @@ async function findDifferences(
 export async function playDay(
   seed: number,
   database: CoreDatabase,
-  { spoil = () => false, devices }: DayOptions = {},
+  { spoil = () => false, devices, isUncounted }: DayOptions = {},
 ): Promise<string[]> {
   const random = createRandom(seed);
-  const outside = createOutside(random, database, spoil);
+  const outside = createOutside(random, database, spoil, isUncounted);
   devices?.begin();
   const begin = (): Life => {
     const next = outside.begin();

@@ -1,4 +1,5 @@
 import { ServicePath, type ServiceSale } from '#api/service-paths.ts';
+import type { ReceiptTrace } from '#fiscal/find-receipt.ts';
 import type { FiscalParams, FiscalReceiptRecord, LastReceipt } from '#fiscal/records.ts';
 import type { PaymentOrigin, TerminalSlip } from '#payments/terminals/sale-terminal.ts';
 import type { Kopecks } from '#shared/domain/money.ts';
@@ -58,14 +59,15 @@ export interface Payment {
 
 /** What the register has told of a printed receipt. */
 export interface FiscalData {
-  readonly lastdoc: LastReceipt;
+  /** Absent when only the cashier could tell that the receipt is printed. */
+  readonly lastdoc?: LastReceipt;
   readonly fiscalParams: FiscalParams;
 }
 
 export type PrintState =
   | { readonly kind: 'planned' }
-  /** `before`: the number of the register's newest document at that moment. */
-  | { readonly kind: 'printing'; readonly before: number }
+  /** `before`: what the register told of its last receipt at that moment. */
+  | { readonly kind: 'printing'; readonly before: ReceiptTrace }
   | { readonly kind: 'printed'; readonly fiscal: FiscalData };
 
 /** One fiscal receipt; a sale over several tax systems has several. */

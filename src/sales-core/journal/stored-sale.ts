@@ -2,7 +2,7 @@ import type { Kopecks } from '#shared/domain/money.ts';
 import { DEALS, type Payment, type PlannedReceipt, type Sale, WAYS } from './sale.ts';
 
 /** Raised with each change of what a stored sale holds; the reader below then takes up the older ones too. */
-export const SALE_VERSION = 1;
+export const SALE_VERSION = 2;
 
 export interface StoredRow {
   readonly at: number;
@@ -38,12 +38,23 @@ function isKnown({ id, direction, payments, receipts, body }: Sale): boolean {
   );
 }
 
+/** The first version kept the number of the register's newest document alone. */
+function fromFirstVersion(sale: Sale): Sale {
+  const receipts = sale.receipts.map((receipt) => {
+    const { state } = receipt;
+    if (state.kind !== 'printing') return receipt;
+    return { ...receipt, state: { ...state, before: { documentNumber: state.before as unknown as number } } };
+  });
+  return { ...sale, receipts };
+}
+
 /** Takes up a stored sale; nothing when a word of it is unknown, for each wrong guess would move money. */
 export function readSale({ json_version, obj }: Pick<StoredRow, 'json_version' | 'obj'>): Sale | undefined {
-  if (json_version !== SALE_VERSION) return undefined;
+  if (json_version < 1 || json_version > SALE_VERSION) return undefined;
   try {
     const sale = JSON.parse(obj) as Sale;
-    return isKnown(sale) ? sale : undefined;
+    if (!isKnown(sale)) return undefined;
+    return json_version === 1 ? fromFirstVersion(sale) : sale;
   } catch {
     return undefined;
   }

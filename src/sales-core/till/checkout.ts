@@ -24,6 +24,7 @@ import { type Kopecks, kopecks, toKopecks } from '#shared/domain/money.ts';
 import { formatCashierName } from '#shared/format/cashier-name.ts';
 import { formatPrice } from '#shared/format/price.ts';
 import { runInBackground } from '#shared/logger/logger.ts';
+import { Settings } from '#shared/page/settings/settings.ts';
 import type { Question } from '../ask-cashier.ts';
 import type { ReceiptStore } from '../desk/receipt-store.ts';
 import type { Journal } from '../journal/journal.ts';
@@ -200,7 +201,11 @@ export function createCheckout(edges: CheckoutEdges) {
       {
         shiftId: shift.id,
         name: `${shift.number}-${figures.sale.count + figures.return.count + 1}`,
-        seller: { payerVat: ac.isVatPayer(), sendNameAndInn: ac.localSettings.fr?.sendNameAndInn ?? false },
+        seller: {
+          payerVat: ac.isVatPayer(),
+          isInRussia: Settings.get.isCountryRu,
+          sendNameAndInn: ac.localSettings.fr?.sendNameAndInn ?? false,
+        },
         hasRegister: ac.retailHasFR(),
       },
     );

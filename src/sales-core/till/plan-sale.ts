@@ -138,9 +138,9 @@ export function toServiceDocument({ id, direction, receipts, body }: Sale): Serv
     if (state.kind !== 'printed') return [];
     const { lastdoc } = state.fiscal;
     return {
-      fnNumber: lastdoc.fnNumber,
-      documentNumber: lastdoc.fiscalDocumentNumber,
-      documentSign: lastdoc.fiscalSign,
+      fnNumber: lastdoc?.fnNumber,
+      documentNumber: lastdoc?.fiscalDocumentNumber,
+      documentSign: lastdoc?.fiscalSign,
       taxSystem: record.taxationType && TAX_SYSTEMS_BY_FISCAL_TYPE[record.taxationType],
     };
   });

@@ -1,5 +1,7 @@
-import type { FiscalReceiptRecord } from '#fiscal/records.ts';
+import { findReceipt, type ReceiptTrace } from '#fiscal/find-receipt.ts';
+import type { FiscalReceiptRecord, MemoryState } from '#fiscal/records.ts';
 import type { MoveAnswer, MoveRequest, SaleTerminal } from '#payments/terminals/sale-terminal.ts';
+import { toKopecks } from '#shared/domain/money.ts';
 import { appRandomUUID } from '#shared/run/ids.ts';
 import {
   asksTerminal,
@@ -22,14 +24,6 @@ export type Question =
   | { readonly kind: 'money-moved'; readonly request: MoveRequest; readonly slip: string }
   | { readonly kind: 'receipt-printed'; readonly total: Payment['sum'] };
 
-/** The last receipt in the register's memory. */
-export interface RecalledReceipt {
-  readonly number: number;
-  /** Absent where the register doesn't tell it. */
-  readonly total?: Payment['sum'];
-  readonly fiscal: FiscalData;
-}
-
 /** Everything outside that a sale touches. Each may do its work and lose the answer. */
 export interface SaleEdges {
   readonly journal: {
@@ -42,11 +36,10 @@ export interface SaleEdges {
   };
   readonly terminal: SaleTerminal;
   readonly register: {
-    /** Opens the shift if it must, so that the next document is ours; answers the number of the newest one. */
-    prepare(): Promise<RegisterAnswer<number>>;
+    /** Opens the shift if it must, so that the next document is ours; answers the memory of the last one. */
+    prepare(): Promise<RegisterAnswer<MemoryState>>;
     print(record: FiscalReceiptRecord): Promise<RegisterAnswer<FiscalData>>;
-    /** Answers nothing when there was no receipt yet. */
-    recall(): Promise<RegisterAnswer<RecalledReceipt | undefined>>;
+    recall(): Promise<RegisterAnswer<MemoryState>>;
   };
   /** Nothing while the cashier can't tell. */
   readonly askCashier: (question: Question) => Promise<boolean | undefined>;
@@ -227,23 +220,30 @@ class SaleRun {
     const { register } = this.edges;
     const ready = await register.prepare();
     if (ready.kind === 'failed') return { kind: 'absent', advice: ready.advice };
-    await this.commit(this.withReceipt(receipt, { kind: 'printing', before: ready.value }));
+    const { documentNumber, lastReceipt } = ready.value;
+    const before = { documentNumber, lastReceipt };
+    await this.commit(this.withReceipt(receipt, { kind: 'printing', before }));
     const printed = await register.print(receipt.record);
-    if (printed.kind === 'failed') return this.lookForReceipt(receipt, ready.value, printed.advice);
+    if (printed.kind === 'failed') return this.lookForReceipt(receipt, before, printed.advice);
     return this.keepPrinted(receipt, printed.value);
   }
 
   /** No answer to a print means unknown: the register's memory tells, or the cashier who sees the paper. */
-  private async lookForReceipt(receipt: PlannedReceipt, before: number, advice: string): Promise<PrintResult> {
+  private async lookForReceipt(receipt: PlannedReceipt, before: ReceiptTrace, advice: string): Promise<PrintResult> {
     const memory = await this.edges.register.recall();
     if (memory.kind === 'failed') return { kind: 'unclear', advice: advice || memory.advice };
     const { total } = receipt;
-    const last = memory.value;
-    const isNew = last !== undefined && last.number > before;
-    const isOurs = last?.number === before + 1 && (last.total ?? total) === total;
-    const isPrinted = isNew && !isOurs ? await this.edges.askCashier({ kind: 'receipt-printed', total }) : isNew;
+    const { lastReceipt: last, fiscalParams } = memory.value;
+    const found = findReceipt(before, memory.value);
+    const isOurs = found === 'printed' && (last?.sum === undefined || toKopecks(last.sum) === total);
+    const isPrinted =
+      isOurs || (found !== 'absent' && (await this.edges.askCashier({ kind: 'receipt-printed', total })));
     if (isPrinted === undefined) return { kind: 'unclear', advice };
-    if (isPrinted && last) return this.keepPrinted(receipt, last.fiscal);
+    if (isPrinted) {
+      // A register that names only the receipt before, or none, leaves this one without numbers.
+      const isNew = last?.fiscalSign !== before.lastReceipt?.fiscalSign;
+      return this.keepPrinted(receipt, { lastdoc: isNew ? last : undefined, fiscalParams });
+    }
     await this.commit(this.withReceipt(receipt, { kind: 'planned' }));
     return { kind: 'absent', advice };
   }

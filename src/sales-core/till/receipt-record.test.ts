@@ -7,7 +7,7 @@ import { MarkType } from '#shared/domain/goods.ts';
 import { TaxSystem } from '#shared/domain/tax-systems.ts';
 import { toReceiptRecord } from './receipt-record.ts';
 
-const seller = { payerVat: true, sendNameAndInn: true };
+const seller = { payerVat: true, isInRussia: true, sendNameAndInn: true };
 
 async function sell(isDemand = true) {
   const shop = openShop();
@@ -64,7 +64,18 @@ test('a paid receipt as the register prints it', async () => {
 });
 
 test('a return, for a shop without VAT that keeps its buyers to itself', async () => {
-  const record = toReceiptRecord(await sell(false), '1-2', { payerVat: false, sendNameAndInn: false });
+  const record = toReceiptRecord(await sell(false), '1-2', { ...seller, payerVat: false, sendNameAndInn: false });
   expect(record).toMatchObject({ receiptType: 'SaleReturn', positions: [{ vat: 'NoVat' }] });
   expect(record.counterparty).toEqual({ emailOrPhone: '+79161234567' });
+});
+
+test('outside Russia the rate goes as it is, for other countries have others', async () => {
+  const told = async (payerVat: boolean) => {
+    const [position] = toReceiptRecord(await sell(), '1-3', { ...seller, payerVat, isInRussia: false }).positions;
+    return [position!.vat, position!.positionDetails!.vatPercent];
+  };
+  expect([await told(true), await told(false)]).toEqual([
+    [undefined, 20],
+    [undefined, undefined],
+  ]);
 });

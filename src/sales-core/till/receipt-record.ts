@@ -10,6 +10,8 @@ import { sumBy } from '#shared/format/decimal.ts';
 /** What a receipt says of its seller. */
 export interface Seller {
   readonly payerVat: boolean;
+  /** Elsewhere the register takes the rate in percent, whatever it is. */
+  readonly isInRussia: boolean;
   /** The buyer's name and tax number go to the register. */
   readonly sendNameAndInn: boolean;
 }
@@ -43,7 +45,7 @@ function toVat(percent: number | undefined, payerVat: boolean): Vat {
   return vat;
 }
 
-function toPosition(row: FinalPosition, { payerVat }: Seller): ReceiptPosition {
+function toPosition(row: FinalPosition, { payerVat, isInRussia }: Seller): ReceiptPosition {
   const { assortment, counter, pack } = row;
   const { name, uom, article, packagingType, markType, partialDisposal } = assortment;
   return {
@@ -53,7 +55,7 @@ function toPosition(row: FinalPosition, { payerVat }: Seller): ReceiptPosition {
     packagingType: { type: packagingType.type },
     price: text(row.priceWithDiscount),
     quantity: text(counter.quantity),
-    vat: toVat(row.vat, payerVat),
+    vat: isInRussia ? toVat(row.vat, payerVat) : undefined,
     paymentItemType: ITEM_TYPES[assortment.paymentItemType ?? 'GOOD'],
     // On any other row each code would repeat the row's quantity.
     packSize: pack && partialDisposal && counter.kind === 'QuantityWithMark' ? text(pack.quantity) : undefined,
@@ -68,7 +70,10 @@ function toPosition(row: FinalPosition, { payerVat }: Seller): ReceiptPosition {
             })),
           }
         : undefined,
-    positionDetails: { priceWithoutDiscount: row.price.toNumber() },
+    positionDetails: {
+      priceWithoutDiscount: row.price.toNumber(),
+      vatPercent: payerVat && !isInRussia ? row.vat : undefined,
+    },
   };
 }
 

@@ -1,5 +1,4 @@
 import type { FiscalReceiptRecord, ReceiptResult } from '#fiscal/records.ts';
-import { toKopecks } from '#shared/domain/money.ts';
 import { logger } from '#shared/logger/logger.ts';
 import type { SendToRegister } from './fr-driver-manager.ts';
 import type { RegisterAnswer, SaleEdges } from './play-sale.ts';
@@ -29,20 +28,9 @@ export function createRegisterEdge(register: Register): SaleEdges['register'] {
     prepare: () =>
       answer(async () => {
         await send('ensureShift', { cashier: getCashier() });
-        const { documentNumber } = await send('memstate');
-        return documentNumber;
+        return send('memstate');
       }),
     print: (record) => answer(() => print(record)),
-    recall: () =>
-      answer(async () => {
-        const { lastReceipt, fiscalParams } = await send('memstate');
-        return (
-          lastReceipt && {
-            number: Number(lastReceipt.fiscalDocumentNumber),
-            total: lastReceipt.sum === undefined ? undefined : toKopecks(lastReceipt.sum),
-            fiscal: { lastdoc: lastReceipt, fiscalParams },
-          }
-        );
-      }),
+    recall: () => answer(() => send('memstate')),
   };
 }
