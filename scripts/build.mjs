@@ -10,6 +10,7 @@ const root = join(import.meta.dirname, '..');
 const ENTRIES = {
   'main/entry': 'src/main/entry.ts',
   frWorker: 'src/fiscal/worker/entry.ts',
+  frNativeWorker: 'src/fiscal/worker/native/entry.ts',
   scalesWorker: 'src/devices/scales/worker/entry.ts',
   envCheckWorker: 'src/maintenance/env-check/worker/entry.ts',
 };

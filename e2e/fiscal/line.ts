@@ -21,9 +21,11 @@ const threadCode = `import('tsx/esm/api').then(({ register }) => (register(), im
 
 /** What the worker is started with; change it before a start. */
 export const workerData: FrWorkerData = {};
-export const host = createFrWorkerHost(
-  (data) => new Worker(threadCode, { eval: true, workerData: data, stdout: true, stderr: true }),
-);
+/** How its thread is started; a test may choose the built one. */
+export const thread = {
+  start: (data: FrWorkerData) => new Worker(threadCode, { eval: true, workerData: data, stdout: true, stderr: true }),
+};
+export const host = createFrWorkerHost((data) => thread.start(data));
 registerFrDriverBus(() => host.getWorkerInstance(workerData));
 
 /** The page's fiscal calls, over the main process to a real worker thread. */

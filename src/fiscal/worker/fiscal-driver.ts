@@ -28,13 +28,13 @@ export interface FiscalConnection {
 
 /** A maker's way to its registers. What it doesn't support fails at once, with a text of its own. */
 export interface FiscalProvider {
-  connectTS(port: string, speed: FRSpeed, config?: unknown): FiscalConnection;
-  connectTCPFromTS(address: string, port: string | number): FiscalConnection;
-  connectUSBFromTS(config?: unknown): FiscalConnection;
+  connectTS(port: string, speed: FRSpeed, config?: unknown): Awaitable<FiscalConnection>;
+  connectTCPFromTS(address: string, port: string | number): Awaitable<FiscalConnection>;
+  connectUSBFromTS(config?: unknown): Awaitable<FiscalConnection>;
   connectAsync(connection: ConnectionRecord): Promise<FiscalConnection>;
-  findTS(speed: FRSpeed, ports: string[], ofdConnectionType?: unknown): FiscalConnection | null;
-  findTCPFromTS(address: string, port: string | number): FiscalConnection | null;
-  findUSBFromTS(ofdConnection?: unknown): FiscalConnection | null;
+  findTS(speed: FRSpeed, ports: string[], ofdConnectionType?: unknown): Awaitable<FiscalConnection | null>;
+  findTCPFromTS(address: string, port: string | number): Awaitable<FiscalConnection | null>;
+  findUSBFromTS(ofdConnection?: unknown): Awaitable<FiscalConnection | null>;
   sendLogs(since?: string | number): Promise<string[]>;
 }
 

@@ -172,7 +172,8 @@ it('lets nobody wait for a driver that closes badly, but says at once when it ca
 it('chooses a maker, or says why not and keeps the earlier one', () => {
   call('makeFRprovider', { vendorType: 'test', libpaths: [] });
   const chosen = registry.getProvider();
-  expect(() => call('makeFRprovider', { vendorType: 'atol10', libpaths: [] })).toThrow('ещё не умеет');
+  expect(() => call('makeFRprovider', { vendorType: 'shtrikh', libpaths: [] })).toThrow('ещё не умеет');
+  expect(() => call('makeFRprovider', { vendorType: 'atol', libpaths: [] })).toThrow('Пустой список библиотек');
   expect(() => call('makeFRprovider', { vendorType: 'VIKI', libpaths: [] })).toThrow('unknown vendor type: VIKI');
   expect(registry.getProvider()).toBe(chosen);
   call('disconnectFR');

@@ -31,17 +31,17 @@ export function fiscalOperations({ registry, makeFRprovider, getCOMPortList }: O
 
   return {
     makeFRprovider,
-    connect: ({ port, speed, config }) => void use(provider().connectTS(port, speed, config)),
-    connectTCP: ({ address, port }) => void use(provider().connectTCPFromTS(address, port)),
-    connectUSB: ({ config }) => void use(provider().connectUSBFromTS(config)),
+    connect: async ({ port, speed, config }) => void use(await provider().connectTS(port, speed, config)),
+    connectTCP: async ({ address, port }) => void use(await provider().connectTCPFromTS(address, port)),
+    connectUSB: async ({ config }) => void use(await provider().connectUSBFromTS(config)),
     connectAsync: async (connection) => use(await provider().connectAsync(connection))!,
     async findFR({ speed, ports, ofdConnectionType }) {
       const current = provider();
       const names = ports?.length ? ports : ((await getCOMPortList()) ?? []).flatMap(Object.keys);
-      return names.length > 0 ? use(current.findTS(speed, names, ofdConnectionType)) : null;
+      return names.length > 0 ? use(await current.findTS(speed, names, ofdConnectionType)) : null;
     },
-    findTCP: ({ address, port }) => use(provider().findTCPFromTS(address, port)),
-    findUSB: ({ ofdConnection }) => use(provider().findUSBFromTS(ofdConnection)),
+    findTCP: async ({ address, port }) => use(await provider().findTCPFromTS(address, port)),
+    findUSB: async ({ ofdConnection }) => use(await provider().findUSBFromTS(ofdConnection)),
     sendLogs: ({ since }) => provider().sendLogs(since),
     loadFrSettingsFile: ({ settingsFile }) => FrSettingsFile.load(settingsFile),
     disconnectFR() {

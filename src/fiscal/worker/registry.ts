@@ -1,8 +1,11 @@
 import { DriverNotFoundException, FRDriverException, ProviderNotFoundException } from '../errors.ts';
 import type { ProviderRequest, VendorType } from '../operations.ts';
 import type { FrWorkerData } from '../worker-data.ts';
+import { AtolProvider } from './atol/provider.ts';
+import { Atol10Provider } from './atol10/provider.ts';
 import type { FiscalDriver, FiscalProvider } from './fiscal-driver.ts';
 import { FRLogger } from './logger.ts';
+import { PiritProvider } from './pirit/provider.ts';
 import { TestProviderMock } from './test-register/provider.ts';
 import { VikiProvider } from './viki/provider.ts';
 
@@ -44,9 +47,16 @@ export function vendorSwitch(registry: FRProvider, { piritPassword, testRegister
     throw new FRDriverException('Эта версия ещё не умеет работать с ККТ этого производителя.');
   };
   const makers: Record<VendorType, (request: ProviderRequest) => FiscalProvider> = {
-    atol: notThereYet,
-    atol10: notThereYet,
-    pirit: notThereYet,
+    atol({ libpaths: [path] }) {
+      if (!path) throw new Error('Пустой список библиотек для провайдера atol');
+      return new AtolProvider(path);
+    },
+    atol10({ libpaths, isESPPIoTEnabled }) {
+      const log = new FRLogger('ATOL10');
+      log.info(`Библиотеки ${libpaths.join(', ')}`);
+      return new Atol10Provider(libpaths, isESPPIoTEnabled, log);
+    },
+    pirit: ({ libpaths: [path = '', olderPath = path] }) => new PiritProvider(path, olderPath, new FRLogger('PIRIT')),
     shtrikh: notThereYet,
     shtrikh_kz: notThereYet,
     poscenter: notThereYet,

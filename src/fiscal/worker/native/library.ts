@@ -1,4 +1,5 @@
 import koffi from 'koffi';
+import { FRDriverException } from '../../errors.ts';
 
 export type NativeFunction = (...args: unknown[]) => unknown;
 
@@ -22,6 +23,9 @@ export interface LoadOptions {
   /** The platforms for which the vendor's library exists. */
   supportedOs: readonly string[];
 }
+
+/** A vendor's functions by name: the type of the answer, then those of the arguments. */
+export type FunctionTable = Readonly<Record<string, readonly [result: string, ...args: string[]]>>;
 
 const FILE_EXTENSIONS: Record<string, string> = { win32: '.dll', linux: '.so', darwin: '.dylib' };
 
@@ -60,6 +64,20 @@ export class NativeLibrary {
     return this.lib.func(this.funcCallConvention, name, returnType, args);
   }
 
+  /** The functions of a table; "wcstr" is a text. One that the loaded build lacks is absent, its neighbours still work. */
+  bind<Table extends FunctionTable>(table: Table): { [Name in keyof Table]?: NativeFunction } {
+    const bound: Record<string, NativeFunction> = {};
+    for (const [name, [result, ...args]] of Object.entries(table)) {
+      const types = args.map((type) => (type === 'wcstr' ? this.osDependentTypes.wcstr : type));
+      try {
+        bound[name] = this.func(name, result, types);
+      } catch (error) {
+        if (!String(error).includes(`'${name}'`)) throw error;
+      }
+    }
+    return bound as { [Name in keyof Table]?: NativeFunction };
+  }
+
   load(path: string, { supportedOs }: LoadOptions): LibraryHandle {
     try {
       const extension = this.defineFileExtension(this.currentOS);
@@ -68,7 +86,7 @@ export class NativeLibrary {
       }
       return this.#foreign.load(path + extension);
     } catch (error) {
-      throw new Error(`Не удалось загрузить библиотеку. ${error}`, { cause: error });
+      throw new FRDriverException(`Не удалось загрузить библиотеку. ${error}`, { cause: error });
     }
   }
 

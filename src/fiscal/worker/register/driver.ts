@@ -17,6 +17,7 @@ import type { FiscalDriver } from '../fiscal-driver.ts';
 import type { InTurn } from '../one-by-one.ts';
 import { buildDemoText, buildPreReceiptText, buildSlipText, type PrintMeta } from '../plain-texts.ts';
 import { registerOnce } from '../register-once.ts';
+import { finishingCutDocuments } from './cut-document.ts';
 import { expenseDocument, type ReceiptDocument, receiptDocument } from './document.ts';
 import type { Register } from './register.ts';
 
@@ -40,7 +41,7 @@ export class RegisterDriver implements FiscalDriver {
   #fixedVerdict: MarkValidationStatus | null = null;
 
   constructor(register: Register, inTurn: InTurn) {
-    this.#register = register;
+    this.#register = finishingCutDocuments(register);
     this.#inTurn = inTurn;
     copyFields(this, register.facts);
   }

@@ -1,0 +1,65 @@
+import { fromKopecks, type Kopecks } from '#shared/domain/money.ts';
+import { TAG_VALUES } from '#shared/domain/receipt-rules.ts';
+import type { AtolStep } from '../native/atol.ts';
+import { paymentObjectNumber, SETTLEMENT_NUMBERS, vatNumber } from '../native/ffd.ts';
+import type { ReceiptDocument } from '../register/document.ts';
+import type { DocumentLine } from '../register/lines.ts';
+import { TAXATION_BY_BIT } from '../viki/fiscal-params.ts';
+import { CHECK_TYPES, MODES, PAYMENT_TYPES, PROPERTIES } from './codes.ts';
+
+const roubles = (sum: Kopecks) => fromKopecks(sum).toNumber();
+
+/** Nothing for a value that is absent. */
+export const property = (name: keyof typeof PROPERTIES, value: string | number | undefined): AtolStep[] =>
+  value === undefined || value === ''
+    ? []
+    : [
+        ['put_FiscalPropertyNumber', PROPERTIES[name]],
+        ['put_FiscalPropertyValue', String(value)],
+        ['WriteFiscalProperty'],
+      ];
+
+export const enter = (mode: keyof typeof MODES, cashier?: string): AtolStep[] => [
+  ['put_Mode', MODES[mode]],
+  ['SetMode'],
+  ...property('cashier', cashier),
+];
+
+function positionSteps(line: DocumentLine): AtolStep[] {
+  const data = line.mark?.chzCheckResult?.data;
+  return [
+    ...property('settlement', SETTLEMENT_NUMBERS[line.settlement]),
+    ...property('paymentObject', paymentObjectNumber(line)),
+    ...property('productCode', line.mark?.value),
+    ...property('positionNote', data && TAG_VALUES.getIndustryAttribute(data)),
+    ['put_Name', line.name],
+    // A partial prepayment takes less than the value of the goods.
+    ['put_Price', line.settlement === 'prepayment' ? roubles(line.sum) : line.price.toNumber()],
+    ['put_Quantity', line.quantity.toNumber()],
+    ['put_TaxNumber', vatNumber(line)],
+    ['Registration'],
+  ];
+}
+
+export function receiptSteps(document: ReceiptDocument): AtolStep[] {
+  const { type, cashier, taxationType, lines, receipt, comment } = document;
+  const { emailOrPhone, name, inn } = receipt?.counterparty ?? {};
+  const payments = (['prepaid', 'nonCash', 'cash'] as const).filter((way) => document[way] > 0);
+  return [
+    ...enter('sales', cashier),
+    ['put_CheckType', CHECK_TYPES[type]],
+    ['OpenCheck'],
+    ...property('taxationType', 1 << TAXATION_BY_BIT.indexOf(taxationType)),
+    ...property('buyerContact', emailOrPhone),
+    ...property('buyerName', name),
+    ...property('buyerInn', inn),
+    ...property('receiptNote', comment),
+    ...lines.flatMap(positionSteps),
+    ...(payments.length > 0 ? payments : (['cash'] as const)).flatMap((way): AtolStep[] => [
+      ['put_TypeClose', PAYMENT_TYPES[way]],
+      ['put_Summ', roubles(document[way])],
+      ['Payment'],
+    ]),
+    ['CloseCheck'],
+  ];
+}

@@ -1,0 +1,109 @@
+import { fromKopecks, type Kopecks } from '#shared/domain/money.ts';
+import { TAG_VALUES } from '#shared/domain/receipt-rules.ts';
+import type { CorrectionRecord } from '../../records.ts';
+import { unitNumber, vatOf } from '../native/ffd.ts';
+import type { ReceiptDocument } from '../register/document.ts';
+import type { DocumentLine } from '../register/lines.ts';
+import {
+  ESTIMATED_STATUSES,
+  type MarkCheckAnswer,
+  PAYMENT_OBJECTS,
+  RECEIPT_TASKS,
+  SETTLEMENTS,
+  VATS,
+} from './codes.ts';
+
+/** What the register found out of the codes that it has checked, by code; absent where it checks none. */
+export type CheckedMarks = ReadonlyMap<string, MarkCheckAnswer>;
+
+const roubles = (sum: Kopecks) => fromKopecks(sum).toNumber();
+
+/** A marking code as the register takes it: to be checked, and on a receipt. */
+export function markParams(
+  mark: string,
+  isRefund: boolean,
+  packQuantity?: number | string,
+  quantity?: number | string,
+) {
+  const statuses = ESTIMATED_STATUSES[isRefund ? 'return' : 'sale'];
+  return {
+    imcType: 'auto',
+    imc: Buffer.from(mark).toString('base64'),
+    itemEstimatedStatus: packQuantity ? statuses.part : statuses.piece,
+    imcModeProcessing: 0,
+    itemFractionalAmount: packQuantity ? `${quantity}/${packQuantity}` : undefined,
+  };
+}
+
+function markOf({ mark, position, quantity }: DocumentLine, isRefund: boolean, checked: CheckedMarks | undefined) {
+  if (!mark) return undefined;
+  const { value, chzCheckResult } = mark;
+  const data = chzCheckResult?.data;
+  return {
+    ...(checked
+      ? {
+          imcParams: {
+            ...markParams(value, isRefund, position?.packSize, quantity.toNumber()),
+            itemInfoCheckResult: checked.get(value),
+          },
+        }
+      : { markingCode: { type: 'other', mark: Buffer.from(value).toString('base64') } }),
+    industryInfo: data && [
+      {
+        date: TAG_VALUES.chzDateAtol,
+        fois: TAG_VALUES.chzFois,
+        number: TAG_VALUES.chzNumber,
+        industryAttribute: TAG_VALUES.getIndustryAttribute(data),
+      },
+    ],
+  };
+}
+
+/** A fiscal receipt as a task. Members without a value don't reach the register: JSON leaves them out. */
+export function receiptTask(document: ReceiptDocument, checked: CheckedMarks | undefined) {
+  const { type, cashier, taxationType, lines, total, cash, nonCash, prepaid, receipt, comment } = document;
+  const { inn, name, emailOrPhone } = receipt?.counterparty ?? {};
+  const payments = [
+    { type: 'prepaid', sum: roubles(prepaid) },
+    { type: 'cash', sum: roubles(cash) },
+    { type: 'electronically', sum: roubles(nonCash) },
+  ].filter(({ sum }) => sum > 0);
+  return {
+    type: RECEIPT_TASKS[type],
+    operator: { name: cashier },
+    taxationType,
+    clientInfo: (inn || name || emailOrPhone) && { emailOrPhone, vatin: inn, name },
+    items: [
+      ...lines.map((line) => ({
+        type: 'position',
+        name: line.name,
+        // A partial prepayment takes less than the value of the goods.
+        price: line.settlement === 'prepayment' ? roubles(line.sum) : line.price.toNumber(),
+        quantity: line.quantity.toNumber(),
+        amount: roubles(line.sum),
+        measurementUnit: unitNumber(line.uom),
+        paymentMethod: SETTLEMENTS[line.settlement],
+        paymentObject: PAYMENT_OBJECTS[line.kind][line.isMarked ? 1 : 0],
+        tax: { type: vatOf(VATS, line) },
+        ...markOf(line, type === 'return', checked),
+      })),
+      ...textItems(comment),
+    ],
+    payments: payments.length > 0 ? payments : [{ type: 'cash', sum: 0 }],
+    total: roubles(total),
+  };
+}
+
+export function correctionTask(document: ReceiptDocument, checked: CheckedMarks | undefined) {
+  const { correction } = document.receipt as CorrectionRecord;
+  const task = receiptTask(document, checked);
+  return {
+    ...task,
+    type: `${task.type}Correction`,
+    correctionType: correction.byOrderOfAuthority ? 'instruction' : 'self',
+    correctionBaseDate: correction.date.replaceAll('-', '.'),
+    correctionBaseNumber: correction.documentNumber,
+  };
+}
+
+export const textItems = (text = '') => (text ? text.split('\n').map((line) => ({ type: 'text', text: line })) : []);
