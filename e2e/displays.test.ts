@@ -7,11 +7,10 @@ import { afterAll, afterEach, beforeAll, expect, it, vi } from 'vitest';
 import { type ServiceGood, ServicePath } from '#api/service-paths.ts';
 import type { Globals } from '../src/page/globals.ts';
 import { startService } from '../stand-ins/service/service.ts';
-import { scan, signIn } from './cashier.ts';
+import { openPage, scan, signIn } from './cashier.ts';
 import { type Register, type RegisterOptions, startRegister } from './register.ts';
 
 declare const devices: Globals['devices'];
-declare const storage: Globals['storage'];
 
 const papers = mkdtempSync(join(tmpdir(), 'displays-'));
 let service: Awaited<ReturnType<typeof startService>>;
@@ -63,12 +62,11 @@ it('shows the customer on a display of his own what he buys, from the next start
   const args = ['--screen-info={1366x768}{1024x600}'];
   await open({ args });
   await signIn(page);
-  // The display to the right of the cashier's, as the settings screen would keep it.
-  const chosen = JSON.stringify({ displayId: String(1366 * 0x10000) });
-  await page.evaluate(
-    (obj) => storage.dbBusClient.run("INSERT INTO second_display_settings VALUES ('GlobalID', 1, ?)", [obj]),
-    chosen,
-  );
+  await openPage(page, 'Настройки');
+  await page.getByRole('tab', { name: 'Дисплеи покупателя' }).click();
+  // The display to the right of the cashier's.
+  await page.getByRole('button', { name: 'Показывать покупателю' }).click();
+  await page.getByText('Дисплей 1: подключён').waitFor();
   await register.stop();
   await open({ args, folder: register.folder });
   const customer = await customerWindow();

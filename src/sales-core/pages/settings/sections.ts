@@ -1,7 +1,14 @@
+import { customerDisplaysSection, scalesSection } from '#page/bridge/devices.ts';
 import { applicationSection } from '#page/bridge/shell-screens.ts';
 import { languageSection } from './language.tsx';
 import type { Section } from './section.ts';
 import { synchronisationSection } from './synchronisation.tsx';
 
 /** In the order of the page's list. */
-export const SECTIONS: readonly Section[] = [applicationSection, languageSection, synchronisationSection];
+export const SECTIONS: readonly Section[] = [
+  applicationSection,
+  scalesSection,
+  customerDisplaysSection,
+  languageSection,
+  synchronisationSection,
+];

@@ -22,12 +22,25 @@ type Props<SectionProps> = {
 const CONTROL = '#settings :is([tabindex], button, input, select):not([tabindex="-1"], :disabled)';
 const enterSection = () => document.querySelector<HTMLElement>(CONTROL)?.focus();
 
+/** A device that was connected takes its button away with the focus on it: the next key is meant for what came instead. */
+function keepFocusInSection() {
+  const observer = new MutationObserver(() => {
+    if (document.activeElement === document.body && !checkModalElement()) enterSection();
+  });
+  // Windows stand beside the page.
+  observer.observe(document.body, { childList: true, subtree: true });
+  return () => observer.disconnect();
+}
+
 /** The list of sections beside the open one. The arrows choose, Enter goes in, Escape comes back. */
 export function SettingsPage<SectionProps extends object>(props: Props<SectionProps>) {
   const { sections, sectionProps, hasAlerts, showMainMenu, onLeave, onRunSync } = props;
   const [chosen, open] = useUnit([$settingsSection, openSettingsSection]);
   const current = sections.find(({ id }) => id === chosen) ?? sections[0]!;
-  useEffect(() => setFocusToMenu(), []);
+  useEffect(() => {
+    setFocusToMenu();
+    return keepFocusInSection();
+  }, []);
 
   useDocumentKeyDown((event) => {
     if (event.defaultPrevented || checkModalElement()) return;
