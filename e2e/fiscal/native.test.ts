@@ -113,7 +113,9 @@ describe.each([
     const before = receipts().length;
     register.change({ fault: 'crash' });
     await expect(calls.receipt(saleOf())).rejects.toThrow(ReceiptStateUnknownException.message);
-    await expect(send('memstate')).rejects.toThrow(DriverNotFoundException.message);
+    for (const name of ['memstate', 'readSn'] as const) {
+      await expect(send(name)).rejects.toThrow(DriverNotFoundException.message);
+    }
     await connect();
     const { documentNumber, lastReceipt } = await send('memstate');
     expect(lastReceipt?.fiscalDocumentNumber).toBe(String(documentNumber));

@@ -1,4 +1,3 @@
-import { once } from 'node:events';
 import { join } from 'node:path';
 import { setTimeout as delay } from 'node:timers/promises';
 import type { ErrorAnswer } from '#bus/contract.ts';
@@ -24,6 +23,8 @@ export interface NativeProcess<Driver> {
   readonly driver: Remote<Driver>;
   /** From now on a call may take as long as a document is printed. */
   connected(): void;
+  /** Whether it has ended without having been asked to. */
+  isLost(): boolean;
   /** Ends the process; then the library holds nothing any more. */
   end(): Promise<void>;
 }
@@ -39,10 +40,11 @@ export async function startNativeDriver<Name extends keyof NativeDrivers>(
   const child = startWorkerProcess(join(getAppPath(), 'frNativeWorker.js'));
   const client = createBusClient(NATIVE_DRIVER_CHANNEL, createUtilityProcessTransport(child));
   let limit = LIMITS.load;
-  const ended = once(child, 'exit');
+  let isWanted = true;
+  const ended = new Promise((resolve) => child.once('exit', resolve));
   const hasEnded = () => child.killed || child.exitCode !== null || child.signalCode !== null;
 
-  async function end() {
+  async function kill() {
     child.kill('SIGKILL');
     await Promise.race([ended, delay(END_LIMIT, undefined, { ref: false })]);
   }
@@ -50,7 +52,7 @@ export async function startNativeDriver<Name extends keyof NativeDrivers>(
   async function ask<Answer>(call: () => Promise<Answer | ErrorAnswer>): Promise<Answer> {
     if (hasEnded()) throw DriverNotFoundException;
     const answer = await within(limit, call()).catch(async (failure) => {
-      await end();
+      await kill();
       throw new FRDriverException(
         failure instanceof TimeLimitError
           ? `Драйвер ККТ не отвечает ${limit / 1000} с и остановлен. Проверьте ККТ и её подключение и повторите.`
@@ -76,6 +78,10 @@ export async function startNativeDriver<Name extends keyof NativeDrivers>(
     connected() {
       limit = LIMITS.work;
     },
-    end,
+    isLost: () => isWanted && hasEnded(),
+    end() {
+      isWanted = false;
+      return kill();
+    },
   };
 }

@@ -1,8 +1,8 @@
 import { FR_COMMON_ERROR_TEXT, type FRSpeed } from '#shared/domain/fiscal-registers.ts';
 import { logger, runInBackground } from '#shared/logger/logger.ts';
-import { FRException } from '../../errors.ts';
+import { DriverNotFoundException, FRException } from '../../errors.ts';
 import type { ConnectionRecord } from '../../operations.ts';
-import type { FiscalConnection, FiscalProvider } from '../fiscal-driver.ts';
+import type { FiscalConnection, FiscalDriver, FiscalProvider } from '../fiscal-driver.ts';
 import { inTurnAt } from '../one-by-one.ts';
 import { RegisterDriver } from '../register/driver.ts';
 import type { Register } from '../register/register.ts';
@@ -45,6 +45,16 @@ function portOf(line: Line): string {
 const isAbsence = (failure: unknown) =>
   failure instanceof FRException && failure.message === FR_COMMON_ERROR_TEXT.DEVICE_NOT_FOUND;
 
+/** A driver whose library has crashed knows no register, though it remembers one: the page then connects anew. */
+const whileRunning = (driver: FiscalDriver, { isLost }: Pick<NativeProcess<unknown>, 'isLost'>): FiscalDriver =>
+  new Proxy(driver, {
+    get(target, name) {
+      if (isLost()) throw DriverNotFoundException;
+      const member = Reflect.get(target, name, target);
+      return typeof member === 'function' ? member.bind(target) : member;
+    },
+  });
+
 /** The way to the registers of a maker whose library is loaded here. */
 export class NativeProvider<Name extends keyof NativeDrivers> implements FiscalProvider {
   readonly #vendor: NativeVendor<Name>;
@@ -84,7 +94,7 @@ export class NativeProvider<Name extends keyof NativeDrivers> implements FiscalP
         register.close = () => Promise.resolve(close?.()).finally(process.end);
         const { sn, fiscal } = register.facts;
         return {
-          driver: new RegisterDriver(register, inTurn),
+          driver: whileRunning(new RegisterDriver(register, inTurn), process),
           device: { config: JSON.stringify({ type, ...line }), fiscal, name: model, port, sn },
         };
       } catch (failure) {
