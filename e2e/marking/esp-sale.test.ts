@@ -2,8 +2,9 @@ import { mkdtempSync, readFileSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import type { Page } from 'playwright';
-import { afterAll, beforeAll, expect, it } from 'vitest';
+import { afterAll, beforeAll, expect, it, vi } from 'vitest';
 import { MarkedCodes } from '../../stand-ins/marking/marked-codes.ts';
+import { startOrchestrator } from '../../stand-ins/marking/orchestrator.ts';
 import { startPiot } from '../../stand-ins/marking/piot.ts';
 import { codeOf, MARKED_SAMPLES } from '../../stand-ins/marking/sample-goods.ts';
 import { startService } from '../../stand-ins/service/service.ts';
@@ -16,6 +17,7 @@ const paper = join(folder, 'paper.txt');
 const codes = new MarkedCodes();
 let service: Awaited<ReturnType<typeof startService>>;
 let piot: Awaited<ReturnType<typeof startPiot>>;
+let orchestrator: Awaited<ReturnType<typeof startOrchestrator>>;
 let register: Register;
 let page: Page;
 
@@ -25,6 +27,8 @@ const see = (text: string | RegExp) => page.getByText(text).first().waitFor();
 beforeAll(async () => {
   service = await startService({ markedCodes: codes });
   piot = await startPiot(codes, { certificate: { key, cert } });
+  // Its port is the same for everybody: another run on this machine may hold it for a while.
+  orchestrator = await vi.waitFor(() => startOrchestrator('TEST-0001'), { timeout: 60_000, interval: 500 });
   // The settings' host lacks its scheme.
   service.shop.stores[0]!.settings.piotSettings = { mode: 'esp', host: new URL(piot.url).host };
   register = await startRegister({
@@ -32,10 +36,10 @@ beforeAll(async () => {
   });
   page = register.page;
   await signIn(page);
-}, 60_000);
+}, 120_000);
 afterAll(async () => {
   await register.stop();
-  await Promise.all([service.stop(), piot.stop()]);
+  await Promise.all([service.stop(), piot.stop(), orchestrator.stop()]);
   rmSync(folder, { recursive: true });
 });
 
@@ -74,4 +78,17 @@ it('sells what could not be checked while the service is stopped', async () => {
   expect(receipt).toContain('GOOD2');
   expect(receipt).not.toContain('UUID=');
   expect(JSON.stringify(register.log())).not.toContain(piot.control.clientId);
+});
+
+it('warns of the stopped service, and its diagnostic names the cause and can be copied', async () => {
+  const notice = page.getByTestId('piot-notice');
+  // The settings come anew, and with them the question whether the service is there.
+  await page.keyboard.press('Control+F5');
+  await notice.waitFor();
+  await notice.getByRole('button').click();
+  const section = page.getByRole('tabpanel', { name: 'Маркировка' });
+  await section.getByText('Проверки ещё не было').waitFor();
+  await page.getByTestId('piot-check').click();
+  await section.getByRole('region', { name: 'ЕСМ и ТС ПИоТ' }).getByText('ТС ПИоТ отвечаетНет').waitFor();
+  await section.getByText('Лицензия действует до').waitFor();
 });

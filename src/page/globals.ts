@@ -1,5 +1,6 @@
 import { deviceTestInterfaces } from '#devices/page/test-interfaces.ts';
 import { dismissAll } from '#maintenance/notifications/page/alerts.ts';
+import { piotDiagnostic } from '#marking/piot-diagnostic/page/bridge.ts';
 import * as paymentContent from '#payments/content/index.ts';
 import { PinpadVendorFacade } from '#payments/terminals/contract.ts';
 import * as assortmentSearch from '#screens/sale/assortment-search/index.ts';
@@ -43,6 +44,7 @@ export const globals = {
     ...(testEnv.IS_CUCUMBER_TESTS && deviceTestInterfaces),
   },
   selectors: { isLocalModuleEnabled },
+  PIoTDiagnostic: piotDiagnostic,
   marksService,
   utils: {
     afterInitializeApplication,

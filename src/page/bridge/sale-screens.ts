@@ -1,5 +1,6 @@
 export { CHZLocalModuleNotification } from '#marking/local-module/page/CHZLocalModuleNotification.tsx';
 export { MarksCheckStatus } from '#marking/marks-check/views/MarksCheckStatus.tsx';
+export { PiotUnavailableNotification } from '#marking/piot-diagnostic/page/PiotUnavailableNotification.tsx';
 export * from '#payments/content/index.ts';
 export * from '#screens/sale/assortment-search/index.ts';
 export * from '#screens/sale/index.ts';

@@ -1,3 +1,4 @@
+export { markingSection } from '#marking/settings-section.tsx';
 export * from '#screens/shell/login/index.ts';
 export * from '#screens/shell/menu/index.ts';
 export * from '#screens/shell/settings/index.ts';

@@ -1,5 +1,6 @@
 import { useLayoutEffect, useRef } from 'react';
-import { CHZLocalModuleNotification } from '#page/bridge/sale-screens.ts';
+import { CHZLocalModuleNotification, PiotUnavailableNotification } from '#page/bridge/sale-screens.ts';
+import { markingSection, openSettingsSection } from '#page/bridge/shell-screens.ts';
 import type { PageProps } from '../page-props.ts';
 import styles from './SalePage.module.css';
 
@@ -15,10 +16,14 @@ export function SaleNotices({ openPage }: Pick<PageProps, 'openPage'>) {
     observer.observe(current!);
     return () => observer.disconnect();
   }, []);
-  const openSettings = () => openPage('SettingsPage');
+  const showDiagnostic = () => {
+    openSettingsSection(markingSection.id);
+    openPage('SettingsPage');
+  };
   return (
     <div ref={notices} className={styles.notices}>
-      <CHZLocalModuleNotification onSettingsButtonClick={openSettings} />
+      <CHZLocalModuleNotification onSettingsButtonClick={showDiagnostic} />
+      <PiotUnavailableNotification onDetailsButtonClick={showDiagnostic} />
     </div>
   );
 }

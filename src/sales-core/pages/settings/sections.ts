@@ -1,5 +1,5 @@
 import { customerDisplaysSection, scalesSection } from '#page/bridge/devices.ts';
-import { applicationSection } from '#page/bridge/shell-screens.ts';
+import { applicationSection, markingSection } from '#page/bridge/shell-screens.ts';
 import { languageSection } from './language.tsx';
 import type { Section } from './section.ts';
 import { synchronisationSection } from './synchronisation.tsx';
@@ -9,6 +9,7 @@ export const SECTIONS: readonly Section[] = [
   applicationSection,
   scalesSection,
   customerDisplaysSection,
+  markingSection,
   languageSection,
   synchronisationSection,
 ];

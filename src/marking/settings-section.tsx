@@ -1,0 +1,34 @@
+import { PIoTDiagnosticTxt } from '#maintenance/env-check/texts.ts';
+import { PioTMode, type RemoteSettings } from '#shared/domain/context.ts';
+import type { SettingsSection } from '#shared/page/settings/section.ts';
+import { useAppSelector } from '#shared/page/store/AppStoreProvider.tsx';
+import { remoteSettingsSlice } from '#shared/page/store/settings.ts';
+import { SettingsView } from '#ui-kit/widgets/settings/index.ts';
+import { LmChzDiagnosticScreen } from './local-module/page/LmChzDiagnosticScreen.tsx';
+import { usesLocalModule } from './marks-check/holder.ts';
+import { piotDiagnosticSources } from './piot-diagnostic/page/bridge.ts';
+import { PIoTDiagnosticScreen } from './piot-diagnostic/page/PIoTDiagnosticScreen.tsx';
+import { marksTxt } from './texts.ts';
+
+const usesEsp = ({ piotSettings }: Partial<RemoteSettings>) => piotSettings?.mode === PioTMode.ESP;
+
+/** The diagnostic of whatever checks this store's codes. */
+function MarkingSettings() {
+  const isEsp = usesEsp(useAppSelector(remoteSettingsSlice.selectSlice));
+  return (
+    <SettingsView
+      title={marksTxt('settings.title')}
+      description={isEsp ? PIoTDiagnosticTxt('result-view.title') : undefined}
+    >
+      {isEsp ? <PIoTDiagnosticScreen {...piotDiagnosticSources} /> : <LmChzDiagnosticScreen />}
+    </SettingsView>
+  );
+}
+
+export const markingSection: SettingsSection = {
+  id: 'marking',
+  title: () => marksTxt('settings.title'),
+  isShown: ({ remoteSettings }) =>
+    Boolean(remoteSettings.isMarkingEnabled) && (usesEsp(remoteSettings) || usesLocalModule(remoteSettings)),
+  View: MarkingSettings,
+};
