@@ -1,12 +1,21 @@
-import { $requiredSum, $stage, closePayment, finishFx, payWithEchequeFx } from '#payments/model/payment.ts';
+import { giftCardSlice } from '#payments/giftcards/state.ts';
+import {
+  $giftCardSum,
+  $requiredSum,
+  $stage,
+  closePayment,
+  finishFx,
+  payWithEchequeFx,
+} from '#payments/model/payment.ts';
 import type { PaymentParts } from '#payments/model/sale-payment.ts';
 import { Mark, Marks, Quantity } from '#receipt/counters.ts';
 import { decimal, product } from '#receipt/test-shop.ts';
 import type { CoreDatabase } from '#sales-core/journal/database.ts';
 import type { Sale } from '#sales-core/journal/sale.ts';
 import { MarkType, PackagingType } from '#shared/domain/goods.ts';
-import { toKopecks } from '#shared/domain/money.ts';
+import { kopecks, toKopecks } from '#shared/domain/money.ts';
 import { TaxSystem } from '#shared/domain/tax-systems.ts';
+import { appStore } from '#shared/page/store/store.ts';
 import { createOutside, FINE, type Life, type Outside, type Spoil } from './outside.ts';
 import { type Program, startProgram } from './program.ts';
 import { createRandom, type Random } from './random.ts';
@@ -40,9 +49,22 @@ async function fillReceipt(random: Random, { shop }: Program) {
   if (random.chance(0.2)) await shop.changeMode(false);
 }
 
+/** The balances of the customers' gift cards in the morning; each customer has a new one. */
+type Cards = Map<string, number>;
+
+function applyGiftCard(random: Random, cards: Cards) {
+  const balance = random.int(1, 200_000);
+  const card = { name: `card ${cards.size}`, status: 'CAN_BE_USED', currentBalance: kopecks(balance) };
+  cards.set(card.name, balance);
+  const { getGiftCardDetails, acceptGiftCard } = giftCardSlice.actions;
+  appStore.dispatch(getGiftCardDetails.fulfilled(card, '', card.name));
+  appStore.dispatch(acceptGiftCard());
+}
+
 /** Whatever a customer pays with, or takes back. */
 function choosePayment(random: Random, due: number, isDemand: boolean): PaymentParts {
   const nothing = { cash: 0, noncash: 0, debtSum: 0 };
+  if (due === 0) return nothing;
   const noncash = random.int(1, due);
   const qr = { amount: due, uuid: 'qr', transactionId: 'qr', acquiringType: 'SBP', externalOperationId: 'qr' };
   const ways: PaymentParts[] = [
@@ -55,14 +77,17 @@ function choosePayment(random: Random, due: number, isDemand: boolean): PaymentP
     { ...nothing, debtSum: due },
     { ...nothing, qr },
   ];
-  return random.pick(isDemand ? ways : ways.slice(0, 5));
+  if (!isDemand) return random.pick(ways.slice(0, 5));
+  // What a gift card leaves isn't paid by a code, nor owed.
+  return random.pick($giftCardSum.getState() === null ? ways : ways.slice(0, 6));
 }
 
 /** One customer; he leaves when nothing works. */
-async function serve(random: Random, program: Program, pay: (parts: PaymentParts) => Promise<void>) {
+async function serve(random: Random, program: Program, cards: Cards, pay: (parts: PaymentParts) => Promise<void>) {
   const { shop } = program;
   if (shop.receipt().positions.length === 0) await fillReceipt(random, program);
   await program.openPayment();
+  if (shop.receipt().isDemand && random.chance(0.2)) applyGiftCard(random, cards);
   for (let attempt = 0; attempt < 4 && $stage.getState().kind !== 'thanks'; attempt += 1) {
     if ($stage.getState().kind === 'unfinished') await finishFx(random.pick(['goOn', 'goOn', 'giveBack']));
     else await pay(choosePayment(random, $requiredSum.getState(), shop.receipt().isDemand));
@@ -85,6 +110,7 @@ async function countSales(database: CoreDatabase): Promise<number> {
 async function findDifferences(
   database: CoreDatabase,
   { books }: Outside,
+  cards: Cards,
   devices: RealDevices | undefined,
 ): Promise<string[]> {
   const rows = (await database.all("SELECT state, cash, obj FROM operation WHERE kind IN ('sale', 'return')", [])) as {
@@ -135,7 +161,13 @@ async function findDifferences(
       sum(body.positions, (row) => row.sum),
       body.sum,
     );
-    compare(`payment of ${body.name}`, body.cash + body.noCash + body.qr + body.debt, body.sum);
+    const byCard = sum(body.giftCards, (card) => card.sum);
+    compare(`payment of ${body.name}`, body.cash + body.noCash + body.qr + body.debt + byCard, body.sum);
+    for (const card of body.giftCards) {
+      compare(`paid by ${card.name}`, Math.min(cards.get(card.name) ?? 0, body.sum), card.sum);
+      // It pays for one receipt.
+      cards.delete(card.name);
+    }
   }
   return differences;
 }
@@ -177,11 +209,12 @@ export async function playDay(
     }
   }
 
+  const cards: Cards = new Map();
   const paidTwice: string[] = [];
   for (let customer = 0; customer < 40; customer += 1) {
     outside.setWeather({ kill: random.pick([0, 0.01, 0.05]), lose: random.pick([0, 0.03, 0.2]), refuse: 0.05 });
     const before = await countSales(database);
-    await live((running) => serve(random, running, pay));
+    await live((running) => serve(random, running, cards, pay));
     if ((await countSales(database)) > before + 1) paidTwice.push(`customer ${customer} has paid twice`);
   }
   outside.setWeather(FINE);
@@ -191,5 +224,5 @@ export async function playDay(
     program = undefined;
     await live(async ({ documents }) => documents.send());
   }
-  return [...paidTwice, ...(await findDifferences(database, outside, devices))];
+  return [...paidTwice, ...(await findDifferences(database, outside, cards, devices))];
 }

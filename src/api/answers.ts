@@ -1,5 +1,7 @@
 import type { TrackingRule } from '#shared/domain/context.ts';
+import type { GiftcardDetails } from '#shared/domain/gift-cards.ts';
 import { MarkType } from '#shared/domain/goods.ts';
+import type { Kopecks } from '#shared/domain/money.ts';
 import { TaxSystem } from '#shared/domain/tax-systems.ts';
 import {
   anything,
@@ -114,3 +116,9 @@ export const recalcAnswer = having<RecalcAnswer>({
 /** Without both there is no code that a customer could pay. */
 export const qrData = having<QrData>({ paymentId: id, data: id });
 export const qrState = having<QrState>({ status: text });
+
+export const giftCard = having<GiftcardDetails>({
+  name: id,
+  status: text,
+  currentBalance: nullable(sum) as Reader<Kopecks>,
+});

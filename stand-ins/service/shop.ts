@@ -252,6 +252,7 @@ function createOrders(
 const GIFT_CARDS: GiftCard[] = [
   { name: '1001', status: 'CAN_BE_USED', currentBalance: 50_000, initialBalance: 50_000, expireDate: '2099-12-31' },
   { name: '1002', status: 'CAN_BE_USED', currentBalance: 124_550, initialBalance: 300_000 },
+  { name: '1004', status: 'CAN_BE_USED', currentBalance: 0, initialBalance: 100_000 },
   { name: '1003', status: 'INVALID', currentBalance: 0, initialBalance: 100_000, expireDate: '2020-12-31' },
 ];
 

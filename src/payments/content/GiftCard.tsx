@@ -4,7 +4,7 @@ import { Section } from './Section.tsx';
 
 export function GiftCard(props: { onGiftCardButtonClick: () => void; disabled?: boolean }) {
   return (
-    <Box width="50%">
+    <Box width="50%" minWidth="max-content">
       <Section type="GiftCard" title={paymentTxt('gift-card.heading')}>
         <Button
           fullWidth

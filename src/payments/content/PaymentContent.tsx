@@ -3,9 +3,13 @@ import { type ComponentType, useEffect, useRef } from 'react';
 import { KeyboardKeys } from '#shared/keyboard/keys.ts';
 import { checkModalElement, processTabKey } from '#shared/page/focus.ts';
 import { useDocumentKeyDown } from '#shared/page/hooks/useDocumentKeyDown.ts';
+import { useAppDispatch } from '#shared/page/store/AppStoreProvider.tsx';
 import { Icons } from '#ui-kit/icons/Icons.tsx';
 import { Button, IconButton, Notification, Text } from '#ui-kit/index.ts';
+import { GiftCardDebtInfo, GiftCardNotification, giftCardSlice } from '../giftcards/index.ts';
+import { giftcardsTxt } from '../giftcards/texts.ts';
 import {
+  $giftCardSum,
   $order,
   $requiredSum,
   $screen,
@@ -18,7 +22,7 @@ import {
   type PaymentStage,
   payCash,
 } from '../model/payment.ts';
-import { useCash, useEcheque } from '../steps/index.ts';
+import { useCash, useEcheque, useRequiredSum } from '../steps/index.ts';
 import { paymentTxt } from '../texts.ts';
 import { Cash, type CashRef } from './Cash.tsx';
 import { ElectronicCheque } from './ElectronicCheque.tsx';
@@ -96,15 +100,42 @@ function Progress({ text = paymentTxt('payment.running'), cancel }: Partial<Paym
   );
 }
 
+/** What the gift card pays, and the way back from it. */
+function AppliedGiftCard(props: { amount: number; isFixed: boolean; onCleared: () => void }) {
+  const dispatch = useAppDispatch();
+  const clear = () => {
+    dispatch(giftCardSlice.actions.clearGiftCard());
+    props.onCleared();
+  };
+  return (
+    <div className={styles.giftCard} inert={props.isFixed}>
+      <GiftCardNotification amount={props.amount} />
+      <IconButton
+        icon={Icons.Close}
+        className={styles.clearGiftCard}
+        aria-label={giftcardsTxt('gift-card-modal.clear')}
+        dataTestId="giftcard-clear"
+        tabIndex={45}
+        onClick={clear}
+      />
+    </div>
+  );
+}
+
 type WaysProps = Omit<PaymentContentProps, 'isOpenedByEnter'> & { order: PaymentOrder; stage: PaymentStage };
 
 function Ways({ order, stage, MixedPayment, QRPayment }: WaysProps) {
   const { isDemand, counterParty } = order;
-  const [sum, screen] = useUnit([$requiredSum, $screen]);
+  const [sum, giftCardSum, screen] = useUnit([$requiredSum, $giftCardSum, $screen]);
   const windows: Partial<Record<PaymentScreen, PaymentWindow>> = { MIXED: MixedPayment, QR: QRPayment };
   const Window = windows[screen];
   const cash = useCash({ isNonFiscalAllowed: order.isNonFiscalAllowed, sum });
   const electronicCheque = useEcheque({ echequeEnabled: order.isFiscal, counterParty });
+  const { requiredSumTitle } = useRequiredSum({
+    requiredSum: order.sum,
+    giftCardSum: giftCardSum ?? undefined,
+    defaultTitle: paymentTxt(isDemand ? 'payment.title-demand' : 'payment.title-return'),
+  });
   const cashSection = useRef<CashRef>(null);
 
   const isChoosing = stage.kind === 'choosing';
@@ -119,14 +150,17 @@ function Ways({ order, stage, MixedPayment, QRPayment }: WaysProps) {
     <>
       <header className={styles.header}>
         <IconButton icon={Icons.ArrowLeft} title="Escape" dataTestId="payment-back" onClick={goBack} />
-        <Text variant="header3">{paymentTxt(isDemand ? 'payment.title-demand' : 'payment.title-return')}</Text>
+        <Text variant="header3">{requiredSumTitle}</Text>
       </header>
       <div className={styles.ways} inert={!isChoosing}>
-        {PAYMENT_WAYS.map(({ id, isOffered, isDisabled, Section }) =>
-          isOffered(order) ? (
-            <Section key={id} order={order} disabled={sum === 0 || Boolean(isDisabled?.(order))} />
-          ) : null,
-        )}
+        {PAYMENT_WAYS.filter((way) => way.isOffered(order)).map(({ id, isDisabled, paysWhole, Section }) => (
+          <Section
+            key={id}
+            order={order}
+            disabled={sum === 0 || (paysWhole && giftCardSum !== null) || Boolean(isDisabled?.(order))}
+            onDone={focusCash}
+          />
+        ))}
         <ElectronicCheque {...electronicCheque} onDone={focusCash} />
       </div>
       <div className={styles.till}>
@@ -136,8 +170,13 @@ function Ways({ order, stage, MixedPayment, QRPayment }: WaysProps) {
           </Notification>
         )}
         {stage.kind === 'running' && <Progress {...stage.progress} />}
+        {giftCardSum !== null && <AppliedGiftCard amount={giftCardSum} isFixed={!isChoosing} onCleared={focusCash} />}
         <div className={styles.due}>
-          <Text variant="body-s">{paymentTxt(isDemand ? 'payment.to-pay' : 'payment.to-return')}</Text>
+          {giftCardSum === null ? (
+            <Text variant="body-s">{paymentTxt(isDemand ? 'payment.to-pay' : 'payment.to-return')}</Text>
+          ) : (
+            <GiftCardDebtInfo requiredSum={order.sum} giftCardAmount={giftCardSum} />
+          )}
           <Sum value={sum} dataTestId="payment-due" />
         </div>
         <Cash ref={cashSection} {...cash} sum={sum} isDemand={isDemand} disabled={!isChoosing} />

@@ -1,14 +1,23 @@
 import type { ComponentType } from 'react';
+import { flushSync } from 'react-dom';
+import { useAppSelector } from '#shared/page/store/AppStoreProvider.tsx';
+import { GiftCardModal, giftCardSelectors, useGiftCard } from '../giftcards/index.ts';
 import { goToScreen, type PaymentOrder, payDebt, payNoncash } from '../model/payment.ts';
 import { useMixed, useQR } from '../steps/index.ts';
 import { isQrDisabled } from '../steps/useQR.ts';
 import { Debt } from './Debt.tsx';
+import { GiftCard } from './GiftCard.tsx';
 import { Mixed } from './Mixed.tsx';
 import { NonCash } from './NonCash.tsx';
 import { QRButton } from './QRButton.tsx';
 
 /** `disabled`: nothing is left to pay, or this way can't pay this order. */
-export type SectionProps = { order: PaymentOrder; disabled: boolean };
+export type SectionProps = {
+  order: PaymentOrder;
+  disabled: boolean;
+  /** Its window is closed: the next key belongs to the payment. */
+  onDone: () => void;
+};
 
 /** One way of paying beside the cash on the table. */
 export interface PaymentWay {
@@ -16,6 +25,8 @@ export interface PaymentWay {
   isOffered(order: PaymentOrder): boolean;
   /** This order can't be paid in this way; absent where every order can. */
   isDisabled?(order: PaymentOrder): boolean;
+  /** Can't pay what a gift card leaves. */
+  readonly paysWhole?: true;
   readonly Section: ComponentType<SectionProps>;
 }
 
@@ -42,6 +53,27 @@ function MixedSection({ disabled }: SectionProps) {
   return <Mixed disabled={disabled} {...useMixed()} />;
 }
 
+function GiftCardSection({ order, disabled, onDone }: SectionProps) {
+  const { isDemand, sum, prepaidSum = 0 } = order;
+  const hasGiftCard = useAppSelector(giftCardSelectors.giftCard) !== null;
+  const { open, onOpenGiftCardModal, onClose, isGiftCardPaymentTypeEnabled } = useGiftCard({
+    isDemand,
+    prepaidSum,
+    isGiftCardEnabled: true,
+    hasGiftCard,
+  });
+  const close = () => {
+    flushSync(onClose);
+    onDone();
+  };
+  return (
+    <>
+      <GiftCard disabled={disabled || !isGiftCardPaymentTypeEnabled} onGiftCardButtonClick={onOpenGiftCardModal} />
+      {open && <GiftCardModal requiredSum={sum} onClose={close} />}
+    </>
+  );
+}
+
 function DebtSection({ disabled }: SectionProps) {
   return <Debt disabled={disabled} onPayDebt={() => void payDebt()} />;
 }
@@ -53,8 +85,15 @@ export const PAYMENT_WAYS: readonly PaymentWay[] = [
     id: 'qr',
     isOffered: ({ qr }) => qr !== undefined,
     isDisabled: (order) => isQrDisabled(qrFacts(order)),
+    paysWhole: true,
     Section: QrSection,
   },
   { id: 'mixed', isOffered: () => true, Section: MixedSection },
-  { id: 'debt', isOffered: ({ isDemand, counterParty }) => isDemand && !!counterParty, Section: DebtSection },
+  { id: 'gift-card', isOffered: ({ isDemand }) => isDemand, Section: GiftCardSection },
+  {
+    id: 'debt',
+    isOffered: ({ isDemand, counterParty }) => isDemand && !!counterParty,
+    paysWhole: true,
+    Section: DebtSection,
+  },
 ];

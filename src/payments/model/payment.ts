@@ -1,9 +1,12 @@
-import { createEffect, createEvent, createStore, sample } from 'effector';
-import { fromKopecks, type Kopecks } from '#shared/domain/money.ts';
+import { combine, createEffect, createEvent, createStore, sample } from 'effector';
+import { calcGiftCardsSum, prepareGiftCardsForPayment } from '#shared/domain/gift-cards.ts';
+import { fromKopecks, type Kopecks, kopecks } from '#shared/domain/money.ts';
 import { formatPrice } from '#shared/format/price.ts';
 import { logger } from '#shared/logger/logger.ts';
+import { appStore } from '#shared/page/store/store.ts';
 import { delay } from '#shared/utils/retry.ts';
 import type { CardType } from '../content/card-type.ts';
+import { $giftCard, giftCardSlice } from '../giftcards/state.ts';
 import { paymentTxt } from '../texts.ts';
 import * as echeque from './echeque.ts';
 import { type OpenQrCode, type PaymentParts, type QrPayment, type SalePayment, toPaidSum } from './sale-payment.ts';
@@ -43,6 +46,8 @@ export interface PaymentOrder {
   readonly isDemand: boolean;
   /** What is due now, beside what was paid in advance. */
   readonly sum: Kopecks;
+  /** What was paid in advance. */
+  readonly prepaidSum?: Kopecks;
   /** A payment terminal is connected. */
   readonly hasTerminal: boolean;
   /** Beside it the shop has another one, which the register doesn't know. */
@@ -130,8 +135,17 @@ export const $order = createStore<PaymentOrder | null>(null)
   .on(openPayment, (_, order) => order)
   .reset(closed, resetPayment);
 
-/** What is due now. */
-export const $requiredSum = $order.map((order) => order?.sum ?? (0 as Kopecks));
+/** What the gift card pays of it; nothing without one. */
+const $giftCards = combine($order, $giftCard, (order, card) =>
+  order && card ? (prepareGiftCardsForPayment([card], order.sum) ?? null) : null,
+);
+export const $giftCardSum = $giftCards.map((cards) => (cards ? calcGiftCardsSum(cards).toNumber() : null));
+// Each card pays for one receipt.
+for (const end of [closed, resetPayment])
+  end.watch(() => void appStore.dispatch(giftCardSlice.actions.clearGiftCard()));
+
+/** What is due now, beside the gift card. */
+export const $requiredSum = combine($order, $giftCardSum, (order, paid) => kopecks((order?.sum ?? 0) - (paid ?? 0)));
 
 /** A window that asks for money opens only where a payment may begin. */
 const windowAsked = sample({
@@ -156,7 +170,7 @@ export const $screen = createStore<PaymentScreen>('MAIN')
 
 /** The cash that the customer gave: the exact sum until the cashier types another. */
 export const $cash = createStore(0)
-  .on(openPayment, (_, { sum }) => sum)
+  .on(sample({ clock: [openPayment, $requiredSum], source: $requiredSum }), (_, due) => due)
   .on(cashInputChanged, (_, sum) => sum);
 
 const $cardType = createStore<CardType | null>(null)
@@ -254,9 +268,11 @@ export const payWithEchequeFx = createEffect(async (parts: PaymentParts): Promis
       echeque.contactMissing();
       return;
     }
+    // A QR payment or a debt is for the whole sum.
+    const giftCards = qr || parts.debtSum > 0 ? undefined : ($giftCards.getState() ?? undefined);
     const payment: SalePayment = {
       ...parts,
-      paidSum: toPaidSum(parts, order.sum, order.isDemand),
+      paidSum: toPaidSum({ ...parts, giftCards }, order.sum, order.isDemand),
       requiredSum: fromKopecks(order.sum),
       isCardRecorded: parts.isCardRecorded || !order.hasTerminal,
       cardType: $cardType.getState() ?? undefined,

@@ -2,6 +2,7 @@ import type { QrData } from '#api/clients/qr.ts';
 import { createChildBasedOnArgs, Debt, type PaidSum } from '#receipt/paid-sum.ts';
 import type { ElectronicCheck } from '#receipt/receipts.ts';
 import type { Decimal } from '#shared/domain/decimal.ts';
+import type { GiftCardCoverage } from '#shared/domain/gift-cards.ts';
 import { fromKopecks, type Kopecks, kopecks } from '#shared/domain/money.ts';
 import type { CardType } from '../content/card-type.ts';
 
@@ -31,6 +32,7 @@ export interface PaymentParts {
   readonly noncash: number;
   readonly debtSum: number;
   readonly qr?: QrPayment;
+  readonly giftCards?: readonly GiftCardCoverage[];
   readonly eps?: { readonly type: string; readonly qrToken: string };
   /** The card was charged beside the register: no terminal is to be asked. */
   readonly isCardRecorded?: boolean;
@@ -52,8 +54,10 @@ export interface SalePayment extends Pick<PaymentParts, 'qr' | 'eps' | 'isCardRe
 const units = (sum: number) => fromKopecks(kopecks(sum));
 
 /** A return pays out what is due and no more, whatever was typed. */
-export function toPaidSum({ cash, noncash, debtSum, qr }: PaymentParts, due: Kopecks, isDemand: boolean): PaidSum {
+export function toPaidSum(parts: PaymentParts, due: Kopecks, isDemand: boolean): PaidSum {
+  const { cash, noncash, debtSum, qr, giftCards } = parts;
   if (debtSum > 0) return new Debt(units(debtSum));
   const given = isDemand ? cash : Math.min(cash, due - noncash);
-  return createChildBasedOnArgs(units(given), units(noncash), units(qr?.amount ?? 0));
+  const cards = giftCards?.map((card) => ({ ...card, paymentSum: fromKopecks(card.paymentSum) }));
+  return createChildBasedOnArgs(units(given), units(noncash), units(qr?.amount ?? 0), cards);
 }

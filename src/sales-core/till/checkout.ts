@@ -1,7 +1,7 @@
 import type { FiscalReceiptRecord, ReceiptResult } from '#fiscal/records.ts';
 import { DravikError } from '#page/bridge/api.ts';
 import {
-  $requiredSum,
+  $order,
   $stage,
   closeCode,
   closePayment,
@@ -157,7 +157,7 @@ export function createCheckout(edges: CheckoutEdges) {
     const { kind } = $stage.getState();
     const isNext = kind === 'thanks' && current.positions.length > 0;
     // A product was scanned after all: the cashier names the new sum. An online receipt has none before it is reckoned.
-    const isChanged = current.kind === 'OnlineReceipt' || dueOf(current) !== $requiredSum.getState();
+    const isChanged = current.kind === 'OnlineReceipt' || dueOf(current) !== $order.getState()?.sum;
     if (isNext || (kind === 'choosing' && isChanged)) closePayment();
     if (current.positions.length === 0) forgetContact();
   });
@@ -222,6 +222,7 @@ export function createCheckout(edges: CheckoutEdges) {
     openPayment({
       isDemand: current.isDemand,
       sum,
+      prepaidSum: current.kind === 'OfflineReceipt' ? toKopecks(current.prepaidSum.total) : undefined,
       hasTerminal: getTerminal() !== undefined,
       // What another till was paid goes back by its own terminal.
       hasAdditionalPayment: ac.localSettings.enabledAdditionalPayment || !current.isDemand,
@@ -252,7 +253,7 @@ export function createCheckout(edges: CheckoutEdges) {
         await showAgain(code.draft);
         await open();
         // The service may reckon an online receipt anew.
-        if ($requiredSum.getState() === payment.amount) {
+        if ($order.getState()?.sum === payment.amount) {
           await payWithEchequeFx({ cash: 0, noncash: 0, debtSum: 0, qr: payment });
           continue;
         }

@@ -2,7 +2,7 @@ import type { PaymentResult, ReportProgress } from '#payments/model/payment.ts';
 import { kopecks } from '#shared/domain/money.ts';
 import { logger } from '#shared/logger/logger.ts';
 import type { Journal } from '../journal/journal.ts';
-import { DEALS, type Sale, sumOf, WAYS } from '../journal/sale.ts';
+import { DEALS, type Sale, sumOf } from '../journal/sale.ts';
 import { saleTxt } from '../texts/sale-txt.ts';
 import { toServiceDocument } from './plan-sale.ts';
 import { giveBack, playSale, resumeSale, type SaleEdges, type SaleOutcome } from './play-sale.ts';
@@ -41,14 +41,12 @@ export function createTill({ journal, terminal, onSold, onDropped, ...outside }:
   function toResult({ sale, ...outcome }: SaleOutcome): PaymentResult {
     if (outcome.kind === 'done') {
       onSold(sale);
-      const paidNow = sale.payments
-        .filter(({ way }) => WAYS[way].figure !== 'prepaid')
-        .reduce((sum, part) => sum + part.sum, 0);
+      const { document, change } = sale.body;
       return {
         kind: 'done',
         isDemand: DEALS[sale.direction].money === 'take',
-        sum: kopecks(paidNow),
-        change: sale.body.change,
+        sum: kopecks(document.sum - document.prepaid),
+        change,
         isDebt: sumOf(sale.payments, 'figure', 'debt') > 0,
       };
     }

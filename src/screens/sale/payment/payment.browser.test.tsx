@@ -56,7 +56,7 @@ const order = (change: Partial<PaymentOrder>, result = async (): Promise<Payment
 
 async function open(change: Partial<PaymentOrder> = {}, result?: () => Promise<PaymentResult>) {
   openPayment(order(change, result));
-  return render(<PaymentContent MixedPayment={MixedPayment} QRPayment={QRPayment} />);
+  return render(<PaymentContent MixedPayment={MixedPayment} QRPayment={QRPayment} />, { wrapper: AppStoreProvider });
 }
 
 beforeEach(() => {
@@ -188,7 +188,9 @@ test('while one way of paying runs, the others rest', async () => {
 
 test('one Enter too many after the goods pays nothing', async () => {
   openPayment(order({}));
-  await render(<PaymentContent MixedPayment={MixedPayment} QRPayment={QRPayment} isOpenedByEnter />);
+  await render(<PaymentContent MixedPayment={MixedPayment} QRPayment={QRPayment} isOpenedByEnter />, {
+    wrapper: AppStoreProvider,
+  });
   await press('{Enter}');
   expect([stage(), asked]).toEqual(['choosing', []]);
   await press('1000{Enter}');

@@ -1,0 +1,101 @@
+import { mkdtempSync, readFileSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import type { Page } from 'playwright';
+import { afterAll, beforeAll, expect, it, vi } from 'vitest';
+import { ServicePath } from '#api/service-paths.ts';
+import { startService } from '../stand-ins/service/service.ts';
+import { startTerminal } from '../stand-ins/unitodi/terminal.ts';
+import { openPage, scan, signIn } from './cashier.ts';
+import { type Register, startRegister } from './register.ts';
+
+const folder = mkdtempSync(join(tmpdir(), 'gift-cards-'));
+const paper = join(folder, 'paper.txt');
+let service: Awaited<ReturnType<typeof startService>>;
+let terminal: Awaited<ReturnType<typeof startTerminal>>;
+let register: Register;
+let page: Page;
+
+beforeAll(async () => {
+  [service, terminal] = await Promise.all([startService(), startTerminal()]);
+  const { connection } = terminal;
+  const pinpad = { filename: 'unitodi', vendor: 'unitodi', connection, device: { connection } };
+  register = await startRegister({
+    folder,
+    settings: { apiHostname: service.host, testRegisterPaper: paper, sampleDevices: { pinpad } },
+  });
+  page = register.page;
+  await signIn(page);
+}, 60_000);
+afterAll(async () => {
+  await register.stop();
+  await Promise.all([service.stop(), terminal.stop()]);
+  rmSync(folder, { recursive: true });
+});
+
+const patiently = { timeout: 20_000, interval: 50 };
+const at = (id: string) => page.getByTestId(id);
+const shows = (id: string, text: string) =>
+  vi.waitFor(async () => expect(await at(id).textContent()).toBe(text), patiently);
+
+/** Four packs of butter, 716 roubles in all, up to the number of the customer's gift card. */
+async function serve() {
+  const [barcode] = service.shop.goods.rows().find(({ name }) => name.startsWith('Масло сливочное'))!.barcodes;
+  await scan(page, Array(4).fill(barcode));
+  await at('receipt-total').getByText('716,00').waitFor();
+  await page.keyboard.press('Control+Enter');
+  await shows('payment-due', '716,00');
+  await page.getByRole('button', { name: 'Подарочной картой' }).click();
+}
+
+/** Types a card's number; the next Enter applies it, or asks for another. */
+async function review(card: string, then: string) {
+  await at('add-giftcard-input').fill(card);
+  await page.keyboard.press('Enter');
+  await at('giftcard-modal').getByText(then).waitFor();
+  await page.keyboard.press('Enter');
+}
+
+/** What the newest sale is in the service's book and on paper. */
+async function lastSale(count: number) {
+  await at('payment-thanks').getByText('Оплачено 716,00').waitFor();
+  await vi.waitFor(() => expect(service.documents.all(ServicePath.sale)).toHaveLength(count), patiently);
+  const { cash, noCash, giftCards } = service.documents.all(ServicePath.sale).at(-1)!.body;
+  const receipt = readFileSync(paper, 'utf8').split('ИТОГ').at(-1)!;
+  const printed = ['АВАНСОМ', 'БЕЗНАЛИЧНЫМИ', 'НАЛИЧНЫМИ', 'СДАЧА'].map((name) => {
+    const [, sum] = new RegExp(`^${name} +=([\\d.]+)$`, 'm').exec(receipt) ?? [];
+    return Number(sum ?? 0);
+  });
+  return { sums: [cash, noCash, ...giftCards.map(({ sum }: { sum: number }) => sum)], printed };
+}
+
+it('pays with gift cards and, for the rest, with cash or card; every book agrees', async () => {
+  await serve();
+  await review('1003', 'Карта не действует');
+  await review('1004', 'На карте не осталось денег');
+  await review('1001', 'Останется оплатить 716,00 216,00');
+  await shows('payment-due', '216,00');
+  await page.keyboard.type('300');
+  await page.keyboard.press('Enter');
+  expect(await lastSale(1)).toEqual({ sums: [21_600, 0, 50_000], printed: [500, 0, 300, 84] });
+
+  // The next sale starts without the card; another one covers everything.
+  await serve();
+  await review('1002', 'Останется на карте 529,50');
+  await shows('payment-due', '0,00');
+  await page.keyboard.press('Enter');
+  expect(await lastSale(2)).toEqual({ sums: [0, 0, 71_600], printed: [716, 0, 0, 0] });
+
+  await serve();
+  await review('1002', 'Останется оплатить 716,00 186,50');
+  await shows('payment-due', '186,50');
+  await at('pay-card').click();
+  expect(await lastSale(3)).toEqual({ sums: [0, 18_650, 52_950], printed: [529.5, 186.5, 0, 0] });
+
+  const lookups = service.requests.filter(({ name }) => name.startsWith('GET giftcard'));
+  expect(lookups).toHaveLength(5);
+  expect(terminal.charged()).toBe(18_650);
+  expect(['1001', '1002'].map((name) => service.shop.giftCards.get(name)!.currentBalance)).toEqual([0, 0]);
+  await openPage(page, 'Смена');
+  await shows('drawer-sum', '216,00');
+});
