@@ -11,11 +11,12 @@ import { startTrueApi } from './marking/true-api.ts';
 import { startService } from './service/service.ts';
 import { ACCOUNTS } from './service/sessions.ts';
 import { startTerminal } from './unitodi/terminal.ts';
+import { startVikiService } from './viki/service.ts';
 
 const root = join(import.meta.dirname, '..');
 const SETTINGS = 'web-retail-settings.json';
 /** The same at each start: what the register has kept names them. */
-const PORTS = { service: 47_800, marking: 47_801, terminal: 47_802, localModule: 47_803 };
+const PORTS = { service: 47_800, marking: 47_801, terminal: 47_802, localModule: 47_803, viki: 8088 };
 
 /** True when the workstation has a service of its own to sell for. */
 function hasOwnService() {
@@ -47,6 +48,8 @@ async function startWorld(): Promise<string> {
     settings.localModuleSettings = { url: localModule.url, auth: btoa(localModule.control.login) };
   }
   const { connection } = await startTerminal({ port: PORTS.terminal });
+  // On the port of the real service, where a search looks first: one that runs here stays as it is.
+  const viki = await startVikiService(PORTS.viki).catch((failure: Error) => failure);
   const [account] = ACCOUNTS;
   const folder = join(getUserdataPath(), 'demonstration');
   const paper = join(folder, 'receipts.txt');
@@ -65,7 +68,8 @@ async function startWorld(): Promise<string> {
   writeFileSync(join(folder, SETTINGS), JSON.stringify(settings, null, 2));
   console.log(`A sample shop, a test register and the marking system run beside this register.
 Sign in as "${account!.username}" with the password "${account!.password}".
-The printed receipts: ${paper}`);
+The printed receipts: ${paper}
+${viki instanceof Error ? `No Viki printer: ${viki.message}` : 'A Viki printer can be connected in the settings.'}`);
   return join(folder, SETTINGS);
 }
 

@@ -15,13 +15,14 @@ import { marksService } from '#shared/domain/marks/service.ts';
 import { openExternalUrl } from '#shared/run/registry.ts';
 import { testEnv } from '#shared/run/test-env.ts';
 import { commonTxt } from '#shared/texts/common.ts';
+import { settingsTxt } from '#shared/texts/settings-txt.ts';
 import { updateAppLanguage } from '#shared/texts/texts.ts';
 import { isCompatibleWithModernShell } from '#shared/utils/versions.ts';
 import * as kit from '#ui-kit/index.ts';
 import * as api from './bridge/api.ts';
 import { ApplicationProviders, afterInitializeApplication } from './bridge/application.ts';
 import * as devices from './bridge/devices.ts';
-import { fiscalCalls, frdriverTxt } from './bridge/fiscal.ts';
+import { fiscalCalls, frdriverTxt, VikiFRSettings, VikiPrintModal } from './bridge/fiscal.ts';
 import { chestnyZnak, isLocalModuleEnabled } from './bridge/marking.ts';
 import { pinpadProviders, pinpads } from './bridge/payments.ts';
 import { editReceiptPositionActions, legacyReceiptTxt, receiptActions } from './bridge/receipt.ts';
@@ -41,6 +42,7 @@ export const globals = {
     sale: saleScreen,
     shift,
     stores,
+    VikiPrintModal,
     ...(testEnv.IS_CUCUMBER_TESTS && deviceTestInterfaces),
   },
   selectors: { isLocalModuleEnabled },
@@ -71,9 +73,10 @@ export const globals = {
     legacyReceiptTxt,
     frdriverTxt,
     loginTxt: login.loginTxt,
+    settingsTxt,
     shiftTxt: shift.shiftTxt,
   },
-  fr: { calls: fiscalCalls },
+  fr: { calls: fiscalCalls, viki: { VikiFRSettings } },
   api,
   devices,
   storage,

@@ -83,13 +83,17 @@ export async function startVikiService(listenOn = 0) {
         Object.assign(control, body);
         return send({ paper: printer.paper, acceptedCodes: printer.acceptedCodes, journal });
       }
-      if (request.url === '/devices/printers') return send({ printers: control.printers });
+      const work = () => new Promise((resolve) => setTimeout(resolve, control.delay));
+      if (request.url === '/devices/printers') {
+        if (control.delay) await work();
+        return send({ printers: control.printers });
+      }
       const [, plantNumber, path = ''] = /^\/devices\/printers\/([^/]*)\/(.+)$/.exec(request.url ?? '') ?? [];
       const name = `${request.method} ${path}`;
       if (plantNumber !== VIKI_PLANT_NUMBER) return send({ error: -2, message: `Printer ${plantNumber} not found` });
       if (!ANSWERS[name] && name !== 'GET service/tcpProxy') return send({}, 404);
       journal.push(`+${path}`);
-      if (control.delay) await new Promise((resolve) => setTimeout(resolve, control.delay));
+      if (control.delay) await work();
       const answer = await answerPrinter(name, path, body as Body, () => request.socket.destroy());
       journal.push(`-${path}`);
       if (!request.socket.destroyed) send(answer);

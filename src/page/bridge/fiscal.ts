@@ -1,2 +1,6 @@
 export * as fiscalCalls from '#fiscal/page/calls.ts';
+export { findRegister, reopenRegister } from '#fiscal/page/connection.ts';
+export { FRSettings } from '#fiscal/page/settings-view.tsx';
 export { frdriverTxt } from '#fiscal/page/texts.ts';
+export { VikiPrintModal } from '#fiscal/page/viki/modal.tsx';
+export { VikiFRSettings } from '#fiscal/page/viki/settings.tsx';

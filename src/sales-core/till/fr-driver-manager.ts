@@ -1,8 +1,10 @@
-import type { ConnectionRecord, FiscalDevice, FiscalOperationName, FiscalOperations } from '#fiscal/operations.ts';
-import { fiscalCalls } from '#page/bridge/fiscal.ts';
+import type { FiscalDevice, FiscalOperationName, FiscalOperations } from '#fiscal/operations.ts';
+import type { RegisterAddress } from '#fiscal/page/connection.ts';
+import { findRegister, fiscalCalls, reopenRegister } from '#page/bridge/fiscal.ts';
 import type { FiscalRegisterInfo } from '#shared/domain/context.ts';
 import { TAX_SYSTEMS_BY_FISCAL_TYPE } from '#shared/domain/tax-systems.ts';
 import { FRErrors } from '#shared/errors/device-catalogues.ts';
+import { runInBackground } from '#shared/logger/logger.ts';
 import type { SettingsManager } from '../session/settings-manager.ts';
 
 export type SendToRegister = <Name extends FiscalOperationName>(
@@ -10,80 +12,138 @@ export type SendToRegister = <Name extends FiscalOperationName>(
   ...payload: Parameters<FiscalOperations[Name]>
 ) => ReturnType<FiscalOperations[Name]>;
 
-export type RegisterAddress = { vendor: string; connection: ConnectionRecord };
-
 export type FrDriverManager = ReturnType<typeof createFrDriverManager>;
+
+const isNotConnected = (failure: unknown) =>
+  failure === FRErrors.DriverNotFoundException || failure === FRErrors.ProviderNotFoundException;
+
+/** What the register tells of itself, as the settings keep it. */
+async function readFacts(): Promise<Omit<FiscalRegisterInfo, 'settings'>> {
+  const [sn, ffd, fnNumber, firmwareVersion, isOfflineMode, taxationTypes, driverVersion] = await Promise.all([
+    fiscalCalls.send('readSn'),
+    fiscalCalls.send('ffd'),
+    fiscalCalls.send('fnNumber'),
+    fiscalCalls.send('firmwareVersion'),
+    fiscalCalls.send('isOfflineMode'),
+    fiscalCalls.send('taxationTypes'),
+    fiscalCalls.send('readVersion'),
+  ]);
+  return {
+    sn,
+    fnNumber,
+    firmwareVersion: firmwareVersion ?? undefined,
+    isOfflineMode,
+    taxSystems: taxationTypes.map((type) => TAX_SYSTEMS_BY_FISCAL_TYPE[type]),
+    state: { ffd: { device: ffd.device }, driverVersion },
+  };
+}
 
 /** The workstation's fiscal register. */
 export function createFrDriverManager(settingsManager: SettingsManager) {
-  let opening: Promise<FiscalDevice> | undefined;
+  const saved = () => settingsManager.loadLocalSettings().fr;
+  const save = (fr: FiscalRegisterInfo) => settingsManager.updateFr({ ...saved(), ...fr });
 
-  /** Several callers find out at once that a restarted worker knows no register. */
-  function open({ vendor, connection }: RegisterAddress) {
-    opening ??= fiscalCalls
-      .makeFRprovider(vendor, [])
-      .then(() => fiscalCalls.send('connectAsync', connection))
-      .finally(() => {
-        opening = undefined;
-      });
-    return opening;
+  let last: Promise<unknown> = Promise.resolve();
+  /** One at a time: each connection takes the place of the one before. */
+  function inTurn<T>(work: () => Promise<T>): Promise<T> {
+    const done = last.then(work);
+    last = done.catch(() => {});
+    return done;
   }
 
-  function savedAddress(): RegisterAddress | undefined {
-    const settings = settingsManager.loadLocalSettings().fr?.settings;
-    return settings && { vendor: settings.vendor, connection: settings.config.connection as ConnectionRecord };
+  /** The register that the settings name. */
+  async function openSaved() {
+    const settings = saved()?.settings;
+    if (!settings) throw FRErrors.DeviceNotFound;
+    const { config, vendor } = settings;
+    const { connection, libpaths, espLibpaths } = config as unknown as RegisterAddress;
+    await reopenRegister({ vendor, connection, libpaths, espLibpaths }, config);
+  }
+
+  let reopening: Promise<void> | undefined;
+  /** Several callers find out at once that a restarted worker knows no register; one connected meanwhile stays. */
+  function reopen(): Promise<void> {
+    const look = () =>
+      fiscalCalls.send('readSn').then(
+        () => {},
+        (failure) => (isNotConnected(failure) ? openSaved() : undefined),
+      );
+    reopening ??= inTurn(look).finally(() => {
+      reopening = undefined;
+    });
+    return reopening;
   }
 
   /** Runs an operation of the register; one that is not connected is connected first. */
   const send: SendToRegister = (name, ...payload) => {
     const call = () => fiscalCalls.send(name, ...payload) as Promise<unknown>;
     const answer = call().catch(async (failure: unknown) => {
-      const isUnknown = failure === FRErrors.DriverNotFoundException || failure === FRErrors.ProviderNotFoundException;
-      if (!isUnknown) throw failure;
-      const address = savedAddress();
-      if (!address) throw FRErrors.DeviceNotFound;
-      await open(address);
+      if (!isNotConnected(failure)) throw failure;
+      await reopen();
       return call();
     });
     return answer as ReturnType<typeof fiscalCalls.send<typeof name>>;
   };
 
-  async function connect(address: RegisterAddress) {
-    const device = await open(address);
-    const [ffd, fnNumber, firmwareVersion, isOfflineMode, taxationTypes, driverVersion] = await Promise.all([
-      fiscalCalls.send('ffd'),
-      fiscalCalls.send('fnNumber'),
-      fiscalCalls.send('firmwareVersion'),
-      fiscalCalls.send('isOfflineMode'),
-      fiscalCalls.send('taxationTypes'),
-      fiscalCalls.send('readVersion'),
-    ]);
-    const fr: FiscalRegisterInfo = {
-      sn: device.sn,
-      fnNumber,
-      firmwareVersion: firmwareVersion ?? undefined,
-      isOfflineMode,
-      taxSystems: taxationTypes.map((type) => TAX_SYSTEMS_BY_FISCAL_TYPE[type]),
-      state: { ffd: { device: ffd.device }, driverVersion },
-      settings: {
-        name: device.name,
-        vendor: address.vendor,
-        config: { ...JSON.parse(device.config), connection: address.connection },
-      },
-    };
-    await settingsManager.updateFr({ ...settingsManager.loadLocalSettings().fr, ...fr });
+  /** Not every register can be closed. */
+  const letGo = () => Promise.allSettled([fiscalCalls.send('frClose'), fiscalCalls.send('disconnectFR')]);
+
+  async function replace(wanted: RegisterAddress, signal: AbortSignal | undefined): Promise<FiscalDevice> {
+    signal?.throwIfAborted();
+    // The register that is connected may hold the very port.
+    await letGo();
+    try {
+      const { device, address } = await findRegister(wanted);
+      const facts = await readFacts();
+      signal?.throwIfAborted();
+      const { vendor, ...where } = address;
+      await save({
+        ...facts,
+        settings: { name: device.name, vendor, config: { ...JSON.parse(device.config), ...where } },
+      });
+      return device;
+    } catch (failure) {
+      await letGo();
+      if (saved()) runInBackground(reopen(), 'Прежняя ККТ не подключена');
+      throw failure;
+    }
   }
 
   return {
     send,
-    connect,
-    /** Connects the register that was connected last, if any. */
-    async reconnect() {
-      const address = savedAddress();
-      if (address) await connect(address);
+
+    /**
+     * Finds a register and makes it the workstation's. Given up by its signal, or failed, it saves nothing, and the
+     * register that was there before is connected again.
+     */
+    connect(address: RegisterAddress, signal?: AbortSignal): Promise<FiscalDevice> {
+      const done = inTurn(() => replace(address, signal));
+      if (!signal) return done;
+      const givenUp = new Promise<never>((_, reject) => {
+        signal.addEventListener('abort', () => reject(signal.reason), { once: true });
+      });
+      return Promise.race([done, givenUp]);
     },
+
+    /** Connects the register that was connected last, if any, and learns what has changed of it. */
+    async reconnect() {
+      if (!saved()) return;
+      await inTurn(async () => {
+        await openSaved();
+        await save({ ...(await readFacts()), settings: saved()!.settings });
+      });
+    },
+
     /** The next account may be another firm's, and must not print on this one's register. */
-    disconnect: () => Promise.allSettled([fiscalCalls.send('frClose'), fiscalCalls.send('disconnectFR')]),
+    disconnect: () => inTurn(letGo),
+
+    /** The workstation has no register from now on. */
+    forget: () =>
+      inTurn(async () => {
+        await letGo();
+        await settingsManager.updateFr(undefined);
+      }),
+
     clearMarkingCodeValidationResult: () => send('clearMarkingCodeValidationResult'),
   };
 }

@@ -8,6 +8,18 @@ export const settingsTxt = createTxt({
 
     'fr-settings.unknown-property-value': 'неизвестно',
     'fr-settings.disconnect': 'Отключить',
+    'fr-settings.title': 'Фискальный регистратор',
+    'fr-settings.not-connected': 'ККТ не подключена. Без неё касса не печатает чеки.',
+    'fr-settings.connect': 'Подключить VikiPrint',
+    'fr-settings.connect-another': 'Подключить другую VikiPrint',
+    'fr-settings.serial-number': 'Заводской номер:',
+    'fr-settings.fiscal-storage': 'Фискальный накопитель:',
+    'fr-settings.data-format': 'Версия ФФД:',
+    'fr-settings.buyer-label': 'Печатать на чеке покупателя и его ИНН',
+    'fr-settings.buyer-description': 'Если покупатель выбран в чеке.',
+    'fr-settings.emergency-label': 'Аварийный режим проверки кодов',
+    'fr-settings.emergency-description':
+      'ККТ не проверяет коды маркировки. Включайте, только если система маркировки сообщила о сбое.',
 
     'language-settings.title': 'Язык',
     'language-settings.open-receipt': 'Сначала завершите или очистите чек: при перезапуске он пропадёт.',
@@ -26,6 +38,18 @@ export const settingsTxt = createTxt({
 
     'fr-settings.unknown-property-value': 'nomaʼlum',
     'fr-settings.disconnect': 'Uzish',
+    'fr-settings.title': 'Fiskal registrator',
+    'fr-settings.not-connected': 'KKT ulanmagan. Usiz kassa cheklarni chop etmaydi.',
+    'fr-settings.connect': 'VikiPrint ulash',
+    'fr-settings.connect-another': 'Boshqa VikiPrint ulash',
+    'fr-settings.serial-number': 'Zavod raqami:',
+    'fr-settings.fiscal-storage': 'Fiskal xotira:',
+    'fr-settings.data-format': 'FFD versiyasi:',
+    'fr-settings.buyer-label': 'Chekda xaridor va uning STIRini chop etish',
+    'fr-settings.buyer-description': 'Agar chekda xaridor tanlangan boʻlsa.',
+    'fr-settings.emergency-label': 'Kodlarni tekshirishning avariya rejimi',
+    'fr-settings.emergency-description':
+      'KKT markirovka kodlarini tekshirmaydi. Faqat markirovka tizimi nosozlik haqida xabar bergan boʻlsa yoqing.',
 
     'language-settings.title': 'Til',
     'language-settings.open-receipt': 'Avval chekni yakunlang yoki tozalang: kassa qayta ishga tushganda u yoʻqoladi.',

@@ -13,7 +13,7 @@ import {
 import type { ConnectionRecord, MarkValidationRequest, MarkValidationStatus } from '../../operations.ts';
 import type { FiscalParams, MemoryState, ReceiptResult } from '../../records.ts';
 import type { VikiFactName, VikiFacts, VikiPrinter } from '../../viki/answers.ts';
-import { createVikiApi, type VikiDiscoveryApi, type VikiPrinterApi } from '../../viki/client.ts';
+import { createVikiApi, type SendRequest, type VikiDiscoveryApi, type VikiPrinterApi } from '../../viki/client.ts';
 import {
   FS_KM_CHECK_RESULT,
   FS_KM_UNKNOWN_RESULT,
@@ -69,6 +69,8 @@ const CLOSED_SHIFT_FACTS = SHIFT_FACTS.filter((name) => name !== 'current_shift'
 
 const STATE_FACTS: readonly VikiFactName[] = ['printer_state', 'current_shift', 'date_time_of_open_shift'];
 
+/** Milliseconds for the service; whoever connects a printer stands before it and waits. */
+const CONNECTION_LIMIT = 6000;
 const DAY = 24 * 60 * 60 * 1000;
 
 async function notSupported(): Promise<never> {
@@ -109,13 +111,15 @@ export class VikiDriver implements Register {
   }
 
   static async create({ config, log, requireTaxationTypes = false, piritPassword }: VikiDriverSettings) {
+    const signal = AbortSignal.timeout(CONNECTION_LIMIT);
+    const request: SendRequest = (url, init) => fetch(url, { ...init, signal });
     let { plantNumber, deviceName } = config.config;
     if (!plantNumber || !deviceName) {
-      const printer = await VikiDriver.getDefaultDevice(config);
+      const printer = await VikiDriver.getDefaultDevice(config, request);
       plantNumber ??= printer.plant_number;
       deviceName ??= printer.model.cyrilic;
     }
-    const api = createVikiApi(config, plantNumber, fetch);
+    const api = createVikiApi(config, plantNumber, request);
     const { data } = await api.values({ values: KKT_VALUE_KEYS });
     const told: KktInfo = {
       taxationTypes: parseTaxationTypesFromInfoKkt(data.info_kkt),
@@ -127,12 +131,12 @@ export class VikiDriver implements Register {
     const info = await enrichKktInfoWithTaxationTypesFallback(told, api, log, piritPassword);
     log.info(`VikiDriver kktInfo: ${JSON.stringify(info)}`);
     if (requireTaxationTypes && info.taxationTypes.length === 0) throw TaxationTypesNotReceivedOnConnectException;
-    return new VikiDriver(info, log, api);
+    return new VikiDriver(info, log, createVikiApi(config, plantNumber, fetch));
   }
 
   /** The printer with the wanted plant number; without one, the first that the service knows. */
-  static async getDefaultDevice(config: ConnectionRecord): Promise<VikiPrinter> {
-    const discovery: VikiDiscoveryApi = createVikiApi(config, undefined, fetch);
+  static async getDefaultDevice(config: ConnectionRecord, request: SendRequest): Promise<VikiPrinter> {
+    const discovery: VikiDiscoveryApi = createVikiApi(config, undefined, request);
     const { data } = await discovery.listFRDevices();
     const wanted = config.config.plantNumber;
     const printer = data.printers.find(({ plant_number }) => !wanted || plant_number === wanted);

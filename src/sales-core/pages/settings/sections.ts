@@ -1,5 +1,6 @@
 import { customerDisplaysSection, scalesSection } from '#page/bridge/devices.ts';
 import { applicationSection, markingSection } from '#page/bridge/shell-screens.ts';
+import { fiscalRegisterSection } from './fiscal-register.tsx';
 import { languageSection } from './language.tsx';
 import type { Section } from './section.ts';
 import { synchronisationSection } from './synchronisation.tsx';
@@ -7,6 +8,7 @@ import { synchronisationSection } from './synchronisation.tsx';
 /** In the order of the page's list. */
 export const SECTIONS: readonly Section[] = [
   applicationSection,
+  fiscalRegisterSection,
   scalesSection,
   customerDisplaysSection,
   markingSection,

@@ -4,6 +4,7 @@ import { applicationSettingsTxt } from './texts.ts';
 
 export { openSettingsSection } from './open-section.ts';
 export { SettingsPage } from './SettingsPage.tsx';
+export { VikiVendorBadges } from './viki-badges.tsx';
 
 export const applicationSection: SettingsSection = {
   id: 'application',

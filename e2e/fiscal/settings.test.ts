@@ -1,0 +1,120 @@
+import type { Page } from 'playwright';
+import { afterAll, beforeAll, expect, it, vi } from 'vitest';
+import { startService } from '../../stand-ins/service/service.ts';
+import { startVikiService, VIKI_PLANT_NUMBER } from '../../stand-ins/viki/service.ts';
+import { openPage, scan, signIn } from '../cashier.ts';
+import { type Register, startRegister } from '../register.ts';
+
+let service: Awaited<ReturnType<typeof startService>>;
+let viki: Awaited<ReturnType<typeof startVikiService>>;
+let register: Register;
+let page: Page;
+
+async function open(folder?: string) {
+  register = await startRegister({ folder, settings: { apiHostname: service.host } });
+  page = register.page;
+}
+beforeAll(async () => {
+  [service, viki] = await Promise.all([startService(), startVikiService()]);
+  await open();
+  await signIn(page);
+}, 60_000);
+afterAll(async () => {
+  await register.stop();
+  await Promise.all([service.stop(), viki.stop()]);
+});
+
+const press = async (...keys: string[]) => {
+  for (const key of keys) await page.keyboard.press(key);
+};
+const receipts = () => viki.printer.paper.filter((text) => text.startsWith('ЧЕК'));
+const focused = () => page.evaluate(() => document.activeElement?.textContent);
+
+async function openSection() {
+  await openPage(page, 'Настройки');
+  const section = page.getByRole('tab', { name: 'Фискальный регистратор' });
+  while (!(await section.evaluate((tab) => tab === document.activeElement))) await press('ArrowDown');
+}
+
+/** Sells the first product for cash. */
+async function sell() {
+  await openPage(page, 'Продажа');
+  await scan(page, service.shop.goods.rows().find(({ name }) => name.startsWith('Масло сливочное'))!.barcodes[0]!);
+  await page.getByTestId('receipt-total').getByText('179,00').waitFor();
+  await press('Control+Enter');
+  await page.getByTestId('payment-due').waitFor();
+  const before = receipts().length;
+  await page.waitForTimeout(500);
+  await press('Enter');
+  await page.getByTestId('payment-thanks').waitFor();
+  expect(receipts()).toHaveLength(before + 1);
+  await press('Enter');
+}
+
+/** Types the service's port into the open search and looks. */
+async function search(port = viki.port) {
+  await page.getByRole('button', { name: 'Найти ККТ' }).waitFor();
+  await press('Shift+Tab', 'Control+a');
+  await page.keyboard.type(String(port));
+  await press('Enter');
+}
+
+it('finds a printer and connects it by keyboard alone, and has it back after a restart', async () => {
+  await openSection();
+  await press('Enter');
+  await vi.waitFor(async () => expect(await focused()).toBe('Подключить VikiPrint'));
+  await press('Enter');
+  await search();
+  await page.getByText(VIKI_PLANT_NUMBER).waitFor();
+  await vi.waitFor(async () => expect(await focused()).toContain('Печатать на чеке покупателя'));
+  await sell();
+  await register.stop();
+
+  await open(register.folder);
+  await page.getByText('На связи').waitFor();
+  await sell();
+});
+
+it('says within ten seconds why a printer is not connected, and keeps the one that is', async () => {
+  await openSection();
+  await press('Enter');
+  const another = page.getByRole('button', { name: 'Подключить другую VikiPrint' });
+  await another.press('Enter');
+  const within = { timeout: 10_000 };
+  await search(1);
+  await page.getByText('VikiDriver не отвечает').waitFor(within);
+
+  viki.control.delay = 60_000;
+  await search();
+  await page.getByTestId('viki-connect-kkt-loading').waitFor();
+  await page.getByText('VikiDriver не отвечает').waitFor(within);
+
+  Object.assign(viki.control, {
+    delay: 0,
+    printers: [
+      ...viki.control.printers,
+      ...viki.control.printers.map((printer) => ({ ...printer, plant_number: 'off' })),
+    ],
+  });
+  await search();
+  await page.getByRole('button', { name: 'off' }).press('Enter');
+  await page.getByText('Не удалось подключиться').waitFor(within);
+
+  // One that hangs is given up.
+  viki.control.delay = 60_000;
+  await press('Enter');
+  await page.getByTestId('viki-connect-progress').waitFor();
+  await press('Escape');
+  await page.getByRole('button', { name: 'Найти ККТ' }).waitFor();
+  viki.control.delay = 0;
+  await press('Escape');
+  await page.getByText(VIKI_PLANT_NUMBER).waitFor();
+  await sell();
+});
+
+it('forgets a printer', async () => {
+  await openSection();
+  await page.getByRole('button', { name: 'Отключить' }).press('Enter');
+  await page.getByText('ККТ не подключена').waitFor();
+  await vi.waitFor(async () => expect(await focused()).toBe('Подключить VikiPrint'));
+});
