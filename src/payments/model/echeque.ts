@@ -11,6 +11,11 @@ type Contact = { readonly email?: string; readonly phone?: string };
 type ContactTab = Exclude<EchequeTab, 'NOT_SEND'>;
 type Contacts = Readonly<Record<ContactTab, string>>;
 
+/** The contact as it is sent: shops write a phone with blanks, brackets and dashes. */
+const PLAIN: Readonly<Record<ContactTab, (contact: string) => string>> = {
+  PHONE: (phone) => phone.replace(/[\s()\p{Pd}]/gu, ''),
+  EMAIL: (email) => email.trim(),
+};
 const VALIDATORS = { PHONE: validatePhone, EMAIL: validateEmail };
 const NO_CONTACTS: Contacts = { PHONE: '', EMAIL: '' };
 
@@ -60,14 +65,13 @@ const $isPrintWanted = createStore(true)
 /** Without an electronic receipt there is always one on paper. */
 export const $print = combine($tab, $isPrintWanted, (tab, isWanted) => tab === 'NOT_SEND' || isWanted);
 
-export const $error = combine($tab, $target, (tab, target) =>
-  tab === 'NOT_SEND' ? null : VALIDATORS[tab](target.trim()),
-);
+const $contact = combine($tab, $target, (tab, target) => (tab === 'NOT_SEND' ? '' : PLAIN[tab](target)));
+export const $error = combine($tab, $contact, (tab, contact) => (tab === 'NOT_SEND' ? null : VALIDATORS[tab](contact)));
 export const $noEchequeError = $error.map((error) => error === null);
 export const $errorVisible = createStore(false)
   .on([showError, contactMissing], () => true)
   .reset(setTab, flipDiscountType, reset);
 
-export const $echequeTarget = combine($tab, $target, $error, (type, target, error): EchequeTarget | null =>
-  type === 'NOT_SEND' || error !== null ? null : { type, value: target.trim() },
+export const $echequeTarget = combine($tab, $contact, $error, (type, value, error): EchequeTarget | null =>
+  type === 'NOT_SEND' || error !== null ? null : { type, value },
 );

@@ -141,7 +141,7 @@ test('Enter meant for a window above, or for the way back, pays nothing', async 
 });
 
 test('a wrong contact stops the payment before any money moves; a right one goes with it', async () => {
-  await open({ counterParty: { phone: '+79161234567', email: 'нет' } });
+  await open({ counterParty: { phone: '+7 (916) 123-45-67', email: 'нет' } });
   await page.getByText('Почта', { exact: true }).click();
   await button('Оплатить').click();
   await expect.element(page.getByText('Введите почту')).toBeVisible();
