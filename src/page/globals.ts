@@ -24,7 +24,7 @@ import { ApplicationProviders, afterInitializeApplication } from './bridge/appli
 import * as devices from './bridge/devices.ts';
 import { fiscalCalls, frdriverTxt, VikiFRSettings, VikiPrintModal } from './bridge/fiscal.ts';
 import { chestnyZnak, isLocalModuleEnabled } from './bridge/marking.ts';
-import { pinpadProviders, pinpads } from './bridge/payments.ts';
+import { pinpadProviders, pinpadSettings, pinpads } from './bridge/payments.ts';
 import { editReceiptPositionActions, legacyReceiptTxt, receiptActions } from './bridge/receipt.ts';
 import { demandTxt, MarksCheckStatus, ReceiptOptionsMenu, receiptBody } from './bridge/sale-screens.ts';
 import * as storage from './bridge/storage.ts';
@@ -75,6 +75,7 @@ export const globals = {
     loginTxt: login.loginTxt,
     settingsTxt,
     shiftTxt: shift.shiftTxt,
+    pinpadTxt: pinpadSettings.pinpadTxt,
   },
   fr: { calls: fiscalCalls, viki: { VikiFRSettings } },
   api,

@@ -101,7 +101,7 @@ export interface PinpadDriverProvider {
 }
 
 /** The connected terminal as the workstation keeps it. */
-export interface PinpadSettings {
+export interface PinpadRecord {
   readonly filename: string;
   readonly vendor: string;
   readonly bank?: string;

@@ -183,6 +183,7 @@ export async function openWorkstation(signIn: SavedSignIn, signal: AbortSignal) 
     deferredReceiptManager,
     frDriverManager,
     shiftManager,
+    tillDevices,
     sendDocuments,
 
     /** Loads what has changed at the service; by hand, everything. */

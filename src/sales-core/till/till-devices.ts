@@ -1,18 +1,19 @@
 import { qrDisplayBusClient, scalesBusClient } from '#page/bridge/devices.ts';
 import { pinpads } from '#page/bridge/payments.ts';
-import type { PinpadSettings } from '#payments/terminals/contract.ts';
+import type { PinpadConnection, PinpadRecord } from '#payments/terminals/contract.ts';
 import type { SaleTerminal } from '#payments/terminals/sale-terminal.ts';
 import { runInBackground } from '#shared/logger/logger.ts';
 import { Settings } from '#shared/page/settings/settings.ts';
 import type { SettingsManager } from '../session/settings-manager.ts';
 import { saleTxt } from '../texts/sale-txt.ts';
+import { refuseWhilePaying } from './refuse-while-paying.ts';
 import type { TillEdges } from './till.ts';
 
 export type TillDevices = ReturnType<typeof createTillDevices>;
 
 /** What stands around the till, connected by the records that this workstation keeps. */
 export function createTillDevices(settings: Pick<SettingsManager, 'loadLocalSettings' | 'updatePinpad'>) {
-  const getPinpad = () => settings.loadLocalSettings().pinpad as PinpadSettings | undefined;
+  const getPinpad = () => settings.loadLocalSettings().pinpad as PinpadRecord | undefined;
 
   /** A demonstration brings devices of its own; what the workstation has chosen stays. */
   async function takeSamples() {
@@ -26,6 +27,24 @@ export function createTillDevices(settings: Pick<SettingsManager, 'loadLocalSett
       await takeSamples();
       runInBackground(scalesBusClient.reconnectScales(), 'Весы не подключены');
       runInBackground(qrDisplayBusClient.reconnectQrDisplay(), 'Дисплей QR-кодов не подключён');
+    },
+
+    /** Finds the terminal of a maker; only one that answers is kept. */
+    async connectPinpad(vendor: string | undefined, bank: string, connection?: PinpadConnection) {
+      const provider = pinpads.providers[vendor ?? ''];
+      if (!provider) return undefined;
+      const { pinpadDevice: device } = await provider.connect(connection);
+      const record: PinpadRecord = { filename: provider.filename, vendor: vendor!, bank, connection, device };
+      await settings.updatePinpad(record);
+      return device;
+    },
+
+    async disconnectPinpad() {
+      refuseWhilePaying();
+      const { filename } = getPinpad() ?? {};
+      await settings.updatePinpad(undefined);
+      pinpads.resetCacheRefunds();
+      if (filename === pinpads.kaspiProvider.filename) pinpads.kaspiProvider.kaspiStorage.clear();
     },
 
     /** The payment terminal as a sale knows it; nothing while none is connected. */

@@ -9,6 +9,8 @@ import type { ShellWindow } from './window.ts';
 const pack = promisify<Uint8Array, ZlibOptions, Buffer>(deflateRaw);
 /** In bytes. */
 const PACKED_FROM = 32_768;
+/** Whoever asks for a device that is off waits before the screen. */
+const CONNECT_LIMIT = 8000;
 const TEXT_TYPES = /json|text|xml/;
 
 export type WebOptions = {
@@ -28,7 +30,7 @@ export const isKnownPeer = (peer: Peer, isTrusted: WebOptions['isTrusted']) =>
 
 function connectorFor(isTrusted: WebOptions['isTrusted']): buildConnector.connector {
   // Judged below instead; a resumed session would come without its certificate.
-  const connect = buildConnector({ rejectUnauthorized: false, maxCachedSessions: 0 });
+  const connect = buildConnector({ rejectUnauthorized: false, maxCachedSessions: 0, timeout: CONNECT_LIMIT });
   return (options, callback) =>
     connect(options, (failure, connected) => {
       if (failure) return callback(Object.assign(failure, { isUnsent: true }), null);

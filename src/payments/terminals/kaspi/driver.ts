@@ -1,6 +1,8 @@
 import { KaspiError } from '#shared/errors/application-exceptions.ts';
+import { logger } from '#shared/logger/logger.ts';
 import { appRandomUUID } from '#shared/run/ids.ts';
 import { delay } from '#shared/utils/retry.ts';
+import { within } from '#shared/utils/within.ts';
 import {
   asRefusal,
   isRefusal,
@@ -15,7 +17,7 @@ import { inCashiersWords } from '../exchange-failure.ts';
 import { pinpadDeviceTxt } from '../texts.ts';
 import type { KaspiClient } from './client.ts';
 import { type KaspiProcess, readProcess } from './process.ts';
-import type { KeptRequests } from './requests.ts';
+import type { KeptRequest, KeptRequests } from './requests.ts';
 import type { KaspiStorage } from './storage.ts';
 
 const PAUSE = 1000;
@@ -23,12 +25,15 @@ const PAUSE = 1000;
 const TIME_LIMIT = 180_000;
 /** A terminal that was silent for that long has gone; a shorter gap is the shop's wireless network. */
 const SILENCE_LIMIT = 20_000;
+const ANSWER_LIMIT = 5000;
 
 const missing = (operation: string) => () => Promise.reject(notImplemented('KaspiDriver', operation));
 
 /** What a failed call means for money. An answer in the terminal's own words may still stand beside a payment that runs. */
-const toFailure = (failure: KaspiError) =>
-  isRefusal(failure) || !failure.cause ? failure : inCashiersWords(failure, KaspiError);
+const toFailure = (failure: Error) =>
+  isRefusal(failure) || (failure instanceof KaspiError && !failure.cause)
+    ? failure
+    : inCashiersWords(failure, KaspiError);
 
 /** A Kaspi terminal: a payment or a return runs there as a process, whose state is asked for until it ends. */
 export class KaspiDriver implements PinpadDriver {
@@ -88,17 +93,24 @@ export class KaspiDriver implements PinpadDriver {
 
   /** Begins a process once and follows it to its end. */
   async #run(id: string, begin: () => Promise<unknown>): Promise<PinpadOperationResult> {
-    let processId: string;
-    try {
-      ({ processId } = readProcess(await begin()));
-    } catch (error) {
-      const failure = toFailure(error as KaspiError);
-      if (!isRefusal(failure)) await this.#requests.keep(id, { advice: failure.message });
+    // An answer that comes too late is kept all the same: whoever asks afterwards finds the process by it.
+    const begun = begin().then(async (data) => {
+      const { processId } = readProcess(data);
+      if (processId) await this.#keep(id, { processId });
+      return processId;
+    });
+    const processId = await within(TIME_LIMIT, begun).catch(async (error) => {
+      const failure = toFailure(error);
+      if (!isRefusal(failure)) await this.#keep(id, { advice: failure.message });
       throw failure;
-    }
-    if (!processId) throw new KaspiError(pinpadDeviceTxt('kaspi-driver.look-at-terminal'));
-    await this.#requests.keep(id, { processId });
-    return this.#resultOf(processId);
+    });
+    if (processId) return this.#resultOf(processId);
+    throw new KaspiError(pinpadDeviceTxt('kaspi-driver.look-at-terminal'));
+  }
+
+  /** What can't be written down must not stop the payment that runs already. */
+  #keep(id: string, request: KeptRequest) {
+    return this.#requests.keep(id, request).catch((error) => logger.error('Операция терминала не записана', error));
   }
 
   async #resultOf(processId: string): Promise<PinpadOperationResult> {
@@ -114,12 +126,12 @@ export class KaspiDriver implements PinpadDriver {
   async #endOf(processId: string): Promise<KaspiProcess> {
     const begun = Date.now();
     for (let heard = begun; Date.now() - begun < TIME_LIMIT && Date.now() - heard < SILENCE_LIMIT; await delay(PAUSE)) {
-      const known = await this.#client.status(processId).then(readProcess, () => undefined);
+      const known = await within(ANSWER_LIMIT, this.#client.status(processId)).then(readProcess, () => undefined);
       if (known) heard = Date.now();
       if (known?.state === 'unknown') break;
       if (known && known.state !== 'running') return known;
     }
     // Whatever fails here says nothing of the money: the process had begun.
-    return readProcess(await this.#client.actualize(processId).catch(() => undefined));
+    return readProcess(await within(SILENCE_LIMIT, this.#client.actualize(processId)).catch(() => undefined));
   }
 }

@@ -1,11 +1,17 @@
+import { KaspiError } from '#shared/errors/application-exceptions.ts';
 import { testEnv } from '#shared/run/test-env.ts';
+import { TimeLimitError, within } from '#shared/utils/within.ts';
 import { unknownCertificateOf } from '#shell/http.ts';
 import type { PinpadDriverProvider } from '../contract.ts';
+import { pinpadDeviceTxt } from '../texts.ts';
 import { KaspiClient, type KaspiEdges } from './client.ts';
 import { KaspiDriver } from './driver.ts';
 import { KaspiDriverMock } from './driver-mock.ts';
 import { createKeptRequests, type TextFiles } from './requests.ts';
 import { KaspiStorage } from './storage.ts';
+
+/** Somebody may have to confirm the register on the terminal. */
+const CONNECT_LIMIT = 60_000;
 
 export interface KaspiProviderEdges extends KaspiEdges {
   readonly files: TextFiles;
@@ -29,6 +35,15 @@ export class KaspiProvider implements PinpadDriverProvider {
   /** The terminal's address and the register's name on it stand in the storage. */
   async connect() {
     const client = this.#createClient();
+    const found = within(CONNECT_LIMIT, this.#introduce(client));
+    const { terminalId, posNum, serialNum } = await found.catch((failure) => {
+      const text = pinpadDeviceTxt('kaspi-client.connection-error-message');
+      throw failure instanceof TimeLimitError ? new KaspiError(text) : failure;
+    });
+    return { pinpadDriver: this.#driverOver(client), pinpadDevice: { terminalId, posNum, serialNum } };
+  }
+
+  async #introduce(client: KaspiClient) {
     await client.registration().catch(async (failure) => {
       const fingerprint = unknownCertificateOf(failure);
       if (!fingerprint) throw failure;
@@ -36,8 +51,7 @@ export class KaspiProvider implements PinpadDriverProvider {
       await this.#edges.trustCertificate(fingerprint);
       await client.registration();
     });
-    const { terminalId, posNum, serialNum } = await client.getDeviceInfo();
-    return { pinpadDriver: this.#driverOver(client), pinpadDevice: { terminalId, posNum, serialNum } };
+    return client.getDeviceInfo();
   }
 
   readonly #createClient = () => new KaspiClient(this.kaspiStorage, this.#edges);

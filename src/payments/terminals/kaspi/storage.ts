@@ -44,4 +44,10 @@ export class KaspiStorage {
     this.ipAddress = ipAddress;
     this.kassaName = kassaName;
   }
+
+  /** The terminal is another register's from now on. */
+  clear() {
+    this.setKaspiStoreParams();
+    this.refreshToken = undefined;
+  }
 }

@@ -15,4 +15,4 @@ const edges = {
   files: persistDataBusClient,
   trustCertificate: (fingerprint: string) => updateSettings('trustedCertificates', [...trusted(), fingerprint]),
 };
-export const pinpads = createPinpads(edges, [sberbankProvider]);
+export const pinpads = createPinpads(edges, { sberbank: sberbankProvider });

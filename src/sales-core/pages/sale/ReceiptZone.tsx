@@ -2,7 +2,7 @@ import { useState, useSyncExternalStore } from 'react';
 import { Button, Dialog, showAlert, Text } from '#page/bridge/kit.ts';
 import { legacyReceiptTxt, toReceiptRows } from '#page/bridge/receipt.ts';
 import { ReceiptBody, ReceiptOptionsMenu } from '#page/bridge/sale-screens.ts';
-import type { PinpadSettings } from '#payments/terminals/contract.ts';
+import type { PinpadRecord } from '#payments/terminals/contract.ts';
 import type { Receipt } from '#receipt/receipts.ts';
 import { Settings } from '#shared/page/settings/settings.ts';
 import { loadPicture } from '../../desk/goods-source.ts';
@@ -65,7 +65,7 @@ export function ReceiptZone({ workstation, receipt, desk, isLocked }: Props) {
         onClick={isLocked ? () => {} : desk.editor.edit}
         loadImage={loadPicture}
         isCountryKz={Settings.get.isCountryKz}
-        isKaspiConnected={(localSettings.pinpad as PinpadSettings | undefined)?.filename === 'kaspi'}
+        isKaspiConnected={(localSettings.pinpad as PinpadRecord | undefined)?.filename === 'kaspi'}
         isNoFiscalPrepayment={false}
       />
       <Dialog

@@ -2,6 +2,7 @@ import { customerDisplaysSection, scalesSection } from '#page/bridge/devices.ts'
 import { applicationSection, markingSection } from '#page/bridge/shell-screens.ts';
 import { fiscalRegisterSection } from './fiscal-register.tsx';
 import { languageSection } from './language.tsx';
+import { pinpadSection } from './pinpad.tsx';
 import type { Section } from './section.ts';
 import { synchronisationSection } from './synchronisation.tsx';
 
@@ -9,6 +10,7 @@ import { synchronisationSection } from './synchronisation.tsx';
 export const SECTIONS: readonly Section[] = [
   applicationSection,
   fiscalRegisterSection,
+  pinpadSection,
   scalesSection,
   customerDisplaysSection,
   markingSection,

@@ -1,0 +1,10 @@
+export {
+  type ConnectPinpadFormData,
+  connectPinpadFormSchema,
+  DEFAULT_UNITODI_IP,
+  DEFAULT_UNITODI_PORT,
+  INCORRECT_FORMAT_MESSAGE,
+} from './address-form.ts';
+export { PinpadStore, pinpadStore } from './store.ts';
+export { pinpadTxt } from './texts.ts';
+export * as ui from './ui/index.ts';

@@ -1,0 +1,83 @@
+import { createTxt } from '#shared/texts/texts.ts';
+
+/** The connection of a payment terminal, as the cashier reads it. */
+export const pinpadTxt = createTxt({
+  ru: {
+    'pinpad.title': 'Терминал для карт',
+    'pinpad.choose-vendor': 'Чей терминал стоит у кассы?',
+    'pinpad.connected': 'Подключён терминал {name}. Кнопка «Картой на терминале» есть в оплате.',
+    'pinpad.address': 'Адрес: {address}',
+    'pinpad.files-button': 'Заменить или вернуть программу терминала',
+    'pinpad.connection-error-message':
+      'Терминал не отвечает. Проверьте, что он включён, его программа запущена, а адрес и порт верны.',
+    'pinpad.not-found-message': 'Терминал не найден. Проверьте, что он включён и подключён.',
+    'pinpad.connection-error': 'Терминал не подключён. {msg}',
+    'pinpad.ip-address-required': 'Введите адрес терминала',
+    'pinpad.incorrect-format-message': 'Такого не бывает: проверьте цифры',
+    'pinpad.port-input-placeholder': 'Введите порт',
+    'pinpad.disconnect-button': 'Отключить терминал',
+    'pinpad.disconnect-confirmation-title': 'Отключить терминал?',
+    'pinpad.disconnect-confirmation-message':
+      'Принять оплату картой через кассу будет нельзя, пока вы не подключите терминал снова.',
+    'pinpad.disconnect-confirmation-ok-button': 'Отключить',
+    'pinpad.confirmation-disconnect-pinpad.cancel-button': 'Оставить',
+    'connect-pinpad-form.instruction-list.name-pinpad': 'Придумайте имя кассы и введите его ниже.',
+    'connect-pinpad-form.instruction-kaspi-network': 'Подключите терминал Kaspi к той же сети, что и кассу.',
+    'connect-pinpad-form.kaspi-terminal-settings-instruction': 'На терминале откройте настройки.',
+    'pinpad-connect-form.select-about-device': 'Выберите «Об устройстве».',
+    'pinpad-connect-form.instruction-find-ip-address': 'Найдите там IP-адрес и введите его ниже.',
+    'connect-pinpad-form.instruction-find-and-confirm':
+      'Нажмите «Найти терминал» и подтвердите на терминале подключение кассы:',
+    'connect-pinpad-form.disconnection-instruction':
+      'Если адрес терминала изменится, отключите его здесь и подключите снова.',
+    'connect-pinpad-form.kassa-name-label': 'Имя кассы',
+    'connect-pinpad-form.kassa-name-required': 'Введите имя кассы',
+    'kaspi-pinpad-info.pos-number-label': 'Номер кассы:',
+    'kaspi-pinpad-info.serial-number': 'Серийный номер:',
+    'kaspi-pinpad-info.terminal-id': 'Номер терминала:',
+    'connect-pinpad-form.ip-address-label': 'IP-адрес',
+    'connect-pinpad-form.port-input-label': 'Порт',
+    'connect-pinpad-modal.title': 'Где работает терминал',
+    'connect-pinpad-modal.find-button': 'Найти терминал',
+    'connection-loading.search-text': 'Ищем терминал',
+  },
+  uz: {
+    'pinpad.title': 'Karta terminali',
+    'pinpad.choose-vendor': 'Kassa yonida kimning terminali turibdi?',
+    'pinpad.connected': '{name} terminali ulangan. Toʻlovda «Terminalda karta bilan» tugmasi bor.',
+    'pinpad.address': 'Manzil: {address}',
+    'pinpad.files-button': 'Terminal dasturini almashtirish yoki qaytarish',
+    'pinpad.connection-error-message':
+      'Terminal javob bermayapti. U yoqilganini, dasturi ishga tushirilganini, manzil va port toʻgʻriligini tekshiring.',
+    'pinpad.not-found-message': 'Terminal topilmadi. U yoqilgan va ulanganini tekshiring.',
+    'pinpad.connection-error': 'Terminal ulanmadi. {msg}',
+    'pinpad.ip-address-required': 'Terminal manzilini kiriting',
+    'pinpad.incorrect-format-message': 'Bunday boʻlmaydi: raqamlarni tekshiring',
+    'pinpad.port-input-placeholder': 'Portni kiriting',
+    'pinpad.disconnect-button': 'Terminalni uzish',
+    'pinpad.disconnect-confirmation-title': 'Terminal uzilsinmi?',
+    'pinpad.disconnect-confirmation-message':
+      'Terminalni yana ulamaguningizcha kassa orqali karta toʻlovini qabul qilib boʻlmaydi.',
+    'pinpad.disconnect-confirmation-ok-button': 'Uzish',
+    'pinpad.confirmation-disconnect-pinpad.cancel-button': 'Qoldirish',
+    'connect-pinpad-form.instruction-list.name-pinpad': 'Kassaga nom oʻylab toping va uni pastga kiriting.',
+    'connect-pinpad-form.instruction-kaspi-network': 'Kaspi terminalini kassa ulangan tarmoqqa ulang.',
+    'connect-pinpad-form.kaspi-terminal-settings-instruction': 'Terminalda sozlamalarni oching.',
+    'pinpad-connect-form.select-about-device': '«Qurilma haqida»ni tanlang.',
+    'pinpad-connect-form.instruction-find-ip-address': 'U yerda IP-manzilni toping va pastga kiriting.',
+    'connect-pinpad-form.instruction-find-and-confirm':
+      '«Terminalni topish»ni bosing va terminalda kassa ulanishini tasdiqlang:',
+    'connect-pinpad-form.disconnection-instruction':
+      'Terminal manzili oʻzgarsa, uni shu yerda uzing va qaytadan ulang.',
+    'connect-pinpad-form.kassa-name-label': 'Kassa nomi',
+    'connect-pinpad-form.kassa-name-required': 'Kassa nomini kiriting',
+    'kaspi-pinpad-info.pos-number-label': 'Kassa raqami:',
+    'kaspi-pinpad-info.serial-number': 'Seriya raqami:',
+    'kaspi-pinpad-info.terminal-id': 'Terminal raqami:',
+    'connect-pinpad-form.ip-address-label': 'IP-manzil',
+    'connect-pinpad-form.port-input-label': 'Port',
+    'connect-pinpad-modal.title': 'Terminal qayerda ishlaydi',
+    'connect-pinpad-modal.find-button': 'Terminalni topish',
+    'connection-loading.search-text': 'Terminal qidirilmoqda',
+  },
+});

@@ -1,0 +1,93 @@
+import { type KeyboardEvent, useEffect } from 'react';
+import { setFocusToSettings } from '#shared/page/focus.ts';
+import { useSelector } from '#shared/page/hooks/use-dialog-store.ts';
+import { Button, Flex } from '#ui-kit/index.ts';
+import { SettingsView } from '#ui-kit/widgets/settings/index.ts';
+import type { PinpadConnection, PinpadRecord } from '../../contract.ts';
+import { pinpadStore, type RunSearch } from '../store.ts';
+import { pinpadTxt } from '../texts.ts';
+import { ConnectionLoading } from './ConnectionLoading.tsx';
+import { ConnectPinpadModal } from './ConnectPinpadModal.tsx';
+import { KaspiAddressForm } from './KaspiAddressForm.tsx';
+import { PinpadActions } from './PinpadActions.tsx';
+import { SelectBankContent } from './SelectBankContent.tsx';
+import { SelectVendorContent } from './SelectVendorContent.tsx';
+
+type Props = {
+  /** The connected terminal, as the workstation keeps it. */
+  pinpad: PinpadRecord | undefined;
+  runSearch: RunSearch;
+  onDisconnect: () => void;
+};
+
+/** Connects a payment terminal, shows it, and takes it away. */
+export function PinpadSettings({ pinpad, runSearch, onDisconnect }: Props) {
+  const title = pinpadTxt('pinpad.title');
+  const hasVendor = useSelector(pinpadStore, ({ step }) => step === 'IP_ADDRESS' || step === 'SELECT_BANK');
+  if (pinpad) {
+    return (
+      <SettingsView title={title}>
+        <PinpadActions pinpad={pinpad} onDisconnect={onDisconnect} />
+      </SettingsView>
+    );
+  }
+  return (
+    <SettingsView title={title} description={hasVendor ? undefined : pinpadTxt('pinpad.choose-vendor')}>
+      <Connection runSearch={runSearch} />
+    </SettingsView>
+  );
+}
+
+function Connection({ runSearch }: Pick<Props, 'runSearch'>) {
+  const { step, vendor } = useSelector(pinpadStore, (state) => state);
+  const connect = (connection?: PinpadConnection) => pinpadStore.connectPinpad(runSearch, connection);
+  const isSearching = step === 'SEARCHING';
+  const isUnitodi = vendor === 'unitodi' && (isSearching || step === 'CONNECT_UNITODI');
+
+  useEffect(() => {
+    // What was begun on an earlier visit begins anew; a search that still runs is shown.
+    if (pinpadStore.state.step !== 'SEARCHING') pinpadStore.setStep('SELECT_VENDOR');
+  }, []);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each step takes the focused control of the last one away
+  useEffect(() => {
+    if (document.activeElement === document.body) setFocusToSettings();
+  }, [step]);
+
+  if (isSearching && !isUnitodi) return <ConnectionLoading />;
+  const goBack = (event: KeyboardEvent) => {
+    if (event.key !== 'Escape') return;
+    event.preventDefault();
+    pinpadStore.setStep('SELECT_VENDOR');
+  };
+  if (step === 'IP_ADDRESS') {
+    return (
+      <Flex direction="column" onKeyDown={goBack}>
+        <KaspiAddressForm onSubmit={connect} />
+      </Flex>
+    );
+  }
+  if (step === 'SELECT_BANK') {
+    return (
+      <Flex direction="column" gap={16} alignItems="flex-start" onKeyDown={goBack}>
+        <SelectBankContent />
+        <Button tabIndex={0} onClick={() => connect()}>
+          {pinpadTxt('connect-pinpad-modal.find-button')}
+        </Button>
+      </Flex>
+    );
+  }
+  return (
+    <>
+      <SelectVendorContent handleConnectPinpad={connect} />
+      <ConnectPinpadModal
+        open={isUnitodi}
+        isLoading={isSearching}
+        onClose={() => {
+          pinpadStore.closeModal();
+          pinpadStore.setStep('SELECT_VENDOR');
+        }}
+        onSubmit={connect}
+      />
+    </>
+  );
+}

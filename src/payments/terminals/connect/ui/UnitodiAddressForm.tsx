@@ -1,0 +1,50 @@
+import { yupResolver } from '@hookform/resolvers/yup';
+import { type Ref, useImperativeHandle } from 'react';
+import { useForm } from 'react-hook-form';
+import { Flex, ipMask, portMask } from '#ui-kit/index.ts';
+import {
+  type ConnectPinpadFormData,
+  connectPinpadFormSchema,
+  DEFAULT_UNITODI_IP,
+  DEFAULT_UNITODI_PORT,
+} from '../address-form.ts';
+import { pinpadTxt } from '../texts.ts';
+import { AddressField } from './AddressField.tsx';
+
+type Props = { ref: Ref<{ submit(): void }>; onSubmit: (address: ConnectPinpadFormData) => void };
+
+/** Where the terminal's service answers. */
+export function UnitodiAddressForm({ ref, onSubmit }: Props) {
+  const { control, handleSubmit } = useForm({
+    resolver: yupResolver(connectPinpadFormSchema),
+    mode: 'onBlur',
+    reValidateMode: 'onBlur',
+    defaultValues: { ipAddress: DEFAULT_UNITODI_IP, port: DEFAULT_UNITODI_PORT },
+  });
+  const submit = handleSubmit(onSubmit);
+  useImperativeHandle(ref, () => ({ submit: () => void submit() }));
+  return (
+    <form onSubmit={submit}>
+      <Flex gap={16}>
+        <AddressField
+          control={control}
+          name="ipAddress"
+          label={pinpadTxt('connect-pinpad-form.ip-address-label')}
+          mask={ipMask}
+          testId="ip-unitodi"
+          isFirst
+        />
+        <AddressField
+          control={control}
+          name="port"
+          label={pinpadTxt('connect-pinpad-form.port-input-label')}
+          mask={portMask}
+          testId="port-unitodi"
+          width={100}
+        />
+      </Flex>
+      {/* Enter submits a form of several fields only where it has such a button. */}
+      <button type="submit" hidden />
+    </form>
+  );
+}

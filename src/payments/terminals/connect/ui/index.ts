@@ -1,0 +1,2 @@
+export { ConnectPinpadModal } from './ConnectPinpadModal.tsx';
+export { PinpadSettings } from './PinpadSettings.tsx';

@@ -1,0 +1,30 @@
+import { expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import { createSettingsWrapper } from '#shared/page/settings/SettingsWrapper.tsx';
+import { pinpadStore } from '../store.ts';
+import { PinpadSettings } from './PinpadSettings.tsx';
+
+test('a terminal that works with a bank is sought with the chosen one; Escape leads back to the makers', async () => {
+  const runSearch = vi.fn(async () => undefined);
+  await render(<PinpadSettings pinpad={undefined} runSearch={runSearch} onDisconnect={() => {}} />, {
+    wrapper: createSettingsWrapper({ country: 'ru' }),
+  });
+  await page.getByRole('button', { name: 'Unitodi' }).click();
+  await expect.element(page.getByLabelText('IP-адрес')).toHaveFocus();
+  await userEvent.keyboard('{Escape}');
+  await expect.element(page.getByRole('button', { name: 'Unitodi' })).toHaveFocus();
+
+  pinpadStore.setVendor('inpas');
+  pinpadStore.setStep('SELECT_BANK');
+  await expect.element(page.getByRole('radio').nth(10)).toBeInTheDocument();
+  await page.getByText('Т-Банк').click();
+  await page.getByRole('button', { name: 'Найти терминал' }).click();
+  expect(runSearch).toHaveBeenCalledWith('inpas', 'T_bank', undefined);
+  await expect.element(page.getByRole('alert')).toHaveTextContent('не найден');
+
+  pinpadStore.setStep('SELECT_BANK');
+  await page.getByText('Другой банк').click();
+  await userEvent.keyboard('{Escape}');
+  await expect.element(page.getByRole('button', { name: 'Unitodi' })).toHaveFocus();
+});

@@ -1,0 +1,29 @@
+import { pinpadSettings } from '#page/bridge/payments.ts';
+import type { PinpadRecord } from '#payments/terminals/contract.ts';
+import { useAppSelector } from '#shared/page/store/AppStoreProvider.tsx';
+import { localSettingsSlice } from '#shared/page/store/settings.ts';
+import type { Workstation } from '../../session/workstation.ts';
+import { tellCashier } from '../../tell-cashier.ts';
+import type { Section } from './section.ts';
+
+const { pinpadStore, pinpadTxt, ui } = pinpadSettings;
+
+function PinpadSection({ workstation: { tillDevices } }: { workstation: Workstation }) {
+  const { pinpad } = useAppSelector(localSettingsSlice.selectSlice);
+  const disconnect = () => tillDevices.disconnectPinpad().then(() => pinpadStore.resetState(), tellCashier);
+  return (
+    <ui.PinpadSettings
+      pinpad={pinpad as PinpadRecord | undefined}
+      runSearch={tillDevices.connectPinpad}
+      onDisconnect={() => void disconnect()}
+    />
+  );
+}
+
+export const pinpadSection: Section = {
+  id: 'pinpad',
+  title: () => pinpadTxt('pinpad.title'),
+  // No terminal of Uzbekistan is known to the register.
+  isShown: ({ country }) => country !== 'uz',
+  View: PinpadSection,
+};
