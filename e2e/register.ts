@@ -63,13 +63,14 @@ export async function startRegister({ settings, env = {}, args = [], folder = ne
   const child = spawn(process.execPath, [ENTRY, '--headless', '--remote-debugging-port=0', ...args], {
     // Each system has its own variable for where a program keeps its data.
     env: { ...process.env, NODE_ENV: '', XDG_CONFIG_HOME: folder, APPDATA: folder, ...env },
-    stdio: ['ignore', 'pipe', 'pipe'],
+    // By the last one the register asks for a new start, which is the test's to give.
+    stdio: ['ignore', 'pipe', 'pipe', 'ipc'],
   });
   tellJanitor(`start ${child.pid}`);
   child.once('exit', () => tellJanitor(`end ${child.pid}`));
   const ended = once(child, 'exit') as Promise<[code: number | null, signal: NodeJS.Signals | null]>;
   let output = '';
-  for (const stream of [child.stdout, child.stderr]) {
+  for (const stream of [child.stdout!, child.stderr!]) {
     stream.on('data', (text) => {
       output += text;
     });

@@ -1,4 +1,5 @@
 import { afterEach, describe, expect, it } from 'vitest';
+import { updateAppLanguage } from '#shared/texts/texts.ts';
 import { type Answer, startJsonServer } from '../../stand-ins/json-server.ts';
 import { type ApiConnection, HttpClient } from './client.ts';
 import {
@@ -96,6 +97,10 @@ it('carries failures from the main process to the page', () => {
   ];
   expect(failures.map((failure) => failureFromText(failureToText(failure)))).toEqual(failures);
   expect(failureFromText(failureToText(new Error('SQLITE_FULL')))).toBeUndefined();
+  updateAppLanguage('uz');
+  const translated = failures.map((failure) => failureFromText(failureToText(failure))!.kind);
+  updateAppLanguage('ru');
+  expect(translated).toEqual(['network-error', 'service-error', 'unknown-error']);
 });
 
 it('tells who is signed in to the service alone when it loads pictures', async () => {

@@ -44,10 +44,10 @@ export class DravikError extends Error {
   /** The status of the answer; absent when there was none. */
   readonly status?: number;
 
-  constructor(errors: readonly ErrorEntry[], status?: number) {
+  constructor(errors: readonly ErrorEntry[], status?: number, kind = kindOf(errors, status)) {
     super(errors[0]?.error ?? '');
     this.errors = errors;
-    this.kind = kindOf(errors, status);
+    this.kind = kind;
     this.status = status;
   }
 
@@ -55,8 +55,8 @@ export class DravikError extends Error {
     return new DravikError(body?.errors ?? [], status);
   }
 
-  static fromString(text: string, status?: number) {
-    return new DravikError([{ code: CLIENT_CODE, error: getErrorMessage(text), moreInfo: text }], status);
+  static fromString(text: string, status?: number, kind?: ErrorKind) {
+    return new DravikError([{ code: CLIENT_CODE, error: getErrorMessage(text), moreInfo: text }], status, kind);
   }
 
   getErrors() {
@@ -76,8 +76,8 @@ export function failureFromText(text: string): DravikError | undefined {
   if (!text.startsWith('{')) return undefined;
   const { kind, status, errors } = JSON.parse(text) as DravikError;
   return errors[0]?.code === CLIENT_CODE
-    ? DravikError.fromString(httpClientTxt(kind), status)
-    : new DravikError(errors, status);
+    ? DravikError.fromString(httpClientTxt(kind), status, kind)
+    : new DravikError(errors, status, kind);
 }
 
 type Answer = { readonly status: number; readonly statusText: string };

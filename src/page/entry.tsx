@@ -7,6 +7,8 @@ import { sendLog } from '#shared/logger/page/send-log.ts';
 import { initLogUserActions } from '#shared/page/action-log.ts';
 import { initializeSettings } from '#shared/page/settings/settings.ts';
 import { registry } from '#shared/run/registry.ts';
+import { authTxt } from '#shared/texts/auth-txt.ts';
+import { APP_LANGUAGE_CHANGE_EVENT } from '#shared/texts/texts.ts';
 import { MIN_HEIGHT, MIN_WIDTH } from '#shared/window-size.ts';
 import { encode } from '#shell/codec.ts';
 import { sendText } from '#shell/page/channel.ts';
@@ -32,6 +34,12 @@ provideNotifications(ApplicationProviders);
 $stage.updates.watch((stage) => {
   if (stage.kind === 'thanks' && stage.isDemand) secondDisplayClient.showResult('success');
 });
+
+const nameWindow = () => {
+  document.title = authTxt('login-ui.document-title');
+};
+nameWindow();
+window.addEventListener(APP_LANGUAGE_CHANGE_EVENT, nameWindow);
 
 onMessage('crash', () => {
   logger.error('Страница кассы перезагружена после сбоя');

@@ -1,4 +1,5 @@
 import { deviceTestInterfaces } from '#devices/page/test-interfaces.ts';
+import { salesCoreSharedTxt } from '#devices/scales/settings/index.ts';
 import { dismissAll } from '#maintenance/notifications/page/alerts.ts';
 import { piotDiagnostic } from '#marking/piot-diagnostic/page/bridge.ts';
 import * as paymentContent from '#payments/content/index.ts';
@@ -14,6 +15,7 @@ import { isOnTapBeer } from '#shared/domain/goods.ts';
 import { marksService } from '#shared/domain/marks/service.ts';
 import { openExternalUrl } from '#shared/run/registry.ts';
 import { testEnv } from '#shared/run/test-env.ts';
+import { authTxt } from '#shared/texts/auth-txt.ts';
 import { commonTxt } from '#shared/texts/common.ts';
 import { settingsTxt } from '#shared/texts/settings-txt.ts';
 import { updateAppLanguage } from '#shared/texts/texts.ts';
@@ -26,7 +28,14 @@ import { fiscalCalls, frdriverTxt, VikiFRSettings, VikiPrintModal } from './brid
 import { chestnyZnak, isLocalModuleEnabled } from './bridge/marking.ts';
 import { pinpadProviders, pinpadSettings, pinpads } from './bridge/payments.ts';
 import { editReceiptPositionActions, legacyReceiptTxt, receiptActions } from './bridge/receipt.ts';
-import { demandTxt, MarksCheckStatus, ReceiptOptionsMenu, receiptBody } from './bridge/sale-screens.ts';
+import {
+  demandTxt,
+  MarksCheckStatus,
+  PrintGoodCheckButton,
+  printingTxt,
+  ReceiptOptionsMenu,
+  receiptBody,
+} from './bridge/sale-screens.ts';
 import * as storage from './bridge/storage.ts';
 
 /** What drivers from outside find on this page, by its global names. The sales application imports the bridge instead. */
@@ -56,7 +65,7 @@ export const globals = {
     dismissAll,
     openExternalUrl,
   },
-  uiComponents: { ReceiptOptionsMenu },
+  uiComponents: { PrintGoodCheckButton, ReceiptOptionsMenu },
   pinpads,
   pinpadProviders,
   login,
@@ -70,6 +79,9 @@ export const globals = {
     updateLanguage: updateAppLanguage,
     commonTxt,
     demandTxt,
+    printingTxt,
+    authTxt,
+    coreSharedTxt: salesCoreSharedTxt,
     legacyReceiptTxt,
     frdriverTxt,
     loginTxt: login.loginTxt,

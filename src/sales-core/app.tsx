@@ -2,6 +2,7 @@ import { createRoot } from 'react-dom/client';
 import { ApplicationProviders } from '#page/bridge/application.ts';
 import { AlertContainer } from '#page/bridge/kit.ts';
 import { startupMetric } from '#page/bridge/maintenance.ts';
+import { PrintingDialog } from '#page/bridge/sale-screens.ts';
 import { Login, StoreSelection } from '#page/bridge/shell-screens.ts';
 import { useSelector } from '#shared/page/hooks/use-dialog-store.ts';
 import { useSettings } from '#shared/page/settings/SettingsWrapper.tsx';
@@ -47,6 +48,7 @@ export function startSalesCore(root: Element) {
     <ApplicationProviders>
       <Screen />
       <QuestionBox />
+      <PrintingDialog />
       <AlertContainer />
     </ApplicationProviders>,
   );

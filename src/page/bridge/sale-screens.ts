@@ -5,6 +5,7 @@ export * from '#payments/content/index.ts';
 export * from '#screens/sale/assortment-search/index.ts';
 export * from '#screens/sale/index.ts';
 export { warnOfOpenCode } from '#screens/sale/payment/qr/index.ts';
+export { PrintGoodCheckButton, PrintingDialog, printingTxt } from '#screens/sale/printing/index.ts';
 export { receiptBody } from '#screens/sale/receipt-body/selection.ts';
 export {
   DiscountSelect,
@@ -14,5 +15,9 @@ export {
   ProductSummary,
   ReceiptEditor,
 } from '#screens/sale/receipt-editor/index.ts';
-export { ReceiptOptionsMenu } from '#screens/sale/receipt-notices/index.ts';
+export {
+  PiotPiritMarkingCheckNotification,
+  ReceiptOptionsMenu,
+  UzLanguageHint,
+} from '#screens/sale/receipt-notices/index.ts';
 export { demandTxt } from '#screens/sale/texts/demand-txt.ts';

@@ -34,6 +34,11 @@ export const coreTxt = createTxt({
     'documents.rejected':
       'Сервис не принял {count, plural, one {# документ} few {# документа} other {# документов}}. Продавать можно; сообщите в поддержку.',
 
+    'register.missing-title': 'Касса ещё не подключена к ККТ',
+    'register.missing-text': 'Без неё чек не напечатать. Подключите её в настройках: товары в чеке останутся.',
+    'register.connect': 'Подключить',
+    'register.later': 'Не сейчас',
+
     paying: 'сначала закончите оплату.',
 
     'shift.opening-deposit': 'Внесение при открытии смены',
@@ -78,6 +83,11 @@ export const coreTxt = createTxt({
     'relogin.other-account': '{username} sifatida kiring. Hisobni almashtirish uchun avval bu hisobdan chiqing.',
 
     'documents.rejected': 'Xizmat {count} ta hujjatni qabul qilmadi. Sotish mumkin; qoʻllab-quvvatlashga xabar bering.',
+
+    'register.missing-title': 'Kassa hali KKTga ulanmagan',
+    'register.missing-text': 'Usiz chek chop etilmaydi. Uni sozlamalarda ulang: chekdagi tovarlar saqlanadi.',
+    'register.connect': 'Ulash',
+    'register.later': 'Hozir emas',
 
     paying: 'avval toʻlovni yakunlang.',
 

@@ -1,8 +1,10 @@
 import { useLayoutEffect, useRef } from 'react';
 import { CHZLocalModuleNotification, PiotUnavailableNotification } from '#page/bridge/sale-screens.ts';
-import { markingSection, openSettingsSection } from '#page/bridge/shell-screens.ts';
+import { markingSection } from '#page/bridge/shell-screens.ts';
 import type { PageProps } from '../page-props.ts';
+import { openSettings } from '../settings/open-settings.ts';
 import styles from './SalePage.module.css';
+import { SettingsNotices } from './SettingsNotices.tsx';
 
 /** What will get in the way of selling soon, in bars over the three zones. */
 export function SaleNotices({ openPage }: Pick<PageProps, 'openPage'>) {
@@ -16,12 +18,10 @@ export function SaleNotices({ openPage }: Pick<PageProps, 'openPage'>) {
     observer.observe(current!);
     return () => observer.disconnect();
   }, []);
-  const showDiagnostic = () => {
-    openSettingsSection(markingSection.id);
-    openPage('SettingsPage');
-  };
+  const showDiagnostic = () => openSettings(openPage, markingSection);
   return (
     <div ref={notices} className={styles.notices}>
+      <SettingsNotices openPage={openPage} />
       <CHZLocalModuleNotification onSettingsButtonClick={showDiagnostic} />
       <PiotUnavailableNotification onDetailsButtonClick={showDiagnostic} />
     </div>

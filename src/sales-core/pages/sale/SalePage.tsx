@@ -7,6 +7,7 @@ import { tellCashier } from '../../tell-cashier.ts';
 import type { PageProps } from '../page-props.ts';
 import { GoodsZone } from './GoodsZone.tsx';
 import { NextStep } from './NextStep.tsx';
+import { offerRegister } from './offer-register.ts';
 import { ReceiptDiscount } from './ReceiptDiscount.tsx';
 import { ReceiptZone } from './ReceiptZone.tsx';
 import { SaleNotices } from './SaleNotices.tsx';
@@ -35,6 +36,7 @@ export function SalePage({ workstation, hasAlerts, showMainMenu, openPage, onRun
       if (desk.receipt.getState().positions.length === 0) return;
       // What an earlier sale has left open comes first.
       await workstation.recover();
+      if (context.retailHasFR() && !context.localSettings.fr) return await offerRegister(openPage);
       await desk.checkout.open();
     } catch (failure) {
       tellCashier(failure);

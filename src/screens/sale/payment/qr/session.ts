@@ -2,13 +2,13 @@ import QRCode from 'qrcode';
 import type { QrData } from '#api/clients/qr.ts';
 import { qrDisplayBusClient } from '#devices/qr-display/page/client.ts';
 import { secondDisplayClient } from '#devices/second-display/page/second-display.ts';
-import { send } from '#fiscal/page/calls.ts';
 import { showAlert } from '#maintenance/notifications/page/alerts.ts';
 import { withdrawDemand } from '#payments/model/payment.ts';
 import { runInBackground } from '#shared/logger/logger.ts';
 import { logQrPayment } from '#shared/logger/qr-payment.ts';
 import { appStore } from '#shared/page/store/store.ts';
 import { warnOfOpenCode } from './alerts.ts';
+import { printCode } from './print-code.ts';
 import { type QrPaymentState, qrPaymentActions, qrPaymentSlice } from './state/qr-payment.ts';
 import { qrPaymentContext } from './state/sell-paid-code.ts';
 import { qrPaymentTxt } from './texts.ts';
@@ -69,7 +69,7 @@ export class QrSession {
     if (!qrData || !this.#isCurrent(this.#request) || status !== 'WAITING_FOR_PAYMENT') return;
     this.#log('Запрошена печать QR');
     try {
-      await send('qr', { data: qrData.data });
+      await printCode(qrData.data);
     } catch (failure) {
       showAlert({ content: qrPaymentTxt('qr.print-error', { reason: (failure as Error).message }) });
     }

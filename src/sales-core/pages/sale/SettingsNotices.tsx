@@ -1,0 +1,39 @@
+import { useState } from 'react';
+import { isFeatureFlagEnabled } from '#page/bridge/maintenance.ts';
+import { PiotPiritMarkingCheckNotification, UzLanguageHint } from '#page/bridge/sale-screens.ts';
+import { markingSection } from '#page/bridge/shell-screens.ts';
+import { PioTMode } from '#shared/domain/context.ts';
+import { useSettings } from '#shared/page/settings/SettingsWrapper.tsx';
+import { useAppSelector } from '#shared/page/store/AppStoreProvider.tsx';
+import { localSettingsSlice, remoteSettingsSlice } from '#shared/page/store/settings.ts';
+import { getCurrentAppLanguage } from '#shared/texts/texts.ts';
+import type { PageProps } from '../page-props.ts';
+import { languageSection } from '../settings/language.tsx';
+import { openSettings } from '../settings/open-settings.ts';
+
+const HINT_CLOSED = 'uz-language-hint-closed';
+
+/** What the cashier can put right on the settings page. */
+export function SettingsNotices({ openPage }: Pick<PageProps, 'openPage'>) {
+  const { country } = useSettings();
+  const registerType = useAppSelector(localSettingsSlice.selectSlice).fr?.settings.config.type;
+  const markingMode = useAppSelector(remoteSettingsSlice.selectSlice).piotSettings?.mode;
+  const [isHintClosed, setHintClosed] = useState(() => localStorage.getItem(HINT_CLOSED) !== null);
+
+  // Whoever has read it once needs it at no later start.
+  const closeHint = () => {
+    localStorage.setItem(HINT_CLOSED, '');
+    setHintClosed(true);
+  };
+  const isHintWanted = country === 'uz' && getCurrentAppLanguage() === 'ru' && isFeatureFlagEnabled('isTranslate');
+  return (
+    <>
+      {isHintWanted && !isHintClosed && (
+        <UzLanguageHint onSettingsButtonClick={() => openSettings(openPage, languageSection)} onClose={closeHint} />
+      )}
+      {markingMode === PioTMode.ESP && (registerType === 'pirit' || registerType === 'viki') && (
+        <PiotPiritMarkingCheckNotification onSettingsButtonClick={() => openSettings(openPage, markingSection)} />
+      )}
+    </>
+  );
+}
