@@ -168,6 +168,20 @@ test.each([{ status: 503 }, { delay: 3000 }])(
   },
 );
 
+test('a list of hosts that never comes holds up no code for longer than one answer may take', async () => {
+  vi.useFakeTimers();
+  const silence = () => new Promise<never>(() => {});
+  const online = new PiotOnlineValidation(
+    silence,
+    { hostListAddress: 'http://x' },
+    { logInfo: () => {}, log: () => {} },
+  );
+  const check = expect(online.checkMarks(['a'])).rejects.toMatchObject({ kind: 'Unknown' });
+  await vi.advanceTimersByTimeAsync(10_000);
+  await check;
+  vi.useRealTimers();
+});
+
 test('the list of hosts is asked for again after six hours', async () => {
   const { check } = openShop();
   await check(shoes('f'));

@@ -50,12 +50,12 @@ export class HostList {
       this.#loggers.logInfo(`CDNCacheService cache still valid (${counts}, ${seconds}`);
       return;
     }
-    const refresh = this.#refresh();
-    if (this.#hosts.length === 0) return refresh;
+    const hasHosts = this.#hosts.length > 0;
     try {
-      await within(REFRESH_PATIENCE, refresh);
+      // It goes on after that, so that the next check finds the list.
+      await within(hasHosts ? REFRESH_PATIENCE : RESPONSE_TIMEOUT, this.#refresh());
     } catch (failure) {
-      if (isVerdict(failure)) throw failure;
+      if (!hasHosts || isVerdict(failure)) throw failure;
       this.#loggers.logInfo(`CDNCacheService refresh failed (${failure}) → going on with the known hosts`);
       if (available.length === 0) this.#unreachable.clear();
     }

@@ -1,17 +1,15 @@
 import { useAppSelector } from '#shared/page/store/AppStoreProvider.tsx';
 import { remoteSettingsSlice } from '#shared/page/store/settings.ts';
 import { Flex, Notification, Switch, Text } from '#ui-kit/index.ts';
+import { chzLocalModuleSelectors } from './diagnostic-selectors.ts';
 import { ModuleDiagnosticInfo } from './ModuleDiagnosticInfo.tsx';
-import { getDiagnosticScreenStatus } from './notice.ts';
 import { ReinitializationInfo } from './ReinitializationInfo.tsx';
-import { configFromRemoteSettings } from './selectors.ts';
 import { DEFAULT_LOCAL_MODULE_HOST } from './settings.ts';
-import { chzLocalModuleSlice } from './slice.ts';
 import { offlineCheckMarkTxt } from './texts.ts';
 
 /** What the service has set for the store. */
 function RemoteSettingsInfo() {
-  const { login, host } = useAppSelector(configFromRemoteSettings);
+  const { login, host } = useAppSelector(chzLocalModuleSelectors.configFromRemoteSettings);
   const isOfflineToo = useAppSelector(remoteSettingsSlice.selectors.offlineSaleMode) === 'ALL';
   return (
     <Flex direction="column" gap={12}>
@@ -31,9 +29,7 @@ function RemoteSettingsInfo() {
 
 /** Everything about the marking system's local module: how it does, and how to help it. */
 export function LmChzDiagnosticScreen() {
-  const status = useAppSelector(chzLocalModuleSlice.selectors.status);
-  const errorCode = useAppSelector(chzLocalModuleSlice.selectors.errorCode);
-  const { type, message } = getDiagnosticScreenStatus(status, errorCode);
+  const { type, message } = useAppSelector(chzLocalModuleSelectors.diagnosticScreenStatus);
   return (
     <Flex direction="column" gap={20} alignItems="flex-start">
       <Text variant="body-l">{offlineCheckMarkTxt('diagnostic-screen.local-honest-sign-module')}</Text>

@@ -2,13 +2,13 @@ import { useState } from 'react';
 import { copyToClipboard } from '#shared/page/clipboard.ts';
 import { useAppDispatch, useAppSelector } from '#shared/page/store/AppStoreProvider.tsx';
 import { Button, CodeHighlight, Flex, Modal, showAlert, Text } from '#ui-kit/index.ts';
+import { chzLocalModuleSelectors } from './diagnostic-selectors.ts';
 import { dictionaryErrorsChzLocalModule } from './errors.ts';
 import { diagnosticText, type FormattedDiagnostic, formatDiagnostic } from './format.ts';
-import { configFromRemoteSettings } from './selectors.ts';
 import { chzLocalModuleSlice } from './slice.ts';
 import { offlineCheckMarkTxt } from './texts.ts';
 
-const { selectors, actions } = chzLocalModuleSlice;
+const { runDiagnostic } = chzLocalModuleSlice.actions;
 
 const BLOCKS = [
   ['config', 'diagnostic-screen.configuration-details'],
@@ -31,20 +31,25 @@ function copy(diagnostic: FormattedDiagnostic) {
 /** Asks the module for all that it tells of itself, and shows it. */
 export function ModuleDiagnosticInfo() {
   const dispatch = useAppDispatch();
-  const isRunning = useAppSelector(selectors.isDiagnosticRunning);
-  const result = useAppSelector(selectors.diagnosticResult);
-  const { host } = useAppSelector(configFromRemoteSettings);
+  const { diagnosticResult, isDiagnosticRunning } = useAppSelector(chzLocalModuleSelectors.diagnosticSelector);
+  const { host } = useAppSelector(chzLocalModuleSelectors.configFromRemoteSettings);
   const [isOpen, setOpen] = useState(false);
-  const formatted = formatDiagnostic(result, host);
+  const formatted = formatDiagnostic(diagnosticResult, host);
 
   async function run() {
-    const outcome = await dispatch(actions.runDiagnostic());
-    if (actions.runDiagnostic.fulfilled.match(outcome)) setOpen(true);
+    const outcome = await dispatch(runDiagnostic());
+    if (runDiagnostic.fulfilled.match(outcome)) setOpen(true);
   }
 
   return (
     <>
-      <Button view="secondary" size="small" loading={isRunning} testId="local-module-diagnostic" onClick={run}>
+      <Button
+        view="secondary"
+        size="small"
+        loading={isDiagnosticRunning}
+        testId="local-module-diagnostic"
+        onClick={run}
+      >
         {offlineCheckMarkTxt('module-diagnostic-info.module-diagnostic-button')}
       </Button>
       <Modal
