@@ -104,6 +104,13 @@ it('connects a terminal by the keyboard alone, pays also after a restart, and le
   await payByCard();
   expect(terminal.charged()).toBe(2 * butter);
 
+  // Nobody has to say whether a terminal that is off has charged the card.
+  await terminal.stop();
+  await serve();
+  await at('pay-card').click();
+  await at('payment-advice').getByText('деньги не списаны').waitFor();
+  await keys('Escape');
+
   await openSection();
   await keys('Enter');
   const question = page.getByRole('dialog', { name: 'Отключить терминал?' });
@@ -111,7 +118,6 @@ it('connects a terminal by the keyboard alone, pays also after a restart, and le
   await keys('Tab', 'Tab', 'Tab', 'Enter');
   await isFocused('vendor-unitodi');
   hanging.close();
-  await terminal.stop();
 });
 
 it('finds out at a Kaspi terminal what became of a payment that a power cut has interrupted', async () => {

@@ -6,6 +6,8 @@ const failures = new Map();
 const params = new Map();
 let cheque = '';
 let count = 0;
+/** The last payment that stands. */
+let confirmed;
 /** In hundredths; unconfirmed money is nobody's. */
 const money = { confirmed: 0, pending: 0 };
 
@@ -31,7 +33,10 @@ function run(func) {
     }
     tell('ОПЛАТА');
   } else if (func === CONFIRM) {
-    if (!params.get('RRN') || money.pending !== amount) return 4000;
+    const rrn = params.get('RRN');
+    if (rrn && rrn === confirmed) return 0;
+    if (!rrn || money.pending !== amount) return 4000;
+    confirmed = rrn;
     money.confirmed += amount;
     money.pending = 0;
   } else if (func === CANCEL) {

@@ -76,7 +76,8 @@ test('every operation is asked as the protocol wants it', async () => {
   ]);
   expect(new Set(terminal.requests.map(({ uid }) => uid)).size).toBe(8);
   expect(slip.receiptData).toContain('ВОЗВРАТ');
-  expect(JSON.stringify(log)).toMatch(/ОДОБРЕНО(?!.*4242)/);
+  expect(JSON.stringify(log)).toContain('ОДОБРЕНО');
+  expect(JSON.stringify(log)).not.toContain('**** 4242');
   expect(full.receiptData).toContain('99.90');
   expect(revised).toMatchObject({ receiptData: expect.stringContaining('СВЕРКА'), textResponse: 'Операция одобрена' });
 });

@@ -11,6 +11,14 @@ import type { TillEdges } from './till.ts';
 
 export type TillDevices = ReturnType<typeof createTillDevices>;
 
+const unlessGivenUp = <T>(signal: AbortSignal, call: Promise<T>) =>
+  new Promise<T>((resolve, reject) => {
+    call.then(
+      (answer) => signal.aborted || resolve(answer),
+      (failure) => signal.aborted || reject(failure),
+    );
+  });
+
 /** What stands around the till, connected by the records that this workstation keeps. */
 export function createTillDevices(settings: Pick<SettingsManager, 'loadLocalSettings' | 'updatePinpad'>) {
   const getPinpad = () => settings.loadLocalSettings().pinpad as PinpadRecord | undefined;
@@ -29,12 +37,13 @@ export function createTillDevices(settings: Pick<SettingsManager, 'loadLocalSett
       runInBackground(qrDisplayBusClient.reconnectQrDisplay(), 'Дисплей QR-кодов не подключён');
     },
 
-    /** Finds the terminal of a maker; only one that answers is kept. */
-    async connectPinpad(vendor: string | undefined, bank: string, connection?: PinpadConnection) {
-      const provider = pinpads.providers[vendor ?? ''];
+    /** Finds the terminal of a maker; only one that answers is kept. Of a search that was given up nobody hears again. */
+    async connectPinpad(search: { vendor?: string; bank: string; connection?: PinpadConnection }, signal: AbortSignal) {
+      const { vendor = '', bank, connection } = search;
+      const provider = pinpads.providers[vendor];
       if (!provider) return undefined;
-      const { pinpadDevice: device } = await provider.connect(connection);
-      const record: PinpadRecord = { filename: provider.filename, vendor: vendor!, bank, connection, device };
+      const { pinpadDevice: device } = await unlessGivenUp(signal, provider.connect(connection));
+      const record: PinpadRecord = { filename: provider.filename, vendor, bank, connection, device };
       await settings.updatePinpad(record);
       return device;
     },

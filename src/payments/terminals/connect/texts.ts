@@ -7,6 +7,7 @@ export const pinpadTxt = createTxt({
     'pinpad.choose-vendor': 'Чей терминал стоит у кассы?',
     'pinpad.connected': 'Подключён терминал {name}. Кнопка «Картой на терминале» есть в оплате.',
     'pinpad.address': 'Адрес: {address}',
+    'pinpad.give-up-button': 'Прервать поиск',
     'pinpad.files-button': 'Заменить или вернуть программу терминала',
     'pinpad.connection-error-message':
       'Терминал не отвечает. Проверьте, что он включён, его программа запущена, а адрес и порт верны.',
@@ -46,6 +47,7 @@ export const pinpadTxt = createTxt({
     'pinpad.choose-vendor': 'Kassa yonida kimning terminali turibdi?',
     'pinpad.connected': '{name} terminali ulangan. Toʻlovda «Terminalda karta bilan» tugmasi bor.',
     'pinpad.address': 'Manzil: {address}',
+    'pinpad.give-up-button': 'Qidiruvni toʻxtatish',
     'pinpad.files-button': 'Terminal dasturini almashtirish yoki qaytarish',
     'pinpad.connection-error-message':
       'Terminal javob bermayapti. U yoqilganini, dasturi ishga tushirilganini, manzil va port toʻgʻriligini tekshiring.',

@@ -14,10 +14,10 @@ import {
   type PinpadReturn,
 } from '../contract.ts';
 import { inCashiersWords } from '../exchange-failure.ts';
+import type { KeptRequests } from '../kept-requests.ts';
 import { pinpadDeviceTxt } from '../texts.ts';
 import type { KaspiClient } from './client.ts';
 import { type KaspiProcess, readProcess } from './process.ts';
-import type { KeptRequest, KeptRequests } from './requests.ts';
 import type { KaspiStorage } from './storage.ts';
 
 const PAUSE = 1000;
@@ -29,6 +29,9 @@ const ANSWER_LIMIT = 5000;
 
 const missing = (operation: string) => () => Promise.reject(notImplemented('KaspiDriver', operation));
 
+/** What came of a request at first: the terminal's number for it, or its word why there is none. */
+export type KaspiRequest = { readonly processId: string } | { readonly advice: string };
+
 /** What a failed call means for money. An answer in the terminal's own words may still stand beside a payment that runs. */
 const toFailure = (failure: Error) =>
   isRefusal(failure) || (failure instanceof KaspiError && !failure.cause)
@@ -39,9 +42,9 @@ const toFailure = (failure: Error) =>
 export class KaspiDriver implements PinpadDriver {
   readonly kaspiStorage: KaspiStorage;
   readonly #client: KaspiClient;
-  readonly #requests: KeptRequests;
+  readonly #requests: KeptRequests<KaspiRequest>;
 
-  constructor(client: KaspiClient, kaspiStorage: KaspiStorage, requests: KeptRequests) {
+  constructor(client: KaspiClient, kaspiStorage: KaspiStorage, requests: KeptRequests<KaspiRequest>) {
     this.#client = client;
     this.kaspiStorage = kaspiStorage;
     this.#requests = requests;
@@ -109,7 +112,7 @@ export class KaspiDriver implements PinpadDriver {
   }
 
   /** What can't be written down must not stop the payment that runs already. */
-  #keep(id: string, request: KeptRequest) {
+  #keep(id: string, request: KaspiRequest) {
     return this.#requests.keep(id, request).catch((error) => logger.error('Операция терминала не записана', error));
   }
 

@@ -3,11 +3,11 @@ import { testEnv } from '#shared/run/test-env.ts';
 import { TimeLimitError, within } from '#shared/utils/within.ts';
 import { unknownCertificateOf } from '#shell/http.ts';
 import type { PinpadDriverProvider } from '../contract.ts';
+import { KeptRequests, type TextFiles } from '../kept-requests.ts';
 import { pinpadDeviceTxt } from '../texts.ts';
 import { KaspiClient, type KaspiEdges } from './client.ts';
 import { KaspiDriver } from './driver.ts';
 import { KaspiDriverMock } from './driver-mock.ts';
-import { createKeptRequests, type TextFiles } from './requests.ts';
 import { KaspiStorage } from './storage.ts';
 
 /** Somebody may have to confirm the register on the terminal. */
@@ -57,5 +57,5 @@ export class KaspiProvider implements PinpadDriverProvider {
   readonly #createClient = () => new KaspiClient(this.kaspiStorage, this.#edges);
 
   readonly #driverOver = (client: KaspiClient) =>
-    new KaspiDriver(client, this.kaspiStorage, createKeptRequests(this.#edges.files));
+    new KaspiDriver(client, this.kaspiStorage, new KeptRequests(this.#edges.files, 'kaspi-requests.json'));
 }

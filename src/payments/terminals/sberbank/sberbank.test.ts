@@ -19,12 +19,21 @@ test('money moves when a payment is confirmed, and comes back when it can’t be
   const holder = createServerHolder((name) => createComObject(name, playComponent));
   const component = createComponent(holder);
   const money = async () => JSON.parse(String(await (await holder.server).call('Money')));
-  const terminal = createSaleTerminal(new SberbankDriver(component as never), 'sbrf.dll');
+  const kept = new Map<string, string>();
+  const files = {
+    readFile: async (path: string) => kept.get(path) ?? null,
+    writeFile: async (path: string, content: string) => void kept.set(path, content),
+  };
+  const terminal = createSaleTerminal(new SberbankDriver(component as never, files), 'sbrf.dll');
   const request = { id: 'a', sum: kopecks(17_990), direction: 'take' } as const;
 
   const paid = await terminal.move(request);
   expect(paid).toMatchObject({ kind: 'moved', slip: { referenceNumber: '100000001', receiptData: 'ОПЛАТА\n179.90' } });
+  // Its answer was lost: what stood here before the confirmation tells.
+  expect(await terminal.ask(request)).toEqual(paid);
   expect(await money()).toEqual({ confirmed: 17_990, pending: 0 });
+  await new SberbankDriver(component as never, files).payment({ amount: 5 });
+  expect(await terminal.ask({ ...request, id: 'b' })).toMatchObject({ kind: 'refused' });
 
   const fail = async (func: number, code = 2000) => void (await (await holder.server).call('Fail', func, code));
   const cases = [

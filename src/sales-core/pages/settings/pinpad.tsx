@@ -8,13 +8,20 @@ import type { Section } from './section.ts';
 
 const { pinpadStore, pinpadTxt, ui } = pinpadSettings;
 
+/** The newest search, which goes on while the cashier looks at another page. */
+let search = new AbortController();
+
 function PinpadSection({ workstation: { tillDevices } }: { workstation: Workstation }) {
   const { pinpad } = useAppSelector(localSettingsSlice.selectSlice);
   const disconnect = () => tillDevices.disconnectPinpad().then(() => pinpadStore.resetState(), tellCashier);
   return (
     <ui.PinpadSettings
       pinpad={pinpad as PinpadRecord | undefined}
-      runSearch={tillDevices.connectPinpad}
+      runSearch={(vendor, bank, connection) => {
+        search = new AbortController();
+        return tillDevices.connectPinpad({ vendor, bank, connection }, search.signal);
+      }}
+      onGiveUp={() => search.abort()}
       onDisconnect={() => void disconnect()}
     />
   );

@@ -17,11 +17,13 @@ type Props = {
   /** The connected terminal, as the workstation keeps it. */
   pinpad: PinpadRecord | undefined;
   runSearch: RunSearch;
+  /** The search that runs is to save nothing. */
+  onGiveUp: () => void;
   onDisconnect: () => void;
 };
 
 /** Connects a payment terminal, shows it, and takes it away. */
-export function PinpadSettings({ pinpad, runSearch, onDisconnect }: Props) {
+export function PinpadSettings({ pinpad, runSearch, onGiveUp, onDisconnect }: Props) {
   const title = pinpadTxt('pinpad.title');
   const hasVendor = useSelector(pinpadStore, ({ step }) => step === 'IP_ADDRESS' || step === 'SELECT_BANK');
   if (pinpad) {
@@ -33,12 +35,12 @@ export function PinpadSettings({ pinpad, runSearch, onDisconnect }: Props) {
   }
   return (
     <SettingsView title={title} description={hasVendor ? undefined : pinpadTxt('pinpad.choose-vendor')}>
-      <Connection runSearch={runSearch} />
+      <Connection runSearch={runSearch} onGiveUp={onGiveUp} />
     </SettingsView>
   );
 }
 
-function Connection({ runSearch }: Pick<Props, 'runSearch'>) {
+function Connection({ runSearch, onGiveUp }: Pick<Props, 'runSearch' | 'onGiveUp'>) {
   const { step, vendor } = useSelector(pinpadStore, (state) => state);
   const connect = (connection?: PinpadConnection) => pinpadStore.connectPinpad(runSearch, connection);
   const isSearching = step === 'SEARCHING';
@@ -53,22 +55,36 @@ function Connection({ runSearch }: Pick<Props, 'runSearch'>) {
     if (document.activeElement === document.body) setFocusToSettings();
   }, [step]);
 
-  if (isSearching && !isUnitodi) return <ConnectionLoading />;
-  const goBack = (event: KeyboardEvent) => {
+  const goBack = () => pinpadStore.setStep('SELECT_VENDOR');
+  const onEscape = (back: () => void) => (event: KeyboardEvent) => {
     if (event.key !== 'Escape') return;
     event.preventDefault();
-    pinpadStore.setStep('SELECT_VENDOR');
+    back();
   };
+  if (isSearching && !isUnitodi) {
+    const giveUp = () => {
+      onGiveUp();
+      goBack();
+    };
+    return (
+      <Flex direction="column" gap={24} alignItems="center" onKeyDown={onEscape(giveUp)}>
+        <ConnectionLoading />
+        <Button view="secondary" tabIndex={0} testId="give-up" onClick={giveUp}>
+          {pinpadTxt('pinpad.give-up-button')}
+        </Button>
+      </Flex>
+    );
+  }
   if (step === 'IP_ADDRESS') {
     return (
-      <Flex direction="column" onKeyDown={goBack}>
+      <Flex direction="column" onKeyDown={onEscape(goBack)}>
         <KaspiAddressForm onSubmit={connect} />
       </Flex>
     );
   }
   if (step === 'SELECT_BANK') {
     return (
-      <Flex direction="column" gap={16} alignItems="flex-start" onKeyDown={goBack}>
+      <Flex direction="column" gap={16} alignItems="flex-start" onKeyDown={onEscape(goBack)}>
         <SelectBankContent />
         <Button tabIndex={0} onClick={() => connect()}>
           {pinpadTxt('connect-pinpad-modal.find-button')}

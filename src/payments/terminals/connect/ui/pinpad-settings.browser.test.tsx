@@ -2,14 +2,19 @@ import { expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { createSettingsWrapper } from '#shared/page/settings/SettingsWrapper.tsx';
+import type { PinpadDevice } from '../../contract.ts';
 import { pinpadStore } from '../store.ts';
 import { PinpadSettings } from './PinpadSettings.tsx';
 
 test('a terminal that works with a bank is sought with the chosen one; Escape leads back to the makers', async () => {
-  const runSearch = vi.fn(async () => undefined);
-  await render(<PinpadSettings pinpad={undefined} runSearch={runSearch} onDisconnect={() => {}} />, {
-    wrapper: createSettingsWrapper({ country: 'ru' }),
-  });
+  const runSearch = vi.fn(async (): Promise<PinpadDevice | undefined> => undefined);
+  const onGiveUp = vi.fn();
+  await render(
+    <PinpadSettings pinpad={undefined} runSearch={runSearch} onGiveUp={onGiveUp} onDisconnect={() => {}} />,
+    {
+      wrapper: createSettingsWrapper({ country: 'ru' }),
+    },
+  );
   await page.getByRole('button', { name: 'Unitodi' }).click();
   await expect.element(page.getByLabelText('IP-адрес')).toHaveFocus();
   await userEvent.keyboard('{Escape}');
@@ -23,8 +28,12 @@ test('a terminal that works with a bank is sought with the chosen one; Escape le
   expect(runSearch).toHaveBeenCalledWith('inpas', 'T_bank', undefined);
   await expect.element(page.getByRole('alert')).toHaveTextContent('не найден');
 
+  runSearch.mockReturnValueOnce(new Promise(() => {}));
   pinpadStore.setStep('SELECT_BANK');
   await page.getByText('Другой банк').click();
+  await page.getByRole('button', { name: 'Найти терминал' }).click();
+  await expect.element(page.getByRole('button', { name: 'Прервать поиск' })).toHaveFocus();
   await userEvent.keyboard('{Escape}');
   await expect.element(page.getByRole('button', { name: 'Unitodi' })).toHaveFocus();
+  expect(onGiveUp).toHaveBeenCalledOnce();
 });

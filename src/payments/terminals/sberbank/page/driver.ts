@@ -1,6 +1,8 @@
 import type { BusClient } from '#bus/contract.ts';
 import { createBusClient } from '#bus/core.ts';
+import { persistDataBusClient } from '#bus/page/clients.ts';
 import { createWindowTransport } from '#bus/page/window.ts';
+import { TimeLimitError, within } from '#shared/utils/within.ts';
 import {
   asRefusal,
   notImplemented,
@@ -9,12 +11,17 @@ import {
   type PinpadDriverProvider,
   type PinpadOperationResult,
   type PinpadPaymentRequest,
+  type PinpadReturn,
 } from '../../contract.ts';
+import { KeptRequests, type TextFiles } from '../../kept-requests.ts';
 import { pinpadDeviceTxt } from '../../texts.ts';
 import { SBERBANK_BUS_CHANNEL, type SberbankOperations, type Values } from '../bus.ts';
 import { CardType, extraRejectCheque, Func, type FuncCode, Param, ResponseCode, rejectCheque } from '../codes.ts';
 
 export const sberbankBusClient = createBusClient(SBERBANK_BUS_CHANNEL, createWindowTransport());
+
+/** Whoever connects the terminal waits before the screen. */
+const CONNECT_LIMIT = 8000;
 
 /** The component reckons in hundredths: its one place of conversion. */
 const toAmount = (amount: number) => String(Math.round(amount * 100));
@@ -33,14 +40,22 @@ const valuesOf = ({ amount, referenceNumber = '' }: PinpadCancellation): Values 
   [Param.rrn]: referenceNumber,
 });
 
+/** What must be known of a request when its answer was lost: a payment stands here before it is confirmed. */
+type SberbankRequest =
+  { readonly kind: 'return' } | { readonly kind: 'payment'; readonly amount: number; readonly values: Values };
+
 /** A card terminal behind the bank's own component on this workstation. */
 export class SberbankDriver implements PinpadDriver {
   readonly #component: Pick<BusClient<SberbankOperations>, 'run' | 'release'>;
-  /** A payment stands only when it was confirmed; until then the component gives it back by itself. */
-  #payment: { request: Omit<PinpadPaymentRequest, 'id'>; values: Values } | undefined;
+  readonly #requests: KeptRequests<SberbankRequest>;
+  #paid: { request: Omit<PinpadPaymentRequest, 'id'>; values: Values } | undefined;
 
-  constructor(component: Pick<BusClient<SberbankOperations>, 'run' | 'release'> = sberbankBusClient) {
+  constructor(
+    component: Pick<BusClient<SberbankOperations>, 'run' | 'release'> = sberbankBusClient,
+    files: TextFiles = persistDataBusClient,
+  ) {
     this.#component = component;
+    this.#requests = new KeptRequests(files, 'sberbank-requests.json');
   }
 
   async testConnection() {
@@ -54,21 +69,21 @@ export class SberbankDriver implements PinpadDriver {
 
   async payment(request: Omit<PinpadPaymentRequest, 'id'>) {
     const values = await this.#run(Func.Оплата, valuesOf(request));
-    this.#payment = { request, values };
+    this.#paid = { request, values };
     return toResult(values);
   }
 
-  async commitPayment({ amount }: Pick<PinpadPaymentRequest, 'amount'>) {
-    const { rrn, authCode } = Param;
-    const paid = this.#payment?.values;
-    const values = { [Param.amount]: toAmount(amount), [rrn]: paid?.[rrn] ?? '', [authCode]: paid?.[authCode] ?? '' };
-    try {
-      await this.#run(Func.ПодтвердитьТранзакцию, values);
-    } catch {
-      // Half a payment is none: it is taken back at once, or only the bank can tell.
-      await this.emergencyCancellation({ amount, referenceNumber: values[rrn] });
-      throw asRefusal(new Error(rejectCheque));
-    }
+  async commitPayment({ id, amount }: PinpadPaymentRequest) {
+    await this.#confirm(id, amount, this.#paid?.values ?? {});
+  }
+
+  async outcomeOf(id: string) {
+    const known = await this.#requests.find(id);
+    // Until it is confirmed the component gives a payment back by itself.
+    if (!known) throw asRefusal(new Error(rejectCheque));
+    if (known.kind === 'return') throw new Error((await this.chequeCopy()).receiptData);
+    await this.#confirm(id, known.amount, known.values);
+    return toResult(known.values);
   }
 
   async emergencyCancellation(payment: PinpadCancellation) {
@@ -79,7 +94,8 @@ export class SberbankDriver implements PinpadDriver {
     );
   }
 
-  async returnPayment(payment: PinpadCancellation) {
+  async returnPayment({ id, ...payment }: PinpadReturn) {
+    await this.#requests.keep(id, { kind: 'return' });
     return toResult(await this.#run(Func.Возврат, valuesOf(payment)));
   }
 
@@ -105,7 +121,20 @@ export class SberbankDriver implements PinpadDriver {
   }
 
   getPaymentRequest() {
-    return this.#payment?.request;
+    return this.#paid?.request;
+  }
+
+  async #confirm(id: string, amount: number, values: Values) {
+    const { rrn, authCode } = Param;
+    try {
+      await this.#requests.keep(id, { kind: 'payment', amount, values });
+      const confirmed = { [Param.amount]: toAmount(amount), [rrn]: values[rrn], [authCode]: values[authCode] };
+      await this.#run(Func.ПодтвердитьТранзакцию, confirmed);
+    } catch {
+      // Half a payment is none: it is taken back at once, or only the bank can tell.
+      await this.emergencyCancellation({ amount, referenceNumber: values[rrn] });
+      throw asRefusal(new Error(rejectCheque));
+    }
   }
 
   async #report(func: FuncCode) {
@@ -128,7 +157,10 @@ export const sberbankProvider: PinpadDriverProvider = {
   driver: () => new SberbankDriver(),
   async connect() {
     const pinpadDriver = new SberbankDriver();
-    await pinpadDriver.testConnection();
+    await within(CONNECT_LIMIT, pinpadDriver.testConnection()).catch((failure) => {
+      const text = pinpadDeviceTxt('sberbank-driver.not-connected');
+      throw failure instanceof TimeLimitError ? new Error(text) : failure;
+    });
     return { pinpadDriver, pinpadDevice: {} };
   },
 };
