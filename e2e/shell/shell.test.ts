@@ -303,12 +303,16 @@ it('asks over the page', async () => {
   expect([...answers, await unanswered]).toEqual([0, 1, 1]);
 });
 
-it('prints a document as a PDF', async () => {
-  const { data } = await printToPdf(
-    findBrowser()!,
-    `data:text/html;charset=utf-8,${encodeURIComponent('<p>Чек № 1</p>')}`,
+it('prints a document as sheets, or on one strip of tape', async () => {
+  const picture = '<svg viewBox="0 0 1 1" style="display:block;width:90%"></svg>';
+  const address = `data:text/html;charset=utf-8,${encodeURIComponent(picture.repeat(9))}`;
+  const [sheets, tape] = await Promise.all(
+    [undefined, 80].map((tapeWidth) => printToPdf(findBrowser()!, address, { tapeWidth })),
   );
-  expect(data.subarray(0, 5).toString()).toBe('%PDF-');
+  const pages = ({ data }: { data: Buffer }) => Number(/\/Count (\d+)/.exec(data.toString('latin1'))?.[1]);
+  expect([pages(sheets!), sheets!.height, pages(tape!)]).toEqual([8, 297, 1]);
+  // Nine squares, each nine tenths of the width within the page's own margins.
+  expect(tape!.height).toBeGreaterThan(9 * 0.9 * 75);
 });
 
 it('knows the displays of the moment', async () => {

@@ -24,11 +24,13 @@ export function printToPdf(
 
 async function cutTape({ ask, evaluate }: HiddenPage, tapeWidth: number) {
   const paperWidth = tapeWidth / MM_PER_INCH;
-  const width = Math.round(paperWidth * PIXELS_PER_INCH);
+  const width = Math.floor(paperWidth * PIXELS_PER_INCH);
   await ask('Emulation.setEmulatedMedia', { media: 'print' });
+  // Paper has none, and its width would be missing.
+  await ask('Emulation.setScrollbarsHidden', { hidden: true });
   await ask('Emulation.setDeviceMetricsOverride', { width, height: 1, deviceScaleFactor: 1, mobile: false });
   const height = Number(await evaluate('document.documentElement.scrollHeight'));
-  // A last line that only just fits would begin a second page.
-  const paperHeight = (height + 1) / PIXELS_PER_INCH;
+  // The browser rounds the width of paper up, and pictures grow with it: what only just fitted would begin a second page.
+  const paperHeight = (height * 1.01 + 1) / PIXELS_PER_INCH;
   return { paperWidth, paperHeight, marginTop: 0, marginBottom: 0, marginLeft: 0, marginRight: 0 };
 }
