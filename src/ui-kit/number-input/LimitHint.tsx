@@ -19,7 +19,9 @@ export function LimitHint({ field, children }: { field: HTMLElement | null; chil
   return (
     <FloatingLayer container={container}>
       <div ref={refs.setFloating} role="alert" className={clsx(floating.floating, styles.hint)} style={floatingStyles}>
-        <Text variant="body-s">{children}</Text>
+        <Text variant="body-s" className={styles.text}>
+          {children}
+        </Text>
       </div>
     </FloatingLayer>
   );
