@@ -1,5 +1,10 @@
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { pathToFileURL } from 'node:url';
 import type { Page } from 'playwright';
 import { afterAll, beforeAll, expect, it, vi } from 'vitest';
+import { PlayedRegister } from '../../stand-ins/native/register.ts';
 import { startService } from '../../stand-ins/service/service.ts';
 import { startVikiService, VIKI_PLANT_NUMBER } from '../../stand-ins/viki/service.ts';
 import { openPage, scan, signIn } from '../cashier.ts';
@@ -10,8 +15,13 @@ let viki: Awaited<ReturnType<typeof startVikiService>>;
 let register: Register;
 let page: Page;
 
+const root = join(import.meta.dirname, '../..');
+const memory = mkdtempSync(join(tmpdir(), 'played-'));
+
 async function open(folder?: string) {
-  register = await startRegister({ folder, settings: { apiHostname: service.host } });
+  const played = pathToFileURL(join(root, 'stand-ins/native/preload.mjs'));
+  const env = { NODE_OPTIONS: `--import=${played}`, PLAYED_REGISTERS: join(memory, 'register') };
+  register = await startRegister({ folder, env, settings: { apiHostname: service.host } });
   page = register.page;
 }
 beforeAll(async () => {
@@ -22,12 +32,14 @@ beforeAll(async () => {
 afterAll(async () => {
   await register.stop();
   await Promise.all([service.stop(), viki.stop()]);
+  rmSync(memory, { recursive: true });
 });
 
 const press = async (...keys: string[]) => {
   for (const key of keys) await page.keyboard.press(key);
 };
-const receipts = () => viki.printer.paper.filter((text) => text.startsWith('ЧЕК'));
+const played = new PlayedRegister(join(memory, 'register-libfptr10.json'));
+const receipts = () => [...viki.printer.paper, ...played.memory.paper].filter((text) => /^ЧЕК|ИТОГ/.test(text));
 const focused = () => page.evaluate(() => document.activeElement?.textContent);
 
 async function openSection() {
@@ -62,7 +74,7 @@ async function search(port = viki.port) {
 it('finds a printer and connects it by keyboard alone, and has it back after a restart', async () => {
   await openSection();
   await press('Enter');
-  await vi.waitFor(async () => expect(await focused()).toBe('Подключить VikiPrint'));
+  await vi.waitFor(async () => expect(await focused()).toBe('VikiPrint'));
   await press('Enter');
   await search();
   await page.getByText(VIKI_PLANT_NUMBER).waitFor();
@@ -78,7 +90,7 @@ it('finds a printer and connects it by keyboard alone, and has it back after a r
 it('says within ten seconds why a printer is not connected, and keeps the one that is', async () => {
   await openSection();
   await press('Enter');
-  const another = page.getByRole('button', { name: 'Подключить другую VikiPrint' });
+  const another = page.getByRole('button', { name: 'VikiPrint' });
   await another.press('Enter');
   const within = { timeout: 10_000 };
   await search(1);
@@ -112,9 +124,30 @@ it('says within ten seconds why a printer is not connected, and keeps the one th
   await sell();
 });
 
-it('forgets a printer', async () => {
+it('connects a register behind the library of its maker in place of the printer', async () => {
+  await openSection();
+  await press('Enter');
+  await page.getByRole('button', { name: 'АТОЛ', exact: true }).press('Enter');
+  const find = page.getByRole('button', { name: 'Найти и подключить' });
+  // No port of this machine has one.
+  await find.press('Enter');
+  await page.getByText('ККТ не найдена').waitFor({ timeout: 10_000 });
+  await page.getByLabel('Как подключена').selectOption('tcp');
+  await page.getByLabel('Адрес').fill('10.0.0.7');
+  await page.getByLabel('Порт').fill('5555');
+  await press('Enter');
+  await page.getByText('10.0.0.7:5555').waitFor();
+  await sell();
+  await register.stop();
+
+  await open(register.folder);
+  await page.getByText('На связи').waitFor();
+  await sell();
+});
+
+it('forgets a register', async () => {
   await openSection();
   await page.getByRole('button', { name: 'Отключить' }).press('Enter');
   await page.getByText('ККТ не подключена').waitFor();
-  await vi.waitFor(async () => expect(await focused()).toBe('Подключить VikiPrint'));
+  await vi.waitFor(async () => expect(await focused()).toBe('VikiPrint'));
 });

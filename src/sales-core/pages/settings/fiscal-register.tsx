@@ -1,7 +1,15 @@
 import { useState } from 'react';
 import type { ConnectionRecord } from '#fiscal/operations.ts';
-import { FRSettings, VikiFRSettings, VikiPrintModal } from '#page/bridge/fiscal.ts';
-import { Box, Button, Flex } from '#page/bridge/kit.ts';
+import type { RegisterAddress, RegisterConnection } from '#fiscal/page/connection.ts';
+import {
+  FRSettings,
+  NATIVE_MAKERS,
+  type NativeMaker,
+  NativeRegisterModal,
+  VikiFRSettings,
+  VikiPrintModal,
+} from '#page/bridge/fiscal.ts';
+import { Box, Button, Flex, Text } from '#page/bridge/kit.ts';
 import { VikiVendorBadges } from '#page/bridge/shell-screens.ts';
 import type { FiscalRegisterInfo } from '#shared/domain/context.ts';
 import { setFocusToSettings } from '#shared/page/focus.ts';
@@ -20,31 +28,48 @@ type Props = { workstation: Workstation };
 /** What had the focus may be gone with the state that it belonged to. */
 const focusSection = () => requestAnimationFrame(setFocusToSettings);
 
-/** The register that is connected stays until another one is. */
-function ConnectViki({ workstation, label }: Props & { label: string }) {
-  const [isOpen, setOpen] = useState(false);
-  const close = () => setOpen(false);
+function describe(connection: RegisterConnection): string | undefined {
+  if (connection.way === 'usb') return 'USB';
+  if (connection.way === 'port') return `${connection.port}, ${connection.speed}`;
+  return connection.address && `${connection.address}:${connection.port}`;
+}
+
+/** The makers to choose from. A register that is connected stays until another one is. */
+function ConnectRegister({ workstation, label }: Props & { label?: string }) {
+  const [maker, setMaker] = useState<NativeMaker | 'viki'>();
+  const close = () => setMaker(undefined);
+  const onConnected = () => {
+    close();
+    focusSection();
+  };
+  const connect = async (address: RegisterAddress, signal: AbortSignal) => {
+    refuseWhilePaying();
+    return workstation.frDriverManager.connect(address, signal);
+  };
   return (
-    <>
-      <Flex gap={12} alignItems="center">
-        <Button view="secondary" tabIndex={0} onClick={() => setOpen(true)}>
-          {label}
+    <Flex direction="column" gap={12} alignItems="flex-start">
+      {label && <Text variant="body-s">{label}</Text>}
+      <Flex gap={12} alignItems="center" wrap>
+        <Button view="secondary" tabIndex={0} onClick={() => setMaker('viki')}>
+          VikiPrint
         </Button>
         <VikiVendorBadges />
+        {NATIVE_MAKERS.map((native) => (
+          <Button key={native.vendor} view="secondary" tabIndex={0} onClick={() => setMaker(native)}>
+            {native.name()}
+          </Button>
+        ))}
       </Flex>
       <VikiPrintModal
-        open={isOpen}
+        open={maker === 'viki'}
         onClose={close}
-        connectAsync={async (connection, signal) => {
-          refuseWhilePaying();
-          return workstation.frDriverManager.connect({ vendor: 'viki', connection }, signal);
-        }}
-        onConnected={() => {
-          close();
-          focusSection();
-        }}
+        connectAsync={(connection, signal) => connect({ vendor: 'viki', connection }, signal)}
+        onConnected={onConnected}
       />
-    </>
+      {maker && maker !== 'viki' && (
+        <NativeRegisterModal maker={maker} connect={connect} onConnected={onConnected} onClose={close} />
+      )}
+    </Flex>
   );
 }
 
@@ -69,7 +94,15 @@ function ConnectedRegister({ workstation, fr }: Props & { fr: FiscalRegisterInfo
   const frame = { title: name || settingsTxt('fr-settings.title'), onDisconnect: disconnect };
   const content = (
     <>
-      {!isViki && <FRSettings.FRProperty name={settingsTxt('fr-settings.serial-number')} value={fr.sn} />}
+      {!isViki && (
+        <>
+          <FRSettings.FRProperty name={settingsTxt('fr-settings.serial-number')} value={fr.sn} />
+          <FRSettings.FRProperty
+            name={settingsTxt('fr-settings.connection')}
+            value={describe(config.connection as RegisterConnection)}
+          />
+        </>
+      )}
       <FRSettings.FRProperty name={settingsTxt('fr-settings.fiscal-storage')} value={fr.fnNumber} />
       <FRSettings.FRProperty name={settingsTxt('fr-settings.data-format')} value={fr.state?.ffd?.device} />
       <Box mt={16}>
@@ -90,7 +123,7 @@ function ConnectedRegister({ workstation, fr }: Props & { fr: FiscalRegisterInfo
           />
         )}
       </Box>
-      <ConnectViki workstation={workstation} label={settingsTxt('fr-settings.connect-another')} />
+      <ConnectRegister workstation={workstation} label={settingsTxt('fr-settings.connect-another')} />
     </>
   );
   return isViki ? (
@@ -107,7 +140,7 @@ function FiscalRegisterSettings({ workstation }: Props) {
   if (fr) return <ConnectedRegister workstation={workstation} fr={fr} />;
   return (
     <SettingsView title={settingsTxt('fr-settings.title')} description={settingsTxt('fr-settings.not-connected')}>
-      <ConnectViki workstation={workstation} label={settingsTxt('fr-settings.connect')} />
+      <ConnectRegister workstation={workstation} />
     </SettingsView>
   );
 }
