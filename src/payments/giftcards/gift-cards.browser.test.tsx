@@ -24,7 +24,8 @@ beforeEach(() => {
   appStore.dispatch(giftCardSlice.actions.clearGiftCard());
 });
 
-const open = () => render(<GiftCardModal requiredSum={1000} onClose={() => {}} />, { wrapper: AppStoreProvider });
+const onClose = vi.fn();
+const open = () => render(<GiftCardModal requiredSum={1000} onClose={onClose} />, { wrapper: AppStoreProvider });
 
 test.each<[Partial<GiftcardDetails>, text: string, isApplied: boolean]>([
   [{}, 'Останется на карте 5,00', true],
@@ -68,8 +69,10 @@ test('an answer that comes after the window has closed changes nothing', async (
     }),
   );
   const { unmount } = await open();
-  await press('77{Enter}');
+  await press('77{Enter}{Enter}');
   await expect.element(page.getByRole('textbox')).toBeDisabled();
+  expect(find).toHaveBeenCalledTimes(1);
+  expect(onClose).not.toHaveBeenCalled();
   await unmount();
   answer(card({}));
   await new Promise((resolve) => setTimeout(resolve, 20));

@@ -1,5 +1,5 @@
 import { useMergeRefs } from '@floating-ui/react';
-import { useEffect, useRef } from 'react';
+import { useEffect, useLayoutEffect, useRef } from 'react';
 import { Icons } from '#ui-kit/icons/Icons.tsx';
 import { Flex, Icon, Input, Loader, Text } from '#ui-kit/index.ts';
 import { giftcardsTxt } from '../texts.ts';
@@ -18,15 +18,16 @@ export function AddGiftCardForm({ isLoading = false, formProps }: Props) {
   const { onSubmit, onKeyDown, register, handleChange, reset, errorText, required } = formProps;
   const { ref, name, onBlur } = register(ADD_GIFT_CARD_FORM_INPUT_NAME);
   const field = useRef<HTMLInputElement>(null);
+  const frame = useRef<HTMLDivElement>(null);
 
   useEffect(() => () => reset(), [reset]);
-  useEffect(() => {
-    // A field that was disabled has lost the focus.
-    if (!isLoading) field.current?.focus();
+  useLayoutEffect(() => {
+    // A disabled field loses the focus, and one more Enter would press whatever has got it.
+    (isLoading ? frame : field).current?.focus();
   }, [isLoading]);
 
   return (
-    <Flex direction="column" alignItems="center" gap={16}>
+    <Flex ref={frame} tabIndex={-1} direction="column" alignItems="center" gap={16} className={styles.frame}>
       <Icon data={Icons.QrIllustration} size={60} aria-hidden="true" />
       <Text align="center">{giftcardsTxt('add-gift-card-form.scan-or-enter-certificate-number')}</Text>
       <form noValidate className={styles.form} onSubmit={onSubmit}>
