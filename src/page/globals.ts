@@ -23,10 +23,11 @@ import { isCompatibleWithModernShell } from '#shared/utils/versions.ts';
 import * as kit from '#ui-kit/index.ts';
 import * as api from './bridge/api.ts';
 import { ApplicationProviders, afterInitializeApplication } from './bridge/application.ts';
+import { pinpadSettings, VikiFRSettings, VikiPrintModal } from './bridge/device-screens.ts';
 import * as devices from './bridge/devices.ts';
-import { fiscalCalls, frdriverTxt, VikiFRSettings, VikiPrintModal } from './bridge/fiscal.ts';
+import { fiscalCalls, frdriverTxt } from './bridge/fiscal.ts';
 import { chestnyZnak, isLocalModuleEnabled } from './bridge/marking.ts';
-import { pinpadProviders, pinpadSettings, pinpads } from './bridge/payments.ts';
+import { pinpadProviders, pinpads } from './bridge/payments.ts';
 import { editReceiptPositionActions, legacyReceiptTxt, receiptActions } from './bridge/receipt.ts';
 import {
   demandTxt,

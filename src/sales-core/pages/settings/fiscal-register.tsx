@@ -8,7 +8,7 @@ import {
   NativeRegisterModal,
   VikiFRSettings,
   VikiPrintModal,
-} from '#page/bridge/fiscal.ts';
+} from '#page/bridge/device-screens.ts';
 import { Box, Button, Flex, Text } from '#page/bridge/kit.ts';
 import { VikiVendorBadges } from '#page/bridge/shell-screens.ts';
 import type { FiscalRegisterInfo } from '#shared/domain/context.ts';

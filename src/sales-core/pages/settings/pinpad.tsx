@@ -1,4 +1,4 @@
-import { pinpadSettings } from '#page/bridge/payments.ts';
+import { pinpadSettings } from '#page/bridge/device-screens.ts';
 import type { PinpadRecord } from '#payments/terminals/contract.ts';
 import { useAppSelector } from '#shared/page/store/AppStoreProvider.tsx';
 import { localSettingsSlice } from '#shared/page/store/settings.ts';
