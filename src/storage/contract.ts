@@ -9,11 +9,17 @@ export type Row = Record<string, unknown>;
 export type Statement =
   { readonly sql: string; readonly params?: SqlParams } | { readonly sql: string; readonly rows: readonly SqlParams[] };
 
+/**
+ * How the account's file was found. `new`: there was none. `rescued`: it was damaged and lies at `file` now; what could
+ * be read of this register's own rows was taken over, `documents` of them on their way to the service.
+ */
+export type PreparedDb = { kind: 'ready' | 'new' } | { kind: 'rescued'; file: string; documents: number };
+
 export type DbOperations = {
   initDb(path: string): void;
   closeDb(): void;
   /** Creates the account's file when it is missing and brings its tables up to date. */
-  prepareDb(path: string): void;
+  prepareDb(path: string): PreparedDb;
   run(sql: string, params: SqlParams | undefined): void;
   all(sql: string, params: SqlParams | undefined): Row[];
   values(sql: string, params: SqlParams | undefined): unknown[][];

@@ -2,8 +2,9 @@ import { basename, dirname, join, resolve } from 'node:path';
 import type { Handlers } from '#bus/contract.ts';
 import { getAppPath, getUserdataPath } from '#shared/run/registry.ts';
 import type { DbOperations, Row, SqlParams, SqlValue, Statement } from '../contract.ts';
+import { isNotedAsDamaged, noteDamage } from './damage.ts';
 import { db } from './database.ts';
-import { prepareDatabase } from './prepare.ts';
+import { prepareAccount } from './prepare.ts';
 
 const ACCOUNT_FILE = /^retail_[\w-]+\.sqlite$/;
 
@@ -45,7 +46,7 @@ function runBatch(statements: readonly Statement[]) {
   })();
 }
 
-export const dbBusHandlers: Handlers<DbOperations> = {
+const handlers: Handlers<DbOperations> = {
   initDb(path) {
     checkAccountPath(path);
     db.init(path);
@@ -53,7 +54,8 @@ export const dbBusHandlers: Handlers<DbOperations> = {
   closeDb: () => db.close(),
   prepareDb(path) {
     checkAccountPath(path);
-    if (db.path !== path) prepareDatabase(path, join(getAppPath(), 'migrations'));
+    if (isNotedAsDamaged(path)) db.close();
+    return db.path === path ? { kind: 'ready' } : prepareAccount(path, join(getAppPath(), 'migrations'));
   },
   run(sql, params) {
     prepare(sql)(params, readAll);
@@ -64,3 +66,10 @@ export const dbBusHandlers: Handlers<DbOperations> = {
   get: (sql, params) => prepare(sql)(params, (query, values) => query.get(...values)) as Row | undefined,
   batch: runBatch,
 };
+
+export const dbBusHandlers = Object.fromEntries(
+  Object.entries(handlers).map(([name, handle]) => [
+    name,
+    (...args: unknown[]) => noteDamage(db.path, () => (handle as (...args: unknown[]) => unknown)(...args)),
+  ]),
+) as unknown as Handlers<DbOperations>;

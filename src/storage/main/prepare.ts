@@ -1,6 +1,8 @@
-import { readdirSync, readFileSync } from 'node:fs';
+import { existsSync, readdirSync, readFileSync, statSync } from 'node:fs';
 import { join } from 'node:path';
 import SQLite from 'better-sqlite3';
+import type { PreparedDb } from '../contract.ts';
+import { isNotedAsDamaged, noteDamage, rescue, setAside } from './damage.ts';
 import { Database, db } from './database.ts';
 
 const MIGRATIONS_TABLE = 'CREATE TABLE IF NOT EXISTS migrations (id INTEGER PRIMARY KEY, name TEXT NOT NULL)';
@@ -29,6 +31,31 @@ export function prepareDatabase(path: string, scriptsFolder: string) {
     }
   } finally {
     prepared.close();
+  }
+}
+
+/** Makes an account's file ready, also where it is missing or damaged. */
+export function prepareAccount(path: string, scriptsFolder: string): PreparedDb {
+  const isNew = !existsSync(path) || statSync(path).size === 0;
+  // What a lost file has left beside it may hold its last sales.
+  if (isNew) setAside(path);
+  try {
+    if (!isNotedAsDamaged(path)) {
+      noteDamage(path, () => prepareDatabase(path, scriptsFolder));
+      return { kind: isNew ? 'new' : 'ready' };
+    }
+  } catch (failure) {
+    if (!isNotedAsDamaged(path)) throw failure;
+  }
+  const file = setAside(path)!;
+  prepareDatabase(path, scriptsFolder);
+  const fresh = new Database();
+  fresh.init(path);
+  try {
+    rescue(file, fresh.getConnection());
+    return { kind: 'rescued', file, documents: Number(fresh.prepare('SELECT count(*) FROM documents').pluck().get()) };
+  } finally {
+    fresh.close();
   }
 }
 

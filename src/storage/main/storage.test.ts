@@ -1,4 +1,16 @@
-import { cpSync, mkdirSync, mkdtempSync, readdirSync, rmSync } from 'node:fs';
+import {
+  closeSync,
+  cpSync,
+  mkdirSync,
+  mkdtempSync,
+  openSync,
+  readdirSync,
+  rmSync,
+  statSync,
+  truncateSync,
+  writeFileSync,
+  writeSync,
+} from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, beforeAll, describe, expect, it } from 'vitest';
@@ -33,6 +45,14 @@ const insertGood = (id: string, name: string, more: { code?: string; article?: s
   params: [{ id, name, barcodes: '', weighed: false, ...more }] as const,
 });
 
+/** Writes over a tenth of the file, from this share of it on. */
+function overwrite(path: string, from: number) {
+  const { size } = statSync(path);
+  const file = openSync(path, 'r+');
+  writeSync(file, Buffer.alloc(Math.floor(size / 10), 'x'), 0, undefined, Math.floor(size * from));
+  closeSync(file);
+}
+
 const context = {} as never;
 
 describe('the database', () => {
@@ -59,6 +79,49 @@ describe('the database', () => {
       expect(db.prepare(`SELECT rowid FROM ${index}_fts_idx(?)`).all(word)).toHaveLength(1);
     }
     db.init(path);
+  });
+
+  it.each<[string, (path: string) => void, number]>([
+    ['overwritten in the middle', (file) => overwrite(file, 0.5), 2],
+    ['cut in half', (file) => truncateSync(file, Math.floor(statSync(file).size / 2)), 1],
+    ['no database any more', (file) => writeFileSync(file, 'x'.repeat(10_000)), 0],
+  ])('begins a new file for one that is %s, with what can be read of its own rows', async (name, damage, least) => {
+    const id = `retail_damaged-${name.length}`;
+    const file = join(folder, `${id}.sqlite`);
+    expect(await client.prepareDb(file)).toEqual({ kind: 'new' });
+    await client.initDb(file);
+    const sql = 'INSERT INTO documents (id, type, obj) VALUES (?, ?, ?)';
+    const documents = ['first', 'last'].map((text) => [text, 'entity/retaildemand', '{"sum":1}']);
+    await client.batch([{ sql, rows: [documents[0]!] }]);
+    const rows = Array.from({ length: 3000 }, (_, index) => [`M_${index}`, 'x'.repeat(500)]);
+    const insert = `INSERT INTO counterparty (id, json_version, load_version, name, obj) VALUES (?, 1, 1, ?, '{}')`;
+    await client.batch([
+      { sql: insert, rows },
+      { sql, rows: [documents[1]!] },
+    ]);
+    await client.run("INSERT INTO settings VALUES ('synchronisation', 1, '{}'), ('local_settings', 1, '{}')", []);
+    await client.closeDb();
+    damage(file);
+
+    // Damage in the midst of the file is met by whoever reads there; the next start knows of it.
+    const found = await client.prepareDb(file);
+    if (found.kind === 'ready') {
+      await client.initDb(file);
+      expect(() => client.all('SELECT name FROM counterparty', [])).toThrow('malformed');
+    }
+    const prepared = found.kind === 'ready' ? await client.prepareDb(file) : found;
+    expect(prepared).toEqual({
+      kind: 'rescued',
+      file: expect.stringMatching(/damaged-\d+\.sqlite$/),
+      documents: expect.any(Number),
+    });
+    await client.initDb(file);
+    const kept = (await client.values('SELECT id FROM documents', [])).flat();
+    expect(kept.length).toBeGreaterThanOrEqual(least);
+    expect(await client.values('SELECT id FROM counterparty', [])).toEqual([]);
+    expect(await client.values("SELECT id FROM settings WHERE id = 'synchronisation'", [])).toEqual([]);
+    expect(await client.prepareDb(file)).toEqual({ kind: 'ready' });
+    await client.initDb(path);
   });
 
   it('opens no file but those of accounts', async () => {

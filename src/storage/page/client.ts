@@ -1,5 +1,24 @@
 import { createBusClient } from '#bus/core.ts';
 import { createWindowTransport } from '#bus/page/window.ts';
+import { createTxt } from '#shared/texts/texts.ts';
 import { DB_BUS_CHANNEL } from '../contract.ts';
 
-export const dbBusClient = createBusClient(DB_BUS_CHANNEL, createWindowTransport());
+const databaseTxt = createTxt({
+  ru: {
+    damaged:
+      'База данных кассы повреждена. Закройте кассу и запустите снова: она начнёт новую и перенесёт в неё чеки, которые не ушли в сервис',
+  },
+  uz: {
+    damaged:
+      'Kassa maʼlumotlar bazasi buzilgan. Kassani yopib, qayta ishga tushiring: u yangisini boshlaydi va xizmatga yuborilmagan cheklarni koʻchiradi',
+  },
+});
+
+/** What the library says of a damaged file, in words that help. */
+const fromString = (text: string) =>
+  /disk image is malformed|not a database/.test(text) ? new Error(databaseTxt('damaged')) : undefined;
+
+export const dbBusClient = createBusClient(
+  DB_BUS_CHANNEL,
+  createWindowTransport({ errorSerializer: () => ({ fromString }) }),
+);
