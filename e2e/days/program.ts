@@ -47,6 +47,7 @@ export async function startProgram({ database, send, terminal, post, askCashier 
 
   const documents = createDocumentSender({
     database,
+    habit: { isKnown: () => false, keep: async () => {} },
     post: (path, body) => post({ path, body: body as ServiceSale }),
     signal: new AbortController().signal,
     onAuthExpired() {},

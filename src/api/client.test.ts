@@ -41,6 +41,8 @@ describe('a request to the service', () => {
       { status: 412, body: { errors: [entry(54000, 'Нет'), entry(1, 'b')] } },
       { kind: 'unknown-error', message: 'Нет', status: 412, errors: [entry(54000, 'Нет'), entry(1, 'b')] },
     ],
+    ['errors that are none', { body: { errors: null } }, { kind: 'unknown-error', message: '', errors: [] }],
+    ['errors of another shape', { status: 412, body: { errors: 'Нет' } }, { kind: 'unknown-error', errors: [] }],
     ['errors count whatever the status', { body: { errors: [entry(7, 'Нет')] } }, { message: 'Нет', status: 200 }],
     [
       'a refused sign-in, told by any entry',
@@ -86,6 +88,18 @@ describe('a request to the service', () => {
     const { client } = await serve('silence');
     const aborted = client.fetch({ method: 'GET', path: 'x' }, { signal: AbortSignal.timeout(50) });
     await expect(aborted).rejects.toMatchObject({ name: 'TimeoutError' });
+  });
+});
+
+it('does not send the cashier to his internet for a service that it does not know', async () => {
+  const unknown = Object.assign(new TypeError('Failed to fetch'), { code: 'DEPTH_ZERO_SELF_SIGNED_CERT' });
+  const client = new HttpClient(
+    { posApiUrl: 'https://service.invalid', httpTimeout: 100 },
+    { send: () => Promise.reject(unknown) },
+  );
+  await expect(client.fetch({ method: 'GET', path: 'x' })).rejects.toMatchObject({
+    kind: 'network-error',
+    message: expect.stringContaining('дату и время'),
   });
 });
 

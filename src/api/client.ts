@@ -17,6 +17,8 @@ export type RequestConfig = {
 
 export type RequestExtra<Result = unknown> = {
   signal?: AbortSignal;
+  /** How long to wait for the answer, in milliseconds, in place of the general time. */
+  limit?: number;
   /** Gets the answer before the result does, for its headers. */
   onResponse?: (response: Response) => void;
   /** Reads the answer. One that holds something else counts as trouble at the service. */
@@ -49,7 +51,7 @@ export class HttpClient {
   async fetch<Result = unknown>(config: RequestConfig, extra: RequestExtra<Result> = {}): Promise<Result> {
     const { method, path, params, options, body, headers } = config;
     const url = `${this.settings.posApiUrl}/${combinePathAndParams(path, params, options)}`;
-    const { response, text } = await this.#exchange(url, extra.signal, {
+    const { response, text } = await this.#exchange(url, extra, {
       method,
       headers: { ...this.getFetchHeaders(), ...headers },
       body: body === undefined ? undefined : JSON.stringify(body),
@@ -74,8 +76,8 @@ export class HttpClient {
     return { 'Content-Type': 'application/json', ...(authorization && { Authorization: authorization }) };
   }
 
-  async #exchange(url: string, signal: AbortSignal | undefined, init: RequestInit) {
-    const limit = AbortSignal.timeout(this.settings.httpTimeout);
+  async #exchange(url: string, { signal, limit: time }: Pick<RequestExtra, 'signal' | 'limit'>, init: RequestInit) {
+    const limit = AbortSignal.timeout(time ?? this.settings.httpTimeout);
     const start = performance.now();
     const log = (outcome: unknown) =>
       logger.debug(`POS API: ${init.method} ${url}: ${outcome}, ${Math.round(performance.now() - start)} мс`);
@@ -92,9 +94,15 @@ export class HttpClient {
       // Named here, or Node may collect the limit before it fires.
       log(limit.aborted ? limit.reason : failure);
       if (signal?.aborted) throw failure;
-      throw DravikError.fromString(ErrorMessage.NetworkError);
+      throw DravikError.fromString(isStranger(failure) ? ErrorMessage.CertificateError : ErrorMessage.NetworkError);
     }
   }
+}
+
+/** True when the other side is there and its certificate is not the service's, by the system's word for it. */
+function isStranger(failure: unknown): boolean {
+  const { code, cause } = Object(failure) as { code?: string; cause?: { code?: string } };
+  return /CERT|LEAF_SIGNATURE/.test(code ?? cause?.code ?? '');
 }
 
 function readAnswer<Result>(read: Reader<Result>, answer: unknown, name: string): Result {

@@ -7,6 +7,8 @@ const CLIENT_CODE = -1;
 
 export const ErrorMessage = {
   NetworkError: httpClientTxt('network-error'),
+  /** Somebody has answered, and can't show that he is the service: nothing was sent to him. */
+  CertificateError: httpClientTxt('certificate-error'),
   ServiceError: httpClientTxt('service-error'),
   UnknownError: httpClientTxt('unknown-error'),
   AuthError: httpClientTxt('auth-error'),
@@ -17,6 +19,7 @@ export type ErrorKind = 'network-error' | 'service-error' | 'unknown-error' | 'a
 
 const KINDS: Readonly<Record<string, ErrorKind>> = {
   [ErrorMessage.NetworkError]: 'network-error',
+  [ErrorMessage.CertificateError]: 'network-error',
   [ErrorMessage.ServiceError]: 'service-error',
   [ErrorMessage.AuthError]: 'auth-error',
   [ErrorMessage.NetworkExceptionForQrCancel]: 'qr-cancel-network-error',

@@ -8,6 +8,8 @@ const MARKS_CHECK = 'rpc/marks/check';
 const MARKS_LOG = 'rpc/marks/log';
 const AT_ONCE = 4;
 const MOST_LOG_LINES = 200;
+/** In milliseconds. A request that isn't answered by then is given up, and sent again later. */
+export const SENDING_LIMIT = 20_000;
 
 /** Nobody has refused the request as such: the service is away, troubled, or wants a new sign-in. */
 const mayPassLater = (failure: unknown) =>
@@ -109,7 +111,7 @@ export class HttpClientWithOfflineMode {
   /** False when the service is away: the others would fail too. */
   async #send({ url, body, ids }: Sending): Promise<boolean> {
     try {
-      await this.#httpClient.fetch({ method: 'POST', path: url, body });
+      await this.#httpClient.fetch({ method: 'POST', path: url, body }, { limit: SENDING_LIMIT });
     } catch (failure) {
       if (mayPassLater(failure)) return false;
       for (const id of ids) this.#setAside.add(id);

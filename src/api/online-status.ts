@@ -1,5 +1,6 @@
 import { logger, runInBackground } from '#shared/logger/logger.ts';
 import type { HttpClient } from './client.ts';
+import { DravikError } from './errors.ts';
 
 const CHECK_INTERVAL = 60_000;
 const CHECK_PATH = 'cheque/fiscal-api-definition';
@@ -9,6 +10,8 @@ type StatusListener = (isOnline: boolean) => void;
 /** Asks every minute whether the service can be reached. */
 export class OnlineStatusService {
   isOnline = false;
+  /** The last check was answered, and asked for a new sign-in. */
+  isSignInExpired = false;
   readonly #httpClient: Pick<HttpClient, 'fetch'>;
   readonly #timeLimit: () => number;
   readonly #listeners = new Set<StatusListener>();
@@ -24,10 +27,14 @@ export class OnlineStatusService {
     const end = new AbortController();
     // With the general limit of minutes a silent service would gather checks.
     const timer = setTimeout(() => end.abort(), this.#timeLimit());
-    this.isOnline = await this.#httpClient.fetch({ method: 'HEAD', path: CHECK_PATH }, { signal: end.signal }).then(
-      () => true,
-      () => false,
-    );
+    try {
+      await this.#httpClient.fetch({ method: 'HEAD', path: CHECK_PATH }, { signal: end.signal });
+      this.isOnline = true;
+      this.isSignInExpired = false;
+    } catch (failure) {
+      this.isOnline = false;
+      this.isSignInExpired = failure instanceof DravikError && failure.kind === 'auth-error';
+    }
     clearTimeout(timer);
     for (const listener of [...this.#listeners]) this.#tell(listener);
   }

@@ -2,19 +2,23 @@ import { frdriverTxt } from '#page/bridge/fiscal.ts';
 import { showAlert } from '#page/bridge/kit.ts';
 import type { PriceDifferentFromMRC } from '#receipt/exceptions.ts';
 import { toKopecks } from '#shared/domain/money.ts';
+import { unknownFailureText, wordsOf } from '#shared/errors/for-cashier.ts';
 import { formatPrice } from '#shared/format/price.ts';
 import { logger } from '#shared/logger/logger.ts';
 import { receiptErrorTxt, salePageTxt } from './texts/receipt-txt.ts';
 
 /** A failure in the cashier's words: what the receipt or the register refuses has a text of its own. */
 export function explain(failure: unknown): string {
-  const { name = '', message = String(failure), mrc } = (failure ?? {}) as Partial<PriceDifferentFromMRC>;
+  const { name = '', mrc } = (failure ?? {}) as Partial<PriceDifferentFromMRC>;
   const texts = [
     receiptErrorTxt(name as Parameters<typeof receiptErrorTxt>[0], { mrc: mrc && formatPrice(toKopecks(mrc)) }),
     frdriverTxt(name as Parameters<typeof frdriverTxt>[0]),
   ];
   // A name without a text comes back as it is.
-  return texts.find((text) => text !== name) ?? salePageTxt('failure', { reason: message });
+  const own = texts.find((text) => text !== name);
+  if (own) return own;
+  const reason = wordsOf(failure);
+  return reason ? salePageTxt('failure', { reason }) : unknownFailureText();
 }
 
 /** Tells what went wrong and holds nothing up. */

@@ -1,6 +1,7 @@
 import { combine, createEffect, createEvent, createStore, sample } from 'effector';
 import { calcGiftCardsSum, prepareGiftCardsForPayment } from '#shared/domain/gift-cards.ts';
 import { fromKopecks, type Kopecks, kopecks } from '#shared/domain/money.ts';
+import { wordsForCashier } from '#shared/errors/for-cashier.ts';
 import { formatPrice } from '#shared/format/price.ts';
 import { logger } from '#shared/logger/logger.ts';
 import { appStore } from '#shared/page/store/store.ts';
@@ -229,7 +230,7 @@ const afterWithdrawal =
 
 function toRefusal(failure: unknown): PaymentResult {
   logger.error('Оплата не началась', failure);
-  return { kind: 'refused', advice: failure instanceof Error ? failure.message : String(failure) };
+  return { kind: 'refused', advice: wordsForCashier(failure) };
 }
 
 /**

@@ -1,4 +1,5 @@
-import { type RecalcAnswer, type RecalcRequest, ServicePath } from '#api/service-paths.ts';
+import { recalcAnswer } from '#api/answers.ts';
+import { type RecalcRequest, ServicePath } from '#api/service-paths.ts';
 import { DravikError, httpClient } from '#page/bridge/api.ts';
 import {
   LoyaltyDiscountRecalcException,
@@ -39,7 +40,7 @@ export const demandManager: DemandManager = {
   async recalcOnlineReceipt(receipt, transactionType, preferredBonusToSpend) {
     const body = toRequest(receipt, transactionType, preferredBonusToSpend);
     const answer = await httpClient
-      .fetch<RecalcAnswer>({ method: 'POST', path: ServicePath.recalculate, body })
+      .fetch({ method: 'POST', path: ServicePath.recalculate, body }, { read: recalcAnswer })
       .catch((failure: unknown) => {
         const isAway = failure instanceof DravikError && failure.kind === 'network-error';
         throw isAway ? new NetworkException() : new LoyaltyDiscountRecalcException();

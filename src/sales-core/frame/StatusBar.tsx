@@ -11,8 +11,9 @@ import { coreTxt } from '../texts/core-txt.ts';
 import { isRunning } from '../till/shift-manager.ts';
 import styles from './StatusBar.module.css';
 
-function syncText({ isSyncing, progress }: typeof statusStore.state): string {
-  if (!isSyncing) return '';
+function syncText({ isSyncing, progress, isOutdated, isOnline }: typeof statusStore.state): string {
+  // Without a connection that is no news.
+  if (!isSyncing) return isOutdated && isOnline !== false ? coreTxt('status.outdated') : '';
   return progress ? coreTxt('status.syncing-progress', progress) : coreTxt('status.syncing');
 }
 
@@ -23,10 +24,11 @@ export function StatusBar({ workstation }: { workstation: Workstation }) {
   const isExpired = useAppSelector(localSettingsSlice.selectSlice).authTokenExpired;
   const [isReloginOpen, setReloginOpen] = useState(false);
   const isOffline = status.isOnline === false;
+  const needsAttention = isExpired || isOffline || status.isOutdated;
   const closeRelogin = () => setReloginOpen(false);
 
   return (
-    <footer className={styles.bar} data-state={isExpired || isOffline ? 'attention' : undefined} data-test="status-bar">
+    <footer className={styles.bar} data-state={needsAttention ? 'attention' : undefined} data-test="status-bar">
       {isExpired ? (
         <>
           <span role="status">{coreTxt('relogin.text')}</span>

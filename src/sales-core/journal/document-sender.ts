@@ -3,8 +3,12 @@ import { DravikError } from '#page/bridge/api.ts';
 import type { CoreDatabase } from './database.ts';
 import { type Delivery, sendDocuments } from './documents.ts';
 
+/** Whether the service has ever named a document in its answer: from then on an answer without that names nothing. */
+export type NamingHabit = { isKnown(): boolean; keep(): Promise<unknown> };
+
 type Edges = {
   database: CoreDatabase;
+  habit: NamingHabit;
   post(path: string, body: unknown, signal: AbortSignal): Promise<unknown>;
   signal: AbortSignal;
   onAuthExpired(): void;
@@ -15,14 +19,21 @@ type Edges = {
 const DELIVERIES: Partial<Record<ErrorKind, Delivery>> = { 'unknown-error': 'rejected', 'service-error': 'failed' };
 
 /** Sends what waits for the service, one run at a time; what comes during a run goes with the next one. */
-export function createDocumentSender({ database, post, signal, onAuthExpired, onRejected }: Edges) {
+export function createDocumentSender({ database, habit, post, signal, onAuthExpired, onRejected }: Edges) {
   let running: Promise<void> | undefined;
   let isAskedAgain = false;
 
-  async function deliver({ type, body }: { type: string; body: unknown }): Promise<Delivery> {
+  /** Anybody on the way may answer with "all is well". The service tells whose document it has taken. */
+  async function isTaken(id: string, answer: unknown): Promise<boolean> {
+    const named = Object(answer) as { syncId?: unknown; id?: unknown };
+    const isNamed = named.syncId === id || (named.syncId === undefined && typeof named.id === 'string');
+    if (isNamed && !habit.isKnown()) await habit.keep();
+    return isNamed || !habit.isKnown();
+  }
+
+  async function deliver({ id, type, body }: { id: string; type: string; body: unknown }): Promise<Delivery> {
     try {
-      await post(type, body, signal);
-      return 'taken';
+      return (await isTaken(id, await post(type, body, signal))) ? 'taken' : 'unknown';
     } catch (failure) {
       if (!(failure instanceof DravikError)) return 'unknown';
       if (failure.kind === 'auth-error') onAuthExpired();

@@ -35,24 +35,47 @@ export async function sendDocuments(
   send: (document: { id: string; type: string; body: unknown }) => Promise<Delivery>,
   now: () => number = Date.now,
 ): Promise<string[]> {
+  const moment = now();
+  // A last attempt in the future comes from a clock that was wrong then.
   const rows = (await database.all(
-    'SELECT id, type, obj FROM documents WHERE last_attempt + sendDelay(attempts) <= ? ORDER BY rowid',
-    [now()],
+    `SELECT id, type, obj FROM documents
+      WHERE last_attempt + sendDelay(attempts) <= ? OR last_attempt > ? ORDER BY rowid`,
+    [moment, moment],
   )) as DocumentRow[];
+  const putOff = (id: string) =>
+    database.run('UPDATE documents SET attempts = attempts + 1, last_attempt = ? WHERE id = ?', [now(), id]);
   const rejected: string[] = [];
+  let silent: string | undefined;
   for (const { id, type, obj } of rows) {
-    const delivery = await send({ id, type, body: JSON.parse(obj) });
+    const body = readBody(obj);
+    const delivery = body === undefined ? 'rejected' : await send({ id, type, body });
+    if (delivery === 'unknown') {
+      // Nobody answers: that says nothing of the documents, and the next round begins with them again.
+      if (silent) break;
+      silent = id;
+      continue;
+    }
+    // The service does answer: it was this one that it has no word for.
+    if (silent) await putOff(silent);
+    silent = undefined;
     if (delivery === 'taken') {
       await database.run('DELETE FROM documents WHERE id = ?', [id]);
       continue;
     }
-    // A silent service says nothing of the document: the next round begins with it again.
-    if (delivery === 'unknown') break;
-    await database.run('UPDATE documents SET attempts = attempts + 1, last_attempt = ? WHERE id = ?', [now(), id]);
+    await putOff(id);
     // The next round begins behind it.
     if (delivery === 'failed') break;
     logger.error('Сервис не принял документ', { type, id });
     rejected.push(id);
   }
   return rejected;
+}
+
+function readBody(obj: string): unknown {
+  try {
+    return JSON.parse(obj);
+  } catch (failure) {
+    logger.error('Документ для сервиса не читается', failure);
+    return undefined;
+  }
 }

@@ -1,4 +1,5 @@
-import { type ServiceCounterparty, type ServicePage, ServicePath } from '#api/service-paths.ts';
+import { pageOf } from '#api/answers.ts';
+import { type ServiceCounterparty, ServicePath } from '#api/service-paths.ts';
 import { DravikError, httpClient } from '#page/bridge/api.ts';
 import { NetworkException } from '#page/bridge/receipt.ts';
 import type { ReceiptManagers } from '#receipt/host.ts';
@@ -10,11 +11,10 @@ export const posApi: ReceiptManagers['posApi'] = {
   async loadOnlineCounterpartyDetails(counterparty) {
     const { uuid } = parseId(counterparty.id);
     try {
-      const { rows } = await httpClient.fetch<ServicePage<ServiceCounterparty>>({
-        method: 'GET',
-        path: ServicePath.counterparties,
-        params: { search: counterparty.name },
-      });
+      const { rows } = await httpClient.fetch(
+        { method: 'GET', path: ServicePath.counterparties, params: { search: counterparty.name } },
+        { read: pageOf<ServiceCounterparty>() },
+      );
       const found = rows.find(({ id }) => id === uuid);
       return found ? new OnlineCounterparty({ ...found, id: counterparty.id }, found) : counterparty;
     } catch (failure) {

@@ -1,10 +1,11 @@
-import type { ServiceConfiguration, ServiceStoreSettings } from '#api/service-paths.ts';
+import type { ConfigurationInfo } from '#api/clients/configuration.ts';
+import type { ServiceStoreSettings } from '#api/service-paths.ts';
 import type { RemoteSettings } from '#shared/domain/context.ts';
 
 /** The service's record of a store as the register's screens and managers read it. */
 export function toRemoteSettings(
   store: ServiceStoreSettings,
-  { onlineFiscalization }: Partial<ServiceConfiguration>,
+  { onlineFiscalization }: Pick<ConfigurationInfo, 'onlineFiscalization'>,
 ): RemoteSettings {
   const { name, organization, markingEnabled, defaultTaxSystem, frRequired, priceType, isOnlineDiscount } = store;
   return {

@@ -1,5 +1,6 @@
+import { signInAnswer, storesAnswer } from '#api/answers.ts';
 import type { SavedSignIn } from '#api/saved-sign-in.ts';
-import { type ServicePage, ServicePath, type ServiceStore, type SignInAnswer } from '#api/service-paths.ts';
+import { ServicePath } from '#api/service-paths.ts';
 import type { SyncType } from '#api/sync/contract.ts';
 import { apiConnection, httpClient, onlineStatusService, savedSignInBusClient } from '#page/bridge/api.ts';
 import { afterInitializeApplication, initializeRendererSettings, reloadPage } from '#page/bridge/application.ts';
@@ -14,6 +15,7 @@ import { tellSettingsProblem } from '#shared/page/settings/problem.ts';
 import { Settings } from '#shared/page/settings/settings.ts';
 import { logout } from '#shared/page/store/logout.ts';
 import { appStore } from '#shared/page/store/store.ts';
+import type { Reader } from '#shared/utils/json.ts';
 import { coreTxt } from '../texts/core-txt.ts';
 import { refuseWhilePaying } from '../till/refuse-while-paying.ts';
 import { sessionStore } from './session-state.ts';
@@ -38,23 +40,28 @@ const CHECK_AGAIN = 5000;
 const bearer = (token: string) => `Bearer ${token}`;
 
 /** Asks with a token of its own: the shared one signs the requests of the store at work, all the time. */
-function ask<Answer>(method: 'GET' | 'POST', path: string, { token, body }: { token?: string; body?: unknown }) {
+function ask<Answer>(
+  method: 'GET' | 'POST',
+  path: string,
+  read: Reader<Answer>,
+  { token, body }: { token?: string; body?: unknown },
+) {
   const headers = token === undefined ? undefined : { Authorization: bearer(token) };
-  return httpClient.fetch<Answer>({ method, path, body, headers }, { signal: visit.end.signal });
+  return httpClient.fetch({ method, path, body, headers }, { signal: visit.end.signal, read });
 }
 
 const checkPassword = (body: { username: string; password: string }) =>
-  ask<SignInAnswer>('POST', ServicePath.signIn, { body });
+  ask('POST', ServicePath.signIn, signInAnswer, { body });
 
 /** Answers the token that names the store too. */
 async function attach(token: string, storeId: string): Promise<string> {
-  return (await ask<SignInAnswer>('POST', ServicePath.attach, { token, body: { storeId } })).token;
+  return (await ask('POST', ServicePath.attach, signInAnswer, { token, body: { storeId } })).token;
 }
 
 loginFx.use(async ({ username, password }) => {
   authMetric.begin();
   const { uid, accountId, token } = await checkPassword({ username, password });
-  const { rows } = await ask<ServicePage<ServiceStore>>('GET', ServicePath.stores, { token });
+  const { rows } = await ask('GET', ServicePath.stores, storesAnswer, { token });
   authMetric.mark('credentials_checked', { stores: rows.length > 1 ? 'multi' : undefined });
   visit.account = { username, uid, accountId, token };
   return rows;
@@ -115,7 +122,7 @@ export function enterStore() {
       const token = await attach(account.token, store.id);
       authMetric.mark('store_attached');
       const signIn = { ...account, token, store: { id: store.id, name: store.name } };
-      visit.workstation = await open(signIn);
+      visit.workstation = await open(signIn, false);
       // The store's database remembers how the last sign-in has ended.
       await visit.workstation.settingsManager.updateAuthTokenExpired(false);
       await savedSignInBusClient.save(signIn);
@@ -125,9 +132,9 @@ export function enterStore() {
   );
 }
 
-function open(signIn: SavedSignIn) {
+function open(signIn: SavedSignIn, isKnown: boolean) {
   apiConnection.authorization = bearer(signIn.token);
-  return openWorkstation(signIn, visit.end.signal);
+  return openWorkstation(signIn, visit.end.signal, isKnown);
 }
 
 /** Opens the store's register: at once when its goods are here, else after the first load of them. */
@@ -136,7 +143,7 @@ function goIn(signIn: SavedSignIn) {
   const retry = () => goIn(signIn);
   enterBy(
     async () => {
-      visit.workstation ??= await open(signIn);
+      visit.workstation ??= await open(signIn, true);
       const { workstation } = visit;
       const { settingsManager, cashierManager } = workstation;
       const isFirstTime = settingsManager.loadLocalSettings().lastSyncDate === undefined || cashierManager.isEmpty();
@@ -192,6 +199,7 @@ onlineStatusService.addOnlineStatusListener((isOnline) => {
   if (!workstation) return;
   const wasOnline = statusStore.state.isOnline;
   statusStore.setState((status) => ({ ...status, isOnline }));
+  if (onlineStatusService.isSignInExpired) return workstation.onAuthExpired();
   if (!isOnline) {
     // One lost answer is no lost connection, and the next regular check is a minute away.
     if (wasOnline !== false) setTimeout(checkConnection, CHECK_AGAIN);

@@ -16,6 +16,8 @@ const JSON_VERSION = 1;
 type Kept = Omit<Parameters<typeof createLocalSettings>[0], 'cashInStore' | 'lastSyncDate'> & {
   /** Milliseconds since 1970. */
   lastSyncDate?: number;
+  /** The service names the documents that it takes. */
+  areDocumentsNamed?: boolean;
   printerName?: string;
 };
 
@@ -40,7 +42,8 @@ export async function createSettingsManager() {
     read<RemoteSettings>('remote_settings'),
   ]);
   let kept: Kept = { enabledAdditionalPayment: false, authTokenExpired: false, fastQuantityInput: false, ...keptLocal };
-  let remote = keptRemote;
+  // Without a price type everything would cost nothing: such a record is asked for anew.
+  let remote = keptRemote?.moneySettings?.priceType ? keptRemote : undefined;
   let cashInStore = 0 as Kopecks;
   let local = build();
 
@@ -77,6 +80,8 @@ export async function createSettingsManager() {
     updateFr: (fr: FiscalRegisterInfo | undefined) => update({ fr }),
     updatePinpad: (pinpad: object | undefined) => update({ pinpad }),
     updateLastSyncDate: (date: Date) => update({ lastSyncDate: date.getTime() }),
+    areDocumentsNamed: () => kept.areDocumentsNamed === true,
+    updateDocumentsNamed: () => update({ areDocumentsNamed: true }),
     updateAuthTokenExpired: (authTokenExpired: boolean) => update({ authTokenExpired }),
     /** The drawer is a sum over the operations: only shown from here, never kept. */
     updateCashInStore(sum: Kopecks) {

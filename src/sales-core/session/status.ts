@@ -5,6 +5,8 @@ type Status = {
   /** Unknown until the first check has ended. */
   isOnline?: boolean;
   isSyncing: boolean;
+  /** The last synchronisation has failed: the register sells by what it knew before. */
+  isOutdated?: boolean;
   progress?: SyncProgress;
 };
 

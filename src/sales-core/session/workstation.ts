@@ -1,9 +1,12 @@
+import { storeSettings } from '#api/answers.ts';
+import { SENDING_LIMIT } from '#api/offline-queue.ts';
 import type { SavedSignIn } from '#api/saved-sign-in.ts';
-import { type ServiceConfiguration, ServicePath, type ServiceStoreSettings } from '#api/service-paths.ts';
+import { ServicePath } from '#api/service-paths.ts';
 import type { SyncType } from '#api/sync/contract.ts';
 import {
   analyticsClient,
   apiConnection,
+  configurationClient,
   DravikError,
   httpClient,
   httpClientWithOfflineMode,
@@ -47,10 +50,9 @@ syncBusClient.progress.on((progress) => statusStore.setState((status) => ({ ...s
 export type Workstation = Awaited<ReturnType<typeof openWorkstation>>;
 
 async function loadRemoteSettings(signal: AbortSignal): Promise<RemoteSettings> {
-  const ask = <Answer>(path: string) => httpClient.fetch<Answer>({ method: 'GET', path }, { signal });
   const [store, configuration] = await Promise.all([
-    ask<ServiceStoreSettings>(ServicePath.storeSettings),
-    ask<ServiceConfiguration>(ServicePath.configuration),
+    httpClient.fetch({ method: 'GET', path: ServicePath.storeSettings }, { signal, read: storeSettings }),
+    configurationClient.getConfigurationInfo(),
   ]);
   return toRemoteSettings(store, configuration);
 }
@@ -63,16 +65,19 @@ async function connectRegister(register: FrDriverManager, hasSaved: boolean) {
 }
 
 /** Opens the store's own database: each store has its own shift, drawer and documents on their way. */
-async function openDatabase({ accountId, store }: SavedSignIn) {
+async function openDatabase({ accountId, store }: SavedSignIn, isKnown: boolean) {
   const id = `${accountId}_${store.id}`;
-  await dbBusClient.prepareDb(accountDbPath(id));
+  const file = accountDbPath(id);
+  const found = await dbBusClient.prepareDb(file);
+  if (found.kind === 'rescued') showAlert({ type: 'error', content: coreTxt('database.rescued', found) });
+  if (found.kind === 'new' && isKnown) showAlert({ type: 'error', content: coreTxt('database.missing', { file }) });
   await dbApiClient.initDb(id);
   await setQueryDb(accountConnection);
 }
 
-/** Everything that belongs to one sign-in. `signal` ends it. */
-export async function openWorkstation(signIn: SavedSignIn, signal: AbortSignal) {
-  await openDatabase(signIn);
+/** Everything that belongs to one sign-in. `signal` ends it; `isKnown` tells that it has worked here before. */
+export async function openWorkstation(signIn: SavedSignIn, signal: AbortSignal, isKnown: boolean) {
+  await openDatabase(signIn, isKnown);
   const settingsManager = await createSettingsManager();
   const applyRemoteSettings = (record: RemoteSettings) =>
     settingsManager.updateRemoteSettings(record, chestnyZnak.configurePioTClient);
@@ -87,7 +92,8 @@ export async function openWorkstation(signIn: SavedSignIn, signal: AbortSignal) 
   const journal = createJournal(dbBusClient);
   const documents = createDocumentSender({
     database: dbBusClient,
-    post: (path, body, signal) => httpClient.fetch({ method: 'POST', path, body }, { signal }),
+    habit: { isKnown: settingsManager.areDocumentsNamed, keep: settingsManager.updateDocumentsNamed },
+    post: (path, body, signal) => httpClient.fetch({ method: 'POST', path, body }, { signal, limit: SENDING_LIMIT }),
     signal,
     onAuthExpired,
     onRejected: (ids) =>
@@ -154,9 +160,14 @@ export async function openWorkstation(signIn: SavedSignIn, signal: AbortSignal) 
     };
     // What comes back then knows of them.
     await run('send_data', () => Promise.all([documents.send(), httpClientWithOfflineMode.retrySend()]));
-    await run('remote_settings', async () => applyRemoteSettings(await loadRemoteSettings(signal)));
+    // New prices don't wait for settings that can't be read: those before stay in force.
+    const [settings] = await Promise.allSettled([
+      run('remote_settings', async () => applyRemoteSettings(await loadRemoteSettings(signal))),
+    ]);
     signal.throwIfAborted();
     await syncBusClient.load({ type, authorization: apiConnection.authorization });
+    await Promise.all([cashierManager.reload(), discountManager.reload()]);
+    if (settings.status === 'rejected') throw settings.reason;
   }
 
   let recovering: Promise<void> | undefined;
@@ -185,6 +196,7 @@ export async function openWorkstation(signIn: SavedSignIn, signal: AbortSignal) 
     shiftManager,
     tillDevices,
     sendDocuments,
+    onAuthExpired,
 
     /** Loads what has changed at the service; by hand, everything. */
     async synchronise(type: SyncType) {
@@ -195,11 +207,12 @@ export async function openWorkstation(signIn: SavedSignIn, signal: AbortSignal) 
           loading = undefined;
         });
         await loading;
-        await Promise.all([cashierManager.reload(), discountManager.reload()]);
         await settingsManager.updateLastSyncDate(new Date());
+        statusStore.setState((status) => ({ ...status, isOutdated: false }));
         syncMetric.finish();
       } catch (failure) {
         if (failure instanceof DravikError && failure.kind === 'auth-error') onAuthExpired();
+        else statusStore.setState((status) => ({ ...status, isOutdated: true }));
         throw failure;
       } finally {
         statusStore.setState((status) => ({ ...status, isSyncing: false, progress: undefined }));

@@ -24,12 +24,18 @@ export const coreTxt = createTxt({
     'status.offline': 'Нет связи: продавайте, всё отправится позже',
     'status.syncing': 'Обновляем данные',
     'status.syncing-progress': 'Обновляем данные: {done} из {total}',
+    'status.outdated': 'Данные магазина не обновились: касса продаёт по прежним и скоро попробует снова',
     'status.shift': 'Смена № {number}',
     'status.no-shift': 'Смена закрыта',
 
     'relogin.text': 'Продавать можно, но данные не уходят в сервис, пока вы не войдёте снова.',
     'relogin.button': 'Войти снова',
     'relogin.other-account': 'Войдите как {username}. Чтобы сменить учётную запись, сначала выйдите из этой.',
+
+    'database.rescued':
+      'База данных кассы была повреждена. Касса начала новую и перенесла в неё всё, что смогла прочитать; для сервиса — {documents, plural, one {# документ} few {# документа} other {# документов}}. Товары загружаются заново. Сообщите в поддержку, где лежит старая база: {file}',
+    'database.missing':
+      'База данных кассы пропала, и касса начала новую. Чеки, которые не успели уйти в сервис, были в ней. Сообщите в поддержку, какого файла нет: {file}',
 
     'documents.rejected':
       'Сервис не принял {count, plural, one {# документ} few {# документа} other {# документов}}. Продавать можно; сообщите в поддержку.',
@@ -75,12 +81,18 @@ export const coreTxt = createTxt({
     'status.offline': 'Aloqa yoʻq: sotavering, hammasi keyin yuboriladi',
     'status.syncing': 'Maʼlumotlar yangilanmoqda',
     'status.syncing-progress': 'Maʼlumotlar yangilanmoqda: {total} dan {done}',
+    'status.outdated': 'Doʻkon maʼlumotlari yangilanmadi: kassa avvalgilari boʻyicha sotadi va tez orada qayta urinadi',
     'status.shift': '{number}-smena',
     'status.no-shift': 'Smena yopiq',
 
     'relogin.text': 'Sotish mumkin, lekin qayta kirmaguningizcha maʼlumotlar xizmatga yuborilmaydi.',
     'relogin.button': 'Qayta kirish',
     'relogin.other-account': '{username} sifatida kiring. Hisobni almashtirish uchun avval bu hisobdan chiqing.',
+
+    'database.rescued':
+      'Kassa maʼlumotlar bazasi buzilgan edi. Kassa yangisini boshladi va oʻqiy olgan hamma narsani koʻchirdi; xizmat uchun — {documents} ta hujjat. Tovarlar qaytadan yuklanmoqda. Eski baza qayerdaligini qoʻllab-quvvatlashga xabar bering: {file}',
+    'database.missing':
+      'Kassa maʼlumotlar bazasi yoʻqolgan, kassa yangisini boshladi. Xizmatga yuborilmagan cheklar oʻsha bazada edi. Qaysi fayl yoʻqligini qoʻllab-quvvatlashga xabar bering: {file}',
 
     'documents.rejected': 'Xizmat {count} ta hujjatni qabul qilmadi. Sotish mumkin; qoʻllab-quvvatlashga xabar bering.',
 

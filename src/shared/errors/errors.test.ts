@@ -3,6 +3,7 @@ import { RequiredSumByTaxValueException, TaxSystemHelperException, UzposError } 
 import { decodeError, encodeError, isCustomError } from './custom-error.ts';
 import { FRErrors } from './device-catalogues.ts';
 import { DriverError } from './driver-error.ts';
+import { wordsForCashier } from './for-cashier.ts';
 
 test('errors keep name, message and fields as a plain record', () => {
   const record = structuredClone(encodeError(new DriverError(-1, 'нет связи')));
@@ -32,4 +33,16 @@ test('a device catalogue may be defined after its first reader', () => {
   Object.assign(globalThis, { OutOfPaperException: noPaper });
   expect(read()).toBe(noPaper);
   Reflect.deleteProperty(globalThis, 'OutOfPaperException');
+});
+
+test.each<[string, unknown, string | undefined]>([
+  ['words for people', new Error('Нет бумаги'), 'Нет бумаги'],
+  ["a device's own words", new DriverError(5, 'Paper jam'), '5 Paper jam'],
+  ["the program's words", new TypeError("Cannot read properties of undefined (reading 'id')"), undefined],
+  ['the same from another process', new Error('SqliteError: database is locked'), undefined],
+  ["a programmer's words", new Error('Not a whole number of kopecks: 1.5'), undefined],
+  ['no words', new Error(''), undefined],
+  ['nothing', null, undefined],
+])('the cashier reads %s or what to do', (_, failure, words) => {
+  expect(wordsForCashier(failure)).toEqual(words ?? expect.stringContaining('закройте кассу и запустите снова'));
 });

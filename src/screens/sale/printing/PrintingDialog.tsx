@@ -1,6 +1,7 @@
 import { useRef } from 'react';
 import { showAlert } from '#maintenance/notifications/page/alerts.ts';
 import type { PaperSize } from '#shared/domain/context.ts';
+import { wordsForCashier } from '#shared/errors/for-cashier.ts';
 import { useAppSelector } from '#shared/page/store/AppStoreProvider.tsx';
 import { appStore } from '#shared/page/store/store.ts';
 import { Modal } from '#ui-kit/index.ts';
@@ -20,7 +21,7 @@ export function PrintingDialog() {
     // Only then the document finds its printer.
     await printService.updateSettings(printer, paper);
     if (currentPdf) {
-      printService.printPdf(currentPdf).catch((failure: Error) => showAlert({ content: failure.message }));
+      printService.printPdf(currentPdf).catch((failure: Error) => showAlert({ content: wordsForCashier(failure) }));
     }
     close();
   }

@@ -1,3 +1,4 @@
+import { wordsOf } from '#shared/errors/for-cashier.ts';
 import { logger } from '#shared/logger/logger.ts';
 import { receiptEditorTxt } from '../texts.ts';
 import type { BoundPlugin, PluginRegistration, SlotView } from './bound-plugin.ts';
@@ -23,11 +24,6 @@ export interface SessionView {
 }
 
 type Outcome = 'submitted' | 'deleted' | 'cancelled';
-
-function textOf(failure: unknown, fallback: string): string {
-  const text = failure !== null && typeof failure === 'object' && 'message' in failure ? failure.message : failure;
-  return typeof text === 'string' && text.trim() ? text : fallback;
-}
 
 /** One editing of a position, from the opening to its only end. */
 export class ReceiptEditorSession {
@@ -110,7 +106,7 @@ export class ReceiptEditorSession {
       return true;
     } catch (failure) {
       if (!this.#closed) {
-        this.#submissionError = textOf(failure, receiptEditorTxt('editor.save-failed'));
+        this.#submissionError = wordsOf(failure) ?? receiptEditorTxt('editor.save-failed');
         logger.error('Не удалось сохранить позицию из редактора', failure);
       }
       return false;
@@ -131,7 +127,7 @@ export class ReceiptEditorSession {
       this.#finish('deleted');
       return true;
     } catch (failure) {
-      this.#submissionError = textOf(failure, receiptEditorTxt('editor.delete-failed'));
+      this.#submissionError = wordsOf(failure) ?? receiptEditorTxt('editor.delete-failed');
       return false;
     } finally {
       this.#rest();

@@ -2,6 +2,7 @@ import type { QrData, QrState } from '#api/clients/qr.ts';
 import { qrClient } from '#api/page/application-module.ts';
 import { $order, awaitWithdrawal } from '#payments/model/payment.ts';
 import type { OpenQrCode, QrPayment } from '#payments/model/sale-payment.ts';
+import { wordsForCashier } from '#shared/errors/for-cashier.ts';
 import { createSliceWithThunk, registerSlice } from '#shared/page/store/store.ts';
 import { appRandomUUID } from '#shared/run/ids.ts';
 import { delay } from '#shared/utils/retry.ts';
@@ -48,7 +49,7 @@ const codeOf = ({ operationId, amount, qrData }: QrPaymentState): OpenQrCode => 
 
 const stateOf = (getState: () => unknown) => (getState() as { qrPayment: QrPaymentState }).qrPayment;
 /** Keeps the code: before another is shown, this one has to be cancelled. */
-const failed = (error: { message?: string }) => ({ status: 'ERROR', error: error.message ?? '' }) as const;
+const failed = (error: { message?: string }) => ({ status: 'ERROR', error: wordsForCashier(error) }) as const;
 
 type Requested = { requestId: string };
 const isCurrent = (id: string | undefined, { requestId }: Requested) => id === requestId;

@@ -1,0 +1,77 @@
+import { join } from 'node:path';
+import { afterEach, beforeEach, expect, it } from 'vitest';
+import { DravikError, ErrorMessage } from '#api/errors.ts';
+import { dbBusClientMain as database } from '#storage/main/bus.ts';
+import { closeTestDatabase, initializeTestDatabase } from '#storage/main/prepare.ts';
+import { createDocumentSender } from './document-sender.ts';
+import { insertDocument } from './documents.ts';
+
+const silence = DravikError.fromString(ErrorMessage.NetworkError);
+const IDS = ['a', 'b', 'c'];
+let isNaming: boolean;
+
+beforeEach(async () => {
+  initializeTestDatabase(join(import.meta.dirname, '../../migrations'), ':memory:');
+  await database.batch(IDS.map((id) => insertDocument({ id, type: 'sale', body: { syncId: id } })));
+  isNaming = true;
+});
+afterEach(closeTestDatabase);
+
+/** Sends everything once; answers the ids that are left. */
+async function send(answer: (id: string) => unknown) {
+  const rejected: string[] = [];
+  const sender = createDocumentSender({
+    database,
+    habit: {
+      isKnown: () => isNaming,
+      async keep() {
+        isNaming = true;
+      },
+    },
+    async post(_, body) {
+      const found = answer((body as { syncId: string }).syncId);
+      if (found instanceof Error) throw found;
+      return found;
+    },
+    signal: new AbortController().signal,
+    onAuthExpired() {},
+    onRejected: (ids) => rejected.push(...ids),
+  });
+  await sender.send();
+  const left = (await database.values('SELECT id FROM documents ORDER BY rowid', [])).flat();
+  return { left, rejected };
+}
+
+it.each<[string, unknown]>([
+  ['nothing', undefined],
+  ['null', null],
+  ['an empty record', {}],
+  ["another's name", { syncId: 'z', id: 'service' }],
+])('keeps documents that were answered with %s, once the service has named one', async (_, answer) => {
+  expect((await send(() => answer)).left).toEqual(IDS);
+  isNaming = false;
+  expect((await send(() => answer)).left).toEqual([]);
+});
+
+it("takes the service's word for a document, and asks for it from then on", async () => {
+  isNaming = false;
+  expect((await send((id) => (id === 'a' ? { syncId: id } : {}))).left).toEqual(['b', 'c']);
+  expect((await send((id) => ({ id: `service ${id}` }))).left).toEqual([]);
+});
+
+it('lets none hold up those behind it, be it silent, unreadable or put off by a clock that was a year ahead', async () => {
+  expect((await send((id) => (id === 'a' ? silence : { syncId: id }))).left).toEqual(['a']);
+  // It waits its time now; a clock that has gone back doesn't make that a year.
+  expect((await send((id) => ({ syncId: id }))).left).toEqual(['a']);
+  await database.run('UPDATE documents SET last_attempt = ?', [Date.now() + 365 * 86_400_000]);
+  await database.run(
+    "INSERT INTO documents (id, type, obj) VALUES ('cut', 'sale', '{\"syncId'), ('d', 'sale', '{}')",
+    [],
+  );
+  expect(await send((id) => ({ syncId: id ?? 'd' }))).toEqual({ left: ['cut'], rejected: ['cut'] });
+});
+
+it('counts no attempt while nobody answers', async () => {
+  await send(() => silence);
+  expect(await database.values('SELECT attempts FROM documents', [])).toEqual([[0], [0], [0]]);
+});

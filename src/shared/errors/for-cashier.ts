@@ -1,0 +1,37 @@
+import { logger } from '../logger/logger.ts';
+import { createTxt, getCurrentAppLanguage } from '../texts/texts.ts';
+
+const unknownTxt = createTxt({
+  ru: {
+    unknown:
+      'Касса не справилась и записала причину в журнал. Повторите; если не поможет, закройте кассу и запустите снова.',
+  },
+  uz: {
+    unknown:
+      'Kassa buni bajara olmadi va sababini jurnalga yozdi. Takrorlang; yordam bermasa, kassani yopib, qayta ishga tushiring.',
+  },
+});
+
+/** The kinds of failures that a program makes without anybody's words for people. */
+const PROGRAM_KINDS = /^(Type|Range|Reference|Syntax|Sqlite|Abort|Timeout|Gone|Aggregate)Error\b|^DOMException\b/;
+
+function isForPeople({ name, message }: { name: string; message: string }): boolean {
+  if (/[а-яё]/i.test(message)) return true;
+  if (message.trim() === '' || PROGRAM_KINDS.test(name) || PROGRAM_KINDS.test(message)) return false;
+  // Plain errors speak to the cashier in his language, or to programmers in English; devices have names of their own.
+  return name !== 'Error' || getCurrentAppLanguage() === 'uz';
+}
+
+/** The words that a failure has for the cashier; nothing for one that was never meant for him, and then the log has it. */
+export function wordsOf(failure: unknown): string | undefined {
+  const { name = 'Error', message = String(failure ?? '') } = Object(failure) as Partial<Error>;
+  const told = { name: String(name), message: String(message) };
+  if (isForPeople(told)) return told.message;
+  logger.error('Отказ без слов для кассира', failure);
+  return undefined;
+}
+
+/** What to do after a failure without words. */
+export const unknownFailureText = () => unknownTxt('unknown');
+
+export const wordsForCashier = (failure: unknown): string => wordsOf(failure) ?? unknownFailureText();
