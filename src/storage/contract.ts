@@ -10,10 +10,10 @@ export type Statement =
   { readonly sql: string; readonly params?: SqlParams } | { readonly sql: string; readonly rows: readonly SqlParams[] };
 
 /**
- * How the account's file was found. `new`: there was none. `rescued`: it was damaged and lies at `file` now; what could
- * be read of this register's own rows was taken over, `documents` of them on their way to the service.
+ * How the account's file was found. `new`: there was none. `rescued`: it was damaged and lies beside the new one; what
+ * could be read of this register's own rows was taken over, `documents` of them on their way to the service.
  */
-export type PreparedDb = { kind: 'ready' | 'new' } | { kind: 'rescued'; file: string; documents: number };
+export type PreparedDb = { kind: 'ready' | 'new' } | { kind: 'rescued'; documents: number };
 
 export type DbOperations = {
   initDb(path: string): void;

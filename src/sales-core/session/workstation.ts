@@ -67,10 +67,9 @@ async function connectRegister(register: FrDriverManager, hasSaved: boolean) {
 /** Opens the store's own database: each store has its own shift, drawer and documents on their way. */
 async function openDatabase({ accountId, store }: SavedSignIn, isKnown: boolean) {
   const id = `${accountId}_${store.id}`;
-  const file = accountDbPath(id);
-  const found = await dbBusClient.prepareDb(file);
+  const found = await dbBusClient.prepareDb(accountDbPath(id));
   if (found.kind === 'rescued') showAlert({ type: 'error', content: coreTxt('database.rescued', found) });
-  if (found.kind === 'new' && isKnown) showAlert({ type: 'error', content: coreTxt('database.missing', { file }) });
+  if (found.kind === 'new' && isKnown) showAlert({ type: 'error', content: coreTxt('database.missing') });
   await dbApiClient.initDb(id);
   await setQueryDb(accountConnection);
 }

@@ -33,9 +33,9 @@ export const coreTxt = createTxt({
     'relogin.other-account': 'Войдите как {username}. Чтобы сменить учётную запись, сначала выйдите из этой.',
 
     'database.rescued':
-      'База данных кассы была повреждена. Касса начала новую и перенесла в неё всё, что смогла прочитать; для сервиса — {documents, plural, one {# документ} few {# документа} other {# документов}}. Товары загружаются заново. Сообщите в поддержку, где лежит старая база: {file}',
+      'База данных кассы была повреждена. Касса начала новую, загружает товары заново и перенесла {documents, plural, one {# документ} few {# документа} other {# документов}} для сервиса. Сообщите в поддержку: старая база сохранена.',
     'database.missing':
-      'База данных кассы пропала, и касса начала новую. Чеки, которые не успели уйти в сервис, были в ней. Сообщите в поддержку, какого файла нет: {file}',
+      'База данных кассы пропала, и касса начала новую. Чеки, которые не успели уйти в сервис, были в старой. Сообщите в поддержку.',
 
     'documents.rejected':
       'Сервис не принял {count, plural, one {# документ} few {# документа} other {# документов}}. Продавать можно; сообщите в поддержку.',
@@ -90,9 +90,9 @@ export const coreTxt = createTxt({
     'relogin.other-account': '{username} sifatida kiring. Hisobni almashtirish uchun avval bu hisobdan chiqing.',
 
     'database.rescued':
-      'Kassa maʼlumotlar bazasi buzilgan edi. Kassa yangisini boshladi va oʻqiy olgan hamma narsani koʻchirdi; xizmat uchun — {documents} ta hujjat. Tovarlar qaytadan yuklanmoqda. Eski baza qayerdaligini qoʻllab-quvvatlashga xabar bering: {file}',
+      'Kassa maʼlumotlar bazasi buzilgan edi. Kassa yangisini boshladi, tovarlarni qaytadan yuklamoqda va xizmat uchun {documents} ta hujjatni koʻchirdi. Qoʻllab-quvvatlashga xabar bering: eski baza saqlangan.',
     'database.missing':
-      'Kassa maʼlumotlar bazasi yoʻqolgan, kassa yangisini boshladi. Xizmatga yuborilmagan cheklar oʻsha bazada edi. Qaysi fayl yoʻqligini qoʻllab-quvvatlashga xabar bering: {file}',
+      'Kassa maʼlumotlar bazasi yoʻqolgan, kassa yangisini boshladi. Xizmatga yuborilmagan cheklar eskisida edi. Qoʻllab-quvvatlashga xabar bering.',
 
     'documents.rejected': 'Xizmat {count} ta hujjatni qabul qilmadi. Sotish mumkin; qoʻllab-quvvatlashga xabar bering.',
 

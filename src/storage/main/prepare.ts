@@ -1,6 +1,7 @@
 import { existsSync, readdirSync, readFileSync, statSync } from 'node:fs';
 import { join } from 'node:path';
 import SQLite from 'better-sqlite3';
+import { logger } from '#shared/logger/logger.ts';
 import type { PreparedDb } from '../contract.ts';
 import { isNotedAsDamaged, noteDamage, rescue, setAside } from './damage.ts';
 import { Database, db } from './database.ts';
@@ -12,12 +13,13 @@ const scriptsOf = (folder: string) =>
     .filter((name) => name.endsWith('.sql'))
     .sort();
 
+/** What a register can't open without. All of it is short: damage here is found before anybody works. */
+const READ_AT_START = ['settings', 'cashier', 'product_folder', 'shift', 'documents', 'deferred_receipt'];
+
 /** Creates the file when it is missing and applies the scripts that it doesn't have yet. */
 export function prepareDatabase(path: string, scriptsFolder: string) {
   new SQLite(path).close();
-  const prepared = new Database();
-  prepared.init(path);
-  try {
+  withDatabase(path, (prepared) => {
     const connection = prepared.getConnection();
     connection.exec(MIGRATIONS_TABLE);
     const applied = new Set(connection.prepare('SELECT name FROM migrations').pluck().all());
@@ -29,33 +31,44 @@ export function prepareDatabase(path: string, scriptsFolder: string) {
         connection.prepare('INSERT INTO migrations (name) VALUES (?)').run(name);
       })();
     }
-  } finally {
-    prepared.close();
-  }
+  });
 }
 
 /** Makes an account's file ready, also where it is missing or damaged. */
 export function prepareAccount(path: string, scriptsFolder: string): PreparedDb {
   const isNew = !existsSync(path) || statSync(path).size === 0;
   // What a lost file has left beside it may hold its last sales.
-  if (isNew) setAside(path);
+  const remains = isNew && setAside(path);
+  if (remains) logger.error('От базы данных остались только спутники', { remains });
   try {
     if (!isNotedAsDamaged(path)) {
-      noteDamage(path, () => prepareDatabase(path, scriptsFolder));
+      noteDamage(path, () => {
+        prepareDatabase(path, scriptsFolder);
+        withDatabase(path, (found) => {
+          for (const name of READ_AT_START) found.prepare(`SELECT * FROM ${name}`).all();
+        });
+      });
       return { kind: isNew ? 'new' : 'ready' };
     }
   } catch (failure) {
     if (!isNotedAsDamaged(path)) throw failure;
   }
   const file = setAside(path)!;
+  logger.error('Повреждённая база данных сохранена', { file });
   prepareDatabase(path, scriptsFolder);
-  const fresh = new Database();
-  fresh.init(path);
-  try {
+  return withDatabase(path, (fresh) => {
     rescue(file, fresh.getConnection());
-    return { kind: 'rescued', file, documents: Number(fresh.prepare('SELECT count(*) FROM documents').pluck().get()) };
+    return { kind: 'rescued', documents: Number(fresh.prepare('SELECT count(*) FROM documents').pluck().get()) };
+  });
+}
+
+function withDatabase<Result>(path: string, use: (database: Database) => Result): Result {
+  const database = new Database();
+  database.init(path);
+  try {
+    return use(database);
   } finally {
-    fresh.close();
+    database.close();
   }
 }
 

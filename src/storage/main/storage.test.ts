@@ -112,7 +112,6 @@ describe('the database', () => {
     const prepared = found.kind === 'ready' ? await client.prepareDb(file) : found;
     expect(prepared).toEqual({
       kind: 'rescued',
-      file: expect.stringMatching(/damaged-\d+\.sqlite$/),
       documents: expect.any(Number),
     });
     await client.initDb(file);

@@ -1,0 +1,159 @@
+import { mkdtempSync, readdirSync, readFileSync, rmSync, statSync, truncateSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import type { Page } from 'playwright';
+import { afterAll, beforeAll, expect, it, vi } from 'vitest';
+import { type ServiceGood, ServicePath } from '#api/service-paths.ts';
+import { formatPrice } from '#shared/format/price.ts';
+import { type Fault, startService } from '../stand-ins/service/service.ts';
+import { PRICE_TYPE } from '../stand-ins/service/shop.ts';
+import { scan, signIn } from './cashier.ts';
+import { type Register, startRegister } from './register.ts';
+
+const folder = mkdtempSync(join(tmpdir(), 'bad-answers-'));
+const paper = join(folder, 'paper.txt');
+const patiently = { timeout: 20_000, interval: 50 };
+const HOTSPOT = '<!doctype html><h1>Войдите в сеть</h1>';
+const OUTDATED = 'Данные магазина не обновились';
+
+let service: Awaited<ReturnType<typeof startService>>;
+let register: Register;
+let page: Page;
+let good: ServiceGood;
+const at = (id: string) => page.getByTestId(id);
+const said = (text: string) => page.getByText(text).first().waitFor();
+
+async function open() {
+  register = await startRegister({ folder, settings: { apiHostname: service.host, testRegisterPaper: paper } });
+  page = register.page;
+}
+
+beforeAll(async () => {
+  service = await startService();
+  good = service.shop.goods.rows().find(({ name }) => name.startsWith('Масло сливочное'))!;
+  await open();
+  await signIn(page);
+}, 60_000);
+afterAll(async () => {
+  await register.stop();
+  await service.stop();
+  rmSync(folder, { recursive: true });
+});
+
+/** Loses the service and finds it again, which loads what is new and sends what waits. */
+async function reconnect(...faults: Fault[]) {
+  const press = (id: string) => page.evaluate((name) => document.querySelector<HTMLElement>(name)!.click(), id);
+  await press('[data-test="offline"]');
+  await said('Нет связи');
+  service.control({ faults });
+  await press('[data-test="online"]');
+  await said('На связи');
+}
+
+const shownTotal = (sum: number) => at('receipt-total').getByText(formatPrice(sum), { exact: true }).waitFor();
+const receipts = () => readFileSync(paper, 'utf8').match(/^ +ПРИХОД$/gm)?.length ?? 0;
+
+async function payCash() {
+  const before = receipts();
+  await page.keyboard.press('Control+Enter');
+  await at('pay-cash').click();
+  await at('payment-thanks').waitFor();
+  expect(receipts()).toBe(before + 1);
+}
+
+it('sells by the last good record of the store, whatever the service tells of it', async () => {
+  const price = good.salePrices[PRICE_TYPE]!;
+  const { settings } = service.shop.stores[0]!;
+  const answers: unknown[] = [
+    ...[{ ...settings, priceType: undefined }, { ...settings, maxDiscountPercent: 'ten' }, {}, null, [], HOTSPOT],
+  ];
+  const failures = () => register.log().filter(({ message }) => message === 'Синхронизация не удалась').length;
+  for (const [index, body] of answers.entries()) {
+    await reconnect({ path: ServicePath.storeSettings, body });
+    await vi.waitFor(() => expect(failures()).toBe(index + 1), patiently);
+    await said(OUTDATED);
+    await scan(page, good.barcodes[0]!);
+    await shownTotal((index + 1) * price);
+  }
+  await payCash();
+});
+
+it('takes new prices over whatever else the service sends with them', async () => {
+  service.shop.discounts.put({ id: 'ten', name: 'Десять', percent: 'ten' as never });
+  service.shop.discounts.put({ id: 'much', name: 'Тысяча', percent: 1000 });
+  service.shop.goods.change(service.shop.goods.rows().at(-1)!.id, { salePrices: null as never });
+  service.shop.customers.change(service.shop.customers.rows()[0]!.id, { name: null as never });
+  service.shop.goods.change(good.id, { salePrices: { [PRICE_TYPE]: 99_900 } });
+  await reconnect({ path: ServicePath.configuration, status: 500 });
+  await page.getByText(OUTDATED).waitFor({ state: 'detached' });
+  await page.getByText('Обновляем данные').waitFor({ state: 'detached' });
+  await scan(page, good.barcodes[0]!);
+  await shownTotal(99_900);
+  await reconnect({ path: ServicePath.assortment, body: {} });
+  await said(OUTDATED);
+  await payCash();
+});
+
+it('keeps a sale until the service itself has named it', async () => {
+  const known = () => service.documents.all(ServicePath.sale).length;
+  await reconnect();
+  await vi.waitFor(() => expect(known()).toBe(2), patiently);
+  for (const body of [undefined, null, {}, HOTSPOT]) {
+    service.control({ faults: [{ path: ServicePath.sale, body }] });
+    await scan(page, good.barcodes[0]!);
+    await at('receipt-item').waitFor();
+    await payCash();
+  }
+  expect(known()).toBe(2);
+  await reconnect();
+  await vi.waitFor(() => expect(known()).toBe(6), patiently);
+});
+
+it('waits for no payment of a code that there is not', async () => {
+  await scan(page, good.barcodes[0]!);
+  await at('receipt-item').waitFor();
+  await page.keyboard.press('Control+Enter');
+  for (const body of [{}, null, { paymentId: '1' }, { data: 'https://pay.invalid' }, HOTSPOT]) {
+    service.control({ faults: [{ path: 'payment/qr', body }] });
+    await at('pay-qr').click();
+    await at('qr-payment-status').getByText('Код не получен').waitFor();
+    await page.keyboard.press('Escape');
+    await at('qr-payment').waitFor({ state: 'detached' });
+  }
+  service.control({ faults: [] });
+  await at('pay-cash').click();
+  await at('payment-thanks').waitFor();
+});
+
+it('opens with damaged files, and tells what has become of them', async () => {
+  const [name] = readdirSync(register.userData).filter((file) => file.endsWith('.sqlite'));
+  const database = join(register.userData, name!);
+  service.control({ faults: [{ path: ServicePath.sale, fault: 'drop' }] });
+  await scan(page, good.barcodes[0]!);
+  await at('receipt-item').waitFor();
+  await payCash();
+  const known = service.documents.all(ServicePath.sale).length;
+
+  await register.stop();
+  truncateSync(database, Math.floor(statSync(database).size * 0.4));
+  service.control({ faults: [] });
+  await open();
+  await said('База данных кассы была повреждена');
+  await said('На связи');
+  await vi.waitFor(() => expect(service.documents.all(ServicePath.sale)).toHaveLength(known + 1), patiently);
+
+  await register.stop();
+  rmSync(database);
+  writeFileSync(join(register.userData, 'text.key'), 'cut');
+  await open();
+  await page.getByLabel('Имя пользователя').waitFor();
+  await signIn(page);
+  await register.stop();
+  rmSync(database);
+  await open();
+  await said('База данных кассы пропала');
+  await said('На связи');
+  await scan(page, good.barcodes[0]!);
+  await at('receipt-item').waitFor();
+  await payCash();
+});
