@@ -91,6 +91,8 @@ function ConnectedRegister({ workstation, fr }: Props & { fr: FiscalRegisterInfo
   });
 
   const isViki = config.type === 'viki';
+  // No maker's driver has one yet.
+  const hasEmergencyMode = config.type === 'test';
   const frame = { title: name || settingsTxt('fr-settings.title'), onDisconnect: disconnect };
   const content = (
     <>
@@ -113,7 +115,7 @@ function ConnectedRegister({ workstation, fr }: Props & { fr: FiscalRegisterInfo
           label={settingsTxt('fr-settings.buyer-label')}
           description={settingsTxt('fr-settings.buyer-description')}
         />
-        {!isViki && (
+        {hasEmergencyMode && (
           <SwitchWithDescription
             dataAttr="fr-emergency-mode"
             checked={fr.enableEmergencyMode}
