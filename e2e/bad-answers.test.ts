@@ -32,12 +32,35 @@ beforeAll(async () => {
   service = await startService();
   good = service.shop.goods.rows().find(({ name }) => name.startsWith('Масло сливочное'))!;
   await open();
-  await signIn(page);
 }, 60_000);
 afterAll(async () => {
   await register.stop();
   await service.stop();
   rmSync(folder, { recursive: true });
+});
+
+it('says what to do when nobody answers a sign-in as the service would', async () => {
+  const shown = at('error-message');
+  const answers: [string, unknown][] = [
+    ...[undefined, null, {}, { errors: null }, { errors: [{}] }, HOTSPOT].map((body): [string, unknown] => [
+      'auth',
+      body,
+    ]),
+    [ServicePath.stores, { rows: null }],
+  ];
+  for (const [path, body] of answers) {
+    service.control({ faults: [{ path, body }] });
+    await page.getByLabel('Имя пользователя').fill('demo');
+    await page.getByLabel('Пароль').fill('demo');
+    await page.keyboard.press('Enter');
+    await shown.getByText(/Повторите|Проверьте/).waitFor();
+    expect(await shown.textContent()).not.toMatch(/[a-z]{3}/i);
+    await page.getByRole('button', { name: 'Отмена' }).click();
+    await shown.waitFor({ state: 'detached' });
+  }
+  // What the service doesn't tell of its configuration is known from before.
+  service.control({ faults: [{ path: ServicePath.configuration, status: 500 }] });
+  await signIn(page);
 });
 
 /** Loses the service and finds it again, which loads what is new and sends what waits. */
@@ -84,7 +107,7 @@ it('takes new prices over whatever else the service sends with them', async () =
   service.shop.goods.change(service.shop.goods.rows().at(-1)!.id, { salePrices: null as never });
   service.shop.customers.change(service.shop.customers.rows()[0]!.id, { name: null as never });
   service.shop.goods.change(good.id, { salePrices: { [PRICE_TYPE]: 99_900 } });
-  await reconnect({ path: ServicePath.configuration, status: 500 });
+  await reconnect();
   await page.getByText(OUTDATED).waitFor({ state: 'detached' });
   await page.getByText('Обновляем данные').waitFor({ state: 'detached' });
   await scan(page, good.barcodes[0]!);
@@ -123,6 +146,17 @@ it('waits for no payment of a code that there is not', async () => {
   service.control({ faults: [] });
   await at('pay-cash').click();
   await at('payment-thanks').waitFor();
+});
+
+it('asks for a new sign-in as soon as the old one has expired, however quiet the register is', async () => {
+  service.control({ expireTokens: true });
+  await page.evaluate(() => document.querySelector<HTMLElement>('[data-test="online"]')!.click());
+  await page.getByRole('button', { name: 'Войти снова' }).click();
+  const form = page.getByRole('dialog');
+  await form.getByLabel('Пароль').fill('demo');
+  await page.keyboard.press('Enter');
+  await form.waitFor({ state: 'detached' });
+  await said('На связи');
 });
 
 it('opens with damaged files, and tells what has become of them', async () => {

@@ -23,6 +23,9 @@ export type QrCancelRequest = {
   acquiringType: string;
 };
 
+/** In milliseconds. Both are asked again, and the next customer waits behind them. */
+const LIMIT = 10_000;
+
 /** Payments that a customer makes by scanning a code of the service. */
 export class QrClient {
   readonly #httpClient: Pick<HttpClient, 'fetch'>;
@@ -37,10 +40,10 @@ export class QrClient {
   }
 
   requestQrStatus(params: { paymentId: string; acquiringType?: string }): Promise<QrState> {
-    return this.#httpClient.fetch({ method: 'GET', path: 'payment/qr/state', params }, { read: qrState });
+    return this.#httpClient.fetch({ method: 'GET', path: 'payment/qr/state', params }, { read: qrState, limit: LIMIT });
   }
 
   async cancelQr(body: QrCancelRequest): Promise<void> {
-    await this.#httpClient.fetch({ method: 'POST', path: 'payment/qr/cancel', body });
+    await this.#httpClient.fetch({ method: 'POST', path: 'payment/qr/cancel', body }, { limit: LIMIT });
   }
 }
