@@ -101,24 +101,21 @@ it('says within ten seconds why a printer is not connected, and keeps the one th
   await page.getByTestId('viki-connect-kkt-loading').waitFor();
   await page.getByText('VikiDriver не отвечает').waitFor(within);
 
-  Object.assign(viki.control, {
-    delay: 0,
-    printers: [
-      ...viki.control.printers,
-      ...viki.control.printers.map((printer) => ({ ...printer, plant_number: 'off' })),
-    ],
-  });
+  const [printer] = viki.control.printers;
+  const others = ['off', 'silent'].map((plant_number) => ({ ...printer!, plant_number }));
+  Object.assign(viki.control, { delay: 0, silent: 'silent', printers: [printer, ...others] });
   await search();
   await page.getByRole('button', { name: 'off' }).press('Enter');
   await page.getByText('Не удалось подключиться').waitFor(within);
 
   // One that hangs is given up.
-  viki.control.delay = 60_000;
-  await press('Enter');
+  await press('Escape');
+  await another.press('Enter');
+  await search();
+  await page.getByRole('button', { name: 'silent' }).press('Enter');
   await page.getByTestId('viki-connect-progress').waitFor();
   await press('Escape');
   await page.getByRole('button', { name: 'Найти ККТ' }).waitFor();
-  viki.control.delay = 0;
   await press('Escape');
   await page.getByText(VIKI_PLANT_NUMBER).waitFor();
   await sell();

@@ -12,7 +12,10 @@ export interface VikiControl extends PrinterSettings {
   taxPortMode: TaxPortMode;
   /** How long each request takes, in milliseconds. */
   delay: number;
+  /** All but the first are switched off. */
   printers: { plant_number: string; model: { latin: string; cyrilic: string } }[];
+  /** The plant number of a printer that never answers. */
+  silent?: string;
 }
 
 export const VIKI_PLANT_NUMBER = '0491000042';
@@ -90,6 +93,7 @@ export async function startVikiService(listenOn = 0) {
       }
       const [, plantNumber, path = ''] = /^\/devices\/printers\/([^/]*)\/(.+)$/.exec(request.url ?? '') ?? [];
       const name = `${request.method} ${path}`;
+      if (plantNumber && plantNumber === control.silent) return;
       if (plantNumber !== VIKI_PLANT_NUMBER) return send({ error: -2, message: `Printer ${plantNumber} not found` });
       if (!ANSWERS[name] && name !== 'GET service/tcpProxy') return send({}, 404);
       journal.push(`+${path}`);
