@@ -23,8 +23,7 @@ export interface NativeProcess<Driver> {
   readonly driver: Remote<Driver>;
   /** From now on a call may take as long as a document is printed. */
   connected(): void;
-  /** Whether it has ended without having been asked to. */
-  isLost(): boolean;
+  hasEnded(): boolean;
   /** Ends the process; then the library holds nothing any more. */
   end(): Promise<void>;
 }
@@ -40,11 +39,10 @@ export async function startNativeDriver<Name extends keyof NativeDrivers>(
   const child = startWorkerProcess(join(getAppPath(), 'frNativeWorker.js'));
   const client = createBusClient(NATIVE_DRIVER_CHANNEL, createUtilityProcessTransport(child));
   let limit = LIMITS.load;
-  let isWanted = true;
   const ended = new Promise((resolve) => child.once('exit', resolve));
   const hasEnded = () => child.killed || child.exitCode !== null || child.signalCode !== null;
 
-  async function kill() {
+  async function end() {
     child.kill('SIGKILL');
     await Promise.race([ended, delay(END_LIMIT, undefined, { ref: false })]);
   }
@@ -52,7 +50,7 @@ export async function startNativeDriver<Name extends keyof NativeDrivers>(
   async function ask<Answer>(call: () => Promise<Answer | ErrorAnswer>): Promise<Answer> {
     if (hasEnded()) throw DriverNotFoundException;
     const answer = await within(limit, call()).catch(async (failure) => {
-      await kill();
+      await end();
       throw new FRDriverException(
         failure instanceof TimeLimitError
           ? `Драйвер ККТ не отвечает ${limit / 1000} с и остановлен. Проверьте ККТ и её подключение и повторите.`
@@ -78,10 +76,7 @@ export async function startNativeDriver<Name extends keyof NativeDrivers>(
     connected() {
       limit = LIMITS.work;
     },
-    isLost: () => isWanted && hasEnded(),
-    end() {
-      isWanted = false;
-      return kill();
-    },
+    hasEnded,
+    end,
   };
 }

@@ -45,8 +45,8 @@ function portOf(line: Line): string {
 const isAbsence = (failure: unknown) =>
   failure instanceof FRException && failure.message === FR_COMMON_ERROR_TEXT.DEVICE_NOT_FOUND;
 
-/** A driver whose library has crashed knows no register, though it remembers one: the page then connects anew. */
-const whileRunning = (driver: FiscalDriver, { isLost }: Pick<NativeProcess<unknown>, 'isLost'>): FiscalDriver =>
+/** A driver that has lost its library knows no register, though it remembers one: the page then connects anew. */
+const unlessLost = (driver: FiscalDriver, isLost: () => boolean): FiscalDriver =>
   new Proxy(driver, {
     get(target, name) {
       if (isLost()) throw DriverNotFoundException;
@@ -91,10 +91,14 @@ export class NativeProvider<Name extends keyof NativeDrivers> implements FiscalP
         // Whoever was connected before may have left a document unfinished.
         await register.continuePrint?.().catch((failure) => logger.info(`Нечего допечатывать: ${failure}`));
         const close = register.close?.bind(register);
-        register.close = () => Promise.resolve(close?.()).finally(process.end);
+        let isClosed = false;
+        register.close = () => {
+          isClosed = true;
+          return Promise.resolve(close?.()).finally(process.end);
+        };
         const { sn, fiscal } = register.facts;
         return {
-          driver: whileRunning(new RegisterDriver(register, inTurn), process),
+          driver: unlessLost(new RegisterDriver(register, inTurn), () => process.hasEnded() && !isClosed),
           device: { config: JSON.stringify({ type, ...line }), fiscal, name: model, port, sn },
         };
       } catch (failure) {
