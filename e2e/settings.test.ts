@@ -39,9 +39,9 @@ it('leads a new shop from its first sale to the settings, and keeps the receipt'
   await scan(page, goodNamed('Масло сливочное').barcodes[0]!);
   await page.getByTestId('receipt-total').getByText('179,00').waitFor();
   await page.keyboard.press('Control+Enter');
-  await page.getByRole('dialog', { name: 'ещё не подключена к ККТ' }).waitFor();
-  await page.getByRole('button', { name: 'Подключить' }).click();
-  await page.getByRole('tab', { selected: true }).waitFor();
+  await page.getByRole('dialog', { name: 'ККТ не подключена' }).waitFor();
+  await page.keyboard.press('Enter');
+  await page.getByRole('tab', { name: 'Фискальный регистратор', selected: true }).waitFor();
   await page.keyboard.press('Escape');
   await page.getByTestId('receipt-total').getByText('179,00').waitFor();
 });

@@ -7,6 +7,8 @@ export type Question = {
   yes: string;
   /** Absent where there is nothing to choose: he only has to have read it. */
   no?: string;
+  /** The yes commits to nothing: Enter gives it. */
+  isHarmless?: boolean;
   /** What he has to compare, line for line as it was printed. */
   details?: string;
 };

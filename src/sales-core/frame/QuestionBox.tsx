@@ -3,6 +3,8 @@ import { useSelector } from '#shared/page/hooks/use-dialog-store.ts';
 import { questionStore } from '../ask-cashier.ts';
 import styles from './QuestionBox.module.css';
 
+const HARMLESS = { view: 'primary', autoFocus: true } as const;
+
 /** The oldest question that waits for the cashier. */
 export function QuestionBox() {
   const asked = useSelector(questionStore, (state) => state.asked[0]);
@@ -13,6 +15,7 @@ export function QuestionBox() {
       open
       title={question.title}
       okText={question.yes}
+      okButtonProps={question.isHarmless ? HARMLESS : undefined}
       onOk={() => answer(true)}
       onCancel={() => answer(undefined)}
       cancelButton={

@@ -40,7 +40,7 @@ export const coreTxt = createTxt({
     'documents.rejected':
       'Сервис не принял {count, plural, one {# документ} few {# документа} other {# документов}}. Продавать можно; сообщите в поддержку.',
 
-    'register.missing-title': 'Касса ещё не подключена к ККТ',
+    'register.missing-title': 'ККТ не подключена',
     'register.missing-text': 'Без неё чек не напечатать. Подключите её в настройках: товары в чеке останутся.',
     'register.connect': 'Подключить',
     'register.later': 'Не сейчас',
@@ -96,7 +96,7 @@ export const coreTxt = createTxt({
 
     'documents.rejected': 'Xizmat {count} ta hujjatni qabul qilmadi. Sotish mumkin; qoʻllab-quvvatlashga xabar bering.',
 
-    'register.missing-title': 'Kassa hali KKTga ulanmagan',
+    'register.missing-title': 'KKT ulanmagan',
     'register.missing-text': 'Usiz chek chop etilmaydi. Uni sozlamalarda ulang: chekdagi tovarlar saqlanadi.',
     'register.connect': 'Ulash',
     'register.later': 'Hozir emas',

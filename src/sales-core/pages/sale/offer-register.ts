@@ -11,6 +11,7 @@ export async function offerRegister(openPage: PageProps['openPage']) {
     text: coreTxt('register.missing-text'),
     yes: coreTxt('register.connect'),
     no: coreTxt('register.later'),
+    isHarmless: true,
   });
   if (isWished) openSettings(openPage, fiscalRegisterSection);
 }
