@@ -5,7 +5,7 @@ export const legacyReceiptTxt = createTxt({
     'receipt-reducer.unable-to-calculate-receipt':
       'Не удалось рассчитать скидки по программе лояльности. Чек посчитан без неё, бонусы не начислятся.',
     'receipt-piot-pirit-warning.message':
-      'ККТ «Пирит» проверяет коды маркировки через ПИоТ. Проверьте его адрес в настройках.',
+      'Ваша ККТ проверяет коды маркировки через ПИоТ. Убедитесь в настройках, что он работает.',
     'receipt-piot-pirit-warning.settings-button': 'Настройки',
     'receipt-options-menu.precheck-label': 'Предчек',
     'receipt-options-menu.advance-button': 'Внести аванс',
@@ -18,7 +18,7 @@ export const legacyReceiptTxt = createTxt({
     'receipt-reducer.unable-to-calculate-receipt':
       'Sodiqlik dasturi boʻyicha chegirmalarni hisoblab boʻlmadi. Chek dastursiz hisoblandi, bonuslar berilmaydi.',
     'receipt-piot-pirit-warning.message':
-      'Pirit kassasi markirovka kodlarini PIoT orqali tekshiradi. Sozlamalarda uning manzilini tekshiring.',
+      'KKTingiz markirovka kodlarini PIoT orqali tekshiradi. Uning ishlayotganini sozlamalarda tekshiring.',
     'receipt-piot-pirit-warning.settings-button': 'Sozlamalar',
     'receipt-options-menu.precheck-label': 'Dastlabki chek',
     'receipt-options-menu.advance-button': 'Avans kiritish',
