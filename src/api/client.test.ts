@@ -42,6 +42,7 @@ describe('a request to the service', () => {
       { kind: 'unknown-error', message: 'Нет', status: 412, errors: [entry(54000, 'Нет'), entry(1, 'b')] },
     ],
     ['errors that are none', { body: { errors: null } }, { kind: 'unknown-error', message: '', errors: [] }],
+    ['an error without words', { status: 412, body: { errors: [{ code: 5, error: { a: 1 } }] } }, { message: '' }],
     ['errors of another shape', { status: 412, body: { errors: 'Нет' } }, { kind: 'unknown-error', errors: [] }],
     ['errors count whatever the status', { body: { errors: [entry(7, 'Нет')] } }, { message: 'Нет', status: 200 }],
     [

@@ -48,7 +48,8 @@ export class DravikError extends Error {
   readonly status?: number;
 
   constructor(errors: readonly ErrorEntry[], status?: number, kind = kindOf(errors, status)) {
-    super(errors[0]?.error ?? '');
+    const [first] = errors;
+    super(typeof first?.error === 'string' ? first.error : '');
     this.errors = errors;
     this.kind = kind;
     this.status = status;

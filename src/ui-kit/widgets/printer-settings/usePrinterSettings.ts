@@ -1,5 +1,6 @@
 import { useCallback, useEffect, useRef, useState } from 'react';
 import type { PaperSize } from '#shared/domain/context.ts';
+import { wordsForCashier } from '#shared/errors/for-cashier.ts';
 
 export type PrinterSettingsOptions = {
   initialPrinter: string;
@@ -7,8 +8,6 @@ export type PrinterSettingsOptions = {
   loadPrinters: () => Promise<readonly string[]>;
   onSave: (printer: string, paper: PaperSize) => unknown;
 };
-
-const textOf = (failure: unknown) => (failure instanceof Error ? failure.message : String(failure));
 
 /** The choice of a printer and its paper, before it is saved. */
 export function usePrinterSettings({ initialPrinter, initialPaper, loadPrinters, onSave }: PrinterSettingsOptions) {
@@ -33,7 +32,7 @@ export function usePrinterSettings({ initialPrinter, initialPaper, loadPrinters,
     setError('');
     load.current().then(
       ifLast(setNames),
-      ifLast((failure) => setError(textOf(failure))),
+      ifLast((failure) => setError(wordsForCashier(failure))),
     );
   }, []);
 
@@ -51,7 +50,7 @@ export function usePrinterSettings({ initialPrinter, initialPaper, loadPrinters,
     try {
       await onSave(printer, paper);
     } catch (failure) {
-      setError(textOf(failure));
+      setError(wordsForCashier(failure));
     } finally {
       isSaving.current = false;
       setSaving(false);
