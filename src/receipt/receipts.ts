@@ -121,6 +121,8 @@ export class OfflineReceipt extends BaseReceipt<OfflinePosition> {
   /** What was paid for the order in advance. */
   declare readonly prepaidSum: PaidSum;
   declare readonly customerOrderId?: string;
+  /** Of a return: the sale that it takes back. */
+  declare readonly returnedSaleId?: string;
 
   constructor(fields: FieldsOf<OfflineReceipt, FollowsFromRows>) {
     super(fields);

@@ -27,7 +27,7 @@ export async function changeMode(host: ReceiptHost, isDemand: boolean): Promise<
   const receipt = host.getState();
   if (receipt.kind === 'OfflineReceipt') {
     const positions = receipt.positions.map((row) => withBearableDiscount(inUnits(host, row)));
-    const [next, error] = fitDiscount(host, withFields(receipt, { isDemand, positions }));
+    const [next, error] = fitDiscount(host, withFields(receipt, { isDemand, positions, returnedSaleId: undefined }));
     await storeReceipt(host, next);
     return error;
   }

@@ -1,0 +1,80 @@
+import type { Kopecks } from '#shared/domain/money.ts';
+import type { OperationKind } from '#shared/domain/shift-figures.ts';
+import { beginningsQuery } from '#storage/search-text.ts';
+import type { CoreDatabase } from './database.ts';
+import type { Payment, Sale } from './sale.ts';
+import { readSale, type StoredRow } from './stored-sale.ts';
+
+/** One finished operation as a list shows it. */
+export interface PastOperation {
+  readonly id: string;
+  readonly kind: OperationKind;
+  readonly at: number;
+  readonly cash: Kopecks;
+  readonly noncash: Kopecks;
+  /** Of cash that was put in or taken out there is neither number nor payment. */
+  readonly name?: string;
+  readonly payments: readonly Pick<Payment, 'way' | 'sum'>[];
+  readonly cashierId?: string;
+  readonly buyer?: string;
+  readonly comment?: string;
+  readonly isReturned: boolean;
+}
+
+type Row = Omit<PastOperation, 'payments' | 'isReturned'> & { payments: string | null; isReturned: number };
+
+const RETURNS = "kind = 'return' AND json_extract(obj, '$.body.document.saleSyncId')";
+
+const SHOWN = `id, kind, at, cash, noncash,
+  json_extract(obj, '$.body.document.name') AS name,
+  json_extract(obj, '$.payments') AS payments,
+  coalesce(json_extract(obj, '$.body.document.cashierId'), json_extract(obj, '$.cashierId')) AS cashierId,
+  (SELECT name FROM counterparty WHERE id IN (
+    'M_' || json_extract(operation.obj, '$.body.document.counterpartyId') || '_Counterparty',
+    'S_' || json_extract(operation.obj, '$.body.document.counterpartyId') || '_Counterparty')) AS buyer,
+  json_extract(obj, '$.comment') AS comment,
+  EXISTS (SELECT 1 FROM operation AS back
+    WHERE back.kind = 'return' AND json_extract(back.obj, '$.body.document.saleSyncId') = operation.id) AS isReturned`;
+
+export type History = ReturnType<typeof createHistory>;
+
+/** What the till's book tells of the past. */
+export function createHistory(database: Pick<CoreDatabase, 'all'>) {
+  const sales = async (where: string, ...params: string[]): Promise<Sale[]> => {
+    const rows = (await database.all(`SELECT * FROM operation WHERE ${where}`, params)) as StoredRow[];
+    return rows.flatMap((row) => readSale(row) ?? []);
+  };
+
+  return {
+    /** The newest first: those of a shift or, with a text, whatever it finds in all that is kept. */
+    async find({ shiftId, text, limit }: { shiftId: string; text: string; limit: number }): Promise<PastOperation[]> {
+      const query = beginningsQuery(text);
+      if (text.trim() && !query) return [];
+      const rows = (await (query
+        ? database.all(
+            `SELECT ${SHOWN} FROM operation WHERE rowid IN (
+               SELECT rowid FROM operation_fts_idx WHERE operation_fts_idx MATCH ? ORDER BY rowid DESC LIMIT ?
+             ) ORDER BY rowid DESC`,
+            [query, limit],
+          )
+        : database.all(
+            `SELECT ${SHOWN} FROM operation WHERE shift_id = ? AND state = 'done' ORDER BY at DESC LIMIT ?`,
+            [shiftId, limit],
+          ))) as Row[];
+      return rows.map((row) => ({
+        ...row,
+        payments: JSON.parse(row.payments ?? '[]'),
+        isReturned: row.isReturned === 1,
+      }));
+    },
+
+    /** A sale with the returns that name it, also one that is under way. */
+    async saleWithReturns(id: string): Promise<{ sale: Sale; returns: readonly Sale[] } | undefined> {
+      const [[sale], returns] = await Promise.all([
+        sales("id = ? AND state = 'done'", id),
+        sales(`${RETURNS} = ?`, id),
+      ]);
+      return sale && { sale, returns };
+    },
+  };
+}

@@ -1,0 +1,113 @@
+import { type ReactNode, useEffect } from 'react';
+import { checkModalElement } from '#shared/page/focus.ts';
+import { useDocumentKeyDown } from '#shared/page/hooks/useDocumentKeyDown.ts';
+import { clampRow } from '#shared/page/row-steps.ts';
+import { Icons } from '#ui-kit/icons/Icons.tsx';
+import { pictures } from '#ui-kit/images/pictures.ts';
+import { BurgerMenu, Button, Icon, Input, Notification, Text } from '#ui-kit/index.ts';
+import styles from './HistoryPage.module.css';
+import { type OperationRow, OperationTableRow } from './list/OperationTableRow.tsx';
+import { useHistorySearch } from './list/use-history-search.ts';
+import { historyTxt } from './texts.ts';
+
+type Props = {
+  rows: readonly OperationRow[];
+  /** The text of the last search that was started. */
+  query: string;
+  loading: boolean;
+  /** Why the operations couldn't be read. */
+  error?: string;
+  /** There are older ones. */
+  hasMore: boolean;
+  hasAlerts: boolean;
+  onSearch: (text: string) => void;
+  onOpen: (index: number) => void;
+  onMore: () => void;
+  showMainMenu: () => void;
+  onRunSync: (isFast: boolean) => void;
+  children?: ReactNode;
+};
+
+/** What this register has sold, taken back and paid: the shift's, or what a search finds. */
+export function HistoryPage(props: Props) {
+  const { rows, query: searched, loading, error, hasMore, onSearch, onOpen, onMore } = props;
+  const search = useHistorySearch({ query: searched, onSearch, rows: rows.length, loading, onChoose: onOpen });
+  const { query, setQuery, searchRef, list, handleSearchKeyDown } = search;
+
+  useEffect(() => searchRef.current?.focus(), [searchRef]);
+  useDocumentKeyDown((event) => {
+    const { key, code, ctrlKey, repeat, target } = event;
+    if (repeat || event.defaultPrevented || checkModalElement()) return;
+    const isInSearch = target === searchRef.current;
+    let action: (() => void) | undefined;
+    if (ctrlKey && code === 'KeyQ') action = props.showMainMenu;
+    else if (ctrlKey && key === 'F5') action = () => props.onRunSync(true);
+    else if (key === 'F2' || (key === 'Escape' && !isInSearch)) action = () => searchRef.current?.focus();
+    else if (key === 'Escape' && query) action = () => setQuery('');
+    if (!action) return;
+    event.preventDefault();
+    action();
+  });
+
+  return (
+    <div className={styles.page} data-test="history-page">
+      <header className={styles.header}>
+        <BurgerMenu hasAlerts={props.hasAlerts} onClick={() => props.showMainMenu()} />
+        <Text variant="header2" dataTestId="screen-title">
+          {historyTxt('history.title')}
+        </Text>
+        <div className={styles.search}>
+          <Input
+            ref={searchRef}
+            value={query}
+            hasClear
+            dataTestId="history-search"
+            ariaLabel={historyTxt('history.search')}
+            placeholder={historyTxt('history.search')}
+            addOnLeft={<Icon data={Icons.Search} size={20} aria-hidden="true" />}
+            onChange={setQuery}
+            onKeyDown={handleSearchKeyDown}
+          />
+        </div>
+      </header>
+      <main className={styles.list} aria-busy={loading}>
+        <Text variant="body-s" className={styles.caption} role="status">
+          {historyTxt(loading ? 'history.loading' : searched ? 'history.found' : 'history.this-shift')}
+        </Text>
+        {error && <Notification type="warning">{`${historyTxt('history.failed')}: ${error}`}</Notification>}
+        {rows.length > 0 && (
+          <table className={styles.table} aria-label={historyTxt('history.title')}>
+            <tbody>
+              {rows.map((row) => (
+                <OperationTableRow
+                  key={row.id}
+                  row={row}
+                  registerRow={(_, element) => list.register(row.index, element)}
+                  onSelect={(index) => hasMore && index === rows.length - 1 && onMore()}
+                  onOpen={onOpen}
+                  moveSelection={(step, index) => list.focus(clampRow(index + step, rows.length))}
+                  moveToEdge={(isEnd) => list.focus(isEnd ? rows.length - 1 : 0)}
+                />
+              ))}
+            </tbody>
+          </table>
+        )}
+        {rows.length === 0 && !loading && !error && <Nothing isSearch={searched !== ''} />}
+        {hasMore && (
+          <Button view="secondary" size="medium" className={styles.more} testId="history-more" onClick={onMore}>
+            {historyTxt('history.more')}
+          </Button>
+        )}
+      </main>
+      {props.children}
+    </div>
+  );
+}
+
+const Nothing = ({ isSearch }: { isSearch: boolean }) => (
+  <div className={styles.nothing} data-test="history-empty">
+    <img src={pictures['Empty_Big.svg']} alt="" />
+    <Text variant="header3">{historyTxt(isSearch ? 'history.nothing-found' : 'history.empty')}</Text>
+    <Text className={styles.caption}>{historyTxt(isSearch ? 'history.nothing-found-hint' : 'history.empty-hint')}</Text>
+  </div>
+);

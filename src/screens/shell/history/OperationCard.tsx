@@ -1,0 +1,64 @@
+import { Text } from '#ui-kit/index.ts';
+import type { InformationItem } from './dialogs/actions.ts';
+import { HistoryOperationDialog } from './dialogs/variants.tsx';
+import { HistoryOperationButtons } from './HistoryOperationButtons.tsx';
+import styles from './OperationCard.module.css';
+import { historyTxt } from './texts.ts';
+
+export interface CardPosition {
+  readonly name: string;
+  /** "2 × 45,00". */
+  readonly quantity: string;
+  readonly sum: string;
+  /** How much of it came back. */
+  readonly returned?: string;
+}
+
+type Props = {
+  title: string;
+  positions: readonly CardPosition[];
+  information: readonly InformationItem[];
+  /** Pictures of the codes by which a buyer checks his fiscal receipts. */
+  qrCodes: readonly string[];
+  /** What can be done with it; absent for what is no receipt. */
+  receipt?: { isReturnAvailable: boolean; isAllReturned: boolean; onReturn: () => void; onPrint: () => void };
+  onClose: () => void;
+};
+
+/** All that is known of one operation. */
+export const OperationCard = ({ title, positions, information, qrCodes, receipt, onClose }: Props) => (
+  <HistoryOperationDialog
+    id="operation-view"
+    title={title}
+    information={information}
+    qrCodes={qrCodes}
+    closesOnEnter
+    onClose={onClose}
+    headerContent={
+      receipt && (
+        <HistoryOperationButtons
+          isReturnAvailable={receipt.isReturnAvailable}
+          onReturn={receipt.onReturn}
+          onPrintGoodCheck={receipt.onPrint}
+        />
+      )
+    }
+  >
+    {receipt?.isAllReturned && <Text className={styles.note}>{historyTxt('operation-view.all-returned')}</Text>}
+    {positions.length > 0 && (
+      <ol className={styles.positions}>
+        {positions.map(({ name, quantity, sum, returned }, index) => (
+          // biome-ignore lint/suspicious/noArrayIndexKey: a row is its place in the receipt
+          <li key={index} data-test="operation-position">
+            <span className={styles.name}>
+              {name}
+              {returned && <em>{historyTxt('operation-view.returned', { quantity: returned })}</em>}
+            </span>
+            <span className={styles.quantity}>{quantity}</span>
+            <span className={styles.sum}>{sum}</span>
+          </li>
+        ))}
+      </ol>
+    )}
+  </HistoryOperationDialog>
+);

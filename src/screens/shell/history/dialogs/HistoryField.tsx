@@ -1,0 +1,57 @@
+import { clsx } from 'clsx';
+import type { KeyboardEvent } from 'react';
+import { useUniqueId } from '#shared/page/hooks/useUniqueId.ts';
+import { Input, TextArea } from '#ui-kit/index.ts';
+import styles from './HistoryDialog.module.css';
+import { useDraftInput } from './use-draft-input.ts';
+
+type Props = {
+  label: string;
+  value: string;
+  onChange: (text: string) => void;
+  /** Enter in a field of one line. */
+  onSubmit?: () => void;
+  error?: string;
+  multiline?: boolean;
+  decimal?: boolean;
+  disabled?: boolean;
+  testId?: string;
+  /** Only screen readers read the label. */
+  hideLabel?: boolean;
+};
+
+const caretToEnd = (area: HTMLTextAreaElement | null) => area?.setSelectionRange(area.value.length, area.value.length);
+
+export function HistoryField(props: Props) {
+  const { label, value, onChange, onSubmit, error, multiline, decimal, disabled, testId, hideLabel } = props;
+  const id = useUniqueId();
+  const draft = useDraftInput(value, onChange);
+  const common = { id, ariaLabel: label, disabled, isError: error !== undefined, dataTestId: testId };
+
+  function submitByEnter(event: KeyboardEvent) {
+    if (!onSubmit || event.key !== 'Enter' || event.ctrlKey) return;
+    event.preventDefault();
+    if (!event.repeat) onSubmit();
+  }
+  return (
+    <div className={styles.field}>
+      <label htmlFor={id} className={clsx(hideLabel && styles.hidden)}>
+        {label}
+      </label>
+      {multiline ? (
+        <TextArea {...common} ref={caretToEnd} fullWidth value={value} onChange={onChange} />
+      ) : (
+        <Input
+          {...common}
+          {...(decimal ? { ...draft, inputMode: 'decimal' as const } : { value, onChange })}
+          onKeyDown={submitByEnter}
+        />
+      )}
+      {error !== undefined && (
+        <span role="alert" data-test="field-error" className={styles.error}>
+          {error}
+        </span>
+      )}
+    </div>
+  );
+}

@@ -1,0 +1,13 @@
+export { HistoryDialog } from './dialogs/HistoryDialog.tsx';
+export { HistoryField } from './dialogs/HistoryField.tsx';
+export { HistoryLogin } from './dialogs/HistoryLogin.tsx';
+export { HistoryModal } from './dialogs/HistoryModal.tsx';
+export * from './dialogs/variants.tsx';
+export { HistoryDialogReturnUnavailable, HistoryOperationButtons } from './HistoryOperationButtons.tsx';
+export { HistoryPage } from './HistoryPage.tsx';
+export { type OperationRow, OperationTableRow } from './list/OperationTableRow.tsx';
+export { OperationCard } from './OperationCard.tsx';
+export { OperationsPage } from './OperationsPage.tsx';
+export { OperationsPrinter } from './printing/OperationsPrinter.tsx';
+export { ReturnDialog } from './returns/ReturnDialog.tsx';
+export { historyTxt } from './texts.ts';
