@@ -1,13 +1,15 @@
 -- Full-text index of what has moved money: by its number, by the goods or the reason, by the buyer
 CREATE VIRTUAL TABLE operation_fts_idx USING fts5 (
   number, goods, person,
-  content = '', contentless_delete = 1, tokenize = 'unicode61 remove_diacritics 0'
+  content = '', contentless_delete = 1, tokenize = "unicode61 remove_diacritics 0 tokenchars '-'"
 );
 
 -- What the index holds of a row: the names as they are now
 CREATE VIEW operation_words AS SELECT
   operation.rowid AS id,
-  tails(json_extract(obj, '$.body.document.name')) AS number,
+  -- "3-117 117 17 7"
+  json_extract(obj, '$.body.document.name') || ' ' || tails(substr(json_extract(obj, '$.body.document.name'),
+    instr(json_extract(obj, '$.body.document.name'), '-') + 1)) AS number,
   replace(zeroAlphaNumeric(coalesce(
     json_extract(obj, '$.comment'),
     (SELECT group_concat(assortment.name, ' ') FROM json_each(operation.obj, '$.body.document.positions') AS position

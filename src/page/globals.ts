@@ -7,6 +7,7 @@ import { PinpadVendorFacade } from '#payments/terminals/contract.ts';
 import * as assortmentSearch from '#screens/sale/assortment-search/index.ts';
 import * as saleScreen from '#screens/sale/index.ts';
 import * as receiptEditor from '#screens/sale/receipt-editor/index.ts';
+import * as history from '#screens/shell/history/index.ts';
 import * as login from '#screens/shell/login/index.ts';
 import * as menu from '#screens/shell/menu/index.ts';
 import * as shift from '#screens/shell/shift/index.ts';
@@ -44,6 +45,7 @@ export const globals = {
   components: {
     ApplicationProviders,
     assortmentSearch,
+    history,
     kit,
     MarksCheckStatus,
     menu,
@@ -66,7 +68,12 @@ export const globals = {
     dismissAll,
     openExternalUrl,
   },
-  uiComponents: { PrintGoodCheckButton, ReceiptOptionsMenu },
+  uiComponents: {
+    HistoryDialogReturnUnavailable: history.HistoryDialogReturnUnavailable,
+    HistoryOperationButtons: history.HistoryOperationButtons,
+    PrintGoodCheckButton,
+    ReceiptOptionsMenu,
+  },
   pinpads,
   pinpadProviders,
   login,
@@ -80,6 +87,7 @@ export const globals = {
     updateLanguage: updateAppLanguage,
     commonTxt,
     demandTxt,
+    historyTxt: history.historyTxt,
     printingTxt,
     authTxt,
     coreSharedTxt: salesCoreSharedTxt,

@@ -3,16 +3,16 @@ import { editReceiptPositionSlice, receiptSlice } from '#screens/sale/receipt-ed
 import { appStore } from '#shared/page/store/store.ts';
 
 export { baseQuantity } from '#receipt/base-quantity.ts';
-export { Mark, Quantity, QuantityWithMark } from '#receipt/counters.ts';
+export { Mark, Marks, Quantity, QuantityWithMark } from '#receipt/counters.ts';
 export { LoyaltyDiscountRecalcException, NetworkException } from '#receipt/exceptions.ts';
 export { recalcOfflineReceipt } from '#receipt/final-receipts.ts';
 export { sameDiscount } from '#receipt/merge.ts';
 export { emptyReceipt } from '#receipt/operations/document.ts';
 export { createReceiptOperations } from '#receipt/operations/index.ts';
 export { Cash } from '#receipt/paid-sum.ts';
-export { OnlineRecalcPosition } from '#receipt/positions.ts';
+export { OfflinePosition, OnlineRecalcPosition } from '#receipt/positions.ts';
 export { withFields } from '#receipt/produce.ts';
-export { OnlineRecalcReceipt } from '#receipt/receipts.ts';
+export { OfflineReceipt, OnlineRecalcReceipt } from '#receipt/receipts.ts';
 export { isNotService } from '#receipt/stock-check.ts';
 export { readReceipt, writeReceipt } from '#receipt/stored-receipt.ts';
 export { legacyReceiptTxt } from '#receipt/texts.ts';

@@ -5,7 +5,13 @@ export * from '#payments/content/index.ts';
 export * from '#screens/sale/assortment-search/index.ts';
 export * from '#screens/sale/index.ts';
 export { warnOfOpenCode } from '#screens/sale/payment/qr/index.ts';
-export { PrintGoodCheckButton, PrintingDialog, printingTxt } from '#screens/sale/printing/index.ts';
+export {
+  PrintGoodCheckButton,
+  PrintingDialog,
+  printHtml,
+  printingTxt,
+  printService,
+} from '#screens/sale/printing/index.ts';
 export { receiptBody } from '#screens/sale/receipt-body/selection.ts';
 export {
   DiscountSelect,

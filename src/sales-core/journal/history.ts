@@ -1,3 +1,5 @@
+import type { CounterpartyRecord } from '#shared/domain/counterparty.ts';
+import { createId } from '#shared/domain/entity-id.ts';
 import type { Kopecks } from '#shared/domain/money.ts';
 import type { OperationKind } from '#shared/domain/shift-figures.ts';
 import { beginningsQuery } from '#storage/search-text.ts';
@@ -36,6 +38,12 @@ const SHOWN = `id, kind, at, cash, noncash,
   EXISTS (SELECT 1 FROM operation AS back
     WHERE back.kind = 'return' AND json_extract(back.obj, '$.body.document.saleSyncId') = operation.id) AS isReturned`;
 
+/** A receipt's number is the shift's with its own: "3-117". */
+function toQuery(text: string): string | undefined {
+  const [number] = /\d+-\d*/.exec(text) ?? [];
+  return number ? `number : "${number}"*` : beginningsQuery(text);
+}
+
 export type History = ReturnType<typeof createHistory>;
 
 /** What the till's book tells of the past. */
@@ -48,7 +56,7 @@ export function createHistory(database: Pick<CoreDatabase, 'all'>) {
   return {
     /** The newest first: those of a shift or, with a text, whatever it finds in all that is kept. */
     async find({ shiftId, text, limit }: { shiftId: string; text: string; limit: number }): Promise<PastOperation[]> {
-      const query = beginningsQuery(text);
+      const query = toQuery(text);
       if (text.trim() && !query) return [];
       const rows = (await (query
         ? database.all(
@@ -66,6 +74,13 @@ export function createHistory(database: Pick<CoreDatabase, 'all'>) {
         payments: JSON.parse(row.payments ?? '[]'),
         isReturned: row.isReturned === 1,
       }));
+    },
+
+    /** The record of the buyer whom a document names. */
+    async buyer(uuid: string): Promise<CounterpartyRecord | undefined> {
+      const ids = ['native', 'sync'].map((type) => createId(type, uuid, 'Counterparty'));
+      const [row] = (await database.all('SELECT obj FROM counterparty WHERE id IN (?, ?)', ids)) as { obj: string }[];
+      return row && JSON.parse(row.obj);
     },
 
     /** A sale with the returns that name it, also one that is under way. */

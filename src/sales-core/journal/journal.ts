@@ -3,6 +3,7 @@ import { NO_FIGURES, type OperationFigures, type ShiftFigures } from '#shared/do
 import type { SqlValue } from '#storage/contract.ts';
 import type { CoreDatabase, Statement } from './database.ts';
 import { insertDocument, type ServiceDocument } from './documents.ts';
+import { createHistory } from './history.ts';
 import {
   DEAL_KINDS,
   FIGURES,
@@ -38,6 +39,7 @@ export function createJournal(database: CoreDatabase) {
   const known = (rows: readonly StoredRow[]): Sale[] => rows.flatMap((row) => readSale(row) ?? []);
 
   return {
+    ...createHistory(database),
     commit,
     onCommit(listener: () => void) {
       listeners.add(listener);

@@ -1,17 +1,19 @@
 import type { ComponentType } from 'react';
 import type { PageId } from '#screens/shell/menu/index.ts';
 import { ComingPage } from './coming/ComingPage.tsx';
+import { HistoryPage } from './history/HistoryPage.tsx';
 import type { PageProps } from './page-props.ts';
 import { SalePage } from './sale/SalePage.tsx';
+import { SaleReturnPage } from './sale/SaleReturnPage.tsx';
 import { SettingsPage } from './settings/SettingsPage.tsx';
 import { ShiftPage } from './shift/ShiftPage.tsx';
 
 /** The page behind each entry of the main menu. */
 export const PAGES: Record<PageId, ComponentType<PageProps>> = {
   DemandPage: SalePage,
-  SaleReturnPage: ComingPage,
+  SaleReturnPage,
   ShiftPage,
-  HistoryPage: ComingPage,
+  HistoryPage,
   TapBeerPage: ComingPage,
   OrdersPage: ComingPage,
   DeferredReceiptPage: ComingPage,

@@ -25,6 +25,8 @@ export async function createCashierManager(getMainId: () => string | undefined) 
   return {
     reload,
     selectByUid,
+    /** By the uuid that documents name him with. */
+    findById: (uuid: string | undefined) => cashiers.find(({ id }) => parseId(id).uuid === uuid),
     isEmpty: () => cashiers.length === 0,
     mainOrFirstCashier: () => selectByUid(localStorage.getItem(UID)) ?? cashiers[0]!,
     /** The next sign-in chooses anew. */

@@ -73,6 +73,9 @@ export const salePageTxt = createTxt({
     'keys.menu': 'Меню',
     'next.pay': 'Оплатить',
     'next.return': 'Вернуть деньги',
+    'return.receipt-open': 'Очистить открытый чек?',
+    'return.receipt-open-text':
+      'В нём {count, plural, one {# позиция} few {# позиции} other {# позиций}}. Возврат начинается с пустого чека.',
     'clear.title': 'Очистить чек?',
     'clear.text': 'Все позиции исчезнут.',
     'clear.yes': 'Очистить',
@@ -110,6 +113,8 @@ export const salePageTxt = createTxt({
     'keys.menu': 'Menyu',
     'next.pay': 'Toʻlash',
     'next.return': 'Pulni qaytarish',
+    'return.receipt-open': 'Ochiq chek tozalansinmi?',
+    'return.receipt-open-text': 'Unda {count} ta pozitsiya bor. Qaytarish boʻsh chekdan boshlanadi.',
     'clear.title': 'Chek tozalansinmi?',
     'clear.text': 'Hamma pozitsiyalar oʻchadi.',
     'clear.yes': 'Tozalash',

@@ -37,6 +37,13 @@ export const saleTxt = createTxt({
     'return.no-payment':
       'Касса не нашла оплату картой, на которую вернуть деньги. Сделайте возврат в меню терминала и запишите его кнопкой «Картой на отдельном терминале».',
 
+    'return.no-sale': 'Касса не нашла продажу этого возврата. Откройте её в истории ещё раз.',
+    'return.too-much': 'Столько из этой продажи не вернуть: часть товаров уже вернули или в чек добавлено лишнее.',
+    'return.part-in-cash':
+      'Терминал Unitodi возвращает на карту только всю оплату целиком. Верните деньги за часть товаров наличными.',
+    'return.at-terminal':
+      'Касса не может вернуть деньги на эту карту сама. Верните их в меню терминала, которым платили: возврат будет записан.',
+
     'receipt.was-printed': 'Вышел ли чек на {sum}?',
     'receipt.look':
       'Связь с ККТ прервалась во время печати. Посмотрите на ленту: чек на эту сумму должен быть последним.',
@@ -76,6 +83,14 @@ export const saleTxt = createTxt({
     'return.no': 'Yoʻq, boshqa toʻlov',
     'return.no-payment':
       'Kassa pul qaytariladigan karta toʻlovini topmadi. Terminal menyusida qaytaring va «Alohida terminalda karta bilan» tugmasi bilan yozib qoʻying.',
+
+    'return.no-sale': 'Kassa bu qaytarishning sotuvini topmadi. Uni tarixda qaytadan oching.',
+    'return.too-much':
+      'Bu sotuvdan shuncha qaytarib boʻlmaydi: tovarlarning bir qismi qaytarilgan yoki chekka ortiqchasi qoʻshilgan.',
+    'return.part-in-cash':
+      'Unitodi terminali kartaga faqat butun toʻlovni qaytaradi. Tovarlarning bir qismi uchun pulni naqd qaytaring.',
+    'return.at-terminal':
+      'Kassa bu kartaga pulni oʻzi qaytara olmaydi. Toʻlangan terminal menyusida qaytaring: qaytarish yozib qoʻyiladi.',
 
     'receipt.was-printed': '{sum} summaga chek chiqdimi?',
     'receipt.look':

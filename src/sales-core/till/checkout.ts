@@ -14,12 +14,10 @@ import {
 import { Cash, readReceipt, writeReceipt } from '#page/bridge/receipt.ts';
 import type { PaymentOrder, PaymentResult, ReportProgress } from '#payments/model/payment.ts';
 import type { SalePayment } from '#payments/model/sale-payment.ts';
-import type { PaymentOrigin } from '#payments/terminals/sale-terminal.ts';
 import type { ReceiptOperations } from '#receipt/operations/index.ts';
 import type { FinalReceipt, Receipt } from '#receipt/receipts.ts';
 import type { ApplicationContext } from '#shared/domain/context.ts';
 import { Decimal } from '#shared/domain/decimal.ts';
-import { parseId } from '#shared/domain/entity-id.ts';
 import { type Kopecks, kopecks, toKopecks } from '#shared/domain/money.ts';
 import { formatCashierName } from '#shared/format/cashier-name.ts';
 import { formatPrice } from '#shared/format/price.ts';
@@ -31,13 +29,14 @@ import type { Journal } from '../journal/journal.ts';
 import { createOpenCodes } from '../journal/open-codes.ts';
 import { saleTxt } from '../texts/sale-txt.ts';
 import { tellOfStranger, toDialog } from './cashier-edge.ts';
-import { findOrigin } from './find-origin.ts';
 import { findSlip } from './find-slip.ts';
 import type { SendToRegister } from './fr-driver-manager.ts';
 import { markObstacle } from './mark-obstacle.ts';
 import { planSale } from './plan-sale.ts';
 import { createRegisterEdge } from './register-edge.ts';
+import { findReturnTerms, type ReturnTerms } from './return-terms.ts';
 import type { ShiftManager } from './shift-manager.ts';
+import { exceeds } from './take-back.ts';
 import { createTill, type TillEdges } from './till.ts';
 
 type CurrentReceipt = Pick<ReceiptStore, 'getState' | 'subscribe' | 'inTurn'>;
@@ -189,15 +188,13 @@ export function createCheckout(edges: CheckoutEdges) {
     const receipts = operations.createFinalReceipts(rowsPaid, requiredSum, print, electronicCheck);
     const { shift, figures } = shiftManager.store.state;
     if (!shift) return { kind: 'refused', advice: saleTxt('sale.no-shift') } as const;
-    let origin: PaymentOrigin | undefined;
-    if (!current.isDemand && paidSum.nonCash.gt(0) && !payment.isCardRecorded) {
-      const goodIds = current.positions.map(({ assortment }) => parseId(assortment.id).uuid);
-      const goods = { goodIds, sum: toKopecks(paidSum.nonCash), shiftId: shift.id };
-      origin = await findOrigin(journal, askCashier, goods);
-      if (!origin) return { kind: 'refused', advice: saleTxt('return.no-payment') } as const;
-    }
+    const toCard = payment.isCardRecorded ? kopecks(0) : toKopecks(paidSum.nonCash);
+    const terms: ReturnTerms | string = current.isDemand
+      ? {}
+      : await findReturnTerms(journal, askCashier, { receipt: current, toCard, shiftId: shift.id });
+    if (typeof terms === 'string') return { kind: 'refused', advice: terms } as const;
     const sale = planSale(
-      { receipts, payment, draft: writeReceipt(current), origin },
+      { receipts, payment, draft: writeReceipt(current), origin: terms.origin, returnedSaleId: terms.saleId },
       {
         shiftId: shift.id,
         name: `${shift.number}-${figures.sale.count + figures.return.count + 1}`,
@@ -209,6 +206,9 @@ export function createCheckout(edges: CheckoutEdges) {
         hasRegister: ac.retailHasFR(),
       },
     );
+    if (terms.kept && exceeds(sale.body.document.positions, terms.kept)) {
+      return { kind: 'refused', advice: saleTxt('return.too-much') } as const;
+    }
     return till.sell(sale, report);
   }
 

@@ -36,7 +36,7 @@ function findPayments(operations: readonly Sale[], { goodIds, sum, shiftId }: Re
         const left = payment.sum - (returned.get(numberOf(slip)) ?? 0);
         if (!numberOf(slip) || left < sum) return [];
         const origin: PaymentOrigin = { ...slip, isSameShift: sale.shiftId === shiftId };
-        return { origin, at: sale.at, paid: payment.sum };
+        return { origin, saleId: sale.id, at: sale.at, paid: payment.sum };
       }),
     );
 }
@@ -46,9 +46,10 @@ export async function findOrigin(
   journal: Pick<Journal, 'recentCardSales'>,
   askCashier: (question: Question) => Promise<boolean | undefined>,
   goods: ReturnedGoods,
-): Promise<PaymentOrigin | undefined> {
+): Promise<{ origin: PaymentOrigin; saleId: string; paid: Kopecks } | undefined> {
   const operations = await journal.recentCardSales(REACH);
-  for (const { origin, at, paid } of findPayments(operations, goods)) {
+  for (const found of findPayments(operations, goods)) {
+    const { origin, at, paid } = found;
     const isHis = await askCashier({
       title: saleTxt('return.to-this-card'),
       text: saleTxt('return.compare'),
@@ -57,7 +58,7 @@ export async function findOrigin(
       yes: saleTxt('return.yes'),
       no: saleTxt('return.no'),
     });
-    if (isHis !== false) return isHis ? origin : undefined;
+    if (isHis !== false) return isHis ? found : undefined;
   }
   return undefined;
 }

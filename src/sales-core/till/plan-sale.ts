@@ -22,6 +22,8 @@ export interface PaidSale {
   readonly draft: string;
   /** Of a return by card. */
   readonly origin?: PaymentOrigin;
+  /** Of a return: the sale that it takes back, where it is known. */
+  readonly returnedSaleId?: string;
 }
 
 export interface Place {
@@ -113,6 +115,7 @@ export function planSale(paid: PaidSale, { shiftId, name, seller, hasRegister }:
         name,
         counterpartyId: uuidOf(first.counterparty?.id),
         customerOrderId: uuidOf('customerOrderId' in originReceipt ? originReceipt.customerOrderId : undefined),
+        saleSyncId: paid.returnedSaleId,
         sum: toKopecks(sumBy(receipts, (receipt) => receipt.amount())),
         cash: field('cash'),
         noCash: field('noCash'),

@@ -80,9 +80,8 @@ export function originOf({ payments, shiftId }: Sale, currentShiftId: string): P
   return slip?.kind === 'moved' ? { ...slip.slip, isSameShift: shiftId === currentShiftId } : undefined;
 }
 
-/** A part of a card payment that this terminal can't give back. */
-export const isRefusedPart = (payments: Sale['payments'], sum: number, { allowsPart }: ReturnTerminal) =>
-  !allowsPart && payments.some((payment) => payment.way === 'card' && payment.sum !== sum);
+export const isPartOfPayment = ({ payments }: Sale, sum: number) =>
+  payments.some((payment) => payment.way === 'card' && payment.sum !== sum);
 
 /** The money goes back the way it came: to the card as far as it has paid, the rest in cash. */
 export function moneyBack(sale: Sale, returns: readonly Sale[], sum: Kopecks, terminal: ReturnTerminal): MoneyBack {
@@ -101,6 +100,6 @@ export function moneyBack(sale: Sale, returns: readonly Sale[], sum: Kopecks, te
   if (!origin || !terminal.filename || (origin.filename && origin.filename !== terminal.filename)) {
     return { ...toCard, isCardRecorded: true, obstacle: 'other-terminal' };
   }
-  if (isRefusedPart(sale.payments, card, terminal)) return { ...inCash, obstacle: 'part' };
+  if (isPartOfPayment(sale, card) && !terminal.allowsPart) return { ...inCash, obstacle: 'part' };
   return { ...toCard, isCardRecorded: false };
 }

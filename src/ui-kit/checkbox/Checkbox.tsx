@@ -13,7 +13,8 @@ type Props = Pick<ComponentPropsWithRef<'input'>, NativeProps | 'aria-label' | '
 };
 
 function toggleOnEnter(event: KeyboardEvent<HTMLInputElement>) {
-  if (event.key !== 'Enter') return;
+  // With Ctrl it is the window's.
+  if (event.key !== 'Enter' || event.ctrlKey) return;
   event.preventDefault();
   if (!event.repeat) event.currentTarget.click();
 }

@@ -47,6 +47,7 @@ export const historyTxt = createTxt({
     'history-operation-buttons.create-return-button': 'Оформить возврат',
     'demand-view.close-window-button': 'Закрыть окно',
     'demand-view-ui.repeat-button': 'Повторить',
+    'goods-check.title': 'Товарный чек',
     'returns-temporarily-unavailable': 'Возврат пока недоступен',
     'function-returning-sale-credit-under-development': 'Вернуть продажу в долг пока нельзя: мы работаем над этим.',
 
@@ -60,6 +61,8 @@ export const historyTxt = createTxt({
     'sales-return.all': 'Отметить всё',
     'sales-return.do': 'Вернуть {sum}',
     'sales-return.nothing': 'Вернуть',
+    'sales-return.to-card': 'На карту',
+    'sales-return.in-cash': 'Наличными',
     'sales-return.not-sold': 'Этого товара в продаже нет, или его уже вернули.',
     'sales-return.too-much': '{name}: в продаже осталось {quantity}.',
   },
@@ -108,6 +111,7 @@ export const historyTxt = createTxt({
     'history-operation-buttons.create-return-button': 'Qaytarishni rasmiylashtirish',
     'demand-view.close-window-button': 'Oynani yopish',
     'demand-view-ui.repeat-button': 'Takrorlash',
+    'goods-check.title': 'Tovar cheki',
     'returns-temporarily-unavailable': 'Qaytarish hozircha mavjud emas',
     'function-returning-sale-credit-under-development':
       'Qarzga sotuvni hozircha qaytarib boʻlmaydi: bu ustida ishlayapmiz.',
@@ -122,6 +126,8 @@ export const historyTxt = createTxt({
     'sales-return.all': 'Hammasini belgilash',
     'sales-return.do': '{sum} qaytarish',
     'sales-return.nothing': 'Qaytarish',
+    'sales-return.to-card': 'Kartaga',
+    'sales-return.in-cash': 'Naqd pulda',
     'sales-return.not-sold': 'Sotuvda bu tovar yoʻq yoki u qaytarilgan.',
     'sales-return.too-much': '{name}: sotuvda {quantity} qolgan.',
   },

@@ -124,7 +124,7 @@ export function ReturnDialog({ title, rows, reckon, findRow, onReturn, onClose }
                   checked={part !== undefined}
                   onChange={(isBack) => put(index, isBack ? whole(row) : undefined)}
                 >
-                  {row.name}
+                  <Text>{row.name}</Text>
                 </Checkbox>
               </div>
               <div className={styles.part}>
@@ -152,7 +152,9 @@ export function ReturnDialog({ title, rows, reckon, findRow, onReturn, onClose }
                 )}
               </div>
               <span className={styles.left}>
-                {historyTxt('sales-return.of', { quantity: formatQuantity(row.quantity), unit: row.unit ?? '' })}
+                {row.quantity === 1 && !row.isFractional
+                  ? `1 ${row.unit ?? ''}`
+                  : historyTxt('sales-return.of', { quantity: formatQuantity(row.quantity), unit: row.unit ?? '' })}
               </span>
             </li>
           );

@@ -1,0 +1,133 @@
+import { mkdirSync, mkdtempSync, readdirSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import type { Page } from 'playwright';
+import { afterAll, beforeAll, expect, it, vi } from 'vitest';
+import { type ServiceGood, ServicePath } from '#api/service-paths.ts';
+import { startService } from '../stand-ins/service/service.ts';
+import { PRICE_TYPE } from '../stand-ins/service/shop.ts';
+import { startTerminal } from '../stand-ins/unitodi/terminal.ts';
+import { openPage, scan, signIn } from './cashier.ts';
+import { type Register, startRegister } from './register.ts';
+
+const folder = mkdtempSync(join(tmpdir(), 'history-'));
+const patiently = { timeout: 20_000, interval: 50 };
+let service: Awaited<ReturnType<typeof startService>>;
+let terminal: Awaited<ReturnType<typeof startTerminal>>;
+let register: Register;
+let page: Page;
+let shirts: [ServiceGood, ServiceGood];
+
+const at = (id: string) => page.getByTestId(id);
+const price = ({ salePrices }: ServiceGood) => salePrices[PRICE_TYPE]!;
+beforeAll(async () => {
+  service = await startService();
+  terminal = await startTerminal();
+  mkdirSync(join(folder, 'printer'));
+  const plain = service.shop.goods
+    .rows()
+    .filter(
+      ({ barcodes, markType, kind, stock }) => barcodes.length > 0 && !markType && kind === 'product' && stock !== 0,
+    );
+  shirts = plain.slice(0, 2) as typeof shirts;
+  const { connection } = terminal;
+  register = await startRegister({
+    settings: {
+      apiHostname: service.host,
+      testRegisterPaper: join(folder, 'paper.txt'),
+      testPrinterFolder: join(folder, 'printer'),
+      sampleDevices: { pinpad: { filename: 'unitodi', vendor: 'unitodi', connection, device: { connection } } },
+    },
+  });
+  page = register.page;
+  await signIn(page);
+}, 60_000);
+afterAll(async () => {
+  await register.stop();
+  await Promise.all([service.stop(), terminal.stop()]);
+  rmSync(folder, { recursive: true });
+});
+
+/** Types into the history's search and waits for what it finds. */
+async function find(text: string) {
+  await openPage(page, 'История');
+  await page.keyboard.type(text, { delay: 60 });
+  await page.getByText('Найдено за всё время').waitFor();
+}
+
+const keys = async (...names: string[]) => {
+  for (const name of names) await page.keyboard.press(name);
+};
+
+async function openSale() {
+  await keys('Enter');
+  await at('operation-view').waitFor();
+}
+
+/** From the open card, with the last products marked already or the first one by the blank. */
+async function takeBack(...marking: string[]) {
+  const before = service.documents.all(ServicePath.salesReturn).length;
+  await keys('Tab', 'Tab', 'Enter');
+  await at('sales-return').waitFor();
+  await keys(...marking);
+  const notice = await at('return-notice').allTextContents();
+  await keys('Control+Enter');
+  await at('payment-thanks').waitFor();
+  await vi.waitFor(() => expect(service.documents.all(ServicePath.salesReturn)).toHaveLength(before + 1), patiently);
+  return { notice: notice.join(), document: service.documents.all(ServicePath.salesReturn).at(-1)!.body };
+}
+
+async function sell(goods: readonly ServiceGood[]) {
+  await openPage(page, 'Продажа');
+  await scan(
+    page,
+    goods.map(({ barcodes }) => barcodes[0]!),
+  );
+  await at('receipt-item')
+    .nth(goods.length - 1)
+    .waitFor();
+  await keys('Control+Enter');
+  await at('pay-card').click();
+  await at('payment-thanks').waitFor();
+}
+
+it('finds the sale of this morning, takes back one product after the other, and prints its receipt again', async () => {
+  const [first, second] = shirts;
+  await sell(shirts);
+  await find('1-1');
+  await openSale();
+  const saleSyncId = service.documents.all(ServicePath.sale)[0]!.body.syncId;
+  // This terminal gives back whole payments only.
+  const one = await takeBack(' ');
+  expect(one.notice).toContain('наличными');
+  expect(one.document).toMatchObject({ saleSyncId, cash: price(first), noCash: 0 });
+
+  await find(second.name.slice(0, 9));
+  await keys('ArrowDown', 'ArrowDown');
+  await openSale();
+  const other = await takeBack();
+  expect(other.document).toMatchObject({ saleSyncId, cash: price(second), positions: [{ quantity: 1 }] });
+  expect(terminal.charged()).toBe(price(first) + price(second));
+
+  await find('1-1');
+  await openSale();
+  await page.getByText('Все товары этой продажи уже вернули').waitFor();
+  expect(await page.getByRole('button', { name: 'Оформить возврат' }).count()).toBe(0);
+
+  await page.getByRole('button', { name: 'Напечатать товарный чек' }).click();
+  await page.getByRole('combobox', { name: 'Принтер' }).click();
+  await keys('ArrowDown', 'Enter');
+  await page.getByRole('button', { name: 'Сохранить и напечатать' }).click();
+  await vi.waitFor(() => expect(readdirSync(join(folder, 'printer'))).toHaveLength(1), patiently);
+  await keys('Escape');
+});
+
+it('gives a whole payment back to its card', async () => {
+  const charged = terminal.charged();
+  await sell([shirts[0]]);
+  await find('1-4');
+  await openSale();
+  const { document } = await takeBack();
+  expect(document).toMatchObject({ cash: 0, noCash: price(shirts[0]) });
+  expect(terminal.charged()).toBe(charged);
+});

@@ -1,0 +1,128 @@
+import { useState } from 'react';
+import { printHtml, printService } from '#page/bridge/sale-screens.ts';
+import {
+  HistoryDialogReturnUnavailable,
+  HistoryPage as HistoryView,
+  OperationCard,
+  OperationsPage,
+  OperationsPrinter,
+} from '#page/bridge/shell-screens.ts';
+import type { PaperSize } from '#shared/domain/context.ts';
+import type { LocalItem } from '#shared/domain/goods/items.ts';
+import { formatCashierName } from '#shared/format/cashier-name.ts';
+import { useSelector } from '#shared/page/hooks/use-dialog-store.ts';
+import { sumOf } from '../../journal/sale.ts';
+import { tellCashier } from '../../tell-cashier.ts';
+import type { KeptRow } from '../../till/take-back.ts';
+import type { PageProps } from '../page-props.ts';
+import { goodsOf } from './goods.ts';
+import { goodsCheck } from './goods-check.ts';
+import { type OpenOperation, openOperation } from './open-operation.ts';
+import { operationSum, toOperationRow } from './operation-row.ts';
+import { SaleReturn } from './SaleReturn.tsx';
+import { useOperations } from './use-operations.ts';
+
+/** The window over the list. */
+type Window = { kind: 'card' | 'printer' | 'on-credit' } | { kind: 'return'; items: ReadonlyMap<KeptRow, LocalItem> };
+
+const CARD: Window = { kind: 'card' };
+
+function History({ workstation, hasAlerts, showMainMenu, openPage, onRunSync }: PageProps) {
+  const { journal, shiftManager, cashierManager, settingsManager, context, signIn } = workstation;
+  const shiftId = useSelector(shiftManager.store, ({ shift }) => shift?.id ?? '');
+  const { operations, query, loading, error, hasMore, search, loadMore } = useOperations(journal, shiftId);
+  const [open, setOpen] = useState<OpenOperation>();
+  const [window, setWindow] = useState<Window>(CARD);
+
+  async function show(index: number) {
+    setWindow(CARD);
+    setOpen(await openOperation(operations[index]!, workstation));
+  }
+  const showCard = () => setWindow(CARD);
+
+  const cashierName = (id: string | undefined) => {
+    const cashier = cashierManager.findById(id);
+    return cashier ? formatCashierName(cashier) : '';
+  };
+  const rows = operations.map((operation, index) =>
+    toOperationRow(operation, index, { isThisShift: query === '', cashier: cashierName(operation.cashierId) }),
+  );
+
+  async function beginReturn({ known, kept }: OpenOperation) {
+    if (!known) return;
+    if (sumOf(known.sale.payments, 'figure', 'debt') > 0) return setWindow({ kind: 'on-credit' });
+    setWindow({ kind: 'return', items: await goodsOf(kept.filter(({ quantity }) => quantity > 0)) });
+  }
+
+  const printer = settingsManager.getPrinterName();
+  const print = (document: OpenOperation, name: string, paper: PaperSize) =>
+    printHtml(name, goodsCheck(document, { store: signIn.store.name }), paper);
+  const paper = context.localSettings.sizePrintPaper ?? 'big-size';
+
+  function printAgain(document: OpenOperation) {
+    if (!printer) return setWindow({ kind: 'printer' });
+    print(document, printer, paper).catch((failure) => {
+      tellCashier(failure);
+      // It may be another one by now.
+      setWindow({ kind: 'printer' });
+    });
+  }
+  async function saveAndPrint(document: OpenOperation, name: string, size: PaperSize) {
+    await printService.updateSettings(name, size);
+    await print(document, name, size);
+    showCard();
+  }
+
+  const isSale = open?.known?.sale.direction === 'sale';
+  const isAllReturned = isSale && open.kept.every(({ quantity }) => quantity === 0);
+  return (
+    <HistoryView
+      {...{ rows, query, loading, error, hasMore, hasAlerts, showMainMenu, onRunSync }}
+      onSearch={search}
+      onMore={loadMore}
+      onOpen={(index) => void show(index).catch(tellCashier)}
+    >
+      {open && (
+        <OperationCard
+          title={open.title}
+          positions={open.positions}
+          information={open.information}
+          qrCodes={open.qrCodes}
+          receipt={
+            open.known && {
+              isReturnAvailable: isSale && !isAllReturned,
+              isAllReturned,
+              onReturn: () => void beginReturn(open).catch(tellCashier),
+              onPrint: () => printAgain(open),
+            }
+          }
+          onClose={() => setOpen(undefined)}
+        />
+      )}
+      {open?.known && window.kind === 'return' && (
+        <SaleReturn
+          {...{ workstation, openPage }}
+          open={{ ...open, known: open.known }}
+          items={window.items}
+          onClose={showCard}
+        />
+      )}
+      {open && window.kind === 'printer' && (
+        <OperationsPrinter
+          amount={operationSum(open.operation)}
+          initPrinterName={printer ?? ''}
+          initSizePaper={paper}
+          saveAndPrint={(name, size) => saveAndPrint(open, name, size)}
+          onClose={showCard}
+        />
+      )}
+      <HistoryDialogReturnUnavailable open={window.kind === 'on-credit'} changeOpen={showCard} />
+    </HistoryView>
+  );
+}
+
+/** The one form that there is stands for both: a flag switched off must not leave an empty screen. */
+export function HistoryPage(props: PageProps) {
+  const page = <History {...props} />;
+  return <OperationsPage page={page} legacyPage={page} />;
+}

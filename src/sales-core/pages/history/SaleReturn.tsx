@@ -1,0 +1,68 @@
+import { useMemo } from 'react';
+import { historyTxt, ReturnDialog } from '#page/bridge/shell-screens.ts';
+import type { ReturnedParts } from '#screens/shell/history/returns/ReturnDialog.tsx';
+import type { LocalItem } from '#shared/domain/goods/items.ts';
+import { hasPackaging, PackagingType } from '#shared/domain/goods.ts';
+import { formatPrice } from '#shared/format/price.ts';
+import { findByCode } from '../../desk/goods-source.ts';
+import { tellCashier } from '../../tell-cashier.ts';
+import { saleTxt } from '../../texts/sale-txt.ts';
+import type { BackRow } from '../../till/return-receipt.ts';
+import type { KeptRow, MoneyBack } from '../../till/take-back.ts';
+import type { PageProps } from '../page-props.ts';
+import type { OpenOperation } from './open-operation.ts';
+import { reckonReturn, startReturn } from './start-return.ts';
+
+type Props = Pick<PageProps, 'workstation' | 'openPage'> & {
+  open: OpenOperation & { known: NonNullable<OpenOperation['known']> };
+  items: ReadonlyMap<KeptRow, LocalItem>;
+  onClose: () => void;
+};
+
+const OBSTACLES = { part: 'return.part-in-cash', 'other-terminal': 'return.at-terminal' } as const;
+
+const waysOf = ({ cash, card }: MoneyBack) =>
+  [
+    { label: historyTxt('sales-return.to-card'), sum: card },
+    { label: historyTxt('sales-return.in-cash'), sum: cash },
+  ]
+    .filter(({ sum }) => sum > 0)
+    .map(({ label, sum }) => ({ label, value: formatPrice(sum) }));
+
+/** Asks what of a sale comes back, and begins its return. */
+export function SaleReturn({ workstation, openPage, open, items, onClose }: Props) {
+  const { known, title } = open;
+  const goods = useMemo(() => [...items], [items]);
+  const toBackRows = (parts: ReturnedParts): BackRow[] =>
+    [...parts].map(([index, { quantity, codes }]) => {
+      const [row, item] = goods[index]!;
+      return { row, item, quantity, marks: codes };
+    });
+  return (
+    <ReturnDialog
+      title={`${historyTxt('sales-return.return-title')}: ${title}`}
+      rows={goods.map(([{ quantity, marks = [] }, { name, imprint }]) => ({
+        ...{ name, quantity, codes: marks },
+        unit: imprint.uom,
+        isFractional: !hasPackaging(imprint.packagingType, PackagingType.Piece),
+      }))}
+      reckon={(parts) => {
+        const back = reckonReturn(known, toBackRows(parts), workstation.context);
+        return {
+          sum: formatPrice(back.sum),
+          ways: waysOf(back),
+          notice: back.obstacle && saleTxt(OBSTACLES[back.obstacle]),
+        };
+      }}
+      findRow={async (code) => {
+        const found = await findByCode(code);
+        const index = goods.findIndex(([, { id }]) => id === found?.item.id);
+        return index < 0 ? undefined : index;
+      }}
+      onReturn={(parts) =>
+        startReturn(workstation, known, toBackRows(parts), () => openPage('DemandPage')).catch(tellCashier)
+      }
+      onClose={onClose}
+    />
+  );
+}

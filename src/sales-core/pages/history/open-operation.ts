@@ -1,0 +1,94 @@
+import { format } from 'date-fns';
+import QRCode from 'qrcode';
+import { historyTxt } from '#page/bridge/shell-screens.ts';
+import type { InformationItem } from '#screens/shell/history/dialogs/actions.ts';
+import type { CardPosition } from '#screens/shell/history/OperationCard.tsx';
+import { formatCashierName } from '#shared/format/cashier-name.ts';
+import { formatQuantity } from '#shared/format/number.ts';
+import { formatPrice } from '#shared/format/price.ts';
+import { Settings } from '#shared/page/settings/settings.ts';
+import type { PastOperation } from '../../journal/history.ts';
+import { type Sale, sumOf } from '../../journal/sale.ts';
+import type { Workstation } from '../../session/workstation.ts';
+import { keptRows } from '../../till/take-back.ts';
+import { fiscalCode, fiscalReferences } from './fiscal-codes.ts';
+import { goodsOf } from './goods.ts';
+import { operationName, operationSum } from './operation-row.ts';
+
+export type OpenOperation = Awaited<ReturnType<typeof openOperation>>;
+
+const PAID = [
+  ['cash', 'operation-view.cash'],
+  ['noCash', 'operation-view.card'],
+  ['qr', 'operation-view.qr'],
+  ['debt', 'operation-view.debt'],
+] as const;
+
+/** What was sold by name; a product that the shop no longer has is called as its receipt did. */
+async function positionsOf(sale: Sale, kept: ReturnType<typeof keptRows>): Promise<CardPosition[]> {
+  const { positions } = sale.body.document;
+  const items = await goodsOf(positions);
+  const printed = sale.receipts.flatMap(({ record }) => record.positions);
+  return positions.map((position, index) => {
+    const { quantity, sum } = position;
+    const back = quantity - kept[index]!.quantity;
+    return {
+      name: items.get(position)?.name ?? printed[index]?.name ?? '—',
+      quantity: `${formatQuantity(quantity)} × ${formatPrice(sum / quantity)}`,
+      sum: formatPrice(sum),
+      returned: back > 0 ? formatQuantity(back) : undefined,
+    };
+  });
+}
+
+function paymentsOf({ payments, body }: Sale): InformationItem[] {
+  const { prepaid } = body.document;
+  const paid = PAID.map(([field, label]) => ({ label: historyTxt(label), sum: sumOf(payments, 'field', field) }));
+  return [
+    ...paid.filter(({ sum }) => sum > 0).map(({ label, sum }) => ({ label, value: formatPrice(sum) })),
+    ...(prepaid > 0
+      ? [
+          {
+            label: historyTxt('operation-view-elements.total-prepayment'),
+            value: formatPrice(prepaid),
+            className: 'big',
+            testId: 'modal-position-data-information-prepayment',
+          },
+        ]
+      : []),
+  ];
+}
+
+/** Gathers what the card of an operation shows, and what can be done from there. */
+export async function openOperation(operation: PastOperation, { journal, cashierManager }: Workstation) {
+  const { id, at, cashierId, buyer, comment } = operation;
+  const known = await journal.saleWithReturns(id);
+  const cashier = cashierManager.findById(cashierId);
+  const kept = known ? keptRows(known.sale, known.returns) : [];
+  const references = known ? fiscalReferences(known.sale) : [];
+  const about: InformationItem[] = [
+    { label: historyTxt('operation-view.time'), value: format(at, 'dd.MM.yyyy HH:mm') },
+    { label: historyTxt('operation-view.cashier'), value: cashier && formatCashierName(cashier) },
+    { label: historyTxt('operation-view.buyer'), value: buyer },
+    { label: historyTxt('operation-view.comment'), value: comment },
+    {
+      label: historyTxt('operation-view.fiscal-document'),
+      value: references.map(({ fiscalDocumentNumber }) => fiscalDocumentNumber).join(', '),
+    },
+  ].filter(({ value }) => value);
+  const codes = Settings.get.isCountryRu && known ? references.map((one) => fiscalCode(known.sale, one)) : [];
+  return {
+    operation,
+    known,
+    kept,
+    references,
+    title: operationName(operation),
+    positions: known ? await positionsOf(known.sale, kept) : [],
+    information: [
+      ...(known ? paymentsOf(known.sale) : []),
+      { label: historyTxt('operation-view.total'), value: operationSum(operation), prominent: true },
+      ...about.map((item, index) => ({ ...item, separatorBefore: index === 0 })),
+    ],
+    qrCodes: await Promise.all(codes.map((code) => QRCode.toDataURL(code, { margin: 0 }))),
+  };
+}

@@ -1,0 +1,54 @@
+import { format } from 'date-fns';
+import { historyTxt } from '#page/bridge/shell-screens.ts';
+import type { OperationRow } from '#screens/shell/history/index.ts';
+import { formatPrice } from '#shared/format/price.ts';
+import type { PastOperation } from '../../journal/history.ts';
+import type { PaymentWay } from '../../journal/sale.ts';
+
+const KINDS: Record<PaymentWay, OperationRow['payment']> = {
+  cash: 'Cash',
+  card: 'NonCash',
+  'recorded-card': 'NonCash',
+  qr: 'Qr',
+  prepaid: 'Advance',
+  debt: 'Debt',
+};
+
+/** What leaves the till has a sign. */
+const OUTGOING = ['return', 'cash-out', 'deposit-return'];
+
+function paymentKind({ payments, noncash }: PastOperation): OperationRow['payment'] {
+  const [first, ...others] = new Set(payments.map(({ way }) => KINDS[way]));
+  if (first === undefined) return noncash === 0 ? 'Cash' : 'NonCash';
+  return others.length > 0 ? 'Mixed' : first;
+}
+
+export const operationName = ({ kind, name = '' }: Pick<PastOperation, 'kind' | 'name'>) =>
+  historyTxt(`operation.${kind}`, { name: name && `№ ${name}` }).trim();
+
+export function operationSum({ kind, payments, cash, noncash }: PastOperation): string {
+  const paid = payments.reduce((total, { sum }) => total + sum, 0) || Math.abs(cash + noncash);
+  return formatPrice(OUTGOING.includes(kind) ? -paid : paid);
+}
+
+/** Among the shift's own the day goes without saying. */
+export function toOperationRow(
+  operation: PastOperation,
+  index: number,
+  { isThisShift, cashier }: { isThisShift: boolean; cashier: string },
+): OperationRow {
+  const { id, at, buyer, comment, payments, isReturned } = operation;
+  const name = operationName(operation);
+  return {
+    id,
+    index,
+    time: format(at, isThisShift ? 'HH:mm' : 'dd.MM.yyyy HH:mm'),
+    returned: isReturned,
+    name: comment ? `${name}: ${comment}` : name,
+    person: buyer ?? cashier,
+    payment: paymentKind(operation),
+    amount: operationSum(operation),
+    debt: payments.some(({ way }) => way === 'debt'),
+    cloud: false,
+  };
+}
