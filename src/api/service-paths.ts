@@ -230,6 +230,8 @@ export type ServiceSale = ServiceDocument & {
   name: string;
   counterpartyId?: string;
   customerOrderId?: string;
+  /** The cashier's comment. */
+  description?: string;
   /** Of a return: the sale that it takes back. */
   saleSyncId?: string;
   sum: number;

@@ -16,7 +16,9 @@ import { createCheckout } from '../till/checkout.ts';
 import type { FrDriverManager } from '../till/fr-driver-manager.ts';
 import type { ShiftManager } from '../till/shift-manager.ts';
 import type { TillDevices } from '../till/till-devices.ts';
+import type { DeferredReceiptManager } from './deferred-receipt-manager.ts';
 import { createEditorHost } from './editor-host.tsx';
+import { createPutAside } from './put-aside.ts';
 import { createReceiptStore, type SaleContext } from './receipt-store.ts';
 
 export type SaleDesk = ReturnType<typeof createSaleDesk>;
@@ -27,10 +29,12 @@ type Edges = {
   frDriverManager: Pick<FrDriverManager, 'send'>;
   shiftManager: ShiftManager;
   tillDevices: Pick<TillDevices, 'getTerminal'>;
+  deferredReceiptManager: DeferredReceiptManager;
 };
 
 /** Where one customer after another is served: the receipt, and all that happens to it. */
-export function createSaleDesk({ journal, context, frDriverManager, shiftManager, tillDevices }: Edges) {
+export function createSaleDesk(edges: Edges) {
+  const { journal, context, frDriverManager, shiftManager, tillDevices, deferredReceiptManager } = edges;
   const receipt = createReceiptStore(context);
   applicationContextService.setReducer(receipt);
   /** As the cashier gave it; the receipt may bear less. */
@@ -53,6 +57,7 @@ export function createSaleDesk({ journal, context, frDriverManager, shiftManager
     receipt,
     editor,
     checkout,
+    ...createPutAside(receipt, deferredReceiptManager),
 
     /** A code comes from the scanner, whatever is on the screen; true when its product is on the way into the receipt. */
     async scan(code: string): Promise<boolean> {

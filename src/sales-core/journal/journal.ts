@@ -8,6 +8,7 @@ import {
   DEAL_KINDS,
   FIGURES,
   forgetCode,
+  forgetDeferred,
   forgetReceipt,
   type Operation,
   removeOperation,
@@ -52,7 +53,8 @@ export function createJournal(database: CoreDatabase) {
       await database.batch([saveSale(sale), ...paid, forgetReceipt(sale.draft)]);
     },
     save: async (sale: Sale): Promise<void> => void (await database.batch([saveSteps(sale, 'open')])),
-    finish: (sale: Sale, document: ServiceDocument) => commit(saveSteps(sale, 'done'), insertDocument(document)),
+    finish: (sale: Sale, document: ServiceDocument) =>
+      commit(saveSteps(sale, 'done'), insertDocument(document), forgetDeferred(sale.draft)),
     drop: async (sale: Sale): Promise<void> => void (await database.batch([removeOperation(sale.id)])),
 
     openSales: async () => known(await selectSales("state = 'open' ORDER BY at")),

@@ -63,6 +63,13 @@ export const forgetReceipt = (draft = ''): Statement => ({
   params: [draft],
 });
 
+/** A receipt that was put aside once is sold now. */
+export const forgetDeferred = (draft = ''): Statement => ({
+  sql: `DELETE FROM deferred_receipt
+    WHERE EXISTS (SELECT 1 FROM json_each(obj, '$.rowIds') WHERE instr(?, value) > 0)`,
+  params: [draft],
+});
+
 /** What a sale adds to drawer and figures. */
 function columnsOf({ direction, payments }: Sale) {
   const sign = DEALS[direction].money === 'take' ? 1 : -1;

@@ -1,6 +1,7 @@
 import type { ComponentType } from 'react';
 import type { PageId } from '#screens/shell/menu/index.ts';
 import { ComingPage } from './coming/ComingPage.tsx';
+import { DeferredReceiptPage } from './deferred-receipts/DeferredReceiptPage.tsx';
 import { HistoryPage } from './history/HistoryPage.tsx';
 import type { PageProps } from './page-props.ts';
 import { SalePage } from './sale/SalePage.tsx';
@@ -16,7 +17,7 @@ export const PAGES: Record<PageId, ComponentType<PageProps>> = {
   HistoryPage,
   TapBeerPage: ComingPage,
   OrdersPage: ComingPage,
-  DeferredReceiptPage: ComingPage,
+  DeferredReceiptPage,
   SettingsPage,
   HelpPage: ComingPage,
 };

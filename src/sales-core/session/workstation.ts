@@ -174,6 +174,8 @@ export async function openWorkstation(signIn: SavedSignIn, signal: AbortSignal, 
     await connectRegister(frDriverManager, settingsManager.loadLocalSettings().fr !== undefined);
     await shiftManager.settle();
     await getDesk().checkout.recover();
+    // What was sold then waits no more.
+    await deferredReceiptManager.reload();
   }
 
   function onAuthExpired() {
@@ -182,7 +184,8 @@ export async function openWorkstation(signIn: SavedSignIn, signal: AbortSignal, 
 
   let desk: SaleDesk | undefined;
   /** The receipt begins with a cashier, whom the first synchronisation brings. */
-  const getDesk = () => (desk ??= createSaleDesk({ journal, context, frDriverManager, shiftManager, tillDevices }));
+  const getDesk = () =>
+    (desk ??= createSaleDesk({ journal, context, frDriverManager, shiftManager, tillDevices, deferredReceiptManager }));
 
   return {
     signIn,

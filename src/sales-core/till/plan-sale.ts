@@ -116,6 +116,7 @@ export function planSale(paid: PaidSale, { shiftId, name, seller, hasRegister }:
         counterpartyId: uuidOf(first.counterparty?.id),
         customerOrderId: uuidOf('customerOrderId' in originReceipt ? originReceipt.customerOrderId : undefined),
         saleSyncId: paid.returnedSaleId,
+        description: first.description,
         sum: toKopecks(sumBy(receipts, (receipt) => receipt.amount())),
         cash: field('cash'),
         noCash: field('noCash'),

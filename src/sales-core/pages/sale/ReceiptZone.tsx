@@ -6,20 +6,25 @@ import type { PinpadRecord } from '#payments/terminals/contract.ts';
 import type { Receipt } from '#receipt/receipts.ts';
 import { Settings } from '#shared/page/settings/settings.ts';
 import { loadPicture } from '../../desk/goods-source.ts';
+import { printPreReceipt } from '../../desk/pre-receipt.ts';
 import type { SaleDesk } from '../../desk/sale-desk.ts';
 import { explain, tellCashier } from '../../tell-cashier.ts';
+import { documentTxt } from '../../texts/document-txt.ts';
 import { salePageTxt } from '../../texts/receipt-txt.ts';
 import type { PageProps } from '../page-props.ts';
+import { ReceiptComment } from './ReceiptComment.tsx';
 import styles from './SalePage.module.css';
 
 type Props = Pick<PageProps, 'workstation'> & { receipt: Receipt; desk: SaleDesk; isLocked: boolean };
 
 /** What the customer buys. */
 export function ReceiptZone({ workstation, receipt, desk, isLocked }: Props) {
-  const { localSettings } = workstation.context;
+  const { frDriverManager, context } = workstation;
+  const { localSettings } = context;
   // A payment holds the receipt too, and tells by itself what it waits for.
   const isChanging = useSyncExternalStore(desk.receipt.subscribe, desk.receipt.isChanging) && !isLocked;
   const [isClearing, setClearing] = useState(false);
+  const [isCommenting, setCommenting] = useState(false);
   const count = receipt.positions.length;
   const isEmpty = count === 0;
 
@@ -27,6 +32,14 @@ export function ReceiptZone({ workstation, receipt, desk, isLocked }: Props) {
     desk.receipt
       .inTurn((operations) => operations.changeMode(!receipt.isDemand))
       .then((answer) => answer && showAlert({ content: explain(answer) }), tellCashier);
+  };
+  const putAside = () => {
+    const tell = () => showAlert({ type: 'success', content: documentTxt('receipt.put-aside') });
+    desk.putAside().then(tell, tellCashier);
+  };
+  const comment = (text: string) => {
+    setCommenting(false);
+    desk.receipt.inTurn((operations) => operations.setDescription(text)).catch(tellCashier);
   };
   const clear = () => {
     setClearing(false);
@@ -44,6 +57,25 @@ export function ReceiptZone({ workstation, receipt, desk, isLocked }: Props) {
         </span>
         <ReceiptOptionsMenu
           items={[
+            ...(context.retailHasFR()
+              ? [
+                  {
+                    label: legacyReceiptTxt('receipt-options-menu.precheck-label'),
+                    action: () => void printPreReceipt(receipt, frDriverManager).catch(tellCashier),
+                    disabled: isEmpty || isLocked,
+                  },
+                ]
+              : []),
+            {
+              label: legacyReceiptTxt('receipt-options-menu.postpone-button'),
+              action: putAside,
+              disabled: isEmpty || isLocked,
+            },
+            {
+              label: documentTxt('receipt.comment'),
+              action: () => setCommenting(true),
+              disabled: isLocked || receipt.kind === 'OnlineRecalcReceipt',
+            },
             {
               label: salePageTxt(receipt.isDemand ? 'receipt.to-return' : 'receipt.to-sale'),
               action: changeMode,
@@ -68,6 +100,9 @@ export function ReceiptZone({ workstation, receipt, desk, isLocked }: Props) {
         isKaspiConnected={(localSettings.pinpad as PinpadRecord | undefined)?.filename === 'kaspi'}
         isNoFiscalPrepayment={false}
       />
+      {isCommenting && (
+        <ReceiptComment comment={receipt.description ?? ''} onSave={comment} onClose={() => setCommenting(false)} />
+      )}
       <Dialog
         open={isClearing}
         title={salePageTxt('clear.title')}

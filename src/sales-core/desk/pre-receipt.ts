@@ -1,0 +1,27 @@
+import type { PreReceipt } from '#fiscal/records.ts';
+import { toReceiptRows } from '#page/bridge/receipt.ts';
+import type { Receipt } from '#receipt/receipts.ts';
+import { toKopecks } from '#shared/domain/money.ts';
+import { formatCashierName } from '#shared/format/cashier-name.ts';
+import { formatQuantity } from '#shared/format/number.ts';
+import { formatPrice } from '#shared/format/price.ts';
+import type { FrDriverManager } from '../till/fr-driver-manager.ts';
+
+function toPreReceipt(receipt: Receipt): PreReceipt {
+  return {
+    positions: toReceiptRows(receipt).map(({ assortment, quantity, amount }) => ({
+      name: assortment.name,
+      quantity: formatQuantity(quantity),
+      priceWithDiscount: formatPrice(quantity > 0 ? amount / quantity : 0),
+      amount: formatPrice(amount),
+    })),
+    amount: formatPrice(toKopecks(receipt.amount())),
+  };
+}
+
+/** Shows the customer on paper what he will have to pay. */
+export const printPreReceipt = (receipt: Receipt, { send }: Pick<FrDriverManager, 'send'>): Promise<void> =>
+  send('printPreReceipt', {
+    preReceipt: toPreReceipt(receipt),
+    cashier: { name: formatCashierName(receipt.cashier) },
+  });

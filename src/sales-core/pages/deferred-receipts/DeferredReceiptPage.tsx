@@ -1,0 +1,80 @@
+import { format } from 'date-fns';
+import { useCallback, useMemo, useState } from 'react';
+import { DeferredReceiptPage as DeferredReceiptView } from '#page/bridge/document-screens.ts';
+import { readReceipt } from '#page/bridge/receipt.ts';
+import type { DeferredReceiptState } from '#screens/documents/deferred-receipts/index.ts';
+import { formatPrice } from '#shared/format/price.ts';
+import type { DeferredReceipt } from '../../desk/deferred-receipt-manager.ts';
+import { loadPicture } from '../../desk/goods-source.ts';
+import { printPreReceipt } from '../../desk/pre-receipt.ts';
+import { tellCashier } from '../../tell-cashier.ts';
+import type { PageProps } from '../page-props.ts';
+import { toReceiptView } from './to-view.ts';
+
+/** From here on the cashier wants to see that something goes on. */
+const LONG = 300;
+
+const toEntry = ({ id, at, title, sum }: DeferredReceipt) => ({
+  id,
+  time: format(at, 'HH:mm'),
+  title,
+  amount: formatPrice(sum),
+});
+
+export function DeferredReceiptPage({ workstation, hasAlerts, showMainMenu, openPage, onRunSync }: PageProps) {
+  const { deferredReceiptManager: manager, frDriverManager, context } = workstation;
+  const desk = workstation.getDesk();
+  const [receipts, setReceipts] = useState<readonly DeferredReceipt[]>();
+  const [wanted, setSelected] = useState(0);
+  const [processing, setProcessing] = useState(false);
+
+  const show = useCallback(() => setReceipts(manager.list()), [manager]);
+  const load = useCallback(() => {
+    // What is in memory is better than nothing.
+    void manager.reload().catch(tellCashier).then(show);
+  }, [manager, show]);
+
+  // The neighbour of one that is gone.
+  const selectedIndex = Math.min(wanted, (receipts?.length ?? 1) - 1);
+  const selected = receipts?.[selectedIndex];
+  const receipt = useMemo(() => selected && toReceiptView(selected), [selected]);
+
+  async function run(action: () => Promise<unknown>) {
+    const timer = setTimeout(() => setProcessing(true), LONG);
+    try {
+      await action();
+    } catch (failure) {
+      tellCashier(failure);
+    } finally {
+      clearTimeout(timer);
+      setProcessing(false);
+      show();
+    }
+  }
+
+  let state: DeferredReceiptState = { status: receipts ? 'empty' : 'loading' };
+  if (receipts && receipt) {
+    state = { status: 'ready', receipts: receipts.map(toEntry), selectedIndex, receipt, processing };
+  }
+  return (
+    <DeferredReceiptView
+      state={state}
+      hasAlerts={hasAlerts}
+      canPrintPreReceipt={context.retailHasFR()}
+      loadImage={loadPicture}
+      showMainMenu={showMainMenu}
+      onRunSync={onRunSync}
+      onLoad={load}
+      onSelect={setSelected}
+      onRemoveReceipt={() => run(() => manager.remove([selected!.id]))}
+      onRemoveAll={() => run(() => manager.remove(receipts!.map(({ id }) => id)))}
+      onMakeReceipt={() =>
+        run(async () => {
+          await desk.goOnWith(selected!.receipt);
+          openPage('DemandPage');
+        })
+      }
+      onPrintPreReceipt={() => run(() => printPreReceipt(readReceipt(selected!.receipt), frDriverManager))}
+    />
+  );
+}

@@ -1,0 +1,27 @@
+import { readReceipt, toReceiptRows } from '#page/bridge/receipt.ts';
+import type { DeferredReceiptState } from '#screens/documents/deferred-receipts/index.ts';
+import { toKopecks } from '#shared/domain/money.ts';
+import { formatQuantity } from '#shared/format/number.ts';
+import { formatDiscount, formatPrice } from '#shared/format/price.ts';
+import type { DeferredReceipt } from '../../desk/deferred-receipt-manager.ts';
+
+type ReceiptView = Extract<DeferredReceiptState, { status: 'ready' }>['receipt'];
+
+/** The stored receipt as the page shows it. */
+export function toReceiptView({ id, receipt: text }: DeferredReceipt): ReceiptView {
+  const receipt = readReceipt(text);
+  const discount = toKopecks(receipt.subAmount.minus(receipt.amount()));
+  return {
+    id,
+    positions: toReceiptRows(receipt).map(({ assortment, quantity, price, discount: taken, amount }) => ({
+      image: assortment.image?.miniature,
+      name: assortment.name,
+      quantity: formatQuantity(quantity),
+      price: formatPrice(price),
+      discount: taken ? formatDiscount(taken) : '',
+      amount: formatPrice(amount),
+    })),
+    discount: discount === 0 ? '' : formatPrice(discount),
+    amount: formatPrice(toKopecks(receipt.amount())),
+  };
+}

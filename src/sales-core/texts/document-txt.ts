@@ -1,0 +1,19 @@
+import { createTxt } from '#shared/texts/texts.ts';
+
+/** What the core says of receipts put aside, of orders and of expenses. */
+export const documentTxt = createTxt({
+  ru: {
+    'receipt.is-being-paid': 'Чек оплачивается. Сначала закончите оплату.',
+    'receipt.put-aside': 'Чек отложен. Он ждёт в меню «Отложенные чеки».',
+    'receipt.comment': 'Комментарий к чеку',
+    'receipt.comment-save': 'Сохранить',
+    'receipt.comment-hint': 'Его увидят в документе продажи. На чеке он не печатается.',
+  },
+  uz: {
+    'receipt.is-being-paid': 'Chek toʻlanmoqda. Avval toʻlovni tugating.',
+    'receipt.put-aside': 'Chek keyinga qoldirildi. U «Kechiktirilgan cheklar» menyusida turibdi.',
+    'receipt.comment': 'Chekka izoh',
+    'receipt.comment-save': 'Saqlash',
+    'receipt.comment-hint': 'U sotuv hujjatida koʻrinadi. Chekda chop etilmaydi.',
+  },
+});

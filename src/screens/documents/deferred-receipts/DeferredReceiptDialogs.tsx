@@ -1,0 +1,43 @@
+import { Button, Dialog, ProgressModal } from '#ui-kit/index.ts';
+import { uiTxt } from '#ui-kit/legacy/dialogs/index.ts';
+import { deferredReceiptTxt } from './logic/texts.ts';
+import type { RemovalScope } from './logic/use-removal-confirmation.ts';
+
+type Props = {
+  confirmation: RemovalScope | undefined;
+  processing: boolean;
+  onCancelRemoval: () => void;
+  onConfirmRemoval: () => void;
+};
+
+const QUESTIONS = {
+  one: 'deferred-receipt-ui.confirm-dialog-remove-receipt-message',
+  all: 'deferred-receipt-ui.confirm-delete-all-receipts',
+} as const;
+
+export function DeferredReceiptDialogs({ confirmation, processing, onCancelRemoval, onConfirmRemoval }: Props) {
+  const title = deferredReceiptTxt('deferred-receipt.receipt-processing');
+  return (
+    <>
+      <Dialog
+        id="ConfirmingDialogElement"
+        open={confirmation !== undefined}
+        closable={false}
+        overlayClosable={false}
+        autoFocusable
+        title={confirmation && deferredReceiptTxt(QUESTIONS[confirmation])}
+        onCancel={onCancelRemoval}
+        cancelButton={
+          <Button size="medium" view="secondary" onClick={() => onCancelRemoval()}>
+            {uiTxt('confirm-dialog.cancel-button-label')}
+          </Button>
+        }
+        okText={uiTxt('confirm-dialog.confirm-button-label')}
+        // The removal of all of them takes one key more.
+        okButtonProps={{ view: 'primary-danger', autoFocus: confirmation === 'one' }}
+        onOk={onConfirmRemoval}
+      />
+      <ProgressModal open={processing} status="IN_PROGRESS" title={title} contentText={title} onClose={() => {}} />
+    </>
+  );
+}

@@ -1,0 +1,3 @@
+export { DeferredReceiptPage } from './DeferredReceiptPage.tsx';
+export type { DeferredReceiptState } from './logic/state.ts';
+export { deferredReceiptTxt } from './logic/texts.ts';

@@ -1,0 +1,1 @@
+export { useDeferredReceiptPage } from './use-deferred-receipt-page.ts';

@@ -1,0 +1,57 @@
+import { type RefObject, useEffect } from 'react';
+import { useLatest } from '#shared/page/hooks/useLatest.ts';
+import { isActionButton, isDialogTarget, isReceiptListItem, isTextEntry } from './key-targets.ts';
+import { nextOf, type ReadyState } from './state.ts';
+import type { RemovalScope } from './use-removal-confirmation.ts';
+
+type Options = {
+  blocked: boolean;
+  actionPending: RefObject<boolean>;
+  ready: ReadyState | undefined;
+  showMainMenu: () => void;
+  onRunSync: (isFast: boolean) => void;
+  onSelect: (index: number) => void;
+  makeReceipt: () => void;
+  requestRemoval: (scope: RemovalScope) => void;
+};
+
+/** What a key does on the page; nothing for one that belongs to somebody else. */
+function actionOf(event: KeyboardEvent, options: Options): (() => void) | undefined {
+  const { key, code, ctrlKey, target, repeat } = event;
+  const { ready, onSelect, makeReceipt, requestRemoval } = options;
+  if (ctrlKey && code === 'KeyQ') return document.getElementById('main-menu') ? undefined : options.showMainMenu;
+  if (ctrlKey && key === 'F5') return () => options.onRunSync(true);
+  if (!ready) return undefined;
+  if (ctrlKey && key === 'Delete') return () => requestRemoval('all');
+  if (isTextEntry(target)) return undefined;
+  switch (key) {
+    case 'ArrowDown':
+    case 'ArrowUp': {
+      if (isReceiptListItem(target)) return undefined;
+      const step = key === 'ArrowDown' ? 1 : -1;
+      return () => onSelect(nextOf(ready.selectedIndex, step, ready.receipts.length));
+    }
+    case 'Enter':
+      if (isActionButton(target) && !isReceiptListItem(target)) return undefined;
+      return repeat ? () => {} : makeReceipt;
+    case 'Delete':
+      return () => requestRemoval('one');
+  }
+}
+
+export function useDeferredReceiptHotkeys(options: Options): void {
+  const latest = useLatest(options);
+  useEffect(() => {
+    // On the window: every element under it has had the key before.
+    const handleKey = (event: KeyboardEvent) => {
+      const { blocked, actionPending } = latest.current;
+      if (blocked || actionPending.current || event.defaultPrevented || isDialogTarget(event.target)) return;
+      const action = actionOf(event, latest.current);
+      if (!action) return;
+      event.preventDefault();
+      action();
+    };
+    window.addEventListener('keydown', handleKey);
+    return () => window.removeEventListener('keydown', handleKey);
+  }, [latest]);
+}
