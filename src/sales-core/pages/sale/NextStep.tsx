@@ -14,6 +14,7 @@ const KEYS = [
   ['↑ ↓ Enter', 'keys.choose'],
   ['→ ←', 'keys.receipt'],
   ['Enter', 'keys.edit'],
+  ['F6', 'keys.receipt-menu'],
   ['Ctrl+Q', 'keys.menu'],
 ] as const;
 

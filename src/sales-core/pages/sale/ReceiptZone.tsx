@@ -34,7 +34,7 @@ export function ReceiptZone({ workstation, receipt, desk, isLocked }: Props) {
       .then((answer) => answer && showAlert({ content: explain(answer) }), tellCashier);
   };
   const putAside = () => {
-    const tell = () => showAlert({ type: 'success', content: documentTxt('receipt.put-aside') });
+    const tell = () => showAlert({ type: 'success', duration: 3000, content: documentTxt('receipt.put-aside') });
     desk.putAside().then(tell, tellCashier);
   };
   const comment = (text: string) => {

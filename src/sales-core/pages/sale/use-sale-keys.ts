@@ -5,6 +5,8 @@ import { checkModalElement } from '#shared/page/focus.ts';
 import { useDocumentKeyDown } from '#shared/page/hooks/useDocumentKeyDown.ts';
 import type { PageProps } from '../page-props.ts';
 
+const openReceiptMenu = () => document.querySelector<HTMLElement>('[data-test=points-menu]')?.click();
+
 const focusSearch = () => searchBarElement.current?.focus();
 
 function leaveReceipt() {
@@ -51,6 +53,7 @@ export function useSaleKeys({ stage, isEmpty, pay, giveDiscount, showMainMenu, o
     if (ctrlKey && key === 'Enter') return pay;
     if (key === 'F2') return focusSearch;
     if (key === 'F4') return giveDiscount;
+    if (key === 'F6') return openReceiptMenu;
     // The receipt lies to the right of the goods.
     const isInSearch = target === searchBarElement.current;
     if (isInSearch) {

@@ -20,7 +20,9 @@ const STEPS: Readonly<Record<string, number>> = { ArrowUp: -1, ArrowDown: 1 };
 export function DeferredReceiptList(props: Props) {
   const { receipts, selectedIndex, disabled, actionsDisabled, onSelect, onRemoveAll } = props;
   const items = useRef<(HTMLButtonElement | null)[]>([]);
-  useEffect(() => items.current[selectedIndex]?.scrollIntoView({ block: 'nearest' }), [selectedIndex]);
+  useEffect(() => {
+    items.current[selectedIndex]?.scrollIntoView({ block: 'nearest' });
+  }, [selectedIndex]);
 
   const handleKey = (event: KeyboardEvent, index: number) => {
     const step = STEPS[event.key];
@@ -31,7 +33,7 @@ export function DeferredReceiptList(props: Props) {
     items.current[next]?.focus();
   };
   return (
-    <nav className={styles.list} aria-label={deferredReceiptTxt('deferred-receipt-ui.screen-title')}>
+    <section className={styles.list} aria-label={deferredReceiptTxt('deferred-receipt-ui.screen-title')}>
       <div className={styles.listHeader}>
         <Text variant="body-s" className={styles.secondary}>
           {deferredReceiptTxt('deferred-receipt-ui.list-title', { count: receipts.length })}
@@ -71,6 +73,6 @@ export function DeferredReceiptList(props: Props) {
           </button>
         ))}
       </div>
-    </nav>
+    </section>
   );
 }

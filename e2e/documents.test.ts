@@ -1,0 +1,120 @@
+import { mkdtempSync, readFileSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import type { Page } from 'playwright';
+import { afterAll, beforeAll, expect, it, vi } from 'vitest';
+import { type ServiceGood, ServicePath } from '#api/service-paths.ts';
+import { MarkedCodes } from '../stand-ins/marking/marked-codes.ts';
+import { codeOf, MARKED_SAMPLES } from '../stand-ins/marking/sample-goods.ts';
+import { startTrueApi } from '../stand-ins/marking/true-api.ts';
+import { startService } from '../stand-ins/service/service.ts';
+import { openPage, scan, signIn } from './cashier.ts';
+import { type Register, startRegister } from './register.ts';
+
+const folder = mkdtempSync(join(tmpdir(), 'documents-'));
+const paperFile = join(folder, 'paper.txt');
+const codes = new MarkedCodes();
+let service: Awaited<ReturnType<typeof startService>>;
+let online: Awaited<ReturnType<typeof startTrueApi>>;
+let register: Register;
+let page: Page;
+
+const [, shoes] = MARKED_SAMPLES as [unknown, (typeof MARKED_SAMPLES)[0]];
+const patiently = { timeout: 20_000, interval: 50 };
+const paper = () => readFileSync(paperFile, 'utf8');
+const see = (text: string | RegExp) => page.getByText(text).first().waitFor();
+const salesAtService = () => service.documents.all(ServicePath.sale).map(({ body }) => body);
+
+async function start() {
+  register = await startRegister({
+    folder,
+    settings: { apiHostname: service.host, testRegisterPaper: paperFile, markingHostListUrl: online.url },
+  });
+  page = register.page;
+}
+
+beforeAll(async () => {
+  service = await startService({ markedCodes: codes });
+  online = await startTrueApi(codes);
+  await start();
+  await signIn(page);
+}, 60_000);
+afterAll(async () => {
+  await register.stop();
+  await Promise.all([service, online].map(({ stop }) => stop()));
+  rmSync(folder, { recursive: true });
+});
+
+/** Chooses in the receipt's menu by the keyboard. */
+async function chooseInMenu(entry: string) {
+  await page.keyboard.press('F6');
+  const item = page.getByRole('menuitem', { name: entry });
+  await item.waitFor();
+  for (let left = 10; !(await item.evaluate((element) => element === document.activeElement)); left--) {
+    if (left === 0) throw new Error(`The arrows don't reach "${entry}"`);
+    await page.keyboard.press('ArrowDown');
+  }
+  await page.keyboard.press('Enter');
+}
+
+async function payCash() {
+  await page.keyboard.press('Control+Enter');
+  await see('Получено');
+  await page.keyboard.press('Enter');
+  await page.getByTestId('payment-thanks').waitFor();
+}
+
+it('keeps two receipts through a power cut; one is sold with its marked goods, the shift names the other', async () => {
+  const plain = service.shop.goods.rows().find(({ barcodes, markType }) => barcodes.length > 0 && !markType);
+  const { name, barcodes } = plain as ServiceGood;
+  await scan(page, codeOf(shoes, 'GOOD1'));
+  await see(shoes.name);
+  await chooseInMenu('Комментарий к чеку');
+  await page.keyboard.type('Заберёт вечером', { delay: 50 });
+  await page.keyboard.press('Enter');
+  await page.getByRole('dialog').waitFor({ state: 'detached' });
+  await chooseInMenu('Отложить чек');
+  await see('Чек отложен');
+  await scan(page, barcodes[0]!);
+  await page.getByTestId('receipt-item').getByText(name).waitFor();
+  await chooseInMenu('Предчек');
+  await vi.waitFor(() => expect(paper()).toMatch(new RegExp(`${name.slice(0, 12)}[^]*ИТОГ:`)), patiently);
+  await chooseInMenu('Отложить чек');
+  await page.getByTestId('receipt-item').waitFor({ state: 'detached' });
+
+  await register.kill();
+  await start();
+  await see('На связи');
+  await openPage(page, 'Отложенные чеки');
+  const count = () => page.getByTestId('deferred-receipt-item').count();
+  await vi.waitFor(async () => expect(await count()).toBe(2), patiently);
+  await page.keyboard.press('ArrowDown');
+  await page.getByTestId('receipt-position').getByText(shoes.name).waitFor();
+  await page.keyboard.press('Enter');
+  await page.getByTestId('receipt-item').getByText(shoes.name).waitFor();
+
+  // Taken out, it is still safe.
+  await register.kill();
+  await start();
+  await see('На связи');
+  await openPage(page, 'Отложенные чеки');
+  await vi.waitFor(async () => expect(await count()).toBe(2), patiently);
+  await page.keyboard.press('ArrowDown');
+  await page.keyboard.press('Enter');
+  await page.getByTestId('receipt-item').getByText(shoes.name).waitFor();
+  await payCash();
+  await vi.waitFor(() => expect(salesAtService()).toHaveLength(1), patiently);
+  expect(salesAtService()[0]).toMatchObject({
+    description: 'Заберёт вечером',
+    positions: [{ marks: [codeOf(shoes, 'GOOD1')] }],
+  });
+
+  await openPage(page, 'Смена');
+  await see('1 отложенный чек на сумму');
+  await page.keyboard.press('Control+Enter');
+  await page.getByRole('dialog', { name: 'Закрытие смены' }).waitFor();
+  await page.keyboard.press('Enter');
+  await see('Смена закрыта');
+  await openPage(page, 'Отложенные чеки');
+  await see('Отложенных чеков нет');
+});
