@@ -4,4 +4,6 @@ export interface FrWorkerData {
   piritPassword?: string;
   /** The file that shows the paper of the test register; with it the register keeps its memory over a restart. */
   testRegisterPaper?: string;
+  /** Where failed commands are reported. */
+  errorReportUrl?: string;
 }

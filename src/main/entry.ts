@@ -2,6 +2,7 @@ import { spawn } from 'node:child_process';
 import { chmodSync, mkdirSync } from 'node:fs';
 import { dirname, join } from 'node:path';
 import { setTimeout as pause } from 'node:timers/promises';
+import { reportCrash, reportException } from '#maintenance/error-reports/policy.ts';
 import { startupMetric } from '#maintenance/metrics/main/metrics.ts';
 import { logger, runInBackground } from '#shared/logger/logger.ts';
 import { writeLogToFile } from '#shared/logger/main/log-file.ts';
@@ -10,6 +11,7 @@ import { getUserdataPath, registry } from '#shared/run/registry.ts';
 import { claimFolder } from '#shell/node/one-at-a-time.ts';
 import { openExternal } from '#shell/node/open-external.ts';
 import { findBrowser } from '../../scripts/browser.mjs';
+import { startReports } from './error-reports.ts';
 import { createDefaultWindow } from './window.ts';
 
 /** How long the browser and the workers may take to end. */
@@ -35,6 +37,7 @@ for (const stream of [process.stdout, process.stderr]) stream.on('error', () => 
 
 // A register goes on selling; whatever failed has told only the log.
 process.on('uncaughtException', (failure) => {
+  reportException(failure, { isUnhandled: true });
   report('Необработанная ошибка. Если касса не отвечает, запустите её снова.', failure);
 });
 
@@ -48,6 +51,7 @@ async function start() {
     console.log('Касса уже работает: показано её окно.');
     return process.exit();
   }
+  startReports();
   const browser = findBrowser();
   if (!browser) {
     throw new Error(
@@ -88,6 +92,7 @@ async function start() {
     window.on('closed', () => quit());
     const { exitCode, lastWords } = await shell.ended;
     if (quitting) return;
+    reportCrash({ type: 'browser', exitCode: exitCode ?? undefined });
     const now = Date.now();
     deaths = [...deaths.filter((time) => now - time < 60_000), now];
     if (deaths.length > MOST_STARTS) {

@@ -11,6 +11,7 @@ import { OWN_ORIGIN } from '#shell/node/page-files.ts';
 import { startShell } from '#shell/node/shell.ts';
 import type { ShellWindow } from '#shell/node/window.ts';
 import { routeWindow } from './child-windows.ts';
+import { reportCrashes } from './error-reports.ts';
 import { addRendererLogger } from './page-log.ts';
 import { Settings } from './settings.ts';
 
@@ -47,6 +48,7 @@ export async function createDefaultWindow(browser: string, services: Promise<unk
   takePageLog(window);
   reloadAfterCrash(window, hasCrashed);
   reportFailedLoads(window);
+  reportCrashes(window);
   await services;
   window.load('index.html');
   return { shell, window };

@@ -16,8 +16,8 @@ import { Settings } from './settings.ts';
 export function wireServices(browser: string) {
   const fiscal = createFrWorkerHost();
   registerBuses(() => {
-    const { country, piritPassword, testRegisterPaper } = Settings.get.settingsObject;
-    return fiscal.getWorkerInstance({ country, piritPassword, testRegisterPaper });
+    const { country, piritPassword, testRegisterPaper, errorReportUrl } = Settings.get.settingsObject;
+    return fiscal.getWorkerInstance({ country, piritPassword, testRegisterPaper, errorReportUrl });
   });
   const webFetch = serveWebRequests({
     isTrusted: (fingerprint) => Settings.get.settingsObject.trustedCertificates?.includes(fingerprint) ?? false,

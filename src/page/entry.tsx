@@ -18,11 +18,13 @@ import { showAlert } from '#ui-kit/index.ts';
 import { ApplicationProviders } from './bridge/application.ts';
 import { secondDisplayClient } from './bridge/devices.ts';
 import { $stage } from './bridge/payments.ts';
+import { startReports } from './error-reports.ts';
 import { globals } from './globals.ts';
 import { pageTxt } from './texts.ts';
 
 sendLog((records) => sendText('log', encode(records)));
 registry.desktopShell = desktopShell;
+startReports();
 startupMetric.mark('page_script_loaded');
 window.addEventListener('load', () => startupMetric.mark('window_load'), { once: true });
 initLogUserActions();

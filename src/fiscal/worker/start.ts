@@ -1,4 +1,5 @@
 import type { BusServer } from '#bus/core.ts';
+import { trackOperation } from '#maintenance/error-reports/policy.ts';
 import { marksService } from '#shared/domain/marks/service.ts';
 import { logger } from '#shared/logger/logger.ts';
 import { FR_DRIVER_METHOD_NAMES } from '../channel.ts';
@@ -20,7 +21,15 @@ export async function startFrWorker(
   const operations = await loadBundle()
     .then(({ makeOperations }) => makeOperations(workerData))
     .catch(operationsWithoutDrivers);
-  registerFrWorkerBus(operations, transport);
+  let vendor: string | undefined;
+  const { makeFRprovider } = operations;
+  operations.makeFRprovider = (request) => {
+    vendor = request.vendorType;
+    return makeFRprovider(request);
+  };
+  registerFrWorkerBus(operations, transport, {
+    trackOperation: (area, name, run, id) => trackOperation(area, name, run, id, () => vendor),
+  });
 }
 
 /** Every call tells why there are no drivers; unanswered, it would wait for ever. */

@@ -1,3 +1,4 @@
+export { leaveBreadcrumb, trackOperation } from '#maintenance/error-reports/policy.ts';
 export { isBeerKzEnabledForKz } from '#maintenance/flags/page/beer-kz.ts';
 export { isFeatureFlagEnabled } from '#maintenance/flags/state.ts';
 export { authMetric, startupMetric, syncMetric } from '#maintenance/metrics/page/metrics.ts';

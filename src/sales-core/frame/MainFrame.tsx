@@ -1,4 +1,5 @@
 import { useEffect, useState } from 'react';
+import { leaveBreadcrumb } from '#page/bridge/maintenance.ts';
 import { exit, MainMenu, selectPage } from '#page/bridge/shell-screens.ts';
 import type { PageId } from '#screens/shell/menu/index.ts';
 import { useSelector } from '#shared/page/hooks/use-dialog-store.ts';
@@ -18,6 +19,7 @@ export function MainFrame({ workstation, onLogout }: Props) {
   const hasAlerts = useSelector(workstation.shiftManager.store, ({ shift }) => shift?.isReconciliationMissing ?? false);
   const Page = PAGES[page];
   useScans(workstation, page);
+  useEffect(() => leaveBreadcrumb('app.screen', { screen: page }), [page]);
 
   useEffect(() => {
     const stopSelecting = selectPage.watch((chosen) => {

@@ -5,7 +5,7 @@ import type { SyncType } from '#api/sync/contract.ts';
 import { apiConnection, httpClient, onlineStatusService, savedSignInBusClient } from '#page/bridge/api.ts';
 import { afterInitializeApplication, initializeRendererSettings, reloadPage } from '#page/bridge/application.ts';
 import { showAlert } from '#page/bridge/kit.ts';
-import { authMetric, startupMetric } from '#page/bridge/maintenance.ts';
+import { authMetric, startupMetric, trackOperation } from '#page/bridge/maintenance.ts';
 import { $selectedStore, errorText, loginFx, reloginFx } from '#page/bridge/shell-screens.ts';
 import { dbApiClient } from '#page/bridge/storage.ts';
 import { marksService } from '#shared/domain/marks/service.ts';
@@ -15,6 +15,7 @@ import { tellSettingsProblem } from '#shared/page/settings/problem.ts';
 import { Settings } from '#shared/page/settings/settings.ts';
 import { logout } from '#shared/page/store/logout.ts';
 import { appStore } from '#shared/page/store/store.ts';
+import { appRandomUUID } from '#shared/run/ids.ts';
 import type { Reader } from '#shared/utils/json.ts';
 import { coreTxt } from '../texts/core-txt.ts';
 import { refuseWhilePaying } from '../till/refuse-while-paying.ts';
@@ -186,7 +187,8 @@ function startWork(workstation: Workstation) {
 /** Brings the register up to date while the cashier works on. */
 export function synchronise(type: SyncType) {
   const { workstation, end } = visit;
-  workstation?.synchronise(type).catch((failure) => {
+  if (!workstation) return;
+  trackOperation('sync', type, () => workstation.synchronise(type), appRandomUUID()).catch((failure) => {
     if (!end.signal.aborted) logger.error('Синхронизация не удалась', failure);
   });
 }

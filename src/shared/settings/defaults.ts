@@ -50,6 +50,8 @@ export type RetailSettings = {
   sampleSignIn?: { username: string; password: string };
   /** Devices of a demonstration, as the workstation would keep them after connecting its own. */
   sampleDevices?: { pinpad?: object; scales?: { port: string; vendor: string } };
+  /** Takes the reports of errors, which name nobody; without it none leaves the register. */
+  errorReportUrl?: string;
   chatHost?: string;
   chatAuthToken?: string;
   /** Certificates of the shop's own devices and servers, by their SHA-256 fingerprints "AB:CD:…". */

@@ -12,6 +12,7 @@ const READERS: { [Key in keyof RetailSettings]?: Reader<RetailSettings[Key]> } =
   piotSdkId: text,
   piritPassword: text,
   testRegisterPaper: text,
+  errorReportUrl: text,
   chatHost: text,
   chatAuthToken: text,
   trustedCertificates: list(text),

@@ -1,5 +1,6 @@
 import { Component, type ErrorInfo, type ReactNode } from 'react';
 import { logger } from '#shared/logger/logger.ts';
+import { errorReportService } from '#shared/page/error-report.ts';
 import { restart } from '#shared/run/registry.ts';
 import { Button } from '../button/index.ts';
 import { Flex } from '../flex/index.ts';
@@ -19,6 +20,7 @@ export class ErrorBoundary extends Component<Props, State> {
   }
 
   override componentDidCatch(failure: unknown, { componentStack }: ErrorInfo) {
+    errorReportService.captureException(failure);
     const stack = (componentStack ?? '').replace(/\n|\s{3}/g, '');
     const text = failure instanceof Error ? failure.message : String(failure);
     logger.log({

@@ -1,7 +1,14 @@
 import { type ProcessFacts, registry } from '../registry.ts';
 
 const ALLOWED_ARGUMENTS = ['--uitest', '--cucumber-test', '--prerelease'];
-const ALLOWED_ENV = ['ON_LOCALHOST', 'INIT_RANDOM_NUMBER', 'ENABLE_MOCK_FOR_JAVA_TESTS', 'NODE_ENV'];
+const ALLOWED_ENV = [
+  'ON_LOCALHOST',
+  'INIT_RANDOM_NUMBER',
+  'ENABLE_MOCK_FOR_JAVA_TESTS',
+  'NODE_ENV',
+  'POS_REPORT_INSTALLATION_ID',
+  'POS_REPORT_COUNTRY',
+];
 
 /** What the main window's start script places in `globalThis.processFacts`. */
 export function pageFacts(): ProcessFacts {
