@@ -1,11 +1,12 @@
 import { createRoot } from 'react-dom/client';
 import { ApplicationProviders } from '#page/bridge/application.ts';
 import { AlertContainer } from '#page/bridge/kit.ts';
-import { startupMetric } from '#page/bridge/maintenance.ts';
+import { FeatureFlagsEditor, startupMetric } from '#page/bridge/maintenance.ts';
 import { PrintingDialog } from '#page/bridge/sale-screens.ts';
 import { Login, StoreSelection } from '#page/bridge/shell-screens.ts';
 import { useSelector } from '#shared/page/hooks/use-dialog-store.ts';
 import { useSettings } from '#shared/page/settings/SettingsWrapper.tsx';
+import { openExternalUrl } from '#shared/run/registry.ts';
 import { LoadingScreen } from './frame/LoadingScreen.tsx';
 import { MainFrame } from './frame/MainFrame.tsx';
 import { QuestionBox } from './frame/QuestionBox.tsx';
@@ -48,6 +49,7 @@ export function startSalesCore(root: Element) {
     <ApplicationProviders>
       <Screen />
       <QuestionBox />
+      <FeatureFlagsEditor openTask={openExternalUrl} />
       <PrintingDialog />
       <AlertContainer />
     </ApplicationProviders>,

@@ -40,6 +40,8 @@ export type Control = {
   /** Every token issued until now is refused. */
   expireTokens?: boolean;
   qr?: Pick<QrPayment, 'paymentId' | 'status'>;
+  /** Beside those that are always told: `{ "saleDebt": { "active": false } }`. */
+  features?: Record<string, { active: boolean }>;
   /** New customers have to confirm a code first. */
   confirmBySms?: boolean;
 };
@@ -82,6 +84,7 @@ export async function startService({
 } = {}) {
   let faults: Fault[] = [];
   let confirmBySms = false;
+  let features: Control['features'] = {};
   const sessions = new Sessions();
   const requests: { name: string; body: unknown; username?: string }[] = [];
   const qrPayments = new Map<string, QrPayment>();
@@ -116,7 +119,7 @@ export async function startService({
     },
     [`GET ${ServicePath.configuration}`]: () => ({
       headers: { 'x-dravik-content-region': ' ru ' },
-      body: { marking__ru: { active: true }, onlineFiscalization: { active: false } },
+      body: { marking__ru: { active: true }, onlineFiscalization: { active: false }, ...features },
     }),
     [`GET ${ServicePath.folders}`]: ({ params }) => ({ body: shop.folders.page(params) }),
     [`GET ${ServicePath.assortment}`]: ({ params }) => ({ body: shop.goods.page(params) }),
@@ -232,6 +235,7 @@ export async function startService({
   function control(change: Control) {
     faults = change.faults ?? faults;
     confirmBySms = change.confirmBySms ?? confirmBySms;
+    features = change.features ?? features;
     if (change.expireTokens) sessions.expire();
     const payment = change.qr && qrPayments.get(change.qr.paymentId);
     if (payment) Object.assign(payment, change.qr);

@@ -66,7 +66,7 @@ it('lets nothing of the customer, the goods and the cashier through, and keeps w
     ],
     user: { id: ID, email: secret, username: secret },
     debug_meta: { images: [{ type: 'pe', code_file: path, debug_file: path }] },
-  } as ReportEvent;
+  } as unknown as ReportEvent;
 
   const report = redactErrorEvent(event);
   const text = JSON.stringify(report);

@@ -1,5 +1,6 @@
 import type { ComponentType } from 'react';
 import { flushSync } from 'react-dom';
+import { withFeatureFlag } from '#maintenance/flags/page/feature-flagged.tsx';
 import { useAppSelector } from '#shared/page/store/AppStoreProvider.tsx';
 import { GiftCardModal, giftCardSelectors, useGiftCard } from '../giftcards/index.ts';
 import { goToScreen, type PaymentOrder, payDebt, payNoncash } from '../model/payment.ts';
@@ -74,9 +75,10 @@ function GiftCardSection({ order, disabled, onDone }: SectionProps) {
   );
 }
 
-function DebtSection({ disabled }: SectionProps) {
-  return <Debt disabled={disabled} onPayDebt={() => void payDebt()} />;
-}
+const DebtSection = withFeatureFlag(
+  ({ disabled }: SectionProps) => <Debt disabled={disabled} onPayDebt={() => void payDebt()} />,
+  { flag: 'saleDebt' },
+);
 
 /** In the order of the screen. */
 export const PAYMENT_WAYS: readonly PaymentWay[] = [

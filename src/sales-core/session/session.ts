@@ -5,7 +5,13 @@ import type { SyncType } from '#api/sync/contract.ts';
 import { apiConnection, httpClient, onlineStatusService, savedSignInBusClient } from '#page/bridge/api.ts';
 import { afterInitializeApplication, initializeRendererSettings, reloadPage } from '#page/bridge/application.ts';
 import { showAlert } from '#page/bridge/kit.ts';
-import { authMetric, startupMetric, trackOperation } from '#page/bridge/maintenance.ts';
+import {
+  authMetric,
+  remoteFeatureFlagsApi,
+  resetFeatureFlags,
+  startupMetric,
+  trackOperation,
+} from '#page/bridge/maintenance.ts';
 import { $selectedStore, errorText, loginFx, reloginFx } from '#page/bridge/shell-screens.ts';
 import { dbApiClient } from '#page/bridge/storage.ts';
 import { marksService } from '#shared/domain/marks/service.ts';
@@ -179,18 +185,24 @@ function startWork(workstation: Workstation) {
   startupMetric.mark('first_screen', { screen: 'initialized' });
   authMetric.mark('first_screen');
   runInBackground(workstation.recover(), 'Незавершённые операции остались открыты');
+  refreshFlags();
   afterInitializeApplication();
   startupMetric.mark('ready');
   authMetric.finish();
 }
 
+const refreshFlags = () =>
+  runInBackground(remoteFeatureFlagsApi.refreshRemoteFeatureFlags(), 'Удалённые флаги не загружены');
+
 /** Brings the register up to date while the cashier works on. */
 export function synchronise(type: SyncType) {
   const { workstation, end } = visit;
   if (!workstation) return;
-  trackOperation('sync', type, () => workstation.synchronise(type), appRandomUUID()).catch((failure) => {
-    if (!end.signal.aborted) logger.error('Синхронизация не удалась', failure);
-  });
+  trackOperation('sync', type, () => workstation.synchronise(type), appRandomUUID())
+    .then(refreshFlags)
+    .catch((failure) => {
+      if (!end.signal.aborted) logger.error('Синхронизация не удалась', failure);
+    });
 }
 
 const checkConnection = () =>
@@ -227,6 +239,7 @@ export async function signOut() {
   apiConnection.authorization = undefined;
   try {
     await savedSignInBusClient.forget();
+    await resetFeatureFlags();
     await dbApiClient.closeDb();
   } finally {
     await reloadPage();

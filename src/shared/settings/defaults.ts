@@ -11,6 +11,8 @@ export type RetailSettings = {
   remoteConfigHostname: string;
   /** The help article on the register. */
   supportUrl: string;
+  /** The makers' tasks, to which the flag editor leads. */
+  taskTrackerUrl: string;
   /** Seconds, like all times here that don't say otherwise. */
   httpTimeout: number;
   onlineSearchTimeout: number;
@@ -62,6 +64,7 @@ export const DEFAULT_RETAIL_SETTINGS: RetailSettings = {
   apiHostname: 'localhost',
   remoteConfigHostname: NOTIFICATION_CONFIG_HOSTNAME,
   supportUrl: 'https://help.retail.example/register',
+  taskTrackerUrl: 'https://tasks.retail.example/browse',
   httpTimeout: 300,
   onlineSearchTimeout: 2,
   cloudPingTimeoutInSec: 1,

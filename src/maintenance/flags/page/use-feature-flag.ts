@@ -12,6 +12,8 @@ export function useFeatureFlag(flag: Flag): boolean {
       if (detail.flag === flag) setOn(isEnabled(detail.enabled));
     };
     window.addEventListener(CHANGE_FLAG_EVENT, follow);
+    // It may have changed since the first drawing.
+    setOn(isFeatureFlagEnabled(flag));
     return () => window.removeEventListener(CHANGE_FLAG_EVENT, follow);
   }, [flag]);
   return isOn;
