@@ -222,7 +222,7 @@ onlineStatusService.addOnlineStatusListener((isOnline) => {
   workstation.sendDocuments();
   const { lastSyncDate } = workstation.settingsManager.loadLocalSettings();
   const isOld = Date.now() - Number(lastSyncDate) > Settings.get.pingInterval;
-  if (wasOnline === false || isOld) synchronise('fast');
+  if (wasOnline === false || isOld || statusStore.state.isOutdated) synchronise('fast');
 });
 
 /** Leaves nothing behind: not in the database, not in a request, and in memory not even what others have kept. */

@@ -79,7 +79,8 @@ export async function createSettingsManager() {
       update(options),
     updateFr: (fr: FiscalRegisterInfo | undefined) => update({ fr }),
     updatePinpad: (pinpad: object | undefined) => update({ pinpad }),
-    updateLastSyncDate: (date: Date) => update({ lastSyncDate: date.getTime() }),
+    /** The service has taken the sign-in: an answer that came late may still have spoken of the one before. */
+    updateLastSyncDate: (date: Date) => update({ lastSyncDate: date.getTime(), authTokenExpired: false }),
     areDocumentsNamed: () => kept.areDocumentsNamed === true,
     updateDocumentsNamed: () => update({ areDocumentsNamed: true }),
     updateAuthTokenExpired: (authTokenExpired: boolean) => update({ authTokenExpired }),
