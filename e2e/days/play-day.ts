@@ -12,6 +12,9 @@ import { Mark, Marks, Quantity } from '#receipt/counters.ts';
 import { decimal, product } from '#receipt/test-shop.ts';
 import type { CoreDatabase } from '#sales-core/journal/database.ts';
 import type { Sale } from '#sales-core/journal/sale.ts';
+import { toReturnReceipt } from '#sales-core/till/return-receipt.ts';
+import { exceeds, keptRows, moneyBack } from '#sales-core/till/take-back.ts';
+import { parseId } from '#shared/domain/entity-id.ts';
 import { MarkType, PackagingType } from '#shared/domain/goods.ts';
 import { kopecks, toKopecks } from '#shared/domain/money.ts';
 import { TaxSystem } from '#shared/domain/tax-systems.ts';
@@ -49,6 +52,29 @@ async function fillReceipt(random: Random, { shop }: Program) {
   if (random.chance(0.2)) await shop.changeMode(false);
 }
 
+/** As from the history: a part of an earlier sale becomes the receipt; answers how the money goes back. */
+async function bringBack(random: Random, { shop, journal }: Program, sales: readonly string[]) {
+  const known = sales.length > 0 ? await journal.saleWithReturns(random.pick(sales)) : undefined;
+  if (!known || known.sale.payments.some(({ way }) => way === 'debt')) return undefined;
+  const kept = keptRows(known.sale, known.returns).filter(({ quantity }) => quantity > 0);
+  const rows = kept.slice(0, random.int(1, 4)).map((row) => {
+    const item = GOODS.find(({ id }) => parseId(id).uuid === row.id)!;
+    const { marks = [] } = row;
+    const part = item.assortment.packagingType.isFractional ? row.quantity / 2 : random.int(1, row.quantity);
+    const quantity = marks.length > 0 ? row.quantity : Math.max(0.001, Math.round(part * 1000) / 1000);
+    return { row, item, quantity, marks };
+  });
+  if (rows.length === 0) return undefined;
+  await shop.reset(false);
+  await shop.loadDeferredReceipt(toReturnReceipt(shop.receipt(), rows, { saleId: known.sale.id }));
+  const filename = known.sale.payments.map(({ state }) => (state.kind === 'moved' && state.slip?.filename) || 'day')[0];
+  const { cash, card, isCardRecorded } = moneyBack(known.sale, known.returns, toKopecks(shop.receipt().amount()), {
+    filename,
+    allowsPart: true,
+  });
+  return { cash, noncash: card, debtSum: 0, isCardRecorded };
+}
+
 /** The balances of the customers' gift cards in the morning; each customer has a new one. */
 type Cards = Map<string, number>;
 
@@ -83,10 +109,19 @@ function choosePayment(random: Random, due: number, isDemand: boolean): PaymentP
 }
 
 /** One customer; he leaves when nothing works. */
-async function serve(random: Random, program: Program, cards: Cards, pay: (parts: PaymentParts) => Promise<void>) {
+async function serve(
+  random: Random,
+  program: Program,
+  cards: Cards,
+  pay: (parts: PaymentParts) => Promise<void>,
+  sales: readonly string[],
+) {
   const { shop } = program;
-  if (shop.receipt().positions.length === 0) await fillReceipt(random, program);
+  const isNew = shop.receipt().positions.length === 0;
+  const back = isNew && random.chance(0.2) ? await bringBack(random, program, sales) : undefined;
+  if (isNew && !back) await fillReceipt(random, program);
   await program.openPayment();
+  if (back && $stage.getState().kind === 'choosing') await pay(back);
   if (shop.receipt().isDemand && random.chance(0.2)) applyGiftCard(random, cards);
   for (let attempt = 0; attempt < 4 && $stage.getState().kind !== 'thanks'; attempt += 1) {
     if ($stage.getState().kind === 'unfinished') await finishFx(random.pick(['goOn', 'goOn', 'giveBack']));
@@ -104,6 +139,15 @@ async function countSales(database: CoreDatabase): Promise<number> {
     [],
   );
   return rows.length;
+}
+
+/** Sales of which more came back than was sold. */
+function overReturned(sales: readonly Sale[]): string[] {
+  return sales.flatMap((sale) => {
+    const back = sales.filter(({ body }) => body.document.saleSyncId === sale.id);
+    const rows = back.flatMap(({ body }) => body.document.positions);
+    return exceeds(rows, sale.body.document.positions) ? [`too much of ${sale.body.document.name} came back`] : [];
+  });
 }
 
 /** What the books of the terminal, the register, the service and the till say, where they disagree. */
@@ -132,6 +176,7 @@ async function findDifferences(
   };
   const sum = <T>(list: Iterable<T>, of: (one: T) => number) => [...list].reduce((total, one) => total + of(one), 0);
 
+  differences.push(...overReturned(sales));
   compare('open sales', 0, sales.filter(({ state }) => state !== 'done').length);
   const card = ({ payments, direction }: Sale) =>
     sum(payments, ({ way, sum }) => (way === 'card' ? sum : 0)) * (direction === 'sale' ? 1 : -1);
@@ -214,7 +259,11 @@ export async function playDay(
   for (let customer = 0; customer < 40; customer += 1) {
     outside.setWeather({ kill: random.pick([0, 0.01, 0.05]), lose: random.pick([0, 0.03, 0.2]), refuse: 0.05 });
     const before = await countSales(database);
-    await live((running) => serve(random, running, cards, pay));
+    const sales = (await database.all("SELECT id FROM operation WHERE kind = 'sale' AND state = 'done'", [])) as {
+      id: string;
+    }[];
+    const known = sales.map(({ id }) => id);
+    await live((running) => serve(random, running, cards, pay, known));
     if ((await countSales(database)) > before + 1) paidTwice.push(`customer ${customer} has paid twice`);
   }
   outside.setWeather(FINE);

@@ -83,6 +83,7 @@ export async function startProgram({ database, send, terminal, post, askCashier 
 
   return {
     shop,
+    journal,
     documents,
     /** As at each start: first what was left open. */
     async recover() {

@@ -6,8 +6,8 @@ import type { Kopecks } from '#shared/domain/money.ts';
 import type { Question } from '../ask-cashier.ts';
 import type { Journal } from '../journal/journal.ts';
 import { saleTxt } from '../texts/sale-txt.ts';
-import { findOrigin } from './find-origin.ts';
-import { isPartOfPayment, type KeptRow, keptRows, originOf } from './take-back.ts';
+import { findSale } from './find-sale.ts';
+import { isPartOfPayment, type KeptRow, keptRows, leftOnCard, originOf } from './take-back.ts';
 
 /** Whether the terminal of this provider gives back a part of a payment, too. */
 export const allowsPart = (filename: string | undefined) =>
@@ -16,7 +16,7 @@ export const allowsPart = (filename: string | undefined) =>
 export interface ReturnTerms {
   /** The sale that is taken back, where it is known. */
   readonly saleId?: string;
-  /** What the customer still has of it, when the receipt was made from that sale. */
+  /** What the customer still has of it. */
   readonly kept?: readonly KeptRow[];
   readonly origin?: PaymentOrigin;
 }
@@ -29,12 +29,12 @@ export async function findReturnTerms(
   askCashier: (question: Question) => Promise<boolean | undefined>,
   { receipt, toCard, shiftId }: Return,
 ): Promise<ReturnTerms | string> {
-  const saleId = receipt.kind === 'OfflineReceipt' ? receipt.returnedSaleId : undefined;
+  let saleId = receipt.kind === 'OfflineReceipt' ? receipt.returnedSaleId : undefined;
   if (saleId === undefined) {
     if (toCard === 0) return {};
     const goodIds = receipt.positions.map(({ assortment }) => parseId(assortment.id).uuid);
-    const found = await findOrigin(journal, askCashier, { goodIds, sum: toCard, shiftId });
-    return found ? { saleId: found.saleId, origin: found.origin } : saleTxt('return.no-payment');
+    saleId = await findSale(journal, askCashier, { goodIds, sum: toCard });
+    if (saleId === undefined) return saleTxt('return.no-payment');
   }
   const known = await journal.saleWithReturns(saleId);
   if (!known) return saleTxt('return.no-sale');
@@ -42,7 +42,7 @@ export async function findReturnTerms(
   const terms = { saleId, kept: keptRows(sale, returns) };
   if (toCard === 0) return terms;
   const origin = originOf(sale, shiftId);
-  if (!origin) return saleTxt('return.no-payment');
+  if (!origin || leftOnCard(sale, returns) < toCard) return saleTxt('return.no-payment');
   if (isPartOfPayment(sale, toCard) && !allowsPart(origin.filename)) return saleTxt('return.part-in-cash');
   return { ...terms, origin };
 }

@@ -43,16 +43,12 @@ export function keptRows(sale: Sale, returns: readonly Sale[]): KeptRow[] {
   return kept;
 }
 
-/** True when more is to go back of some product, in pieces or in money, than the customer still has. */
+/** True when more is to go back than the customer still has of some product, or has paid for all of them. */
 export function exceeds(back: readonly Position[], kept: readonly KeptRow[]): boolean {
-  const total = (rows: readonly Position[], id: string, of: (row: Position) => number) =>
-    rows.reduce((sum, row) => (row.id === id ? sum + of(row) : sum), 0);
-  return back.some(
-    ({ id }) =>
-      total(back, id, ({ quantity }) => thousandths(quantity)) >
-        total(kept, id, ({ quantity }) => thousandths(quantity)) ||
-      total(back, id, ({ sum }) => sum) > total(kept, id, ({ sum }) => sum),
-  );
+  const pieces = (rows: readonly Position[], id: string) =>
+    rows.reduce((total, row) => (row.id === id ? total + thousandths(row.quantity) : total), 0);
+  const paid = (rows: readonly Position[]) => rows.reduce((total, { sum }) => total + sum, 0);
+  return paid(back) > paid(kept) || back.some(({ id }) => pieces(back, id) > pieces(kept, id));
 }
 
 /** The terminal that is connected, as a return to a card sees it. */
@@ -83,14 +79,18 @@ export function originOf({ payments, shiftId }: Sale, currentShiftId: string): P
 export const isPartOfPayment = ({ payments }: Sale, sum: number) =>
   payments.some((payment) => payment.way === 'card' && payment.sum !== sum);
 
+const CARD_WAYS: readonly PaymentWay[] = ['card', 'recorded-card', 'qr'];
+
+/** What was paid without cash and hasn't gone back that way. */
+export const leftOnCard = (sale: Sale, returns: readonly Sale[]): number =>
+  [sale, ...returns].reduce((left, { payments }, index) => {
+    const own = payments.reduce((total, { way, sum }) => (CARD_WAYS.includes(way) ? total + sum : total), 0);
+    return index === 0 ? own : left - own;
+  }, 0);
+
 /** The money goes back the way it came: to the card as far as it has paid, the rest in cash. */
 export function moneyBack(sale: Sale, returns: readonly Sale[], sum: Kopecks, terminal: ReturnTerminal): MoneyBack {
-  const paidBy = (...ways: PaymentWay[]) =>
-    [sale, ...returns].reduce((left, { payments }, index) => {
-      const own = payments.reduce((total, part) => (ways.includes(part.way) ? total + part.sum : total), 0);
-      return index === 0 ? own : left - own;
-    }, 0);
-  const card = Math.max(0, Math.min(sum, paidBy('card', 'recorded-card', 'qr'))) as Kopecks;
+  const card = Math.max(0, Math.min(sum, leftOnCard(sale, returns))) as Kopecks;
   const inCash = { cash: sum, card: 0 as Kopecks, isCardRecorded: false };
   if (card === 0) return inCash;
   const toCard = { card, cash: (sum - card) as Kopecks };

@@ -1,5 +1,5 @@
 import { format } from 'date-fns';
-import { numberOf, type PaymentOrigin } from '#payments/terminals/sale-terminal.ts';
+import { numberOf } from '#payments/terminals/sale-terminal.ts';
 import type { Kopecks } from '#shared/domain/money.ts';
 import { formatPrice } from '#shared/format/price.ts';
 import type { Question } from '../ask-cashier.ts';
@@ -14,11 +14,10 @@ interface ReturnedGoods {
   readonly goodIds: readonly string[];
   /** What is to go back to the card. */
   readonly sum: Kopecks;
-  readonly shiftId: string;
 }
 
 /** The payments by card that may have paid for these goods and still hold the sum, the newest first. */
-function findPayments(operations: readonly Sale[], { goodIds, sum, shiftId }: ReturnedGoods) {
+function findPayments(operations: readonly Sale[], { goodIds, sum }: ReturnedGoods) {
   const returned = new Map<string | undefined, number>();
   for (const { payments } of operations) {
     for (const { origin, sum } of payments) {
@@ -35,30 +34,28 @@ function findPayments(operations: readonly Sale[], { goodIds, sum, shiftId }: Re
         const slip = payment.state.kind === 'moved' ? payment.state.slip : undefined;
         const left = payment.sum - (returned.get(numberOf(slip)) ?? 0);
         if (!numberOf(slip) || left < sum) return [];
-        const origin: PaymentOrigin = { ...slip, isSameShift: sale.shiftId === shiftId };
-        return { origin, saleId: sale.id, at: sale.at, paid: payment.sum };
+        return { id: sale.id, at: sale.at, paid: payment.sum, slip: slip?.receiptData };
       }),
     );
 }
 
-/** The payment that a return goes back to. The goods alone don't tell whose card it was: the cashier does. */
-export async function findOrigin(
+/** The sale that a return takes back, by its id. The goods alone don't tell whose card it was: the cashier does. */
+export async function findSale(
   journal: Pick<Journal, 'recentCardSales'>,
   askCashier: (question: Question) => Promise<boolean | undefined>,
   goods: ReturnedGoods,
-): Promise<{ origin: PaymentOrigin; saleId: string; paid: Kopecks } | undefined> {
+): Promise<string | undefined> {
   const operations = await journal.recentCardSales(REACH);
-  for (const found of findPayments(operations, goods)) {
-    const { origin, at, paid } = found;
+  for (const { id, at, paid, slip } of findPayments(operations, goods)) {
     const isHis = await askCashier({
       title: saleTxt('return.to-this-card'),
       text: saleTxt('return.compare'),
       // Not every terminal sends its slip.
-      details: origin.receiptData || `${format(at, 'dd.MM.yyyy HH:mm')}  ${formatPrice(paid)}`,
+      details: slip || `${format(at, 'dd.MM.yyyy HH:mm')}  ${formatPrice(paid)}`,
       yes: saleTxt('return.yes'),
       no: saleTxt('return.no'),
     });
-    if (isHis !== false) return isHis ? found : undefined;
+    if (isHis !== false) return isHis ? id : undefined;
   }
   return undefined;
 }
