@@ -165,6 +165,8 @@ export class OfflineReceipt extends BaseReceipt<OfflinePosition> {
 /** The receipt of a buyer whose loyalty programme the service computes. */
 export class OnlineReceipt extends BaseReceipt<OnlinePosition> {
   readonly kind = 'OnlineReceipt';
+  /** The points that the buyer wants to spend; absent while he only earns. */
+  declare readonly bonusToSpend?: number;
 
   get positionsByTax() {
     return groupPositionsByTax(this.positions);
@@ -195,6 +197,8 @@ export class OnlineRecalcReceipt extends BaseReceipt<OnlinePosition> {
   declare readonly chequeSumWithoutDiscount: Decimal;
   declare readonly recalcPositions: readonly OnlineRecalcPosition[];
   declare readonly bonusProgram?: unknown;
+  /** The buyer confirms by a code that his points are spent. */
+  declare readonly needVerification?: boolean;
   declare readonly bonusValueToEarn?: number;
   declare readonly bonusValueToSpend?: number;
   declare readonly paidWithBonusPoint?: unknown;

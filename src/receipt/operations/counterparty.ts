@@ -82,15 +82,23 @@ function updateCounterpartyInOfflineReceipt(
   return next.discountAmount().gt(next.allowedDiscountAmount()) ? withoutDiscount(next) : [next];
 }
 
+type Points = readonly [transactionType: TransactionType, preferredBonusToSpend?: number];
+
+const agreedPoints = ({ bonusToSpend }: OnlineReceipt): Points =>
+  bonusToSpend ? [TransactionType.spend, bonusToSpend] : [TransactionType.earn];
+
 /** Has the service compute the receipt; where it can't, the register does, and the cashier is told. */
 async function callRecalcReceipt(
   host: ReceiptHost,
   receipt: OnlineReceipt,
-  transactionType: TransactionType = TransactionType.earn,
-  preferredBonusToSpend?: number,
+  points: Points = agreedPoints(receipt),
 ): Promise<Receipt> {
   try {
-    return await host.ac.demandManager.recalcOnlineReceipt(receipt, transactionType, preferredBonusToSpend);
+    const answer = await host.ac.demandManager.recalcOnlineReceipt(receipt, ...points);
+    const [transactionType, preferred = answer.bonusValueToSpend] = points;
+    const bonusToSpend = transactionType === TransactionType.spend ? preferred : undefined;
+    // What the buyer has agreed to spend outlives each change of the rows.
+    return withFields(answer, { originReceipt: withFields(answer.originReceipt, { bonusToSpend }) });
   } catch (error) {
     if (!(error instanceof LoyaltyDiscountRecalcException)) throw error;
     host.showAlert(legacyReceiptTxt('receipt-reducer.unable-to-calculate-receipt'));
@@ -113,7 +121,8 @@ export async function recalc(
     recalc: ({ originReceipt }) => originReceipt,
   });
   try {
-    await storeAnswer(host, await callRecalcReceipt(host, receipt, transactionType, preferredBonusToSpend));
+    const points = transactionType && ([transactionType, preferredBonusToSpend] as const);
+    await storeAnswer(host, await callRecalcReceipt(host, receipt, points));
   } catch (error) {
     if (!(error instanceof NetworkException)) throw error;
     await storeAnswer(host, receipt);
@@ -128,6 +137,7 @@ export async function prepareForPayment(host: ReceiptHost): Promise<void> {
   if (host.getState().kind === 'OnlineReceipt') await recalc(host);
   const receipt = host.getState();
   if (receipt.kind !== 'OnlineReceipt') return;
+  if (receipt.bonusToSpend) host.showAlert(legacyReceiptTxt('receipt-reducer.unable-to-calculate-receipt'));
   await storeReceipt(host, onlineReceiptToOfflineWithDiscountRecalc(host, receipt, receipt.counterparty));
 }
 
@@ -135,6 +145,13 @@ export async function prepareForPayment(host: ReceiptHost): Promise<void> {
 export async function backToEditing(host: ReceiptHost): Promise<void> {
   const receipt = host.getState();
   if (receipt.kind === 'OnlineRecalcReceipt') await storeReceipt(host, receipt.originReceipt);
+}
+
+/** Goes on with an earlier agreement about the buyer's points, as if nothing had been asked since. */
+export async function agreeOnBonus(host: ReceiptHost, bonusToSpend?: number): Promise<void> {
+  await backToEditing(host);
+  const receipt = host.getState();
+  if (receipt.kind === 'OnlineReceipt') await storeReceipt(host, withFields(receipt, { bonusToSpend }));
 }
 
 /** The buyer with what only the service knows of him, such as his bonus points. */
@@ -172,12 +189,12 @@ export async function selectCounterparty(
     },
     online: async (online) => [
       buyer
-        ? withFields(online, { counterparty: buyer })
+        ? withFields(online, { counterparty: buyer, bonusToSpend: undefined })
         : onlineReceiptToOfflineWithDiscountRecalc(host, online, counterparty),
     ],
     recalc: async ({ originReceipt }) => [
       buyer
-        ? await callRecalcReceipt(host, withFields(originReceipt, { counterparty: buyer }))
+        ? await callRecalcReceipt(host, withFields(originReceipt, { counterparty: buyer, bonusToSpend: undefined }))
         : onlineReceiptToOfflineWithDiscountRecalc(host, originReceipt, counterparty),
     ],
   });

@@ -33,7 +33,8 @@ export async function changeMode(host: ReceiptHost, isDemand: boolean): Promise<
   }
   if (receipt.kind !== 'OnlineReceipt') throw new UnexpectedReceiptTypeToChange(receipt.kind);
   const positions = receipt.positions.map((row) => inUnits(host, row));
-  await storeReceipt(host, withFields(receipt, { isDemand, positions }));
+  // Points pay for what is sold, not for what comes back.
+  await storeReceipt(host, withFields(receipt, { isDemand, positions, bonusToSpend: undefined }));
 }
 
 /** A row whose price has changed may be worth less than its discount. */

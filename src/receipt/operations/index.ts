@@ -1,5 +1,5 @@
 import type { ReceiptHost } from '../host.ts';
-import { backToEditing, prepareForPayment, recalc, selectCounterparty } from './counterparty.ts';
+import { agreeOnBonus, backToEditing, prepareForPayment, recalc, selectCounterparty } from './counterparty.ts';
 import { changeMode, fullReset, reset, selectCashier, selectDiscount, setDescription } from './document.ts';
 import { createFinalReceipts } from './final.ts';
 import { updateMarkStatus } from './marks.ts';
@@ -33,6 +33,7 @@ export function createReceiptOperations(host: ReceiptHost) {
     loadDeferredReceipt: bind(loadDeferredReceipt),
     selectCounterparty: bind(selectCounterparty),
     recalc: bind(recalc),
+    agreeOnBonus: bind(agreeOnBonus),
     prepareForPayment: bind(prepareForPayment),
     backToEditing: bind(backToEditing),
     createFinalReceipts: bind(createFinalReceipts),

@@ -400,6 +400,40 @@ test('without the loyalty programme the register computes the receipt itself', a
   await expect(shop.recalc()).rejects.toThrow("OfflineReceipt doesn't extends Receipt");
 });
 
+test('points that a buyer has agreed to spend outlive changed rows, and go with him or with a return', async () => {
+  const asked: unknown[] = [];
+  const shop = openShop({
+    recalcOnlineReceipt: async (receipt, ...points) => {
+      asked.push(points);
+      return withFields(recalculated(receipt), { bonusValueToSpend: 50 });
+    },
+  });
+  /** What the service is asked for when the receipt is about to be paid. */
+  const payment = async () => {
+    await shop.prepareForPayment();
+    await shop.backToEditing();
+    return asked.pop();
+  };
+  await shop.addPosition(product(), one);
+  await shop.selectCounterparty(bonusBuyer);
+  expect(await payment()).toEqual(['EARN']);
+
+  await shop.recalc('SPEND');
+  await shop.backToEditing();
+  await shop.addPosition(product(), one);
+  expect(await payment()).toEqual(['SPEND', 50]);
+
+  await shop.recalc('SPEND', 20);
+  await shop.agreeOnBonus(50);
+  expect(await payment()).toEqual(['SPEND', 50]);
+
+  await shop.changeMode(false);
+  expect(await payment()).toEqual(['EARN']);
+  await shop.recalc('SPEND');
+  await shop.selectCounterparty(bonusBuyer);
+  expect(asked.pop()).toEqual(['EARN']);
+});
+
 test('a discount goes with its buyer, and one that the cashier gave stays', async () => {
   const [bread, milk] = [product(), product()];
   const shop = openShop();

@@ -1,4 +1,4 @@
-import { format, parse, parseISO, startOfDay } from 'date-fns';
+import { format, isValid, parse, parseISO, startOfDay } from 'date-fns';
 import { failUnknownValue } from './objects.ts';
 
 const MINUTE = 60_000;
@@ -8,6 +8,14 @@ const DAY = 24 * HOUR;
 /** The local date and time as the service expects it. */
 export function backendDateFormat(date: Date): string {
   return format(date, 'yyyy-MM-dd HH:mm:ss');
+}
+
+/** The day that a person has typed as day.month.year; nothing when there is no such day. */
+export function parseTypedDay(text: string): Date | undefined {
+  // The pattern alone takes 15.03.90 for a day of the year 90.
+  if (!/^\d\d\.\d\d\.\d{4}$/.test(text)) return undefined;
+  const day = parse(text, 'dd.MM.yyyy', startOfDay(new Date()));
+  return isValid(day) ? day : undefined;
 }
 
 const moscowClock = new Intl.DateTimeFormat('en-US', {

@@ -1,19 +1,20 @@
 import type { ChangeEventHandler, ReactNode } from 'react';
 import './components.css';
 
-type Props = { id: string; label: ReactNode; checked: boolean; onChange: ChangeEventHandler<HTMLInputElement> };
+type Props = {
+  id: string;
+  /** The arrows move between those of one name. */
+  name?: string;
+  label: ReactNode;
+  checked: boolean;
+  autoFocus?: boolean;
+  onChange: ChangeEventHandler<HTMLInputElement>;
+};
 
-export function RadioButton({ id, label, checked, onChange }: Props) {
+export function RadioButton({ id, label, ...input }: Props) {
   return (
     <>
-      <input
-        type="radio"
-        id={id}
-        data-test={id}
-        className="styled-radio styled-radio--new"
-        checked={checked}
-        onChange={onChange}
-      />
+      <input {...input} type="radio" id={id} data-test={id} className="styled-radio styled-radio--new" />
       <label htmlFor={id} data-test={`${id}-btn`} className="control-label">
         {label}
       </label>

@@ -5,6 +5,10 @@ const ru = {
   'bonus-view.continue-button': 'Продолжить',
   'bonus-view.points-debit-title': 'Списание баллов',
   'bonus-view.confirm-write-off-button': 'Подтвердить списание',
+  'bonus-view.balance': 'На счёте',
+  'bonus-view.earn-option': 'Начислить',
+  'bonus-view.spend-option': 'Списать',
+  'bonus-view.edit-button': 'Изменить число баллов',
   'bonus-view.unavailable-text': 'Недоступно',
   'bonus-view.counterparty-info-buyer': 'Покупатель',
   'bonus-view.total-amount-without-discounts': 'Сумма без скидок',
@@ -58,6 +62,11 @@ const ru = {
 
   'vendor.instruction': 'Инструкция',
 
+  'create-counterparty.title': 'Новый покупатель',
+  'create-counterparty.last-name': 'Фамилия',
+  'create-counterparty.first-name': 'Имя',
+  'create-counterparty.middle-name': 'Отчество',
+  'create-counterparty.description-label': 'Комментарий',
   'create-counterparty.customer-name': 'ФИО',
   'create-counterparty.phone-field-label': 'Телефон',
   'create-counterparty.discount-card-number-label': 'Номер дисконтной карты',
@@ -69,6 +78,11 @@ const ru = {
     'Не удалось зарегистрировать покупателя в бонусной программе',
   'create-counterparty.create-button': 'Создать покупателя',
 
+  'sms-confirmation.code-label': 'Код из СМС',
+  'sms-confirmation.wrong-code': 'Код не подошёл. Попросите назвать его ещё раз.',
+  'sms-confirmation.repeat': 'Отправить новый код',
+  'sms-confirmation.repeat-in': 'Новый код — через {seconds} с',
+  'sms-confirmation.confirm-button': 'Подтвердить',
   'sms-confirmation.message-code-request-failed': 'Не удалось отправить код. Проверьте номер телефона и повторите.',
 
   'discount-select.discount-label': 'Скидка',
@@ -96,6 +110,10 @@ const uz: Record<keyof typeof ru, string> = {
   'bonus-view.continue-button': 'Davom etish',
   'bonus-view.points-debit-title': 'Ballarni yechish',
   'bonus-view.confirm-write-off-button': 'Yechishni tasdiqlash',
+  'bonus-view.balance': 'Hisobda',
+  'bonus-view.earn-option': 'Hisoblash',
+  'bonus-view.spend-option': 'Yechish',
+  'bonus-view.edit-button': 'Ballar sonini oʻzgartirish',
   'bonus-view.unavailable-text': 'Mavjud emas',
   'bonus-view.counterparty-info-buyer': 'Xaridor',
   'bonus-view.total-amount-without-discounts': 'Chegirmasiz summa',
@@ -149,6 +167,11 @@ const uz: Record<keyof typeof ru, string> = {
 
   'vendor.instruction': 'Yoʻriqnoma',
 
+  'create-counterparty.title': 'Yangi xaridor',
+  'create-counterparty.last-name': 'Familiya',
+  'create-counterparty.first-name': 'Ism',
+  'create-counterparty.middle-name': 'Otasining ismi',
+  'create-counterparty.description-label': 'Izoh',
   'create-counterparty.customer-name': 'F.I.Sh.',
   'create-counterparty.phone-field-label': 'Telefon',
   'create-counterparty.discount-card-number-label': 'Chegirma kartasi raqami',
@@ -159,6 +182,11 @@ const uz: Record<keyof typeof ru, string> = {
   'create-counterparty.loyalty-program-registration-error': 'Xaridorni bonus dasturida roʻyxatdan oʻtkazib boʻlmadi',
   'create-counterparty.create-button': 'Xaridorni yaratish',
 
+  'sms-confirmation.code-label': 'SMS orqali kelgan kod',
+  'sms-confirmation.wrong-code': 'Kod toʻgʻri kelmadi. Uni yana bir bor aytishini soʻrang.',
+  'sms-confirmation.repeat': 'Yangi kod yuborish',
+  'sms-confirmation.repeat-in': 'Yangi kod {seconds} soniyadan keyin',
+  'sms-confirmation.confirm-button': 'Tasdiqlash',
   'sms-confirmation.message-code-request-failed':
     'Kodni yuborib boʻlmadi. Telefon raqamini tekshirib, qaytadan urining.',
 

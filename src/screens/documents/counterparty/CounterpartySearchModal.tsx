@@ -1,0 +1,145 @@
+import { type KeyboardEvent, useEffect, useState } from 'react';
+import { isFeatureFlagEnabled } from '#maintenance/flags/state.ts';
+import type { DemandCounterparty } from '#shared/domain/counterparty.ts';
+import { applicationContextService } from '#shared/page/application-context.ts';
+import { useLatest } from '#shared/page/hooks/useLatest.ts';
+import { receiveScans } from '#shared/page/scanner.ts';
+import { Button, Pager, Text } from '#ui-kit/index.ts';
+import { ErrorHeader } from '#ui-kit/legacy/components/ErrorHeader.tsx';
+import { Lightbox } from '#ui-kit/legacy/dialogs/index.ts';
+import { IconButton } from '#ui-kit/legacy/primitives/index.ts';
+import { SearchBar } from '#ui-kit/legacy/search-bar/index.ts';
+import { CreateCounterpartyContainer } from '../../sale/counterparty/index.ts';
+import styles from './CounterpartySearch.module.css';
+import { CounterpartySearchTable } from './CounterpartySearchTable.tsx';
+import type { FoundCounterparty } from './CounterpartySearchTableRow.tsx';
+import { CreateCounterpartyModal } from './CreateCounterpartyModal.tsx';
+import { type CounterpartyParams, mapRequiredFields } from './creation.ts';
+import { buyerSearchTxt } from './texts.ts';
+import { PAGE_SIZE, type SearchCounterparties, useCounterpartySearch } from './useCounterpartySearch.ts';
+
+export type CounterpartySearchModalProps = {
+  search: SearchCounterparties;
+  /** Answers the new buyer as the receipt takes him. */
+  create: (...params: CounterpartyParams) => Promise<DemandCounterparty>;
+  onSelect: (buyer: DemandCounterparty) => void;
+  onClose: () => void;
+  /** Absent where debts aren't paid off. */
+  onPayOffDebt?: (row: FoundCounterparty) => void;
+  /** The buyer's name who is chosen already, and the way to do without him. */
+  chosen?: string;
+  onClear?: () => void;
+};
+
+/** Finds a buyer by what he tells of himself or by his card, and creates one who isn't there yet. */
+export function CounterpartySearchModal(props: CounterpartySearchModalProps) {
+  const { search, create, onSelect, onClose, onPayOffDebt, chosen, onClear } = props;
+  const { found, inProgress, find } = useCounterpartySearch(search);
+  const [text, setText] = useState('');
+  const [selectedPos, setSelectedPos] = useState(0);
+  const [isCreating, setCreating] = useState(false);
+  const { rows, total, offset, version, isOffline, error } = found;
+
+  const [lookedFor, setLookedFor] = useState('');
+  const isSettled = !inProgress && lookedFor === text;
+
+  function look(sought: string, from = 0) {
+    setLookedFor(sought);
+    setSelectedPos(0);
+    return find(sought, from);
+  }
+  /** Takes the buyer when he is the only one. */
+  async function take(sought: string) {
+    const answer = await look(sought);
+    if (answer?.rows.length === 1) onSelect(answer.rows[0]!.buyer);
+  }
+  const scan = useLatest((card: string) => {
+    setText(card);
+    void take(card);
+  });
+  useEffect(() => receiveScans((code) => scan.current(code)), [scan]);
+
+  function handleKey(event: KeyboardEvent) {
+    const step = { ArrowDown: 1, ArrowUp: -1 }[event.key];
+    if (step) setSelectedPos((at) => Math.max(0, Math.min(at + step, rows.length - 1)));
+    if (event.key === 'Delete' && !text) onClear?.();
+    if (event.key !== 'Enter') return;
+    event.preventDefault();
+    if (event.repeat) return;
+    const row = rows[selectedPos];
+    // What was typed just now has no row yet.
+    if (!isSettled) void take(text);
+    else if (row) onSelect(row.buyer);
+    else if (!error) setCreating(true);
+  }
+
+  const createAndSelect = async (...params: CounterpartyParams) => onSelect(await create(...params));
+  const stopCreating = () => setCreating(false);
+  if (isCreating && isOffline) return <CreateCounterpartyModal onClose={stopCreating} onCreate={createAndSelect} />;
+  if (isCreating) {
+    const { uiControl } = applicationContextService.getApplicationContext()?.remoteSettings ?? {};
+    return (
+      <CreateCounterpartyContainer
+        searchedFor={text}
+        requiredFields={mapRequiredFields(uiControl)}
+        createCounterparty={(...params) => createAndSelect(...(params.slice(0, 12) as CounterpartyParams))}
+        onClose={stopCreating}
+      />
+    );
+  }
+  return (
+    <Lightbox
+      id="counterparty-search"
+      data-test="counterparty-search"
+      title={buyerSearchTxt('title')}
+      actionButton={<IconButton icon="arrowLeft" title="Escape" data-test="counterparty-close" onClick={onClose} />}
+      headerBlock={chosen && <Text variant="body-s">{buyerSearchTxt('chosen', { name: chosen })}</Text>}
+      onClose={onClose}
+      width={1040}
+      height={640}
+    >
+      <div className={styles.top}>
+        <div className={styles.search}>
+          <SearchBar
+            value={text}
+            placeholder={buyerSearchTxt('placeholder')}
+            onChange={setText}
+            doSearch={() => lookedFor !== text && void look(text)}
+            onKeyDown={handleKey}
+          />
+        </div>
+        {chosen && (
+          <Button view="secondary" testId="counterparty-clear" onClick={onClear}>
+            {buyerSearchTxt('clear')} <kbd>Del</kbd>
+          </Button>
+        )}
+        <Button view="secondary" testId="counterparty-create" onClick={() => setCreating(true)}>
+          {buyerSearchTxt('create')}
+        </Button>
+      </div>
+      {isOffline && <ErrorHeader text={buyerSearchTxt('offline')} />}
+      {error && <ErrorHeader text={buyerSearchTxt('failed', { reason: error })} />}
+      <div className={styles.found}>
+        {rows.length === 0 && !inProgress && !error ? (
+          <Text as="p" className={styles.empty}>
+            {buyerSearchTxt('not-found')}
+          </Text>
+        ) : (
+          <CounterpartySearchTable
+            batch={found}
+            batchVersion={version}
+            selectedPos={selectedPos}
+            debtPaymentEnabled={isFeatureFlagEnabled('saleDebt')}
+            payOffDebtMenuEnabled={onPayOffDebt !== undefined && isFeatureFlagEnabled('counterpartyPayOffDebtMenu')}
+            inProgress={inProgress}
+            selectCounterParty={(row) => onSelect(row.buyer)}
+            onPayOffDebt={(row) => onPayOffDebt?.(row)}
+          />
+        )}
+      </div>
+      {total > PAGE_SIZE && (
+        <Pager pageSize={PAGE_SIZE} total={total} offset={offset} setOffset={(next) => void look(text, next)} />
+      )}
+    </Lightbox>
+  );
+}

@@ -1,0 +1,1 @@
+export { Bonus, CreateCounterpartyContainer } from './containers.tsx';

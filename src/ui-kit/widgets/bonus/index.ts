@@ -1,0 +1,5 @@
+export { BonusTextWithEdit } from './BonusTextWithEdit.tsx';
+export { BonusView, type BonusViewProps, type ReceiptBonus } from './BonusView.tsx';
+export { BonusInfo, BonusText, CounterpartyInfo, Preloader, Total } from './parts.tsx';
+export { BonusViewStore, SPEND_CONFIRMATION, type TransactionKind } from './store.ts';
+export { getBonusWordForm, getEarnWordForm } from './word-forms.ts';

@@ -1,0 +1,2 @@
+export { SMSConfirmation } from './SMSConfirmation.tsx';
+export { ConfirmationSMSStoreContext, type RequestCode, SMSConfirmationStore, useSMSConfirmation } from './store.ts';
