@@ -12,7 +12,7 @@ const MOST_LOG_LINES = 200;
 export const SENDING_LIMIT = 20_000;
 
 /** Nobody has refused the request as such: the service is away, troubled, or wants a new sign-in. */
-const mayPassLater = (failure: unknown) =>
+export const mayPassLater = (failure: unknown) =>
   failure instanceof DravikError && ['network-error', 'service-error', 'auth-error'].includes(failure.kind);
 
 type Sending = { url: string; body: unknown; ids: string[] };

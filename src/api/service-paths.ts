@@ -273,6 +273,8 @@ export type RecalcAnswer = {
   sum: number;
   sumWithoutDiscount: number;
   bonusProgram?: { id: string; name: string };
+  /** The customer has to confirm by a code that his points are spent. */
+  needVerification?: boolean;
   bonusToEarn: number;
   bonusToSpend: number;
   /** What the points pay. */

@@ -31,6 +31,7 @@ import { chestnyZnak, isLocalModuleEnabled } from './bridge/marking.ts';
 import { pinpadProviders, pinpads } from './bridge/payments.ts';
 import { editReceiptPositionActions, legacyReceiptTxt, receiptActions } from './bridge/receipt.ts';
 import {
+  CounterpartySearchModal,
   demandTxt,
   MarksCheckStatus,
   PrintGoodCheckButton,
@@ -69,6 +70,7 @@ export const globals = {
     openExternalUrl,
   },
   uiComponents: {
+    CounterpartySearchModal,
     HistoryDialogReturnUnavailable: history.HistoryDialogReturnUnavailable,
     HistoryOperationButtons: history.HistoryOperationButtons,
     PrintGoodCheckButton,

@@ -49,7 +49,7 @@ const ru = {
   'payment-content.points-label': 'Баллы',
   'payment-content.no-connection-message': 'Нет связи: баллы неизвестны',
   'payment-content.bonus-accrual-label': 'Начислим',
-  'payment-content.bonus-spend-label': 'Можно списать',
+  'payment-content.bonus-spend-label': 'Спишем',
   'payment-content.bonus-points-unit': 'баллов',
 
   'card-selector.personal-card-label': 'Личная карта',
@@ -115,7 +115,7 @@ const uz: Record<keyof typeof ru, string> = {
   'payment-content.points-label': 'Ballar',
   'payment-content.no-connection-message': 'Aloqa yoʻq: ballar nomaʼlum',
   'payment-content.bonus-accrual-label': 'Qoʻshiladi',
-  'payment-content.bonus-spend-label': 'Sarflash mumkin',
+  'payment-content.bonus-spend-label': 'Yechiladi',
   'payment-content.bonus-points-unit': 'ball',
 
   'card-selector.personal-card-label': 'Shaxsiy karta',

@@ -5,7 +5,11 @@ const MOST_PAID_BY_POINTS = 0.5;
 const KOPECKS_OF_A_POINT = 100;
 
 /** A receipt as the bonus programme sees it: a point is worth a rouble and pays at most half. */
-export function recalculate(request: RecalcRequest, { bonus }: ServiceCounterparty): RecalcAnswer {
+export function recalculate(
+  request: RecalcRequest,
+  { bonus }: ServiceCounterparty,
+  needVerification: boolean,
+): RecalcAnswer {
   const { positions, transactionType, bonusToSpend = Number.POSITIVE_INFINITY } = request;
   const sumOf = (price: (position: (typeof positions)[number]) => number) =>
     positions.reduce((total, position) => total + Math.round(position.quantity * price(position)), 0);
@@ -25,6 +29,7 @@ export function recalculate(request: RecalcRequest, { bonus }: ServiceCounterpar
     sum,
     sumWithoutDiscount,
     bonusProgram: bonus && { id: bonus.programId, name: bonus.programName },
+    needVerification: needVerification && transactionType === 'SPEND',
     bonusToEarn: bonus ? earned : 0,
     bonusToSpend: spent,
     paidWithBonus: sumWithoutDiscount - sum,

@@ -9,7 +9,7 @@ import { now } from './list.ts';
 import { recalculate } from './loyalty.ts';
 import { drawPicture, isPicture } from './pictures.ts';
 import { ACCOUNTS, Sessions } from './sessions.ts';
-import { createShop } from './shop.ts';
+import { createShop, welcomePoints } from './shop.ts';
 
 const API = '/api/posap/1.0/';
 const TWO_WEEKS = 14 * 86_400_000;
@@ -42,7 +42,7 @@ export type Control = {
   qr?: Pick<QrPayment, 'paymentId' | 'status'>;
   /** Beside those that are always told: `{ "saleDebt": { "active": false } }`. */
   features?: Record<string, { active: boolean }>;
-  /** New customers have to confirm a code first. */
+  /** Customers confirm by a code that they join the bonus programme, and that their points are spent. */
   confirmBySms?: boolean;
 };
 
@@ -134,13 +134,17 @@ export async function startService({
       if (confirmBySms && body.statusCheck !== 'CHECKED')
         return refusal(412, 28_001, 'Подтвердите номер телефона покупателя');
       const id: string = body.syncId ?? body.meta?.id ?? body.id;
-      const customer = { ...body, id, meta: { type: 'counterparty', id, idType: 'sync' } };
-      shop.customers.put(customer);
-      return { body: customer };
+      // A second arrival makes no second customer, nor does it take his points.
+      if (!shop.customers.get(id)) {
+        shop.customers.put({ ...body, id, meta: { type: 'counterparty', id, idType: 'sync' }, bonus: welcomePoints() });
+      }
+      return { body: shop.customers.get(id) };
     },
     [`POST ${ServicePath.recalculate}`]: ({ body }) => {
       const customer = shop.customers.get(body.counterpartyId);
-      return customer ? { body: recalculate(body, customer) } : refusal(412, 1021, 'Покупатель не найден');
+      return customer
+        ? { body: recalculate(body, customer, confirmBySms) }
+        : refusal(412, 1021, 'Покупатель не найден');
     },
     'GET legalinformation': () => {
       const { organization, address } = shop.stores[0]!.settings;

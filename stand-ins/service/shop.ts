@@ -201,6 +201,9 @@ const CUSTOMERS: [name: string, points?: number, debt?: number][] = [
   ['ООО «Кафе у моста»', undefined, 12_400],
 ];
 
+/** Whoever joins the bonus programme begins with some points. */
+export const welcomePoints = () => ({ programId: idOf('bonus programme'), programName: 'Свои люди', balance: 300 });
+
 function createCustomers(): ServiceCounterparty[] {
   return CUSTOMERS.map(([name, points, debt], index) => {
     const id = idOf(`customer ${name}`);
@@ -214,7 +217,7 @@ function createCustomers(): ServiceCounterparty[] {
       discountCardNumber: `20000000${number}`,
       ...(name.startsWith('ООО') && { inn: '5000000000' }),
       ...(points !== undefined && {
-        bonus: { programId: idOf('bonus programme'), programName: 'Свои люди', balance: points },
+        bonus: { ...welcomePoints(), balance: points },
       }),
       ...(debt !== undefined && { debt: kopecks(debt) }),
     };
@@ -296,7 +299,7 @@ function createStore(number: number): ServiceStore & { settings: ServiceStoreSet
       defaultTaxSystem: TaxSystem.GeneralTaxSystem,
       frRequired: true,
       priceType: PRICE_TYPE,
-      isOnlineDiscount: false,
+      isOnlineDiscount: number === 2,
       tobaccoMrcControlType: 'MrcPrice',
       maxDiscountPercent: 30,
       controlShippingStock: number === 1,

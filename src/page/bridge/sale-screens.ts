@@ -2,6 +2,7 @@ export { CHZLocalModuleNotification } from '#marking/local-module/page/CHZLocalM
 export { MarksCheckStatus } from '#marking/marks-check/views/MarksCheckStatus.tsx';
 export { PiotUnavailableNotification } from '#marking/piot-diagnostic/page/PiotUnavailableNotification.tsx';
 export * from '#payments/content/index.ts';
+export { CounterpartySearchModal } from '#screens/documents/counterparty/index.ts';
 export * from '#screens/sale/assortment-search/index.ts';
 export * from '#screens/sale/index.ts';
 export { warnOfOpenCode } from '#screens/sale/payment/qr/index.ts';

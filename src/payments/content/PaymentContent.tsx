@@ -24,6 +24,7 @@ import {
 } from '../model/payment.ts';
 import { useCash, useEcheque, useRequiredSum } from '../steps/index.ts';
 import { paymentTxt } from '../texts.ts';
+import { BonusInfo } from './BonusInfo.tsx';
 import { Cash, type CashRef } from './Cash.tsx';
 import { ElectronicCheque } from './ElectronicCheque.tsx';
 import styles from './PaymentContent.module.css';
@@ -43,6 +44,8 @@ export type PaymentContentProps = {
   QRPayment: PaymentWindow;
   /** A plain Enter has opened the payment: one more comes easily, and must not pay. */
   isOpenedByEnter?: boolean;
+  /** The buyer's points may pay a part: the sum is named anew then. */
+  onBonus?: () => void;
 };
 
 /** One step back; a running payment ends only where it can be left safely. */
@@ -124,7 +127,7 @@ function AppliedGiftCard(props: { amount: number; isFixed: boolean; onCleared: (
 
 type WaysProps = Omit<PaymentContentProps, 'isOpenedByEnter'> & { order: PaymentOrder; stage: PaymentStage };
 
-function Ways({ order, stage, MixedPayment, QRPayment }: WaysProps) {
+function Ways({ order, stage, MixedPayment, QRPayment, onBonus }: WaysProps) {
   const { isDemand, counterParty } = order;
   const [sum, giftCardSum, screen] = useUnit([$requiredSum, $giftCardSum, $screen]);
   const windows: Partial<Record<PaymentScreen, PaymentWindow>> = { MIXED: MixedPayment, QR: QRPayment };
@@ -162,6 +165,12 @@ function Ways({ order, stage, MixedPayment, QRPayment }: WaysProps) {
           />
         ))}
         <ElectronicCheque {...electronicCheque} onDone={focusCash} />
+        {/* A gift card that was applied would be lost with the sum. */}
+        <BonusInfo
+          bonus={order.bonus ?? {}}
+          visible={order.bonus !== undefined && giftCardSum === null}
+          onClick={() => onBonus?.()}
+        />
       </div>
       <div className={styles.till}>
         {stage.kind === 'choosing' && stage.advice && (

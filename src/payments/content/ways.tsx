@@ -94,7 +94,7 @@ export const PAYMENT_WAYS: readonly PaymentWay[] = [
   { id: 'gift-card', isOffered: ({ isDemand }) => isDemand, Section: GiftCardSection },
   {
     id: 'debt',
-    isOffered: ({ isDemand, counterParty }) => isDemand && !!counterParty,
+    isOffered: ({ isDemand, counterParty, isDebtAllowed }) => isDemand && !!counterParty && !!isDebtAllowed,
     paysWhole: true,
     Section: DebtSection,
   },

@@ -70,6 +70,10 @@ export interface PaymentOrder {
   readonly isNonFiscalAllowed: boolean;
   /** The buyer, when he is known. */
   readonly counterParty?: { readonly email?: string | null; readonly phone?: string | null };
+  /** He may take the goods and owe the sum. */
+  readonly isDebtAllowed?: boolean;
+  /** His points; without numbers while the service can't be asked. */
+  readonly bonus?: { readonly bonusToEarn?: number; readonly bonusToSpend?: number };
   /** The customer gets back what he has paid by this QR code: it pays for nothing any more. */
   forgetCode(operationId: string): Promise<void>;
   /** Books the payment and prints the receipt; fails only as long as nothing has happened. */

@@ -42,7 +42,7 @@ export const demandManager: DemandManager = {
     const answer = await httpClient
       .fetch({ method: 'POST', path: ServicePath.recalculate, body }, { read: recalcAnswer })
       .catch((failure: unknown) => {
-        const isAway = failure instanceof DravikError && failure.kind === 'network-error';
+        const isAway = failure instanceof DravikError && ['network-error', 'service-error'].includes(failure.kind);
         throw isAway ? new NetworkException() : new LoyaltyDiscountRecalcException();
       });
     return new OnlineRecalcReceipt({
@@ -66,6 +66,7 @@ export const demandManager: DemandManager = {
         });
       }),
       bonusProgram: answer.bonusProgram,
+      needVerification: answer.needVerification,
       bonusValueToEarn: answer.bonusToEarn,
       bonusValueToSpend: answer.bonusToSpend,
       paidWithBonusPoint: answer.paidWithBonus,

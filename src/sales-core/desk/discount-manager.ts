@@ -44,5 +44,13 @@ export async function createDiscountManager() {
     }
     return percents;
   };
-  return { reload, computeItems };
+  /** What belongs to a buyer, whatever he buys; nothing for most. */
+  function percentOf(counterpartyId: string): number | undefined {
+    const { uuid } = parseId(counterpartyId);
+    const own = discounts.filter(
+      ({ counterpartyIds, goodIds, folderIds }) => !goodIds && !folderIds && counterpartyIds?.includes(uuid),
+    );
+    return own.length > 0 ? Math.max(...own.map(({ percent }) => percent)) : undefined;
+  }
+  return { reload, computeItems, percentOf };
 }

@@ -71,6 +71,16 @@ it('lets none hold up those behind it, be it silent, unreadable or put off by a 
   expect(await send((id) => ({ syncId: id ?? 'd' }))).toEqual({ left: ['cut'], rejected: ['cut'] });
 });
 
+it('asks again for the one that was sent just before the service came back', async () => {
+  let isBack = false;
+  const answer = (id: string) => {
+    const found = isBack ? { syncId: id } : silence;
+    isBack = true;
+    return found;
+  };
+  expect((await send(answer)).left).toEqual([]);
+});
+
 it('counts no attempt while nobody answers', async () => {
   await send(() => silence);
   expect(await database.values('SELECT attempts FROM documents', [])).toEqual([[0], [0], [0]]);

@@ -45,28 +45,32 @@ export async function sendDocuments(
   const putOff = (id: string) =>
     database.run('UPDATE documents SET attempts = attempts + 1, last_attempt = ? WHERE id = ?', [now(), id]);
   const rejected: string[] = [];
-  let silent: string | undefined;
-  for (const { id, type, obj } of rows) {
+  const deliver = async ({ id, type, obj }: DocumentRow): Promise<Delivery> => {
     const body = readBody(obj);
-    const delivery = body === undefined ? 'rejected' : await send({ id, type, body });
+    return body === undefined ? 'rejected' : send({ id, type, body });
+  };
+  async function settle({ id, type }: DocumentRow, delivery: Delivery) {
+    if (delivery === 'taken') return database.run('DELETE FROM documents WHERE id = ?', [id]);
+    await putOff(id);
+    if (delivery !== 'rejected') return;
+    logger.error('Сервис не принял документ', { type, id });
+    rejected.push(id);
+  }
+  let silent: DocumentRow | undefined;
+  for (const row of rows) {
+    const delivery = await deliver(row);
     if (delivery === 'unknown') {
       // Nobody answers: that says nothing of the documents, and the next round begins with them again.
       if (silent) break;
-      silent = id;
+      silent = row;
       continue;
     }
-    // The service does answer: it was this one that it has no word for.
-    if (silent) await putOff(silent);
+    // The service does answer: it has no word for this one, or it has just come back.
+    if (silent) await settle(silent, await deliver(silent));
     silent = undefined;
-    if (delivery === 'taken') {
-      await database.run('DELETE FROM documents WHERE id = ?', [id]);
-      continue;
-    }
-    await putOff(id);
+    await settle(row, delivery);
     // The next round begins behind it.
     if (delivery === 'failed') break;
-    logger.error('Сервис не принял документ', { type, id });
-    rejected.push(id);
   }
   return rejected;
 }

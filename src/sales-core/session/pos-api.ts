@@ -9,10 +9,12 @@ import { parseId } from '#shared/domain/entity-id.ts';
 /** What only the service knows. */
 export const posApi: ReceiptManagers['posApi'] = {
   async loadOnlineCounterpartyDetails(counterparty) {
+    // A name may fill more than the first page.
+    const search = counterparty.phone || counterparty.discountCardNumber || counterparty.name;
     const { uuid } = parseId(counterparty.id);
     try {
       const { rows } = await httpClient.fetch(
-        { method: 'GET', path: ServicePath.counterparties, params: { search: counterparty.name } },
+        { method: 'GET', path: ServicePath.counterparties, params: { search } },
         { read: pageOf<ServiceCounterparty>() },
       );
       const found = rows.find(({ id }) => id === uuid);

@@ -28,6 +28,7 @@ import { updateLocalSettings } from '#shared/page/store/settings.ts';
 import { appStore } from '#shared/page/store/store.ts';
 import { askCashier } from '../ask-cashier.ts';
 import { assortmentManager } from '../desk/assortment-manager.ts';
+import { createCounterpartyManager } from '../desk/counterparty-manager.ts';
 import { createDeferredReceiptManager } from '../desk/deferred-receipt-manager.ts';
 import { demandManager } from '../desk/demand-manager.ts';
 import { createDiscountManager } from '../desk/discount-manager.ts';
@@ -101,6 +102,7 @@ export async function openWorkstation(signIn: SavedSignIn, signal: AbortSignal, 
   const sendDocuments = () => runInBackground(documents.send(), 'Документы не отправлены');
 
   journal.onCommit(sendDocuments);
+  const counterpartyManager = await createCounterpartyManager({ journal, getDiscount: discountManager.percentOf });
 
   const shiftManager = await createShiftManager({
     database: dbBusClient,
@@ -142,7 +144,8 @@ export async function openWorkstation(signIn: SavedSignIn, signal: AbortSignal, 
     shiftManager,
     assortmentManager,
     versionNotificationManager: createVersionNotificationManager(),
-    // What repays debts and counts buyers made offline comes with its screens.
+    counterpartyManagerRegular: counterpartyManager,
+    // What repays debts comes with its screens.
   } as unknown as ContextParts<ReceiptManagers>);
 
   applicationContextService.updateApplicationContext(context);
@@ -165,7 +168,7 @@ export async function openWorkstation(signIn: SavedSignIn, signal: AbortSignal, 
     ]);
     signal.throwIfAborted();
     await syncBusClient.load({ type, authorization: apiConnection.authorization });
-    await Promise.all([cashierManager.reload(), discountManager.reload()]);
+    await Promise.all([cashierManager.reload(), discountManager.reload(), counterpartyManager.reload()]);
     if (settings.status === 'rejected') throw settings.reason;
   }
 
@@ -194,6 +197,7 @@ export async function openWorkstation(signIn: SavedSignIn, signal: AbortSignal, 
     settingsManager,
     journal,
     cashierManager,
+    counterpartyManager,
     deferredReceiptManager,
     frDriverManager,
     shiftManager,

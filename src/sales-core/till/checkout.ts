@@ -1,5 +1,6 @@
 import type { FiscalReceiptRecord, ReceiptResult } from '#fiscal/records.ts';
 import { DravikError } from '#page/bridge/api.ts';
+import { isFeatureFlagEnabled } from '#page/bridge/maintenance.ts';
 import {
   $order,
   $stage,
@@ -93,6 +94,14 @@ function waitForMarks(receipt: CurrentReceipt, report: ReportProgress): Promise<
 function dueOf(receipt: Receipt): Kopecks {
   const prepaid = receipt.kind === 'OfflineReceipt' ? receipt.prepaidSum.total : 0;
   return toKopecks(receipt.amount().minus(prepaid));
+}
+
+/** Of a buyer with points; the service may have been away when the sum was fixed. */
+function bonusOf(receipt: Receipt): PaymentOrder['bonus'] {
+  const { counterparty, isDemand } = receipt;
+  if (!isDemand || counterparty?.kind !== 'online' || !counterparty.hasBonus) return undefined;
+  if (receipt.kind !== 'OnlineRecalcReceipt') return {};
+  return { bonusToEarn: receipt.bonusValueToEarn, bonusToSpend: receipt.bonusValueToSpend };
 }
 
 export type Checkout = ReturnType<typeof createCheckout>;
@@ -229,6 +238,8 @@ export function createCheckout(edges: CheckoutEdges) {
       isFiscal: ac.retailHasFR(),
       isNonFiscalAllowed: ac.retailHasFR() && !ac.remoteSettings.deviceSettings.frRequired,
       counterParty: current.counterparty,
+      isDebtAllowed: isFeatureFlagEnabled('saleDebt'),
+      bonus: bonusOf(current),
       qr: current.isDemand && ac.remoteSettings.uiControl?.qrPayEnabled ? qrTerms(current) : undefined,
       forgetCode: codes.forget,
       sell: (payment, report) =>

@@ -1,4 +1,5 @@
 export { AssortmentSearch } from './assortment-search/AssortmentSearch.tsx';
+export { Bonus, CreateCounterpartyContainer } from './counterparty/index.ts';
 export { DiscountSelectModal } from './discount-select/DiscountSelectModal.tsx';
 export { MixedPayment } from './payment/mixed/index.ts';
 export { QRPayment } from './payment/qr/index.ts';

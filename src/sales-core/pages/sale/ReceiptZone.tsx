@@ -12,13 +12,20 @@ import { explain, tellCashier } from '../../tell-cashier.ts';
 import { documentTxt } from '../../texts/document-txt.ts';
 import { salePageTxt } from '../../texts/receipt-txt.ts';
 import type { PageProps } from '../page-props.ts';
+import { BuyerLine } from './BuyerLine.tsx';
 import { ReceiptComment } from './ReceiptComment.tsx';
 import styles from './SalePage.module.css';
 
-type Props = Pick<PageProps, 'workstation'> & { receipt: Receipt; desk: SaleDesk; isLocked: boolean };
+type Props = Pick<PageProps, 'workstation'> & {
+  receipt: Receipt;
+  desk: SaleDesk;
+  isLocked: boolean;
+  onFindBuyer: () => void;
+  onBonus: () => void;
+};
 
 /** What the customer buys. */
-export function ReceiptZone({ workstation, receipt, desk, isLocked }: Props) {
+export function ReceiptZone({ workstation, receipt, desk, isLocked, onFindBuyer, onBonus }: Props) {
   const { frDriverManager, context } = workstation;
   const { localSettings } = context;
   // A payment holds the receipt too, and tells by itself what it waits for.
@@ -30,7 +37,10 @@ export function ReceiptZone({ workstation, receipt, desk, isLocked }: Props) {
 
   const changeMode = () => {
     desk.receipt
-      .inTurn((operations) => operations.changeMode(!receipt.isDemand))
+      .inTurn(async (operations) => {
+        await operations.backToEditing();
+        return operations.changeMode(!receipt.isDemand);
+      })
       .then((answer) => answer && showAlert({ content: explain(answer) }), tellCashier);
   };
   const putAside = () => {
@@ -89,6 +99,7 @@ export function ReceiptZone({ workstation, receipt, desk, isLocked }: Props) {
           ]}
         />
       </header>
+      <BuyerLine receipt={receipt} isLocked={isLocked} onFind={onFindBuyer} onBonus={onBonus} />
       <ReceiptBody
         positions={toReceiptRows(receipt)}
         severalTaxSystems={receipt.hasSeveralTaxSystems()}

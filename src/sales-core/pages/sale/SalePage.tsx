@@ -1,10 +1,12 @@
 import { useUnit } from 'effector-react';
 import { useState, useSyncExternalStore } from 'react';
-import { $stage } from '#page/bridge/payments.ts';
+import { $stage, closePayment } from '#page/bridge/payments.ts';
 import { MixedPayment, PaymentContent, QRPayment } from '#page/bridge/sale-screens.ts';
+import { hasBonus } from '../../desk/buyer.ts';
 import { DeskWindows } from '../../desk/windows/DeskWindows.tsx';
 import { tellCashier } from '../../tell-cashier.ts';
 import type { PageProps } from '../page-props.ts';
+import { BuyerBonus, BuyerSearch } from './BuyerWindows.tsx';
 import { GoodsZone } from './GoodsZone.tsx';
 import { NextStep } from './NextStep.tsx';
 import { offerRegister } from './offer-register.ts';
@@ -53,7 +55,19 @@ export function SalePage({ workstation, hasAlerts, showMainMenu, openPage, onRun
   const giveDiscount = () => {
     if (!isEmpty && !isPaying && receipt.kind === 'OfflineReceipt') setDiscountOpen(true);
   };
-  useSaleKeys({ stage, isEmpty, pay: () => pay(false), giveDiscount, showMainMenu, onRunSync });
+  const [buyerWindow, setBuyerWindow] = useState<{ kind: 'search' | 'bonus'; isBeforePayment: boolean }>();
+  /** The sum may change: a payment that was open is opened anew afterwards. */
+  const openBuyerWindow = (kind: 'search' | 'bonus') => {
+    setBuyerWindow({ kind, isBeforePayment: stage === 'choosing' });
+    closePayment();
+  };
+  const closeBuyerWindow = () => {
+    setBuyerWindow(undefined);
+    if (buyerWindow?.isBeforePayment) void openPayment();
+  };
+  const findBuyer = () => openBuyerWindow('search');
+  const showBonus = () => hasBonus(receipt) && openBuyerWindow('bonus');
+  useSaleKeys({ stage, isEmpty, pay: () => pay(false), giveDiscount, findBuyer, showBonus, showMainMenu, onRunSync });
 
   return (
     <div className={styles.frame}>
@@ -67,14 +81,37 @@ export function SalePage({ workstation, hasAlerts, showMainMenu, openPage, onRun
           width={zones.goods}
           onEmptyEnter={() => pay(true)}
         />
-        <ReceiptZone workstation={workstation} desk={desk} receipt={receipt} isLocked={stage === 'running'} />
+        <ReceiptZone
+          workstation={workstation}
+          desk={desk}
+          receipt={receipt}
+          isLocked={stage === 'running' || stage === 'unfinished'}
+          onFindBuyer={findBuyer}
+          onBonus={showBonus}
+        />
         <div className={styles.next}>
           {isPaying ? (
-            <PaymentContent MixedPayment={MixedPayment} QRPayment={QRPayment} isOpenedByEnter={isByEnter} />
+            <PaymentContent
+              MixedPayment={MixedPayment}
+              QRPayment={QRPayment}
+              isOpenedByEnter={isByEnter}
+              onBonus={showBonus}
+            />
           ) : (
             <NextStep receipt={receipt} isOpening={isOpening} onDiscount={giveDiscount} onPay={pay} />
           )}
         </div>
+        {buyerWindow?.kind === 'search' && (
+          <BuyerSearch
+            workstation={workstation}
+            desk={desk}
+            chosen={receipt.counterparty?.name}
+            onClose={closeBuyerWindow}
+          />
+        )}
+        {buyerWindow?.kind === 'bonus' && hasBonus(receipt) && (
+          <BuyerBonus desk={desk} receipt={receipt} onClose={closeBuyerWindow} />
+        )}
         <DeskWindows desk={desk} receipt={receipt} context={context} />
         {isDiscountOpen && receipt.kind === 'OfflineReceipt' && (
           <ReceiptDiscount desk={desk} receipt={receipt} context={context} onClose={() => setDiscountOpen(false)} />

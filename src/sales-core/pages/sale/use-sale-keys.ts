@@ -23,10 +23,13 @@ type Options = Pick<PageProps, 'showMainMenu' | 'onRunSync'> & {
   isEmpty: boolean;
   pay: () => void;
   giveDiscount: () => void;
+  findBuyer: () => void;
+  showBonus: () => void;
 };
 
 /** The page's keys: from zone to zone by the arrows, to the payment by Ctrl+Enter. */
-export function useSaleKeys({ stage, isEmpty, pay, giveDiscount, showMainMenu, onRunSync }: Options) {
+export function useSaleKeys(options: Options) {
+  const { stage, isEmpty, pay, showMainMenu, onRunSync } = options;
   const isClosed = stage === 'closed';
   // While the last customer takes his change, the next one's first product may be typed already.
   const isPaying = !isClosed && stage !== 'thanks';
@@ -52,8 +55,10 @@ export function useSaleKeys({ stage, isEmpty, pay, giveDiscount, showMainMenu, o
     if (isPaying) return undefined;
     if (ctrlKey && key === 'Enter') return pay;
     if (key === 'F2') return focusSearch;
-    if (key === 'F4') return giveDiscount;
+    if (key === 'F3') return options.findBuyer;
+    if (key === 'F4') return options.giveDiscount;
     if (key === 'F6') return openReceiptMenu;
+    if (key === 'F7') return options.showBonus;
     // The receipt lies to the right of the goods.
     const isInSearch = target === searchBarElement.current;
     if (isInSearch) {

@@ -95,7 +95,7 @@ test('Enter pays the exact sum; a larger one shows its change, a smaller one wha
 test.each<[string, Partial<PaymentOrder>, string]>([
   ['Картой на отдельном терминале', {}, '0 + 1000 + 0 of 1000, recorded'],
   ['Картой на терминале', { hasTerminal: true }, '0 + 1000 + 0 of 1000'],
-  ['В долг', { counterParty: {} }, '0 + 0 + 1000 of 1000'],
+  ['В долг', { counterParty: {}, isDebtAllowed: true }, '0 + 0 + 1000 of 1000'],
   ['Без чека', { isNonFiscalAllowed: true }, '1000 + 0 + 0 of 1000, no receipt'],
 ])('two presses pay once: %s', async (name, facts, payment) => {
   await open(facts, () => new Promise((resolve) => setTimeout(() => resolve(done), 100)));

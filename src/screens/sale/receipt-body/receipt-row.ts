@@ -11,7 +11,8 @@ type Row = OfflinePosition | OnlinePosition | OnlineRecalcPosition;
 function discountOf(row: Row): ReceiptRow['discount'] {
   if (row.kind === 'OnlinePosition') return undefined;
   if (row.kind === 'OnlineRecalcPosition') {
-    const value = row.discountRatio.times(100).toNumber();
+    // Points are spread over the rows: their share has no end.
+    const value = row.discountRatio.times(100).round(2).toNumber();
     return value === 0 ? undefined : { type: 'PERCENT', value };
   }
   const { type, value } = row.discount;

@@ -47,7 +47,7 @@ export function CounterpartyFields({ bind, required }: Props) {
   const card = useLatest(bind('discountCardNumber'));
   useEffect(() => receiveScans((code) => card.current.onChange(code)), [card]);
 
-  return ROWS.map(([path, label]) => {
+  const rows = ROWS.map(([path, label]) => {
     const { value, error, onChange, onBlur } = bind(path);
     const id = `counterparty-${path.replace('.', '-')}`;
     const input = {
@@ -85,4 +85,5 @@ export function CounterpartyFields({ bind, required }: Props) {
       </FormInput>
     );
   });
+  return <div className={styles.fields}>{rows}</div>;
 }

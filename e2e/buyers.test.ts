@@ -1,0 +1,134 @@
+import { mkdtempSync, readFileSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import type { Page } from 'playwright';
+import { afterAll, beforeAll, expect, it, vi } from 'vitest';
+import { ServicePath } from '#api/service-paths.ts';
+import { startService } from '../stand-ins/service/service.ts';
+import { scan, signIn } from './cashier.ts';
+import { type Register, startRegister } from './register.ts';
+
+const folder = mkdtempSync(join(tmpdir(), 'buyers-'));
+const paper = join(folder, 'paper.txt');
+let service: Awaited<ReturnType<typeof startService>>;
+let register: Register;
+let page: Page;
+
+beforeAll(async () => {
+  service = await startService();
+  register = await startRegister({ folder, settings: { apiHostname: service.host, testRegisterPaper: paper } });
+  page = register.page;
+  await signIn(page);
+}, 60_000);
+afterAll(async () => {
+  await register.stop();
+  await service.stop();
+  rmSync(folder, { recursive: true });
+});
+
+const patiently = { timeout: 20_000, interval: 50 };
+const at = (id: string) => page.getByTestId(id);
+const shows = (id: string, text: string) =>
+  vi.waitFor(async () => expect(await at(id).textContent()).toBe(text), patiently);
+const press = (...keys: string[]) =>
+  keys.reduce((last, key) => last.then(() => page.keyboard.press(key)), Promise.resolve());
+/** Slowly enough for a hand. */
+const type = (text: string) => page.keyboard.type(text, { delay: 60 });
+
+const rows = () => at('counterparty-list').locator('tbody tr').allTextContents();
+const butter = () => service.shop.goods.rows().find(({ name }) => name.startsWith('Масло сливочное'))!.barcodes[0]!;
+const customer = (name: string) => service.shop.customers.rows().find((row) => row.name.includes(name))!;
+const lastSale = () => service.documents.all(ServicePath.sale).at(-1)!.body;
+const lastReceipt = () => readFileSync(paper, 'utf8').split('ИТОГ').at(-1)!;
+
+it('creates a buyer by a code in the middle of a sale, and spends his points by another', async () => {
+  service.control({ confirmBySms: true });
+  await scan(page, Array(4).fill(butter()));
+  await shows('receipt-total', '716,00');
+
+  await press('F3');
+  await type('9161234567');
+  await page.getByText('Никого не нашли').waitFor();
+  await press('Enter');
+  await at('create-counterparty').waitFor();
+  await type('Новикова');
+  await press('Enter');
+  await at('sms-code').waitFor();
+  await type('0000');
+  await press('Enter');
+  await page.getByText('Код не подошёл').waitFor();
+  await at('sms-code').fill(service.sentCodes.at(-1)!);
+  await press('Enter');
+  await at('buyer').getByText('Новикова').waitFor();
+
+  await press('F7', 'ArrowDown');
+  await at('bonus-edit-btn').waitFor();
+  await press('Tab', 'Enter');
+  await type('100');
+  await press('Enter');
+  await at('sms-code').waitFor();
+  await at('sms-code').fill(service.sentCodes.at(-1)!);
+  await press('Enter');
+  await shows('receipt-total', '616,00');
+
+  await scan(page, butter());
+  await shows('receipt-total', '895,00');
+  await press('Control+Enter');
+  await shows('payment-due', '795,00');
+  await press('Enter');
+  await at('payment-thanks').getByText('Оплачено 795,00').waitFor();
+  await vi.waitFor(() => expect(service.documents.all(ServicePath.sale)).toHaveLength(1), patiently);
+  expect(lastSale()).toMatchObject({ sum: 79_500, cash: 79_500, bonus: { spent: 100 } });
+  expect(lastReceipt()).toContain('795.00');
+  expect(customer('Новикова').bonus!.balance).toBe(200);
+});
+
+it('finds and creates buyers without the service, and tells it of a new one once', async () => {
+  service.control({ confirmBySms: false, faults: [{ fault: 'drop' }] });
+  await scan(page, butter());
+  await press('F3');
+  await page.getByText('Нет связи с сервисом. Ищем').waitFor();
+  await type('8 900 000-00-05');
+  await vi.waitFor(async () => expect(await rows()).toEqual([expect.stringContaining('Дмитриева')]), patiently);
+  await type('99');
+  await page.getByText('Никого не нашли').waitFor();
+  await press('Enter');
+  await at('counterparty-create-modal').waitFor();
+  await type('Кузьмин');
+  await press('Tab', 'Tab', 'Tab');
+  await type('89161112233');
+  await press('Enter');
+  await at('buyer').getByText('Кузьмин').waitFor();
+  await press('Control+Enter');
+  await shows('payment-due', '179,00');
+  await press('Enter');
+  await at('payment-thanks').waitFor();
+
+  service.control({ faults: [] });
+  await press('Control+F5');
+  await vi.waitFor(() => {
+    const told = service.shop.customers.rows().filter(({ name }) => name === 'Кузьмин');
+    expect(told).toEqual([expect.objectContaining({ phone: '89161112233', id: lastSale().counterpartyId })]);
+  }, patiently);
+});
+
+it('takes goods back from a buyer with points; the points of the purchase go too', async () => {
+  const { balance } = customer('Гусев').bonus!;
+  await scan(page, Array(2).fill(butter()));
+  await press('F3');
+  await type('00-04');
+  await press('Enter');
+  await at('buyer').getByText('Гусев').waitFor();
+  await press('Control+Enter');
+  await shows('payment-due', '358,00');
+  await press('Escape');
+  await at('points-menu').click();
+  await page.getByText('Вернуть товар').click();
+  await page.getByText('К возврату').waitFor();
+  await press('Control+Enter');
+  await shows('payment-due', '358,00');
+  await press('Enter');
+  await at('payment-thanks').waitFor();
+  await vi.waitFor(() => expect(service.documents.all(ServicePath.salesReturn)).toHaveLength(1), patiently);
+  expect(customer('Гусев').bonus!.balance).toBe(balance - 17);
+});

@@ -1,0 +1,54 @@
+import { showAlert } from '#page/bridge/kit.ts';
+import { NetworkException } from '#page/bridge/receipt.ts';
+import type { OnlineRecalcReceipt, OnlineReceipt, Receipt, TransactionType } from '#receipt/receipts.ts';
+import type { DemandCounterparty } from '#shared/domain/counterparty.ts';
+import { explain, tellCashier } from '../tell-cashier.ts';
+import type { ReceiptStore } from './receipt-store.ts';
+
+/** Names the buyer of the receipt, or nobody. */
+export function selectBuyer(receipt: ReceiptStore, buyer?: DemandCounterparty) {
+  receipt
+    .inTurn(async (operations) => {
+      await operations.backToEditing();
+      return operations.selectCounterparty(buyer);
+    })
+    .then((answer) => answer && showAlert({ content: explain(answer) }), tellCashier);
+}
+
+/** Whether the service counts points for the receipt as it is. */
+export const hasBonus = (receipt: Receipt): receipt is OnlineReceipt | OnlineRecalcReceipt =>
+  ['OnlineReceipt', 'OnlineRecalcReceipt'].includes(receipt.kind) && receipt.isDemand && receipt.positions.length > 0;
+
+const agreedBonus = (current: Receipt) => {
+  if (current.kind === 'OnlineRecalcReceipt') return current.originReceipt.bonusToSpend;
+  return current.kind === 'OnlineReceipt' ? current.bonusToSpend : undefined;
+};
+
+/** What the buyer's points do to the receipt while he makes up his mind. */
+export function createBonusTrial(receipt: ReceiptStore) {
+  const before = agreedBonus(receipt.getState());
+  let last = 0;
+  return {
+    /** Fails with what the cashier reads. */
+    async recalc(transaction: TransactionType, preferredBonusToSpend?: number): Promise<void> {
+      last += 1;
+      const own = last;
+      await receipt
+        .inTurn(async (operations) => {
+          // Only the newest wish counts, and a receipt that the service doesn't reckon has no points.
+          if (own !== last || !hasBonus(receipt.getState())) return;
+          await operations.recalc(transaction, preferredBonusToSpend);
+          if (receipt.getState().kind === 'OnlineReceipt') throw new NetworkException();
+        })
+        .catch((failure: unknown) => Promise.reject(explain(failure)));
+    },
+    /** As if nothing had been tried. */
+    undo(): Promise<void> {
+      last += 1;
+      return receipt.inTurn(async (operations) => {
+        await operations.agreeOnBonus(before);
+        if (hasBonus(receipt.getState())) await operations.recalc();
+      });
+    },
+  };
+}

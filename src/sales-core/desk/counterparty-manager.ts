@@ -1,0 +1,104 @@
+import { pageOf, counterparty as readCounterparty } from '#api/answers.ts';
+import { mayPassLater } from '#api/offline-queue.ts';
+import { type ServiceCounterparty, ServicePath } from '#api/service-paths.ts';
+import { counterpartyRow } from '#api/sync/rows.ts';
+import { DravikError, httpClient } from '#page/bridge/api.ts';
+import { buyers, dbBusClient } from '#page/bridge/storage.ts';
+import type { CounterpartyParams, FoundCounterparties } from '#screens/documents/counterparty/index.ts';
+import { type CounterpartyRecord, LocalCounterparty, OnlineCounterparty } from '#shared/domain/counterparty.ts';
+import { createId } from '#shared/domain/entity-id.ts';
+import { saveCounterparty } from '#storage/counterparty-dao.ts';
+import { insertDocument } from '../journal/documents.ts';
+import type { Journal } from '../journal/journal.ts';
+
+/** A customer stands at the counter: after so many milliseconds the register looks for him by itself. */
+const SEARCH_LIMIT = 4000;
+
+export type CounterpartyManager = Awaited<ReturnType<typeof createCounterpartyManager>>;
+
+type Edges = {
+  journal: Pick<Journal, 'commit'>;
+  /** The discount that belongs to a buyer, in percent. */
+  getDiscount: (counterpartyId: string) => number | undefined;
+};
+
+function toOnline(row: ServiceCounterparty): OnlineCounterparty {
+  return new OnlineCounterparty({ ...row, id: createId(row.meta.idType, row.id, 'Counterparty') }, row);
+}
+
+/** The service's refusal as the screens read it. */
+const toRefusal = (failure: unknown) =>
+  failure instanceof DravikError
+    ? Object.assign(failure, {
+        coreMessages: () => failure.errors.map(({ error }) => error),
+        coreCodes: () => failure.errors.map(({ code }) => code),
+      })
+    : failure;
+
+function toRecord(params: CounterpartyParams) {
+  const [uuid, name, phone, email, discountCardNumber, description, birthDate, sex] = params;
+  const [legalLastName, legalFirstName, legalMiddleName, statusCheck] = params.slice(8);
+  const known = { phone, email, discountCardNumber, description, birthDate, sex };
+  const fields = { ...known, legalLastName, legalFirstName, legalMiddleName, statusCheck };
+  return { syncId: uuid, name: name || phone || email || discountCardNumber, ...withoutEmpty(fields) };
+}
+const withoutEmpty = (fields: object) => Object.fromEntries(Object.entries(fields).filter(([, text]) => text));
+
+/** The store's buyers: the service knows them best, and the register goes on without it. */
+export async function createCounterpartyManager({ journal, getDiscount }: Edges) {
+  let ownCount = await buyers.countOwn();
+
+  const toFound = (buyer: OnlineCounterparty | LocalCounterparty) => ({
+    buyer,
+    counterparty: buyer.counterparty as CounterpartyRecord,
+    discount: getDiscount(buyer.id),
+  });
+
+  async function searchAtService(search: string, offset: number, limit: number) {
+    const { meta, rows } = await httpClient.fetch(
+      { method: 'GET', path: ServicePath.counterparties, params: { search: search || undefined, offset, limit } },
+      { limit: SEARCH_LIMIT, read: pageOf<ServiceCounterparty>() },
+    );
+    const found = rows.map((row) => toFound(toOnline(readCounterparty(row, 'counterparty'))));
+    found.sort((one, other) => one.counterparty.name.localeCompare(other.counterparty.name));
+    return { total: meta.size, rows: found };
+  }
+
+  return {
+    async search(text: string, offset: number, limit: number): Promise<FoundCounterparties> {
+      try {
+        return { ...(await searchAtService(text, offset, limit)), isOffline: false };
+      } catch (failure) {
+        if (!mayPassLater(failure)) throw failure;
+        const { totalCount, data } = await buyers.search(text, offset, limit);
+        return { total: totalCount, rows: data.map((row) => toFound(new LocalCounterparty(row))), isOffline: true };
+      }
+    },
+
+    /** Asks the service first, for only its answer tells whether it wants a code; without it he is told to it later. */
+    async create(...params: CounterpartyParams): Promise<OnlineCounterparty | LocalCounterparty> {
+      const body = toRecord(params);
+      const path = ServicePath.counterparties;
+      try {
+        const created = await httpClient.fetch({ method: 'POST', path, body }, { read: readCounterparty });
+        const { sql, params: values } = saveCounterparty(counterpartyRow(created), true);
+        await dbBusClient.run(sql, values);
+        return toOnline(created);
+      } catch (failure) {
+        if (!mayPassLater(failure)) throw toRefusal(failure);
+      }
+      const id = body.syncId;
+      const own = { ...body, id, meta: { type: 'counterparty', id, idType: 'sync' } } as ServiceCounterparty;
+      // His sales are told to the service after him.
+      await journal.commit(saveCounterparty(counterpartyRow(own), false), insertDocument({ id, type: path, body }));
+      ownCount += 1;
+      return new LocalCounterparty({ ...own, id: createId('sync', id, 'Counterparty') });
+    },
+
+    /** Buyers who were made here and of whom the service hasn't heard. */
+    offlineCount: () => ownCount,
+    async reload() {
+      ownCount = await buyers.countOwn();
+    },
+  };
+}

@@ -1,0 +1,48 @@
+import { Button, Text } from '#page/bridge/kit.ts';
+import type { Receipt } from '#receipt/receipts.ts';
+import { hasBonus } from '../../desk/buyer.ts';
+import { salePageTxt } from '../../texts/receipt-txt.ts';
+import styles from './BuyerLine.module.css';
+
+/** What the points do to the receipt, as far as it is known. */
+function pointsOf(receipt: Receipt): string {
+  if (!hasBonus(receipt)) return '';
+  if (receipt.kind === 'OnlineReceipt') {
+    return receipt.bonusToSpend ? salePageTxt('buyer.will-spend', { count: receipt.bonusToSpend }) : '';
+  }
+  const { bonusValueToSpend: spent, bonusValueToEarn: earned } = receipt;
+  if (spent) return salePageTxt('buyer.spends', { count: spent });
+  return earned ? salePageTxt('buyer.earns', { count: earned }) : '';
+}
+
+type Props = { receipt: Receipt; isLocked: boolean; onFind: () => void; onBonus: () => void };
+
+/** Who buys. */
+export function BuyerLine({ receipt, isLocked, onFind, onBonus }: Props) {
+  const { counterparty } = receipt;
+  return (
+    <div className={styles.line}>
+      <button
+        type="button"
+        className={styles.buyer}
+        data-test="buyer"
+        aria-keyshortcuts="F3"
+        disabled={isLocked}
+        onClick={onFind}
+      >
+        <span className={styles.name}>{counterparty?.name ?? salePageTxt('buyer.none')}</span>
+        <kbd>F3</kbd>
+      </button>
+      {hasBonus(receipt) && (
+        <>
+          <Text variant="body-s" className={styles.points} dataTestId="buyer-points">
+            {pointsOf(receipt)}
+          </Text>
+          <Button view="secondary" testId="buyer-bonus" aria-keyshortcuts="F7" disabled={isLocked} onClick={onBonus}>
+            {salePageTxt('buyer.points')} <kbd>F7</kbd>
+          </Button>
+        </>
+      )}
+    </div>
+  );
+}

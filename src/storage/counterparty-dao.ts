@@ -1,0 +1,60 @@
+import type { CounterpartyRecord } from '#shared/domain/counterparty.ts';
+import type { SqlValue } from './contract.ts';
+import { DAO } from './dao.ts';
+import { wordsQuery } from './search-text.ts';
+
+export type CounterpartyPage = { totalCount: number; data: CounterpartyRecord[] };
+
+/** The version of a row that the service doesn't know yet: no load takes it away. */
+const OWN = -1;
+
+/** People write the same number with 8, with +7 or without either. */
+function phoneQuery(text: string): string | undefined {
+  const digits = text.replace(/\D/g, '');
+  if (!digits || !/^[\d\s()+-]+$/.test(text)) return undefined;
+  return `"${digits.length === 11 ? digits.replace(/^[78]/, '') : digits}"*`;
+}
+
+/** Writes a buyer down who was made at this register. `isKnown`: the service has him too. */
+export function saveCounterparty(row: Readonly<Record<string, SqlValue>>, isKnown: boolean) {
+  const columns = [...Object.keys(row), 'json_version', 'load_version'];
+  return {
+    sql: `INSERT OR REPLACE INTO counterparty (${columns.join()}) VALUES (${columns.map(() => '?').join()})`,
+    params: [...Object.values(row).map((value) => value ?? null), 0, isKnown ? 0 : OWN],
+  };
+}
+
+/** Finds buyers in the account's database. */
+export class CounterpartyDao extends DAO {
+  /** By words of the name or e-mail, by any part of phone or card number; everybody for an empty text. */
+  async search(text: string, offset: number, limit: number): Promise<CounterpartyPage> {
+    const query = phoneQuery(text) ?? wordsQuery(text);
+    if (!query && text) return { totalCount: 0, data: [] };
+    const found = query
+      ? 'WHERE rowid IN (SELECT rowid FROM counterparty_fts_idx WHERE counterparty_fts_idx MATCH ?)'
+      : '';
+    const values = query ? [query] : [];
+    const [count, rows] = await Promise.all([
+      this.queryOne<{ count: number }>(`SELECT count(*) AS count FROM counterparty ${found}`, ...values),
+      this.queryAll<{ obj: string }>(
+        `SELECT obj FROM counterparty ${found} ORDER BY name, rowid LIMIT ? OFFSET ?`,
+        ...values,
+        limit,
+        offset,
+      ),
+    ]);
+    return { totalCount: count?.count ?? 0, data: rows.map(({ obj }) => JSON.parse(obj)) };
+  }
+
+  /** How many the service doesn't know yet. Those whose document has arrived are its own from now on. */
+  async countOwn(): Promise<number> {
+    await this.run(
+      `UPDATE counterparty SET load_version = 0
+       WHERE load_version = ${OWN} AND substr(id, 3, 36) NOT IN (SELECT id FROM documents)`,
+    );
+    const row = await this.queryOne<{ count: number }>(
+      `SELECT count(*) AS count FROM counterparty WHERE load_version = ${OWN}`,
+    );
+    return row?.count ?? 0;
+  }
+}
