@@ -2,11 +2,12 @@ import { useState } from 'react';
 import { beforeEach, expect, test } from 'vitest';
 import { cdp, page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
-import { ENTER, type Key, LINE_FEED, pressKeys, scannerKeys } from './scanner.fixture.ts';
+import { ENTER, type Key, LINE_FEED, pressKeys, scannerKeys, TAB } from './scanner.fixture.ts';
 import { receiveScans } from './scanner.ts';
 
 type Devtools = { send(method: string, params: object): Promise<unknown> };
-const press = (keys: readonly Key[]) => pressKeys((...call) => (cdp() as unknown as Devtools).send(...call), keys);
+const press = (keys: readonly Key[], pace?: number) =>
+  pressKeys((...call) => (cdp() as unknown as Devtools).send(...call), keys, pace);
 
 const MARK = '0104600000000015215aBcD+1\u001d93Xyz9';
 let scanned: string[];
@@ -49,6 +50,15 @@ test.each([
   expect([field().value, pressed]).toEqual(['7', []]);
 });
 
+test('a slow scanner, and one that ends with Tab, are scanners too', async () => {
+  field().focus();
+  await press(scannerKeys('46004399', { end: [TAB] }), 50);
+  await press(scannerKeys(`è${MARK}`, { end: [ENTER, TAB] }));
+  expect([scanned, field().value, document.activeElement]).toEqual([['46004399', MARK], '7', field()]);
+  await userEvent.keyboard('{Tab}');
+  expect(document.activeElement).toBe(page.getByRole('button').element());
+});
+
 test('keys may come late, on a busy machine', async () => {
   field().focus();
   field().setSelectionRange(0, 0);
@@ -65,7 +75,7 @@ test('what hands type stays where it is typed, however fast', async () => {
   await userEvent.keyboard('12,5{Enter}');
   expect(field().value).toBe('12,5');
   for (const digit of '1234567') {
-    await new Promise((resolve) => setTimeout(resolve, 50));
+    await new Promise((resolve) => setTimeout(resolve, 80));
     await userEvent.keyboard(digit);
   }
   await userEvent.keyboard('{Backspace}');

@@ -12,6 +12,7 @@ const SIGNS: Record<string, Key> = {
 };
 
 export const ENTER: Key = { key: 'Enter', code: 'Enter', text: '\r' };
+export const TAB: Key = { key: 'Tab', code: 'Tab' };
 export const LINE_FEED: Key = { key: 'j', code: 'KeyJ', modifiers: CONTROL };
 
 type Options = { isRussian?: boolean; end?: readonly Key[] };
@@ -29,11 +30,11 @@ export function scannerKeys(code: string, { isRussian = false, end = [ENTER] }: 
 
 type Send = (method: 'Input.dispatchKeyEvent', event: Key & { type: string; timestamp: number }) => Promise<unknown>;
 
-/** Presses them 5 ms apart; each event carries its own time, however busy this machine is. */
-export async function pressKeys(send: Send, keys: readonly Key[]) {
+/** Presses them `pace` ms apart; each event carries its own time, however busy this machine is. */
+export async function pressKeys(send: Send, keys: readonly Key[], pace = 5) {
   let clock = Date.now() / 1000;
   for (const key of keys) {
-    clock += 0.005;
+    clock += pace / 1000;
     await send('Input.dispatchKeyEvent', { type: key.text ? 'keyDown' : 'rawKeyDown', timestamp: clock, ...key });
     await send('Input.dispatchKeyEvent', { type: 'keyUp', timestamp: clock, ...key, text: undefined });
   }

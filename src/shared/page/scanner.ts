@@ -1,8 +1,8 @@
-import { GS } from '../domain/marks/code-text.ts';
+import { GS, withoutFunctionSign } from '../domain/marks/code-text.ts';
 import { cyrillicToLatin } from '../keyboard/layout.ts';
 
-/** Milliseconds between two keys of a scanner; hands are slower. */
-const LONGEST_PAUSE = 35;
+/** Milliseconds between two keys: slow scanners take up to 50, hands at least 80. */
+const LONGEST_PAUSE = 65;
 /** A faster hand than that types shorter numbers; the shortest barcode of goods has 8 digits. */
 const SHORTEST_CODE = 6;
 
@@ -32,8 +32,9 @@ function characterOf({ code, key, shiftKey }: KeyboardEvent): string | undefined
 
 /** How scanners type the separator between the parts of a marking code. */
 const isSeparator = ({ code, ctrlKey }: KeyboardEvent) => code === 'F8' || (ctrlKey && code === 'BracketRight');
-/** Enter, or the line feed that some scanners send after it. */
-const isEnd = ({ key, code, ctrlKey }: KeyboardEvent) => key === 'Enter' || (ctrlKey && code === 'KeyJ');
+/** Enter or Tab, as the scanner is set, or the line feed that some send after it. */
+const isEnd = ({ key, code, ctrlKey, shiftKey }: KeyboardEvent) =>
+  key === 'Enter' || (key === 'Tab' && !shiftKey) || (ctrlKey && code === 'KeyJ');
 const isModifier = ({ key }: KeyboardEvent) => ['Shift', 'Control', 'Alt', 'CapsLock'].includes(key);
 
 type Receiver = (code: string) => void;
@@ -99,7 +100,7 @@ function handleKey(event: KeyboardEvent) {
     if (code.length < SHORTEST_CODE) {
       if (hasJustRead) return suppress(event);
       release();
-      // Enter has used what was typed: the next key begins anew, however soon.
+      // The key has used what was typed: the next one begins anew, however soon.
       takeBack = undefined;
       return;
     }
@@ -107,7 +108,7 @@ function handleKey(event: KeyboardEvent) {
     clearTimeout(timer);
     burst = { code: '', text: '' };
     hasJustRead = true;
-    receivers.at(-1)?.(code);
+    receivers.at(-1)?.(withoutFunctionSign(code));
     return;
   }
 

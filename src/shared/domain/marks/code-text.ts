@@ -6,6 +6,9 @@ export function removeGSSymbols(code: string): string {
   return code.replaceAll(GS, '').replaceAll('è', '');
 }
 
+/** The code as the marking system knows it: some scanners type its function character, which comes first, as "è". */
+export const withoutFunctionSign = (code: string): string => code.replace(/^è+/, '');
+
 /** True when the code ends in a net weight, wherever it begins. */
 export function isMarkWithWeight(code: string): boolean {
   return /3103\d{6}$/.test(code);
