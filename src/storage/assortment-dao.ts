@@ -2,7 +2,7 @@ import { extendToGtin } from '#shared/domain/marks/code-text.ts';
 import type { SqlValue } from './contract.ts';
 import { DAO } from './dao.ts';
 import { type AssortmentRow, readItem } from './goods-record.ts';
-import { beginningsQuery } from './search-text.ts';
+import { beginningsQuery, phrasesQuery } from './search-text.ts';
 
 export type FolderRow = { id: string; name: string; path: string };
 export type AssortmentPage = { totalCount: number; data: AssortmentRow[] };
@@ -25,11 +25,16 @@ export class AssortmentDao extends DAO {
     if (!query) return { totalCount: 0, data: [] };
     const totalCount = await this.#count('assortment_fts_idx WHERE assortment_fts_idx MATCH ?', query);
     const place = totalCount > RANKED_UP_TO ? 'rowid' : 'rank';
+    const phrases = totalCount > RANKED_UP_TO ? undefined : phrasesQuery(text);
+    const isOther = phrases
+      ? 'rowid NOT IN (SELECT rowid FROM assortment_fts_idx WHERE assortment_fts_idx MATCH ?)'
+      : 'NULL';
     const data = await this.queryAll<AssortmentRow>(
       `SELECT ${ROW} FROM (
-         SELECT rowid AS id, ${place} AS place FROM assortment_fts_idx
-         WHERE assortment_fts_idx MATCH ? ORDER BY ${place} LIMIT ? OFFSET ?
-       ) AS found JOIN assortment ON assortment.rowid = found.id ORDER BY found.place, found.id`,
+         SELECT rowid AS id, ${isOther} AS is_other, ${place} AS place FROM assortment_fts_idx
+         WHERE assortment_fts_idx MATCH ? ORDER BY is_other, place LIMIT ? OFFSET ?
+       ) AS found JOIN assortment ON assortment.rowid = found.id ORDER BY found.is_other, found.place, found.id`,
+      ...(phrases ? [phrases] : []),
       query,
       limit,
       offset,

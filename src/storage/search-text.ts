@@ -27,17 +27,25 @@ export function tails(text: string | null): string {
   return endings;
 }
 
-// Quoted, for "&" or "№" would break the query; a word of such characters alone matches nothing and would empty it.
-function quoteWords(text: string): string[] {
-  return splitWords(text.replaceAll('ё', 'е').replaceAll('Ё', 'Е'))
-    .filter((word) => /[\p{L}\p{N}]/u.test(word))
-    .map((word) => `"${word}"`);
-}
+/** A word of signs alone matches nothing and would empty a query. */
+const knownWords = (text: string) =>
+  splitWords(text.replaceAll('ё', 'е').replaceAll('Ё', 'Е')).filter((word) => /[\p{L}\p{N}]/u.test(word));
 
-/** The words as typed, then as the other keyboard layout would have given them; none twice. */
-function readings(text: string): string[][] {
+// Quoted, for "&" or "№" would break the query.
+const quoteWords = (text: string) => knownWords(text).map((word) => `"${word}"`);
+
+/** What the blanks separate, each as it stands: "0,5" is a 5 right behind a 0. */
+const quotePhrases = (text: string) =>
+  text
+    .split(/\s+/)
+    .map((phrase) => knownWords(phrase).join(' '))
+    .filter(Boolean)
+    .map((phrase) => `"${phrase}"`);
+
+/** The parts of a text as typed, then as the other keyboard layout would have given them; none twice. */
+function readings(text: string, quote = quoteWords): string[][] {
   const seen = new Set<string>();
-  return [text, latinToCyrillic(text), cyrillicToLatin(text)].map(quoteWords).filter((words) => {
+  return [text, latinToCyrillic(text), cyrillicToLatin(text)].map(quote).filter((words) => {
     const joined = words.join(' ');
     return joined !== '' && !seen.has(joined) && seen.add(joined);
   });
@@ -55,6 +63,14 @@ export function wordsQuery(text: string): string | undefined {
 export function beginningsQuery(text: string): string | undefined {
   if (quoteWords(text).length === 0) return undefined;
   return readings(text).map(beginnings).join(' OR ');
+}
+
+/** A full-text query for rows whose name holds each part of the text as it stands; nothing for a single word. */
+export function phrasesQuery(text: string): string | undefined {
+  if (quoteWords(text).length < 2) return undefined;
+  return readings(text, quotePhrases)
+    .map((phrases) => `name : (${beginnings(phrases)})`)
+    .join(' OR ');
 }
 
 const beginnings = (words: string[]) => words.map((word) => `${word}*`).join(' ');

@@ -259,6 +259,15 @@ describe('the search for goods', () => {
     expect(totalCount).toBe(ids.length);
   });
 
+  it('names what holds the typed text as it stands first', async () => {
+    await client.batch([
+      insertGood('bottle', 'Вода негазированная, 5 л', { code: '00005' }),
+      insertGood('glass', 'Вода «Горный ключ» питьевая негазированная в стекле, 0,5 л', { code: '00300' }),
+    ]);
+    const { data } = await goods.search('негаз 0,5', 0, 10);
+    expect(data.map(({ id }) => id)).toEqual(['glass', 'bottle']);
+  });
+
   it('follows a changed name and a deleted row', async () => {
     await client.run("UPDATE assortment SET name = 'Кефир' WHERE id = 'milk'", []);
     expect((await goods.search('луговое', 0, 10)).totalCount).toBe(0);
