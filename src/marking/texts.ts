@@ -4,9 +4,31 @@ export const marksTxt = createTxt({
   ru: {
     'validation-queue.skipable-code-description': 'Товар без кода маркировки, проверка не нужна',
     'settings.title': 'Маркировка',
+
+    'marks-editor.marking-codes-label': 'Коды маркировки:',
+    'marks-editor.order-quantity': ' из {orderQuantity}',
+    'marks-editor.hint': 'Отсканируйте код на упаковке',
+    'marks-editor.delete': 'Убрать код',
+    'marks-table.code': 'Код',
+    'marks-table.status': 'Проверка',
+    'otp-counter.label-items-from-pack': 'Продать из упаковки',
+    'otp-counter.of-label': 'из',
+    'otp-counter.minus': 'Меньше',
+    'otp-counter.plus': 'Больше',
   },
   uz: {
     'validation-queue.skipable-code-description': 'Markirovka kodisiz tovar, tekshirish shart emas',
     'settings.title': 'Markirovka',
+
+    'marks-editor.marking-codes-label': 'Markirovka kodlari:',
+    'marks-editor.order-quantity': ' / {orderQuantity}',
+    'marks-editor.hint': 'Qadoqdagi kodni skanerlang',
+    'marks-editor.delete': 'Kodni olib tashlash',
+    'marks-table.code': 'Kod',
+    'marks-table.status': 'Tekshiruv',
+    'otp-counter.label-items-from-pack': 'Qadoqdan sotish',
+    'otp-counter.of-label': '/',
+    'otp-counter.minus': 'Kamroq',
+    'otp-counter.plus': 'Koʻproq',
   },
 });

@@ -1,3 +1,5 @@
+import { isWeightUnit } from './weight.ts';
+
 /** The product group of a marked product in the marking system. */
 export const MarkType = {
   TOBACCO: 'TOBACCO',
@@ -58,8 +60,6 @@ export type PaymentItemType = (typeof PaymentItemType)[keyof typeof PaymentItemT
 /** The beer groups of Russia; `BEER` and `ALCOHOL` belong to other countries. */
 export const RU_BEER_MARK_TYPES: readonly MarkType[] = [MarkType.BEER_ALCOHOL, MarkType.BEER_NON_ALCOHOL];
 
-const MILK_WEIGHT_UNITS: readonly string[] = ['г', 'кг', 'т'];
-
 /** Compares by `type`: copies from the bus or from a stored row are other objects. */
 export function hasPackaging(packaging: { type: string } | null | undefined, expected: PackagingType): boolean {
   return packaging?.type === expected.type;
@@ -82,10 +82,5 @@ export function isMilkWithWeight(
   packagingType: { type: string } | null | undefined,
   uom: string | null | undefined,
 ): boolean {
-  return (
-    hasPackaging(packagingType, PackagingType.Weight) &&
-    markType === MarkType.MILK &&
-    uom != null &&
-    MILK_WEIGHT_UNITS.includes(uom)
-  );
+  return hasPackaging(packagingType, PackagingType.Weight) && markType === MarkType.MILK && isWeightUnit(uom);
 }

@@ -13,8 +13,11 @@ async function weigh(): Promise<number> {
   return Number(weight);
 }
 
-/** Tells the weight on the scales in kilograms, now and after each change; nothing without scales. Answers how to stop. */
-export function followWeight(onWeight: (weight: number) => void): () => void {
+/**
+ * Tells the weight on the scales in kilograms, now and after each change. Answers how to stop. `onEnd`: there are no
+ * scales, or they have stopped answering.
+ */
+export function followWeight(onWeight: (weight: number) => void, onEnd = () => {}): () => void {
   let isStopped = false;
   async function follow() {
     if (!(await scalesBusClient.checkScales())) return;
@@ -24,7 +27,10 @@ export function followWeight(onWeight: (weight: number) => void): () => void {
       last = weight;
     }
   }
-  runInBackground(follow(), 'Весы не отвечают: вес вводит кассир');
+  runInBackground(
+    follow().finally(() => isStopped || onEnd()),
+    'Весы не отвечают: вес вводит кассир',
+  );
   return () => {
     isStopped = true;
   };

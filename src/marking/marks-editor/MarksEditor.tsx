@@ -1,0 +1,145 @@
+import { type KeyboardEvent, useEffect, useRef, useState } from 'react';
+import { isMarkWithWeight, withoutFunctionSign } from '#shared/domain/marks/code-text.ts';
+import { MARK_EDITOR_ERROR } from '#shared/domain/marks/editor-rules.ts';
+import { cyrillicToLatin } from '#shared/keyboard/layout.ts';
+import { runInBackground } from '#shared/logger/logger.ts';
+import { useLatest } from '#shared/page/hooks/useLatest.ts';
+import { receiveScans } from '#shared/page/scanner.ts';
+import { Input } from '#ui-kit/index.ts';
+import type { CheckedMark } from '../marks-check/status.ts';
+import { marksTxt } from '../texts.ts';
+import { ErrorLabel } from './ErrorLabel.tsx';
+import { type Judgement, judgeMark, type MarkRules } from './judge-mark.ts';
+import { Marks } from './Marks.tsx';
+import styles from './MarksEditor.module.css';
+import { MarksQuantity } from './MarksQuantity.tsx';
+import { MarksTableWrapper } from './MarksTable.tsx';
+import { OtpCounter } from './OtpCounter.tsx';
+import { lockWeight, unlockWeight } from './weighed/add-weight.ts';
+
+export type MarksEditorProps = MarkRules & {
+  /** A position without a code can't be saved. */
+  zeroMarksAdded?: boolean;
+  /** The codes that are entered, with what is known of their checks. */
+  marks?: readonly CheckedMark[];
+  /** The codes that the receipt holds already; else those that the editor begins with. */
+  marksInPosition?: ReadonlySet<string>;
+  isFfdV120?: boolean;
+  /** Goods that are also sold in parts of their pack, on a register that can print that. */
+  partialDisposal?: boolean;
+  partialDisposalEnabled?: boolean;
+  otpCounterInitialValue?: number;
+  allowDeleteReceiptPositions?: boolean;
+  tableView?: boolean;
+  onChange?: (marks: readonly CheckedMark[]) => void;
+  onPartialQtyChange?: (quantity: number | undefined) => void;
+  onAddMark?: () => void;
+  /** Enter, with nothing typed. */
+  onSubmit?: () => void;
+  onFocus?: () => void;
+  onBlur?: () => void;
+  /** Takes a scan that is none of this product's; true when it has. */
+  onOtherScan?: (code: string, entered: readonly string[]) => Promise<boolean>;
+};
+
+const NONE: readonly CheckedMark[] = [];
+
+/** The marking codes of one position: scanned, typed, taken out. */
+export function MarksEditor(props: MarksEditorProps) {
+  const { marks = NONE, isFfdV120 = false, refund = false, allowDeleteReceiptPositions = true, packs } = props;
+  const [text, setText] = useState('');
+  const [judgement, setJudgement] = useState<Judgement>();
+  const [first] = useState(() => new Set(marks.map(({ value }) => value)));
+  const field = useRef<HTMLInputElement>(null);
+  const codes = marks.map(({ value }) => value);
+
+  function add(typed: string) {
+    const code = withoutFunctionSign(cyrillicToLatin(typed.trim()));
+    const found = judgeMark(code, codes, props);
+    setJudgement(found);
+    if (found && !found.isWarning) return;
+    setText('');
+    props.onChange?.([...marks, { value: code, status: 'INITIAL' }]);
+    if (isMarkWithWeight(code)) lockWeight(code, props.uom);
+    props.onAddMark?.();
+  }
+
+  const latest = useLatest({ add, codes, onOtherScan: props.onOtherScan });
+  useEffect(() => {
+    const scan = async (code: string) => {
+      const { codes, onOtherScan } = latest.current;
+      // Others may have come in meanwhile.
+      if (!(await onOtherScan?.(code, codes))) latest.current.add(code);
+    };
+    return receiveScans((code) => runInBackground(scan(code), 'Код маркировки не принят'));
+  }, [latest]);
+
+  function remove(index: number) {
+    setJudgement(undefined);
+    props.onChange?.(marks.toSpliced(index, 1));
+    if (isMarkWithWeight(codes[index] ?? '')) unlockWeight();
+    field.current?.focus();
+  }
+
+  function handleKey(event: KeyboardEvent) {
+    if (event.key !== 'Enter' || event.repeat) return;
+    // What is typed is taken first: the next Enter is the window's.
+    if (text.trim()) add(text);
+    else if (props.onSubmit) props.onSubmit();
+    else return;
+    event.preventDefault();
+  }
+
+  const [pack] = packs ?? [];
+  const isOpened = props.partialDisposal && props.partialDisposalEnabled && codes.length === 1 && pack;
+  const list = { marks, isFfdV120, refund, allowDeleteReceiptPositions, onDelete: remove };
+  return (
+    <div className={styles.editor} data-test="marks-editor">
+      <MarksQuantity quantity={codes.length} orderQuantity={props.orderMarksQuantity} />
+      <Input
+        ref={field}
+        inputSize="large"
+        autoFocus
+        autoComplete="off"
+        spellCheck={false}
+        dataTestId="mark-input"
+        ariaLabel={marksTxt('marks-editor.marking-codes-label')}
+        placeholder={marksTxt('marks-editor.hint')}
+        isError={judgement && !judgement.isWarning}
+        value={text}
+        onChange={setText}
+        onKeyDown={handleKey}
+        onFocus={props.onFocus}
+        onBlur={props.onBlur}
+      />
+      <ErrorLabel
+        useSharedUi
+        value={
+          judgement?.text ?? (props.zeroMarksAdded && codes.length === 0 ? MARK_EDITOR_ERROR.ZERO_QUANTITY : undefined)
+        }
+        warning={judgement?.isWarning}
+      />
+      {codes.length > 0 &&
+        (props.tableView ? (
+          <MarksTableWrapper {...list} />
+        ) : (
+          <Marks
+            {...list}
+            marksInPosition={props.marksInPosition ?? first}
+            useSharedUi
+            deleteLabel={marksTxt('marks-editor.delete')}
+          />
+        ))}
+      {isOpened && (
+        <OtpCounter
+          mark={codes[0]!}
+          initialQuantity={props.otpCounterInitialValue}
+          pack={pack}
+          isOrder={Boolean(props.orderMarksQuantity)}
+          allowDeleteReceiptPositions={allowDeleteReceiptPositions}
+          onChange={props.onPartialQtyChange}
+        />
+      )}
+    </div>
+  );
+}

@@ -1,0 +1,72 @@
+import { useEffect, useLayoutEffect, useRef, useState } from 'react';
+import { useLatest } from '#shared/page/hooks/useLatest.ts';
+import { Icons } from '#ui-kit/icons/Icons.tsx';
+import { IconButton } from '#ui-kit/index.ts';
+import { marksTxt } from '../texts.ts';
+import styles from './MarksEditor.module.css';
+import type { EditorPack } from './packs.ts';
+
+type Props = {
+  mark: string;
+  initialQuantity?: number | null;
+  pack: EditorPack;
+  /** Nothing when the counter goes: the whole position is sold as it is. */
+  onChange?: (quantity: number | undefined) => void;
+  isOrder?: boolean;
+  allowDeleteReceiptPositions?: boolean;
+};
+
+const TYPED = /^(\d+([.,]\d*)?)?$/;
+
+/** How many items of an opened pack are sold. */
+export function OtpCounter(props: Props) {
+  const { mark, initialQuantity = 1, pack, onChange, isOrder = false, allowDeleteReceiptPositions = true } = props;
+  const [text, setText] = useState(initialQuantity === null ? '' : String(initialQuantity));
+  const max = isOrder ? Math.min(initialQuantity ?? pack.quantity, pack.quantity) : pack.quantity;
+  const shownMax = Math.round(max);
+  const quantity = Math.min(Math.max(Number.parseInt(text, 10) || 0, 1), max);
+
+  const report = useLatest(onChange);
+  useEffect(() => report.current?.(quantity), [quantity, report]);
+  useEffect(() => () => report.current?.(undefined), [report]);
+
+  const counted = useRef(mark);
+  useLayoutEffect(() => {
+    if (counted.current === mark) return;
+    counted.current = mark;
+    if (!isOrder && pack.barcode && mark.includes(pack.barcode)) setText(String(shownMax));
+  }, [mark, isOrder, pack.barcode, shownMax]);
+
+  const step = (type: 'minus' | 'plus', change: number, disabled: boolean) => (
+    <IconButton
+      icon={type === 'minus' ? Icons.Minus24 : Icons.Plus24}
+      dataTestId={`otp-counter-${type}`}
+      aria-label={marksTxt(`otp-counter.${type}`)}
+      disabled={disabled}
+      onClick={() => setText(String(quantity + change))}
+    />
+  );
+  return (
+    <div className={styles.counter} data-test="otp-counter">
+      {marksTxt('otp-counter.label-items-from-pack')}
+      {step('minus', -1, quantity <= 1 || !allowDeleteReceiptPositions)}
+      <label data-test="otp-counter-label">
+        <input
+          type="text"
+          inputMode="numeric"
+          autoComplete="off"
+          aria-label={marksTxt('otp-counter.label-items-from-pack')}
+          data-test="otp-counter-input"
+          disabled={!allowDeleteReceiptPositions}
+          style={{ width: Math.min(40, 10 * (text.length + 1)) }}
+          value={text}
+          onChange={({ target }) => TYPED.test(target.value) && setText(target.value)}
+          onFocus={({ target }) => target.select()}
+          onBlur={() => setText(String(quantity))}
+        />{' '}
+        {marksTxt('otp-counter.of-label')} {shownMax}
+      </label>
+      {step('plus', 1, quantity >= max)}
+    </div>
+  );
+}

@@ -1,0 +1,11 @@
+export { getMrc, validateGroupTobaccoPack, validateSingleTobaccoPack } from '#shared/domain/marks/tobacco.ts';
+export { Mark } from './Mark.tsx';
+export { MarksEditor, type MarksEditorProps } from './MarksEditor.tsx';
+export { findPackByMark } from './packs.ts';
+export { AddMarkedAssortment } from './weighed/AddMarkedAssortment.tsx';
+export { AddMarkedWeightAssortment } from './weighed/AddMarkedWeightAssortment.tsx';
+export { AddWeightAssortment } from './weighed/AddWeightAssortment.tsx';
+export * as addMarked from './weighed/add-marked.ts';
+export * as addMarkedWeight from './weighed/add-marked-weight.ts';
+export * as addWeight from './weighed/add-weight.ts';
+export { EditMarkedWeightAssortment } from './weighed/EditMarkedWeightAssortment.tsx';
