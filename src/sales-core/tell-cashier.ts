@@ -7,8 +7,14 @@ import { formatPrice } from '#shared/format/price.ts';
 import { logger } from '#shared/logger/logger.ts';
 import { receiptErrorTxt, salePageTxt } from './texts/receipt-txt.ts';
 
+/** Its message is meant for the cashier. */
+export class Refusal extends Error {
+  override name = 'Refusal';
+}
+
 /** A failure in the cashier's words: what the receipt or the register refuses has a text of its own. */
 export function explain(failure: unknown): string {
+  if (failure instanceof Refusal) return failure.message;
   const { name = '', mrc } = (failure ?? {}) as Partial<PriceDifferentFromMRC>;
   const texts = [
     receiptErrorTxt(name as Parameters<typeof receiptErrorTxt>[0], { mrc: mrc && formatPrice(toKopecks(mrc)) }),
@@ -21,8 +27,8 @@ export function explain(failure: unknown): string {
   return reason ? salePageTxt('failure', { reason }) : unknownFailureText();
 }
 
-/** Tells what went wrong and holds nothing up. */
-export function tellCashier(failure: unknown) {
-  logger.error('Кассиру отказано', failure);
-  showAlert({ content: explain(failure) });
+/** Tells what went wrong, and with which product, and holds nothing up. */
+export function tellCashier(failure: unknown, productName?: string) {
+  logger.error('Кассиру отказано', productName, failure);
+  showAlert({ content: productName ? `${productName}: ${explain(failure)}` : explain(failure) });
 }

@@ -35,6 +35,8 @@ export function itemOf(code: string): string {
 /** The marking system's book of codes. Every code is a good one until something happens to it. */
 export class MarkedCodes {
   readonly #changes = new Map<string, CodeFacts>();
+  /** How many items of each opened pack were sold. */
+  readonly #taken = new Map<string, number>();
 
   facts(code: string): CodeFacts {
     const item = itemOf(code);
@@ -57,5 +59,12 @@ export class MarkedCodes {
   /** A code that was paid for, or brought back, leaves circulation or returns to it. */
   setSold(codes: readonly string[], sold: boolean): void {
     for (const code of codes) this.change(code, { sold });
+  }
+
+  /** An opened pack leaves circulation with its last item. */
+  takeItems(code: string, items: number, itemsInPack: number): void {
+    const taken = (this.#taken.get(itemOf(code)) ?? 0) + items;
+    this.#taken.set(itemOf(code), taken);
+    this.setSold([code], taken >= itemsInPack);
   }
 }

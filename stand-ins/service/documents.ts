@@ -51,10 +51,12 @@ export class Documents {
       customers.change(id, { debt: Math.max(0, debt - Math.round(body.sum * 100)) });
     }
     if (!sign) return;
-    const marks = (body.positions ?? []).flatMap((position: Body) => position.marks ?? []);
-    this.#markedCodes?.setSold(marks, sign > 0);
-    for (const { id, quantity } of body.positions ?? []) {
-      const stock = goods.get(id)?.stock;
+    for (const { id, quantity, marks = [] } of body.positions ?? []) {
+      const { stock, partialDisposal, packs = [] } = goods.get(id) ?? {};
+      if (partialDisposal && packs[0]) {
+        for (const code of marks)
+          this.#markedCodes?.takeItems(code, (sign * quantity) / marks.length, packs[0].quantity);
+      } else this.#markedCodes?.setSold(marks, sign > 0);
       if (stock !== undefined) goods.change(id, { stock: stock - sign * quantity });
     }
     for (const { name, sum } of body.giftCards ?? []) {

@@ -128,10 +128,15 @@ function createGoods(apiUrl: string, idOfPath: (path: string) => string): Servic
       });
     }
   }
-  for (const { name, price, markType, barcode: code } of MARKED_SAMPLES) {
+  for (const { name, price, markType, barcode: code, sold } of MARKED_SAMPLES) {
     const folderId = idOfPath('Образцы маркировки');
     const excise = markType === MarkType.TOBACCO && { paymentItemType: PaymentItemType.ExcisableGood };
-    add(name, price, 'pack', { folderId, vat: 20, markType, barcodes: [code], ...excise });
+    const { itemsInPack, ...unit } = sold ?? {};
+    const pack = itemsInPack && {
+      partialDisposal: true,
+      packs: [{ id: idOf(`pack ${name}`), name: `пачка ${itemsInPack} шт`, quantity: itemsInPack, barcode: code }],
+    };
+    add(name, price, 'pack', { folderId, vat: 20, markType, barcodes: [code], ...excise, ...unit, ...pack });
   }
   const byName = new Map(goods.map((good) => [good.name, good]));
   for (const { name, price, parts } of BUNDLES) {
@@ -285,7 +290,8 @@ function createStore(number: number): ServiceStore & { settings: ServiceStoreSet
       chestnyZnakTrackingRules: [
         { trackingType: MarkType.TOBACCO },
         { trackingType: MarkType.SHOES },
-        { trackingType: MarkType.MILK, packagingType: ['PIECE'] },
+        { trackingType: MarkType.OTP },
+        { trackingType: MarkType.MILK, packagingType: ['PIECE', 'WEIGHT'] },
         { trackingType: MarkType.WATER },
         { trackingType: MarkType.SOFT_DRINKS },
         { trackingType: MarkType.BEER_ALCOHOL },

@@ -1,1 +1,2 @@
 export * from '#ui-kit/index.ts';
+export { Modal as OlderModal } from '#ui-kit/legacy/dialogs/index.ts';

@@ -4,7 +4,11 @@ import { appStore } from '#shared/page/store/store.ts';
 
 export { baseQuantity } from '#receipt/base-quantity.ts';
 export { Mark, Marks, Quantity, QuantityWithMark } from '#receipt/counters.ts';
-export { LoyaltyDiscountRecalcException, NetworkException } from '#receipt/exceptions.ts';
+export {
+  LoyaltyDiscountRecalcException,
+  MarkAlreadyInReceiptException,
+  NetworkException,
+} from '#receipt/exceptions.ts';
 export { recalcOfflineReceipt } from '#receipt/final-receipts.ts';
 export { sameDiscount } from '#receipt/merge.ts';
 export { emptyReceipt } from '#receipt/operations/document.ts';

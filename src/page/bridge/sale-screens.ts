@@ -1,5 +1,6 @@
 export { CHZLocalModuleNotification } from '#marking/local-module/page/CHZLocalModuleNotification.tsx';
 export { MarksCheckStatus } from '#marking/marks-check/views/MarksCheckStatus.tsx';
+export * from '#marking/marks-editor/page/index.ts';
 export { PiotUnavailableNotification } from '#marking/piot-diagnostic/page/PiotUnavailableNotification.tsx';
 export * from '#payments/content/index.ts';
 export { CounterpartySearchModal } from '#screens/documents/counterparty/index.ts';
@@ -21,6 +22,7 @@ export {
   openReceiptEditor,
   ProductSummary,
   ReceiptEditor,
+  receiptEditorTxt,
 } from '#screens/sale/receipt-editor/index.ts';
 export {
   PiotPiritMarkingCheckNotification,

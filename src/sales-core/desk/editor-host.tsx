@@ -1,87 +1,97 @@
 import type { ReactElement } from 'react';
 import { showAlert } from '#page/bridge/kit.ts';
 import { isFeatureFlagEnabled } from '#page/bridge/maintenance.ts';
-import { isNotService, Quantity, sameDiscount, withFields } from '#page/bridge/receipt.ts';
+import { isNotService, Quantity, sameDiscount } from '#page/bridge/receipt.ts';
 import { isReceiptEditorAcceptable, openReceiptEditor } from '#page/bridge/sale-screens.ts';
-import type { Counter } from '#receipt/counters.ts';
-import type { DiscountExceedsSubAmount } from '#receipt/exceptions.ts';
-import type { OfflinePosition, OnlinePosition, ReceiptPosition } from '#receipt/positions.ts';
+import type { OfflinePosition, ReceiptPosition } from '#receipt/positions.ts';
 import type { ReceiptEditorContext, ReceiptEditorPosition } from '#screens/sale/receipt-editor/session/plugin.ts';
 import type { ReceiptEditorSession } from '#screens/sale/receipt-editor/session/session.ts';
 import { Decimal } from '#shared/domain/decimal.ts';
-import { type Discount, ZeroDiscount } from '#shared/domain/discount.ts';
+import { ZeroDiscount } from '#shared/domain/discount.ts';
 import type { Item } from '#shared/domain/goods/items.ts';
 import { hasPackaging, PackagingType } from '#shared/domain/goods.ts';
 import { marksService } from '#shared/domain/marks/service.ts';
+import { fromKilograms } from '#shared/domain/weight.ts';
+import { runInBackground } from '#shared/logger/logger.ts';
 import { isMarkingEnabled } from '#shared/page/check-rules.ts';
 import { appRandomUUID } from '#shared/run/ids.ts';
 import { DialogStore } from '#shared/utils/dialog-store.ts';
 import { explain, tellCashier } from '../tell-cashier.ts';
 import { salePageTxt } from '../texts/receipt-txt.ts';
-import { findByCode } from './goods-source.ts';
+import { type Arrival, createArrivals } from './arrivals.ts';
+import { type FoundByCode, findByCode } from './goods-source.ts';
+import { createReceiptEdits, type Editable } from './receipt-edits.ts';
 import type { ReceiptStore, SaleContext } from './receipt-store.ts';
 
 const ONE = new Decimal(1);
 
-type Editable = OfflinePosition | OnlinePosition;
+/** What a product can't be sold without. */
+export type Needs = { readonly marks: boolean; readonly weight: boolean };
+/** A product on its way into the receipt; `isChosen`: the cashier has taken it from the list. */
+type Newcomer = FoundByCode & { isChosen?: boolean };
 
 /** The window over the sale page. */
 export type OpenWindow =
   /** The editor; what needs no input is saved unseen. */
   | { kind: 'editor'; id: string; view: ReactElement<{ session: ReceiptEditorSession }> }
-  /** Asks for what a chosen product can't be sold without. */
-  | { kind: 'weight' | 'mark'; id: string; item: Item; mark?: string }
+  /** Asks for what a product can't be sold without; `mark` is the code that was scanned. */
+  | { kind: 'add'; id: string; item: Item; needs: Needs; mark?: string }
+  /** Several goods have one code. */
+  | { kind: 'choice'; id: string; found: readonly FoundByCode[] }
   /** A position that the editor doesn't take. */
   | { kind: 'position'; id: string; positionId: string };
 
 export type EditorHost = ReturnType<typeof createEditorHost>;
 
+/** Settles when nothing is being saved. */
+function atRest({ getState, subscribe }: ReceiptEditorSession): Promise<void> {
+  return new Promise((resolve) => {
+    const stop = subscribe(look);
+    function look() {
+      if (getState().submitting) return;
+      stop();
+      resolve();
+    }
+    look();
+  });
+}
+
 /** Brings products into the receipt and opens its positions, with whatever has to be asked. */
 export function createEditorHost(ac: SaleContext, receipt: ReceiptStore) {
+  const edits = createReceiptEdits(ac, receipt);
+  const { add, addMark, addMarks, refuseMark, update, remove } = edits;
   const windows = new DialogStore<{ open?: OpenWindow }>({});
   const show = (open: OpenWindow) => windows.setState({ open });
+  /** Saves what stands in the open window. */
+  let save: (() => Promise<unknown>) | undefined;
+
   /** Another window may have taken the place by now. */
-  const close = (id: string) => windows.setState((state) => (state.open?.id === id ? {} : state));
-
-  const tellAnswer = (answer: DiscountExceedsSubAmount | undefined) => {
-    if (answer) showAlert({ content: explain(answer) });
-  };
-
-  function add(item: Item, counter: Counter, own: { price?: Decimal; discount?: Discount } = {}): Promise<void> {
-    const isOwn = own.price !== undefined || own.discount !== undefined;
-    return receipt.inTurn(async (operations) => {
-      await operations.backToEditing();
-      await operations.addPosition(item, counter, undefined, undefined, own.price, own.discount, isOwn);
-    });
+  function close(id: string) {
+    if (windows.state.open?.id !== id) return;
+    windows.setState({});
+    runInBackground(arrivals.goOn(), 'Ожидающий товар не добавлен');
   }
 
-  const addMark = (item: Item, mark: string): Promise<void> =>
-    receipt.inTurn(async (operations) => {
-      await operations.backToEditing();
-      await operations.addPositionWithMark(item, mark);
-    });
-
-  /** Changes the position as it is by now; what was scanned into it meanwhile stays. */
-  async function update(positionId: string, change: (row: Editable) => Partial<OfflinePosition>): Promise<void> {
-    const answer = await receipt.inTurn(async (operations) => {
-      await operations.backToEditing();
-      const rows = receipt.getState().positions as readonly Editable[];
-      const index = rows.findIndex(({ id }) => id === positionId);
-      const row = rows[index];
-      if (!row) throw new Error(salePageTxt('editor.position-gone'));
-      return operations.updatePosition(index, withFields<Editable>(row, change(row)));
-    });
-    tellAnswer(answer);
-  }
-
-  async function remove(positionId: string): Promise<void> {
-    const answer = await receipt.inTurn(async (operations) => {
-      await operations.backToEditing();
-      const index = receipt.getState().positions.findIndex(({ id }) => id === positionId);
-      return index < 0 ? undefined : operations.deletePosition(index);
-    });
-    tellAnswer(answer);
-  }
+  const arrivals = createArrivals<readonly Newcomer[]>({
+    isOpen: () => windows.state.open !== undefined,
+    async takeOver() {
+      const { open } = windows.state;
+      if (!open) return true;
+      if (open.kind === 'editor') {
+        const { session } = open.view.props;
+        await atRest(session);
+        if (session.isClosed() || (await session.submit())) close(open.id);
+      } else await save?.();
+      return windows.state.open?.id !== open.id;
+    },
+    bring: (found) =>
+      bring(found).catch((failure: unknown) => {
+        tellCashier(failure, found[0]?.item.name);
+        return 'refused';
+      }),
+    onWaiting: ([first]) =>
+      void showAlert({ type: 'info', content: salePageTxt('code.waits', { name: first?.item.name }) }),
+  });
 
   function contextOf(item: Item, mode: 'add' | 'edit', position: ReceiptEditorPosition): ReceiptEditorContext {
     const state = receipt.getState();
@@ -145,69 +155,92 @@ export function createEditorHost(ac: SaleContext, receipt: ReceiptStore) {
   const isEditorUsed = (ctx: ReceiptEditorContext) =>
     isFeatureFlagEnabled('receiptEditorPluginConstructor') && isReceiptEditorAcceptable(ctx);
 
-  /** What has to be asked before a product can be sold at all. */
-  function askFirst(item: Item): 'weight' | 'mark' | undefined {
-    if (item.marked && !item.isOnTapBeer && isMarkingEnabled()) return 'mark';
-    return hasPackaging(item.imprint.packagingType, PackagingType.Piece) ? undefined : 'weight';
+  function needsOf({ marked, isOnTapBeer, imprint }: Item): Needs {
+    return {
+      marks: marked && !isOnTapBeer && isMarkingEnabled(),
+      weight: !hasPackaging(imprint.packagingType, PackagingType.Piece),
+    };
   }
 
-  /** The cashier has chosen a product in the list. */
-  function choose(item: Item) {
-    const kind = askFirst(item);
-    if (kind) show({ kind, id: appRandomUUID(), item });
-    else openForAdding(item);
-  }
-
-  async function addFound({ item, quantity, mark }: NonNullable<Awaited<ReturnType<typeof findByCode>>>) {
-    const isWeighed = !hasPackaging(item.imprint.packagingType, PackagingType.Piece);
-    if (mark && isWeighed) return show({ kind: 'weight', id: appRandomUUID(), item, mark });
-    if (mark) return addMark(item, mark);
-    // The next code must not wait for a window, unless the cashier wants to be asked.
-    if (askFirst(item) || ac.localSettings.fastQuantityInput) return choose(item);
-    return add(item, new Quantity(quantity));
-  }
-
-  /** The next product: what is open is confirmed as it stands, for nobody looks back at it. */
-  async function finishOpen() {
-    const { open } = windows.state;
-    if (open?.kind === 'editor') await open.view.props.session.submit();
-    else if (open) close(open.id);
-  }
-
-  let lastScan: Promise<unknown> = Promise.resolve();
-
-  async function scan(code: string): Promise<boolean> {
-    const { open } = windows.state;
-    let found = await findByCode(code);
-    if (!found && open?.kind === 'mark' && marksService.validateMarkByType(code, open.item.imprint.markType!)) {
-      // A code that the shop doesn't know by itself belongs to the product that waits for one.
-      found = { item: open.item, quantity: ONE, mark: code };
+  /** Puts a product into the receipt, or asks for what it lacks. */
+  async function bring(found: readonly Newcomer[]): Promise<Arrival> {
+    const [first] = found;
+    if (!first) return 'refused';
+    if (found.length > 1) {
+      show({ kind: 'choice', id: appRandomUUID(), found });
+      return 'asked';
     }
-    if (!found) return false;
-    await finishOpen();
-    await addFound(found).catch(tellCashier);
-    return true;
+    const { item, quantity, mark, isChosen = false } = first;
+    const needs = needsOf(item);
+    // The next code must not wait for a window, unless the cashier wants to be asked.
+    const isAsked = isChosen || ac.localSettings.fastQuantityInput;
+    if (mark && !needs.weight) await addMark(item, mark);
+    else if (mark) {
+      await receipt.inTurn((operations) => refuseMark(operations, item, mark));
+      const weight = fromKilograms(marksService.getWeight(mark) ?? 0, item.imprint.uom);
+      if (isAsked || !weight?.gt(0)) {
+        show({ kind: 'add', id: appRandomUUID(), item, needs, mark });
+        return 'asked';
+      }
+      await addMarks(item, [mark], { quantity: weight });
+    } else if (needs.marks || needs.weight) {
+      show({ kind: 'add', id: appRandomUUID(), item, needs });
+      return 'asked';
+    } else if (isAsked) {
+      openForAdding(item);
+      return 'asked';
+    } else await add(item, new Quantity(quantity));
+    return 'added';
   }
+
+  const come = (found: readonly Newcomer[]) =>
+    runInBackground(
+      arrivals.come(async () => found),
+      'Товар не добавлен',
+    );
+  const addByCode = (code: string) =>
+    arrivals.come(async () => {
+      const found = await findByCode(code);
+      return found.length > 0 ? found : undefined;
+    });
 
   return {
+    ...edits,
     windows,
     close,
-    choose,
-    add,
-    addMark,
-    update,
-    remove,
 
-    /** Adds the product of a barcode or marking code; false when the shop doesn't have it. */
-    addByCode(code: string): Promise<boolean> {
-      // In the order of the scans, however long each takes to be found.
-      const isKnown = lastScan.then(() => scan(code));
-      lastScan = isKnown.catch(() => {});
-      return isKnown;
+    /** The cashier has chosen a product in the list. */
+    choose: (item: Item) => come([{ item, quantity: ONE, isChosen: true }]),
+
+    /** The cashier has said which of several goods a code stands for. */
+    settle(id: string, chosen: FoundByCode) {
+      close(id);
+      come([chosen]);
+    },
+
+    /** The open window tells how to save what stands in it; answers how to take that back. */
+    onNext(saveWindow: () => Promise<unknown>) {
+      save = saveWindow;
+      return () => {
+        if (save === saveWindow) save = undefined;
+      };
+    },
+
+    /** Adds the product of a barcode or marking code, in the order of the scans; nothing when the shop doesn't have it. */
+    addByCode,
+
+    /** A scan into the window that asks for a product's codes; true when it was another product's, or the next piece. */
+    async addOther(item: Item, code: string, entered: readonly string[]): Promise<boolean> {
+      const found = await findByCode(code);
+      const isOwn = found.some((one) => one.item.id === item.id);
+      const isNextPiece = isOwn && needsOf(item).weight && entered.length > 0 && !entered.includes(code);
+      if (found.length === 0 || (isOwn && !isNextPiece)) return false;
+      await addByCode(code);
+      return true;
     },
 
     /** Settles when what was scanned so far is on its way into the receipt. */
-    scansTaken: () => lastScan,
+    scansTaken: arrivals.settled,
 
     /** Opens the position at this place of the receipt. */
     edit(index: number) {

@@ -3,7 +3,7 @@ import { dbBusClient, goods } from '#page/bridge/storage.ts';
 import type { GoodsFolder, GoodsPage, GoodsQuery } from '#screens/sale/assortment-search/model.ts';
 import { Decimal } from '#shared/domain/decimal.ts';
 import type { Item } from '#shared/domain/goods/items.ts';
-import { extendToGtin } from '#shared/domain/marks/code-text.ts';
+import { extendToGtin, withoutFunctionSign } from '#shared/domain/marks/code-text.ts';
 import { marksService } from '#shared/domain/marks/service.ts';
 import { toKopecks } from '#shared/domain/money.ts';
 import { formatPrice } from '#shared/format/price.ts';
@@ -23,17 +23,21 @@ export type FoundByCode = {
   mark?: string;
 };
 
-/** A barcode, or a marking code with the GTIN in it. */
-export async function findByCode(typed: string): Promise<FoundByCode | undefined> {
-  const code = cyrillicToLatin(typed);
-  const isBarcode = /^\d{8,14}$/.test(code);
-  const gtin = isBarcode ? extendToGtin(code) : marksService.getGtin(code);
-  if (!gtin) return undefined;
-  const [item] = await goods.items((await goods.selectByGtin(gtin)).slice(0, 1));
-  if (!item) return undefined;
-  if (!isBarcode) return { item, quantity: ONE, mark: code };
-  const pack = item.imprint.packs.find(({ barcode }) => barcode && extendToGtin(barcode) === gtin);
-  return { item, quantity: pack?.quantity ?? ONE };
+/** What a code stands for: any barcode of the shop, or a marking code with the GTIN in it. Several goods may share it. */
+export async function findByCode(typed: string): Promise<FoundByCode[]> {
+  const code = withoutFunctionSign(cyrillicToLatin(typed.trim()));
+  const barcode = extendToGtin(code);
+  const rows = await goods.selectByGtin(barcode);
+  if (rows.length > 0) {
+    const items = await goods.items(rows);
+    return items.map((item) => {
+      const pack = item.imprint.packs.find((one) => one.barcode && extendToGtin(one.barcode) === barcode);
+      return { item, quantity: pack?.quantity ?? ONE };
+    });
+  }
+  const gtin = marksService.getGtin(code);
+  const marked = gtin ? await goods.items(await goods.selectByGtin(gtin)) : [];
+  return marked.map((item) => ({ item, quantity: ONE, mark: code }));
 }
 
 function findRows({ text, mode, folder, offset, limit }: GoodsQuery) {

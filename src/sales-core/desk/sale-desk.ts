@@ -16,6 +16,7 @@ import { createCheckout } from '../till/checkout.ts';
 import type { FrDriverManager } from '../till/fr-driver-manager.ts';
 import type { ShiftManager } from '../till/shift-manager.ts';
 import type { TillDevices } from '../till/till-devices.ts';
+import type { Arrival } from './arrivals.ts';
 import type { DeferredReceiptManager } from './deferred-receipt-manager.ts';
 import { createEditorHost } from './editor-host.tsx';
 import { createPutAside } from './put-aside.ts';
@@ -59,20 +60,21 @@ export function createSaleDesk(edges: Edges) {
     checkout,
     ...createPutAside(receipt, deferredReceiptManager),
 
-    /** A code comes from the scanner, whatever is on the screen; true when its product is on the way into the receipt. */
-    async scan(code: string): Promise<boolean> {
+    /** A code comes from the scanner, whatever is on the screen. */
+    async scan(code: string): Promise<Arrival> {
       const { kind } = $stage.getState();
       if (kind === 'running' || kind === 'unfinished') {
         showAlert({ content: salePageTxt('code.while-paying') });
-        return false;
+        return 'refused';
       }
       try {
-        if (await editor.addByCode(code)) return true;
+        const arrival = await editor.addByCode(code);
+        if (arrival) return arrival;
         showAlert({ content: salePageTxt('code.not-found', { code: marksService.getGtin(code) ?? code }) });
       } catch (failure) {
         tellCashier(failure);
       }
-      return false;
+      return 'refused';
     },
 
     /** A percent, or a sum in kopecks. */

@@ -15,9 +15,10 @@ export function useScans(workstation: Workstation, page: PageId) {
     () =>
       receiveScans((code) => {
         const scan = async () => {
-          const isAdded = await workstation.getDesk().scan(code);
-          if (!isAdded || !isReceiptHidden) return;
-          showAlert({ type: 'success', duration: CONFIRMED_FOR, content: salePageTxt('code.added') });
+          const arrival = await workstation.getDesk().scan(code);
+          if (!isReceiptHidden || arrival === 'refused') return;
+          if (arrival === 'asked') showAlert({ content: salePageTxt('code.asked') });
+          else showAlert({ type: 'success', duration: CONFIRMED_FOR, content: salePageTxt('code.added') });
         };
         runInBackground(scan(), 'Отсканированный код не обработан');
       }),

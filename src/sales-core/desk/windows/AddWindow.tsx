@@ -1,112 +1,105 @@
-import { useEffect, useRef, useState } from 'react';
-import { followWeight } from '#page/bridge/devices.ts';
-import { Input, InputGroup, NumberInput } from '#page/bridge/kit.ts';
-import { Mark, Quantity, QuantityWithMark } from '#page/bridge/receipt.ts';
-import { EditorFrame, ProductSummary } from '#page/bridge/sale-screens.ts';
+import { useEffect } from 'react';
+import { OlderModal } from '#page/bridge/kit.ts';
+import { Quantity } from '#page/bridge/receipt.ts';
+import {
+  AddMarkedAssortment,
+  AddMarkedWeightAssortment,
+  AddWeightAssortment,
+  addMarked,
+  addWeight,
+  findPackByMark,
+} from '#page/bridge/sale-screens.ts';
+import type { Receipt } from '#receipt/receipts.ts';
 import { Decimal } from '#shared/domain/decimal.ts';
-import type { Item } from '#shared/domain/goods/items.ts';
-import { hasPackaging, PackagingType } from '#shared/domain/goods.ts';
-import { CONSTANTS } from '#shared/domain/limits.ts';
-import { toKopecks } from '#shared/domain/money.ts';
-import { cyrillicToLatin } from '#shared/keyboard/layout.ts';
+import { isMarkWithWeight } from '#shared/domain/marks/code-text.ts';
+import { fromKopecks, kopecks } from '#shared/domain/money.ts';
+import { Refusal } from '../../tell-cashier.ts';
 import { salePageTxt } from '../../texts/receipt-txt.ts';
-import type { EditorHost } from '../editor-host.tsx';
+import type { EditorHost, OpenWindow } from '../editor-host.tsx';
 import { loadPicture } from '../goods-source.ts';
+import { markRules } from '../mark-rules.ts';
+import { notEnough } from '../receipt-edits.ts';
 import type { SaleContext } from '../receipt-store.ts';
-import { useSubmit } from './use-submit.ts';
+import { useNext, useSubmit } from './use-submit.ts';
 
 type Props = {
-  kind: 'weight' | 'mark';
-  item: Item;
-  /** The code that was scanned, of goods that are both marked and weighed. */
-  mark?: string;
+  open: Extract<OpenWindow, { kind: 'add' }>;
+  receipt: Receipt;
   host: EditorHost;
   context: SaleContext;
   onClose: () => void;
 };
 
-/** Asks for the weight or the marking code of a product that was chosen without one. */
-export function AddWindow({ kind, item, mark, host, context, onClose }: Props) {
-  const [weight, setWeight] = useState(0);
-  const [code, setCode] = useState('');
+/** Asks for the weight or the marking codes of a product, or for both. */
+export function AddWindow({ open, receipt, host, context, onClose }: Props) {
+  const { item, needs, mark } = open;
   const { submitting, error, submit } = useSubmit();
-  const { name, code: number, article, uom, image } = item.imprint;
-  const price = item.itemPrice(context);
-  const quantity = new Decimal(weight);
-  const stopWeighing = useRef(() => {});
-  const isWeighed = kind === 'weight' && hasPackaging(item.imprint.packagingType, PackagingType.Weight);
+  const rules = markRules(context, receipt, item);
+  const limit = host.limitOf(item);
+  const hasMarks = needs.marks || mark !== undefined;
 
   useEffect(() => {
-    if (isWeighed) stopWeighing.current = followWeight(setWeight);
-    return () => stopWeighing.current();
-  }, [isWeighed]);
+    if (!mark) return;
+    addMarked.setMarks([mark]);
+    if (isMarkWithWeight(mark)) addWeight.lockWeight(mark, item.imprint.uom);
+    addWeight.focusWeightEv();
+  }, [mark, item]);
 
-  /** The cashier knows better than the scales. */
-  function typeWeight(value: number) {
-    stopWeighing.current();
-    setWeight(value);
+  function readQuantity(text: string): Decimal {
+    const quantity = new Decimal(text || 0);
+    if (quantity.lte(0)) throw new Refusal(salePageTxt('add.weight-missing'));
+    if (limit && quantity.gt(limit)) throw notEnough(limit);
+    return quantity;
   }
 
-  async function save() {
-    if (kind === 'mark') await host.addMark(item, cyrillicToLatin(code.trim()));
-    else if (weight <= 0) throw new Error(salePageTxt('add.weight-missing'));
-    else {
-      const marks = mark ? [Mark.from(mark)] : [];
-      await host.add(item, mark ? new QuantityWithMark(quantity, marks) : new Quantity(quantity));
-    }
-    onClose();
-  }
+  const save = (marks: readonly string[], own: { quantity?: string; mrc?: number; part?: number }) =>
+    submit(async () => {
+      if (hasMarks && marks.length === 0) throw new Refusal(salePageTxt('add.mark-missing'));
+      const quantity = own.quantity === undefined ? undefined : readQuantity(own.quantity);
+      if (!hasMarks) await host.add(item, new Quantity(quantity!));
+      else {
+        const [pack] = rules.packs;
+        const isPart = own.part !== undefined && pack !== undefined && own.part < pack.quantity;
+        const inPack = findPackByMark(rules.packs, marks[0] ?? '')?.quantity ?? 1;
+        await host.addMarks(item, marks, {
+          quantity: isPart ? new Decimal(own.part!) : quantity,
+          mrc: own.mrc === undefined ? undefined : fromKopecks(kopecks(own.mrc)).div(inPack).round(2),
+        });
+      }
+      onClose();
+    });
+  const saveWeight = () => save([], { quantity: addWeight.$weight.getState() });
+  const saveMarks = () => {
+    const [mrc, part] = [addMarked.$mrc.getState(), addMarked.$partialQuantity.getState()];
+    return save(addMarked.$marks.getState(), {
+      quantity: needs.weight ? addWeight.$weight.getState() : undefined,
+      mrc: mrc ?? undefined,
+      part: part ?? undefined,
+    });
+  };
+  useNext(host, hasMarks ? saveMarks : saveWeight);
 
+  const marked = {
+    ...rules,
+    assortment: { ...item.imprint, isBundle: item.isBundle },
+    stock: item.available(context, receipt.stockCorrection())?.toNumber(),
+    maxStockQuantity: limit?.toNumber(),
+    loadImage: loadPicture,
+    onOtherScan: (code: string, entered: readonly string[]) => host.addOther(item, code, entered),
+  };
   return (
-    <EditorFrame
-      mode="add"
-      amount={toKopecks(kind === 'mark' ? price : price.times(quantity))}
-      canDelete={false}
-      submitting={submitting}
-      error={error}
-      onCancel={onClose}
-      onDelete={() => {}}
-      onSubmit={() => void submit(save)}
-    >
-      <ProductSummary
-        name={name}
-        code={number}
-        article={article}
-        unit={uom}
-        price={toKopecks(price)}
-        imageSrc={image?.miniature}
-        loadImage={loadPicture}
-        truncateName
-      />
-      {kind === 'mark' ? (
-        <InputGroup
-          name="mark"
-          label={salePageTxt('add.mark')}
-          description={salePageTxt('add.mark-hint')}
-          InputComponent={(field) => (
-            <Input {...field} inputSize="large" autoFocus dataTestId="mark-input" value={code} onChange={setCode} />
-          )}
-        />
-      ) : (
-        <InputGroup
-          name="weight"
-          label={salePageTxt('add.weight', { unit: uom ?? '' })}
-          InputComponent={(field) => (
-            <NumberInput.Quantity
-              {...field}
-              inputSize="large"
-              fractional
-              emptyZero
-              autoFocus
-              placeholder="0"
-              max={CONSTANTS.maxQuantity}
-              dataTestAttr="input-for-weight"
-              value={weight}
-              onChange={typeWeight}
-            />
-          )}
+    <OlderModal id="add-assortment" title={salePageTxt('add.title')} closeButton onClose={onClose}>
+      {!hasMarks && (
+        <AddWeightAssortment
+          assortment={marked.assortment}
+          stock={marked.stock}
+          quantityError={error}
+          doSelectQuantity={saveWeight}
+          own={{ price: rules.price, loadImage: loadPicture, isSubmitting: submitting }}
         />
       )}
-    </EditorFrame>
+      {hasMarks && needs.weight && <AddMarkedWeightAssortment {...marked} quantityError={error} onSubmit={saveMarks} />}
+      {hasMarks && !needs.weight && <AddMarkedAssortment {...marked} quantityError={error} onSubmit={saveMarks} />}
+    </OlderModal>
   );
 }

@@ -1,78 +1,108 @@
 import { useState } from 'react';
 import { InputGroup, NumberInput } from '#page/bridge/kit.ts';
-import {
-  discountFromField,
-  isDiscountWithinLimit,
-  positionAmounts,
-  Quantity,
-  QuantityWithMark,
-} from '#page/bridge/receipt.ts';
+import { discountFromField, isDiscountWithinLimit, positionAmounts, Quantity } from '#page/bridge/receipt.ts';
 import {
   demandTxt,
+  EditMarkedWeightAssortment,
   EditorFrame,
   MarksCheckStatus,
+  MarksEditor,
   PriceDiscountTotal,
   ProductSummary,
 } from '#page/bridge/sale-screens.ts';
-import type { OfflinePosition, OnlinePosition } from '#receipt/positions.ts';
+import type { Receipt } from '#receipt/receipts.ts';
 import { Decimal } from '#shared/domain/decimal.ts';
 import { type Discount, ZeroDiscount } from '#shared/domain/discount.ts';
+import { hasPackaging, PackagingType } from '#shared/domain/goods.ts';
 import { CONSTANTS } from '#shared/domain/limits.ts';
 import { fromKopecks, kopecks, toKopecks } from '#shared/domain/money.ts';
+import { Refusal } from '../../tell-cashier.ts';
 import { salePageTxt } from '../../texts/receipt-txt.ts';
+import { editedCounter } from '../edited-counter.ts';
 import type { EditorHost } from '../editor-host.tsx';
 import { loadPicture } from '../goods-source.ts';
+import { markRules } from '../mark-rules.ts';
+import type { Editable } from '../receipt-edits.ts';
 import type { SaleContext } from '../receipt-store.ts';
-import { useSubmit } from './use-submit.ts';
+import { useNext, useSubmit } from './use-submit.ts';
 
 type Props = {
-  row: OfflinePosition | OnlinePosition;
-  isDemand: boolean;
+  row: Editable;
+  receipt: Receipt;
   host: EditorHost;
   context: SaleContext;
   onClose: () => void;
 };
 
-/** A position of weighed or marked goods: what can be changed of it, and how its codes were checked. */
-export function PositionWindow({ row, isDemand, host, context, onClose }: Props) {
-  const { counter, item } = row;
-  const [quantity, setQuantity] = useState(row.quantity);
-  const [price, setPrice] = useState(row.price);
+/** A position of weighed or marked goods: its codes and how they were checked, its quantity, price and discount. */
+export function PositionWindow({ row, receipt, host, context, onClose }: Props) {
+  const { counter, item, pack } = row;
+  const [opened] = useState(() => counter.marks.map(({ value }) => value));
+  const [codes, setCodes] = useState<readonly string[]>(opened);
+  const [typed, setQuantity] = useState(row.quantity);
+  /** How much of the one pack is sold; absent for whole ones. */
+  const [part, setPart] = useState(counter.kind === 'QuantityWithMark' ? row.quantity.toNumber() : undefined);
+  const [own, setPrice] = useState({ price: row.price, isOfPart: part !== undefined });
   const [discount, setDiscount] = useState<Discount>(row.kind === 'OfflinePosition' ? row.discount : ZeroDiscount);
   const { submitting, error, submit } = useSubmit();
 
   const { maxPercent } = context.remoteSettings.moneySettings?.discountSettings ?? {};
-  const { name, code, article, uom, image, isDiscountProhibited } = item.imprint;
+  const { name, code, article, uom, image, isDiscountProhibited, packagingType } = item.imprint;
+  const isWeighed = hasPackaging(packagingType, PackagingType.Weight);
+  const hasCodes = counter.kind !== 'Quantity' && !item.isOnTapBeer;
+  const isCounted = hasCodes && !isWeighed;
+  const isPart = isCounted && part !== undefined && (pack?.quantity.gt(part) ?? false);
+
+  // A row that holds whole packs has a pack's price, else an item's.
+  const isPartNow = isCounted ? isPart : own.isOfPart;
+  const inPack = isPartNow === own.isOfPart ? 1 : (pack?.quantity ?? 1);
+  const price = isPartNow ? own.price.div(inPack) : own.price.times(inPack);
+  const edited = (now: Editable) => {
+    if (now.counter.kind === 'Quantity') return new Quantity(typed);
+    const quantity = isCounted ? (isPart ? new Decimal(part) : undefined) : typed;
+    return editedCounter(now.counter, { opened, codes, quantity });
+  };
+  const { quantity } = edited(row);
   const { subtotal, discount: taken, total } = positionAmounts({ counter: { quantity }, price, discount });
-  const isCounted = counter.kind === 'Marks';
 
-  async function save() {
-    if (quantity.lte(0)) throw new Error(salePageTxt('add.weight-missing'));
-    const isAllowed = isDiscountWithinLimit(
-      row.kind === 'OfflinePosition' ? row.discount : ZeroDiscount,
-      { counter: { quantity }, price, discount },
-      maxPercent ?? 100,
-      { subtotal, discount: taken, total },
-    );
-    if (total.lt(0) || (!isAllowed && !taken.eq(0))) {
-      throw new Error(demandTxt('discount-select-modal.discount-error-message', { maxDiscount: maxPercent ?? 100 }));
-    }
-    await host.update(row.id, (now) => ({
-      price,
-      ...(now.kind === 'OfflinePosition' && { discount }),
-      ...(now.counter.kind === 'Quantity' && { counter: new Quantity(quantity) }),
-      ...(now.counter.kind === 'QuantityWithMark' && {
-        counter: new QuantityWithMark(quantity, now.counter.marks),
-      }),
-    }));
-    onClose();
-  }
+  const save = () =>
+    submit(async () => {
+      if (hasCodes && codes.length === 0) throw new Refusal(salePageTxt('add.mark-missing'));
+      if (quantity.lte(0)) throw new Refusal(salePageTxt('add.weight-missing'));
+      const isAllowed = isDiscountWithinLimit(
+        row.kind === 'OfflinePosition' ? row.discount : ZeroDiscount,
+        { counter: { quantity }, price, discount },
+        maxPercent ?? 100,
+        { subtotal, discount: taken, total },
+      );
+      if (total.lt(0) || (!isAllowed && !taken.eq(0))) {
+        const maxDiscount = maxPercent ?? 100;
+        throw new Refusal(demandTxt('discount-select-modal.discount-error-message', { maxDiscount }));
+      }
+      await host.update(row.id, (now) => ({
+        price,
+        ...(now.kind === 'OfflinePosition' && { discount }),
+        counter: edited(now),
+      }));
+      onClose();
+    });
+  useNext(host, save);
 
-  async function remove() {
-    await host.remove(row.id);
-    onClose();
-  }
+  const remove = () =>
+    submit(async () => {
+      await host.remove(row.id);
+      onClose();
+    });
 
+  const known = new Map(counter.marks.map((mark) => [mark.value, mark]));
+  const limit = host.limitOf(item, row)?.toNumber();
+  const editor = {
+    ...markRules(context, receipt, item, row.id),
+    marks: codes.map((value) => known.get(value) ?? { value, status: 'INITIAL' }),
+    marksInPosition: new Set(known.keys()),
+    maxStockQuantity: limit,
+    onOtherScan: (scanned: string, entered: readonly string[]) => host.addOther(item, scanned, entered),
+  };
   return (
     <EditorFrame
       mode="edit"
@@ -81,8 +111,8 @@ export function PositionWindow({ row, isDemand, host, context, onClose }: Props)
       submitting={submitting}
       error={error}
       onCancel={onClose}
-      onDelete={() => void submit(remove)}
-      onSubmit={() => void submit(save)}
+      onDelete={() => void remove()}
+      onSubmit={() => void save()}
     >
       <ProductSummary
         name={name}
@@ -95,24 +125,46 @@ export function PositionWindow({ row, isDemand, host, context, onClose }: Props)
         truncateName
       />
       <div data-receipt-editor-delete-hotkey="">
-        <InputGroup
-          name="quantity"
-          label={uom ? salePageTxt('edit.quantity-in', { unit: uom }) : salePageTxt('edit.quantity')}
-          InputComponent={(field) => (
-            <NumberInput.Quantity
-              {...field}
-              inputSize="large"
-              fractional
-              emptyZero
-              autoFocus={!isCounted}
-              disabled={isCounted}
-              max={CONSTANTS.maxQuantity}
-              dataTestAttr="input-count"
-              value={quantity.toNumber()}
-              onChange={(value) => setQuantity(new Decimal(value))}
-            />
-          )}
-        />
+        {isCounted && (
+          <MarksEditor
+            {...editor}
+            otpCounterInitialValue={part ?? pack?.quantity.toNumber()}
+            onChange={(marks) => setCodes(marks.map(({ value }) => value))}
+            onPartialQtyChange={setPart}
+          />
+        )}
+        {hasCodes && isWeighed && (
+          <EditMarkedWeightAssortment
+            {...editor}
+            assortment={{ ...item.imprint, isBundle: item.isBundle }}
+            weight={row.quantity.toFixed()}
+            onChangeMarks={(marks) => setCodes(marks.map(({ value }) => value))}
+            onChangeWeight={(weight) => setQuantity(new Decimal(weight || 0))}
+          />
+        )}
+        {!hasCodes && (
+          <InputGroup
+            name="quantity"
+            label={uom ? salePageTxt('edit.quantity-in', { unit: uom }) : salePageTxt('edit.quantity')}
+            InputComponent={(field) => (
+              <NumberInput.Quantity
+                {...field}
+                inputSize="large"
+                fractional
+                emptyZero
+                autoFocus
+                max={Math.min(limit ?? Infinity, CONSTANTS.maxQuantity)}
+                dataTestAttr="input-count"
+                value={typed.toNumber()}
+                onChange={(value) => setQuantity(new Decimal(value))}
+              />
+            )}
+          />
+        )}
+        {!hasCodes &&
+          counter.marks.map((mark) => (
+            <MarksCheckStatus.Mark key={mark.value} mark={mark} refund={!receipt.isDemand} withErrorDetails />
+          ))}
       </div>
       <div data-receipt-editor-delete-hotkey="">
         <PriceDiscountTotal
@@ -120,15 +172,12 @@ export function PositionWindow({ row, isDemand, host, context, onClose }: Props)
           fullPositionPrice={toKopecks(subtotal)}
           price={toKopecks(price)}
           allowCustomPrice={!isDiscountProhibited}
-          onPriceChange={(value) => setPrice(fromKopecks(kopecks(value)))}
+          onPriceChange={(value) => setPrice({ price: fromKopecks(kopecks(value)), isOfPart: isPartNow })}
           showDiscount={row.kind === 'OfflinePosition' && !isDiscountProhibited}
           discount={discount}
           onDiscountChange={(changed) => setDiscount(discountFromField(changed))}
         />
       </div>
-      {counter.marks.map((mark) => (
-        <MarksCheckStatus.Mark key={mark.value} mark={mark} refund={!isDemand} withErrorDetails />
-      ))}
     </EditorFrame>
   );
 }

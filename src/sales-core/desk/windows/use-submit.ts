@@ -1,20 +1,28 @@
-import { useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
+import { useLatest } from '#shared/page/hooks/useLatest.ts';
 import { explain } from '../../tell-cashier.ts';
+import type { EditorHost } from '../editor-host.tsx';
 
 /** One attempt at a time; a failure stays in the window, in the cashier's words. */
 export function useSubmit() {
   const [state, setState] = useState<{ submitting: boolean; error?: string }>({ submitting: false });
-  return {
-    ...state,
-    async submit(work: () => Promise<void>) {
-      if (state.submitting) return;
-      setState({ submitting: true });
-      try {
-        await work();
-        setState({ submitting: false });
-      } catch (failure) {
-        setState({ submitting: false, error: explain(failure) });
-      }
-    },
+  const running = useRef<Promise<void>>(undefined);
+
+  async function attempt(work: () => Promise<void>) {
+    setState({ submitting: true });
+    const failure = await work().then(() => undefined, explain);
+    running.current = undefined;
+    setState({ submitting: false, error: failure });
+  }
+  const submit = (work: () => Promise<void>) => {
+    running.current ??= attempt(work);
+    return running.current;
   };
+  return { ...state, submit };
+}
+
+/** The next product saves what stands in the window. */
+export function useNext(host: EditorHost, save: () => Promise<unknown>) {
+  const latest = useLatest(save);
+  useEffect(() => host.onNext(() => latest.current()), [host, latest]);
 }

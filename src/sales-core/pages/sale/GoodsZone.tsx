@@ -28,7 +28,7 @@ export function GoodsZone({ workstation, hasAlerts, showMainMenu, receipt: curre
     const isSoldOut = (item: Item) => item.available(context, correction)?.lte(0) ?? false;
     return {
       find: (query) => findGoods(query, context),
-      addByCode: editor.addByCode,
+      addByCode: async (code) => (await editor.addByCode(code)) !== undefined,
       getAvailable: (item) => (
         <Available
           outOfStock={isSoldOut(item)}

@@ -4,3 +4,4 @@ export { ProductSummary } from './plugins/description/ProductSummary.tsx';
 export { DiscountSelect } from './plugins/pricing/DiscountSelect.tsx';
 export { PriceDiscountTotal } from './plugins/pricing/PriceDiscountTotal.tsx';
 export { ReceiptEditor } from './ReceiptEditor.tsx';
+export { receiptEditorTxt } from './texts.ts';

@@ -9,7 +9,6 @@ import { focusWeightEv } from './add-weight.ts';
 import { addAssortmentTxt } from './texts.ts';
 
 type Props = Omit<AddMarkedProps, 'onAddMark' | 'onSubmit' | 'doSubmit'> & {
-  quantityError?: string;
   onSubmit: (marks: MarkedWeight['marks'], quantity: MarkedWeight['quantity']) => void | Promise<void>;
 };
 

@@ -2,7 +2,7 @@ import { useUnit } from 'effector-react';
 import { useState } from 'react';
 import { formatPrice } from '#shared/format/price.ts';
 import type { LoadImage } from '#ui-kit/index.ts';
-import { type EditorPack, findPackByMark } from '../packs.ts';
+import { type EditorPack, findPackByMark } from '../../packs.ts';
 import { $marks, $mrc, $partialQuantity } from './add-marked.ts';
 import { Header } from './Header.tsx';
 import { addAssortmentTxt } from './texts.ts';

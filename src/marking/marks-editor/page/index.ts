@@ -1,7 +1,7 @@
 export { getMrc, validateGroupTobaccoPack, validateSingleTobaccoPack } from '#shared/domain/marks/tobacco.ts';
-export { Mark } from './Mark.tsx';
+export { Mark } from '../Mark.tsx';
+export { findPackByMark } from '../packs.ts';
 export { MarksEditor, type MarksEditorProps } from './MarksEditor.tsx';
-export { findPackByMark } from './packs.ts';
 export { AddMarkedAssortment } from './weighed/AddMarkedAssortment.tsx';
 export { AddMarkedWeightAssortment } from './weighed/AddMarkedWeightAssortment.tsx';
 export { AddWeightAssortment } from './weighed/AddWeightAssortment.tsx';

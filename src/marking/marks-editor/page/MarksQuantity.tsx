@@ -1,4 +1,4 @@
-import { marksTxt } from '../texts.ts';
+import { marksTxt } from '../../texts.ts';
 
 type Props = { quantity: number; orderQuantity?: number };
 

@@ -1,9 +1,9 @@
 import { Icons } from '#ui-kit/icons/Icons.tsx';
 import { IconButton } from '#ui-kit/index.ts';
-import type { CheckedMark } from '../marks-check/status.ts';
-import { MarksCheckStatus } from '../marks-check/views/MarksCheckStatus.tsx';
-import { marksTxt } from '../texts.ts';
-import { Mark } from './Mark.tsx';
+import type { CheckedMark } from '../../marks-check/status.ts';
+import { MarksCheckStatus } from '../../marks-check/views/MarksCheckStatus.tsx';
+import { marksTxt } from '../../texts.ts';
+import { Mark } from '../Mark.tsx';
 import styles from './MarksEditor.module.css';
 
 type Shared = { marks: readonly CheckedMark[]; allowDeleteReceiptPositions: boolean; refund: boolean };

@@ -7,8 +7,9 @@ import { formatPrice } from '#shared/format/price.ts';
 import { useLatest } from '#shared/page/hooks/useLatest.ts';
 import { type LoadImage, Text } from '#ui-kit/index.ts';
 import { ModalSubmitButton } from '#ui-kit/legacy/dialogs/index.ts';
+import { type EditorPack, findPackByMark } from '../../packs.ts';
+import { ErrorLabel } from '../ErrorLabel.tsx';
 import { MarksEditor, type MarksEditorProps } from '../MarksEditor.tsx';
-import { type EditorPack, findPackByMark } from '../packs.ts';
 import type { WeighedAssortment } from './AddWeightAssortment.tsx';
 import {
   $marks,
@@ -37,6 +38,7 @@ export type AddMarkedProps = Omit<MarksEditorProps, Held> & {
   orderPack?: EditorPack;
   /** What else the cashier should know of the quantity. */
   quantityHint?: string;
+  quantityError?: string;
   loadImage: LoadImage;
   onSubmit?: (addition: MarkedAddition) => void | Promise<void>;
   /** A part of another dialog, whose submit this is, has neither total nor button. */
@@ -45,7 +47,17 @@ export type AddMarkedProps = Omit<MarksEditorProps, Held> & {
 
 /** Asks for the marking codes of a product. */
 export function AddMarkedAssortment(props: AddMarkedProps) {
-  const { assortment, stock, orderPack, quantityHint, loadImage, onSubmit, doSubmit = submit, ...editor } = props;
+  const {
+    assortment,
+    stock,
+    orderPack,
+    quantityHint,
+    quantityError,
+    loadImage,
+    onSubmit,
+    doSubmit = submit,
+    ...editor
+  } = props;
   const { price, packs = [], partialDisposal, markType, tobaccoMrcControlType } = editor;
   const { name, code, uom, packagingType, image } = assortment;
   const [codes, mrc, partialQuantity, isSubmitting] = useUnit([$marks, $mrc, $partialQuantity, submitFx.pending]);
@@ -91,6 +103,7 @@ export function AddMarkedAssortment(props: AddMarkedProps) {
       {quantityHint && <Text variant="caption-s">{quantityHint}</Text>}
       {doSubmit === submit && (
         <>
+          <ErrorLabel useSharedUi value={quantityError} />
           <Total>{formatPrice(mrc === null ? price * items : mrc * codes.length)}</Total>
           <ModalSubmitButton
             id="add-marked-assortment-ui/add"

@@ -1,7 +1,7 @@
 import { Chip, Chips } from '#ui-kit/index.ts';
-import type { CheckedMark } from '../marks-check/status.ts';
-import { MarksCheckStatus } from '../marks-check/views/MarksCheckStatus.tsx';
-import { Mark } from './Mark.tsx';
+import type { CheckedMark } from '../../marks-check/status.ts';
+import { MarksCheckStatus } from '../../marks-check/views/MarksCheckStatus.tsx';
+import { Mark } from '../Mark.tsx';
 import styles from './MarksEditor.module.css';
 
 type Props = {

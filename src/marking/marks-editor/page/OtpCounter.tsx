@@ -2,9 +2,9 @@ import { useEffect, useLayoutEffect, useRef, useState } from 'react';
 import { useLatest } from '#shared/page/hooks/useLatest.ts';
 import { Icons } from '#ui-kit/icons/Icons.tsx';
 import { IconButton } from '#ui-kit/index.ts';
-import { marksTxt } from '../texts.ts';
+import { marksTxt } from '../../texts.ts';
+import type { EditorPack } from '../packs.ts';
 import styles from './MarksEditor.module.css';
-import type { EditorPack } from './packs.ts';
 
 type Props = {
   mark: string;

@@ -1,0 +1,103 @@
+import { showAlert } from '#page/bridge/kit.ts';
+import {
+  baseQuantity,
+  isNotService,
+  Mark,
+  MarkAlreadyInReceiptException,
+  Marks,
+  QuantityWithMark,
+  withFields,
+} from '#page/bridge/receipt.ts';
+import { receiptEditorTxt } from '#page/bridge/sale-screens.ts';
+import type { Counter } from '#receipt/counters.ts';
+import type { DiscountExceedsSubAmount } from '#receipt/exceptions.ts';
+import type { ReceiptOperations } from '#receipt/operations/index.ts';
+import type { OfflinePosition, OnlinePosition } from '#receipt/positions.ts';
+import type { Decimal } from '#shared/domain/decimal.ts';
+import type { Discount } from '#shared/domain/discount.ts';
+import type { Item } from '#shared/domain/goods/items.ts';
+import { maxBig } from '#shared/format/decimal.ts';
+import { formatQuantity } from '#shared/format/number.ts';
+import { explain, Refusal } from '../tell-cashier.ts';
+import { salePageTxt } from '../texts/receipt-txt.ts';
+import { codesBeside } from './mark-rules.ts';
+import type { ReceiptStore, SaleContext } from './receipt-store.ts';
+
+export type Editable = OfflinePosition | OnlinePosition;
+
+export const notEnough = (limit: Decimal) =>
+  new Refusal(receiptEditorTxt('quantity.exceeds-available', { max: formatQuantity(limit.toNumber()) }));
+
+/** What the windows do to the receipt, each in its turn. */
+export function createReceiptEdits(ac: SaleContext, receipt: ReceiptStore) {
+  const tellAnswer = (answer: DiscountExceedsSubAmount | undefined) => {
+    if (answer) showAlert({ content: explain(answer) });
+  };
+
+  function add(item: Item, counter: Counter, own: { price?: Decimal; discount?: Discount } = {}): Promise<void> {
+    const isOwn = own.price !== undefined || own.discount !== undefined;
+    return receipt.inTurn(async (operations) => {
+      await operations.backToEditing();
+      await operations.addPosition(item, counter, undefined, undefined, own.price, own.discount, isOwn);
+    });
+  }
+
+  /** Refuses a code that may not come into the receipt with this product, also one of a weight or an opened pack. */
+  function refuseMark(operations: ReceiptOperations, item: Item, mark: string) {
+    operations.validatePositionWithMark(item, mark);
+    if (!item.isOnTapBeer && codesBeside(receipt.getState()).includes(mark)) throw new MarkAlreadyInReceiptException();
+  }
+
+  const addMark = (item: Item, mark: string): Promise<void> =>
+    receipt.inTurn(async (operations) => {
+      await operations.backToEditing();
+      refuseMark(operations, item, mark);
+      await operations.addPositionWithMark(item, mark);
+    });
+
+  /** Adds a product with the codes that were asked for; `quantity` is a weight, or the part of a pack that is sold. */
+  const addMarks = (item: Item, marks: readonly string[], own: { quantity?: Decimal; mrc?: Decimal } = {}) =>
+    receipt.inTurn(async (operations) => {
+      await operations.backToEditing();
+      for (const mark of marks) refuseMark(operations, item, mark);
+      const entries = marks.map(Mark.from);
+      const counter = own.quantity ? new QuantityWithMark(own.quantity, entries) : new Marks(entries);
+      await operations.addPosition(item, counter, own.mrc);
+    });
+
+  /** How much of a product one row may hold, in base units; nothing when nobody counts it. */
+  function limitOf(item: Item, row?: Editable): Decimal | undefined {
+    const state = receipt.getState();
+    const isCounted = ac.remoteSettings.stockSettings?.controlShippingStock && state.isDemand && isNotService(item);
+    const left = isCounted ? item.available(ac, state.stockCorrection()) : undefined;
+    return left && maxBig(0, left.plus(row ? baseQuantity(row) : 0));
+  }
+
+  /** Changes the position as it is by now; what was scanned into it meanwhile stays. */
+  async function update(positionId: string, change: (row: Editable) => Partial<OfflinePosition>): Promise<void> {
+    const answer = await receipt.inTurn(async (operations) => {
+      await operations.backToEditing();
+      const rows = receipt.getState().positions as readonly Editable[];
+      const index = rows.findIndex(({ id }) => id === positionId);
+      const row = rows[index];
+      if (!row) throw new Error(salePageTxt('editor.position-gone'));
+      const changed = withFields<Editable>(row, change(row));
+      const quantity = baseQuantity(changed);
+      const limit = limitOf(row.item, row);
+      if (limit && quantity.gt(limit) && quantity.gt(baseQuantity(row))) throw notEnough(limit);
+      return operations.updatePosition(index, changed);
+    });
+    tellAnswer(answer);
+  }
+
+  async function remove(positionId: string): Promise<void> {
+    const answer = await receipt.inTurn(async (operations) => {
+      await operations.backToEditing();
+      const index = receipt.getState().positions.findIndex(({ id }) => id === positionId);
+      return index < 0 ? undefined : operations.deletePosition(index);
+    });
+    tellAnswer(answer);
+  }
+
+  return { add, addMark, addMarks, refuseMark, update, remove, limitOf };
+}

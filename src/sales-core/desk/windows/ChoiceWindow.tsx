@@ -1,0 +1,51 @@
+import type { KeyboardEvent } from 'react';
+import { Button, Flex, Modal } from '#page/bridge/kit.ts';
+import { toKopecks } from '#shared/domain/money.ts';
+import { formatPrice } from '#shared/format/price.ts';
+import { salePageTxt } from '../../texts/receipt-txt.ts';
+import type { FoundByCode } from '../goods-source.ts';
+import type { SaleContext } from '../receipt-store.ts';
+
+type Props = {
+  found: readonly FoundByCode[];
+  context: SaleContext;
+  onChoose: (chosen: FoundByCode) => void;
+  onClose: () => void;
+};
+
+function walk(event: KeyboardEvent<HTMLElement>) {
+  const step = { ArrowDown: 1, ArrowUp: -1 }[event.key];
+  if (!step) return;
+  event.preventDefault();
+  const buttons = [...event.currentTarget.querySelectorAll('button')];
+  const index = buttons.indexOf(document.activeElement as HTMLButtonElement);
+  buttons.at((index + step) % buttons.length)?.focus();
+}
+
+/** Several goods have the scanned code: the cashier sees which one lies before him. */
+export function ChoiceWindow({ found, context, onChoose, onClose }: Props) {
+  return (
+    <Modal
+      open
+      title={salePageTxt('code.several')}
+      dataTestId="goods-choice"
+      onClose={onClose}
+      options={{ closable: true, footer: null, width: 640, autoFocusable: true }}
+    >
+      <Flex direction="column" gap={8} onKeyDown={walk}>
+        {found.map((one, index) => (
+          <Button
+            key={one.item.id}
+            view="secondary"
+            size="medium"
+            fullWidth
+            autoFocus={index === 0}
+            onClick={() => onChoose(one)}
+          >
+            {one.item.name} · {formatPrice(toKopecks(one.item.itemPrice(context)))}
+          </Button>
+        ))}
+      </Flex>
+    </Modal>
+  );
+}
