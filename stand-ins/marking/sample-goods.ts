@@ -7,7 +7,7 @@ export interface MarkedSample {
   barcode: string;
   /** Kopecks. */
   price: number;
-  sold?: Pick<ServiceGood, 'uom' | 'packaging'> & { itemsInPack?: number };
+  sold?: Pick<ServiceGood, 'uom' | 'packaging' | 'stock'> & { itemsInPack?: number };
 }
 
 /** Marked goods for the sample shop; their codes stand in the README of the stand-ins. */
@@ -27,7 +27,7 @@ export const MARKED_SAMPLES: readonly MarkedSample[] = [
     markType: 'MILK',
     barcode: '4600000000053',
     price: 250,
-    sold: { uom: 'г', packaging: 'weight' },
+    sold: { uom: 'г', packaging: 'weight', stock: 12_000 },
   },
   {
     name: 'Сигариллы «Полёт», штука',

@@ -16,6 +16,7 @@ import { runInBackground } from '#shared/logger/logger.ts';
 import { isMarkingEnabled } from '#shared/page/check-rules.ts';
 import { appRandomUUID } from '#shared/run/ids.ts';
 import { DialogStore } from '#shared/utils/dialog-store.ts';
+import type { AlertHandle } from '#ui-kit/index.ts';
 import { explain, tellCashier } from '../tell-cashier.ts';
 import { salePageTxt } from '../texts/receipt-txt.ts';
 import { type Arrival, createArrivals } from './arrivals.ts';
@@ -72,6 +73,8 @@ export function createEditorHost(ac: SaleContext, receipt: ReceiptStore) {
     runInBackground(arrivals.goOn(), 'Ожидающий товар не добавлен');
   }
 
+  /** Of the products that wait for a window. */
+  const notices = new WeakMap<readonly Newcomer[], AlertHandle>();
   const arrivals = createArrivals<readonly Newcomer[]>({
     isOpen: () => windows.state.open !== undefined,
     async takeOver() {
@@ -84,13 +87,17 @@ export function createEditorHost(ac: SaleContext, receipt: ReceiptStore) {
       } else await save?.();
       return windows.state.open?.id !== open.id;
     },
-    bring: (found) =>
-      bring(found).catch((failure: unknown) => {
+    bring(found) {
+      void notices.get(found)?.close();
+      return bring(found).catch((failure: unknown) => {
         tellCashier(failure, found[0]?.item.name);
         return 'refused';
-      }),
-    onWaiting: ([first]) =>
-      void showAlert({ type: 'info', content: salePageTxt('code.waits', { name: first?.item.name }) }),
+      });
+    },
+    onWaiting(found) {
+      const notice = showAlert({ type: 'info', content: salePageTxt('code.waits', { name: found[0]?.item.name }) });
+      notices.set(found, notice);
+    },
   });
 
   function contextOf(item: Item, mode: 'add' | 'edit', position: ReceiptEditorPosition): ReceiptEditorContext {

@@ -89,7 +89,7 @@ export const salePageTxt = createTxt({
 
     'code.added': 'Товар добавлен в чек.',
     'code.asked': 'Товар ждёт на странице продажи: там нужен ваш ответ.',
-    'code.waits': '«{name}» добавится, когда вы закончите с этим окном.',
+    'code.waits': '{name}: добавим, когда вы закончите с этим окном.',
     'code.several': 'Этот код у нескольких товаров. Какой продаём?',
     'code.not-found': 'Товар с кодом {code} не найден.',
     'code.while-paying': 'Чек уже оплачивается. Отсканируйте товар после оплаты.',
@@ -136,7 +136,7 @@ export const salePageTxt = createTxt({
 
     'code.added': 'Tovar chekka qoʻshildi.',
     'code.asked': 'Tovar savdo sahifasida kutmoqda: u yerda javobingiz kerak.',
-    'code.waits': '«{name}» shu oynadagi ishni tugatganingizdan keyin qoʻshiladi.',
+    'code.waits': '{name}: shu oynadagi ish tugagach qoʻshamiz.',
     'code.several': 'Bu kod bir nechta tovarda bor. Qaysi birini sotamiz?',
     'code.not-found': '{code} kodli tovar topilmadi.',
     'code.while-paying': 'Chek toʻlanmoqda. Tovarni toʻlovdan keyin skanerlang.',

@@ -38,6 +38,6 @@ export async function pressKeys(send: Send, keys: readonly Key[], pace = 5) {
     await send('Input.dispatchKeyEvent', { type: key.text ? 'keyDown' : 'rawKeyDown', timestamp: clock, ...key });
     await send('Input.dispatchKeyEvent', { type: 'keyUp', timestamp: clock, ...key, text: undefined });
   }
-  // The next key, pressed by hand, must not lie before the last of these.
-  await new Promise((resolve) => setTimeout(resolve, clock * 1000 - Date.now() + 50));
+  // The next key, pressed by hand, must not lie before the last of these, or too close to it.
+  await new Promise((resolve) => setTimeout(resolve, clock * 1000 - Date.now() + 80));
 }

@@ -34,7 +34,7 @@ function characterOf({ code, key, shiftKey }: KeyboardEvent): string | undefined
 const isSeparator = ({ code, ctrlKey }: KeyboardEvent) => code === 'F8' || (ctrlKey && code === 'BracketRight');
 /** Enter or Tab, as the scanner is set, or the line feed that some send after it. */
 const isEnd = ({ key, code, ctrlKey, shiftKey }: KeyboardEvent) =>
-  key === 'Enter' || (key === 'Tab' && !shiftKey) || (ctrlKey && code === 'KeyJ');
+  ctrlKey ? code === 'KeyJ' : key === 'Enter' || (key === 'Tab' && !shiftKey);
 const isModifier = ({ key }: KeyboardEvent) => ['Shift', 'Control', 'Alt', 'CapsLock'].includes(key);
 
 type Receiver = (code: string) => void;

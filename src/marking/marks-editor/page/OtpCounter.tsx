@@ -27,8 +27,10 @@ export function OtpCounter(props: Props) {
   const quantity = Math.min(Math.max(Number.parseInt(text, 10) || 0, 1), max);
 
   const report = useLatest(onChange);
-  useEffect(() => report.current?.(quantity), [quantity, report]);
-  useEffect(() => () => report.current?.(undefined), [report]);
+  useEffect(() => {
+    report.current?.(quantity);
+  }, [quantity, report]);
+  useEffect(() => () => void report.current?.(undefined), [report]);
 
   const counted = useRef(mark);
   useLayoutEffect(() => {

@@ -1,4 +1,4 @@
-import { useEffect } from 'react';
+import { useEffect, useState } from 'react';
 import { OlderModal } from '#page/bridge/kit.ts';
 import { Quantity } from '#page/bridge/receipt.ts';
 import {
@@ -33,7 +33,8 @@ type Props = {
 /** Asks for the weight or the marking codes of a product, or for both. */
 export function AddWindow({ open, receipt, host, context, onClose }: Props) {
   const { item, needs, mark } = open;
-  const { submitting, error, submit } = useSubmit();
+  const { submitting, error, submit, forgetError } = useSubmit();
+  const [isMarkMissing, setMarkMissing] = useState(false);
   const rules = markRules(context, receipt, item);
   const limit = host.limitOf(item);
   const hasMarks = needs.marks || mark !== undefined;
@@ -45,6 +46,9 @@ export function AddWindow({ open, receipt, host, context, onClose }: Props) {
     addWeight.focusWeightEv();
   }, [mark, item]);
 
+  // What was wrong with the last weight says nothing of this one.
+  useEffect(() => addWeight.$weight.updates.watch(forgetError), [forgetError]);
+
   function readQuantity(text: string): Decimal {
     const quantity = new Decimal(text || 0);
     if (quantity.lte(0)) throw new Refusal(salePageTxt('add.weight-missing'));
@@ -54,7 +58,8 @@ export function AddWindow({ open, receipt, host, context, onClose }: Props) {
 
   const save = (marks: readonly string[], own: { quantity?: string; mrc?: number; part?: number }) =>
     submit(async () => {
-      if (hasMarks && marks.length === 0) throw new Refusal(salePageTxt('add.mark-missing'));
+      setMarkMissing(hasMarks && marks.length === 0);
+      if (hasMarks && marks.length === 0) return;
       const quantity = own.quantity === undefined ? undefined : readQuantity(own.quantity);
       if (!hasMarks) await host.add(item, new Quantity(quantity!));
       else {
@@ -84,6 +89,7 @@ export function AddWindow({ open, receipt, host, context, onClose }: Props) {
     assortment: { ...item.imprint, isBundle: item.isBundle },
     stock: item.available(context, receipt.stockCorrection())?.toNumber(),
     maxStockQuantity: limit?.toNumber(),
+    zeroMarksAdded: isMarkMissing,
     loadImage: loadPicture,
     onOtherScan: (code: string, entered: readonly string[]) => host.addOther(item, code, entered),
   };
@@ -95,7 +101,8 @@ export function AddWindow({ open, receipt, host, context, onClose }: Props) {
           stock={marked.stock}
           quantityError={error}
           doSelectQuantity={saveWeight}
-          own={{ price: rules.price, loadImage: loadPicture, isSubmitting: submitting }}
+          price={rules.price}
+          own={{ loadImage: loadPicture, isSubmitting: submitting }}
         />
       )}
       {hasMarks && needs.weight && <AddMarkedWeightAssortment {...marked} quantityError={error} onSubmit={saveMarks} />}

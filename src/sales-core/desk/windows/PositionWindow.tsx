@@ -1,7 +1,8 @@
-import { useState } from 'react';
+import { useEffect, useState } from 'react';
 import { InputGroup, NumberInput } from '#page/bridge/kit.ts';
 import { discountFromField, isDiscountWithinLimit, positionAmounts, Quantity } from '#page/bridge/receipt.ts';
 import {
+  addWeight,
   demandTxt,
   EditMarkedWeightAssortment,
   EditorFrame,
@@ -65,9 +66,10 @@ export function PositionWindow({ row, receipt, host, context, onClose }: Props) 
   const { quantity } = edited(row);
   const { subtotal, discount: taken, total } = positionAmounts({ counter: { quantity }, price, discount });
 
+  const isMarkMissing = hasCodes && codes.length === 0;
   const save = () =>
     submit(async () => {
-      if (hasCodes && codes.length === 0) throw new Refusal(salePageTxt('add.mark-missing'));
+      if (isMarkMissing) throw new Refusal(salePageTxt('add.mark-missing'));
       if (quantity.lte(0)) throw new Refusal(salePageTxt('add.weight-missing'));
       const isAllowed = isDiscountWithinLimit(
         row.kind === 'OfflinePosition' ? row.discount : ZeroDiscount,
@@ -93,6 +95,11 @@ export function PositionWindow({ row, receipt, host, context, onClose }: Props) 
       await host.remove(row.id);
       onClose();
     });
+
+  // The code is there: what may have to be changed is the weight.
+  useEffect(() => {
+    if (isWeighed && opened.length > 0) addWeight.focusWeightEv();
+  }, [isWeighed, opened]);
 
   const known = new Map(counter.marks.map((mark) => [mark.value, mark]));
   const limit = host.limitOf(item, row)?.toNumber();

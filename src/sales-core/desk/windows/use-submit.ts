@@ -1,4 +1,4 @@
-import { useEffect, useRef, useState } from 'react';
+import { useCallback, useEffect, useRef, useState } from 'react';
 import { useLatest } from '#shared/page/hooks/useLatest.ts';
 import { explain } from '../../tell-cashier.ts';
 import type { EditorHost } from '../editor-host.tsx';
@@ -18,7 +18,8 @@ export function useSubmit() {
     running.current ??= attempt(work);
     return running.current;
   };
-  return { ...state, submit };
+  const forgetError = useCallback(() => setState(({ submitting }) => ({ submitting })), []);
+  return { ...state, submit, forgetError };
 }
 
 /** The next product saves what stands in the window. */

@@ -14,7 +14,7 @@ type Props = Omit<AddMarkedProps, 'onAddMark' | 'onSubmit' | 'doSubmit'> & {
 
 /** Asks for the code and the weight of a product. */
 export function AddMarkedWeightAssortment({ quantityError, onSubmit, ...marked }: Props) {
-  const { assortment, stock, allowDeleteReceiptPositions } = marked;
+  const { assortment, stock, price, allowDeleteReceiptPositions } = marked;
   const isSubmitting = useUnit(submitFx.pending);
   const latest = useLatest(onSubmit);
   useLayoutEffect(() => {
@@ -29,6 +29,7 @@ export function AddMarkedWeightAssortment({ quantityError, onSubmit, ...marked }
         stock={stock}
         autoFocus={false}
         quantityError={quantityError}
+        price={price}
         allowDeleteReceiptPositions={allowDeleteReceiptPositions}
         doSelectQuantity={submit}
       />

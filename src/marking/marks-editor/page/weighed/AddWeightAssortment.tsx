@@ -31,13 +31,15 @@ type Props = {
   onClose?: () => void;
   onFocus?: () => void;
   onBlur?: () => void;
-  /** As a dialog of its own it names the product and has a button. In kopecks. */
-  own?: { price: number; loadImage: LoadImage; isSubmitting?: boolean };
+  /** In kopecks; tells what the weight costs. */
+  price?: number;
+  /** As a dialog of its own it names the product and has a button. */
+  own?: { loadImage: LoadImage; isSubmitting?: boolean };
 };
 
 /** Asks for the weight of a product: from the scales, from its code, or typed. */
 export function AddWeightAssortment(props: Props) {
-  const { assortment, stock, quantityError, autoFocus = true, doSelectQuantity, onClose, own } = props;
+  const { assortment, stock, quantityError, autoFocus = true, doSelectQuantity, onClose, price, own } = props;
   const { name, code, uom, packagingType, image, isBundle = false } = assortment;
   const [weight, isDisabled] = useUnit([$weight, $isWeightDisabled]);
   const [isChecking, setChecking] = useState(false);
@@ -53,7 +55,8 @@ export function AddWeightAssortment(props: Props) {
     () =>
       focusWeightEv.watch(() => {
         field.current?.focus();
-        field.current?.select();
+        // What is typed next takes the place of the weight, which may only be on its way into the field.
+        requestAnimationFrame(() => field.current?.select());
       }),
     [],
   );
@@ -94,7 +97,7 @@ export function AddWeightAssortment(props: Props) {
         <SmallCartElement
           imgSrc={image?.miniature}
           loadImage={own.loadImage}
-          price={own.price}
+          price={price}
           itemName={name}
           label={code}
         />
@@ -119,18 +122,16 @@ export function AddWeightAssortment(props: Props) {
         onBlur={props.onBlur}
       />
       <ErrorLabel useSharedUi value={quantityError} />
+      {price !== undefined && <Total>{calcTotalPrice(formatPrice(price), weight)}</Total>}
       {own && (
-        <>
-          <Total>{calcTotalPrice(formatPrice(own.price), weight)}</Total>
-          <ModalSubmitButton
-            id="add-weight-assortment-ui/add"
-            tabIndex={-1}
-            disabled={own.isSubmitting}
-            onClick={() => doSelectQuantity?.()}
-          >
-            {addAssortmentTxt('add-weight-assortment.add-button')}
-          </ModalSubmitButton>
-        </>
+        <ModalSubmitButton
+          id="add-weight-assortment-ui/add"
+          tabIndex={-1}
+          disabled={own.isSubmitting}
+          onClick={() => doSelectQuantity?.()}
+        >
+          {addAssortmentTxt('add-weight-assortment.add-button')}
+        </ModalSubmitButton>
       )}
     </div>
   );

@@ -55,13 +55,13 @@ export function InputWeight(props: Props) {
           onFocus={onFocus}
           onBlur={onBlur}
         />
+        {soldByWeight && !isCheckingScale && error && !disable && (
+          <Button testId="btn-get-weight-again" size="medium" onClick={() => onRepeatGetWeight()}>
+            {addAssortmentTxt('add-weight-assortment.reweigh-button')}
+          </Button>
+        )}
       </div>
       {soldByWeight && isCheckingScale && <Loader dataTestId="scales-connection-loader" className={styles.loader} />}
-      {soldByWeight && !isCheckingScale && error && !disable && (
-        <Button testId="btn-get-weight-again" size="medium" onClick={() => onRepeatGetWeight()}>
-          {addAssortmentTxt('add-weight-assortment.reweigh-button')}
-        </Button>
-      )}
     </div>
   );
 }

@@ -1,0 +1,177 @@
+import { mkdtempSync, readdirSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { pathToFileURL } from 'node:url';
+import Database from 'better-sqlite3';
+import type { Page } from 'playwright';
+import { afterAll, beforeAll, expect, it, vi } from 'vitest';
+import { ServicePath } from '#api/service-paths.ts';
+import { MarkedCodes } from '../../stand-ins/marking/marked-codes.ts';
+import { codeOf, MARKED_SAMPLES, type MarkedSample } from '../../stand-ins/marking/sample-goods.ts';
+import { startTrueApi } from '../../stand-ins/marking/true-api.ts';
+import { PlayedRegister } from '../../stand-ins/native/register.ts';
+import { startService } from '../../stand-ins/service/service.ts';
+import { openPage, scan, signIn } from '../cashier.ts';
+import { type Register, startRegister } from '../register.ts';
+
+const folder = mkdtempSync(join(tmpdir(), 'by-hand-'));
+const memory = join(folder, 'memory');
+const printer = new PlayedRegister(`${memory}-PiritLib.json`);
+const codes = new MarkedCodes();
+let service: Awaited<ReturnType<typeof startService>>;
+let online: Awaited<ReturnType<typeof startTrueApi>>;
+let register: Register;
+let page: Page;
+
+const [cigarettes, shoes, , cheese, blueCheese, cigarillos] = MARKED_SAMPLES as unknown as MarkedSample[] &
+  Record<0 | 1 | 3 | 4 | 5, MarkedSample>;
+const patiently = { timeout: 20_000, interval: 50 };
+const see = (text: string | RegExp) => page.getByText(text).first().waitFor();
+const total = (sum: string) => page.getByTestId('receipt-total').getByText(sum, { exact: true }).waitFor();
+const weight = (expected: string) =>
+  vi.waitFor(async () => expect(await page.getByTestId('input-for-weight').inputValue()).toBe(expected), patiently);
+const windowGone = () => page.getByRole('dialog').waitFor({ state: 'detached' });
+async function open() {
+  const played = pathToFileURL(join(import.meta.dirname, '../../stand-ins/native/preload.mjs'));
+  register = await startRegister({
+    folder,
+    settings: {
+      apiHostname: service.host,
+      markingHostListUrl: online.url,
+      sampleDevices: { scales: { vendor: 'test-driver', port: 'test-port' } },
+    },
+    env: { NODE_OPTIONS: `--import=${played}`, PLAYED_REGISTERS: memory },
+  });
+  page = register.page;
+}
+
+beforeAll(async () => {
+  service = await startService({ markedCodes: codes });
+  online = await startTrueApi(codes);
+  await open();
+  await signIn(page);
+  await openPage(page, 'Настройки');
+  await page.setViewportSize({ width: 1366, height: 768 });
+  await page.getByRole('tab', { name: 'Фискальный регистратор' }).click();
+  await page.getByRole('button', { name: 'Пирит', exact: true }).click();
+  await page.getByLabel('Как подключена').selectOption('tcp');
+  await page.getByLabel('Адрес').fill('10.0.0.7');
+  await page.getByLabel('Порт').fill('5555');
+  await page.keyboard.press('Enter');
+  await windowGone();
+  await openPage(page, 'Продажа');
+});
+afterAll(async () => {
+  await register.stop();
+  await Promise.all([service.stop(), online.stop()]);
+  rmSync(folder, { recursive: true });
+});
+
+/** Answers the printed receipt. */
+async function sell(): Promise<string> {
+  const before = printer.memory.paper.length;
+  await page.keyboard.press('Control+Enter');
+  await see('Получено');
+  // An Enter too many pays nothing.
+  await page.waitForTimeout(500);
+  await page.keyboard.press('Enter');
+  await page.getByTestId('payment-thanks').waitFor();
+  return printer.memory.paper.slice(before).join('\n');
+}
+
+async function editNewest() {
+  await page.keyboard.press('F2');
+  await page.keyboard.press('ArrowRight');
+  await page.keyboard.press('Enter');
+  await page.getByRole('dialog', { name: 'Изменить позицию' }).waitFor();
+}
+
+it('sells cheese by its code and the weight on the scales, which the cashier may correct', async () => {
+  await scan(page, [codeOf(cheese, 'GOOD1'), codeOf(cheese, 'GOOD2')]);
+  await see(/GOOD2/);
+  await weight('0,353');
+  await page.keyboard.press('Enter');
+  await total('670,70');
+
+  await editNewest();
+  await page.keyboard.type('0,5');
+  await page.keyboard.press('Enter');
+  await total('810,35');
+
+  await scan(page, codeOf(cheese, 'GOOD1'));
+  await see(`${cheese.name}: Эта упаковка уже в чеке`);
+  await scan(page, codeOf(cheese, 'GOOD3', 1250));
+  await total('1 997,85');
+  expect((await sell()).match(/[\d.]+ x 950\n.*GOOD\d/g)).toEqual([
+    expect.stringMatching(/^0.353 .*GOOD1$/s),
+    expect.stringMatching(/^0.5 .*GOOD2$/s),
+    expect.stringMatching(/^1.25 .*GOOD3$/s),
+  ]);
+});
+
+it('asks for code and weight of cheese from the list, and lets no other product push it aside', async () => {
+  await page.getByTestId('searchbar').fill(blueCheese.name);
+  await page.keyboard.press('Enter');
+  await weight('353');
+  await page.getByTestId('mark-input').fill(codeOf(cigarettes, 'GOOD001'));
+  await page.keyboard.press('Enter');
+  await see('Некорректный формат');
+  await scan(page, codeOf(cigarettes, 'GOOD001'));
+  await see(`${cigarettes.name}: добавим`);
+  await scan(page, codeOf(blueCheese, 'GOOD1'));
+  await see(/GOOD1/);
+  await page.keyboard.press('Enter');
+  // 353 g at 2,50 and the cigarettes.
+  await total('1 011,50');
+  await sell();
+});
+
+it('takes one refused code out of a row and sells the others', async () => {
+  await scan(page, [codeOf(shoes, 'GOOD1'), codeOf(shoes, 'SOLD1'), codeOf(shoes, 'GOOD2')]);
+  await see(/Код выведен из оборота/);
+  await editNewest();
+  await page.getByRole('button', { name: /^Убрать код.*SOLD1/ }).click();
+  await page.keyboard.press('Enter');
+  await total('10 980,00');
+  expect((await sell()).match(/GOOD\d|SOLD/g)).toEqual(['GOOD1', 'GOOD2']);
+});
+
+async function sellPart(items: number, sum: string) {
+  await scan(page, codeOf(cigarillos, 'GOOD1'));
+  await total('300,00');
+  await editNewest();
+  await page.getByTestId('otp-counter-input').fill(String(items));
+  await page.keyboard.press('Enter');
+  await total(sum);
+  expect(await sell()).toContain(`${items} x 15\n`);
+  const sold = { positions: [{ quantity: items }] };
+  await vi.waitFor(() => expect(service.documents.all(ServicePath.sale).at(-1)?.body).toMatchObject(sold), patiently);
+}
+
+it('sells 5 of 20 from a pack, the rest of it another time, and takes no code of a receipt that was put aside', async () => {
+  await sellPart(5, '75,00');
+  await register.stop();
+  const name = readdirSync(register.userData, { recursive: true }).find((path) => /retail_.*\.sqlite$/.test(`${path}`));
+  const database = new Database(join(register.userData, `${name}`));
+  const aside = codeOf(shoes, 'GOOD3');
+  const put = database.prepare('INSERT INTO deferred_receipt (id, json_version, obj, moment) VALUES (?, 1, ?, 0)');
+  put.run('aside', JSON.stringify({ marks: [aside], sum: 549_000 }));
+  database.close();
+  await open();
+  await page.getByTestId('searchbar').waitFor();
+
+  await sellPart(15, '225,00');
+  await scan(page, codeOf(cigarillos, 'GOOD1'));
+  await see(/Код выведен из оборота/);
+  await editNewest();
+  await page.keyboard.press('Delete');
+  await windowGone();
+
+  await scan(page, aside);
+  await see(`${shoes.name}: Эта упаковка в отложенном чеке`);
+  await page.getByTestId('searchbar').fill(shoes.name);
+  await page.keyboard.press('Enter');
+  await page.getByTestId('mark-input').waitFor();
+  await scan(page, aside);
+  await see('Код присутствует в отложенном чеке');
+});

@@ -1,0 +1,136 @@
+import { useState } from 'react';
+import { beforeEach, describe, expect, test } from 'vitest';
+import { cdp, page, userEvent } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import { PackagingType } from '#shared/domain/goods.ts';
+import { pressKeys, scannerKeys } from '#shared/page/scanner.fixture.ts';
+import { updateAppLanguage } from '#shared/texts/texts.ts';
+import type { CheckedMark } from '../../marks-check/status.ts';
+import { EditMarkedWeightAssortment, MarksEditor, type MarksEditorProps } from './index.ts';
+import { OtpCounter } from './OtpCounter.tsx';
+
+const GTIN = '04600000000046';
+const code = (serial: string, grams = '') => `01${GTIN}21${serial}\u001d93dGVz${grams && `\u001d3103${grams}`}`;
+const [first, second, third] = ['serial-000001', 'serial-000002', 'serial-000003'].map((serial) => code(serial)) as [
+  string,
+  string,
+  string,
+];
+const scan = (scanned: string) => {
+  const { send } = cdp() as unknown as { send(method: string, event: object): Promise<unknown> };
+  return pressKeys((...call) => send(...call), scannerKeys(scanned));
+};
+const shown = () =>
+  page
+    .getByTestId('mark-code-value')
+    .elements()
+    .map(({ textContent }) => textContent?.slice(-1));
+
+beforeEach(() => updateAppLanguage('ru'));
+
+function Editor(props: Partial<MarksEditorProps>) {
+  const [marks, setMarks] = useState<readonly CheckedMark[]>(props.marks ?? []);
+  return <MarksEditor markType="WATER" {...props} marks={marks} onChange={setMarks} />;
+}
+
+test('takes scanned and typed codes once each, and says what is wrong with the others', async () => {
+  const others: string[] = [];
+  await render(
+    <Editor
+      marksInReceipt={[third]}
+      onOtherScan={async (scanned) => scanned.length < 14 && others.push(scanned) > 0}
+    />,
+  );
+  await scan(first);
+  await expect.poll(shown).toEqual(['1']);
+  await page.getByTestId('mark-input').fill(second);
+  await userEvent.keyboard('{Enter}');
+  await expect.poll(shown).toEqual(['1', '2']);
+  for (const [scanned, error] of [
+    [first, 'Коды должны быть уникальны'],
+    [third, 'Код присутствует в чеке'],
+    [`${first}x`, 'Некорректный формат'],
+  ] as const) {
+    await scan(scanned);
+    await expect.element(page.getByTestId('marks-error')).toHaveTextContent(error);
+  }
+  await scan('4600439930155');
+  expect(others).toEqual(['4600439930155']);
+  await page.getByRole('button', { name: `Убрать код ${first}` }).click();
+  await expect.poll(shown).toEqual(['2']);
+});
+
+test('shows checks only of codes that the receipt holds', async () => {
+  const marks = [{ value: first, status: 'SUCCESS' }];
+  await render(<Editor isFfdV120 marks={marks} />);
+  await scan(second);
+  await expect.poll(shown).toEqual(['1', '2']);
+  expect(page.getByText('Код проверен').elements().length).toBe(1);
+  expect(page.getByTestId('marks-check-status').elements().length).toBe(1);
+});
+
+describe('of an opened pack', () => {
+  const counter = page.getByTestId('otp-counter-input');
+  test.each<[typed: string, sold: number, left: string]>([
+    ['5', 5, '5'],
+    ['0', 1, '1'],
+    ['{Backspace}', 1, '1'],
+    ['25', 20, '20'],
+    ['12,5', 12, '12'],
+    ['12.', 12, '12'],
+    ['1a', 1, '1'],
+  ])('%j sells %d', async (typed, sold, left) => {
+    let quantity: number | undefined;
+    await render(
+      <OtpCounter mark={first} initialQuantity={3} pack={{ quantity: 20 }} onChange={(items) => (quantity = items)} />,
+    );
+    expect(quantity).toBe(3);
+    await userEvent.clear(counter);
+    await counter.click();
+    await userEvent.keyboard(typed);
+    expect(quantity).toBe(sold);
+    await userEvent.tab();
+    await expect.element(counter).toHaveValue(left);
+  });
+
+  test('an order keeps to its number; another scan of the pack sells all of it', async () => {
+    const pack = { quantity: 20, barcode: GTIN };
+    const { rerender } = await render(<OtpCounter mark={first} initialQuantity={3} pack={pack} isOrder />);
+    await expect.element(page.getByTestId('otp-counter-label')).toHaveTextContent('из 3');
+    await expect.element(page.getByTestId('otp-counter-plus')).toBeDisabled();
+    await rerender(<OtpCounter mark={first} pack={pack} allowDeleteReceiptPositions={false} />);
+    await expect.element(page.getByTestId('otp-counter-minus')).toBeDisabled();
+    await rerender(<OtpCounter mark={second} pack={pack} allowDeleteReceiptPositions={false} />);
+    await expect.element(counter).toHaveValue('20');
+  });
+});
+
+const packed = code('serial-000001', '001250');
+
+function Edited({ onChangeWeight }: { onChangeWeight: (weight: string) => void }) {
+  const [marks, setMarks] = useState<readonly CheckedMark[]>([{ value: packed, status: 'SUCCESS' }]);
+  return (
+    <EditMarkedWeightAssortment
+      markType="MILK"
+      assortment={{ name: 'Сыр', uom: 'г', packagingType: PackagingType.Weight }}
+      weight="1250"
+      marks={marks}
+      onChangeMarks={setMarks}
+      onChangeWeight={onChangeWeight}
+    />
+  );
+}
+
+test('a weight that the code tells is not typed, unless the code goes', async () => {
+  const weights: string[] = [];
+  await render(<Edited onChangeWeight={(weight) => weights.push(weight)} />);
+  const field = page.getByTestId('input-for-weight');
+  await expect.element(field).toBeDisabled();
+  await expect.element(field).toHaveValue('1 250');
+  await page.getByTestId('mark-code-clear').click();
+  await expect.element(field).toBeEnabled();
+  await expect.element(field).toHaveValue('');
+  await scan(code('serial-000002', '000300'));
+  await expect.element(field).toBeDisabled();
+  expect(weights).toEqual(['1250', '', '300']);
+});
