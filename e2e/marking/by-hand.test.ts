@@ -1,8 +1,7 @@
-import { mkdtempSync, readdirSync, rmSync } from 'node:fs';
+import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { pathToFileURL } from 'node:url';
-import Database from 'better-sqlite3';
 import type { Page } from 'playwright';
 import { afterAll, beforeAll, expect, it, vi } from 'vitest';
 import { ServicePath } from '#api/service-paths.ts';
@@ -150,16 +149,6 @@ async function sellPart(items: number, sum: string) {
 
 it('sells 5 of 20 from a pack, the rest of it another time, and takes no code of a receipt that was put aside', async () => {
   await sellPart(5, '75,00');
-  await register.stop();
-  const name = readdirSync(register.userData, { recursive: true }).find((path) => /retail_.*\.sqlite$/.test(`${path}`));
-  const database = new Database(join(register.userData, `${name}`));
-  const aside = codeOf(shoes, 'GOOD3');
-  const put = database.prepare('INSERT INTO deferred_receipt (id, json_version, obj, moment) VALUES (?, 1, ?, 0)');
-  put.run('aside', JSON.stringify({ marks: [aside], sum: 549_000 }));
-  database.close();
-  await open();
-  await page.getByTestId('searchbar').waitFor();
-
   await sellPart(15, '225,00');
   await scan(page, codeOf(cigarillos, 'GOOD1'));
   await see(/Код выведен из оборота/);
@@ -167,6 +156,12 @@ it('sells 5 of 20 from a pack, the rest of it another time, and takes no code of
   await page.keyboard.press('Delete');
   await windowGone();
 
+  const aside = codeOf(shoes, 'GOOD3');
+  await scan(page, aside);
+  await total('5 490,00');
+  await page.getByTestId('points-menu').click();
+  await page.getByRole('menuitem', { name: 'Отложить чек' }).click();
+  await total('0,00');
   await scan(page, aside);
   await see(`${shoes.name}: Эта упаковка в отложенном чеке`);
   await page.getByTestId('searchbar').fill(shoes.name);

@@ -1,4 +1,4 @@
-import { useEffect, useLayoutEffect, useRef, useState } from 'react';
+import { useLayoutEffect, useRef, useState } from 'react';
 import { useLatest } from '#shared/page/hooks/useLatest.ts';
 import { Icons } from '#ui-kit/icons/Icons.tsx';
 import { IconButton } from '#ui-kit/index.ts';
@@ -27,10 +27,11 @@ export function OtpCounter(props: Props) {
   const quantity = Math.min(Math.max(Number.parseInt(text, 10) || 0, 1), max);
 
   const report = useLatest(onChange);
-  useEffect(() => {
+  // At once: the Enter that follows saves it.
+  useLayoutEffect(() => {
     report.current?.(quantity);
   }, [quantity, report]);
-  useEffect(() => () => void report.current?.(undefined), [report]);
+  useLayoutEffect(() => () => void report.current?.(undefined), [report]);
 
   const counted = useRef(mark);
   useLayoutEffect(() => {

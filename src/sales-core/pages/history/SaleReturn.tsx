@@ -56,7 +56,7 @@ export function SaleReturn({ workstation, openPage, open, items, onClose }: Prop
       }}
       findRow={async (code) => {
         const found = await findByCode(code);
-        const index = goods.findIndex(([, { id }]) => id === found?.item.id);
+        const index = goods.findIndex(([, { id }]) => found.some(({ item }) => item.id === id));
         return index < 0 ? undefined : index;
       }}
       onReturn={(parts) =>
