@@ -51,7 +51,7 @@ afterAll(async () => {
 /** Types into the history's search and waits for what it finds. */
 async function find(text: string) {
   await openPage(page, 'История');
-  await page.keyboard.type(text, { delay: 60 });
+  await page.keyboard.type(text, { delay: 100 });
   await page.getByText('Найдено за всё время').waitFor();
 }
 

@@ -7,6 +7,7 @@ import { PinpadVendorFacade } from '#payments/terminals/contract.ts';
 import * as assortmentSearch from '#screens/sale/assortment-search/index.ts';
 import * as saleScreen from '#screens/sale/index.ts';
 import * as receiptEditor from '#screens/sale/receipt-editor/index.ts';
+import { cashiersUI } from '#screens/shell/cashiers/index.ts';
 import * as history from '#screens/shell/history/index.ts';
 import * as login from '#screens/shell/login/index.ts';
 import * as menu from '#screens/shell/menu/index.ts';
@@ -85,6 +86,7 @@ export const globals = {
   receipt: { actions: receiptActions },
   editReceiptPosition: { actions: editReceiptPositionActions },
   receiptBody,
+  cashiersUI,
   i18n: {
     updateLanguage: updateAppLanguage,
     commonTxt,

@@ -75,11 +75,13 @@ export async function startService({
   port = 0,
   goodsCount,
   storeCount,
+  cashierCount,
   markedCodes,
 }: {
   port?: number;
   goodsCount?: number;
   storeCount?: number;
+  cashierCount?: number;
   markedCodes?: MarkedCodes;
 } = {}) {
   let faults: Fault[] = [];
@@ -93,7 +95,7 @@ export async function startService({
   const server = await startJsonServer((call) => answer(call), port);
   // By this name the register speaks plain HTTP.
   const host = `localhost:${new URL(server.url).port}`;
-  const shop = createShop({ apiUrl: `http://${host}${API.slice(0, -1)}`, goodsCount, storeCount });
+  const shop = createShop({ apiUrl: `http://${host}${API.slice(0, -1)}`, goodsCount, storeCount, cashierCount });
   const documents = new Documents(shop, markedCodes);
 
   function sendCode(): Answer {

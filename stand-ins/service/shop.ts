@@ -329,15 +329,19 @@ export function createShop({
   apiUrl,
   goodsCount,
   storeCount = 2,
+  cashierCount = CASHIERS.length,
 }: {
   apiUrl: string;
   goodsCount?: number;
   storeCount?: number;
+  cashierCount?: number;
 }) {
   const folders = createFolders();
   const sample = createGoods(apiUrl, folders.idOfPath);
   const customers = createCustomers();
-  const cashiers = CASHIERS.map(([lastName, firstName, middleName]): ServiceCashier => {
+  const cashiers = Array.from({ length: cashierCount }, (_, number): ServiceCashier => {
+    const [surname, firstName, middleName] = CASHIERS[number % CASHIERS.length]!;
+    const lastName = number < CASHIERS.length ? surname : `${surname}-${number}`;
     const id = idOf(`cashier ${lastName}`);
     return { id, uid: id, lastName, firstName, middleName };
   });

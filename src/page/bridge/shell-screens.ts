@@ -1,4 +1,5 @@
 export { markingSection } from '#marking/settings-section.tsx';
+export * from '#screens/shell/cashiers/index.ts';
 export * from '#screens/shell/history/index.ts';
 export * from '#screens/shell/login/index.ts';
 export * from '#screens/shell/menu/index.ts';

@@ -60,6 +60,16 @@ export function createSaleDesk(edges: Edges) {
     checkout,
     ...createPutAside(receipt, deferredReceiptManager),
 
+    /** The next receipt is never that of a cashier whom the store has taken away, or no longer lets choose. */
+    async checkCashier(): Promise<void> {
+      const { cashier, positions } = receipt.getState();
+      const { cashierManager, remoteSettings } = context;
+      const isRight = remoteSettings.uiControl?.controlCashierChoice
+        ? cashierManager.selectByUid(cashier.uid) !== undefined
+        : cashier.id === cashierManager.mainOrFirstCashier().id;
+      if (!isRight && positions.length === 0) await receipt.inTurn((operations) => operations.fullReset());
+    },
+
     /** A code comes from the scanner, whatever is on the screen. */
     async scan(code: string): Promise<Arrival> {
       const { kind } = $stage.getState();

@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { useState, useSyncExternalStore } from 'react';
 import { Button } from '#page/bridge/kit.ts';
 import { Relogin } from '#page/bridge/shell-screens.ts';
 import { formatCashierName } from '#shared/format/cashier-name.ts';
@@ -21,6 +21,9 @@ function syncText({ isSyncing, progress, isOutdated, isOnline }: typeof statusSt
 export function StatusBar({ workstation }: { workstation: Workstation }) {
   const status = useSelector(statusStore, (state) => state);
   const shift = useSelector(workstation.shiftManager.store, (state) => state.shift);
+  const { receipt } = workstation.getDesk();
+  // The receipt may be another cashier's than the workstation.
+  const { cashier } = useSyncExternalStore(receipt.subscribe, receipt.getState);
   const isExpired = useAppSelector(localSettingsSlice.selectSlice).authTokenExpired;
   const [isReloginOpen, setReloginOpen] = useState(false);
   const isOffline = status.isOnline === false;
@@ -45,7 +48,7 @@ export function StatusBar({ workstation }: { workstation: Workstation }) {
       <span>
         {shift && isRunning(shift) ? coreTxt('status.shift', { number: shift.number }) : coreTxt('status.no-shift')}
       </span>
-      <span>{formatCashierName(workstation.cashierManager.mainOrFirstCashier())}</span>
+      <span data-test="cashier">{formatCashierName(cashier)}</span>
       <span className={styles.store}>{workstation.signIn.store.name}</span>
       {isReloginOpen && <Relogin onReloginSuccess={closeRelogin} onAbort={closeRelogin} />}
     </footer>

@@ -1,9 +1,16 @@
-import { dbBusClient } from '#page/bridge/storage.ts';
+import { CASHIERS_PER_PAGE, getCashiersFx } from '#page/bridge/shell-screens.ts';
+import { cashiersApiClient, dbBusClient } from '#page/bridge/storage.ts';
 import type { CashierInfo } from '#shared/domain/context.ts';
 import { parseId } from '#shared/domain/entity-id.ts';
 
 /** The default cashier's uid in the page's local storage. */
 const UID = 'uid';
+
+getCashiersFx.use(({ search, offset }) =>
+  search.trim() === ''
+    ? cashiersApiClient.getCashiers(CASHIERS_PER_PAGE, offset)
+    : cashiersApiClient.searchCashier(search, offset, CASHIERS_PER_PAGE),
+);
 
 /** The store's cashiers, in memory: screens ask without waiting. */
 export async function createCashierManager(getMainId: () => string | undefined) {

@@ -169,6 +169,7 @@ export async function openWorkstation(signIn: SavedSignIn, signal: AbortSignal, 
     signal.throwIfAborted();
     await syncBusClient.load({ type, authorization: apiConnection.authorization });
     await Promise.all([cashierManager.reload(), discountManager.reload(), counterpartyManager.reload()]);
+    await desk?.checkCashier();
     if (settings.status === 'rejected') throw settings.reason;
   }
 

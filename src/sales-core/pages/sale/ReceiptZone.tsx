@@ -1,7 +1,8 @@
 import { useState, useSyncExternalStore } from 'react';
 import { Button, Dialog, showAlert, Text } from '#page/bridge/kit.ts';
 import { legacyReceiptTxt, toReceiptRows } from '#page/bridge/receipt.ts';
-import { ReceiptBody, ReceiptOptionsMenu } from '#page/bridge/sale-screens.ts';
+import { ReceiptBody, ReceiptOptionsMenu, searchBarElement } from '#page/bridge/sale-screens.ts';
+import { Cashiers } from '#page/bridge/shell-screens.ts';
 import type { PinpadRecord } from '#payments/terminals/contract.ts';
 import type { Receipt } from '#receipt/receipts.ts';
 import { Settings } from '#shared/page/settings/settings.ts';
@@ -23,6 +24,8 @@ type Props = Pick<PageProps, 'workstation'> & {
   onFindBuyer: () => void;
   onBonus: () => void;
 };
+
+const focusSearch = () => searchBarElement.current?.focus();
 
 /** What the customer buys. */
 export function ReceiptZone({ workstation, receipt, desk, isLocked, onFindBuyer, onBonus }: Props) {
@@ -50,6 +53,9 @@ export function ReceiptZone({ workstation, receipt, desk, isLocked, onFindBuyer,
   const comment = (text: string) => {
     setCommenting(false);
     desk.receipt.inTurn((operations) => operations.setDescription(text)).catch(tellCashier);
+  };
+  const selectCashier = ({ obj }: { obj: string }) => {
+    desk.receipt.inTurn((operations) => operations.selectCashier(JSON.parse(obj))).then(focusSearch, tellCashier);
   };
   const clear = () => {
     setClearing(false);
@@ -99,6 +105,11 @@ export function ReceiptZone({ workstation, receipt, desk, isLocked, onFindBuyer,
           ]}
         />
       </header>
+      {context.remoteSettings.uiControl?.controlCashierChoice && (
+        <div className={styles.cashier} inert={isLocked}>
+          <Cashiers cashier={receipt.cashier} setActiveCashierInCore={selectCashier} />
+        </div>
+      )}
       <BuyerLine receipt={receipt} isLocked={isLocked} onFind={onFindBuyer} onBonus={onBonus} />
       <ReceiptBody
         positions={toReceiptRows(receipt)}

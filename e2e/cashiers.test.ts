@@ -1,0 +1,45 @@
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { expect, it, vi } from 'vitest';
+import { ServicePath } from '#api/service-paths.ts';
+import { cyrillicToLatin } from '#shared/keyboard/layout.ts';
+import { startService } from '../stand-ins/service/service.ts';
+import { scan, signIn } from './cashier.ts';
+import { startRegister } from './register.ts';
+
+it('finds one of 150 cashiers in the wrong keyboard layout; he signs the receipt', async () => {
+  const folder = mkdtempSync(join(tmpdir(), 'cashiers-'));
+  const service = await startService({ cashierCount: 150 });
+  const register = await startRegister({
+    settings: { apiHostname: service.host, testRegisterPaper: join(folder, 'paper.txt') },
+  });
+  const { page } = register;
+  const { keyboard } = page;
+  const at = (id: string) => page.getByTestId(id);
+  await signIn(page);
+  const wanted = service.shop.cashiers.rows().at(-1)!;
+
+  await at('cashier-modal-open').click();
+  await at('cashier-search-row').nth(99).waitFor();
+  await keyboard.type(cyrillicToLatin(wanted.lastName.toLowerCase()), { delay: 100 });
+  // What stands there until the answer comes belongs to no text yet.
+  await keyboard.press('Enter');
+  await vi.waitFor(async () => expect(await at('cashier-search-row').count()).toBe(1));
+  await keyboard.press('Enter');
+  await at('cashier-search-row').waitFor({ state: 'detached' });
+  await at('cashier').getByText(wanted.lastName).waitFor();
+
+  const { barcodes } = service.shop.goods.rows().find(({ name }) => name.startsWith('Масло сливочное'))!;
+  await scan(page, barcodes[0]!);
+  await at('receipt-item').waitFor();
+  await keyboard.press('Control+Enter');
+  await at('pay-cash').click();
+  await at('payment-thanks').waitFor();
+  await vi.waitFor(() =>
+    expect(service.documents.all(ServicePath.sale)).toMatchObject([{ body: { cashierId: wanted.id } }]),
+  );
+  await register.stop();
+  await service.stop();
+  rmSync(folder, { recursive: true });
+});
