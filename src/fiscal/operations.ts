@@ -36,6 +36,8 @@ export interface FiscalDevice {
   /** A serial port, or the base address of the service that drives the register. */
   port: string;
   sn: string;
+  /** In Uzbekistan: the paper's width in millimetres. */
+  checkSize?: '58' | '80';
 }
 
 /** The register's verdict on a marking code; "IN_PROGRESS" is asked for again. */

@@ -33,7 +33,7 @@ it.each([
 
 it('follows the country of the moment', async () => {
   applySettings(createRetailSettings({ country: 'uz' }));
-  await expect(send('readSn')).rejects.toThrow('Узбекистана');
+  expect(await send('readSn')).toBe('123123123');
   expect(sent).not.toHaveBeenCalled();
   applySettings(createRetailSettings({ country: 'kz' }));
   await send('readSn');

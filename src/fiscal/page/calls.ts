@@ -12,6 +12,7 @@ import { CHANNEL_NAME, getErrorSerializer } from '../channel.ts';
 import { installFiscalErrors } from '../errors.ts';
 import type { ExpenseReceipt, FiscalOperationName, FiscalOperations } from '../operations.ts';
 import type { Cashier, FiscalReceiptRecord, ReceiptResult } from '../records.ts';
+import { uzEposBusClient } from './epos/bus.ts';
 import { frDriverBusMockService } from './mock-service.ts';
 
 type Payload<Name extends FiscalOperationName> = Parameters<FiscalOperations[Name]>;
@@ -25,9 +26,15 @@ export const createFrDriverBusClient = () =>
 const frDriver = createFrDriverBusClient();
 
 async function sendToRegister(action: FiscalOperationName, payload: unknown[], meta?: CallMeta): Promise<unknown> {
-  if (Settings.get.isCountryUz) throw new Error('Эта версия ещё не умеет работать с фискальным модулем Узбекистана.');
-  const call = frDriver[action].withMeta(meta) as (...args: unknown[]) => Promise<unknown>;
-  return call(...payload);
+  if (!Settings.get.isCountryUz) {
+    const call = frDriver[action].withMeta(meta) as (...args: unknown[]) => Promise<unknown>;
+    return call(...payload);
+  }
+  const call = uzEposBusClient[action] as (...args: unknown[]) => Promise<unknown>;
+  return call(...payload).catch((failure: unknown) => {
+    logger.error('EPOS ERROR', action, payload, failure);
+    throw failure;
+  });
 }
 
 /** Sends one fiscal operation the way that the workstation's country asks for at this moment. */

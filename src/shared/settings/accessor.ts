@@ -72,6 +72,10 @@ export abstract class SettingsAccessor {
   get customValidationStatus() {
     return this.readSettings().customValidationStatus;
   }
+  /** The fiscal module of Uzbekistan expects it of this register; without one its refusal tells what is missing. */
+  get tokenEPOS() {
+    return this.readSettings().tokenEPOS;
+  }
   get urlEPOS() {
     return this.readSettings().urlEPOS;
   }

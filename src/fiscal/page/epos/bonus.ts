@@ -1,0 +1,40 @@
+import { Decimal } from '#shared/domain/decimal.ts';
+import { toNumber } from '#shared/utils/numbers.ts';
+import type { ReceiptPosition } from '../../records.ts';
+
+const spentOn = ({ positionDetails }: ReceiptPosition) => toNumber(positionDetails?.other);
+
+const withSpent = <Item extends ReceiptPosition>(item: Item, other: number): Item => ({
+  ...item,
+  positionDetails: { ...item.positionDetails, other },
+});
+
+const lineSum = ({ price, quantity }: ReceiptPosition) => new Decimal(price).times(quantity).toNumber();
+
+/**
+ * Spreads the points that were paid for the whole receipt over its items, in whole units as far as it goes, and no item
+ * gets more than it costs. Where something is left over the items come in the order in which they took it.
+ */
+export function calcBonusPoint<Item extends ReceiptPosition>(items: readonly Item[]): readonly Item[] {
+  const [first] = items;
+  if (!first) return items;
+  const total = items.reduce((sum, { price }) => sum.plus(price), new Decimal(0));
+  const spread = items.map((item) => {
+    if (!item.positionDetails) return item;
+    const price = new Decimal(item.price);
+    const percent = price.gt(0) ? price.div(total).times(100) : new Decimal(100);
+    const share = percent.times(spentOn(item)).div(100).round(0, 0).toNumber();
+    return withSpent(item, Math.min(share, lineSum(item)));
+  });
+  let left = spentOn(first) - spread.reduce((sum, item) => sum + spentOn(item), 0);
+  if (left === 0) return spread;
+  const key = (item: Item) => spentOn(item) - toNumber(item.price);
+  return spread
+    .sort((one, other) => key(one) - key(other))
+    .map((item) => {
+      if (!item.positionDetails) return item;
+      const other = Math.min(spentOn(item) + left, lineSum(item));
+      left -= other - spentOn(item);
+      return withSpent(item, other);
+    });
+}
