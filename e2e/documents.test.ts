@@ -4,6 +4,7 @@ import { join } from 'node:path';
 import type { Page } from 'playwright';
 import { afterAll, beforeAll, expect, it, vi } from 'vitest';
 import { type ServiceGood, ServicePath } from '#api/service-paths.ts';
+import { formatPrice } from '#shared/format/price.ts';
 import { MarkedCodes } from '../stand-ins/marking/marked-codes.ts';
 import { codeOf, MARKED_SAMPLES } from '../stand-ins/marking/sample-goods.ts';
 import { startTrueApi } from '../stand-ins/marking/true-api.ts';
@@ -19,7 +20,8 @@ let online: Awaited<ReturnType<typeof startTrueApi>>;
 let register: Register;
 let page: Page;
 
-const [, shoes] = MARKED_SAMPLES as [unknown, (typeof MARKED_SAMPLES)[0]];
+type Sample = (typeof MARKED_SAMPLES)[0];
+const [, shoes, water] = MARKED_SAMPLES as [unknown, Sample, Sample];
 const patiently = { timeout: 20_000, interval: 50 };
 const paper = () => readFileSync(paperFile, 'utf8');
 const see = (text: string | RegExp) => page.getByText(text).first().waitFor();
@@ -114,7 +116,57 @@ it('keeps two receipts through a power cut; one is sold with its marked goods, t
   await page.keyboard.press('Control+Enter');
   await page.getByRole('dialog', { name: 'Закрытие смены' }).waitFor();
   await page.keyboard.press('Enter');
-  await see('Смена закрыта');
+  await page.locator('[data-test=shift-button]:enabled', { hasText: 'Открыть смену' }).waitFor();
   await openPage(page, 'Отложенные чеки');
   await see('Отложенных чеков нет');
+});
+
+it('sells the third of many orders for the half that is left, with its marked goods; a sold one never comes back', async () => {
+  const { orders, goods } = service.shop;
+  const [third] = orders.rows().filter(({ name }) => name === '00003');
+  const pair = goods.rows().find(({ name }) => name === shoes.name)!;
+  const [row] = third!.positions;
+  const positions = [row!, { goodId: pair.id, quantity: 2, price: shoes.price, vat: 20 }];
+  const sum = positions.reduce((total, { quantity, price }) => total + quantity * price, 0);
+  orders.change(third!.id, { positions, sum, prepaid: sum / 2 });
+  for (let number = 6; number < 300; number++) {
+    orders.put({ ...third!, id: `${third!.id.slice(0, -4)}${number + 1000}`, name: String(number).padStart(5, '0') });
+  }
+
+  await openPage(page, 'Заказы');
+  await page.getByTestId('order-row').nth(99).waitFor();
+  await page.keyboard.type('00003', { delay: 50 });
+  await vi.waitFor(async () => expect(await page.getByTestId('order-row').count()).toBe(1), patiently);
+  await page.keyboard.press('Enter');
+  await page.getByTestId('order-dialog').waitFor();
+  await page.keyboard.press('Enter');
+  await see('1 из 2');
+  // Water in place of shoes, and one pair twice.
+  await scan(page, codeOf(water, 'GOOD1'));
+  await see('Этот код маркировки не от этого товара');
+  await scan(page, codeOf(shoes, 'GOOD2'));
+  await see('2 из 2');
+  await scan(page, codeOf(shoes, 'GOOD2'));
+  await see('Эта упаковка уже в чеке');
+  await scan(page, codeOf(shoes, 'GOOD3'));
+  await page.getByTestId('receipt-item').nth(1).waitFor();
+  const half = formatPrice(sum / 2).replaceAll(' ', '\u00a0');
+  expect(await page.getByTestId('receipt-total').textContent()).toBe(half);
+  await payCash();
+  await vi.waitFor(() => expect(salesAtService()).toHaveLength(2), patiently);
+  expect(salesAtService()[1]).toMatchObject({ customerOrderId: third!.id, sum, prepaid: sum / 2, cash: sum / 2 });
+
+  const names = () => page.getByTestId('order-row').locator('b').allTextContents();
+  await openPage(page, 'Заказы');
+  await page.getByTestId('order-row').nth(99).waitFor();
+  await page.keyboard.type('0000', { delay: 50 });
+  await vi.waitFor(async () => expect((await names()).sort()).not.toContain('00003'), patiently);
+  await service.stop();
+  await page.keyboard.type('4', { delay: 50 });
+  await see('Показаны заказы, которые касса уже знает');
+  expect(await names()).toEqual(['00004']);
+  await page.keyboard.press('Backspace');
+  await page.keyboard.type('3', { delay: 50 });
+  // By the buyer's phone.
+  await vi.waitFor(async () => expect(await names()).toEqual(['00002']), patiently);
 });

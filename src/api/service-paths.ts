@@ -219,6 +219,8 @@ export type ServiceCustomerOrder = {
   state: { name: string; color: string };
   sum: number;
   prepaid: number;
+  /** Nothing of it is left to be sold. */
+  isSold?: boolean;
   description?: string;
   positions: ServiceOrderPosition[];
 };

@@ -43,7 +43,7 @@ export class Documents {
 
   /** What a document changes at the service. */
   #book(path: string, body: Body) {
-    const { goods, customers, giftCards } = this.#shop;
+    const { goods, customers, giftCards, orders } = this.#shop;
     const sign = { 'entity/retaildemand': 1, 'entity/retailsalesreturn': -1 }[path];
     if (path === 'entity/debtrepayment') {
       const id: string = body.agent?.meta?.href?.split('/').at(-1) ?? body.agent?.meta?.id;
@@ -62,6 +62,9 @@ export class Documents {
     for (const { name, sum } of body.giftCards ?? []) {
       const card = giftCards.get(name);
       if (card) card.currentBalance -= sign * sum;
+    }
+    if (body.customerOrderId && sign > 0) {
+      orders.change(body.customerOrderId, { state: { name: 'Выдан', color: '#6c757d' }, prepaid: 0, isSold: true });
     }
     const customer = customers.get(body.counterpartyId);
     if (!customer) return;

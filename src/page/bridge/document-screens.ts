@@ -1,1 +1,3 @@
+export * from '#screens/documents/customer-order/index.ts';
 export * from '#screens/documents/deferred-receipts/index.ts';
+export * from '#screens/documents/orders/index.ts';

@@ -94,7 +94,12 @@ export function createReceiptEdits(ac: SaleContext, receipt: ReceiptStore) {
     const answer = await receipt.inTurn(async (operations) => {
       await operations.backToEditing();
       const index = receipt.getState().positions.findIndex(({ id }) => id === positionId);
-      return index < 0 ? undefined : operations.deletePosition(index);
+      const answer = index < 0 ? undefined : await operations.deletePosition(index);
+      const left = receipt.getState();
+      const isOrder = left.kind === 'OfflineReceipt' && left.customerOrderId !== undefined;
+      // The prepayment of an order must not pay for the next customer.
+      if (isOrder && left.positions.length === 0) await operations.reset();
+      return answer;
     });
     tellAnswer(answer);
   }

@@ -9,6 +9,7 @@ import {
   FIGURES,
   forgetCode,
   forgetDeferred,
+  forgetOrder,
   forgetReceipt,
   type Operation,
   removeOperation,
@@ -54,7 +55,12 @@ export function createJournal(database: CoreDatabase) {
     },
     save: async (sale: Sale): Promise<void> => void (await database.batch([saveSteps(sale, 'open')])),
     finish: (sale: Sale, document: ServiceDocument) =>
-      commit(saveSteps(sale, 'done'), insertDocument(document), forgetDeferred(sale.draft)),
+      commit(
+        saveSteps(sale, 'done'),
+        insertDocument(document),
+        forgetDeferred(sale.draft),
+        forgetOrder(sale.body.document.customerOrderId),
+      ),
     drop: async (sale: Sale): Promise<void> => void (await database.batch([removeOperation(sale.id)])),
 
     openSales: async () => known(await selectSales("state = 'open' ORDER BY at")),

@@ -1,3 +1,4 @@
+import { createId } from '#shared/domain/entity-id.ts';
 import type { Kopecks } from '#shared/domain/money.ts';
 import type { OperationKind } from '#shared/domain/shift-figures.ts';
 import type { Statement } from './database.ts';
@@ -61,6 +62,12 @@ export const forgetReceipt = (draft = ''): Statement => ({
     WHERE state = 'open' AND kind = 'qr-code'
       AND EXISTS (SELECT 1 FROM json_each(obj, '$.rowIds') WHERE instr(?, value) > 0)`,
   params: [draft],
+});
+
+/** An order that is sold now; the next synchronisation tells what is left of it. */
+export const forgetOrder = (id = ''): Statement => ({
+  sql: 'DELETE FROM customer_order WHERE id = ?',
+  params: [createId('native', id, 'CustomerOrder')],
 });
 
 /** A receipt that was put aside once is sold now. */

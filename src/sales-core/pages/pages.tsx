@@ -3,6 +3,7 @@ import type { PageId } from '#screens/shell/menu/index.ts';
 import { ComingPage } from './coming/ComingPage.tsx';
 import { DeferredReceiptPage } from './deferred-receipts/DeferredReceiptPage.tsx';
 import { HistoryPage } from './history/HistoryPage.tsx';
+import { OrdersPage } from './orders/OrdersPage.tsx';
 import type { PageProps } from './page-props.ts';
 import { SalePage } from './sale/SalePage.tsx';
 import { SaleReturnPage } from './sale/SaleReturnPage.tsx';
@@ -16,7 +17,7 @@ export const PAGES: Record<PageId, ComponentType<PageProps>> = {
   ShiftPage,
   HistoryPage,
   TapBeerPage: ComingPage,
-  OrdersPage: ComingPage,
+  OrdersPage,
   DeferredReceiptPage,
   SettingsPage,
   HelpPage: ComingPage,

@@ -7,6 +7,10 @@ export const documentTxt = createTxt({
     'receipt.put-aside': 'Чек отложен. Он ждёт в меню «Отложенные чеки».',
     'receipt.comment': 'Комментарий к чеку',
     'receipt.comment-save': 'Сохранить',
+    'order.unknown-goods': 'Товар, которого нет в этой кассе. Обновите данные: Ctrl+F5.',
+    'order.left-out': 'Не попало в чек: {goods}',
+    'order.code': 'Код маркировки',
+    'order.code-of': 'Отсканируйте код с упаковки: {number} из {count}',
     'receipt.comment-hint': 'Его увидят в документе продажи. На чеке он не печатается.',
   },
   uz: {
@@ -14,6 +18,10 @@ export const documentTxt = createTxt({
     'receipt.put-aside': 'Chek keyinga qoldirildi. U «Kechiktirilgan cheklar» menyusida turibdi.',
     'receipt.comment': 'Chekka izoh',
     'receipt.comment-save': 'Saqlash',
+    'order.unknown-goods': 'Bu kassada yoʻq tovar. Maʼlumotlarni yangilang: Ctrl+F5.',
+    'order.left-out': 'Chekka tushmadi: {goods}',
+    'order.code': 'Markirovka kodi',
+    'order.code-of': 'Qadoqdagi kodni skanerlang: {count} tadan {number}-chisi',
     'receipt.comment-hint': 'U sotuv hujjatida koʻrinadi. Chekda chop etilmaydi.',
   },
 });

@@ -30,6 +30,7 @@ export function NextStep({ receipt, isOpening, onDiscount, onPay }: Props) {
   const amount = toKopecks(receipt.amount());
   const sum = toKopecks(receipt.subAmount);
   const discount = sum - amount;
+  const prepaid = receipt.kind === 'OfflineReceipt' ? toKopecks(receipt.prepaidSum.total) : 0;
   const isEmpty = receipt.positions.length === 0;
   return (
     <>
@@ -63,11 +64,17 @@ export function NextStep({ receipt, isOpening, onDiscount, onPay }: Props) {
           {discount > 0 && <span data-test="receipt-discount-sum">−{sumOf(discount)}</span>}
           <kbd>F4</kbd>
         </button>
+        {prepaid > 0 && (
+          <div className={styles.line}>
+            <span>{salePageTxt('totals.prepaid')}</span>
+            <span>−{sumOf(prepaid)}</span>
+          </div>
+        )}
         <Text variant="body-s" className={styles.secondary}>
           {salePageTxt(receipt.isDemand ? 'totals.to-pay' : 'totals.to-return')}
         </Text>
         <output className={styles.total} data-long={amount >= 1_000_000_00 || undefined} data-test="receipt-total">
-          {sumOf(amount)}
+          {sumOf(amount - prepaid)}
         </output>
         <Button
           size="big"

@@ -1,5 +1,5 @@
-import { type RefObject, useEffect } from 'react';
-import { useLatest } from '#shared/page/hooks/useLatest.ts';
+import type { RefObject } from 'react';
+import { useDocumentKeyDown } from '#shared/page/hooks/useDocumentKeyDown.ts';
 import { isActionButton, isDialogTarget, isReceiptListItem, isTextEntry } from './key-targets.ts';
 import { nextOf, type ReadyState } from './state.ts';
 import type { RemovalScope } from './use-removal-confirmation.ts';
@@ -40,18 +40,13 @@ function actionOf(event: KeyboardEvent, options: Options): (() => void) | undefi
 }
 
 export function useDeferredReceiptHotkeys(options: Options): void {
-  const latest = useLatest(options);
-  useEffect(() => {
-    // On the window: every element under it has had the key before.
-    const handleKey = (event: KeyboardEvent) => {
-      const { blocked, actionPending } = latest.current;
-      if (blocked || actionPending.current || event.defaultPrevented || isDialogTarget(event.target)) return;
-      const action = actionOf(event, latest.current);
-      if (!action) return;
-      event.preventDefault();
-      action();
-    };
-    window.addEventListener('keydown', handleKey);
-    return () => window.removeEventListener('keydown', handleKey);
-  }, [latest]);
+  // On the document: every control has had the key before, and the shell keeps it from the browser only afterwards.
+  useDocumentKeyDown((event) => {
+    const { blocked, actionPending } = options;
+    if (blocked || actionPending.current || event.defaultPrevented || isDialogTarget(event.target)) return;
+    const action = actionOf(event, options);
+    if (!action) return;
+    event.preventDefault();
+    action();
+  });
 }

@@ -1,0 +1,85 @@
+import { useEffect, useRef, useState } from 'react';
+import { OrdersPage as OrdersView } from '#page/bridge/document-screens.ts';
+import { showAlert } from '#page/bridge/kit.ts';
+import { OrdersPage as OrdersByFlag } from '#page/bridge/shell-screens.ts';
+import type { OrdersState } from '#screens/documents/orders/index.ts';
+import { loadPicture } from '../../desk/goods-source.ts';
+import { tellCashier } from '../../tell-cashier.ts';
+import { documentTxt } from '../../texts/document-txt.ts';
+import type { PageProps } from '../page-props.ts';
+import { type FoundOrders, findOrders } from './find-orders.ts';
+import { OrderCodeWindow } from './OrderCodeWindow.tsx';
+import { type OpenOrder, openOrder, toDetails, toEntry } from './open-order.ts';
+import { type CodeRequest, sellOrder } from './sell-order.ts';
+
+type Asked = { request: CodeRequest; answer: (code?: string) => void };
+
+export function OrdersPage({ workstation, hasAlerts, showMainMenu, openPage, onRunSync }: PageProps) {
+  const [found, setFound] = useState<FoundOrders & { query: string }>();
+  const [open, setOpen] = useState<OpenOrder>();
+  const [asked, setAsked] = useState<Asked>();
+  const search = useRef<AbortController>(undefined);
+  const isSelling = useRef(false);
+  useEffect(() => () => search.current?.abort(), []);
+
+  async function find(query: string) {
+    search.current?.abort();
+    const latest = new AbortController();
+    search.current = latest;
+    const { signal } = latest;
+    try {
+      setFound({ ...(await findOrders(query, signal)), query });
+    } catch (failure) {
+      // A newer text is looked for, or the page is gone.
+      if (!signal.aborted) tellCashier(failure);
+    }
+  }
+
+  async function sell(order: OpenOrder) {
+    // Its goods may ask for many codes: a second Enter begins nothing.
+    if (isSelling.current) return;
+    isSelling.current = true;
+    try {
+      setOpen(undefined);
+      const desk = workstation.getDesk();
+      const leftOut = await sellOrder(order, desk, (request) => new Promise((answer) => setAsked({ request, answer })));
+      if (leftOut.length > 0) showAlert({ content: documentTxt('order.left-out', { goods: leftOut.join('; ') }) });
+      if (desk.receipt.getState().positions.length > 0) openPage('DemandPage');
+    } catch (failure) {
+      tellCashier(failure);
+    } finally {
+      isSelling.current = false;
+      setAsked(undefined);
+    }
+  }
+
+  const state: OrdersState = found
+    ? { status: 'ready', orders: found.orders.map(toEntry), query: found.query, offline: found.isOffline }
+    : { status: 'loading' };
+  const view = {
+    state,
+    order: open && toDetails(open, documentTxt('order.unknown-goods')),
+    hasAlerts,
+    loadImage: loadPicture,
+    showMainMenu,
+    onRunSync,
+    onSearch: (query: string) => void find(query),
+    onOpenOrder: (index: number) => void openOrder(found!.orders[index]!).then(setOpen, tellCashier),
+    onCloseOrder: () => setOpen(undefined),
+    onDemand: () => void sell(open!),
+  };
+  return (
+    <>
+      {/* The one form that there is stands for both: a flag switched off must not leave an empty screen. */}
+      <OrdersByFlag {...view} legacyPage={<OrdersView {...view} />} />
+      {asked && (
+        <OrderCodeWindow
+          key={`${asked.request.item.id} ${asked.request.number}`}
+          request={asked.request}
+          context={workstation.context}
+          onCode={asked.answer}
+        />
+      )}
+    </>
+  );
+}

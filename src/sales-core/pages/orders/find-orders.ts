@@ -1,0 +1,79 @@
+import { customerOrder, pageOf } from '#api/answers.ts';
+import { type ServiceCustomerOrder, ServicePath } from '#api/service-paths.ts';
+import { httpClient } from '#page/bridge/api.ts';
+import { dbBusClient } from '#page/bridge/storage.ts';
+import type { CounterpartyRecord } from '#shared/domain/counterparty.ts';
+import { parseId } from '#shared/domain/entity-id.ts';
+import { logger } from '#shared/logger/logger.ts';
+import { beginningsQuery } from '#storage/search-text.ts';
+
+export type FoundOrder = ServiceCustomerOrder & {
+  /** As this workstation knows him. */
+  readonly buyer?: CounterpartyRecord;
+};
+
+export type FoundOrders = { orders: FoundOrder[]; isOffline: boolean };
+
+/** More than anybody looks through; the search finds the others. */
+const SHOWN = 100;
+/** As many as one answer of the service holds, for it knows no other order than that of their ids. */
+const ASKED = 1000;
+/** The cashier waits no longer for a silent service. */
+const PATIENCE = 5000;
+
+/** Orders that are being sold, or whose sale is still on its way to the service. */
+const BEING_SOLD = `
+  SELECT obj ->> '$.customerOrderId' AS id FROM documents WHERE type = '${ServicePath.sale}'
+  UNION SELECT obj ->> '$.body.document.customerOrderId' FROM operation WHERE state = 'open' AND kind = 'sale'`;
+
+const KEPT = `
+  SELECT obj FROM customer_order
+  WHERE instr(name, ?) > 0 OR obj ->> '$.counterpartyId' IN (
+    SELECT substr(counterparty.id, 3, 36) FROM counterparty_fts_idx
+    JOIN counterparty ON counterparty.rowid = counterparty_fts_idx.rowid WHERE counterparty_fts_idx MATCH ?)
+  ORDER BY moment DESC LIMIT ${ASKED}`;
+
+async function askService(search: string, signal: AbortSignal): Promise<ServiceCustomerOrder[]> {
+  const { rows } = await httpClient.fetch(
+    { method: 'GET', path: ServicePath.customerOrders, params: { limit: ASKED, search: search || undefined } },
+    { read: pageOf<ServiceCustomerOrder>(), signal: AbortSignal.any([signal, AbortSignal.timeout(PATIENCE)]) },
+  );
+  return rows.map((row) => customerOrder(row, ''));
+}
+
+async function readKept(search: string): Promise<ServiceCustomerOrder[]> {
+  const rows = await dbBusClient.all(KEPT, [search, beginningsQuery(search) ?? '""']);
+  return rows.map(({ obj }) => {
+    const order = JSON.parse(String(obj)) as ServiceCustomerOrder;
+    return { ...order, id: parseId(order.id).uuid };
+  });
+}
+
+async function buyersOf(orders: readonly ServiceCustomerOrder[]): Promise<Map<string, CounterpartyRecord>> {
+  const ids = orders.map(({ counterpartyId }) => counterpartyId);
+  const rows = await dbBusClient.all(
+    'SELECT obj FROM counterparty WHERE substr(id, 3, 36) IN (SELECT value FROM json_each(?))',
+    [JSON.stringify(ids)],
+  );
+  const buyers = rows.map(({ obj }) => JSON.parse(String(obj)) as CounterpartyRecord);
+  return new Map(buyers.map((buyer) => [parseId(buyer.id).uuid, buyer]));
+}
+
+/** The orders that can still be sold, the newest first: from the service, or those kept here while it is away. */
+export async function findOrders(search: string, signal: AbortSignal): Promise<FoundOrders> {
+  // Asked before: a sale that reaches the service meanwhile is known there.
+  const beingSold = new Set((await dbBusClient.all(BEING_SOLD, [])).map(({ id }) => id));
+  let isOffline = false;
+  const found = await askService(search, signal).catch((failure: unknown) => {
+    signal.throwIfAborted();
+    logger.error('Сервис не показал заказы', failure);
+    isOffline = true;
+    return readKept(search);
+  });
+  const orders = found
+    .filter(({ id, isSold }) => !isSold && !beingSold.has(id))
+    .sort((left, right) => right.moment.localeCompare(left.moment))
+    .slice(0, SHOWN);
+  const buyers = await buyersOf(orders);
+  return { orders: orders.map((order) => ({ ...order, buyer: buyers.get(order.counterpartyId) })), isOffline };
+}

@@ -1,0 +1,2 @@
+export { CustomerOrderButtons } from './CustomerOrderButtons.tsx';
+export { customerOrderTxt } from './texts.ts';

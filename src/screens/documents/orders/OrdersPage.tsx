@@ -1,0 +1,117 @@
+import { type KeyboardEvent, useEffect, useRef, useState } from 'react';
+import { checkModalElement } from '#shared/page/focus.ts';
+import { useDebouncedValue } from '#shared/page/hooks/useDebouncedValue.ts';
+import { useDocumentKeyDown } from '#shared/page/hooks/useDocumentKeyDown.ts';
+import { useLatest } from '#shared/page/hooks/useLatest.ts';
+import { useOrdersListArrows } from '#shared/page/hooks/useOrdersListArrows.ts';
+import { Icons } from '#ui-kit/icons/Icons.tsx';
+import type { LoadImage } from '#ui-kit/image/index.ts';
+import { Icon, Loader, Text } from '#ui-kit/index.ts';
+import { OrderDialog } from './OrderDialog.tsx';
+import styles from './Orders.module.css';
+import { OrdersHeader } from './OrdersHeader.tsx';
+import { OrdersList } from './OrdersList.tsx';
+import { OrdersOffline } from './OrdersOffline.tsx';
+import { OrdersSearch } from './OrdersSearch.tsx';
+import type { OrderDetails, OrdersState } from './state.ts';
+import { orderTxt } from './texts.ts';
+
+const SEARCH_AFTER = 300;
+
+export type OrdersPageProps = {
+  state: OrdersState;
+  /** The order whose window is open. */
+  order?: OrderDetails;
+  hasAlerts: boolean;
+  loadImage: LoadImage;
+  showMainMenu: () => void;
+  onRunSync: (isFast: boolean) => void;
+  onSearch: (query: string) => void;
+  onOpenOrder: (index: number) => void;
+  onCloseOrder: () => void;
+  /** Sells the open order. */
+  onDemand: () => void;
+};
+
+/** The orders of the store's customers: found by number or buyer, and sold. */
+export function OrdersPage(props: OrdersPageProps) {
+  const { state, order, hasAlerts, loadImage, showMainMenu, onRunSync, onSearch, onOpenOrder } = props;
+  const [text, setText] = useState('');
+  const [selectedIndex, setSelected] = useState<number>();
+  const field = useRef<HTMLInputElement>(null);
+  const orders = state.status === 'ready' ? state.orders : [];
+
+  const query = useDebouncedValue(text.trim(), SEARCH_AFTER);
+  const search = useLatest(onSearch);
+  useEffect(() => search.current(query), [query, search]);
+
+  const { rowRefs, moveSelection } = useOrdersListArrows({
+    loading: state.status === 'loading',
+    rowCount: orders.length,
+    selectedIndex,
+    onSelect: setSelected,
+    onOpenOrder,
+  });
+
+  function handleFieldKey(event: KeyboardEvent) {
+    // Enter takes only what belongs to the text in the field.
+    const isFound = orders.length === 1 && state.status === 'ready' && state.query === text.trim();
+    if (event.key === 'ArrowDown') moveSelection(selectedIndex === undefined ? 1 : 0);
+    else if (event.key === 'Enter' && isFound && !event.repeat) onOpenOrder(0);
+    else return;
+    event.preventDefault();
+  }
+
+  useDocumentKeyDown((event) => {
+    if (event.defaultPrevented || checkModalElement()) return;
+    if (event.ctrlKey && event.code === 'KeyQ') showMainMenu();
+    else if (event.ctrlKey && event.key === 'F5') onRunSync(true);
+    else if (event.key === 'Escape' || event.key === 'F2') field.current?.focus();
+    else return;
+    event.preventDefault();
+  });
+
+  return (
+    <div className={styles.page} data-test="orders-page">
+      <OrdersHeader hasAlerts={hasAlerts} onMenuClick={showMainMenu} onRefresh={() => onSearch(text.trim())} />
+      {/* biome-ignore lint/a11y/noStaticElementInteractions: the keys come from the field inside */}
+      <div onKeyDown={handleFieldKey}>
+        <OrdersSearch
+          inputRef={field}
+          value={text}
+          placeholder={orderTxt('orders-ui.search-placeholder')}
+          onChange={(typed) => {
+            setText(typed);
+            setSelected(undefined);
+          }}
+        />
+      </div>
+      {state.status === 'ready' && state.offline && <OrdersOffline />}
+      {orders.length > 0 ? (
+        <div className={styles.orders}>
+          <OrdersList
+            orders={orders}
+            selectedIndex={selectedIndex}
+            rowRefs={rowRefs}
+            onSelect={setSelected}
+            onOpenOrder={onOpenOrder}
+          />
+        </div>
+      ) : (
+        <div className={styles.state}>
+          {state.status === 'loading' ? (
+            <Loader dataTestId="orders-loading" />
+          ) : (
+            <>
+              <Icon data={Icons.EmptyBig} size={128} aria-hidden="true" />
+              <Text variant="body-l">{orderTxt(state.query ? 'orders-ui.nothing-found' : 'orders-ui.no-orders')}</Text>
+            </>
+          )}
+        </div>
+      )}
+      {order && (
+        <OrderDialog order={order} loadImage={loadImage} onDemand={props.onDemand} onClose={props.onCloseOrder} />
+      )}
+    </div>
+  );
+}

@@ -1,0 +1,3 @@
+export { OrdersPage, type OrdersPageProps } from './OrdersPage.tsx';
+export type { OrderDetails, OrderEntry, OrdersState } from './state.ts';
+export { orderTxt } from './texts.ts';

@@ -1,0 +1,7 @@
+import type { ReactNode } from 'react';
+import { useFeatureFlag } from '#maintenance/flags/page/use-feature-flag.ts';
+import { type OrdersPageProps, OrdersPage as OwnPage } from '#screens/documents/orders/index.ts';
+
+/** The customers' orders, in the form that the store's flag chooses. */
+export const OrdersPage = ({ legacyPage, ...props }: OrdersPageProps & { legacyPage: ReactNode }) =>
+  useFeatureFlag('useNxOrdersPage') ? <OwnPage {...props} /> : legacyPage;
