@@ -1,5 +1,5 @@
 import { DravikError, ErrorMessage } from '#api/errors.ts';
-import type { ServiceSale } from '#api/service-paths.ts';
+import type { RecalcRequest, ServiceSale } from '#api/service-paths.ts';
 import { DeviceNotFound, OutOfPaperException } from '#fiscal/errors.ts';
 import type { FiscalReference, ReceiptResult } from '#fiscal/records.ts';
 import { inTurnAt } from '#fiscal/worker/one-by-one.ts';
@@ -15,6 +15,7 @@ import { saleTxt } from '#sales-core/texts/sale-txt.ts';
 import type { SendToRegister } from '#sales-core/till/fr-driver-manager.ts';
 import { toKopecks } from '#shared/domain/money.ts';
 import { formatPrice } from '#shared/format/price.ts';
+import { recalculate } from '../../stand-ins/service/loyalty.ts';
 import type { Random } from './random.ts';
 
 /** The end of the program, at any place where it touches the world. */
@@ -44,6 +45,8 @@ export function createOutside(random: Random, database: CoreDatabase, spoil: Spo
   const moves = new Map<string, number>();
   const documents = new Map<string, { path: string; body: ServiceSale }>();
   const receipts: FiscalReference[] = [];
+  /** What the service has reckoned last for each buyer with points. */
+  const points = new Map<string, { asked?: number; spent: number; sum: number }>();
   /** The terminal's last slip and the last receipt on the tape answer these questions of the cashier's with yes. */
   const paper = { slip: '', receipt: '' };
 
@@ -135,6 +138,18 @@ export function createOutside(random: Random, database: CoreDatabase, spoil: Spo
         const refusal = new DravikError([{ code: 1, error: 'Смена ещё не загружена', moreInfo: '' }], 412);
         return reach<void>(keep, fail(DravikError.fromString(ErrorMessage.NetworkError)), fail(refusal));
       },
+      /** Everybody has a hundred points. */
+      recalculate(request: RecalcRequest) {
+        const reckon = () => {
+          const id = request.counterpartyId;
+          const bonus = { programId: '', programName: 'Свои люди', balance: 100 };
+          const meta = { type: 'counterparty', id, idType: 'native' } as const;
+          const answer = recalculate(request, { id, meta, name: id, bonus }, false);
+          points.set(id, { asked: request.bonusToSpend, spent: answer.bonusToSpend, sum: answer.sum });
+          return answer;
+        };
+        return reach(reckon, fail(DravikError.fromString(ErrorMessage.NetworkError)));
+      },
       /** The cashier may be too busy to look. */
       async askCashier({ title }: Question): Promise<boolean | undefined> {
         live();
@@ -146,7 +161,7 @@ export function createOutside(random: Random, database: CoreDatabase, spoil: Spo
 
   return {
     begin,
-    books: { moves, documents, receipts, register: book },
+    books: { moves, documents, receipts, points, register: book },
     paper,
     weather: () => weather,
     setWeather: (next: Weather) => {

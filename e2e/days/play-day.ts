@@ -14,7 +14,8 @@ import type { CoreDatabase } from '#sales-core/journal/database.ts';
 import type { Sale } from '#sales-core/journal/sale.ts';
 import { toReturnReceipt } from '#sales-core/till/return-receipt.ts';
 import { exceeds, keptRows, moneyBack } from '#sales-core/till/take-back.ts';
-import { parseId } from '#shared/domain/entity-id.ts';
+import { OnlineCounterparty } from '#shared/domain/counterparty.ts';
+import { createId, parseId } from '#shared/domain/entity-id.ts';
 import { MarkType, PackagingType } from '#shared/domain/goods.ts';
 import { kopecks, toKopecks } from '#shared/domain/money.ts';
 import { TaxSystem } from '#shared/domain/tax-systems.ts';
@@ -50,6 +51,24 @@ async function fillReceipt(random: Random, { shop }: Program) {
   }
   if (random.chance(0.3)) await shop.selectDiscount({ type: 'PERCENT', value: decimal(random.int(1, 50)) });
   if (random.chance(0.2)) await shop.changeMode(false);
+}
+
+/** The points that buyers have agreed to spend. */
+type Agreements = Map<string, number>;
+
+/** A buyer with points; some spend them, also when one more product comes. */
+async function nameBuyer(random: Random, { shop }: Program, agreements: Agreements) {
+  const uuid = String(agreements.size).padStart(36, '0');
+  agreements.set(uuid, 0);
+  const record = { id: createId('native', uuid, 'Counterparty'), name: uuid, bonus: {} };
+  await shop.selectCounterparty(new OnlineCounterparty(record, null));
+  if (!shop.receipt().isDemand || random.chance(0.4)) return;
+  const points = random.int(1, 9);
+  await shop.recalc('SPEND', points);
+  if (shop.receipt().kind !== 'OnlineRecalcReceipt') return;
+  agreements.set(uuid, points);
+  await shop.backToEditing();
+  if (random.chance(0.5)) await shop.addPosition(GOODS[0]!, new Quantity(decimal(1)));
 }
 
 /** As from the history: a part of an earlier sale becomes the receipt; answers how the money goes back. */
@@ -108,18 +127,23 @@ function choosePayment(random: Random, due: number, isDemand: boolean): PaymentP
   return random.pick($giftCardSum.getState() === null ? ways : ways.slice(0, 6));
 }
 
+type Customers = { cards: Cards; agreements: Agreements };
+
 /** One customer; he leaves when nothing works. */
 async function serve(
   random: Random,
   program: Program,
-  cards: Cards,
+  { cards, agreements }: Customers,
   pay: (parts: PaymentParts) => Promise<void>,
   sales: readonly string[],
 ) {
   const { shop } = program;
   const isNew = shop.receipt().positions.length === 0;
   const back = isNew && random.chance(0.2) ? await bringBack(random, program, sales) : undefined;
-  if (isNew && !back) await fillReceipt(random, program);
+  if (isNew && !back) {
+    await fillReceipt(random, program);
+    if (random.chance(0.3)) await nameBuyer(random, program, agreements);
+  }
   await program.openPayment();
   if (back && $stage.getState().kind === 'choosing') await pay(back);
   if (shop.receipt().isDemand && random.chance(0.2)) applyGiftCard(random, cards);
@@ -154,7 +178,7 @@ function overReturned(sales: readonly Sale[]): string[] {
 async function findDifferences(
   database: CoreDatabase,
   { books }: Outside,
-  cards: Cards,
+  { cards, agreements }: Customers,
   devices: RealDevices | undefined,
 ): Promise<string[]> {
   const rows = (await database.all("SELECT state, cash, obj FROM operation WHERE kind IN ('sale', 'return')", [])) as {
@@ -206,6 +230,12 @@ async function findDifferences(
       sum(body.positions, (row) => row.sum),
       body.sum,
     );
+    const reckoned = body.bonus && books.points.get(body.counterpartyId!);
+    if (reckoned) {
+      const { asked = 0, spent, sum } = reckoned;
+      const agreed = agreements.get(body.counterpartyId!);
+      compare(`points of ${body.name}`, [asked, spent, sum], [agreed, body.bonus!.spent, body.sum]);
+    }
     const byCard = sum(body.giftCards, (card) => card.sum);
     compare(`payment of ${body.name}`, body.cash + body.noCash + body.qr + body.debt + byCard, body.sum);
     for (const card of body.giftCards) {
@@ -254,7 +284,7 @@ export async function playDay(
     }
   }
 
-  const cards: Cards = new Map();
+  const customers: Customers = { cards: new Map(), agreements: new Map() };
   const paidTwice: string[] = [];
   for (let customer = 0; customer < 40; customer += 1) {
     outside.setWeather({ kill: random.pick([0, 0.01, 0.05]), lose: random.pick([0, 0.03, 0.2]), refuse: 0.05 });
@@ -263,7 +293,7 @@ export async function playDay(
       id: string;
     }[];
     const known = sales.map(({ id }) => id);
-    await live((running) => serve(random, running, cards, pay, known));
+    await live((running) => serve(random, running, customers, pay, known));
     if ((await countSales(database)) > before + 1) paidTwice.push(`customer ${customer} has paid twice`);
   }
   outside.setWeather(FINE);
@@ -273,5 +303,5 @@ export async function playDay(
     program = undefined;
     await live(async ({ documents }) => documents.send());
   }
-  return [...paidTwice, ...(await findDifferences(database, outside, cards, devices))];
+  return [...paidTwice, ...(await findDifferences(database, outside, customers, devices))];
 }

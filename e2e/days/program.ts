@@ -2,6 +2,7 @@ import type { ServiceSale } from '#api/service-paths.ts';
 import { resetPayment } from '#payments/model/payment.ts';
 import type { MarkQueue } from '#receipt/host.ts';
 import { openShop } from '#receipt/test-shop.ts';
+import { createDemandManager } from '#sales-core/desk/demand-manager.ts';
 import { createDocumentSender } from '#sales-core/journal/document-sender.ts';
 import { createJournal } from '#sales-core/journal/journal.ts';
 import { type CheckoutEdges, createCheckout } from '#sales-core/till/checkout.ts';
@@ -21,9 +22,9 @@ const queue: MarkQueue = {
 };
 
 /** Starts the program: the receipt in its hands, the shift, the till and the sender, as the register's page has them. */
-export async function startProgram({ database, send, terminal, post, askCashier }: Life) {
+export async function startProgram({ database, send, terminal, post, recalculate, askCashier }: Life) {
   resetPayment();
-  const shop = openShop({ queue });
+  const shop = openShop({ queue, recalcOnlineReceipt: createDemandManager(recalculate).recalcOnlineReceipt });
   const listeners = new Set<() => void>();
   const { setState } = shop.host;
   shop.host.setState = async (next) => {
@@ -79,6 +80,7 @@ export async function startProgram({ database, send, terminal, post, askCashier 
       isVatPayer: () => true,
     },
     receipt,
+    isDebtAllowed: () => true,
   });
 
   return {

@@ -6,8 +6,8 @@ import { explain, tellCashier } from '../tell-cashier.ts';
 import type { ReceiptStore } from './receipt-store.ts';
 
 /** Names the buyer of the receipt, or nobody. */
-export function selectBuyer(receipt: ReceiptStore, buyer?: DemandCounterparty) {
-  receipt
+export function selectBuyer(receipt: ReceiptStore, buyer?: DemandCounterparty): Promise<unknown> {
+  return receipt
     .inTurn(async (operations) => {
       await operations.backToEditing();
       return operations.selectCounterparty(buyer);
@@ -15,9 +15,13 @@ export function selectBuyer(receipt: ReceiptStore, buyer?: DemandCounterparty) {
     .then((answer) => answer && showAlert({ content: explain(answer) }), tellCashier);
 }
 
+/** The buyer has points, and buys something that they could pay for. */
+export const isBonusBuyer = ({ counterparty, isDemand, positions }: Receipt) =>
+  counterparty?.kind === 'online' && counterparty.hasBonus && isDemand && positions.length > 0;
+
 /** Whether the service counts points for the receipt as it is. */
 export const hasBonus = (receipt: Receipt): receipt is OnlineReceipt | OnlineRecalcReceipt =>
-  ['OnlineReceipt', 'OnlineRecalcReceipt'].includes(receipt.kind) && receipt.isDemand && receipt.positions.length > 0;
+  ['OnlineReceipt', 'OnlineRecalcReceipt'].includes(receipt.kind) && isBonusBuyer(receipt);
 
 const agreedBonus = (current: Receipt) => {
   if (current.kind === 'OnlineRecalcReceipt') return current.originReceipt.bonusToSpend;

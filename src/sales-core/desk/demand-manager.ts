@@ -1,5 +1,5 @@
 import { recalcAnswer } from '#api/answers.ts';
-import { type RecalcRequest, ServicePath } from '#api/service-paths.ts';
+import { type RecalcAnswer, type RecalcRequest, ServicePath } from '#api/service-paths.ts';
 import { DravikError, httpClient } from '#page/bridge/api.ts';
 import {
   LoyaltyDiscountRecalcException,
@@ -33,18 +33,19 @@ function toRequest(
   };
 }
 
+const askService = (body: RecalcRequest) =>
+  httpClient.fetch({ method: 'POST', path: ServicePath.recalculate, body }, { read: recalcAnswer });
+
 /** Turns a paid receipt into final ones, and has the service compute one with bonus points. */
-export const demandManager: DemandManager = {
-  recalcOfflineReceipt: recalcOfflineReceipt,
+export const createDemandManager = (ask: (body: RecalcRequest) => Promise<RecalcAnswer>): DemandManager => ({
+  recalcOfflineReceipt,
 
   async recalcOnlineReceipt(receipt, transactionType, preferredBonusToSpend) {
     const body = toRequest(receipt, transactionType, preferredBonusToSpend);
-    const answer = await httpClient
-      .fetch({ method: 'POST', path: ServicePath.recalculate, body }, { read: recalcAnswer })
-      .catch((failure: unknown) => {
-        const isAway = failure instanceof DravikError && ['network-error', 'service-error'].includes(failure.kind);
-        throw isAway ? new NetworkException() : new LoyaltyDiscountRecalcException();
-      });
+    const answer = await ask(body).catch((failure: unknown) => {
+      const isAway = failure instanceof DravikError && ['network-error', 'service-error'].includes(failure.kind);
+      throw isAway ? new NetworkException() : new LoyaltyDiscountRecalcException();
+    });
     return new OnlineRecalcReceipt({
       originReceipt: receipt,
       valueToPay: units(answer.sum),
@@ -73,4 +74,6 @@ export const demandManager: DemandManager = {
       receiptBonusInfo: answer.receiptText,
     });
   },
-};
+});
+
+export const demandManager = createDemandManager(askService);

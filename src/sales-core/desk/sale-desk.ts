@@ -1,5 +1,6 @@
 import { fiscalCalls } from '#page/bridge/fiscal.ts';
 import { showAlert } from '#page/bridge/kit.ts';
+import { isFeatureFlagEnabled } from '#page/bridge/maintenance.ts';
 import { $stage } from '#page/bridge/payments.ts';
 import { warnOfOpenCode } from '#page/bridge/sale-screens.ts';
 import type { Receipt } from '#receipt/receipts.ts';
@@ -52,6 +53,7 @@ export function createSaleDesk(edges: Edges) {
     shiftManager,
     ac: context,
     receipt,
+    isDebtAllowed: () => isFeatureFlagEnabled('saleDebt'),
   });
 
   return {

@@ -1,6 +1,5 @@
 import type { FiscalReceiptRecord, ReceiptResult } from '#fiscal/records.ts';
 import { DravikError } from '#page/bridge/api.ts';
-import { isFeatureFlagEnabled } from '#page/bridge/maintenance.ts';
 import {
   $order,
   $stage,
@@ -58,6 +57,8 @@ export interface CheckoutEdges {
   readonly shiftManager: Pick<ShiftManager, 'isOpen' | 'open' | 'store'>;
   readonly ac: Pick<ApplicationContext, 'localSettings' | 'remoteSettings' | 'retailHasFR' | 'isVatPayer'>;
   readonly receipt: CurrentReceipt;
+  /** Known buyers may owe the sum. */
+  isDebtAllowed(): boolean;
 }
 
 const DAY = 86_400_000;
@@ -108,7 +109,8 @@ export type Checkout = ReturnType<typeof createCheckout>;
 
 /** Where the current receipt is paid. */
 export function createCheckout(edges: CheckoutEdges) {
-  const { journal, register, getTerminal, askCashier, warnOfOpenCode, shiftManager, ac, receipt } = edges;
+  const { journal, register, getTerminal, askCashier, warnOfOpenCode, shiftManager, ac, receipt, isDebtAllowed } =
+    edges;
 
   const codes = createOpenCodes(journal);
 
@@ -238,7 +240,7 @@ export function createCheckout(edges: CheckoutEdges) {
       isFiscal: ac.retailHasFR(),
       isNonFiscalAllowed: ac.retailHasFR() && !ac.remoteSettings.deviceSettings.frRequired,
       counterParty: current.counterparty,
-      isDebtAllowed: isFeatureFlagEnabled('saleDebt'),
+      isDebtAllowed: isDebtAllowed(),
       bonus: bonusOf(current),
       qr: current.isDemand && ac.remoteSettings.uiControl?.qrPayEnabled ? qrTerms(current) : undefined,
       forgetCode: codes.forget,

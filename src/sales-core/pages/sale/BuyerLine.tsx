@@ -1,6 +1,6 @@
 import { Button, Text } from '#page/bridge/kit.ts';
 import type { Receipt } from '#receipt/receipts.ts';
-import { hasBonus } from '../../desk/buyer.ts';
+import { hasBonus, isBonusBuyer } from '../../desk/buyer.ts';
 import { salePageTxt } from '../../texts/receipt-txt.ts';
 import styles from './BuyerLine.module.css';
 
@@ -33,7 +33,7 @@ export function BuyerLine({ receipt, isLocked, onFind, onBonus }: Props) {
         <span className={styles.name}>{counterparty?.name ?? salePageTxt('buyer.none')}</span>
         <kbd>F3</kbd>
       </button>
-      {hasBonus(receipt) && (
+      {isBonusBuyer(receipt) && (
         <>
           <Text variant="body-s" className={styles.points} dataTestId="buyer-points">
             {pointsOf(receipt)}

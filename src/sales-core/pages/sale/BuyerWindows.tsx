@@ -14,7 +14,7 @@ type SearchProps = Pick<PageProps, 'workstation'> & { desk: SaleDesk; chosen?: s
 export function BuyerSearch({ workstation, desk, chosen, onClose }: SearchProps) {
   const { search, create } = workstation.counterpartyManager;
   const select = (buyer?: DemandCounterparty) => {
-    selectBuyer(desk.receipt, buyer);
+    void selectBuyer(desk.receipt, buyer);
     onClose();
   };
   return (

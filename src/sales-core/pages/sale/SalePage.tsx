@@ -1,12 +1,10 @@
 import { useUnit } from 'effector-react';
 import { useState, useSyncExternalStore } from 'react';
-import { $stage, closePayment } from '#page/bridge/payments.ts';
+import { $stage } from '#page/bridge/payments.ts';
 import { MixedPayment, PaymentContent, QRPayment } from '#page/bridge/sale-screens.ts';
-import { hasBonus } from '../../desk/buyer.ts';
 import { DeskWindows } from '../../desk/windows/DeskWindows.tsx';
 import { tellCashier } from '../../tell-cashier.ts';
 import type { PageProps } from '../page-props.ts';
-import { BuyerBonus, BuyerSearch } from './BuyerWindows.tsx';
 import { GoodsZone } from './GoodsZone.tsx';
 import { NextStep } from './NextStep.tsx';
 import { offerRegister } from './offer-register.ts';
@@ -14,6 +12,7 @@ import { ReceiptDiscount } from './ReceiptDiscount.tsx';
 import { ReceiptZone } from './ReceiptZone.tsx';
 import { SaleNotices } from './SaleNotices.tsx';
 import styles from './SalePage.module.css';
+import { useBuyerWindows } from './use-buyer-windows.tsx';
 import { useSaleKeys } from './use-sale-keys.ts';
 import { useZoneWidths } from './use-zone-widths.ts';
 
@@ -55,18 +54,7 @@ export function SalePage({ workstation, hasAlerts, showMainMenu, openPage, onRun
   const giveDiscount = () => {
     if (!isEmpty && !isPaying && receipt.kind === 'OfflineReceipt') setDiscountOpen(true);
   };
-  const [buyerWindow, setBuyerWindow] = useState<{ kind: 'search' | 'bonus'; isBeforePayment: boolean }>();
-  /** The sum may change: a payment that was open is opened anew afterwards. */
-  const openBuyerWindow = (kind: 'search' | 'bonus') => {
-    setBuyerWindow({ kind, isBeforePayment: stage === 'choosing' });
-    closePayment();
-  };
-  const closeBuyerWindow = () => {
-    setBuyerWindow(undefined);
-    if (buyerWindow?.isBeforePayment) void openPayment();
-  };
-  const findBuyer = () => openBuyerWindow('search');
-  const showBonus = () => hasBonus(receipt) && openBuyerWindow('bonus');
+  const { findBuyer, showBonus, buyerWindow } = useBuyerWindows({ workstation, desk, receipt, stage, openPayment });
   useSaleKeys({ stage, isEmpty, pay: () => pay(false), giveDiscount, findBuyer, showBonus, showMainMenu, onRunSync });
 
   return (
@@ -101,17 +89,7 @@ export function SalePage({ workstation, hasAlerts, showMainMenu, openPage, onRun
             <NextStep receipt={receipt} isOpening={isOpening} onDiscount={giveDiscount} onPay={pay} />
           )}
         </div>
-        {buyerWindow?.kind === 'search' && (
-          <BuyerSearch
-            workstation={workstation}
-            desk={desk}
-            chosen={receipt.counterparty?.name}
-            onClose={closeBuyerWindow}
-          />
-        )}
-        {buyerWindow?.kind === 'bonus' && hasBonus(receipt) && (
-          <BuyerBonus desk={desk} receipt={receipt} onClose={closeBuyerWindow} />
-        )}
+        {buyerWindow}
         <DeskWindows desk={desk} receipt={receipt} context={context} />
         {isDiscountOpen && receipt.kind === 'OfflineReceipt' && (
           <ReceiptDiscount desk={desk} receipt={receipt} context={context} onClose={() => setDiscountOpen(false)} />
