@@ -1,9 +1,9 @@
 import { createRoot } from 'react-dom/client';
 import { ApplicationProviders } from '#page/bridge/application.ts';
 import { AlertContainer } from '#page/bridge/kit.ts';
-import { FeatureFlagsEditor, startupMetric } from '#page/bridge/maintenance.ts';
+import { startupMetric } from '#page/bridge/maintenance.ts';
 import { PrintingDialog } from '#page/bridge/sale-screens.ts';
-import { Login, StoreSelection } from '#page/bridge/shell-screens.ts';
+import { FeatureFlagsEditor, Login, StoreSelection } from '#page/bridge/shell-screens.ts';
 import { useSelector } from '#shared/page/hooks/use-dialog-store.ts';
 import { useSettings } from '#shared/page/settings/SettingsWrapper.tsx';
 import { openExternalUrl } from '#shared/run/registry.ts';

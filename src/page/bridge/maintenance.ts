@@ -1,6 +1,5 @@
 export { leaveBreadcrumb, trackOperation } from '#maintenance/error-reports/policy.ts';
 export { isBeerKzEnabledForKz } from '#maintenance/flags/page/beer-kz.ts';
-export { FeatureFlagsEditor } from '#maintenance/flags/page/editor/FeatureFlagsEditor.tsx';
 export { remoteFeatureFlagsApi, resetFeatureFlags } from '#maintenance/flags/page/remote.ts';
 export { isFeatureFlagEnabled } from '#maintenance/flags/state.ts';
 export { authMetric, startupMetric, syncMetric } from '#maintenance/metrics/page/metrics.ts';

@@ -1,3 +1,4 @@
+export { FeatureFlagsEditor } from '#maintenance/flags/page/editor/FeatureFlagsEditor.tsx';
 export { markingSection } from '#marking/settings-section.tsx';
 export * from '#screens/shell/cashiers/index.ts';
 export * from '#screens/shell/history/index.ts';
