@@ -107,7 +107,7 @@ export interface ReceiptDetailsUz {
   cardType?: 1 | 2;
   prepaidDetails?: { cash?: DecimalText; nonCash?: DecimalText };
   /** For a return: the fiscal document of the sale. */
-  frDocUz?: Pick<FiscalReference, 'fnNumber' | 'fiscalDocumentNumber' | 'fiscalSign' | 'fiscalDateTime'>;
+  frDocUz?: Pick<LastReceipt, 'fnNumber' | 'fiscalDocumentNumber' | 'fiscalSign' | 'fiscalDateTime'>;
 }
 
 /** A receipt's fiscal data as the sale keeps it. */

@@ -273,8 +273,8 @@ export const payWithEchequeFx = createEffect(async (parts: PaymentParts): Promis
       echeque.contactMissing();
       return;
     }
-    // A QR payment or a debt is for the whole sum.
-    const giftCards = qr || parts.debtSum > 0 ? undefined : ($giftCards.getState() ?? undefined);
+    // A payment by QR code or application and a debt are for the whole sum.
+    const giftCards = qr || parts.eps || parts.debtSum > 0 ? undefined : ($giftCards.getState() ?? undefined);
     const payment: SalePayment = {
       ...parts,
       paidSum: toPaidSum({ ...parts, giftCards }, order.sum, order.isDemand),

@@ -33,6 +33,7 @@ export interface PaymentParts {
   readonly debtSum: number;
   readonly qr?: QrPayment;
   readonly giftCards?: readonly GiftCardCoverage[];
+  /** All that is due, by an application. The token is what the customer showed; a return needs none. */
   readonly eps?: { readonly type: string; readonly qrToken: string };
   /** The card was charged beside the register: no terminal is to be asked. */
   readonly isCardRecorded?: boolean;
@@ -55,8 +56,9 @@ const units = (sum: number) => fromKopecks(kopecks(sum));
 
 /** A return pays out what is due and no more, whatever was typed. */
 export function toPaidSum(parts: PaymentParts, due: Kopecks, isDemand: boolean): PaidSum {
-  const { cash, noncash, debtSum, qr, giftCards } = parts;
+  const { cash, debtSum, qr, giftCards, eps } = parts;
   if (debtSum > 0) return new Debt(units(debtSum));
+  const noncash = eps ? due : parts.noncash;
   const given = isDemand ? cash : Math.min(cash, due - noncash);
   const cards = giftCards?.map((card) => ({ ...card, paymentSum: fromKopecks(card.paymentSum) }));
   return createChildBasedOnArgs(units(given), units(noncash), units(qr?.amount ?? 0), cards);

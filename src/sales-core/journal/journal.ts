@@ -74,6 +74,9 @@ export function createJournal(database: CoreDatabase) {
     /** The sale of this id, when it is done. */
     findDone: async (id: string): Promise<Sale | undefined> =>
       known(await selectSales("state = 'done' AND id = ?", id))[0],
+    /** Sales, the newest first. */
+    recentSales: async (limit: number) =>
+      known(await selectSales("state = 'done' AND kind = 'sale' ORDER BY at DESC LIMIT ?", limit)),
     /** Sales and returns that moved money outside the drawer, the newest first. */
     recentCardSales: async (limit: number) =>
       known(await selectSales("state = 'done' AND noncash != 0 ORDER BY at DESC LIMIT ?", limit)),

@@ -26,6 +26,8 @@ export const WAYS = {
   card: { figure: 'noncash', field: 'noCash', asksTerminal: true },
   'recorded-card': { figure: 'noncash', field: 'noCash' },
   qr: { figure: 'noncash', field: 'qr' },
+  /** By an application of Uzbekistan: the fiscal module takes the money while it registers the receipt. */
+  eps: { figure: 'noncash', field: 'qr' },
   prepaid: { figure: 'prepaid' },
   debt: { figure: 'debt', field: 'debt' },
 } as const satisfies Record<string, Way>;

@@ -10,6 +10,7 @@ import {
   DravikError,
   httpClient,
   httpClientWithOfflineMode,
+  legalDataClient,
   syncBusClient,
 } from '#page/bridge/api.ts';
 import { showAlert } from '#page/bridge/kit.ts';
@@ -18,7 +19,12 @@ import { chestnyZnak, createRegisterCheck, ValidationQueue } from '#page/bridge/
 import { receiptSelectors } from '#page/bridge/receipt.ts';
 import { accountConnection, accountDbPath, dbApiClient, dbBusClient, setQueryDb } from '#page/bridge/storage.ts';
 import type { ReceiptManagers } from '#receipt/host.ts';
-import { type ContextParts, createApplicationContext, type RemoteSettings } from '#shared/domain/context.ts';
+import {
+  type ContextParts,
+  createApplicationContext,
+  type FiscalRegisterInfo,
+  type RemoteSettings,
+} from '#shared/domain/context.ts';
 import { formatCashierName } from '#shared/format/cashier-name.ts';
 import { runInBackground } from '#shared/logger/logger.ts';
 import { applicationContextService } from '#shared/page/application-context.ts';
@@ -51,17 +57,32 @@ syncBusClient.progress.on((progress) => statusStore.setState((status) => ({ ...s
 export type Workstation = Awaited<ReturnType<typeof openWorkstation>>;
 
 async function loadRemoteSettings(signal: AbortSignal): Promise<RemoteSettings> {
-  const [store, configuration] = await Promise.all([
+  const [store, configuration, legalInfo] = await Promise.all([
     httpClient.fetch({ method: 'GET', path: ServicePath.storeSettings }, { signal, read: storeSettings }),
     configurationClient.getConfigurationInfo(),
+    Settings.get.isCountryUz ? legalDataClient.getLegalInfo() : undefined,
   ]);
-  return toRemoteSettings(store, configuration);
+  return { ...toRemoteSettings(store, configuration), legalInfo };
 }
 
-/** Connects the register that was connected last; a demonstration brings its own. */
-async function connectRegister(register: FrDriverManager, hasSaved: boolean) {
-  if (hasSaved) return register.reconnect();
-  if (!Settings.get.settingsObject.testRegisterPaper) return;
+const MODULE_VENDOR = 'epos';
+
+/**
+ * Connects the register that was connected last. In Uzbekistan there is nothing to choose, and a demonstration brings
+ * its own.
+ */
+async function connectRegister(register: FrDriverManager, saved: FiscalRegisterInfo | undefined) {
+  const { isCountryUz, settingsObject } = Settings.get;
+  const isOfThisCountry = (saved?.settings.vendor === MODULE_VENDOR) === isCountryUz;
+  if (saved && isOfThisCountry) return register.reconnect();
+  if (saved) await register.forget();
+  if (isCountryUz) {
+    return void (await register.connect({
+      vendor: MODULE_VENDOR,
+      connection: { way: 'tcp', address: settingsObject.urlEPOS, port: '' },
+    }));
+  }
+  if (!settingsObject.testRegisterPaper) return;
   await register.connect({ vendor: 'testFFD_1_2', connection: { address: '', port: '', config: {} } });
 }
 
@@ -175,7 +196,7 @@ export async function openWorkstation(signIn: SavedSignIn, signal: AbortSignal, 
 
   let recovering: Promise<void> | undefined;
   async function recoverAll() {
-    await connectRegister(frDriverManager, settingsManager.loadLocalSettings().fr !== undefined);
+    await connectRegister(frDriverManager, settingsManager.loadLocalSettings().fr);
     await shiftManager.settle();
     await getDesk().checkout.recover();
     // What was sold then waits no more.

@@ -18,6 +18,7 @@ export const saleTxt = createTxt({
       'Её начала другая версия кассы, и эта не знает, чем она кончилась. Обновите кассу: операция сохранена и будет завершена. До этого проверьте по чекам, заплатил ли покупатель.',
     'strange-sale.seen': 'Понятно',
     'sale.no-terminal': 'Терминал не подключён.',
+    'sale.no-token': 'Код из приложения покупателя не прочитан. Отсканируйте его ещё раз.',
     'sale.no-shift': 'Смена не открыта.',
     'sale.prepaid-too-much':
       'Заранее оплачено на {sum} больше, чем стоят товары в чеке. Верните в чек убранные товары заказа.',
@@ -36,6 +37,14 @@ export const saleTxt = createTxt({
     'return.no': 'Нет, другая оплата',
     'return.no-payment':
       'Касса не нашла оплату картой, на которую вернуть деньги. Сделайте возврат в меню терминала и запишите его кнопкой «Картой на отдельном терминале».',
+    'return.by-this-receipt': 'Возврат по этому чеку?',
+    'return.compare-receipt': 'Сверьте с чеком покупателя: фискальный модуль возвращает только по чеку продажи.',
+    'return.no-other-receipt': 'Нет, другой чек',
+    'return.no-receipt':
+      'Фискальный модуль возвращает только по чеку продажи, а касса его не нашла. Найдите продажу в истории и начните возврат оттуда.',
+    'return.by-app':
+      'Покупатель платил через приложение: верните деньги туда же кнопкой «QR-код приложения» или отдайте наличными.',
+    'return.not-by-app': 'Покупатель платил не через приложение. Верните деньги наличными или на карту.',
 
     'return.no-sale': 'Касса не нашла продажу этого возврата. Откройте её в истории ещё раз.',
     'return.too-much': 'Столько из этой продажи не вернуть: часть товаров уже вернули или в чек добавлено лишнее.',
@@ -47,6 +56,8 @@ export const saleTxt = createTxt({
     'receipt.was-printed': 'Вышел ли чек на {sum}?',
     'receipt.look':
       'Связь с ККТ прервалась во время печати. Посмотрите на ленту: чек на эту сумму должен быть последним.',
+    'receipt.look-module':
+      'Фискальный модуль не ответил. Посмотрите, вышел ли чек на эту сумму; оплату через приложение видно и в телефоне покупателя.',
     'receipt.yes': 'Да, чек есть',
     'receipt.no': 'Нет, чека нет',
   },
@@ -65,6 +76,7 @@ export const saleTxt = createTxt({
       'Uni kassaning boshqa versiyasi boshlagan, bu versiya esa nima bilan tugaganini bilmaydi. Kassani yangilang: amal saqlangan va yakunlanadi. Ungacha xaridor toʻlaganini cheklardan tekshiring.',
     'strange-sale.seen': 'Tushunarli',
     'sale.no-terminal': 'Terminal ulanmagan.',
+    'sale.no-token': 'Xaridor ilovasidagi kod oʻqilmadi. Uni yana skanerlang.',
     'sale.no-shift': 'Smena ochilmagan.',
     'sale.prepaid-too-much':
       'Oldindan toʻlangan summa chekdagi tovarlar narxidan {sum} ortiq. Buyurtmadan olib tashlangan tovarlarni chekka qaytaring.',
@@ -83,6 +95,15 @@ export const saleTxt = createTxt({
     'return.no': 'Yoʻq, boshqa toʻlov',
     'return.no-payment':
       'Kassa pul qaytariladigan karta toʻlovini topmadi. Terminal menyusida qaytaring va «Alohida terminalda karta bilan» tugmasi bilan yozib qoʻying.',
+    'return.by-this-receipt': 'Shu chek boʻyicha qaytarilsinmi?',
+    'return.compare-receipt':
+      'Xaridorning cheki bilan solishtiring: fiskal modul faqat sotuv cheki boʻyicha qaytaradi.',
+    'return.no-other-receipt': 'Yoʻq, boshqa chek',
+    'return.no-receipt':
+      'Fiskal modul faqat sotuv cheki boʻyicha qaytaradi, kassa esa uni topmadi. Sotuvni tarixdan toping va qaytarishni oʻsha yerdan boshlang.',
+    'return.by-app':
+      'Xaridor ilova orqali toʻlagan: pulni «Ilovaning QR-kodi» tugmasi bilan oʻsha yerga qaytaring yoki naqd bering.',
+    'return.not-by-app': 'Xaridor ilova orqali toʻlamagan. Pulni naqd yoki kartaga qaytaring.',
 
     'return.no-sale': 'Kassa bu qaytarishning sotuvini topmadi. Uni tarixda qaytadan oching.',
     'return.too-much':
@@ -95,6 +116,8 @@ export const saleTxt = createTxt({
     'receipt.was-printed': '{sum} summaga chek chiqdimi?',
     'receipt.look':
       'Chop etish paytida KKT bilan aloqa uzildi. Lentaga qarang: shu summadagi chek oxirgi boʻlishi kerak.',
+    'receipt.look-module':
+      'Fiskal modul javob bermadi. Shu summaga chek chiqqanini qarang; ilova orqali toʻlov xaridorning telefonida ham koʻrinadi.',
     'receipt.yes': 'Ha, chek bor',
     'receipt.no': 'Yoʻq, chek yoʻq',
   },

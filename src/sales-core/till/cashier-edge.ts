@@ -1,5 +1,6 @@
 import { format } from 'date-fns';
 import { formatPrice } from '#shared/format/price.ts';
+import { Settings } from '#shared/page/settings/settings.ts';
 import type { Question as Dialog } from '../ask-cashier.ts';
 import type { StrangeSale } from '../journal/stored-sale.ts';
 import { saleTxt } from '../texts/sale-txt.ts';
@@ -10,7 +11,7 @@ export function toDialog(question: Question, slipAt?: number): Dialog {
   if (question.kind === 'receipt-printed') {
     return {
       title: saleTxt('receipt.was-printed', { sum: formatPrice(question.total) }),
-      text: saleTxt('receipt.look'),
+      text: saleTxt(Settings.get.isCountryUz ? 'receipt.look-module' : 'receipt.look'),
       yes: saleTxt('receipt.yes'),
       no: saleTxt('receipt.no'),
     };

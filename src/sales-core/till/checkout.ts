@@ -12,6 +12,7 @@ import {
   showUnfinished,
 } from '#page/bridge/payments.ts';
 import { Cash, readReceipt, writeReceipt } from '#page/bridge/receipt.ts';
+import { PAY_TYPES } from '#payments/model/eps.ts';
 import type { PaymentOrder, PaymentResult, ReportProgress } from '#payments/model/payment.ts';
 import type { SalePayment } from '#payments/model/sale-payment.ts';
 import type { ReceiptOperations } from '#receipt/operations/index.ts';
@@ -199,10 +200,20 @@ export function createCheckout(edges: CheckoutEdges) {
     const receipts = operations.createFinalReceipts(rowsPaid, requiredSum, print, electronicCheck);
     const { shift, figures } = shiftManager.store.state;
     if (!shift) return { kind: 'refused', advice: saleTxt('sale.no-shift') } as const;
-    const toCard = payment.isCardRecorded ? kopecks(0) : toKopecks(paidSum.nonCash);
+    const { isCardRecorded, eps } = payment;
+    const payType = eps && PAY_TYPES[eps.type];
+    if (eps && current.isDemand && (payType === undefined || !eps.qrToken)) {
+      return { kind: 'refused', advice: saleTxt('sale.no-token') } as const;
+    }
+    const { fr } = ac.localSettings;
+    const inModule = Settings.get.isCountryUz && ac.retailHasFR() && !payment.isNonFiscal;
+    const toCard = isCardRecorded || eps ? kopecks(0) : toKopecks(paidSum.nonCash);
     const terms: ReturnTerms | string = current.isDemand
-      ? {}
-      : await findReturnTerms(journal, askCashier, { receipt: current, toCard, shiftId: shift.id });
+      ? { module: { payType } }
+      : await findReturnTerms(journal, askCashier, {
+          ...{ receipt: current, toCard, shiftId: shift.id },
+          inModule: inModule ? (eps && 'app') || (paidSum.nonCash.gt(0) ? 'card' : 'cash') : undefined,
+        });
     if (typeof terms === 'string') return { kind: 'refused', advice: terms } as const;
     const sale = planSale(
       { receipts, payment, draft: writeReceipt(current), origin: terms.origin, returnedSaleId: terms.saleId },
@@ -212,9 +223,12 @@ export function createCheckout(edges: CheckoutEdges) {
         seller: {
           payerVat: ac.isVatPayer(),
           isInRussia: Settings.get.isCountryRu,
-          sendNameAndInn: ac.localSettings.fr?.sendNameAndInn ?? false,
+          sendNameAndInn: fr?.sendNameAndInn ?? false,
         },
         hasRegister: ac.retailHasFR(),
+        module: inModule
+          ? { ...terms.module, seller: ac.remoteSettings.legalInfo, paperWidth: fr?.checkSize ?? '58' }
+          : undefined,
       },
     );
     if (terms.kept && exceeds(sale.body.document.positions, terms.kept)) {

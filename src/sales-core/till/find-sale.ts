@@ -6,6 +6,7 @@ import type { Question } from '../ask-cashier.ts';
 import type { Journal } from '../journal/journal.ts';
 import { DEALS, type Sale } from '../journal/sale.ts';
 import { saleTxt } from '../texts/sale-txt.ts';
+import { documentOf } from './take-back.ts';
 
 /** How far back we look, in sales and returns by card. */
 const REACH = 1000;
@@ -37,6 +38,30 @@ function findPayments(operations: readonly Sale[], { goodIds, sum }: ReturnedGoo
         return { id: sale.id, at: sale.at, paid: payment.sum, slip: slip?.receiptData };
       }),
     );
+}
+
+/**
+ * The sale that a return takes back in Uzbekistan, by its id: the fiscal module gives nothing back without its document.
+ */
+export async function findReceipt(
+  journal: Pick<Journal, 'recentSales'>,
+  askCashier: (question: Question) => Promise<boolean | undefined>,
+  goodIds: readonly string[],
+): Promise<string | undefined> {
+  for (const { id, at, body, receipts } of await journal.recentSales(REACH)) {
+    const { name, sum, positions } = body.document;
+    const sold = new Set(positions.map((position) => position.id));
+    if (!documentOf({ receipts }) || !goodIds.every((goodId) => sold.has(goodId))) continue;
+    const isHis = await askCashier({
+      title: saleTxt('return.by-this-receipt'),
+      text: saleTxt('return.compare-receipt'),
+      details: `№ ${name}  ${format(at, 'dd.MM.yyyy HH:mm')}  ${formatPrice(sum)}`,
+      yes: saleTxt('return.yes'),
+      no: saleTxt('return.no-other-receipt'),
+    });
+    if (isHis !== false) return isHis ? id : undefined;
+  }
+  return undefined;
 }
 
 /** The sale that a return takes back, by its id. The goods alone don't tell whose card it was: the cashier does. */

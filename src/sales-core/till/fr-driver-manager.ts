@@ -99,7 +99,9 @@ export function createFrDriverManager(settingsManager: SettingsManager) {
       const { vendor, ...where } = address;
       await save({
         ...facts,
-        settings: { name: device.name, vendor, config: { ...JSON.parse(device.config), ...where } },
+        checkSize: device.checkSize && (saved()?.checkSize ?? device.checkSize),
+        // The module of Uzbekistan names no type of its own.
+        settings: { name: device.name, vendor, config: { type: vendor, ...JSON.parse(device.config), ...where } },
       });
       return device;
     } catch (failure) {

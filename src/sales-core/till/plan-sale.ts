@@ -14,6 +14,7 @@ import { backendDateFormat, convertToMoscowTZ } from '#shared/utils/dates.ts';
 import type { ServiceDocument } from '../journal/documents.ts';
 import { DEALS, type Payment, type PaymentWay, type Sale, sumOf } from '../journal/sale.ts';
 import { type Seller, toReceiptRecord } from './receipt-record.ts';
+import { type ModuleFacts, toModuleRecord } from './receipt-uz.ts';
 
 export interface PaidSale {
   readonly receipts: readonly FinalReceipt[];
@@ -32,6 +33,8 @@ export interface Place {
   readonly name: string;
   readonly seller: Seller;
   readonly hasRegister: boolean;
+  /** In Uzbekistan. */
+  readonly module?: ModuleFacts;
 }
 
 function toServicePosition(row: FinalPosition): ServiceSale['positions'][number] {
@@ -53,7 +56,7 @@ function toPayments({ payment, receipts, origin }: PaidSale, change: Decimal): P
   const paidBefore = sumBy(receipts, ({ prepaidSum }) => prepaidSum.total);
   const parts: [PaymentWay, Decimal][] = [
     ['cash', cash.minus(change)],
-    [payment.isCardRecorded ? 'recorded-card' : 'card', nonCash],
+    [payment.eps ? 'eps' : payment.isCardRecorded ? 'recorded-card' : 'card', nonCash],
     ['qr', qr],
     [
       'prepaid',
@@ -79,7 +82,7 @@ function toPayments({ payment, receipts, origin }: PaidSale, change: Decimal): P
 const uuidOf = (id: string | undefined) => id && parseId(id).uuid;
 
 /** The sale as it is written down before anything is asked for. */
-export function planSale(paid: PaidSale, { shiftId, name, seller, hasRegister }: Place): Sale {
+export function planSale(paid: PaidSale, { shiftId, name, seller, hasRegister, module }: Place): Sale {
   const { receipts, payment } = paid;
   const { paidSum, requiredSum } = payment;
   const [first] = receipts;
@@ -90,6 +93,10 @@ export function planSale(paid: PaidSale, { shiftId, name, seller, hasRegister }:
   const payments = toPayments(paid, change);
   const field = (name: 'cash' | 'noCash' | 'qr' | 'debt') => sumOf(payments, 'field', name);
   const { originReceipt, bonusInfo } = first;
+  const recordOf = (receipt: FinalReceipt) => {
+    const record = toReceiptRecord(receipt, name, seller);
+    return module ? toModuleRecord(record, receipt, payment, module) : record;
+  };
   // A debt is printed when it is repaid, and a receipt of nothing is refused by a register.
   const isPrinted = hasRegister && !payment.isNonFiscal && paidSum.debtSum.eq(0);
   return {
@@ -103,7 +110,7 @@ export function planSale(paid: PaidSale, { shiftId, name, seller, hasRegister }:
       .map((receipt) => ({
         id: appRandomUUID(),
         total: toKopecks(receipt.amount()),
-        record: toReceiptRecord(receipt, name, seller),
+        record: recordOf(receipt),
         state: { kind: 'planned' },
       })),
     body: {

@@ -17,7 +17,9 @@ import {
 
 /** What the register answers. After `failed` the work may be done all the same: its last document tells. */
 export type RegisterAnswer<T> =
-  { readonly kind: 'answered'; readonly value: T } | { readonly kind: 'failed'; readonly advice: string };
+  | { readonly kind: 'answered'; readonly value: T }
+  /** `refused`: nothing is done. */
+  | { readonly kind: 'failed' | 'refused'; readonly advice: string };
 
 /** What only a person at the till can see. */
 export type Question =
@@ -173,7 +175,7 @@ class SaleRun {
     const isUntouched = payments.every(({ state }) => state.kind === 'planned');
     if (!isUntouched || receipts.length === 0 || !payments.some(({ way }) => asksTerminal(way))) return undefined;
     const ready = await this.edges.register.prepare();
-    return ready.kind === 'failed' ? this.drop(ready.advice) : undefined;
+    return ready.kind === 'answered' ? undefined : this.drop(ready.advice);
   }
 
   /** Asks the terminal for each card payment; an outcome when the sale can't go on to the register. */
@@ -219,19 +221,20 @@ class SaleRun {
   private async printReceipt(receipt: PlannedReceipt): Promise<PrintResult> {
     const { register } = this.edges;
     const ready = await register.prepare();
-    if (ready.kind === 'failed') return { kind: 'absent', advice: ready.advice };
+    if (ready.kind !== 'answered') return { kind: 'absent', advice: ready.advice };
     const { documentNumber, lastReceipt } = ready.value;
     const before = { documentNumber, lastReceipt };
     await this.commit(this.withReceipt(receipt, { kind: 'printing', before }));
     const printed = await register.print(receipt.record);
-    if (printed.kind === 'failed') return this.lookForReceipt(receipt, before, printed.advice);
-    return this.keepPrinted(receipt, printed.value);
+    if (printed.kind === 'answered') return this.keepPrinted(receipt, printed.value);
+    if (printed.kind === 'refused') return this.planAgain(receipt, printed.advice);
+    return this.lookForReceipt(receipt, before, printed.advice);
   }
 
   /** No answer to a print means unknown: the register's memory tells, or the cashier who sees the paper. */
   private async lookForReceipt(receipt: PlannedReceipt, before: ReceiptTrace, advice: string): Promise<PrintResult> {
     const memory = await this.edges.register.recall();
-    if (memory.kind === 'failed') return { kind: 'unclear', advice: advice || memory.advice };
+    if (memory.kind !== 'answered') return { kind: 'unclear', advice: advice || memory.advice };
     const { total } = receipt;
     const { lastReceipt: last, fiscalParams } = memory.value;
     const found = findReceipt(before, memory.value);
@@ -244,6 +247,10 @@ class SaleRun {
       const isNew = last?.fiscalSign !== before.lastReceipt?.fiscalSign;
       return this.keepPrinted(receipt, { lastdoc: isNew ? last : undefined, fiscalParams });
     }
+    return this.planAgain(receipt, advice);
+  }
+
+  private async planAgain(receipt: PlannedReceipt, advice: string): Promise<PrintResult> {
     await this.commit(this.withReceipt(receipt, { kind: 'planned' }));
     return { kind: 'absent', advice };
   }

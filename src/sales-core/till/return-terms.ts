@@ -5,9 +5,11 @@ import { parseId } from '#shared/domain/entity-id.ts';
 import type { Kopecks } from '#shared/domain/money.ts';
 import type { Question } from '../ask-cashier.ts';
 import type { Journal } from '../journal/journal.ts';
+import type { Sale } from '../journal/sale.ts';
 import { saleTxt } from '../texts/sale-txt.ts';
-import { findSale } from './find-sale.ts';
-import { isPartOfPayment, type KeptRow, keptRows, leftOnCard, originOf } from './take-back.ts';
+import { findReceipt, findSale } from './find-sale.ts';
+import type { ModuleFacts } from './receipt-uz.ts';
+import { documentOf, isPaidByApp, isPartOfPayment, type KeptRow, keptRows, leftOnCard, originOf } from './take-back.ts';
 
 /** Whether the terminal of this provider gives back a part of a payment, too. */
 export const allowsPart = (filename: string | undefined) =>
@@ -19,27 +21,49 @@ export interface ReturnTerms {
   /** What the customer still has of it. */
   readonly kept?: readonly KeptRow[];
   readonly origin?: PaymentOrigin;
+  /** In Uzbekistan. */
+  readonly module?: Pick<ModuleFacts, 'soldBy' | 'payType'>;
 }
 
-type Return = { readonly receipt: Receipt; readonly toCard: Kopecks; readonly shiftId: string };
+interface Return {
+  readonly receipt: Receipt;
+  readonly toCard: Kopecks;
+  readonly shiftId: string;
+  /** In Uzbekistan: how the money goes back where a receipt is made of it. */
+  readonly inModule?: 'cash' | 'card' | 'app';
+}
+
+/** What the fiscal module of Uzbekistan has to know of the sale; a text tells why the money can't go back this way. */
+function moduleTerms(sale: Sale, way: NonNullable<Return['inModule']>): ReturnTerms['module'] | string {
+  const isByApp = isPaidByApp(sale);
+  if (way === 'app' && !isByApp) return saleTxt('return.not-by-app');
+  // The cashier would give it back at a terminal that has never seen it.
+  if (way === 'card' && isByApp) return saleTxt('return.by-app');
+  const { receiptDetails } = sale.receipts[0]?.record ?? {};
+  return { soldBy: documentOf(sale), payType: way === 'app' ? receiptDetails?.payType : undefined };
+}
 
 /** What a return takes back and which payment it goes to; a text tells why it can't. */
 export async function findReturnTerms(
-  journal: Pick<Journal, 'saleWithReturns' | 'recentCardSales'>,
+  journal: Pick<Journal, 'saleWithReturns' | 'recentCardSales' | 'recentSales'>,
   askCashier: (question: Question) => Promise<boolean | undefined>,
-  { receipt, toCard, shiftId }: Return,
+  { receipt, toCard, shiftId, inModule }: Return,
 ): Promise<ReturnTerms | string> {
   let saleId = receipt.kind === 'OfflineReceipt' ? receipt.returnedSaleId : undefined;
   if (saleId === undefined) {
-    if (toCard === 0) return {};
+    if (toCard === 0 && !inModule) return {};
     const goodIds = receipt.positions.map(({ assortment }) => parseId(assortment.id).uuid);
-    saleId = await findSale(journal, askCashier, { goodIds, sum: toCard });
-    if (saleId === undefined) return saleTxt('return.no-payment');
+    saleId = inModule
+      ? await findReceipt(journal, askCashier, goodIds)
+      : await findSale(journal, askCashier, { goodIds, sum: toCard });
+    if (saleId === undefined) return saleTxt(inModule ? 'return.no-receipt' : 'return.no-payment');
   }
   const known = await journal.saleWithReturns(saleId);
   if (!known) return saleTxt('return.no-sale');
   const { sale, returns } = known;
-  const terms = { saleId, kept: keptRows(sale, returns) };
+  const module = inModule && moduleTerms(sale, inModule);
+  if (typeof module === 'string') return module;
+  const terms = { saleId, kept: keptRows(sale, returns), module };
   if (toCard === 0) return terms;
   const origin = originOf(sale, shiftId);
   if (!origin || leftOnCard(sale, returns) < toCard) return saleTxt('return.no-payment');

@@ -5,6 +5,7 @@ import {
   type ServiceShift,
   type ServiceShiftClose,
 } from '#api/service-paths.ts';
+import { leavesDoubt } from '#page/bridge/fiscal.ts';
 import type { CashierInfo } from '#shared/domain/context.ts';
 import { createId, parseId } from '#shared/domain/entity-id.ts';
 import { fromKopecks, type Kopecks, toKopecks } from '#shared/domain/money.ts';
@@ -12,6 +13,7 @@ import { NO_FIGURES, type ShiftFigures } from '#shared/domain/shift-figures.ts';
 import { formatCashierName } from '#shared/format/cashier-name.ts';
 import { formatPrice } from '#shared/format/price.ts';
 import { runInBackground } from '#shared/logger/logger.ts';
+import { Settings } from '#shared/page/settings/settings.ts';
 import { appRandomUUID } from '#shared/run/ids.ts';
 import { backendDateFormat, convertToMoscowTZ } from '#shared/utils/dates.ts';
 import { DialogStore } from '#shared/utils/dialog-store.ts';
@@ -131,13 +133,14 @@ export async function createShiftManager(edges: ShiftEdges) {
     const { shift } = store.state;
     if (!shift?.asked) return;
     const { asked, ...rest } = shift;
-    // The memory answers only once the register has finished what it is printing.
-    const memory = register.isNeeded() ? await register.send('memstate') : undefined;
-    const isOpen = memory ? await register.send('isOpenedShift') : asked === 'open';
-    if (asked === 'open' && !isOpen) return commit({ sql: 'DELETE FROM shift WHERE id = ?', params: [shift.id] });
-    if (asked === 'close' && isOpen) return commit(saveShift(rest));
+    const undo = () =>
+      commit(asked === 'open' ? { sql: 'DELETE FROM shift WHERE id = ?', params: [shift.id] } : saveShift(rest));
+    const { isDone, number = shift.number } = await findOut(asked).catch(async (failure) => {
+      if (!leavesDoubt(failure)) await undo();
+      throw failure;
+    });
+    if (!isDone) return undo();
     if (asked === 'open') {
-      const number = Number(memory?.fiscalParams.shiftNumber ?? shift.number);
       const body: ServiceShift = { ...document(shift.id, shift.openedAt), number };
       return commit(
         saveShift({ ...rest, number }),
@@ -145,6 +148,20 @@ export async function createShiftManager(edges: ShiftEdges) {
       );
     }
     await finishClose(rest);
+  }
+
+  async function findOut(asked: 'open' | 'close'): Promise<{ isDone: boolean; number?: number }> {
+    if (!register.isNeeded()) return { isDone: true };
+    if (Settings.get.isCountryUz) {
+      // The module tells no state, but takes each of the two once more.
+      await register.send(asked === 'open' ? 'shift' : 'printZ', { cashier: cashier() });
+      return { isDone: true };
+    }
+    // The memory answers only once the register has finished what it is printing.
+    const { fiscalParams } = await register.send('memstate');
+    const isOpen = await register.send('isOpenedShift');
+    const { shiftNumber } = fiscalParams;
+    return { isDone: isOpen === (asked === 'open'), number: shiftNumber ? Number(shiftNumber) : undefined };
   }
 
   async function finishClose(shift: Shift) {
@@ -177,7 +194,8 @@ export async function createShiftManager(edges: ShiftEdges) {
 
   /** Whether the register has booked the cash: by its own drawer, or by the paper that the cashier sees. */
   async function isBooked({ cash, kind, obj }: CashMove): Promise<boolean> {
-    if (!register.isNeeded()) return true;
+    // The module of Uzbekistan books no drawer.
+    if (!register.isNeeded() || Settings.get.isCountryUz) return true;
     const now = await drawerOfRegister();
     const { drawerBefore } = obj;
     if (now !== undefined && now === drawerBefore) return false;

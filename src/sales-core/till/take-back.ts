@@ -65,6 +65,8 @@ export interface MoneyBack {
   readonly card: Kopecks;
   /** The cashier gives it back at a terminal of its own. */
   readonly isCardRecorded: boolean;
+  /** To the application that has paid. */
+  readonly isByApp?: boolean;
   /** Why the card doesn't get what it paid. */
   readonly obstacle?: 'part' | 'other-terminal';
 }
@@ -79,7 +81,13 @@ export function originOf({ payments, shiftId }: Sale, currentShiftId: string): P
 export const isPartOfPayment = ({ payments }: Sale, sum: number) =>
   payments.some((payment) => payment.way === 'card' && payment.sum !== sum);
 
-const CARD_WAYS: readonly PaymentWay[] = ['card', 'recorded-card', 'qr'];
+const CARD_WAYS: readonly PaymentWay[] = ['card', 'recorded-card', 'qr', 'eps'];
+
+/** The fiscal document of a sale, as far as the register has told it. */
+export const documentOf = ({ receipts }: Pick<Sale, 'receipts'>) =>
+  receipts.flatMap(({ state }) => (state.kind === 'printed' && state.fiscal.lastdoc) || [])[0];
+
+export const isPaidByApp = ({ payments }: Sale) => payments.some(({ way }) => way === 'eps');
 
 /** What was paid without cash and hasn't gone back that way. */
 export const leftOnCard = (sale: Sale, returns: readonly Sale[]): number =>
@@ -94,6 +102,7 @@ export function moneyBack(sale: Sale, returns: readonly Sale[], sum: Kopecks, te
   const inCash = { cash: sum, card: 0 as Kopecks, isCardRecorded: false };
   if (card === 0) return inCash;
   const toCard = { card, cash: (sum - card) as Kopecks };
+  if (isPaidByApp(sale)) return { ...toCard, isCardRecorded: false, isByApp: true };
   const payment = sale.payments.find(({ way }) => way === 'card');
   if (!payment) return { ...toCard, isCardRecorded: true };
   const origin = originOf(sale, sale.shiftId);

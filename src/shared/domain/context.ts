@@ -14,6 +14,8 @@ export type FiscalRegisterInfo = {
   sendNameAndInn?: boolean;
   enableEmergencyMode?: boolean;
   state?: { ffd?: { device?: string }; driverVersion?: string };
+  /** In Uzbekistan: the width of the receipts in millimetres. */
+  checkSize?: '58' | '80';
   settings: { name?: string; vendor: string; config: { type: string; [setting: string]: unknown } };
 };
 
@@ -117,6 +119,8 @@ export type RemoteSettings = {
   onlineFiscalization?: unknown;
   deviceSettings: { frRequired: boolean; defaultTaxSystem?: TaxSystem };
   storeInfo: { storeName: string; organisation: OrganisationInfo };
+  /** The seller as the receipts of Uzbekistan name him. */
+  legalInfo?: { legalTitle?: string; inn?: string; address?: string };
   /** The uuid of the cashier that the store begins with. */
   mainCashierId?: string;
 

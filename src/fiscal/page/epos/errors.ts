@@ -1,4 +1,5 @@
 import { UzposError } from '#shared/errors/application-exceptions.ts';
+import { wasNeverSent } from '#shell/http.ts';
 import { uzTxt } from './texts.ts';
 
 const noApp = (app: string) => () => uzTxt('epos.no-app', { app });
@@ -83,3 +84,13 @@ export function getEposErrorMessage(code: string): string {
 
 export const eposError = (code: EposErrorCode, cause?: unknown): UzposError =>
   Object.assign(new UzposError(code, getEposErrorMessage(code)), { cause });
+
+const WITHOUT_ANSWER: readonly string[] = ['CASH_REGISTER_ERROR', 'E_POS_ERROR'] satisfies EposErrorCode[];
+
+/** Whether the register may have done what it was asked for. Only the module of Uzbekistan says a clear no. */
+export const leavesDoubt = (failure: unknown): boolean =>
+  !(failure instanceof UzposError) || (WITHOUT_ANSWER.includes(failure.code) && !wasNeverSent(failure));
+
+/** True when the module has the receipt and only couldn't tell its numbers. */
+export const isRegistered = (failure: unknown): boolean =>
+  failure instanceof UzposError && failure.code === ('RECEIPT_REGISTERED' satisfies EposErrorCode);

@@ -21,9 +21,9 @@ type Props = Pick<PageProps, 'workstation' | 'openPage'> & {
 
 const OBSTACLES = { part: 'return.part-in-cash', 'other-terminal': 'return.at-terminal' } as const;
 
-const waysOf = ({ cash, card }: MoneyBack) =>
+const waysOf = ({ cash, card, isByApp }: MoneyBack) =>
   [
-    { label: historyTxt('sales-return.to-card'), sum: card },
+    { label: historyTxt(isByApp ? 'sales-return.to-app' : 'sales-return.to-card'), sum: card },
     { label: historyTxt('sales-return.in-cash'), sum: cash },
   ]
     .filter(({ sum }) => sum > 0)

@@ -39,7 +39,7 @@ export async function startReturn(
   // It would take this receipt for its own at its end.
   if (stage.kind === 'closed' && stage.waiting) throw new Error(documentTxt('receipt.is-being-paid'));
   const buyer = counterpartyId === undefined ? undefined : await journal.buyer(counterpartyId);
-  const { cash, card, isCardRecorded } = reckonReturn({ sale, returns }, rows, context);
+  const { cash, card, isCardRecorded, isByApp } = reckonReturn({ sale, returns }, rows, context);
   const isOpen = desk.receipt.getState().positions.length > 0;
   const receipt = toReturnReceipt(desk.receipt.getState(), rows, {
     saleId: sale.id,
@@ -50,5 +50,6 @@ export async function startReturn(
   if (isOpen) showAlert({ type: 'success', content: documentTxt('receipt.put-aside') });
   showDesk();
   await desk.checkout.open();
-  await payWithEchequeFx({ cash, noncash: card, debtSum: 0, isCardRecorded });
+  const eps = isByApp ? { type: '', qrToken: '' } : undefined;
+  await payWithEchequeFx({ cash, noncash: card, debtSum: 0, isCardRecorded, eps });
 }

@@ -1,0 +1,22 @@
+import { PayType } from '#shared/domain/receipt-rules.ts';
+
+/** The applications that a customer can pay with in Uzbekistan, by the names that a payment carries. */
+export const PaymentTypes = { Payme: 'Payme', Uzum: 'Uzum', ClickPASS: 'ClickPASS', Anor: 'Anor' } as const;
+export type PaymentTypes = (typeof PaymentTypes)[keyof typeof PaymentTypes];
+
+const NAMES: Readonly<Record<string, string>> = {
+  Payme: 'Payme',
+  Uzum: 'Uzum',
+  ClickPASS: 'Click Pass',
+  Anor: 'AnorCheck',
+};
+
+/** As the customer knows it. */
+export const paymentTypesName = (payType?: string): string | undefined => (payType ? NAMES[payType] : '');
+
+/** The numbers that the fiscal module has for them; it knows none for the others. */
+export const PAY_TYPES: Readonly<Partial<Record<string, PayType>>> = {
+  Payme: PayType.PAYME,
+  Uzum: PayType.UZUM,
+  ClickPASS: PayType.CLICK,
+};

@@ -1,0 +1,92 @@
+import type { FiscalReceiptRecord, ReceiptDetailsUz, ReceiptPosition } from '#fiscal/records.ts';
+import type { SalePayment } from '#payments/model/sale-payment.ts';
+import type { FinalPosition } from '#receipt/positions.ts';
+import type { FinalReceipt } from '#receipt/receipts.ts';
+import type { RemoteSettings } from '#shared/domain/context.ts';
+import { Decimal } from '#shared/domain/decimal.ts';
+import { Allocate, fromKopecks, type Kopecks, kopecks, toKopecks } from '#shared/domain/money.ts';
+import type { SaleType } from '#shared/domain/receipt-rules.ts';
+
+/** What the fiscal module of Uzbekistan wants to know that other registers don't. */
+export interface ModuleFacts {
+  readonly seller: RemoteSettings['legalInfo'];
+  /** Millimetres. */
+  readonly paperWidth: '58' | '80';
+  /** Present when the money moves through an application. */
+  readonly payType?: ReceiptDetailsUz['payType'];
+  /** The fiscal document of the sale that a return takes back. */
+  readonly soldBy?: ReceiptDetailsUz['frDocUz'];
+}
+
+/** What each row costs before points pay for a part of it. */
+function sumsBeforePoints({ positions, bonusInfo }: FinalReceipt): Kopecks[] {
+  const sums = positions.map(({ amount }) => toKopecks(amount));
+  const points = bonusInfo?.spend ?? 0;
+  if (points === 0) return sums;
+  const whole = sums.reduce((total, sum) => total + sum, 0) + points * 100;
+  return Allocate(kopecks(whole), sums);
+}
+
+/** The module reckons with price less discount less points: together they give the row's sum to the tiyin. */
+function withModuleFields(
+  position: ReceiptPosition,
+  row: FinalPosition,
+  sum: Kopecks,
+  points: number | undefined,
+): ReceiptPosition {
+  const { counter, pack, assortment, countryFieldsUz } = row;
+  const upToTiyin = (price: Decimal) => price.round(2, 3);
+  // It gets the price times the quantity, rounded in binary numbers.
+  const sumAt = (price: Decimal) => Math.round(price.toNumber() * counter.quantity.toNumber() * 100);
+  const unitSum = fromKopecks(sum).div(counter.quantity);
+  const own = upToTiyin(row.price);
+  const price = sumAt(own) < sum ? upToTiyin(unitSum) : own;
+  return {
+    ...position,
+    price: unitSum.toFixed(),
+    positionDetails: {
+      ...position.positionDetails,
+      priceWithoutDiscount: price.toNumber(),
+      discount: new Decimal(sumAt(price) - sum).div(100).div(counter.quantity).toFixed(),
+      other: points,
+      barcode: pack?.barcode ?? assortment.barcodes?.[0],
+      classCode: countryFieldsUz?.classCode,
+      packageCode: countryFieldsUz?.packageCode,
+      ownerType: countryFieldsUz?.ownerType as SaleType | undefined,
+    },
+  };
+}
+
+/** A receipt for the fiscal module of Uzbekistan. */
+export function toModuleRecord(
+  record: FiscalReceiptRecord,
+  receipt: FinalReceipt,
+  { eps, cardType }: Pick<SalePayment, 'eps' | 'cardType'>,
+  { seller, paperWidth, payType, soldBy }: ModuleFacts,
+): FiscalReceiptRecord {
+  const { prepaidSum, paidSum, positions, bonusInfo } = receipt;
+  const { legalTitle = '', address = '', inn = '' } = seller ?? {};
+  const prepaid = new Decimal(record.prepaid ?? 0);
+  const sums = sumsBeforePoints(receipt);
+  return {
+    ...record,
+    positions: record.positions.map((position, index) =>
+      withModuleFields(position, positions[index]!, sums[index]!, bonusInfo?.spend),
+    ),
+    receiptDetails: {
+      payType,
+      qrToken: eps?.qrToken || undefined,
+      legalTitle,
+      address,
+      inn,
+      printerSize: paperWidth,
+      paycheckNumber: record.name,
+      // Chosen, and then paid in another way after all.
+      cardType: paidSum.nonCash.gt(0) && payType === undefined ? cardType : undefined,
+      prepaidDetails: prepaid.gt(0)
+        ? { cash: prepaidSum.cash.toFixed(), nonCash: prepaid.minus(prepaidSum.cash).toFixed() }
+        : undefined,
+      frDocUz: soldBy,
+    },
+  };
+}
