@@ -1,8 +1,8 @@
-import { backendDateFormat } from '#shared/utils/dates.ts';
 import { delay } from '#shared/utils/retry.ts';
+import { completeReference } from '../complete-reference.ts';
 import { DeviceNotFound, FRException, ReceiptStateUnknownException } from '../errors.ts';
 import { findReceipt } from '../find-receipt.ts';
-import type { FiscalReference, LastReceipt, MemoryState, ReceiptResult } from '../records.ts';
+import type { MemoryState, ReceiptResult } from '../records.ts';
 
 export interface OneReceipt {
   send(): Promise<ReceiptResult>;
@@ -38,13 +38,4 @@ export async function registerOnce({ send, memory, sum, readings }: OneReceipt):
       fiscalParams: state.fiscalParams,
     };
   }
-}
-
-/** Where a register doesn't tell them, the receipt's own sum and this moment serve. */
-export function completeReference(receipt: LastReceipt, sum: string): FiscalReference {
-  return {
-    ...receipt,
-    fiscalDateTime: receipt.fiscalDateTime ?? backendDateFormat(new Date()),
-    sum: receipt.sum ?? sum,
-  };
 }

@@ -1,7 +1,8 @@
+import { completeReference } from '#fiscal/complete-reference.ts';
 import { findReceipt, type ReceiptTrace } from '#fiscal/find-receipt.ts';
 import type { FiscalReceiptRecord, MemoryState } from '#fiscal/records.ts';
 import type { MoveAnswer, MoveRequest, SaleTerminal } from '#payments/terminals/sale-terminal.ts';
-import { toKopecks } from '#shared/domain/money.ts';
+import { fromKopecks, toKopecks } from '#shared/domain/money.ts';
 import { appRandomUUID } from '#shared/run/ids.ts';
 import {
   asksTerminal,
@@ -245,7 +246,10 @@ class SaleRun {
     if (isPrinted) {
       // A register that names only the receipt before, or none, leaves this one without numbers.
       const isNew = last?.fiscalSign !== before.lastReceipt?.fiscalSign;
-      return this.keepPrinted(receipt, { lastdoc: isNew ? last : undefined, fiscalParams });
+      if (!last || !isNew) return this.keepPrinted(receipt, { fiscalParams });
+      const fiscalDateTime = last.fiscalDateTime ?? fiscalParams.fiscalDocumentDateTime;
+      const lastdoc = completeReference({ ...last, fiscalDateTime }, fromKopecks(total).toFixed(2));
+      return this.keepPrinted(receipt, { lastdoc, fiscalParams });
     }
     return this.planAgain(receipt, advice);
   }

@@ -1,12 +1,12 @@
 import { Decimal } from '#shared/domain/decimal.ts';
 import { fromKopecks, type Kopecks } from '#shared/domain/money.ts';
+import { completeReference } from '../../complete-reference.ts';
 import type { MarkValidationStatus } from '../../operations.ts';
 import type { FiscalParams, LastReceipt, MemoryState, ReceiptResult } from '../../records.ts';
 import type { AtolNativeDriver, AtolReading, AtolStep } from '../native/atol.ts';
 import type { Remote } from '../native/process.ts';
 import type { ReceiptDocument } from '../register/document.ts';
 import type { Register, RegisterFacts, RegisterState } from '../register/register.ts';
-import { completeReference } from '../register-once.ts';
 import { parseTaxationTypesFromInfoKkt } from '../viki/fiscal-params.ts';
 import { FORMAT_VERSIONS, PROPERTIES, REGISTERS, REPORTS } from './codes.ts';
 import { enter, receiptSteps } from './steps.ts';

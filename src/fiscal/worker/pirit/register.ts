@@ -1,6 +1,7 @@
 import { Decimal } from '#shared/domain/decimal.ts';
 import { fromKopecks, type Kopecks } from '#shared/domain/money.ts';
 import { isBitSet } from '#shared/utils/objects.ts';
+import { completeReference } from '../../complete-reference.ts';
 import type { MarkValidationRequest, MarkValidationStatus } from '../../operations.ts';
 import type { FiscalParams, MemoryState, ReceiptResult } from '../../records.ts';
 import { paymentObjectNumber, SETTLEMENT_NUMBERS, unitNumber, vatNumber } from '../native/ffd.ts';
@@ -9,7 +10,6 @@ import type { Remote } from '../native/process.ts';
 import type { ReceiptDocument } from '../register/document.ts';
 import type { DocumentLine } from '../register/lines.ts';
 import type { Register, RegisterFacts, RegisterState } from '../register/register.ts';
-import { completeReference } from '../register-once.ts';
 import { parseTaxationTypesFromInfoKkt, TAXATION_BY_BIT } from '../viki/fiscal-params.ts';
 import { CHECK_BITS, CONFIRMATION, DOCUMENT_TYPES, FLAGS, INFO, ITEM_STATES, PAYMENT_TYPES } from './codes.ts';
 

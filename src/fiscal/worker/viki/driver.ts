@@ -3,6 +3,7 @@ import type { FiscalTaxationType } from '#shared/domain/tax-systems.ts';
 import { build } from '#shared/run/build.ts';
 import { toNumber } from '#shared/utils/numbers.ts';
 import { isBitSet } from '#shared/utils/objects.ts';
+import { completeReference } from '../../complete-reference.ts';
 import {
   DeviceNotFound,
   FRDriverException,
@@ -26,7 +27,6 @@ import type { FRLogger } from '../logger.ts';
 import { resolvePrintShiftNumber } from '../plain-texts.ts';
 import type { ReceiptDocument } from '../register/document.ts';
 import type { Register, RegisterFacts, RegisterState } from '../register/register.ts';
-import { completeReference } from '../register-once.ts';
 import {
   formatFiscalDateTime,
   getShiftReceiptsCount,

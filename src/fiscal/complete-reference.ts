@@ -1,0 +1,11 @@
+import { backendDateFormat } from '#shared/utils/dates.ts';
+import type { FiscalReference, LastReceipt } from './records.ts';
+
+/** Where a register doesn't tell them, the receipt's own sum and this moment serve. */
+export function completeReference(receipt: LastReceipt, sum: string): FiscalReference {
+  return {
+    ...receipt,
+    fiscalDateTime: receipt.fiscalDateTime ?? backendDateFormat(new Date()),
+    sum: receipt.sum ?? sum,
+  };
+}
