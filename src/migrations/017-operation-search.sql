@@ -4,7 +4,7 @@ CREATE VIRTUAL TABLE operation_fts_idx USING fts5 (
   content = '', contentless_delete = 1, tokenize = "unicode61 remove_diacritics 0 tokenchars '-'"
 );
 
--- What the index holds of a row: the names as they are now
+-- What the index holds of a row: the goods as they were printed or, without a fiscal receipt, as the shop calls them
 CREATE VIEW operation_words AS SELECT
   operation.rowid AS id,
   -- "3-117 117 17 7"
@@ -12,6 +12,8 @@ CREATE VIEW operation_words AS SELECT
     instr(json_extract(obj, '$.body.document.name'), '-') + 1)) AS number,
   replace(zeroAlphaNumeric(coalesce(
     json_extract(obj, '$.comment'),
+    (SELECT group_concat(json_extract(position.value, '$.name'), ' ')
+      FROM json_each(operation.obj, '$.receipts') AS receipt, json_each(receipt.value, '$.record.positions') AS position),
     (SELECT group_concat(assortment.name, ' ') FROM json_each(operation.obj, '$.body.document.positions') AS position
       JOIN assortment ON assortment.id IN (
         'M_' || json_extract(position.value, '$.id') || '_Product',

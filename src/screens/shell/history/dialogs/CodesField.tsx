@@ -1,4 +1,5 @@
 import { useState } from 'react';
+import { marksService } from '#shared/domain/marks/service.ts';
 import { useUniqueId } from '#shared/page/hooks/useUniqueId.ts';
 import { Chip, Chips, Input } from '#ui-kit/index.ts';
 import { comboboxKeys } from './combobox-keys.ts';
@@ -16,8 +17,11 @@ type Props = {
   onUnknown: (text: string) => void;
 };
 
-/** The end tells one piece from the next. */
-const shortCode = (code: string) => (code.length > 24 ? `…${code.slice(-20)}` : code);
+/** Without its key, and by its end: that tells one piece from the next. */
+function shortCode(code: string): string {
+  const text = marksService.getGtinWithSerial(code) ?? code;
+  return text.length > 20 ? `…${text.slice(-16)}` : text;
+}
 
 /** Chooses among known codes or serial numbers, by a part of them. */
 export function CodesField(props: Props) {

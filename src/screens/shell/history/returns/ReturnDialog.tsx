@@ -44,7 +44,11 @@ const isCounted = ({ codes, quantity }: ReturnableRow) => codes.length > 0 && co
 
 /** What comes back of a sale: by the arrows and the blank, or scan by scan. */
 export function ReturnDialog({ title, rows, reckon, findRow, onReturn, onClose }: Props) {
-  const [parts, setParts] = useState<ReturnedParts>(() => new Map(rows.length === 1 ? [[0, whole(rows[0]!)]] : []));
+  const [parts, setParts] = useState<ReturnedParts>(() => {
+    const [only, ...others] = rows;
+    // Of several pieces only the cashier knows which have come back.
+    return new Map(only?.quantity === 1 && others.length === 0 ? [[0, whole(only)]] : []);
+  });
   const [advice, setAdvice] = useState('');
   const list = useHistoryList(rows.length);
   const { focus } = list;

@@ -1,0 +1,117 @@
+import { expect, it, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import { HistoryDialog } from './dialogs/HistoryDialog.tsx';
+import { HistoryPage } from './HistoryPage.tsx';
+import type { OperationRow } from './list/OperationTableRow.tsx';
+import { ReturnDialog } from './returns/ReturnDialog.tsx';
+
+const row = (index: number): OperationRow => ({
+  ...{ id: String(index), index, time: '12:00', name: `Продажа № 1-${index}`, person: 'Соколова А.', payment: 'Cash' },
+  ...{ amount: '100,00', returned: index === 0, debt: false, cloud: false },
+});
+
+it('searches once for what was typed, and Enter opens only a hit of the text in the field', async () => {
+  const [onSearch, onOpen] = [vi.fn(), vi.fn()];
+  const show = (query: string, rows: OperationRow[]) => (
+    <HistoryPage
+      {...{ rows, query, onSearch, onOpen }}
+      loading={false}
+      hasMore={false}
+      hasAlerts={false}
+      onMore={vi.fn()}
+      showMainMenu={vi.fn()}
+      onRunSync={vi.fn()}
+    />
+  );
+  const { rerender } = await render(show('', [row(0), row(1)]));
+  const first = page.getByRole('button', { name: '12:00 Продажа № 1-0 Возврат Соколова А. 100,00' });
+  await userEvent.keyboard('{ArrowDown}{ArrowUp}');
+  await expect.element(first).toHaveFocus();
+  await userEvent.keyboard('{ArrowDown}{ArrowDown}');
+  await expect.element(page.getByRole('button', { name: 'Продажа № 1-1' })).toHaveFocus();
+
+  await userEvent.keyboard('{F2}сыр');
+  await expect.poll(() => onSearch.mock.calls).toEqual([['сыр']]);
+  await rerender(show('сыр', [row(7)]));
+  await userEvent.keyboard('ы{Enter}');
+  expect(onOpen).not.toHaveBeenCalled();
+  await userEvent.keyboard('{Backspace}{Enter}');
+  expect(onOpen.mock.calls).toEqual([[0]]);
+});
+
+it('runs the first action of a key that can run, once at a time; arrows turn the codes but not in a field', async () => {
+  const [off, save, told] = [vi.fn(), vi.fn(() => new Promise(() => {})), vi.fn()];
+  const onClose = vi.fn();
+  await render(
+    <HistoryDialog
+      id="card"
+      title="Продажа"
+      actions={[{ label: 'Закрыто', shortcut: 'submit', disabled: true, onClick: off }]}
+      bodyActions={[
+        { label: 'Записать', shortcut: 'submit', onClick: save },
+        { label: 'Добавить', shortcut: 'comment', notice: 'Пока нельзя', onClick: told },
+      ]}
+      qrCodes={['data:1', 'data:2']}
+      closesOnEnter
+      onClose={onClose}
+    >
+      <input aria-label="Поле" />
+    </HistoryDialog>,
+  );
+  await userEvent.keyboard('{ArrowRight}{ArrowRight}');
+  await expect.element(page.getByText('← 2 / 2 →')).toBeVisible();
+  await page.getByRole('textbox', { name: 'Поле' }).click();
+  await userEvent.keyboard('{ArrowLeft}{Control>}{Enter}{Enter}{/Control}{Control>}d{/Control}');
+  await expect.element(page.getByText('← 2 / 2 →')).toBeVisible();
+  await expect.element(page.getByText('Пока нельзя')).toBeVisible();
+  expect([off, save, told].map(({ mock }) => mock.calls.length)).toEqual([0, 1, 0]);
+  await userEvent.keyboard('{Escape}');
+  expect(onClose).not.toHaveBeenCalled();
+  await userEvent.keyboard('{Escape}');
+  expect(onClose).toHaveBeenCalledTimes(1);
+});
+
+it('takes back a part by weight and one marked piece of three', async () => {
+  const [onReturn, onClose] = [vi.fn(async () => {}), vi.fn()];
+  await render(
+    <ReturnDialog
+      title="Возврат"
+      rows={[
+        { name: 'Сыр', unit: 'кг', quantity: 1.5, isFractional: true, codes: [] },
+        { name: 'Вода', unit: 'шт', quantity: 3, isFractional: false, codes: ['a1', 'b2', 'c3'] },
+      ]}
+      reckon={(parts) => ({ sum: `${parts.size}`, ways: [] })}
+      findRow={async () => undefined}
+      onReturn={onReturn}
+      onClose={onClose}
+    />,
+  );
+  await userEvent.keyboard(' ');
+  const weight = page.getByRole('textbox', { name: 'Количество: Сыр' });
+  await weight.fill('1,');
+  await userEvent.keyboard('25');
+  await expect.element(weight).toHaveValue('1,25');
+  await userEvent.keyboard('.');
+  await expect.element(weight).toHaveValue('1,25');
+
+  await page.getByText('Вода', { exact: true }).click();
+  const codes = page.getByRole('combobox', { name: 'Коды маркировки: Вода' });
+  await codes.click();
+  await userEvent.keyboard('{Backspace}{Backspace}{Backspace}b');
+  await expect.element(page.getByRole('option', { name: 'b2' })).toBeVisible();
+  await userEvent.keyboard('{Escape}');
+  await expect.element(page.getByRole('listbox')).not.toBeInTheDocument();
+  expect(onClose).not.toHaveBeenCalled();
+  await userEvent.keyboard('{ArrowDown}{Enter}{Control>}{Enter}{/Control}');
+  await expect
+    .poll(() => onReturn.mock.calls)
+    .toEqual([
+      [
+        new Map([
+          [0, { quantity: 1.25, codes: [] }],
+          [1, { quantity: 1, codes: ['b2'] }],
+        ]),
+      ],
+    ]);
+});
