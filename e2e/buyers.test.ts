@@ -18,7 +18,7 @@ beforeAll(async () => {
   service = await startService();
   register = await startRegister({ folder, settings: { apiHostname: service.host, testRegisterPaper: paper } });
   page = register.page;
-  await signIn(page);
+  await signIn(page, { store: 'вокзал' });
 }, 60_000);
 afterAll(async () => {
   await register.stop();

@@ -16,6 +16,7 @@ import { join } from 'node:path';
 import { afterAll, beforeAll, describe, expect, it } from 'vitest';
 import { registry } from '#shared/run/registry.ts';
 import { AssortmentDao } from '../assortment-dao.ts';
+import { CounterpartyDao, saveCounterparty } from '../counterparty-dao.ts';
 import { dbBusClientMain as client } from './bus.ts';
 import { cashierDAO, cashiersBusHandlers } from './cashiers.ts';
 import { db } from './database.ts';
@@ -275,5 +276,40 @@ describe('the search for goods', () => {
     await client.run("DELETE FROM assortment WHERE id = 'milk'", []);
     expect((await goods.search('кефир', 0, 10)).totalCount).toBe(0);
     expect(await client.all('SELECT * FROM gtin', [])).toEqual([]);
+  });
+});
+
+describe('the search for buyers', () => {
+  const buyers = new CounterpartyDao(client);
+  const insert = (id: string, name: string, phone: string, isKnown: boolean) =>
+    saveCounterparty(
+      { id: `S_${id.padEnd(36, '0')}_Counterparty`, name, phone, obj: JSON.stringify({ name }) },
+      isKnown,
+    );
+
+  beforeAll(async () => {
+    await client.batch([
+      insert('a', 'Семёнов Олег', '+7 (916) 123-45-67', true),
+      insert('b', 'Ким Анна', '89031234500', false),
+      { sql: "INSERT INTO documents (id, type, obj) VALUES (?, 'x', '{}')", params: ['b'.padEnd(36, '0')] },
+    ]);
+  });
+
+  it.each([
+    ['a number that begins with 8', '8 916 123 45 67', ['Семёнов Олег']],
+    ['one that begins with +7', '+7 903 123-45-00', ['Ким Анна']],
+    ['its end', '45-67', ['Семёнов Олег']],
+    ['the beginning of a name', 'семен', ['Семёнов Олег']],
+    ['nothing', '', ['Ким Анна', 'Семёнов Олег']],
+    ['nothing but signs', '«»', []],
+  ])('finds by %s', async (_, text, names) => {
+    const { totalCount, data } = await buyers.search(text, 0, 10);
+    expect([totalCount, data.map(({ name }) => name)]).toEqual([names.length, names]);
+  });
+
+  it('counts those of whom the service has not heard', async () => {
+    expect(await buyers.countOwn()).toBe(1);
+    await client.run('DELETE FROM documents', []);
+    expect(await buyers.countOwn()).toBe(0);
   });
 });

@@ -1,5 +1,6 @@
 export { BonusTextWithEdit } from './BonusTextWithEdit.tsx';
-export { BonusView, type BonusViewProps, type ReceiptBonus } from './BonusView.tsx';
+export { BonusView } from './BonusView.tsx';
 export { BonusInfo, BonusText, CounterpartyInfo, Preloader, Total } from './parts.tsx';
 export { BonusViewStore, SPEND_CONFIRMATION, type TransactionKind } from './store.ts';
+export type { BonusViewProps, ReceiptBonus } from './useBonusView.ts';
 export { getBonusWordForm, getEarnWordForm } from './word-forms.ts';

@@ -1,0 +1,63 @@
+import { useState } from 'react';
+import { expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import { ConfirmationSMSStoreContext, SMSConfirmationStore } from '../sms-confirmation/index.ts';
+import { BonusView, type ReceiptBonus, type TransactionKind } from './index.ts';
+
+const BUYER = { id: `M_${'0'.repeat(36)}_Counterparty`, name: 'Ким' };
+const SUM = 100_000;
+
+/** A receipt of 1000 roubles, of which points pay at most half. */
+function Owner({ recalc, onSave }: { recalc: (...points: unknown[]) => Promise<unknown>; onSave: () => void }) {
+  const [bonus, setBonus] = useState<ReceiptBonus>({ price: SUM, subAmount: SUM });
+  const [sms] = useState(() => new SMSConfirmationStore(async () => ({ verificationCode: '' })));
+  return (
+    <ConfirmationSMSStoreContext value={sms}>
+      <BonusView
+        bonus={bonus}
+        initialTransaction="EARN"
+        counterparty={BUYER}
+        onSave={onSave}
+        onClose={() => {}}
+        recalc={async (transaction: TransactionKind, points = 500) => {
+          await recalc(transaction, points);
+          const spent = transaction === 'SPEND' ? points : 0;
+          setBonus({
+            answered: { transaction, points: spent || 50 },
+            price: SUM - spent * 100,
+            subAmount: SUM,
+          });
+        }}
+      />
+    </ConfirmationSMSStoreContext>
+  );
+}
+
+test('a number typed in one go is reckoned once, and Enter right behind it waits for the answer', async () => {
+  const recalc = vi.fn(async (..._: unknown[]) => {});
+  const onSave = vi.fn();
+  await render(<Owner recalc={recalc} onSave={onSave} />);
+  await expect.element(page.getByText('+50 баллов')).toBeVisible();
+  await userEvent.keyboard('{ArrowDown}');
+  await expect.element(page.getByText('-500 баллов')).toBeVisible();
+  await userEvent.keyboard('{Tab}{Enter}');
+  await vi.waitFor(() => expect(recalc).toHaveBeenLastCalledWith('SPEND', 500));
+  recalc.mockClear();
+  await userEvent.keyboard('100{Enter}');
+  await expect.element(page.getByText('-100 баллов')).toBeVisible();
+  await expect.element(page.getByTestId('sum-with-discount')).toHaveTextContent('900,00');
+  expect(recalc.mock.calls).toEqual([['SPEND', 100]]);
+  expect(onSave).not.toHaveBeenCalled();
+  await userEvent.keyboard('{Enter}');
+  await vi.waitFor(() => expect(onSave).toHaveBeenCalledOnce());
+});
+
+test('a failed recalculation stays in the window and can’t be confirmed', async () => {
+  const recalc = vi.fn((transaction) => (transaction === 'SPEND' ? Promise.reject('Нет связи') : Promise.resolve()));
+  await render(<Owner recalc={recalc} onSave={() => {}} />);
+  await expect.element(page.getByText('+50 баллов')).toBeVisible();
+  await userEvent.keyboard('{ArrowDown}');
+  await expect.element(page.getByText('Нет связи')).toBeVisible();
+  await expect.element(page.getByTestId('bonus-submit')).toBeDisabled();
+});
