@@ -1,0 +1,2 @@
+export { ExpenseReceipt } from './ExpenseReceipt.tsx';
+export { formatFormData, getReceiptSum } from './model/form-data.ts';
