@@ -4,13 +4,16 @@ import { join } from 'node:path';
 import type { Page } from 'playwright';
 import { afterAll, beforeAll, expect, it, vi } from 'vitest';
 import { type ServiceGood, ServicePath } from '#api/service-paths.ts';
-import { formatPrice } from '#shared/format/price.ts';
+import { formatPrice, parsePrice } from '#shared/format/price.ts';
+import type { Globals } from '../src/page/globals.ts';
 import { MarkedCodes } from '../stand-ins/marking/marked-codes.ts';
 import { codeOf, MARKED_SAMPLES } from '../stand-ins/marking/sample-goods.ts';
 import { startTrueApi } from '../stand-ins/marking/true-api.ts';
 import { startService } from '../stand-ins/service/service.ts';
 import { openPage, scan, signIn } from './cashier.ts';
 import { type Register, startRegister } from './register.ts';
+
+declare const fr: Globals['fr'];
 
 const folder = mkdtempSync(join(tmpdir(), 'documents-'));
 const paperFile = join(folder, 'paper.txt');
@@ -23,6 +26,8 @@ let page: Page;
 type Sample = (typeof MARKED_SAMPLES)[0];
 const [, shoes, water] = MARKED_SAMPLES as [unknown, Sample, Sample];
 const patiently = { timeout: 20_000, interval: 50 };
+/** Faster keys come from a scanner. */
+const byHand = { delay: 90 };
 const paper = () => readFileSync(paperFile, 'utf8');
 const see = (text: string | RegExp) => page.getByText(text).first().waitFor();
 const salesAtService = () => service.documents.all(ServicePath.sale).map(({ body }) => body);
@@ -72,7 +77,7 @@ it('keeps two receipts through a power cut; one is sold with its marked goods, t
   await scan(page, codeOf(shoes, 'GOOD1'));
   await see(shoes.name);
   await chooseInMenu('Комментарий к чеку');
-  await page.keyboard.type('Заберёт вечером', { delay: 50 });
+  await page.keyboard.type('Заберёт вечером', byHand);
   await page.keyboard.press('Enter');
   await page.getByRole('dialog').waitFor({ state: 'detached' });
   await chooseInMenu('Отложить чек');
@@ -135,7 +140,7 @@ it('sells the third of many orders for the half that is left, with its marked go
 
   await openPage(page, 'Заказы');
   await page.getByTestId('order-row').nth(99).waitFor();
-  await page.keyboard.type('00003', { delay: 50 });
+  await page.keyboard.type('00003', byHand);
   await vi.waitFor(async () => expect(await page.getByTestId('order-row').count()).toBe(1), patiently);
   await page.keyboard.press('Enter');
   await page.getByTestId('order-dialog').waitFor();
@@ -159,14 +164,58 @@ it('sells the third of many orders for the half that is left, with its marked go
   const names = () => page.getByTestId('order-row').locator('b').allTextContents();
   await openPage(page, 'Заказы');
   await page.getByTestId('order-row').nth(99).waitFor();
-  await page.keyboard.type('0000', { delay: 50 });
+  await page.keyboard.type('0000', byHand);
   await vi.waitFor(async () => expect((await names()).sort()).not.toContain('00003'), patiently);
   await service.stop();
-  await page.keyboard.type('4', { delay: 50 });
+  await page.keyboard.type('4', byHand);
   await see('Показаны заказы, которые касса уже знает');
   expect(await names()).toEqual(['00004']);
   await page.keyboard.press('Backspace');
-  await page.keyboard.type('3', { delay: 50 });
+  await page.keyboard.type('3', byHand);
   // By the buyer's phone.
   await vi.waitFor(async () => expect(await names()).toEqual(['00002']), patiently);
+});
+
+it('pays an expense once when the power goes before the register has answered', async () => {
+  service = await startService({ port: Number(service.host.split(':')[1]), markedCodes: codes });
+  const { keyboard } = page;
+  const type = (text: string) => keyboard.type(text, byHand);
+  const press = async (...keys: string[]) => {
+    for (const key of keys) await keyboard.press(key);
+  };
+  const drawer = async () => parsePrice((await page.getByTestId('drawer-sum').textContent())!);
+  await openPage(page, 'Смена');
+  await page.locator('[data-test=expense-button]:enabled').waitFor();
+  const before = await drawer();
+
+  await press('Tab', 'Tab', 'Tab', 'Enter');
+  await page.getByTestId('expense-receipt-modal').waitFor();
+  await type('Мытьё окон');
+  await press('Tab', 'Tab');
+  await type('100');
+  await press('Tab', 'Tab', 'Tab', 'Enter');
+  await type('Сахар к чаю');
+  await press('Tab', 'Tab');
+  await type('333,33');
+  await press('Tab', 'Tab', ' ', 'ArrowDown', 'Enter', 'Shift+Tab');
+  await type('0,333');
+  // The register rounds the second row up.
+  await page.getByTestId('expense-total').getByText('210,99').waitFor();
+  const fault = { operation: 'receipt', when: 'after', delay: 5000 } as const;
+  await page.evaluate((failNext) => fr.calls.send('loadFrSettingsFile', { settingsFile: { failNext } }), fault);
+  await press('Control+Enter');
+  await page.getByRole('dialog', { name: 'Напечатать фискальный чек расхода?' }).waitFor();
+  await press('Enter');
+  await vi.waitFor(() => expect(paper()).toContain('Сахар к чаю'), patiently);
+
+  await register.kill();
+  await start();
+  await vi.waitFor(() => expect(service.documents.all(ServicePath.cashOut)).toHaveLength(1), patiently);
+  expect(service.documents.all(ServicePath.cashOut)[0]!.body).toMatchObject({
+    sum: 21_099,
+    description: 'Мытьё окон, Товар, 100,00, 1, шт, 100,00\nСахар к чаю, Товар, 333,33, 0,333, кг, 110,99\n',
+  });
+  expect(paper().match(/^ *РАСХОД *$/gm)).toHaveLength(1);
+  await openPage(page, 'Смена');
+  await vi.waitFor(async () => expect(await drawer()).toBe(before - 21_099), patiently);
 });

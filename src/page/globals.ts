@@ -27,6 +27,14 @@ import * as api from './bridge/api.ts';
 import { ApplicationProviders, afterInitializeApplication } from './bridge/application.ts';
 import { pinpadSettings, VikiFRSettings, VikiPrintModal } from './bridge/device-screens.ts';
 import * as devices from './bridge/devices.ts';
+import {
+  CustomerOrderButtons,
+  customerOrderTxt,
+  ExpenseReceipt,
+  formatFormData,
+  getReceiptSum,
+  orderTxt,
+} from './bridge/document-screens.ts';
 import { fiscalCalls, frdriverTxt } from './bridge/fiscal.ts';
 import { chestnyZnak, isLocalModuleEnabled } from './bridge/marking.ts';
 import { pinpadProviders, pinpads } from './bridge/payments.ts';
@@ -72,6 +80,7 @@ export const globals = {
   },
   uiComponents: {
     CounterpartySearchModal,
+    CustomerOrderButtons,
     HistoryDialogReturnUnavailable: history.HistoryDialogReturnUnavailable,
     HistoryOperationButtons: history.HistoryOperationButtons,
     PrintGoodCheckButton,
@@ -86,6 +95,7 @@ export const globals = {
   receipt: { actions: receiptActions },
   editReceiptPosition: { actions: editReceiptPositionActions },
   receiptBody,
+  expenseReceipt: { ExpenseReceipt, utils: { formatFormData, getReceiptSum } },
   cashiersUI,
   i18n: {
     updateLanguage: updateAppLanguage,
@@ -93,6 +103,8 @@ export const globals = {
     demandTxt,
     historyTxt: history.historyTxt,
     printingTxt,
+    orderTxt,
+    customerOrderTxt,
     authTxt,
     coreSharedTxt: salesCoreSharedTxt,
     legacyReceiptTxt,

@@ -11,6 +11,8 @@ export const documentTxt = createTxt({
     'order.left-out': 'Не попало в чек: {goods}',
     'order.code': 'Код маркировки',
     'order.code-of': 'Отсканируйте код с упаковки: {number} из {count}',
+    'expense.unclear':
+      'Касса не знает, вышел ли чек расхода, и спросит ККТ перед следующей операцией. Не вводите расход ещё раз.',
     'receipt.comment-hint': 'Его увидят в документе продажи. На чеке он не печатается.',
   },
   uz: {
@@ -22,6 +24,8 @@ export const documentTxt = createTxt({
     'order.left-out': 'Chekka tushmadi: {goods}',
     'order.code': 'Markirovka kodi',
     'order.code-of': 'Qadoqdagi kodni skanerlang: {count} tadan {number}-chisi',
+    'expense.unclear':
+      'Kassa xarajat cheki chiqqanini bilmaydi va keyingi amaldan oldin KKTdan soʻraydi. Xarajatni qayta kiritmang.',
     'receipt.comment-hint': 'U sotuv hujjatida koʻrinadi. Chekda chop etilmaydi.',
   },
 });

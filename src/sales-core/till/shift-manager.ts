@@ -37,7 +37,19 @@ export interface Shift {
 
 interface CashMove extends Operation {
   readonly kind: 'cash-in' | 'cash-out';
-  readonly obj: { readonly comment: string; readonly cashierId: string; readonly drawerBefore?: Kopecks };
+  readonly obj: {
+    readonly comment: string;
+    readonly cashierId: string;
+    readonly drawerBefore?: Kopecks;
+    /** By how much the register changes its drawer, where it rounds in its own way. */
+    readonly inRegister?: Kopecks;
+  };
+}
+
+/** A document of the register that moves the cash in place of a mere payment. */
+export interface CashDocument {
+  readonly sum: Kopecks;
+  print(cashier: { name: string }): Promise<unknown>;
 }
 
 export interface ShiftEdges {
@@ -197,9 +209,9 @@ export async function createShiftManager(edges: ShiftEdges) {
     // The module of Uzbekistan books no drawer.
     if (!register.isNeeded() || Settings.get.isCountryUz) return true;
     const now = await drawerOfRegister();
-    const { drawerBefore } = obj;
+    const { drawerBefore, inRegister = cash } = obj;
     if (now !== undefined && now === drawerBefore) return false;
-    if (now !== undefined && drawerBefore !== undefined && now === drawerBefore + cash) return true;
+    if (now !== undefined && drawerBefore !== undefined && now === drawerBefore + inRegister) return true;
     const sum = formatPrice(Math.abs(cash));
     const answer = await askCashier({
       title: coreTxt(kind === 'cash-in' ? 'shift.was-cash-in-printed' : 'shift.was-cash-out-printed', { sum }),
@@ -228,23 +240,30 @@ export async function createShiftManager(edges: ShiftEdges) {
     return true;
   }
 
-  async function moveCash(kind: CashMove['kind'], sum: Kopecks, comment: string) {
+  async function moveCash(kind: CashMove['kind'], sum: Kopecks, comment: string, paper?: CashDocument) {
     await settle();
     const { shift } = store.state;
     if (!shift || !isRunning(shift)) throw new Error(coreTxt('shift.is-closed'));
+    const signed = (value: Kopecks) => (kind === 'cash-in' ? value : -value) as Kopecks;
     const move: CashMove = {
       id: appRandomUUID(),
       shiftId: shift.id,
       kind,
       state: 'open',
       at: Date.now(),
-      cash: (kind === 'cash-in' ? sum : -sum) as Kopecks,
+      cash: signed(sum),
       noncash: 0 as Kopecks,
-      obj: { comment, cashierId: parseId(getCashier().id).uuid, drawerBefore: await drawerOfRegister() },
+      obj: {
+        comment,
+        cashierId: parseId(getCashier().id).uuid,
+        drawerBefore: await drawerOfRegister(),
+        inRegister: paper && signed(paper.sum),
+      },
     };
     await journal.note(move);
     const cash = { value: fromKopecks(sum).toFixed(2), cashier: cashier(), isOutcome: kind === 'cash-out' };
-    const failure = await attempt(() => register.send('cash', { cash }));
+    const print = () => (paper ? paper.print(cashier()) : register.send('cash', { cash }));
+    const failure = await attempt(print);
     if (!(await settleCash(move, failure === undefined))) throw failure;
   }
 

@@ -1,3 +1,4 @@
+import { useState } from 'react';
 import { analyticsClient } from '#page/bridge/api.ts';
 import { $stage, closePayment } from '#page/bridge/payments.ts';
 import { ShiftPage as ShiftView } from '#page/bridge/shell-screens.ts';
@@ -7,6 +8,7 @@ import { tellCashier } from '../../tell-cashier.ts';
 import { refuseWhilePaying } from '../../till/refuse-while-paying.ts';
 import { isRunning } from '../../till/shift-manager.ts';
 import type { PageProps } from '../page-props.ts';
+import { Expense } from './Expense.tsx';
 
 export function ShiftPage({ workstation, hasAlerts, showMainMenu, openPage, onRunSync }: PageProps) {
   const { shiftManager, deferredReceiptManager } = workstation;
@@ -18,28 +20,33 @@ export function ShiftPage({ workstation, hasAlerts, showMainMenu, openPage, onRu
     if ($stage.getState().kind === 'choosing') closePayment();
     await shiftManager.close(payout);
   }
+  const [isExpenseOpen, setExpenseOpen] = useState(false);
   const { shift, figures, drawer } = useSelector(shiftManager.store, (state) => state);
   return (
-    <ShiftView
-      state={
-        shift && isRunning(shift)
-          ? { status: 'open', number: shift.number, openedAt: shift.openedAt }
-          : { status: 'closed', closedAt: shift?.closedAt }
-      }
-      figures={figures}
-      drawer={drawer}
-      deferredReceipts={{ count: deferredReceiptManager.count(), amount: deferredReceiptManager.sum() }}
-      isReconciliationMissing={shift?.isReconciliationMissing ?? false}
-      hasAlerts={hasAlerts}
-      onOpenShift={(deposit) => shiftManager.open(deposit).catch(tellCashier)}
-      onCloseShift={(payout) => closeShift(payout).catch(tellCashier)}
-      onMoveCash={(kind, sum, comment) => shiftManager.moveCash(kind, sum, comment).catch(tellCashier)}
-      onReconcile={() => shiftManager.reconcile().catch(tellCashier)}
-      onDismissReconciliation={() => void shiftManager.dismissReconciliation().catch(tellCashier)}
-      onShowDeferredReceipts={() => openPage('DeferredReceiptPage')}
-      onCloseShiftClick={(kind) => void analyticsClient.send('close_shift', { kind })}
-      showMainMenu={showMainMenu}
-      onRunSync={onRunSync}
-    />
+    <>
+      <ShiftView
+        state={
+          shift && isRunning(shift)
+            ? { status: 'open', number: shift.number, openedAt: shift.openedAt }
+            : { status: 'closed', closedAt: shift?.closedAt }
+        }
+        figures={figures}
+        drawer={drawer}
+        deferredReceipts={{ count: deferredReceiptManager.count(), amount: deferredReceiptManager.sum() }}
+        isReconciliationMissing={shift?.isReconciliationMissing ?? false}
+        hasAlerts={hasAlerts}
+        onOpenShift={(deposit) => shiftManager.open(deposit).catch(tellCashier)}
+        onCloseShift={(payout) => closeShift(payout).catch(tellCashier)}
+        onMoveCash={(kind, sum, comment) => shiftManager.moveCash(kind, sum, comment).catch(tellCashier)}
+        onExpense={() => setExpenseOpen(true)}
+        onReconcile={() => shiftManager.reconcile().catch(tellCashier)}
+        onDismissReconciliation={() => void shiftManager.dismissReconciliation().catch(tellCashier)}
+        onShowDeferredReceipts={() => openPage('DeferredReceiptPage')}
+        onCloseShiftClick={(kind) => void analyticsClient.send('close_shift', { kind })}
+        showMainMenu={showMainMenu}
+        onRunSync={onRunSync}
+      />
+      {isExpenseOpen && <Expense workstation={workstation} onClose={() => setExpenseOpen(false)} />}
+    </>
   );
 }

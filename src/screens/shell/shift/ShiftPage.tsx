@@ -33,6 +33,8 @@ type Props = {
   onOpenShift: (deposit: Kopecks) => Promise<void>;
   onCloseShift: (payout: Kopecks) => Promise<void>;
   onMoveCash: (kind: 'cash-in' | 'cash-out', sum: Kopecks, comment: string) => Promise<void>;
+  /** Opens the form for goods, work or services that are paid out of the drawer. */
+  onExpense: () => void;
   onReconcile: () => Promise<void>;
   onDismissReconciliation: () => void;
   onShowDeferredReceipts: () => void;
@@ -187,6 +189,17 @@ export function ShiftPage(props: Props) {
                   {shiftTxt(kind === 'cashIn' ? 'shift.cash-in-button' : 'shift.cash-out-button')}
                 </Button>
               ))}
+              <Button
+                view="secondary"
+                size="medium"
+                fullWidth
+                testId="expense-button"
+                disabled={disabled || !isOpen}
+                {...actionLogProps('ShiftUI/Expense')}
+                onClick={() => props.onExpense()}
+              >
+                {shiftTxt('shift.expense-button')}
+              </Button>
             </div>
           </section>
         </div>

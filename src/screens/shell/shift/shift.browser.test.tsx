@@ -13,6 +13,7 @@ const actions = {
   onOpenShift: vi.fn(async () => {}),
   onCloseShift: vi.fn(async () => {}),
   onMoveCash: vi.fn(async () => {}),
+  onExpense: vi.fn(),
   onReconcile: vi.fn(async () => {}),
   onDismissReconciliation: vi.fn(),
   onShowDeferredReceipts: vi.fn(),

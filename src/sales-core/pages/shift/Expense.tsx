@@ -1,0 +1,42 @@
+import type { ComponentProps } from 'react';
+import { ExpenseReceipt, formatFormData } from '#page/bridge/document-screens.ts';
+import { fiscalCalls } from '#page/bridge/fiscal.ts';
+import { showAlert } from '#page/bridge/kit.ts';
+import { kopecks } from '#shared/domain/money.ts';
+import { FISCAL_TAXATION_TYPES } from '#shared/domain/tax-systems.ts';
+import { sumBy } from '#shared/format/decimal.ts';
+import type { Workstation } from '../../session/workstation.ts';
+import { tellCashier } from '../../tell-cashier.ts';
+import { documentTxt } from '../../texts/document-txt.ts';
+
+type Props = { workstation: Workstation; onClose: () => void };
+
+/** The form of an expense, whose money goes the way of every cash that leaves the drawer. */
+export function Expense({ workstation, onClose }: Props) {
+  const { shiftManager, journal, context } = workstation;
+
+  const pay: ComponentProps<typeof ExpenseReceipt>['onSubmit'] = async (data, { fiscal }) => {
+    const { description, amount } = formatFormData(data);
+    const { defaultTaxSystem } = context.remoteSettings.deviceSettings;
+    const isRegistered = defaultTaxSystem && context.localSettings.fr?.taxSystems?.includes(defaultTaxSystem);
+    const paper = {
+      // The register rounds each row half up.
+      sum: kopecks(sumBy(data.receiptItems, ({ price, quantity }) => price.times(quantity).round(0)).toNumber()),
+      print: (cashier: { name: string }) =>
+        fiscalCalls.createExpenseReceipt(
+          data,
+          cashier,
+          isRegistered ? FISCAL_TAXATION_TYPES[defaultTaxSystem] : undefined,
+        ),
+    };
+    try {
+      await shiftManager.moveCash('cash-out', kopecks(amount.toNumber()), description, fiscal ? paper : undefined);
+    } catch (failure) {
+      tellCashier(failure);
+      // Whoever entered it once more would pay twice.
+      if ((await journal.openCashMoves()).length === 0) throw failure;
+      showAlert({ type: 'warning', content: documentTxt('expense.unclear') });
+    }
+  };
+  return <ExpenseReceipt isFiscalAllowed={context.retailHasFR()} onSubmit={pay} onClose={onClose} />;
+}
