@@ -19,7 +19,7 @@ const paperFile = join(folder, 'paper.txt');
 let service: Service;
 let register: Register;
 /** Faster keys come from a scanner. */
-const byHand = { delay: 50 };
+const byHand = { delay: 90 };
 const patiently = { timeout: 20_000, interval: 50 };
 
 beforeAll(async () => {

@@ -50,6 +50,9 @@ export function DiscountSelectModal(props: Props) {
     model.initialize({ subAmount, maxDiscount, discount: initialDiscount });
     return () => model.unmount();
   }, []);
+  useLayoutEffect(() => {
+    model.limitsChanged({ subAmount, maxDiscount });
+  }, [subAmount, maxDiscount]);
 
   useDocumentKeyDown((event) => {
     // The Enter that has opened the dialog may still be on its way.

@@ -7,6 +7,8 @@ export type ReceiptDiscount = { type: DiscountKind; value: number };
 type Limits = { subAmount: number; maxDiscount: number };
 
 export const initialize = createEvent<Limits & { discount: ReceiptDiscount }>();
+/** The receipt has changed under the open dialog. */
+export const limitsChanged = createEvent<Limits>();
 export const discountRadioClicked = createEvent<ChangeEvent<HTMLInputElement>>();
 export const flipDiscountType = createEvent();
 export const discountPercentChanged = createEvent<number>();
@@ -16,7 +18,7 @@ export const unmount = createEvent();
 export const selectDiscountFx = createEffect<ReceiptDiscount, void>();
 
 const $limits = createStore<Limits>({ subAmount: 0, maxDiscount: 100 })
-  .on(initialize, (_, { subAmount, maxDiscount }) => ({ subAmount, maxDiscount }))
+  .on([initialize, limitsChanged], (_, { subAmount, maxDiscount }) => ({ subAmount, maxDiscount }))
   .reset(unmount);
 
 const changeType = createEvent<DiscountKind>();
@@ -51,6 +53,14 @@ sample({
 sample({ clock: initialize, fn: ({ discount }) => discount, target: setDiscount });
 sample({ clock: discountPercentChanged, fn: (value) => ({ type: 'PERCENT' as const, value }), target: setDiscount });
 sample({ clock: discountAmountChanged, fn: (value) => ({ type: 'AMOUNT' as const, value }), target: setDiscount });
+
+// What the cashier has typed stays; the other way of telling it follows.
+sample({
+  clock: limitsChanged,
+  source: { type: $discountType, discount: $discount },
+  fn: ({ type, discount }) => ({ type, value: type === 'PERCENT' ? discount.percent : discount.amount }),
+  target: setDiscount,
+});
 
 export const $discountPercent = $discount.map(({ percent }) => percent);
 export const $discountAmount = $discount.map(({ amount }) => amount);

@@ -1,0 +1,31 @@
+import { expect, it, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import { DiscountSelectModal } from './DiscountSelectModal.tsx';
+
+it('reckons the typed percent of what the receipt holds by now', async () => {
+  const onSelectDiscount = vi.fn();
+  const dialog = (sum: number, maxDiscount: number) => (
+    <DiscountSelectModal
+      requiredSum={sum}
+      subAmount={sum}
+      maxDiscount={maxDiscount}
+      initialDiscount={{ type: 'PERCENT', value: 0 }}
+      onClose={() => {}}
+      onClearDiscount={() => {}}
+      onSelectDiscount={onSelectDiscount}
+    />
+  );
+  const { rerender } = await render(dialog(10_000, 50));
+  await userEvent.keyboard('10');
+  const due = page.getByTestId('price-with-discount');
+  await expect.element(due).toHaveTextContent('90,00');
+  // A product is scanned under the open dialog, and then one that bears no discount.
+  await rerender(dialog(30_000, 50));
+  await expect.element(due).toHaveTextContent('270,00');
+  await rerender(dialog(30_000, 5));
+  await expect.element(page.getByTestId('discount-error')).toBeVisible();
+  await rerender(dialog(30_000, 50));
+  await userEvent.keyboard('{Enter}');
+  expect(onSelectDiscount.mock.calls).toEqual([[10, 'PERCENT']]);
+});
