@@ -46,12 +46,15 @@ export type RegisterOptions = {
   args?: readonly string[];
   /** The folder of an earlier register, to start it again with all that it has kept. */
   folder?: string;
+  /** The program of another installation than the one that was built here. */
+  entry?: string;
 };
 
 export type Register = Awaited<ReturnType<typeof startRegister>>;
 
 /** Starts the built register, without a display and in a folder of its own that goes with the test. */
-export async function startRegister({ settings, env = {}, args = [], folder = newFolder() }: RegisterOptions = {}) {
+export async function startRegister(options: RegisterOptions = {}) {
+  const { settings, env = {}, args = [], folder = newFolder(), entry = ENTRY } = options;
   const userData = join(folder, 'varmeo-kassa');
   if (settings) {
     mkdirSync(userData, { recursive: true });
@@ -60,7 +63,7 @@ export async function startRegister({ settings, env = {}, args = [], folder = ne
   const profile = join(userData, 'browser');
   rmSync(join(profile, PORT_FILE), { force: true });
 
-  const child = spawn(process.execPath, [ENTRY, '--headless', '--remote-debugging-port=0', ...args], {
+  const child = spawn(process.execPath, [entry, '--headless', '--remote-debugging-port=0', ...args], {
     // Each system has its own variable for where a program keeps its data.
     env: { ...process.env, NODE_ENV: '', XDG_CONFIG_HOME: folder, APPDATA: folder, ...env },
     // By the last one the register asks for a new start, which is the test's to give.

@@ -1,14 +1,16 @@
-// Builds the register into dist/: the windows' pages and the entry of each Node process.
+// Builds the register into dist/, or into the folder that is named: the windows' pages and the entry of each Node process.
 import { cpSync, existsSync } from 'node:fs';
 import { join } from 'node:path';
 import { build } from 'vite';
 import { buildConstants } from './build-constants.mjs';
 
 const root = join(import.meta.dirname, '..');
+const outDir = process.argv[2] ?? join(root, 'dist');
 
 /** What starts each process, under its name in dist/. */
 const ENTRIES = {
   'main/entry': 'src/main/entry.ts',
+  'main/register': 'src/main/register.ts',
   frWorker: 'src/fiscal/worker/entry.ts',
   frNativeWorker: 'src/fiscal/worker/native/entry.ts',
   scalesWorker: 'src/devices/scales/worker/entry.ts',
@@ -22,12 +24,12 @@ const entries = Object.entries(ENTRIES)
 const shared = { configFile: false, logLevel: 'warn', define: buildConstants() };
 
 await Promise.all([
-  build({ configFile: join(root, 'vite.config.ts'), logLevel: 'warn' }),
+  build({ configFile: join(root, 'vite.config.ts'), logLevel: 'warn', build: { outDir: join(outDir, 'pages') } }),
   // One plain script, which a window runs beside the scripts of a foreign page.
   build({
     ...shared,
     build: {
-      outDir: join(root, 'dist'),
+      outDir,
       emptyOutDir: false,
       lib: {
         entry: join(root, 'src/page/help-desk-chat.ts'),
@@ -44,7 +46,7 @@ await Promise.all([
     build: {
       ssr: true,
       target: 'node20',
-      outDir: join(root, 'dist'),
+      outDir,
       emptyOutDir: false,
       minify: false,
       sourcemap: true,
@@ -56,4 +58,6 @@ await Promise.all([
   }),
 ]);
 
-cpSync(join(root, 'src/migrations'), join(root, 'dist/migrations'), { recursive: true });
+cpSync(join(root, 'src/migrations'), join(outDir, 'migrations'), { recursive: true });
+const icon = 'pos-update-status-available.png';
+cpSync(join(root, 'src/ui-kit/images', icon), join(outDir, 'images', icon));

@@ -6,6 +6,7 @@ import { registerFrDriverBus } from '#fiscal/main/relay.ts';
 import { envCheckBus } from '#maintenance/env-check/main/bus.ts';
 import { featureFlagsBus } from '#maintenance/flags/main/flags.ts';
 import { performanceMetricsBus } from '#maintenance/metrics/main/metrics.ts';
+import { createUpdateAppBus, type UpdateHost } from '#maintenance/update/main/bus.ts';
 import { sberbankBus } from '#payments/terminals/sberbank/main/bus.ts';
 import { dbBus } from '#storage/main/bus.ts';
 import { cashiersBus } from '#storage/main/cashiers.ts';
@@ -16,7 +17,7 @@ import { serialPortsBus } from './serial-ports.ts';
 import { settingsBus } from './settings.ts';
 
 /** Opens the main process to its pages. */
-export function registerBuses(getFiscalWorker: () => Worker) {
+export function registerBuses(getFiscalWorker: () => Worker, updateHost: UpdateHost) {
   persistDataBus.register();
   settingsBus.register();
   secondDisplayBus.register();
@@ -30,6 +31,7 @@ export function registerBuses(getFiscalWorker: () => Worker) {
   protectedTextBus.register();
   sberbankBus.register();
   registerFrDriverBus(getFiscalWorker);
+  createUpdateAppBus(updateHost).register();
   performanceMetricsBus.register();
   envCheckBus.register();
 }

@@ -1,110 +1,43 @@
-import { spawn } from 'node:child_process';
-import { chmodSync, mkdirSync } from 'node:fs';
-import { dirname, join } from 'node:path';
-import { setTimeout as pause } from 'node:timers/promises';
-import { reportCrash, reportException } from '#maintenance/error-reports/policy.ts';
-import { startupMetric } from '#maintenance/metrics/main/metrics.ts';
-import { logger, runInBackground } from '#shared/logger/logger.ts';
-import { writeLogToFile } from '#shared/logger/main/log-file.ts';
-import { hideHostName } from '#shared/run/main/host-name.ts';
-import { getUserdataPath, registry } from '#shared/run/registry.ts';
-import { claimFolder } from '#shell/node/one-at-a-time.ts';
-import { openExternal } from '#shell/node/open-external.ts';
-import { findBrowser } from '../../scripts/browser.mjs';
-import { startReports } from './error-reports.ts';
-import { createDefaultWindow } from './window.ts';
+// Starts the register: the version that an update has brought, or the one that was installed.
+import { join } from 'node:path';
+import { pathToFileURL } from 'node:url';
+import { openVersions } from '#maintenance/update/main/versions.ts';
+import { startAgain } from './start-again.ts';
 
-/** How long the browser and the workers may take to end. */
-const QUIT_LIMIT = 5000;
-/** A browser that ends by itself is started again, but not more often than this in a minute. */
-const MOST_STARTS = 3;
+/** How long a new version may take to show its page for the first time. */
+const TRIAL_LIMIT = 120_000;
+/** How long it may then take to end in good order. */
+const END_LIMIT = 10_000;
 
-registry.appPath = dirname(import.meta.dirname);
-hideHostName();
-writeLogToFile();
-startupMetric.begin();
-startupMetric.mark('main_script_loaded');
+const versions = openVersions();
 
-/** For the log, and for whoever sits at the terminal: in production the log prints nothing there. */
-function report(what: string, failure: unknown) {
-  logger.error(what, failure);
-  const reason = failure instanceof Error ? failure.message : failure;
-  console.error(`${what}\n${reason}\nЖурнал: ${join(getUserdataPath(), 'logs')}`);
+/** A new version that can't run, or shows no page, makes room for the one before: nobody in the shop could help it. */
+function watchTrial(version: string) {
+  let isLate = false;
+  setTimeout(() => {
+    isLate = versions.isOnTrial(version);
+    if (!isLate) return;
+    setTimeout(() => process.exit(1), END_LIMIT);
+    process.emit('SIGTERM');
+  }, TRIAL_LIMIT).unref();
+  process.on('exit', (code) => {
+    if (versions.endTrial(version, code !== 0 || isLate) === 'failed') void startAgain();
+  });
 }
 
-// The terminal that has started the register may be closed long before it.
-for (const stream of [process.stdout, process.stderr]) stream.on('error', () => {});
-
-// A register goes on selling; whatever failed has told only the log.
-process.on('uncaughtException', (failure) => {
-  reportException(failure, { isUnhandled: true });
-  report('Необработанная ошибка. Если касса не отвечает, запустите её снова.', failure);
-});
-
-async function start() {
-  mkdirSync(getUserdataPath(), { recursive: true });
-  // Sales, customers and logs are nobody's business but this user's; Windows keeps such a folder to him by itself.
-  chmodSync(getUserdataPath(), 0o700);
-  let showWindow = () => {};
-  const claim = await claimFolder(getUserdataPath(), () => showWindow());
-  if (!claim) {
-    console.log('Касса уже работает: показано её окно.');
-    return process.exit();
+for (const version of versions.candidates()) {
+  if (version === null) {
+    await import('./register.ts');
+    break;
   }
-  startReports();
-  const browser = findBrowser();
-  if (!browser) {
-    throw new Error(
-      'Не найден браузер, в котором открывается касса. Установите Chrome, Edge или Chromium или укажите путь к нему в переменной REGISTER_BROWSER.',
-    );
-  }
-  const services = import('./wire.ts').then(({ wireServices }) => wireServices(browser));
-  // The browser takes its time to start: what serves its pages loads meanwhile.
-  let { shell, window } = await createDefaultWindow(browser, services);
-  showWindow = () => runInBackground(window.show(), 'Не удалось показать окно кассы');
-
-  let quitting: Promise<void> | undefined;
-  async function end(exitCode: number, andThen = async (): Promise<unknown> => undefined) {
-    await Promise.race([Promise.all([shell.close(), services.then(({ stop }) => stop())]), pause(QUIT_LIMIT)]);
-    claim!.release();
-    await andThen();
-    process.exit(exitCode);
-  }
-  // The first reason counts: closing the window brings further ones.
-  const quit = (exitCode = 0, andThen?: () => Promise<unknown>) => {
-    quitting ??= end(exitCode, andThen);
-    runInBackground(quitting, 'Не удалось закрыть кассу');
-  };
-  const startAgain = async () => {
-    // Whoever keeps a line to this process starts it again by himself.
-    if (process.connected) return new Promise<unknown>((sent) => process.send!('start again', sent));
-    const args = [...process.execArgv, ...registry.argv.slice(1)];
-    spawn(process.execPath, args, { detached: true, stdio: 'inherit' }).unref();
-  };
-
-  registry.desktopShell = {
-    openExternal: (url) => runInBackground(openExternal(url), `Не удалось открыть ${url}`),
-    relaunch: () => quit(0, startAgain),
-  };
-  for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) process.on(signal, () => quit());
-  let deaths: number[] = [];
-  for (;;) {
-    window.on('closed', () => quit());
-    const { exitCode, lastWords } = await shell.ended;
-    if (quitting) return;
-    reportCrash({ type: 'browser', exitCode: exitCode ?? undefined });
-    const now = Date.now();
-    deaths = [...deaths.filter((time) => now - time < 60_000), now];
-    if (deaths.length > MOST_STARTS) {
-      report(`Браузер кассы закрылся сам (код ${exitCode}). Запустите кассу снова.`, lastWords);
-      return quit(1);
-    }
-    logger.error(`Браузер кассы закрылся сам (код ${exitCode}) и запускается снова`, lastWords);
-    ({ shell, window } = await createDefaultWindow(browser, services, true));
+  const isTrial = versions.beginTrial(version);
+  try {
+    if (isTrial) watchTrial(version);
+    const program = join(versions.folder, version, 'dist/main/register.js');
+    await import(/* @vite-ignore */ pathToFileURL(program).href);
+    break;
+  } catch (failure) {
+    console.error(`Версия ${version} не запускается`, failure);
+    versions.endTrial(version, true);
   }
 }
-
-start().catch((failure) => {
-  report('Касса не запустилась.', failure);
-  process.exit(1);
-});

@@ -9,21 +9,25 @@ import { serveWebRequests } from '#shell/node/http.ts';
 import { servePrinters } from '#shell/node/printers.ts';
 import { serveRequest } from '#shell/node/requests.ts';
 import { registerBuses } from './buses.ts';
+import { cashiersPage } from './cashiers-page.ts';
 import { enableCorsProxyForDev } from './dev-proxy.ts';
 import { Settings } from './settings.ts';
 
 /** Makes everything of which the main process has one, and opens it to the pages. Answers how to bring it to rest. */
 export function wireServices(browser: string) {
   const fiscal = createFrWorkerHost();
-  registerBuses(() => {
-    const { country, piritPassword, testRegisterPaper, errorReportUrl } = Settings.get.settingsObject;
-    return fiscal.getWorkerInstance({ country, piritPassword, testRegisterPaper, errorReportUrl });
-  });
   const webFetch = serveWebRequests({
     isTrusted: (fingerprint) => Settings.get.settingsObject.trustedCertificates?.includes(fingerprint) ?? false,
     // The requests of our pages leave from here without an origin, and the development proxy asks for one or the other.
     headers: corsEnvData.corsProxyPrefix ? { 'x-requested-with': 'XMLHttpRequest' } : {},
   });
+  registerBuses(
+    () => {
+      const { country, piritPassword, testRegisterPaper, errorReportUrl } = Settings.get.settingsObject;
+      return fiscal.getWorkerInstance({ country, piritPassword, testRegisterPaper, errorReportUrl });
+    },
+    { fetch: webFetch, getInterval: () => Settings.get.updateInterval, ...cashiersPage },
+  );
   createSyncBus({
     settings: Settings.get,
     send: webFetch,

@@ -2,6 +2,7 @@ import '#discounts/index.ts';
 import { startupMetric } from '#maintenance/metrics/page/metrics.ts';
 import { provideNotifications } from '#maintenance/notifications/page/app-notify.tsx';
 import { startSalesCore } from '#sales-core/app.tsx';
+import { describeWork } from '#sales-core/session/at-work.ts';
 import { logger, runInBackground } from '#shared/logger/logger.ts';
 import { sendLog } from '#shared/logger/page/send-log.ts';
 import { initLogUserActions } from '#shared/page/action-log.ts';
@@ -21,6 +22,7 @@ import { $stage } from './bridge/payments.ts';
 import { startReports } from './error-reports.ts';
 import { globals } from './globals.ts';
 import { pageTxt } from './texts.ts';
+import { followUpdates } from './updates.ts';
 
 sendLog((records) => sendText('log', encode(records)));
 registry.desktopShell = desktopShell;
@@ -30,7 +32,8 @@ window.addEventListener('load', () => startupMetric.mark('window_load'), { once:
 initLogUserActions();
 settleInShell({ minimumSize: { width: MIN_WIDTH, height: MIN_HEIGHT } });
 runInBackground(initializeSettings(), 'Настройки не загружены');
-Object.assign(globalThis, globals);
+Object.assign(globalThis, globals, { describeWork });
+runInBackground(followUpdates(), 'Обновления не проверяются');
 provideNotifications(ApplicationProviders);
 
 $stage.updates.watch((stage) => {

@@ -1,6 +1,8 @@
 import { deviceTestInterfaces } from '#devices/page/test-interfaces.ts';
 import { salesCoreSharedTxt } from '#devices/scales/settings/index.ts';
 import { dismissAll } from '#maintenance/notifications/page/alerts.ts';
+import { updateAppBusClient } from '#maintenance/update/page/client.ts';
+import { notifyOnUpdateDownloaded } from '#maintenance/update/page/listeners.ts';
 import { piotDiagnostic } from '#marking/piot-diagnostic/page/bridge.ts';
 import * as paymentContent from '#payments/content/index.ts';
 import { PinpadVendorFacade } from '#payments/terminals/contract.ts';
@@ -77,6 +79,10 @@ export const globals = {
     showAlert: kit.showAlert,
     dismissAll,
     openExternalUrl,
+    notifyOnUpdateDownloaded,
+    quickUpdate: updateAppBusClient.quickUpdate,
+    setUpdateFeedUrl: updateAppBusClient.setFeedUrl,
+    checkAndDownloadUpdateIfNeeded: updateAppBusClient.checkAndDownloadIfNeeded,
   },
   uiComponents: {
     CounterpartySearchModal,

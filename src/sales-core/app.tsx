@@ -1,9 +1,11 @@
+import { useEffect } from 'react';
 import { createRoot } from 'react-dom/client';
 import { ApplicationProviders } from '#page/bridge/application.ts';
 import { AlertContainer } from '#page/bridge/kit.ts';
-import { startupMetric } from '#page/bridge/maintenance.ts';
+import { startupMetric, updateAppBusClient } from '#page/bridge/maintenance.ts';
 import { PrintingDialog } from '#page/bridge/sale-screens.ts';
 import { FeatureFlagsEditor, Login, StoreSelection } from '#page/bridge/shell-screens.ts';
+import { runInBackground } from '#shared/logger/logger.ts';
 import { useSelector } from '#shared/page/hooks/use-dialog-store.ts';
 import { useSettings } from '#shared/page/settings/SettingsWrapper.tsx';
 import { openExternalUrl } from '#shared/run/registry.ts';
@@ -21,6 +23,10 @@ const leave = () => void signOut().catch(tellCashier);
 function Screen() {
   const state = useSelector(sessionStore, (session) => session);
   const { sampleSignIn } = useSettings();
+  const hasScreen = state.kind !== 'starting';
+  useEffect(() => {
+    if (hasScreen) runInBackground(updateAppBusClient.confirmStart(), 'Версия не подтверждена');
+  }, [hasScreen]);
   switch (state.kind) {
     case 'starting':
       return null;

@@ -25,7 +25,11 @@ export const createFrDriverBusClient = () =>
   createBusClient(CHANNEL_NAME, createWindowTransport({ errorSerializer: getErrorSerializer }));
 const frDriver = createFrDriverBusClient();
 
-async function sendToRegister(action: FiscalOperationName, payload: unknown[], meta?: CallMeta): Promise<unknown> {
+let underWay = 0;
+/** Whether the register has not answered yet: it may be printing. */
+export const isRegisterBusy = () => underWay > 0;
+
+async function callRegister(action: FiscalOperationName, payload: unknown[], meta?: CallMeta): Promise<unknown> {
   if (!Settings.get.isCountryUz) {
     const call = frDriver[action].withMeta(meta) as (...args: unknown[]) => Promise<unknown>;
     return call(...payload);
@@ -35,6 +39,15 @@ async function sendToRegister(action: FiscalOperationName, payload: unknown[], m
     logger.error('EPOS ERROR', action, payload, failure);
     throw failure;
   });
+}
+
+async function sendToRegister(...call: Parameters<typeof callRegister>): Promise<unknown> {
+  underWay += 1;
+  try {
+    return await callRegister(...call);
+  } finally {
+    underWay -= 1;
+  }
 }
 
 /** Sends one fiscal operation the way that the workstation's country asks for at this moment. */

@@ -8,3 +8,4 @@ export { OrdersPage } from '#screens/shell/orders/OrdersPage.tsx';
 export * from '#screens/shell/settings/index.ts';
 export * from '#screens/shell/shift/index.ts';
 export * from '#screens/shell/stores/index.ts';
+export * from '#screens/shell/version/index.ts';

@@ -9,6 +9,7 @@ import type { Workstation } from '../session/workstation.ts';
 import styles from './MainFrame.module.css';
 import { StatusBar } from './StatusBar.tsx';
 import { useScans } from './use-scans.ts';
+import { VersionBlock } from './VersionBlock.tsx';
 
 type Props = { workstation: Workstation; onLogout: () => void };
 
@@ -46,6 +47,7 @@ export function MainFrame({ workstation, onLogout }: Props) {
         />
       </div>
       <StatusBar workstation={workstation} />
+      <VersionBlock />
       {isMenuOpen && <MainMenu current={page} onLogout={onLogout} />}
     </div>
   );

@@ -7,6 +7,7 @@ import { afterInitializeApplication, initializeRendererSettings, reloadPage } fr
 import { showAlert } from '#page/bridge/kit.ts';
 import {
   authMetric,
+  notificationConfigClient,
   remoteFeatureFlagsApi,
   resetFeatureFlags,
   startupMetric,
@@ -187,6 +188,7 @@ function startWork(workstation: Workstation) {
   runInBackground(workstation.recover(), 'Незавершённые операции остались открыты');
   refreshFlags();
   afterInitializeApplication();
+  runInBackground(notificationConfigClient.initConfigPolling(), 'Оповещения о версиях не показаны');
   startupMetric.mark('ready');
   authMetric.finish();
 }

@@ -4,6 +4,7 @@ import { registry } from './registry.ts';
 declare const BUILD_ENV_NAME: string | undefined;
 declare const BUILD_VERSION: string | undefined;
 declare const BUILD_OLD_WINDOWS_PUBLISH_URL: string | undefined;
+declare const BUILD_UPDATE_KEY: string | undefined;
 
 const ENV_NAME = typeof BUILD_ENV_NAME === 'string' ? BUILD_ENV_NAME : 'development';
 
@@ -15,6 +16,8 @@ export const build = {
   VERSION: typeof BUILD_VERSION === 'string' ? BUILD_VERSION : '0.0.0',
   APP_OLD_WINDOWS_PUBLISH_URL:
     typeof BUILD_OLD_WINDOWS_PUBLISH_URL === 'string' ? BUILD_OLD_WINDOWS_PUBLISH_URL : undefined,
+  /** The public key that new versions are signed for, in base64; without one this build takes none. */
+  UPDATE_KEY: typeof BUILD_UPDATE_KEY === 'string' ? BUILD_UPDATE_KEY : '',
 } as const;
 
 const corsProxyPort = 1337;

@@ -13,6 +13,8 @@ export type RetailSettings = {
   supportUrl: string;
   /** The makers' tasks, to which the flag editor leads. */
   taskTrackerUrl: string;
+  /** How the register is updated on Linux, where it can't replace itself. */
+  linuxInstallUrl: string;
   /** Seconds, like all times here that don't say otherwise. */
   httpTimeout: number;
   onlineSearchTimeout: number;
@@ -36,6 +38,8 @@ export type RetailSettings = {
   language: 'ru' | 'uz';
 
   // Without default: what follows belongs to one installation, and most of it is secret.
+  /** Where new versions lie; https, or http on this machine. */
+  updateFeedUrl?: string;
   tokenEPOS?: string;
   /** The marking system's host-list service, and the one for tries. */
   markingHostListUrl?: string;
@@ -65,6 +69,7 @@ export const DEFAULT_RETAIL_SETTINGS: RetailSettings = {
   remoteConfigHostname: NOTIFICATION_CONFIG_HOSTNAME,
   supportUrl: 'https://help.retail.example/register',
   taskTrackerUrl: 'https://tasks.retail.example/browse',
+  linuxInstallUrl: 'https://help.retail.example/register/linux',
   httpTimeout: 300,
   onlineSearchTimeout: 2,
   cloudPingTimeoutInSec: 1,

@@ -8,6 +8,12 @@ export const LAST_SHOWN_NOTIFICATION_KEY = 'last-shown-notification';
 let Providers: ComponentType<{ children: ReactNode }> = Fragment;
 let root: Root | undefined;
 
+/** The screens below leave it this much of the window's height. */
+function tellHeight() {
+  const height = getContainer()?.offsetHeight ?? 0;
+  document.documentElement.style.setProperty('--app-notification-height', `${height}px`);
+}
+
 /** What the page's trees stand in: without it the strip would miss the country's texts and sizes. */
 export function provideNotifications(providers: typeof Providers) {
   Providers = providers;
@@ -21,6 +27,7 @@ export function setContainer() {
   container.id = CONTAINER_ID;
   document.body.prepend(container);
   root = createRoot(container);
+  new ResizeObserver(tellHeight).observe(container);
 }
 
 export function removeContainer() {

@@ -1,8 +1,10 @@
 import { isFeatureFlagEnabled } from '#maintenance/flags/state.ts';
+import { selectors as updateSelectors } from '#maintenance/update/page/state.ts';
 import { PioTMode, type RemoteSettings } from '#shared/domain/context.ts';
 import { logger } from '#shared/logger/logger.ts';
 import { applicationContextService } from '#shared/page/application-context.ts';
 import { Settings } from '#shared/page/settings/settings.ts';
+import { appStore } from '#shared/page/store/store.ts';
 import { build } from '#shared/run/build.ts';
 import { registry } from '#shared/run/registry.ts';
 import { testEnv } from '#shared/run/test-env.ts';
@@ -41,6 +43,7 @@ const readPiotDiagnosticApp = (): PiotDiagnosticApp => ({
   isShiftOpen: getContext()?.shiftManager.lastShiftStat()?.isClosed === false,
   os: `${registry.osVersion} ${registry.arch}`,
   version: build.VERSION,
+  updateAvailable: !updateSelectors.isUpToDate(appStore.getState()),
 });
 /** The service that the checks go to. */
 const readPiotDiagnosticHost = () => {

@@ -1,0 +1,176 @@
+import { mkdirSync, mkdtempSync, readFileSync, rmSync, symlinkSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import type { Page } from 'playwright';
+import { afterAll, afterEach, beforeAll, expect, it, vi } from 'vitest';
+import { findBrowser } from '../scripts/browser.mjs';
+import type { Globals } from '../src/page/globals.ts';
+import { startService } from '../stand-ins/service/service.ts';
+import { startFeed } from '../stand-ins/updates/feed.ts';
+import { scan, signIn } from './cashier.ts';
+import { type Register, startRegister } from './register.ts';
+
+/** A register replaces itself on Windows and macOS alone; the latter keeps its data in another place. */
+const MAC = `--import=data:text/javascript,${encodeURIComponent("Object.defineProperty(process,'platform',{value:'darwin'})")}`;
+
+declare const utils: Globals['utils'];
+
+const folders: string[] = [];
+/** A workstation where nobody has worked yet. */
+function newWorkstation() {
+  const folder = mkdtempSync(join(tmpdir(), 'update-'));
+  folders.push(folder);
+  mkdirSync(join(folder, 'Library'));
+  symlinkSync(folder, join(folder, 'Library/Application Support'));
+  return folder;
+}
+let folder = newWorkstation();
+const patiently = { timeout: 60_000, interval: 100 };
+let service: Awaited<ReturnType<typeof startService>>;
+let feed: Awaited<ReturnType<typeof startFeed>>;
+let register: Register;
+let page: Page;
+
+beforeAll(async () => {
+  [service, feed] = await Promise.all([startService(), startFeed()]);
+  feed.offer('4.356');
+  feed.describe(({ files }) => {
+    files[`darwin-${process.arch}`] = files[`${process.platform}-${process.arch}`]!;
+  });
+});
+afterEach(() => register.stop());
+afterAll(async () => {
+  await Promise.all([service.stop(), feed.stop()]);
+  for (const used of folders) rmSync(used, { recursive: true, force: true });
+});
+
+async function open() {
+  register = await startRegister({
+    folder,
+    entry: feed.entry,
+    env: { HOME: folder, NODE_OPTIONS: MAC, REGISTER_BROWSER: findBrowser()! },
+    settings: {
+      apiHostname: service.host,
+      updateFeedUrl: feed.url,
+      testRegisterPaper: join(folder, 'paper.txt'),
+    },
+  });
+  page = register.page;
+}
+
+const shots = process.env.SHOTS;
+const shoot = async (name: string) => shots && void (await page.screenshot({ path: join(shots, `${name}.png`) }));
+const butter = () => service.shop.goods.rows().find(({ name }) => name.startsWith('Масло сливочное'))!.barcodes[0]!;
+const chosen = () => JSON.parse(readFileSync(join(register.userData, 'versions/current.json'), 'utf8'));
+const question = () => page.getByRole('dialog', { name: 'Доступно обновление Кассы' });
+
+it('sells on while a new version comes, and runs it when the customer has gone', async () => {
+  feed.control.delay = 100;
+  await open();
+  await signIn(page);
+  await scan(page, butter());
+  await page.getByTestId('receipt-total').getByText('179,00').waitFor();
+  feed.control.delay = 0;
+  const messages = () => register.log().map(({ message }) => message);
+  const downloaded = 'Событие обновления updateDownloaded отправлено странице';
+  await vi.waitFor(() => expect(messages()).toContain(downloaded), patiently);
+  await page.keyboard.press('Control+Enter');
+  await page.getByText('Получено').waitFor();
+  await page.keyboard.type('200');
+  await page.keyboard.press('Enter');
+  await page.getByText('Сдача').waitFor();
+  // Longer than the register waits between two looks at the page.
+  await page.waitForTimeout(1000);
+  expect(await question().count()).toBe(0);
+  await page.keyboard.press('Enter');
+  await question().waitFor();
+  await shoot('question');
+  await page.keyboard.press('Enter');
+  expect(await register.ended).toEqual([0, null]);
+  expect(chosen()).toMatchObject({ current: null, trial: { version: '4.356.0', state: 'next' } });
+
+  await open();
+  await page.getByText('Смена № 1').waitFor();
+  await vi.waitFor(() => expect(chosen()).toMatchObject({ current: '4.356.0', trial: null }), patiently);
+});
+
+/** Lets the register replace itself by what the feed offers. */
+async function update() {
+  await page.evaluate(() => utils.quickUpdate()).catch(() => {});
+  await register.ended;
+}
+
+it('gives up a new version that ends by itself or shows no page', async () => {
+  await open();
+  await page.getByText('Смена № 1').waitFor();
+  feed.offerChanged('4.357', { 'dist/main/register.js': 'setTimeout(() => process.exit(3), 100);' });
+  await update();
+  await expect(open()).rejects.toThrow('has not started');
+  await open();
+  await page.getByText('Смена № 1').waitFor();
+  expect(chosen()).toMatchObject({ current: '4.356.0', trial: null, failed: [expect.any(String)] });
+  expect(await page.evaluate(() => utils.quickUpdate())).toBe(false);
+
+  feed.offerChanged('4.358', { 'dist/pages/index.html': '<title>Касса</title>' });
+  await update();
+  await open();
+  expect(await page.title()).toBe('Касса');
+  await register.kill();
+  await open();
+  await page.getByText('Смена № 1').waitFor();
+  expect(chosen()).toMatchObject({ current: '4.356.0', trial: null });
+});
+
+it('tells of a version three releases ahead, warns at four, and stops at five', async () => {
+  folder = newWorkstation();
+  const offer = (version: string) => feed.describe((description) => Object.assign(description, { version }));
+  const check = () => page.evaluate(() => utils.checkAndDownloadUpdateIfNeeded());
+  const notice = () => page.getByTestId('app-notification');
+  const block = () => page.getByRole('dialog', { name: 'Требуется обновление' });
+  const later = async () => {
+    await question().waitFor();
+    await page.keyboard.press('Escape');
+  };
+
+  offer('4.358');
+  await open();
+  await signIn(page);
+  await notice().getByText('Доступна новая версия приложения 4.358').waitFor();
+  await later();
+  await page.getByTestId('close-app-notification').click();
+  await register.stop();
+  await open();
+  await later();
+  expect(await notice().count()).toBe(0);
+
+  offer('4.359');
+  await check();
+  await notice().getByText('4.359').waitFor();
+  expect(await page.getByTestId('close-app-notification').count()).toBe(0);
+
+  // Not while a customer is being served.
+  offer('4.360');
+  await scan(page, butter());
+  await page.getByTestId('receipt-total').getByText('179,00').waitFor();
+  await check();
+  await page.waitForTimeout(1000);
+  expect(await block().count()).toBe(0);
+  await page.keyboard.press('Control+Enter');
+  await page.getByText('Получено').waitFor();
+  await page.keyboard.press('Enter');
+  await page.getByText('Оплачено').waitFor();
+  // A second press right after the first would do nothing.
+  await page.waitForTimeout(700);
+  await page.keyboard.press('Enter');
+  await block().waitFor();
+  await shoot('block');
+  const update = block().getByRole('button', { name: 'Обновить Кассу' });
+  for (const key of ['Escape', 'Tab', 'Tab', 'Shift+Tab', 'Control+q', 'F2', 'Escape', 'Control+Enter']) {
+    await page.keyboard.press(key);
+    expect(await update.evaluate((button) => button === document.activeElement)).toBe(true);
+  }
+  await scan(page, butter());
+  expect(await page.getByRole('dialog').count()).toBe(1);
+  await page.keyboard.press('Enter');
+  expect(await register.ended).toEqual([0, null]);
+});

@@ -1,0 +1,31 @@
+import { useEffect, useState } from 'react';
+import { updateSelectors } from '#page/bridge/maintenance.ts';
+import { BlockedVersionModal } from '#page/bridge/shell-screens.ts';
+import { receiveScans } from '#shared/page/scanner.ts';
+import { useAppSelector } from '#shared/page/store/AppStoreProvider.tsx';
+import { isAtWork } from '../session/at-work.ts';
+
+const LOOK_AGAIN = 500;
+
+/** Stops a version that may not be used any more, as soon as the customer at the till has been served. */
+export function VersionBlock() {
+  const isBlocked = useAppSelector(updateSelectors.isUpdateMessageBoxSuppressed) === true;
+  const [isShown, setShown] = useState(false);
+
+  useEffect(() => {
+    if (!isBlocked) return setShown(false);
+    const look = () => {
+      if (isAtWork()) return;
+      clearInterval(timer);
+      setShown(true);
+    };
+    const timer = setInterval(look, LOOK_AGAIN);
+    look();
+    return () => clearInterval(timer);
+  }, [isBlocked]);
+
+  // A product would come into a receipt that nobody sees, and hold the update up.
+  useEffect(() => (isShown ? receiveScans(() => {}) : undefined), [isShown]);
+
+  return <BlockedVersionModal open={isShown} />;
+}

@@ -1,0 +1,23 @@
+import { isRegisterBusy } from '#page/bridge/fiscal.ts';
+import { $stage } from '#page/bridge/payments.ts';
+import { getCurrentAppLanguage } from '#shared/texts/texts.ts';
+import { questionStore } from '../ask-cashier.ts';
+import { sessionStore } from './session-state.ts';
+
+/** Whether a customer is being served, or the fiscal register is at work: nothing may end or cover that. */
+export function isAtWork(): boolean {
+  const { state } = sessionStore;
+  if (state.kind !== 'working') return false;
+  const { receipt } = state.workstation.getDesk();
+  return (
+    receipt.getState().positions.length > 0 ||
+    receipt.isChanging() ||
+    // The change that is due still stands on the screen of a payment that has ended.
+    $stage.getState().kind !== 'closed' ||
+    questionStore.state.asked.length > 0 ||
+    isRegisterBusy()
+  );
+}
+
+/** For the main process, which asks before it restarts the register. */
+export const describeWork = () => ({ isBusy: isAtWork(), language: getCurrentAppLanguage() });
