@@ -54,11 +54,13 @@ export type Register = Awaited<ReturnType<typeof startRegister>>;
 
 /** Starts the built register, without a display and in a folder of its own that goes with the test. */
 export async function startRegister(options: RegisterOptions = {}) {
-  const { settings, env = {}, args = [], folder = newFolder(), entry = ENTRY } = options;
+  const { env = {}, args = [], folder = newFolder(), entry = ENTRY } = options;
+  // A folder that is known keeps its own.
+  const settings = options.settings ?? (options.folder === undefined ? {} : undefined);
   const userData = join(folder, 'varmeo-kassa');
   if (settings) {
     mkdirSync(userData, { recursive: true });
-    writeFileSync(join(userData, 'web-retail-settings.json'), JSON.stringify(settings));
+    writeFileSync(join(userData, 'web-retail-settings.json'), JSON.stringify({ isTutorialSeen: true, ...settings }));
   }
   const profile = join(userData, 'browser');
   rmSync(join(profile, PORT_FILE), { force: true });

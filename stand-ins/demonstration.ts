@@ -55,6 +55,7 @@ async function startWorld(): Promise<string> {
   const paper = join(folder, 'receipts.txt');
   const settings: Partial<RetailSettings> = {
     apiHostname: service.host,
+    chatHost: service.url,
     testRegisterPaper: paper,
     markingHostListUrl: marking.url,
     markingHostListDevUrl: marking.url,

@@ -7,7 +7,7 @@ import type { TaxSystem } from '#shared/domain/tax-systems.ts';
  * kopecks, quantities numbers, times "yyyy-MM-dd HH:mm:ss" in Moscow.
  */
 export const ServicePath = {
-  /** POST `SignInRequest`, answers `SignInAnswer`. The only one without authorisation. */
+  /** POST `SignInRequest`, answers `SignInAnswer`. Without authorisation, like the registration. */
   signIn: 'auth/signin',
   /** POST `AttachRequest`, answers `SignInAnswer`: a token that names the store. */
   attach: 'auth/attach',
@@ -17,6 +17,11 @@ export const ServicePath = {
   storeSettings: 'settings/retailstore',
   /** GET, answers `ServiceConfiguration`. */
   configuration: 'configuration',
+
+  /** POST `LogRequest`: whole lines for the support, in their order. */
+  logs: 'rpc/logs',
+  /** POST `RegistrationRequest`, without authorisation: the service sends the password by e-mail. */
+  registration: 'auth/registration',
 
   /** GET `PageParams`, each answers a `ServicePage` of its rows. */
   folders: 'entity/productfolder',
@@ -41,6 +46,21 @@ export const ServicePath = {
 
 export type SignInRequest = { username: string; password: string };
 export type AttachRequest = { storeId: string };
+export type LogRequest = {
+  /** The same for all that is sent at once. */
+  sendingId: string;
+  /** The register's own log, or that of its fiscal register. */
+  source: 'app' | 'fiscal';
+  name: string;
+  text: string;
+};
+export type RegistrationRequest = {
+  email: string;
+  phone: string;
+  /** Both ISO 3166-1 alpha-2. */
+  country: string;
+  region: string;
+};
 export type SignInAnswer = {
   token: string;
   /** Names the account's own files on this workstation. */

@@ -11,6 +11,7 @@ import { sberbankBus } from '#payments/terminals/sberbank/main/bus.ts';
 import { dbBus } from '#storage/main/bus.ts';
 import { cashiersBus } from '#storage/main/cashiers.ts';
 import { persistDataBus } from './data-files.ts';
+import { logFilesBus } from './logs.ts';
 import { protectedTextBus } from './protected-text.ts';
 import { savedSignInBus } from './saved-sign-in.ts';
 import { serialPortsBus } from './serial-ports.ts';
@@ -28,6 +29,7 @@ export function registerBuses(getFiscalWorker: () => Worker, updateHost: UpdateH
   qrDisplayBus.register();
   scalesBus.register();
   savedSignInBus.register();
+  logFilesBus.register();
   protectedTextBus.register();
   sberbankBus.register();
   registerFrDriverBus(getFiscalWorker);

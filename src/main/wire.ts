@@ -36,6 +36,7 @@ export function wireServices(browser: string) {
   serveRequest('shell:open-external', ([url]) => openExternalUrl(String(url)));
   serveRequest('shell:relaunch', restart);
   serveRequest('shell:reload', (_, page) => page.reload());
+  serveRequest('shell:show-popup', ([address], page) => page.showPopup(String(address)));
   serveRequest('shell:close-popup', ([address], page) => page.closePopup(String(address)));
   servePrinters({ browser, getFolder: () => Settings.get.settingsObject.testPrinterFolder });
   enableCorsProxyForDev();

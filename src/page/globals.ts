@@ -23,6 +23,7 @@ import { authTxt } from '#shared/texts/auth-txt.ts';
 import { commonTxt } from '#shared/texts/common.ts';
 import { settingsTxt } from '#shared/texts/settings-txt.ts';
 import { updateAppLanguage } from '#shared/texts/texts.ts';
+import { widgetTxt } from '#shared/texts/widget-txt.ts';
 import { isCompatibleWithModernShell } from '#shared/utils/versions.ts';
 import * as kit from '#ui-kit/index.ts';
 import * as api from './bridge/api.ts';
@@ -117,6 +118,7 @@ export const globals = {
     frdriverTxt,
     loginTxt: login.loginTxt,
     settingsTxt,
+    widgetTxt,
     shiftTxt: shift.shiftTxt,
     pinpadTxt: pinpadSettings.pinpadTxt,
   },

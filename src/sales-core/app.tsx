@@ -4,7 +4,7 @@ import { ApplicationProviders } from '#page/bridge/application.ts';
 import { AlertContainer } from '#page/bridge/kit.ts';
 import { startupMetric, updateAppBusClient } from '#page/bridge/maintenance.ts';
 import { PrintingDialog } from '#page/bridge/sale-screens.ts';
-import { FeatureFlagsEditor, Login, StoreSelection } from '#page/bridge/shell-screens.ts';
+import { FeatureFlagsEditor, Login, Registration, StoreSelection, Warning } from '#page/bridge/shell-screens.ts';
 import { runInBackground } from '#shared/logger/logger.ts';
 import { useSelector } from '#shared/page/hooks/use-dialog-store.ts';
 import { useSettings } from '#shared/page/settings/SettingsWrapper.tsx';
@@ -13,7 +13,7 @@ import { LoadingScreen } from './frame/LoadingScreen.tsx';
 import { MainFrame } from './frame/MainFrame.tsx';
 import { QuestionBox } from './frame/QuestionBox.tsx';
 import './session/offline.ts';
-import { enterStore, signOut, startSession } from './session/session.ts';
+import { chooseAgain, chooseStore, enterStore, signOut, startSession } from './session/session.ts';
 import { sessionStore } from './session/session-state.ts';
 import { tellCashier } from './tell-cashier.ts';
 import { coreTxt } from './texts/core-txt.ts';
@@ -31,13 +31,23 @@ function Screen() {
     case 'starting':
       return null;
     case 'signed-out':
-      return <Login sample={sampleSignIn} notice={state.notice} />;
+      return (
+        <Login
+          sample={sampleSignIn}
+          notice={state.notice}
+          onRegister={() => sessionStore.setState({ ...state, kind: 'registering' })}
+        />
+      );
+    case 'registering':
+      return <Registration onBack={() => sessionStore.setState({ ...state, kind: 'signed-out' })} />;
+    case 'warned':
+      return <Warning onContinue={enterStore} onBack={chooseAgain} />;
     case 'choosing-store':
       return (
         <StoreSelection
           error={state.error}
           loading={state.isEntering}
-          onSelect={enterStore}
+          onSelect={chooseStore}
           cancelText={coreTxt('entering.sign-out')}
           onCancel={leave}
         />

@@ -1,6 +1,6 @@
 import { createHash, randomInt, randomUUID } from 'node:crypto';
 import { setTimeout as delay } from 'node:timers/promises';
-import { ServicePath } from '#api/service-paths.ts';
+import { type LogRequest, type RegistrationRequest, ServicePath } from '#api/service-paths.ts';
 import { type Answer, type Call, startJsonServer } from '../json-server.ts';
 import type { MarkedCodes } from '../marking/marked-codes.ts';
 import { Documents } from './documents.ts';
@@ -91,6 +91,8 @@ export async function startService({
   const requests: { name: string; body: unknown; username?: string }[] = [];
   const qrPayments = new Map<string, QrPayment>();
   const sentCodes: string[] = [];
+  const logs: LogRequest[] = [];
+  const registrations: RegistrationRequest[] = [];
 
   const server = await startJsonServer((call) => answer(call), port);
   // By this name the register speaks plain HTTP.
@@ -176,6 +178,10 @@ export async function startService({
     'POST rpc/subscribesync': () => ({ body: {} }),
     'POST rpc/marks/check': ({ body }) => ({ body: { marks: body.marks ?? [], status: 'OK' } }),
     'POST rpc/marks/log': () => ({ body: {} }),
+    [`POST ${ServicePath.logs}`]: ({ body }) => {
+      logs.push(body);
+      return { body: {} };
+    },
     'POST analytics': () => ({ body: {} }),
     'HEAD cheque/fiscal-api-definition': () => ({}),
   };
@@ -183,6 +189,14 @@ export async function startService({
   function signIn({ username, password }: { username: string; password: string }): Answer {
     const account = ACCOUNTS.find((known) => known.username === username && known.password === password);
     return account ? { body: sessions.issue(username) } : refusal(401, 12017, 'Неверное имя пользователя или пароль');
+  }
+
+  function registerShop(request: RegistrationRequest): Answer {
+    if (registrations.some(({ email }) => email === request.email)) {
+      return refusal(412, 12_030, 'Магазин с такой почтой уже зарегистрирован');
+    }
+    registrations.push(request);
+    return { body: {} };
   }
 
   function route({ name, headers, body }: Call): Answer {
@@ -194,6 +208,7 @@ export async function startService({
       return { headers: { 'Content-Type': 'image/svg+xml' }, body: drawPicture(picture, Number(colour)) };
     }
     if (path === ServicePath.signIn) return signIn(body);
+    if (path === ServicePath.registration) return registerShop(body);
     const session = sessions.read(headers.authorization);
     if (!session) return NOT_SIGNED_IN;
     if (path === ServicePath.storeSettings) {
@@ -256,7 +271,7 @@ export async function startService({
     faults,
   });
 
-  return { ...server, host, shop, documents, requests, qrPayments, sentCodes, control };
+  return { ...server, host, shop, documents, requests, qrPayments, sentCodes, logs, registrations, control };
 }
 
 const foreignAnswer = ({ status, body }: Fault): Answer =>

@@ -7,6 +7,7 @@ import { testEnv } from '#shared/run/test-env.ts';
 import { createAfterInitializeApplication } from '../after-initialize.ts';
 import { sendPosState } from '../pos-state.ts';
 
+export { readLogs } from '#shared/logger/page/read-logs.ts';
 export { reloadPage } from '#shell/page/desktop-shell.ts';
 export { ApplicationProviders } from '../providers.tsx';
 export { initializeRendererSettings } from '../start.ts';

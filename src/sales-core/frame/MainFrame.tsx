@@ -1,8 +1,12 @@
 import { useEffect, useState } from 'react';
 import { leaveBreadcrumb } from '#page/bridge/maintenance.ts';
-import { exit, MainMenu, selectPage } from '#page/bridge/shell-screens.ts';
+import { exit, MainMenu, selectPage, Tutorial } from '#page/bridge/shell-screens.ts';
 import type { PageId } from '#screens/shell/menu/index.ts';
+import { runInBackground } from '#shared/logger/logger.ts';
 import { useSelector } from '#shared/page/hooks/use-dialog-store.ts';
+import { useSettings } from '#shared/page/settings/SettingsWrapper.tsx';
+import { updateSettings } from '#shared/page/settings/settings.ts';
+import { startSupportChat } from '../pages/help/support-chat.ts';
 import { PAGES } from '../pages/pages.tsx';
 import { synchronise } from '../session/session.ts';
 import type { Workstation } from '../session/workstation.ts';
@@ -13,11 +17,14 @@ import { VersionBlock } from './VersionBlock.tsx';
 
 type Props = { workstation: Workstation; onLogout: () => void };
 
+const rememberTutorial = () => runInBackground(updateSettings('isTutorialSeen', true), 'Первый урок покажется ещё раз');
+
 /** The page that the cashier works on, with the menu over it and the status line under it. */
 export function MainFrame({ workstation, onLogout }: Props) {
   const [page, openPage] = useState<PageId>('DemandPage');
   const [isMenuOpen, setMenuOpen] = useState(false);
   const hasAlerts = useSelector(workstation.shiftManager.store, ({ shift }) => shift?.isReconciliationMissing ?? false);
+  const { isTutorialSeen } = useSettings();
   const Page = PAGES[page];
   useScans(workstation, page);
   useEffect(() => leaveBreadcrumb('app.screen', { screen: page }), [page]);
@@ -48,7 +55,10 @@ export function MainFrame({ workstation, onLogout }: Props) {
       </div>
       <StatusBar workstation={workstation} />
       <VersionBlock />
-      {isMenuOpen && <MainMenu current={page} onLogout={onLogout} />}
+      {!isTutorialSeen && <Tutorial onClose={rememberTutorial} />}
+      {isMenuOpen && (
+        <MainMenu current={page} onStartSupportChat={() => startSupportChat(workstation)} onLogout={onLogout} />
+      )}
     </div>
   );
 }

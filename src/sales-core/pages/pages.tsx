@@ -2,6 +2,7 @@ import type { ComponentType } from 'react';
 import type { PageId } from '#screens/shell/menu/index.ts';
 import { ComingPage } from './coming/ComingPage.tsx';
 import { DeferredReceiptPage } from './deferred-receipts/DeferredReceiptPage.tsx';
+import { HelpPage } from './help/HelpPage.tsx';
 import { HistoryPage } from './history/HistoryPage.tsx';
 import { OrdersPage } from './orders/OrdersPage.tsx';
 import type { PageProps } from './page-props.ts';
@@ -20,5 +21,5 @@ export const PAGES: Record<PageId, ComponentType<PageProps>> = {
   OrdersPage,
   DeferredReceiptPage,
   SettingsPage,
-  HelpPage: ComingPage,
+  HelpPage,
 };

@@ -1,6 +1,6 @@
 import { signInAnswer, storesAnswer } from '#api/answers.ts';
 import type { SavedSignIn } from '#api/saved-sign-in.ts';
-import { ServicePath } from '#api/service-paths.ts';
+import { type RegistrationRequest, ServicePath } from '#api/service-paths.ts';
 import type { SyncType } from '#api/sync/contract.ts';
 import { apiConnection, httpClient, onlineStatusService, savedSignInBusClient } from '#page/bridge/api.ts';
 import { afterInitializeApplication, initializeRendererSettings, reloadPage } from '#page/bridge/application.ts';
@@ -13,7 +13,16 @@ import {
   startupMetric,
   trackOperation,
 } from '#page/bridge/maintenance.ts';
-import { $selectedStore, errorText, loginFx, reloginFx } from '#page/bridge/shell-screens.ts';
+import {
+  $offline,
+  $selectedStore,
+  closeWarning,
+  errorText,
+  getRegistrationRegion,
+  loginFx,
+  register,
+  reloginFx,
+} from '#page/bridge/shell-screens.ts';
 import { dbApiClient } from '#page/bridge/storage.ts';
 import { marksService } from '#shared/domain/marks/service.ts';
 import { logger, runInBackground } from '#shared/logger/logger.ts';
@@ -23,7 +32,7 @@ import { Settings } from '#shared/page/settings/settings.ts';
 import { logout } from '#shared/page/store/logout.ts';
 import { appStore } from '#shared/page/store/store.ts';
 import { appRandomUUID } from '#shared/run/ids.ts';
-import type { Reader } from '#shared/utils/json.ts';
+import { anything, type Reader } from '#shared/utils/json.ts';
 import { coreTxt } from '../texts/core-txt.ts';
 import { refuseWhilePaying } from '../till/refuse-while-paying.ts';
 import { sessionStore } from './session-state.ts';
@@ -66,10 +75,12 @@ async function attach(token: string, storeId: string): Promise<string> {
   return (await ask('POST', ServicePath.attach, signInAnswer, { token, body: { storeId } })).token;
 }
 
+const loadStores = async (token: string) => (await ask('GET', ServicePath.stores, storesAnswer, { token })).rows;
+
 loginFx.use(async ({ username, password }) => {
   authMetric.begin();
   const { uid, accountId, token } = await checkPassword({ username, password });
-  const { rows } = await ask('GET', ServicePath.stores, storesAnswer, { token });
+  const rows = await loadStores(token);
   authMetric.mark('credentials_checked', { stores: rows.length > 1 ? 'multi' : undefined });
   visit.account = { username, uid, accountId, token };
   return rows;
@@ -78,7 +89,12 @@ loginFx.use(async ({ username, password }) => {
 loginFx.done.watch(({ result }) => {
   sessionStore.setState({ kind: 'choosing-store', error: '', isEntering: false });
   // The only store needs no choice.
-  if (result.length === 1) enterStore();
+  if (result.length === 1) chooseStore();
+});
+
+register.use(async (form) => {
+  const body: RegistrationRequest = { ...form, region: getRegistrationRegion(form.country) };
+  await ask('POST', ServicePath.registration, anything, { body });
 });
 
 /** A new token for the account at work: another account's would send this one's documents under its own name. */
@@ -116,6 +132,27 @@ export function startSession() {
     },
     (error) => sessionStore.setState({ kind: 'loading', storeName: '', error, retry: startSession }),
   );
+}
+
+/** Two registers in one store spoil each other's shift: one that was at work just now is told first. */
+export function chooseStore() {
+  if ($offline.getState() === '') enterStore();
+  else sessionStore.setState({ kind: 'warned' });
+}
+
+closeWarning.use(async () => {
+  try {
+    return await loadStores(visit.account!.token);
+  } catch (failure) {
+    logger.error('Точки продаж не загружены заново', failure);
+    return null;
+  }
+});
+
+/** Back from the warning, to the stores as they are by now. */
+export async function chooseAgain() {
+  await closeWarning();
+  sessionStore.setState({ kind: 'choosing-store', error: '', isEntering: false });
 }
 
 /** Enters the chosen store; a failure stays on the screen of the choice. */

@@ -34,7 +34,7 @@ async function readFacts(): Promise<Omit<FiscalRegisterInfo, 'settings'>> {
     firmwareVersion: firmwareVersion ?? undefined,
     isOfflineMode,
     taxSystems: taxationTypes.map((type) => TAX_SYSTEMS_BY_FISCAL_TYPE[type]),
-    state: { ffd: { device: ffd.device }, driverVersion },
+    state: { ffd: { device: ffd.device, memory: ffd.memory }, driverVersion },
   };
 }
 

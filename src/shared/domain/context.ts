@@ -13,7 +13,7 @@ export type FiscalRegisterInfo = {
   taxSystems?: TaxSystem[];
   sendNameAndInn?: boolean;
   enableEmergencyMode?: boolean;
-  state?: { ffd?: { device?: string }; driverVersion?: string };
+  state?: { ffd?: { device?: string; memory?: string }; driverVersion?: string };
   /** In Uzbekistan: the width of the receipts in millimetres. */
   checkSize?: '58' | '80';
   settings: { name?: string; vendor: string; config: { type: string; [setting: string]: unknown } };

@@ -11,6 +11,10 @@ export type RetailSettings = {
   remoteConfigHostname: string;
   /** The help article on the register. */
   supportUrl: string;
+  /** The makers' sites with the documents that a new shop agrees to. */
+  siteRu: string;
+  siteKz: string;
+  siteUz: string;
   /** The makers' tasks, to which the flag editor leads. */
   taskTrackerUrl: string;
   /** How the register is updated on Linux, where it can't replace itself. */
@@ -20,6 +24,7 @@ export type RetailSettings = {
   onlineSearchTimeout: number;
   cloudPingTimeoutInSec: number;
   cloudPingTimeoutMaxInSec: number;
+  /** Kilobytes of the log that one request carries. */
   logChunkSize: number;
   /** Days. */
   logMaxDays: number;
@@ -56,6 +61,8 @@ export type RetailSettings = {
   sampleSignIn?: { username: string; password: string };
   /** Devices of a demonstration, as the workstation would keep them after connecting its own. */
   sampleDevices?: { pinpad?: object; scales?: { port: string; vendor: string } };
+  /** The first lesson was shown on this workstation. */
+  isTutorialSeen?: boolean;
   /** Takes the reports of errors, which name nobody; without it none leaves the register. */
   errorReportUrl?: string;
   chatHost?: string;
@@ -68,6 +75,9 @@ export const DEFAULT_RETAIL_SETTINGS: RetailSettings = {
   apiHostname: 'localhost',
   remoteConfigHostname: NOTIFICATION_CONFIG_HOSTNAME,
   supportUrl: 'https://help.retail.example/register',
+  siteRu: 'https://www.retail.example',
+  siteKz: 'https://kz.retail.example',
+  siteUz: 'https://uz.retail.example',
   taskTrackerUrl: 'https://tasks.retail.example/browse',
   linuxInstallUrl: 'https://help.retail.example/register/linux',
   httpTimeout: 300,

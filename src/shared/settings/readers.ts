@@ -1,4 +1,4 @@
-import { list, oneOf, type Reader, text } from '#shared/utils/json.ts';
+import { flag, list, oneOf, type Reader, text } from '#shared/utils/json.ts';
 import { DEFAULT_RETAIL_SETTINGS, type RetailSettings } from './defaults.ts';
 
 /** What is more than "like its default". */
@@ -12,6 +12,7 @@ const READERS: { [Key in keyof RetailSettings]?: Reader<RetailSettings[Key]> } =
   piotSdkId: text,
   piritPassword: text,
   testRegisterPaper: text,
+  isTutorialSeen: flag,
   errorReportUrl: text,
   chatHost: text,
   chatAuthToken: text,

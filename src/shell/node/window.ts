@@ -164,6 +164,12 @@ export class ShellWindow extends EventEmitter<WindowEvents> {
     for (const [id, opened] of this.popups) if (opened === address) this.#closeTarget(id);
   }
 
+  async showPopup(address: string) {
+    for (const [targetId, opened] of this.popups) {
+      if (opened === address) await this.#pipe.send('Target.activateTarget', { targetId });
+    }
+  }
+
   /** Called by the shell for what the browser tells of this window. */
   receive(method: string, params: Params) {
     this.#reactions[method]?.(params as never);

@@ -21,6 +21,9 @@ export const reloadPage = () => request('shell:reload');
 /** Closes the foreign window that this page has opened under the address: it can't reach back, and so this page can't either. */
 export const closePopup = (address: string) => request('shell:close-popup', address);
 
+/** Brings such a window in front of the others. */
+export const showPopup = (address: string) => request('shell:show-popup', address);
+
 /** What a page can ask of the shell. */
 export const desktopShell = {
   openExternal: (url: string) => void request('shell:open-external', url).catch(reportError),

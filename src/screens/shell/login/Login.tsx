@@ -1,7 +1,7 @@
 import { useUnit } from 'effector-react';
 import { useEffect } from 'react';
 import { Icons } from '#ui-kit/icons/Icons.tsx';
-import { Icon, Notification, Text } from '#ui-kit/index.ts';
+import { Icon, Link, Notification, Text } from '#ui-kit/index.ts';
 import { errorText } from './error-text.ts';
 import styles from './Login.module.css';
 import { LoginModalForm } from './LoginModalForm.tsx';
@@ -31,8 +31,10 @@ export function useLoginForm() {
   };
 }
 
+type Props = { sample?: model.Credentials; notice?: string; onRegister?: () => void };
+
 /** The sign-in page. `sample` fills the form in; `notice` tells why the service may not be the right one. */
-export function Login({ sample, notice = '' }: { sample?: model.Credentials; notice?: string }) {
+export function Login({ sample, notice = '', onRegister }: Props) {
   const form = useLoginForm();
   const [onSubmit, changeUsername, changePassword, reset] = useUnit([
     model.login,
@@ -56,6 +58,11 @@ export function Login({ sample, notice = '' }: { sample?: model.Credentials; not
           </div>
         )}
         <LoginModalForm {...form} onSubmit={onSubmit} onAbort={reset} />
+        {onRegister && (
+          <Text variant="body-s" align="center">
+            {loginTxt('login.new-shop')} <Link onClick={onRegister}>{loginTxt('login.register')}</Link>
+          </Text>
+        )}
       </div>
     </main>
   );

@@ -14,8 +14,8 @@ type Props = {
   onAbort: () => void;
 };
 
-/** Signs the same user in again, over the page that he works on. */
-export function Relogin({ authError = '', onRelogin, onReloginSuccess, onAbort }: Props) {
+/** Signs the same user in again. */
+export function ReloginForm({ authError = '', onRelogin, onReloginSuccess, onAbort }: Props) {
   const form = useLoginForm();
   const [submit, changeUsername] = useUnit([model.relogin, model.changeUsername]);
   const [isFilled, setFilled] = useState(false);
@@ -24,24 +24,31 @@ export function Relogin({ authError = '', onRelogin, onReloginSuccess, onAbort }
     setFilled(true);
   }, [changeUsername]);
   useEffect(() => model.reloginFx.done.watch(onReloginSuccess), [onReloginSuccess]);
+  if (!isFilled) return null;
+  return (
+    <LoginModalForm
+      {...form}
+      error={form.error || authError}
+      onSubmit={(event: FormEvent) => {
+        submit(event);
+        onRelogin?.();
+      }}
+      onAbort={onAbort}
+    />
+  );
+}
+
+/** The same in a window of its own, over the page that he works on. */
+export function Relogin(props: Props) {
+  const isLoading = useUnit(model.$loading);
   return (
     <Modal
       open
       title={loginTxt('login.relogin-title')}
-      onClose={onAbort}
-      options={{ width: 480, autoFocusable: true, actionButton: null, footer: null, closable: !form.loading }}
+      onClose={props.onAbort}
+      options={{ width: 480, autoFocusable: true, actionButton: null, footer: null, closable: !isLoading }}
     >
-      {isFilled && (
-        <LoginModalForm
-          {...form}
-          error={form.error || authError}
-          onSubmit={(event: FormEvent) => {
-            submit(event);
-            onRelogin?.();
-          }}
-          onAbort={onAbort}
-        />
-      )}
+      <ReloginForm {...props} />
     </Modal>
   );
 }

@@ -2,9 +2,9 @@ import { useUnit } from 'effector-react';
 import { type KeyboardEvent, useEffect, useRef, useState } from 'react';
 import { KeyboardKeys } from '#shared/keyboard/keys.ts';
 import { actionLogProps } from '#shared/page/action-log.ts';
-import { BurgerMenu, Button, Dialog, Flex, Icon, Modal, Text } from '#ui-kit/index.ts';
+import { BurgerMenu, Button, Dialog, Flex, Icon, Link, Modal, Text } from '#ui-kit/index.ts';
 import { focusAdjacentMenuItem } from './focus-adjacent-menu-item.ts';
-import { PAGE_ICONS } from './icons.ts';
+import { CHAT_ICON, PAGE_ICONS } from './icons.ts';
 import styles from './MainMenu.module.css';
 import * as model from './model.ts';
 import { getMenuPages, type PageId } from './pages.ts';
@@ -14,11 +14,12 @@ import { UserInfo } from './UserInfo.tsx';
 type Props = {
   /** The page behind the menu. */
   current: PageId;
+  onStartSupportChat: () => void;
   onLogout: () => void;
 };
 
 /** The list of the register's pages over the page that is shown. */
-export function MainMenu({ current, onLogout }: Props) {
+export function MainMenu({ current, onStartSupportChat, onLogout }: Props) {
   const [selectPage, exit] = useUnit([model.selectPage, model.exit]);
   const [isLeaving, setLeaving] = useState(false);
   const root = useRef<HTMLElement>(null);
@@ -85,6 +86,17 @@ export function MainMenu({ current, onLogout }: Props) {
             {title}
           </a>
         ))}
+        <Link
+          data-test="menu-chat"
+          className={styles.item}
+          onClick={() => {
+            exit();
+            onStartSupportChat();
+          }}
+        >
+          <Icon data={CHAT_ICON} size={24} />
+          {mainMenuTxt('main-menu.support-chat')}
+        </Link>
       </nav>
       <Dialog
         open={isLeaving}

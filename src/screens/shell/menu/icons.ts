@@ -22,3 +22,5 @@ export const PAGE_ICONS: Record<PageId, typeof Icons.User> = {
     'M12 3.5a8.5 8.5 0 1 1 0 17 8.5 8.5 0 0 1 0-17zM9.5 9.7a2.5 2.5 0 1 1 3.6 2.2c-.7.4-1.1.9-1.1 1.7M12 16.5h.01',
   ),
 };
+
+export const CHAT_ICON = line(24, 'M4 5h16v11H11l-4.5 4V16H4zM8.5 10.5h.01M12 10.5h.01M15.5 10.5h.01');

@@ -11,13 +11,13 @@ it('is walked round by the arrows, opens a page by Enter and closes by the keys 
   const stop = exit.watch(onExit);
   const menu = await render(
     <AppStoreProvider>
-      <MainMenu current="DemandPage" onLogout={() => {}} />
+      <MainMenu current="DemandPage" onStartSupportChat={() => {}} onLogout={() => {}} />
     </AppStoreProvider>,
   );
   const link = (name: string) => page.getByRole('link', { name });
   await expect.element(link('Продажа')).toHaveFocus();
   await userEvent.keyboard('{ArrowUp}');
-  await expect.element(link('Помощь')).toHaveFocus();
+  await expect.element(link('Чат с поддержкой')).toHaveFocus();
   await userEvent.keyboard('{ArrowDown}{ArrowDown}{ArrowDown}{Enter}');
   expect([$selectedPage.getState(), location.hash]).toEqual(['ShiftPage', '']);
   await userEvent.keyboard('{Control>}q{/Control}');

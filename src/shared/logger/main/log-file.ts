@@ -6,7 +6,7 @@ import { testEnv } from '#shared/run/test-env.ts';
 import { addLogOutput, type LogOutput, type WrittenRecord } from '../logger.ts';
 
 const KEPT_FILES = 7;
-const FILE_NAME = /^app_\d{4}-\d\d-\d\d\.log$/;
+export const LOG_FILE_NAME = /^app_\d{4}-\d\d-\d\d\.log$/;
 
 /** A log of one file a day, to which several processes append at once; answers the writer and its end. */
 export function openLogFolder(folder: string) {
@@ -25,7 +25,7 @@ export function openLogFolder(folder: string) {
     file = openSync(join(folder, name), 'a');
     openedName = name;
     const old = readdirSync(folder)
-      .filter((entry) => FILE_NAME.test(entry))
+      .filter((entry) => LOG_FILE_NAME.test(entry))
       .sort()
       .slice(0, -KEPT_FILES);
     // Another process may clean up at the same moment: "force" passes over a file that is gone.

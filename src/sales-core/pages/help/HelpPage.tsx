@@ -1,0 +1,18 @@
+import { useEffect } from 'react';
+import { Help } from '#page/bridge/shell-screens.ts';
+import type { PageProps } from '../page-props.ts';
+import { serveLogs } from './send-logs.ts';
+import { startSupportChat } from './support-chat.ts';
+
+export function HelpPage({ workstation, hasAlerts, showMainMenu, openPage }: PageProps) {
+  useEffect(() => serveLogs(workstation), [workstation]);
+  return (
+    <Help
+      FRAllowed={workstation.context.retailHasFR()}
+      hasAlerts={hasAlerts}
+      showMainMenu={showMainMenu}
+      onLeave={() => openPage('DemandPage')}
+      onStartSupportChat={() => startSupportChat(workstation)}
+    />
+  );
+}

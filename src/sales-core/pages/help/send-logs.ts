@@ -1,0 +1,56 @@
+import { subDays } from 'date-fns';
+import { type LogRequest, ServicePath } from '#api/service-paths.ts';
+import { DravikError, httpClient } from '#page/bridge/api.ts';
+import { readLogs } from '#page/bridge/application.ts';
+import { type SendFailure, sendFRLogs, sendLogs } from '#page/bridge/shell-screens.ts';
+import { logger } from '#shared/logger/logger.ts';
+import { Settings } from '#shared/page/settings/settings.ts';
+import { appRandomUUID } from '#shared/run/ids.ts';
+import type { Workstation } from '../../session/workstation.ts';
+import { explain } from '../../tell-cashier.ts';
+
+type Portion = Pick<LogRequest, 'name' | 'text'>;
+
+/** What one request carries of a register's log, whose entries stay whole. */
+function* inPortions(entries: readonly string[]): Generator<Portion> {
+  const size = Settings.get.logChunkSize * 1024;
+  let text = '';
+  for (const entry of entries) {
+    if (text && text.length + entry.length > size) {
+      yield { name: 'fiscal.log', text };
+      text = '';
+    }
+    text += `${entry}\n`;
+  }
+  if (text) yield { name: 'fiscal.log', text };
+}
+
+/** Sends all or fails. */
+async function upload(source: LogRequest['source'], portions: AsyncIterable<Portion> | Iterable<Portion>) {
+  const sendingId = appRandomUUID();
+  for await (const portion of portions) {
+    const body: LogRequest = { sendingId, source, ...portion };
+    await httpClient.fetch({ method: 'POST', path: ServicePath.logs, body });
+  }
+}
+
+/** Lets the help page send the logs of this workstation. */
+export function serveLogs({ frDriverManager, onAuthExpired }: Workstation) {
+  const orTell = (send: () => Promise<void>) => async () => {
+    try {
+      await send();
+    } catch (failure) {
+      logger.error('Журналы не отправлены', failure);
+      const isRefused = failure instanceof DravikError && failure.kind === 'auth-error';
+      if (isRefused) onAuthExpired();
+      throw { type: isRefused ? 'unauthorized' : undefined, message: explain(failure) } satisfies SendFailure;
+    }
+  };
+  sendLogs.use(orTell(() => upload('app', readLogs())));
+  sendFRLogs.use(
+    orTell(async () => {
+      const since = subDays(new Date(), Settings.get.logMaxDays).getTime();
+      await upload('fiscal', inPortions(await frDriverManager.send('sendLogs', { since })));
+    }),
+  );
+}

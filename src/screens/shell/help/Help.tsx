@@ -1,0 +1,69 @@
+import { useUnit } from 'effector-react';
+import type { ReactNode } from 'react';
+import { checkModalElement } from '#shared/page/focus.ts';
+import { useDocumentKeyDown } from '#shared/page/hooks/useDocumentKeyDown.ts';
+import { systemService } from '#shared/run/system-facts.ts';
+import { BurgerMenu, Button, Text } from '#ui-kit/index.ts';
+import styles from './Help.module.css';
+import { LogsProgress } from './LogsProgress.tsx';
+import { repeatSend, sendFRLogs, sendLogs } from './model.ts';
+import { DeprecatedOsNotification, SendFrLogs, SupportChat, UpdaterAction, UserAuthId } from './pieces.tsx';
+import { helpTxt } from './texts.ts';
+
+type Props = {
+  FRAllowed: boolean;
+  hasAlerts: boolean;
+  showMainMenu: () => void;
+  onLeave: () => void;
+  onStartSupportChat: () => Promise<unknown>;
+};
+
+function Card({ title, text, children }: { title: string; text: string; children: ReactNode }) {
+  return (
+    <section className={styles.card}>
+      <Text variant="header3">{title}</Text>
+      <Text variant="body-s" className={styles.text}>
+        {text}
+      </Text>
+      {children}
+    </section>
+  );
+}
+
+export function Help({ FRAllowed, hasAlerts, showMainMenu, onLeave, onStartSupportChat }: Props) {
+  const [send, sendFiscal, repeat] = useUnit([sendLogs, sendFRLogs, repeatSend]);
+  useDocumentKeyDown((event) => {
+    if (event.defaultPrevented || checkModalElement()) return;
+    const act = { KeyQ: event.ctrlKey && showMainMenu, Escape: onLeave }[event.code];
+    if (!act) return;
+    event.preventDefault();
+    act();
+  });
+  return (
+    <div className={styles.page}>
+      <header className={styles.header}>
+        <BurgerMenu hasAlerts={hasAlerts} onClick={showMainMenu} />
+        <Text variant="header2" dataTestId="screen-title">
+          {helpTxt('help.title')}
+        </Text>
+      </header>
+      <DeprecatedOsNotification />
+      <main className={styles.content}>
+        <Card title={helpTxt('help.chat-title')} text={helpTxt('help.chat-text')}>
+          <SupportChat onStartSupportChat={onStartSupportChat} />
+        </Card>
+        <Card title={helpTxt('help.logs-title')} text={helpTxt('help.logs-text')}>
+          <Button size="small" view="secondary" fullWidth testId="help-logs" onClick={() => send()}>
+            {helpTxt('help.send-logs-button')}
+          </Button>
+          <SendFrLogs FRAllowed={FRAllowed} onClick={() => sendFiscal()} />
+        </Card>
+        <footer className={styles.facts}>
+          <UserAuthId />
+          <UpdaterAction version={systemService.softwareVersion} />
+        </footer>
+      </main>
+      <LogsProgress onReloginSuccess={repeat} />
+    </div>
+  );
+}

@@ -1,0 +1,48 @@
+import { createTxt } from '#shared/texts/texts.ts';
+
+export const helpTxt = createTxt({
+  ru: {
+    'help.title': 'Помощь',
+    'help.chat-title': 'Спросить поддержку',
+    'help.chat-text': 'Сотрудник увидит вашу точку продаж, версию и ККТ: рассказывать о них не нужно.',
+    'help.chat-with-support-button': 'Открыть чат',
+    'help.logs-title': 'Отправить журналы',
+    'help.logs-text': 'Поддержка попросит о них, если касса работает не так. Паролей и телефонов в журнале кассы нет.',
+    'help.send-logs-button': 'Отправить журнал кассы',
+    'help.send-logs-modal-title': 'Отправка журналов',
+    'logs-progress.sending-logs': 'Отправляем журналы. Не закрывайте кассу.',
+    'logs-progress.send-logs-completed': 'Журналы отправлены',
+    'logs-progress.close-window-button': 'Готово',
+    'logs-progress.cancel-button': 'Закрыть',
+    'help.atol-atol10-tooltip': 'Для ККТ АТОЛ. В журнале ККТ есть чеки покупателей.',
+    'help.send-fr-logs-button': 'Отправить журнал ККТ',
+    'help.version-label': 'Версия {version}, {country}',
+    'help.old-windows-notification':
+      'Новые версии кассы не будут работать в этой версии Windows. Установите Windows 10 или 11.',
+  },
+  uz: {
+    'help.title': 'Yordam',
+    'help.chat-title': 'Yordam xizmatidan soʻrash',
+    'help.chat-text': 'Xodim savdo nuqtangiz, versiya va FRni koʻradi: ular haqida aytish shart emas.',
+    'help.chat-with-support-button': 'Chatni ochish',
+    'help.logs-title': 'Jurnallarni yuborish',
+    'help.logs-text':
+      'Kassa notoʻgʻri ishlasa, yordam xizmati ularni soʻraydi. Kassa jurnalida parol va telefonlar yoʻq.',
+    'help.send-logs-button': 'Kassa jurnalini yuborish',
+    'help.send-logs-modal-title': 'Jurnallarni yuborish',
+    'logs-progress.sending-logs': 'Jurnallar yuborilmoqda. Kassani yopmang.',
+    'logs-progress.send-logs-completed': 'Jurnallar yuborildi',
+    'logs-progress.close-window-button': 'Tayyor',
+    'logs-progress.cancel-button': 'Yopish',
+    'help.atol-atol10-tooltip': 'ATOL FR uchun. FR jurnalida xaridorlarning cheklari bor.',
+    'help.send-fr-logs-button': 'FR jurnalini yuborish',
+    'help.version-label': 'Versiya {version}, {country}',
+    'help.old-windows-notification':
+      'Kassaning yangi versiyalari Windowsning bu versiyasida ishlamaydi. Windows 10 yoki 11 oʻrnating.',
+  },
+});
+
+export const supportEddyTxt = createTxt({
+  ru: { 'run-help-desk-eddy.chat-open-error': 'Не удалось открыть чат. Попробуйте еще раз позже.' },
+  uz: { 'run-help-desk-eddy.chat-open-error': 'Chatni ochib bo‘lmadi. Birozdan keyin yana urinib ko‘ring.' },
+});

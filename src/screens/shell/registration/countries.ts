@@ -1,0 +1,46 @@
+import { Settings } from '#shared/page/settings/settings.ts';
+import type { AppLanguage } from '#shared/texts/texts.ts';
+import countryNames from './country-names.json';
+
+// All codes are ISO 3166-1 alpha-2.
+
+export const POPULAR_COUNTRIES: readonly string[] = ['RU', 'KZ', 'BY', 'UZ', 'KG'];
+export const DEFAULT_COUNTRY = 'RU';
+
+const OWN_NAMES: Record<AppLanguage, Record<string, string>> = { ru: { RU: 'Россия', KG: 'Кыргызстан' }, uz: {} };
+
+const OFFERS: Record<string, () => string> = {
+  RU: () => documentOf('siteRu', '/upload/files/oferta.pdf'),
+  KZ: () => documentOf('siteKz', '/upload/files/oferta_kz.pdf'),
+  UZ: () => documentOf('siteUz', '/upload/files/oferta_uz.pdf'),
+};
+
+const documentOf = (site: 'siteRu' | 'siteKz' | 'siteUz', path: string) =>
+  new URL(path, Settings.get.settingsObject[site]).href;
+
+export const hasRegionalSettings = (country: string) => Object.hasOwn(OFFERS, country);
+export const getRegistrationRegion = (country: string) =>
+  POPULAR_COUNTRIES.includes(country) ? country : DEFAULT_COUNTRY;
+export const requiresExplicitConsent = (country: string) => country === 'RU';
+
+/** Addresses of documents; the sites are settings. */
+export const getOfferUrl = (country: string) => OFFERS[hasRegionalSettings(country) ? country : DEFAULT_COUNTRY]!();
+export const PERSONAL_DATA_CONSENT_URL = () => documentOf('siteRu', '/upload/files/agreement152.pdf');
+export const THIRD_PARTY_DATA_SHARING_CONSENT_URL = () =>
+  documentOf('siteRu', '/upload/files/transfer-agreement-ru.pdf');
+
+const REGIONAL_INDICATOR_A = 0x1f1e6;
+export const getFlagEmoji = (code: string) =>
+  Array.from(code.toUpperCase(), (letter) =>
+    String.fromCodePoint(letter.charCodeAt(0) - 0x41 + REGIONAL_INDICATOR_A),
+  ).join('');
+
+/** Those of most shops first, then the others by their alphabet. */
+export function getCountries(language: AppLanguage = 'ru') {
+  const names: Record<string, string> = countryNames[language];
+  const others = Object.keys(names).filter((code) => !POPULAR_COUNTRIES.includes(code));
+  return [...POPULAR_COUNTRIES, ...others].map((code) => ({
+    code,
+    displayedName: `${getFlagEmoji(code)} ${OWN_NAMES[language][code] ?? names[code] ?? code}`,
+  }));
+}
