@@ -8,6 +8,7 @@ import { claimFolder } from '#shell/node/one-at-a-time.ts';
 import { startLocalModule } from './marking/local-module.ts';
 import { MarkedCodes } from './marking/marked-codes.ts';
 import { startTrueApi } from './marking/true-api.ts';
+import { now } from './service/list.ts';
 import { startService } from './service/service.ts';
 import { ACCOUNTS } from './service/sessions.ts';
 import { startTerminal } from './unitodi/terminal.ts';
@@ -47,6 +48,12 @@ async function startWorld(): Promise<string> {
   for (const { settings } of service.shop.stores) {
     settings.localModuleSettings = { url: localModule.url, auth: btoa(localModule.control.login) };
   }
+  // Another register is always at work in the last store.
+  service.shop.stores.at(-1)!.state = {
+    get lastCheckMoment() {
+      return now(5 * 60_000);
+    },
+  };
   const { connection } = await startTerminal({ port: PORTS.terminal });
   // On the port of the real service, where a search looks first: one that runs here stays as it is.
   const viki = await startVikiService(PORTS.viki).catch((failure: Error) => failure);

@@ -92,6 +92,7 @@ export async function startService({
   const qrPayments = new Map<string, QrPayment>();
   const sentCodes: string[] = [];
   const logs: LogRequest[] = [];
+  const chats = { visitors: [] as unknown[], opened: [] as URLSearchParams[] };
   const registrations: RegistrationRequest[] = [];
 
   const server = await startJsonServer((call) => answer(call), port);
@@ -231,7 +232,11 @@ export async function startService({
     const [method, url = ''] = call.name.split(' ');
     if (url === '/control') return { body: method === 'POST' ? control(call.body) : state() };
     if (url.startsWith('/pay/')) return payPage(url.slice('/pay/'.length));
-    if (url === '/api/v2/chat/visitor/id') return { body: { data: { id: randomUUID() } } };
+    if (url === '/api/v2/chat/visitor/id') {
+      chats.visitors.push(call.body);
+      return { body: { data: { id: randomUUID() } } };
+    }
+    if (url.startsWith('/ru/omnichannel/chat/')) chats.opened.push(new URL(url, server.url).searchParams);
     if (url.startsWith('/ru/omnichannel/chat/')) return page('Чат поддержки', 'Здесь ответил бы сотрудник поддержки.');
     if (!url.startsWith(API)) return { status: 404 };
     const { username } = sessions.read(call.headers.authorization) ?? {};
@@ -271,7 +276,7 @@ export async function startService({
     faults,
   });
 
-  return { ...server, host, shop, documents, requests, qrPayments, sentCodes, logs, registrations, control };
+  return { ...server, host, shop, documents, requests, qrPayments, sentCodes, logs, chats, registrations, control };
 }
 
 const foreignAnswer = ({ status, body }: Fault): Answer =>

@@ -2,7 +2,7 @@ import { subDays } from 'date-fns';
 import { type LogRequest, ServicePath } from '#api/service-paths.ts';
 import { DravikError, httpClient } from '#page/bridge/api.ts';
 import { readLogs } from '#page/bridge/application.ts';
-import { type SendFailure, sendFRLogs, sendLogs } from '#page/bridge/shell-screens.ts';
+import { helpTxt, type SendFailure, sendFRLogs, sendLogs } from '#page/bridge/shell-screens.ts';
 import { logger } from '#shared/logger/logger.ts';
 import { Settings } from '#shared/page/settings/settings.ts';
 import { appRandomUUID } from '#shared/run/ids.ts';
@@ -42,8 +42,9 @@ export function serveLogs({ frDriverManager, onAuthExpired }: Workstation) {
     } catch (failure) {
       logger.error('Журналы не отправлены', failure);
       const isRefused = failure instanceof DravikError && failure.kind === 'auth-error';
-      if (isRefused) onAuthExpired();
-      throw { type: isRefused ? 'unauthorized' : undefined, message: explain(failure) } satisfies SendFailure;
+      if (!isRefused) throw { message: explain(failure) } satisfies SendFailure;
+      onAuthExpired();
+      throw { type: 'unauthorized', message: helpTxt('logs-progress.sign-in-again') } satisfies SendFailure;
     }
   };
   sendLogs.use(orTell(() => upload('app', readLogs())));

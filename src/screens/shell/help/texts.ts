@@ -12,6 +12,7 @@ export const helpTxt = createTxt({
     'help.send-logs-modal-title': 'Отправка журналов',
     'logs-progress.sending-logs': 'Отправляем журналы. Не закрывайте кассу.',
     'logs-progress.send-logs-completed': 'Журналы отправлены',
+    'logs-progress.sign-in-again': 'Вход устарел. Введите пароль, и журналы будут отправлены.',
     'logs-progress.close-window-button': 'Готово',
     'logs-progress.cancel-button': 'Закрыть',
     'help.atol-atol10-tooltip': 'Для ККТ АТОЛ. В журнале ККТ есть чеки покупателей.',
@@ -23,7 +24,7 @@ export const helpTxt = createTxt({
   uz: {
     'help.title': 'Yordam',
     'help.chat-title': 'Yordam xizmatidan soʻrash',
-    'help.chat-text': 'Xodim savdo nuqtangiz, versiya va FRni koʻradi: ular haqida aytish shart emas.',
+    'help.chat-text': 'Xodim savdo nuqtangiz, versiya va KKTni koʻradi: ular haqida aytish shart emas.',
     'help.chat-with-support-button': 'Chatni ochish',
     'help.logs-title': 'Jurnallarni yuborish',
     'help.logs-text':
@@ -32,10 +33,11 @@ export const helpTxt = createTxt({
     'help.send-logs-modal-title': 'Jurnallarni yuborish',
     'logs-progress.sending-logs': 'Jurnallar yuborilmoqda. Kassani yopmang.',
     'logs-progress.send-logs-completed': 'Jurnallar yuborildi',
+    'logs-progress.sign-in-again': 'Kirish muddati tugagan. Parolni kiriting, jurnallar yuboriladi.',
     'logs-progress.close-window-button': 'Tayyor',
     'logs-progress.cancel-button': 'Yopish',
-    'help.atol-atol10-tooltip': 'ATOL FR uchun. FR jurnalida xaridorlarning cheklari bor.',
-    'help.send-fr-logs-button': 'FR jurnalini yuborish',
+    'help.atol-atol10-tooltip': 'ATOL KKT uchun. KKT jurnalida xaridorlarning cheklari bor.',
+    'help.send-fr-logs-button': 'KKT jurnalini yuborish',
     'help.version-label': 'Versiya {version}, {country}',
     'help.old-windows-notification':
       'Kassaning yangi versiyalari Windowsning bu versiyasida ishlamaydi. Windows 10 yoki 11 oʻrnating.',

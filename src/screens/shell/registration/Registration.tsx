@@ -66,7 +66,13 @@ function Form({ failure, onBack }: { failure: string; onBack: () => void }) {
   });
   const { errors, country, isLoading } = form;
   const email = useRef<HTMLInputElement>(null);
+  const submit = useRef<HTMLButtonElement>(null);
   useEffect(() => email.current?.focus(), []);
+  const changeConsent = (isGiven: boolean) => {
+    form.changeConsent(isGiven);
+    // The next Enter finishes; on the checkbox it would take the consent back.
+    if (isGiven) submit.current?.focus();
+  };
   return (
     <form className={styles.form} noValidate data-test="registration-form" onSubmit={form.submit}>
       <Text variant="header1">{registrationTxt('registration.title')}</Text>
@@ -114,12 +120,7 @@ function Form({ failure, onBack }: { failure: string; onBack: () => void }) {
       </Field>
       {requiresExplicitConsent(country) && (
         <div className={styles.field}>
-          <Checkbox
-            checked={form.consent}
-            error={form.isConsentMissing}
-            disabled={isLoading}
-            onChange={form.changeConsent}
-          >
+          <Checkbox checked={form.consent} error={form.isConsentMissing} disabled={isLoading} onChange={changeConsent}>
             {registrationTxt('registration.consent')}
           </Checkbox>
           {form.isConsentMissing && <Problem>{registrationTxt('registration.consent-error')}</Problem>}
@@ -138,7 +139,7 @@ function Form({ failure, onBack }: { failure: string; onBack: () => void }) {
           <Notification type="warning">{failure}</Notification>
         </div>
       )}
-      <Button type="submit" size="big" fullWidth loading={isLoading} testId="registration-submit">
+      <Button ref={submit} type="submit" size="big" fullWidth loading={isLoading} testId="registration-submit">
         {registrationTxt('registration.submit')}
       </Button>
       <Text variant="caption-s" align="center">

@@ -61,7 +61,14 @@ export function Tutorial({ onClose }: { onClose: () => void }) {
             >
               <img src={pictures['cross.svg']} alt="" data-test="close-icon" />
             </button>
-            <Icon data={image} width={320} height={160} testId="tutorial-image" aria-hidden="true" />
+            <Icon
+              data={image}
+              width={320}
+              height={160}
+              viewBox="0 0 320 160"
+              testId="tutorial-image"
+              aria-hidden="true"
+            />
             <Text variant="header2" align="center" dataTestId="tutorial-header">
               {title()}
             </Text>

@@ -24,7 +24,7 @@ export function Warning({ onContinue, onBack }: { onContinue: () => void; onBack
   return (
     <main className={styles.page} data-test="store-warning">
       <div className={styles.card}>
-        <Icon data={Icons.BigWarningSign} width={93} height={82} aria-hidden="true" />
+        <Icon data={Icons.BigWarningSign} width={93} height={82} viewBox="0 0 93 82" aria-hidden="true" />
         <Text variant="header2" align="center">
           {warningTxt('warning.title')}
         </Text>

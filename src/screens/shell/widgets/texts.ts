@@ -15,7 +15,7 @@ export const warningTxt = createTxt({
     'warning.title': 'Bu yerda yaqinda boshqa kassa ishlagan',
     'warning.last-online-date': '{dateTime} da aloqada boʻlgan',
     'warning.no-data': 'maʼlumot yoʻq',
-    'warning.cheque-printer': 'FR',
+    'warning.cheque-printer': 'KKT',
     'warning.software': 'Dastur',
     'warning.advice':
       'Bitta savdo nuqtasidagi ikkita kassa smena va naqd pulni chalkashtiradi. Oʻsha kassa yopiq boʻlsa, kiring.',

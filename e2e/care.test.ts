@@ -1,0 +1,212 @@
+import { mkdtempSync, readdirSync, readFileSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import type { Page } from 'playwright';
+import { afterAll, beforeAll, expect, it, vi } from 'vitest';
+import type { ReportEvent } from '#maintenance/error-reports/event.ts';
+import type { Globals } from '../src/page/globals.ts';
+import { startJsonServer } from '../stand-ins/json-server.ts';
+import { MarkedCodes } from '../stand-ins/marking/marked-codes.ts';
+import { codeOf, MARKED_SAMPLES } from '../stand-ins/marking/sample-goods.ts';
+import { startTrueApi } from '../stand-ins/marking/true-api.ts';
+import { now } from '../stand-ins/service/list.ts';
+import { startService } from '../stand-ins/service/service.ts';
+import { openPage, scan, signIn, signOut } from './cashier.ts';
+import { type Register, startRegister } from './register.ts';
+
+declare const fr: Globals['fr'];
+
+const folder = mkdtempSync(join(tmpdir(), 'care-'));
+const codes = new MarkedCodes();
+const reports: ReportEvent[] = [];
+let collector: Awaited<ReturnType<typeof startJsonServer>>;
+let service: Awaited<ReturnType<typeof startService>>;
+let online: Awaited<ReturnType<typeof startTrueApi>>;
+let register: Register;
+let page: Page;
+
+const patiently = { timeout: 20_000, interval: 50 };
+const PHONE = '+79161234567';
+const STORE = 'Чай & кофе #1';
+
+beforeAll(async () => {
+  collector = await startJsonServer(({ body }) => {
+    if (!body.transaction) reports.push(body);
+    return {};
+  });
+  service = await startService({ markedCodes: codes });
+  online = await startTrueApi(codes);
+  const [store] = service.shop.stores;
+  Object.assign(store!, { name: STORE, state: { lastCheckMoment: now(5 * 60_000) } });
+  store!.settings.name = STORE;
+  register = await startRegister({
+    settings: {
+      apiHostname: service.host,
+      testRegisterPaper: join(folder, 'paper.txt'),
+      markingHostListUrl: online.url,
+      errorReportUrl: collector.url,
+      chatHost: service.url,
+      isTutorialSeen: false,
+    },
+  });
+  page = register.page;
+}, 60_000);
+afterAll(async () => {
+  await register.stop();
+  await Promise.all([service, online, collector].map(({ stop }) => stop()));
+  rmSync(folder, { recursive: true });
+});
+
+it('registers a new shop by the keyboard, in Russia with its consent alone', async () => {
+  const { keyboard } = page;
+  await page.getByText('Зарегистрируйтесь').click();
+  await page.getByLabel('Почта').waitFor();
+  await keyboard.type('shop@example.com');
+  await keyboard.press('Enter');
+  await page.getByText('Без согласия').waitFor();
+  expect(service.registrations).toEqual([]);
+  await page.getByText('Даю согласие').click();
+  await keyboard.press('Enter');
+  await page.getByText('отправлены на shop@example.com').waitFor();
+  expect(service.registrations).toEqual([{ email: 'shop@example.com', phone: '', country: 'RU', region: 'RU' }]);
+  await keyboard.press('Enter');
+  await page.getByLabel('Имя пользователя').waitFor();
+});
+
+it('names the register that was at work in the store just now, then gives the first lesson once', async () => {
+  const { keyboard } = page;
+  await page.getByLabel('Имя пользователя').fill('demo');
+  await page.getByLabel('Пароль').fill('demo');
+  await keyboard.press('Enter');
+  const choose = () => page.getByRole('button', { name: STORE }).click();
+  await choose();
+  await page.getByText(/Была на связи \d\d\.\d\d\.\d{4} \d\d:\d\d/).waitFor();
+  await page.getByText('Пробная касса').waitFor();
+  await keyboard.press('Escape');
+  await choose();
+  await page.getByRole('button', { name: 'Войти здесь' }).waitFor();
+  await keyboard.press('Enter');
+
+  for (const title of ['Найдите товар', 'Примите оплату', 'Откройте и закройте смену', 'Спросите']) {
+    await page.getByTestId('tutorial-header').getByText(title).waitFor();
+    await keyboard.press('Enter');
+  }
+  await page.getByTestId('tutorial-modal').waitFor({ state: 'detached' });
+  await page.getByText('На связи').waitFor();
+  await register.stop();
+  register = await startRegister({ folder: register.folder });
+  page = register.page;
+  await page.getByText('На связи').waitFor();
+  expect(await page.getByTestId('tutorial-modal').count()).toBe(0);
+});
+
+it('sends its log whole after a new sign-in, and opens one chat for two quick clicks', async () => {
+  await openPage(page, 'Помощь');
+  service.control({ expireTokens: true });
+  await page.getByTestId('help-logs').click();
+  await page.getByTestId('help-progress').getByLabel('Пароль').fill('demo');
+  await page.keyboard.press('Enter');
+  await page.getByTestId('logs-success').waitFor();
+  await page.keyboard.press('Enter');
+  await page.getByTestId('help-progress').waitFor({ state: 'detached' });
+  const { sendingId } = service.logs.at(-1)!;
+  const sent = service.logs
+    .filter((portion) => portion.sendingId === sendingId)
+    .map(({ text }) => text)
+    .join('');
+  const logs = join(register.userData, 'logs');
+  const written = readdirSync(logs)
+    .sort()
+    .map((name) => readFileSync(join(logs, name), 'utf8'))
+    .join('');
+  expect(sent.length).toBeGreaterThan(10_000);
+  expect(written.startsWith(sent)).toBe(true);
+  expect(sent).not.toMatch(/Bearer (?!\*)|"password":"(?!\*)/);
+
+  const button = page.getByTestId('help-chat');
+  await button.evaluate((element: HTMLElement) => {
+    element.click();
+    element.click();
+  });
+  await vi.waitFor(() => expect(service.chats.opened).toHaveLength(1), patiently);
+  await button.click();
+  expect(service.chats.visitors).toEqual([{ email: 'demo@udoma', name: 'Соколова А. С.' }]);
+  expect(service.chats.opened[0]!.get('comment')).toContain(`Название точки продаж: ${STORE}\nВерсия`);
+  await page.keyboard.press('Escape');
+});
+
+it('follows the flags of the service on an open screen, unless switched by hand, until the sign-out', async () => {
+  const { keyboard } = page;
+  const debts = page.getByTestId('shift-stat-debt');
+  const applied = () =>
+    register.log().filter(({ message }) => message.endsWith('применения загруженных флагов')).length;
+  /** Has the register fetch what the service wants. */
+  async function refresh() {
+    const before = applied();
+    await keyboard.press('Control+F5');
+    await vi.waitFor(() => expect(applied()).toBeGreaterThan(before), patiently);
+  }
+  await openPage(page, 'Смена');
+  await debts.waitFor();
+  service.control({ features: { shiftPayOffDebtStats: { active: false }, saleDebt: { active: false } } });
+  await refresh();
+  await debts.waitFor({ state: 'detached' });
+
+  await keyboard.press('Control+Shift+KeyF');
+  await page.getByText('(shiftPayOffDebtStats)').click();
+  await keyboard.press('Escape');
+  await debts.waitFor();
+  await refresh();
+  expect(await debts.count()).toBe(1);
+
+  await signOut(page);
+  const reset = register.log().findLast(({ message }) => message.endsWith('сброс удалённых значений при выходе'));
+  expect(reset).toMatchObject({ flags: { saleDebt: true }, sources: { saleDebt: 'code' } });
+  service.control({ features: {} });
+  service.shop.stores[0]!.state = {};
+  await signIn(page, { store: STORE });
+});
+
+it('reports a failed receipt and a broken page without the customer, the code and the cashier', async () => {
+  await openPage(page, 'Продажа');
+  const [, , water] = MARKED_SAMPLES;
+  const code = codeOf(water!, 'GOOD1');
+  await scan(page, code);
+  await page.evaluate(
+    (error) => fr.calls.send('loadFrSettingsFile', { settingsFile: { failNext: { operation: 'receipt', error } } }),
+    `Чек для ${PHONE} с кодом ${code} не вышел`,
+  );
+  await page.keyboard.press('Control+Enter');
+  await page.getByText('Получено').waitFor();
+  await page.getByText('Телефон', { exact: true }).click();
+  await page.keyboard.type(PHONE);
+  await page.keyboard.press('Enter');
+  await page.keyboard.press('Enter');
+  const arrived = (tags: object) =>
+    vi.waitFor(() => {
+      const report = reports.find(({ tags: own }) =>
+        Object.entries(tags).every(([key, value]) => own?.[key] === value),
+      );
+      expect(report).toBeDefined();
+      return report!;
+    }, patiently);
+  const failed = await arrived({ process: 'worker' });
+  expect(failed).toMatchObject({
+    tags: { area: 'fr', operation: 'fr_command', error_kind: 'handled' },
+    exception: { values: [{ type: 'FRDriverException', value: 'fr · fr_command' }] },
+  });
+  expect(failed.exception!.values![0]!.stacktrace!.frames!.length).toBeGreaterThan(2);
+
+  await page.evaluate((text) => {
+    setTimeout(() => {
+      throw new TypeError(text);
+    });
+  }, `${PHONE} ${code}`);
+  const broken = await arrived({ process: 'renderer', error_kind: 'unhandled' });
+  expect(broken).toMatchObject({ tags: { screen: 'DemandPage' }, exception: { values: [{ type: 'TypeError' }] } });
+
+  const text = JSON.stringify(reports);
+  for (const secret of ['9161234567', 'GOOD1', code.slice(0, 16), register.folder, 'Соколова', 'demo']) {
+    expect(text).not.toContain(secret);
+  }
+});
