@@ -179,7 +179,7 @@ it('reports a failed receipt and a broken page without the customer, the code an
   await page.keyboard.press('Control+Enter');
   await page.getByText('Получено').waitFor();
   await page.getByText('Телефон', { exact: true }).click();
-  await page.keyboard.type(PHONE);
+  await page.keyboard.insertText(PHONE);
   await page.keyboard.press('Enter');
   await page.keyboard.press('Enter');
   const arrived = (tags: object) =>
@@ -203,7 +203,10 @@ it('reports a failed receipt and a broken page without the customer, the code an
     });
   }, `${PHONE} ${code}`);
   const broken = await arrived({ process: 'renderer', error_kind: 'unhandled' });
-  expect(broken).toMatchObject({ tags: { screen: 'DemandPage' }, exception: { values: [{ type: 'TypeError' }] } });
+  expect(broken).toMatchObject({
+    tags: { screen: 'DemandPage', area: 'fr' },
+    exception: { values: [{ type: 'TypeError' }] },
+  });
 
   const text = JSON.stringify(reports);
   for (const secret of ['9161234567', 'GOOD1', code.slice(0, 16), register.folder, 'Соколова', 'demo']) {

@@ -21,7 +21,10 @@ export function startReports() {
     post: shellFetch,
   });
   errorReportService.connect(reportException);
-  addEventListener('error', ({ error }) => reportException(error, { isUnhandled: true }));
+  addEventListener('error', ({ error }) => {
+    // The browser's own complaints about the layout come without an error.
+    if (error) reportException(error, { isUnhandled: true });
+  });
   addEventListener('unhandledrejection', ({ reason }) => reportException(reason, { isUnhandled: true }));
 
   const { send } = apiConnection;

@@ -1,6 +1,7 @@
 import { createBusClient } from '#bus/core.ts';
 import type { CallMeta } from '#bus/meta.ts';
 import { createWindowTransport } from '#bus/page/window.ts';
+import { followOperation } from '#maintenance/error-reports/policy.ts';
 import { PioTMode } from '#shared/domain/context.ts';
 import type { FiscalTaxationType } from '#shared/domain/tax-systems.ts';
 import { logger } from '#shared/logger/logger.ts';
@@ -65,7 +66,10 @@ export function sendUntracked<Name extends FiscalOperationName>(
 
 /** Sends one fiscal operation; its lines in the logs of all processes share a new correlation id. */
 export function send<Name extends FiscalOperationName>(action: Name, ...payload: Payload<Name>): Answer<Name> {
-  return sendUntracked(action, payload, { correlationId: appRandomUUID() });
+  const correlationId = appRandomUUID();
+  const call = () => sendUntracked(action, payload, { correlationId }) as Promise<unknown>;
+  // The worker reports a failure: here it only explains what else may go wrong.
+  return followOperation('fr_command', action, call, correlationId) as Answer<Name>;
 }
 
 export async function receipt(rec: FiscalReceiptRecord): Promise<ReceiptResult> {

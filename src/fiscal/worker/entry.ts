@@ -13,5 +13,12 @@ hideHostName();
 writeLogToFile();
 teachErrorTypes(fiscalErrors);
 teachNames({ commands: FR_DRIVER_METHOD_NAMES });
-startErrorReports({ process: 'worker', getAddress: () => workerData.errorReportUrl, post: fetch });
+startErrorReports({
+  process: 'worker',
+  getAddress: () => workerData.errorReportUrl,
+  post: fetch,
+  // The page connects a register that this thread doesn't know yet, and asks again.
+  isExpected: (error) =>
+    error === fiscalErrors.ProviderNotFoundException || error === fiscalErrors.DriverNotFoundException,
+});
 await startFrWorker(workerThreadsTransport, workerData);

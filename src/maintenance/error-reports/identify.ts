@@ -1,11 +1,9 @@
-type ErrorClass = abstract new (...args: never[]) => Error;
-
 /** What a report tells of a thrown value. */
 export type ReportType = { type: string; causes?: ReportType[] };
 
 const DEEPEST = 4;
 
-/** The classes that a report may name. Names are texts, for minifying renames classes. */
+/** The classes, and the ready-made errors, that a report may name. Names are texts, for minifying renames classes. */
 const knownTypes = new Map<unknown, string>(
   Object.entries({
     Error,
@@ -19,11 +17,11 @@ const knownTypes = new Map<unknown, string>(
   }).map(([name, type]) => [type, name]),
 );
 
-/** Adds classes under the names by which a room exports them; what else it exports is passed over. */
+/** Adds classes and ready-made errors under the names by which a room exports them; what else it exports is passed over. */
 export function teachErrorTypes(exported: Record<string, unknown>) {
   for (const [name, type] of Object.entries(exported)) {
-    if (typeof type === 'function' && type.prototype instanceof Error)
-      knownTypes.set(type as unknown as ErrorClass, name);
+    const isClass = typeof type === 'function' && type.prototype instanceof Error;
+    if (isClass || type instanceof Error) knownTypes.set(type, name);
   }
 }
 
@@ -40,5 +38,5 @@ export function identify(error: unknown, depth = 0): ReportType {
   if (isUmbrella(error)) {
     return { type: 'UmbrellaException', causes: [...error.exceptions].map((cause) => identify(cause, depth + 1)) };
   }
-  return { type: knownTypes.get((error as Error | undefined)?.constructor) ?? 'UnknownError' };
+  return { type: knownTypes.get(error) ?? knownTypes.get((error as Error | undefined)?.constructor) ?? 'UnknownError' };
 }

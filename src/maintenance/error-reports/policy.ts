@@ -19,6 +19,8 @@ export type Reporter = {
   process: 'main' | 'renderer' | 'worker';
   /** Asked at each report: without an address nothing leaves the process. */
   getAddress: () => string | undefined;
+  /** What this process meets every day and mends by itself. */
+  isExpected?: (error: unknown) => boolean;
   post: (
     address: string,
     request: { method: string; headers: Record<string, string>; body: string },
@@ -27,6 +29,8 @@ export type Reporter = {
 
 let reporter: Reporter | undefined;
 const breadcrumbs: Breadcrumb[] = [];
+/** Its own breadcrumb is soon pushed out by the requests. */
+let screen: unknown;
 let sent: number[] = [];
 
 /** Until a process has called this, it reports nothing. */
@@ -38,6 +42,7 @@ const seconds = () => Date.now() / 1000;
 
 /** What happened before an error: the last steps go along with its report. */
 export function leaveBreadcrumb(category: string, data: Record<string, unknown>) {
+  if (category === 'app.screen') screen = data.screen;
   breadcrumbs.push({ category, timestamp: seconds(), data });
   if (breadcrumbs.length > KEPT_BREADCRUMBS) breadcrumbs.shift();
 }
@@ -87,7 +92,9 @@ function codesOf(error: unknown, frVendor = '') {
 
 /** An outage, an expired sign-in and a work given up are no faults of the program. */
 const isExpected = (error: unknown) =>
-  isAbortedError(error) || (error instanceof DravikError && error.kind !== 'unknown-error');
+  reporter?.isExpected?.(error) ||
+  isAbortedError(error) ||
+  (error instanceof DravikError && error.kind !== 'unknown-error');
 
 /** Reports an error that was caught, and goes on: what was thrown is its caller's business. */
 export function reportException(error: unknown, details: Details = {}) {
@@ -111,6 +118,7 @@ export function reportException(error: unknown, details: Details = {}) {
         platform: registry.platform,
         country: readReportInstallationEnv().country,
         operation,
+        screen,
         fr_vendor: frVendor,
       },
       contexts: {
@@ -136,7 +144,28 @@ export function reportCrash(details: CrashDetails) {
 const report = (event: ReportEvent, originalException?: unknown) =>
   post(redactErrorEvent(prepareLegacyErrorEvent(event, { originalException })));
 
-/** Runs a command and leaves its steps for later reports; a failure is reported, and stays the caller's as it was. */
+/** Runs a command and leaves its steps for the reports that may follow. */
+export async function followOperation<T>(
+  operation: string,
+  command: string,
+  run: () => Promise<T>,
+  correlationId: string,
+): Promise<T> {
+  const common = { operation, command, correlation_id: correlationId };
+  const start = performance.now();
+  let outcome = 'error';
+  leaveBreadcrumb('app.operation', { ...common, phase: 'start' });
+  try {
+    const result = await run();
+    outcome = 'ok';
+    return result;
+  } finally {
+    const duration_ms = Math.round(performance.now() - start);
+    leaveBreadcrumb('app.operation', { ...common, phase: 'end', outcome, duration_ms });
+  }
+}
+
+/** The same, and reports a failure, which stays the caller's as it was. */
 export async function trackOperation<T>(
   operation: string,
   command: string,
@@ -144,19 +173,9 @@ export async function trackOperation<T>(
   correlationId: string,
   getFrVendor = (): string | undefined => undefined,
 ): Promise<T> {
-  const common = { operation, command, correlation_id: correlationId };
-  const start = performance.now();
-  const end = (outcome: 'ok' | 'error') => {
-    const duration_ms = Math.round(performance.now() - start);
-    leaveBreadcrumb('app.operation', { ...common, phase: 'end', outcome, duration_ms });
-  };
-  leaveBreadcrumb('app.operation', { ...common, phase: 'start' });
   try {
-    const result = await run();
-    end('ok');
-    return result;
+    return await followOperation(operation, command, run, correlationId);
   } catch (failure) {
-    end('error');
     reportException(failure, { operation, correlationId, frVendor: getFrVendor() });
     throw failure;
   }
