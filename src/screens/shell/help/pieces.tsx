@@ -1,4 +1,5 @@
 import { useState } from 'react';
+import { UpdateAppChecker, useUpdateExisting } from '#maintenance/update/page/index.ts';
 import { useSettings } from '#shared/page/settings/SettingsWrapper.tsx';
 import { systemService } from '#shared/run/system-facts.ts';
 import { isCompatibleWithModernShell } from '#shared/utils/versions.ts';
@@ -39,8 +40,11 @@ export function SupportChat({ onStartSupportChat }: { onStartSupportChat: () => 
   );
 }
 
+/** Where the register can't update itself, its version alone. */
 export function UpdaterAction({ version }: { version: string }) {
   const { country } = useSettings();
+  const canUpdate = useUpdateExisting();
+  if (canUpdate) return <UpdateAppChecker />;
   return <Text variant="caption-s">{helpTxt('help.version-label', { version, country: country.toUpperCase() })}</Text>;
 }
 
