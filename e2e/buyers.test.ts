@@ -5,7 +5,7 @@ import type { Page } from 'playwright';
 import { afterAll, beforeAll, expect, it, vi } from 'vitest';
 import { ServicePath } from '#api/service-paths.ts';
 import { startService } from '../stand-ins/service/service.ts';
-import { scan, signIn } from './cashier.ts';
+import { openPage, scan, signIn } from './cashier.ts';
 import { type Register, startRegister } from './register.ts';
 
 const folder = mkdtempSync(join(tmpdir(), 'buyers-'));
@@ -131,4 +131,17 @@ it('takes goods back from a buyer with points; the points of the purchase go too
   await at('payment-thanks').waitFor();
   await vi.waitFor(() => expect(service.documents.all(ServicePath.salesReturn)).toHaveLength(1), patiently);
   expect(customer('Гусев').bonus!.balance).toBe(balance - 17);
+});
+
+it('refuses a buyer whose tax number the receipt could not bear', async () => {
+  await openPage(page, 'Настройки');
+  await page.getByRole('tab', { name: 'Фискальный регистратор' }).click();
+  await page.getByText('Печатать на чеке покупателя и его ИНН').click();
+  await openPage(page, 'Продажа');
+  service.shop.customers.change(customer('Кафе').id, { inn: '7712345672' });
+  await press('F3');
+  await type('Кафе');
+  await press('Enter');
+  await page.getByText('В карточке покупателя неверный ИНН').waitFor();
+  expect(await at('buyer').textContent()).toContain('Покупатель');
 });
