@@ -5,6 +5,7 @@ import { join } from 'node:path';
 import { getUserdataPath } from '#shared/run/registry.ts';
 import type { RetailSettings } from '#shared/settings/defaults.ts';
 import { claimFolder } from '#shell/node/one-at-a-time.ts';
+import { startEposModule } from './epos/module.ts';
 import { startLocalModule } from './marking/local-module.ts';
 import { MarkedCodes } from './marking/marked-codes.ts';
 import { startTrueApi } from './marking/true-api.ts';
@@ -17,18 +18,19 @@ import { startVikiService } from './viki/service.ts';
 const root = join(import.meta.dirname, '..');
 const SETTINGS = 'web-retail-settings.json';
 /** The same at each start: what the register has kept names them. */
-const PORTS = { service: 47_800, marking: 47_801, terminal: 47_802, localModule: 47_803, viki: 8088 };
+const PORTS = { service: 47_800, marking: 47_801, terminal: 47_802, localModule: 47_803, viki: 8088, epos: 47_804 };
 
-/** True when the workstation has a service of its own to sell for. */
-function hasOwnService() {
-  return [join(root, 'dist', SETTINGS), join(getUserdataPath(), SETTINGS)].some((path) => {
+/** What the workstation has of its own in its settings. */
+function ownSettings(): Partial<RetailSettings> {
+  const files = [join(root, 'dist', SETTINGS), join(getUserdataPath(), SETTINGS)].map((path) => {
     try {
-      return JSON.parse(readFileSync(path, 'utf8')).apiHostname !== undefined;
+      return JSON.parse(readFileSync(path, 'utf8'));
     } catch {
       // Missing, or cut in half: the register sets such a file aside.
-      return false;
+      return {};
     }
   });
+  return Object.assign({}, ...files);
 }
 
 /** True when a register runs in this user's folder already; it shows its window then. */
@@ -40,9 +42,10 @@ async function isRunning() {
 }
 
 /** Starts the world around the register; answers the settings with which the register finds it. */
-async function startWorld(): Promise<string> {
+async function startWorld(country: string | undefined): Promise<string> {
   const markedCodes = new MarkedCodes();
-  const service = await startService({ port: PORTS.service, markedCodes });
+  const service = await startService({ port: PORTS.service, markedCodes, country });
+  const epos = country === 'uz' ? await startEposModule({ port: PORTS.epos }) : undefined;
   const marking = await startTrueApi(markedCodes, { port: PORTS.marking });
   const localModule = await startLocalModule(markedCodes, PORTS.localModule);
   for (const { settings } of service.shop.stores) {
@@ -70,6 +73,7 @@ async function startWorld(): Promise<string> {
       pinpad: { filename: 'unitodi', vendor: 'unitodi', connection, device: { connection } },
       scales: { vendor: 'test-driver', port: 'test-port' },
     },
+    ...epos?.settings,
     sampleSignIn: { username: account!.username, password: account!.password },
   };
   mkdirSync(folder, { recursive: true });
@@ -82,9 +86,10 @@ ${viki instanceof Error ? `No Viki printer: ${viki.message}` : 'A Viki printer c
 }
 
 const args = process.argv.slice(2);
-if (!hasOwnService() && !(await isRunning())) {
+const { apiHostname, country } = ownSettings();
+if (apiHostname === undefined && !(await isRunning())) {
   try {
-    args.push(`--settings=${await startWorld()}`);
+    args.push(`--settings=${await startWorld(country)}`);
   } catch (failure) {
     console.error(`The sample shop has not started: ${(failure as Error).message}`);
     process.exit(1);

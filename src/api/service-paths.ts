@@ -1,4 +1,5 @@
 import type { EmcInfo, TrackingRule } from '#shared/domain/context.ts';
+import type { CountryFieldsUz } from '#shared/domain/goods/assortment.ts';
 import type { MarkType, PaymentItemType } from '#shared/domain/goods.ts';
 import type { TaxSystem } from '#shared/domain/tax-systems.ts';
 
@@ -172,6 +173,8 @@ export type ServiceGood = {
   /** Absent without VAT. */
   vat?: number;
   taxSystem?: TaxSystem;
+  /** In Uzbekistan. */
+  countryFieldsUz?: CountryFieldsUz;
   markType?: MarkType;
   paymentItemType: PaymentItemType;
   ppeType?: string;

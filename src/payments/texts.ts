@@ -36,6 +36,7 @@ const ru = {
   'qr-button.qr-code-text': 'QR-код',
   'qr-button.payment-title': 'Оплата: {titleQR}',
   'qr-button.qr-payment-title': 'Оплата: {title}',
+  'eps.title': 'Оплата через приложение',
   'debt.title': 'В долг',
 
   'electronic-cheque.heading': 'Электронный чек',
@@ -102,6 +103,7 @@ const uz: Record<keyof typeof ru, string> = {
   'qr-button.qr-code-text': 'QR-kod',
   'qr-button.payment-title': 'Toʻlov: {titleQR}',
   'qr-button.qr-payment-title': 'Toʻlov: {title}',
+  'eps.title': 'Ilova orqali toʻlov',
   'debt.title': 'Qarzga',
 
   'electronic-cheque.heading': 'Elektron chek',

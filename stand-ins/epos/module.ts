@@ -39,6 +39,8 @@ export type EposControl = {
   token?: string;
   /** How many of the next calls are done, and their answer never arrives. */
   lose?: number;
+  /** How many of the next receipts are registered, and the answer never arrives. */
+  loseReceipt?: number;
   /** How many of the next calls break off before anything is done. */
   cut?: number;
   /** How many of the next receipts are registered, and the answer names no document. */
@@ -56,7 +58,15 @@ const stamp = () => new Date().toLocaleString('sv').replace(/\D/g, '');
 
 /** The fiscal module of Uzbekistan with its report and the payment applications behind it. */
 export async function startEposModule({ port = 0, token = 'SAMPLE0EPOS0TOKEN0042' } = {}) {
-  const control: Required<EposControl> = { token, lose: 0, cut: 0, unnumbered: 0, message: '', status: 0 };
+  const control: Required<EposControl> = {
+    token,
+    lose: 0,
+    loseReceipt: 0,
+    cut: 0,
+    unnumbered: 0,
+    message: '',
+    status: 0,
+  };
   let report: 'closed' | 'empty' | 'open' = 'closed';
   /** The closed reports, each with what it took in and gave back. */
   const reports: number[] = [];
@@ -64,7 +74,7 @@ export async function startEposModule({ port = 0, token = 'SAMPLE0EPOS0TOKEN0042
   const requests: ReceiptRequest[] = [];
   const usedTokens = new Set<string>();
 
-  const take = (fault: 'lose' | 'cut' | 'unnumbered') => control[fault] > 0 && control[fault]--;
+  const take = (fault: 'lose' | 'loseReceipt' | 'cut' | 'unnumbered') => control[fault] > 0 && control[fault]--;
 
   function refuseReceipt({ method, payType, qrToken = '', params, refundInfo }: ReceiptRequest): string | undefined {
     if (report === 'closed') return 'ERROR_ZREPORT_IS_NOT_OPEN';
@@ -138,7 +148,8 @@ export async function startEposModule({ port = 0, token = 'SAMPLE0EPOS0TOKEN0042
     if (message) return { body: { error: true, message } };
     if (given !== control.token) return { body: { error: true, message: 'Неверный формат токена' } };
     const result = answer(request);
-    return take('lose') ? 'drop' : { body: result };
+    const isReceipt = RECEIPTS.includes(request.method);
+    return take('lose') || (isReceipt && take('loseReceipt')) ? 'drop' : { body: result };
   }
 
   const server = await startJsonServer(serve, port);

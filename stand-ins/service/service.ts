@@ -75,12 +75,15 @@ export async function startService({
   port = 0,
   goodsCount,
   storeCount,
+  country,
   cashierCount,
   markedCodes,
 }: {
   port?: number;
   goodsCount?: number;
   storeCount?: number;
+  /** Where the shop sells: "uz" has other taxes. */
+  country?: string;
   cashierCount?: number;
   markedCodes?: MarkedCodes;
 } = {}) {
@@ -98,7 +101,13 @@ export async function startService({
   const server = await startJsonServer((call) => answer(call), port);
   // By this name the register speaks plain HTTP.
   const host = `localhost:${new URL(server.url).port}`;
-  const shop = createShop({ apiUrl: `http://${host}${API.slice(0, -1)}`, goodsCount, storeCount, cashierCount });
+  const shop = createShop({
+    apiUrl: `http://${host}${API.slice(0, -1)}`,
+    goodsCount,
+    storeCount,
+    cashierCount,
+    country,
+  });
   const documents = new Documents(shop, markedCodes);
 
   function sendCode(): Answer {

@@ -324,20 +324,30 @@ function createStore(number: number): ServiceStore & { settings: ServiceStoreSet
   };
 }
 
+/** The same goods with what the fiscal module of Uzbekistan wants to know of them. */
+const inUzbekistan = (good: ServiceGood): ServiceGood => ({
+  ...good,
+  vat: 12,
+  countryFieldsUz: { classCode: '01905001001000000', packageCode: '1501319', ownerType: 0 },
+});
+
 /** What the service knows of the sample account. `apiUrl` is where its pictures lie. */
 export function createShop({
   apiUrl,
   goodsCount,
   storeCount = 2,
+  country,
   cashierCount = CASHIERS.length,
 }: {
   apiUrl: string;
   goodsCount?: number;
   storeCount?: number;
+  country?: string;
   cashierCount?: number;
 }) {
   const folders = createFolders();
-  const sample = createGoods(apiUrl, folders.idOfPath);
+  const russian = createGoods(apiUrl, folders.idOfPath);
+  const sample = country === 'uz' ? russian.map(inUzbekistan) : russian;
   const customers = createCustomers();
   const cashiers = Array.from({ length: cashierCount }, (_, number): ServiceCashier => {
     const [surname, firstName, middleName] = CASHIERS[number % CASHIERS.length]!;

@@ -39,9 +39,8 @@ const ENTER: readonly string[] = [KeyboardKeys.Enter, KeyboardKeys.NumpadEnter];
 type PaymentWindow = ComponentType<{ isDemand: boolean; requiredSum: number; onClose: () => void }>;
 
 export type PaymentContentProps = {
-  /** The split between cash and card; this and the next belong to the sale screen. */
-  MixedPayment: PaymentWindow;
-  QRPayment: PaymentWindow;
+  /** The windows of the other ways, which belong to the sale screen. */
+  windows: Readonly<Record<Exclude<PaymentScreen, 'MAIN'>, PaymentWindow>>;
   /** A plain Enter has opened the payment: one more comes easily, and must not pay. */
   isOpenedByEnter?: boolean;
   /** The buyer's points may pay a part: the sum is named anew then. */
@@ -56,7 +55,7 @@ function goBack() {
 }
 
 /** How the current receipt is paid, from the sum to the change. To be shown until the payment is closed. */
-export function PaymentContent({ isOpenedByEnter = false, ...windows }: PaymentContentProps) {
+export function PaymentContent({ isOpenedByEnter = false, ...props }: PaymentContentProps) {
   const [stage, order] = useUnit([$stage, $order]);
   const calmFrom = useRef(isOpenedByEnter ? performance.now() + SHORTEST_LOOK : 0);
 
@@ -83,7 +82,7 @@ export function PaymentContent({ isOpenedByEnter = false, ...windows }: PaymentC
   return (
     <section id={PANEL_ID} className={styles.panel} aria-label={paymentTxt('payment.title-demand')}>
       {stage.kind === 'thanks' && <Thanks {...stage} />}
-      {stage.kind !== 'thanks' && order && <Ways order={order} stage={stage} {...windows} />}
+      {stage.kind !== 'thanks' && order && <Ways order={order} stage={stage} {...props} />}
       {stage.kind === 'unfinished' && <Unfinished {...stage} />}
     </section>
   );
@@ -127,11 +126,10 @@ function AppliedGiftCard(props: { amount: number; isFixed: boolean; onCleared: (
 
 type WaysProps = Omit<PaymentContentProps, 'isOpenedByEnter'> & { order: PaymentOrder; stage: PaymentStage };
 
-function Ways({ order, stage, MixedPayment, QRPayment, onBonus }: WaysProps) {
+function Ways({ order, stage, windows, onBonus }: WaysProps) {
   const { isDemand, counterParty } = order;
   const [sum, giftCardSum, screen] = useUnit([$requiredSum, $giftCardSum, $screen]);
-  const windows: Partial<Record<PaymentScreen, PaymentWindow>> = { MIXED: MixedPayment, QR: QRPayment };
-  const Window = windows[screen];
+  const Window = screen === 'MAIN' ? undefined : windows[screen];
   const cash = useCash({ isNonFiscalAllowed: order.isNonFiscalAllowed, sum });
   const electronicCheque = useEcheque({ echequeEnabled: order.isFiscal, counterParty });
   const { requiredSumTitle } = useRequiredSum({

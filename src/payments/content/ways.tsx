@@ -1,9 +1,10 @@
 import type { ComponentType } from 'react';
 import { flushSync } from 'react-dom';
 import { withFeatureFlag } from '#maintenance/flags/page/feature-flagged.tsx';
+import { Settings } from '#shared/page/settings/settings.ts';
 import { useAppSelector } from '#shared/page/store/AppStoreProvider.tsx';
 import { GiftCardModal, giftCardSelectors, useGiftCard } from '../giftcards/index.ts';
-import { goToScreen, type PaymentOrder, payDebt, payNoncash } from '../model/payment.ts';
+import { goToScreen, type PaymentOrder, payDebt, payNoncash, payWithEchequeFx } from '../model/payment.ts';
 import { useMixed, useQR } from '../steps/index.ts';
 import { isQrDisabled } from '../steps/useQR.ts';
 import { Debt } from './Debt.tsx';
@@ -31,23 +32,34 @@ export interface PaymentWay {
   readonly Section: ComponentType<SectionProps>;
 }
 
-function CardSection({ order: { hasTerminal, hasAdditionalPayment }, disabled }: SectionProps) {
+function CardSection({ order: { hasTerminal, hasAdditionalPayment, isDemand }, disabled }: SectionProps) {
+  // There the kind of card comes first, and leads to the terminal that is connected.
+  const isKindAsked = Settings.get.isCountryUz && isDemand;
+  const pay = (isRecorded: boolean) => void (isKindAsked ? goToScreen('CARD') : payNoncash(isRecorded));
   return (
     <NonCash
       isNonCashMethodEnabled={disabled}
-      showAdditionalNonCashPayment={!hasTerminal || hasAdditionalPayment}
-      onPayNonCash={hasTerminal ? () => void payNoncash(false) : undefined}
-      onPayAdditionalNonCash={() => void payNoncash(true)}
+      showAdditionalNonCashPayment={!hasTerminal || (hasAdditionalPayment && !isKindAsked)}
+      onPayNonCash={hasTerminal ? () => pay(false) : undefined}
+      onPayAdditionalNonCash={() => pay(true)}
     />
   );
 }
 
 /** By a code of the service, which the terminal knows nothing of. */
-const qrFacts = ({ qr }: PaymentOrder) => ({ ...qr!, isCountryUz: false, isSBP: false, isPrepaid: false });
+const qrFacts = ({ qr }: PaymentOrder) => {
+  const { isCountryUz } = Settings.get;
+  return { ...qr!, isCountryUz, isSBP: false, isPrepaid: false };
+};
+
+/** What an application has paid goes back to it without a new code. */
+const returnToApp = () => void payWithEchequeFx({ cash: 0, noncash: 0, debtSum: 0, eps: { type: '', qrToken: '' } });
 
 function QrSection({ order, disabled }: SectionProps) {
-  const { onQrButtonClick } = useQR({ ...qrFacts(order), onScreenChange: goToScreen, onPayQr: () => {} });
-  return <QRButton isCountryUz={false} disabled={disabled} onQrButtonClick={onQrButtonClick} />;
+  const facts = qrFacts(order);
+  const { onQrButtonClick } = useQR({ ...facts, onScreenChange: goToScreen, onPayQr: () => {} });
+  const onClick = order.isDemand ? onQrButtonClick : returnToApp;
+  return <QRButton isCountryUz={facts.isCountryUz} disabled={disabled} onQrButtonClick={onClick} />;
 }
 
 function MixedSection({ disabled }: SectionProps) {
@@ -85,8 +97,10 @@ export const PAYMENT_WAYS: readonly PaymentWay[] = [
   { id: 'card', isOffered: () => true, Section: CardSection },
   {
     id: 'qr',
-    isOffered: ({ qr }) => qr !== undefined,
-    isDisabled: (order) => isQrDisabled(qrFacts(order)),
+    // Where no receipt is made, nobody would take the money of an application.
+    isOffered: ({ qr, isFiscal }) => (Settings.get.isCountryUz ? isFiscal : qr !== undefined),
+    // An application is asked for the whole receipt, also for what was paid in advance.
+    isDisabled: (order) => isQrDisabled(qrFacts(order)) || (Settings.get.isCountryUz && (order.prepaidSum ?? 0) > 0),
     paysWhole: true,
     Section: QrSection,
   },

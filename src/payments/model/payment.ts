@@ -89,7 +89,8 @@ export type PaymentStage =
   | UnfinishedPayment
   | ({ readonly kind: 'thanks' } & PaidReceipt);
 
-export type PaymentScreen = 'MAIN' | 'MIXED' | 'QR' | 'EPS';
+/** "EPS": an application of Uzbekistan; "CARD": whose card pays there. */
+export type PaymentScreen = 'MAIN' | 'MIXED' | 'QR' | 'EPS' | 'CARD';
 
 /** Shows the payment of the current receipt. */
 export const openPayment = createEvent<PaymentOrder>();
@@ -169,8 +170,10 @@ sample({
 
 export const $screen = createStore<PaymentScreen>('MAIN')
   .on(windowAsked, (_, screen) => screen)
-  // What runs, and how it ends, is shown on the main one.
-  .on(stageChanged, () => 'MAIN')
+  // What runs, and how it ends, is shown on the main one; an application's code that was refused is followed by another.
+  .on(stageChanged, (screen, { kind }) =>
+    screen === 'EPS' && (kind === 'running' || kind === 'choosing') ? screen : 'MAIN',
+  )
   .reset(openPayment, closed);
 
 /** The cash that the customer gave: the exact sum until the cashier types another. */

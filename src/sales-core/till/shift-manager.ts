@@ -272,7 +272,8 @@ export async function createShiftManager(edges: ShiftEdges) {
     if (!isRunning(store.state.shift)) {
       const number = (store.state.shift?.number ?? 0) + 1;
       await commit(saveShift({ id: appRandomUUID(), number, openedAt: Date.now(), asked: 'open' }));
-      const failure = await attempt(() => register.send('ensureShift', { cashier: cashier() }));
+      const command = Settings.get.isCountryUz ? 'shift' : 'ensureShift';
+      const failure = await attempt(() => register.send(command, { cashier: cashier() }));
       await settle().catch((unreachable) => Promise.reject(failure ?? unreachable));
       if (!isRunning(store.state.shift)) throw failure ?? new Error(coreTxt('shift.unchanged'));
     }

@@ -10,6 +10,11 @@ export const settingsTxt = createTxt({
     'fr-settings.disconnect': 'Отключить',
     'fr-settings.title': 'Фискальный регистратор',
     'fr-settings.not-connected': 'ККТ не подключена. Без неё касса не печатает чеки. Выберите производителя:',
+    'fr-settings.module-title': 'Фискальный модуль E-POS',
+    'fr-settings.module-not-connected':
+      'Модуль подключится сам, когда ответит по адресу {address}. Проверьте, запущен ли он на этом компьютере.',
+    'fr-settings.module-version': 'Версия:',
+    'fr-settings.paper-width': 'Ширина чековой ленты',
     'fr-settings.connect-another': 'Подключить другую ККТ:',
     'fr-settings.serial-number': 'Заводской номер:',
     'fr-settings.connection': 'Подключение:',
@@ -40,6 +45,11 @@ export const settingsTxt = createTxt({
     'fr-settings.disconnect': 'Uzish',
     'fr-settings.title': 'Fiskal registrator',
     'fr-settings.not-connected': 'KKT ulanmagan. Usiz kassa cheklarni chop etmaydi. Ishlab chiqaruvchini tanlang:',
+    'fr-settings.module-title': 'E-POS fiskal moduli',
+    'fr-settings.module-not-connected':
+      'Modul {address} manzilida javob berganda oʻzi ulanadi. U shu kompyuterda ishga tushirilganini tekshiring.',
+    'fr-settings.module-version': 'Versiya:',
+    'fr-settings.paper-width': 'Chek lentasining kengligi',
     'fr-settings.connect-another': 'Boshqa KKTni ulash:',
     'fr-settings.serial-number': 'Zavod raqami:',
     'fr-settings.connection': 'Ulanish:',

@@ -1,7 +1,7 @@
 import { useUnit } from 'effector-react';
 import { useState, useSyncExternalStore } from 'react';
 import { $stage } from '#page/bridge/payments.ts';
-import { MixedPayment, PaymentContent, QRPayment } from '#page/bridge/sale-screens.ts';
+import { AppPayment, MixedPayment, PaymentContent, QRPayment, SelectCard } from '#page/bridge/sale-screens.ts';
 import { DeskWindows } from '../../desk/windows/DeskWindows.tsx';
 import { tellCashier } from '../../tell-cashier.ts';
 import type { PageProps } from '../page-props.ts';
@@ -15,6 +15,8 @@ import styles from './SalePage.module.css';
 import { useBuyerWindows } from './use-buyer-windows.tsx';
 import { useSaleKeys } from './use-sale-keys.ts';
 import { useZoneWidths } from './use-zone-widths.ts';
+
+const PAYMENT_WINDOWS = { MIXED: MixedPayment, QR: QRPayment, EPS: AppPayment, CARD: SelectCard };
 
 /** Three zones that never move: the goods, the receipt, and what to do next. */
 export function SalePage({ workstation, hasAlerts, showMainMenu, openPage, onRunSync }: PageProps) {
@@ -79,12 +81,7 @@ export function SalePage({ workstation, hasAlerts, showMainMenu, openPage, onRun
         />
         <div className={styles.next}>
           {isPaying ? (
-            <PaymentContent
-              MixedPayment={MixedPayment}
-              QRPayment={QRPayment}
-              isOpenedByEnter={isByEnter}
-              onBonus={showBonus}
-            />
+            <PaymentContent windows={PAYMENT_WINDOWS} isOpenedByEnter={isByEnter} onBonus={showBonus} />
           ) : (
             <NextStep receipt={receipt} isOpening={isOpening} onDiscount={giveDiscount} onPay={pay} />
           )}

@@ -13,6 +13,7 @@ import { Box, Button, Flex, Text } from '#page/bridge/kit.ts';
 import { VikiVendorBadges } from '#page/bridge/shell-screens.ts';
 import type { FiscalRegisterInfo } from '#shared/domain/context.ts';
 import { setFocusToSettings } from '#shared/page/focus.ts';
+import { useSettings } from '#shared/page/settings/SettingsWrapper.tsx';
 import { useAppSelector } from '#shared/page/store/AppStoreProvider.tsx';
 import { localSettingsSlice } from '#shared/page/store/settings.ts';
 import { settingsTxt } from '#shared/texts/settings-txt.ts';
@@ -21,6 +22,7 @@ import { SwitchWithDescription } from '#ui-kit/widgets/small/index.ts';
 import type { Workstation } from '../../session/workstation.ts';
 import { tellCashier } from '../../tell-cashier.ts';
 import { refuseWhilePaying } from '../../till/refuse-while-paying.ts';
+import { FiscalModuleSettings } from './fiscal-module.tsx';
 import type { Section } from './section.ts';
 
 type Props = { workstation: Workstation };
@@ -139,6 +141,8 @@ function ConnectedRegister({ workstation, fr }: Props & { fr: FiscalRegisterInfo
 
 function FiscalRegisterSettings({ workstation }: Props) {
   const { fr } = useAppSelector(localSettingsSlice.selectSlice);
+  const { country } = useSettings();
+  if (country === 'uz') return <FiscalModuleSettings workstation={workstation} fr={fr} />;
   if (fr) return <ConnectedRegister workstation={workstation} fr={fr} />;
   return (
     <SettingsView title={settingsTxt('fr-settings.title')} description={settingsTxt('fr-settings.not-connected')}>

@@ -19,9 +19,12 @@ import { AppStoreProvider } from '#shared/page/store/AppStoreProvider.tsx';
 import { appStore } from '#shared/page/store/store.ts';
 import { updateAppLanguage } from '#shared/texts/texts.ts';
 import { Dialog } from '#ui-kit/index.ts';
+import { AppPayment, SelectCard } from './eps/index.ts';
 import { MixedPayment } from './mixed/index.ts';
 import { QRPayment } from './qr/index.ts';
 import { qrPaymentActions } from './qr/state/qr-payment.ts';
+
+const WINDOWS = { MIXED: MixedPayment, QR: QRPayment, EPS: AppPayment, CARD: SelectCard };
 
 const button = (name: string) => page.getByRole('button', { name });
 const field = (name: string) => page.getByRole('textbox', { name });
@@ -56,7 +59,7 @@ const order = (change: Partial<PaymentOrder>, result = async (): Promise<Payment
 
 async function open(change: Partial<PaymentOrder> = {}, result?: () => Promise<PaymentResult>) {
   openPayment(order(change, result));
-  return render(<PaymentContent MixedPayment={MixedPayment} QRPayment={QRPayment} />, { wrapper: AppStoreProvider });
+  return render(<PaymentContent windows={WINDOWS} />, { wrapper: AppStoreProvider });
 }
 
 beforeEach(() => {
@@ -188,7 +191,7 @@ test('while one way of paying runs, the others rest', async () => {
 
 test('one Enter too many after the goods pays nothing', async () => {
   openPayment(order({}));
-  await render(<PaymentContent MixedPayment={MixedPayment} QRPayment={QRPayment} isOpenedByEnter />, {
+  await render(<PaymentContent windows={WINDOWS} isOpenedByEnter />, {
     wrapper: AppStoreProvider,
   });
   await press('{Enter}');

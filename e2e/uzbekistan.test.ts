@@ -1,0 +1,219 @@
+import type { Page } from 'playwright';
+import { afterAll, beforeAll, expect, it, vi } from 'vitest';
+import { type ServiceGood, ServicePath } from '#api/service-paths.ts';
+import type { Globals } from '../src/page/globals.ts';
+import { startEposModule } from '../stand-ins/epos/module.ts';
+import { startService } from '../stand-ins/service/service.ts';
+import { PRICE_TYPE } from '../stand-ins/service/shop.ts';
+import { openPage, scan } from './cashier.ts';
+import { type Register, startRegister } from './register.ts';
+
+declare const i18n: Globals['i18n'];
+
+const patiently = { timeout: 20_000, interval: 50 };
+let service: Awaited<ReturnType<typeof startService>>;
+let module: Awaited<ReturnType<typeof startEposModule>>;
+let register: Register;
+let page: Page;
+let goods: [ServiceGood, ServiceGood, ServiceGood];
+
+const at = (id: string) => page.getByTestId(id);
+const press = async (...keys: string[]) => {
+  for (const key of keys) await page.keyboard.press(key);
+};
+const price = ({ salePrices }: ServiceGood) => salePrices[PRICE_TYPE]!;
+const last = () => module.receipts.at(-1)!;
+const itemsSum = () => last().params.items.reduce((sum, item) => sum + item.price - item.discount - item.other, 0);
+/** What the module has registered, one word for each receipt. */
+const methods = () => module.receipts.map(({ method }) => method);
+
+beforeAll(async () => {
+  service = await startService({ country: 'uz' });
+  module = await startEposModule();
+  const isPlain = ({ barcodes, markType, kind, stock }: ServiceGood) =>
+    barcodes.length > 0 && !markType && kind === 'product' && stock !== 0;
+  goods = service.shop.goods.rows().filter(isPlain).slice(0, 3) as typeof goods;
+  register = await startRegister({ settings: { apiHostname: service.host, country: 'uz', ...module.settings } });
+  // A language that was chosen comes with the next start.
+  await register.page.getByLabel('Имя пользователя').waitFor();
+  await register.page.evaluate(() => i18n.updateLanguage('uz'));
+  await register.stop();
+  register = await startRegister({ folder: register.folder });
+  page = register.page;
+  await page.getByLabel('Foydalanuvchi nomi').fill('demo');
+  await page.getByLabel('Parol').fill('demo');
+  await press('Enter');
+  await page.getByRole('button', { name: 'Садовая' }).click();
+  await page.getByText('Aloqada').waitFor();
+}, 60_000);
+afterAll(async () => {
+  await register.stop();
+  await Promise.all([service.stop(), module.stop()]);
+});
+
+async function fill(sold: readonly ServiceGood[] = [goods[0]]) {
+  await scan(
+    page,
+    sold.map(({ barcodes }) => barcodes[0]!),
+  );
+  await at('receipt-item')
+    .nth(sold.length - 1)
+    .waitFor();
+  await press('Control+Enter');
+  await at('payment-due').waitFor();
+}
+
+const thanks = () => at('payment-thanks').waitFor();
+
+async function scanPayme(code: string) {
+  await at('pay-qr').click();
+  await at('eps-Payme').waitFor();
+  await press('Enter');
+  await page.getByText('Payme').waitFor();
+  await scan(page, code, { isRussian: true });
+}
+
+it('opens a shift and sells in cash with 12 % VAT', async () => {
+  // It may be asked again: the cashier hears nothing of a lost answer.
+  module.control({ lose: 1 });
+  await openPage(page, 'Smena');
+  await press('Control+Enter');
+  await page.getByRole('dialog').waitFor();
+  await press('Enter');
+  await page.getByText('1-smena ochiq').waitFor();
+  expect(module.isOpen()).toBe(true);
+
+  await openPage(page, 'Sotuv');
+  await fill();
+  await press('Enter');
+  await thanks();
+  expect(last()).toMatchObject({
+    method: 'sale',
+    companyINN: '7700000009',
+    printerSize: '58',
+    params: { paycheckNumber: '1-1', receivedCash: price(goods[0]), items: [{ vatPercent: 12 }] },
+  });
+  expect(last().params.items[0]!.vat).toBeCloseTo((price(goods[0]) * 12) / 112, 4);
+});
+
+it('has a code of Payme paid once, though the keyboard was left in Russian', async () => {
+  await fill(goods);
+  await scanPayme('payme00token1');
+  await thanks();
+  expect(last()).toMatchObject({ method: 'saleEPS', payType: 0, qrToken: 'payme00token1' });
+  expect(last().params.receivedEps).toBe(itemsSum());
+  expect(methods()).toEqual(['sale', 'saleEPS']);
+});
+
+it('tells the module whose card pays', async () => {
+  await fill();
+  await at('pay-additional-noncash').click();
+  await at('corporate-card').click();
+  await thanks();
+  expect(last()).toMatchObject({ extraInfo: { cardType: 1 }, params: { receivedCard: price(goods[0]) } });
+});
+
+it('spreads points over three rows, and the items cost what was paid', async () => {
+  await scan(
+    page,
+    goods.map(({ barcodes }) => barcodes[0]!),
+  );
+  await at('receipt-item').nth(2).waitFor();
+  await press('F3');
+  await page.keyboard.type('Дмитриева', { delay: 80 });
+  await at('counterparty-list').getByText('Дмитриева').waitFor();
+  await press('Enter');
+  await at('buyer').getByText('Дмитриева').waitFor();
+  await press('F7', 'ArrowDown');
+  await at('bonus-edit-btn').waitFor();
+  await press('Tab', 'Enter');
+  await page.keyboard.type('50', { delay: 80 });
+  await press('Enter');
+  await page.getByText('-50 ball').waitFor();
+  await press('Enter');
+  await page.getByText('-50 ball').waitFor({ state: 'detached' });
+  await press('Control+Enter');
+  await at('payment-due').waitFor();
+  await press('Enter');
+  await thanks();
+  expect(last().params.items.reduce((sum, { other }) => sum + other, 0)).toBe(5000);
+  expect(itemsSum()).toBeCloseTo(last().params.receivedCash, 4);
+  expect(last().params.receivedCash).toBeLessThan(goods.reduce((sum, good) => sum + price(good), -4900));
+});
+
+it('gives back what Payme has paid, by the document of the sale', async () => {
+  await openPage(page, 'Amallar tarixi');
+  await page.keyboard.type('1-2', { delay: 100 });
+  await vi.waitFor(async () => expect(await page.getByRole('row').count()).toBeLessThan(4), patiently);
+  await press('Enter');
+  await at('operation-view').waitFor();
+  await press('Tab', 'Tab', 'Enter');
+  await at('sales-return').waitFor();
+  await press(' ');
+  await page.getByText('Xaridorning ilovasiga').waitFor();
+  await press('Control+Enter');
+  await thanks();
+  expect(last()).toMatchObject({ method: 'refundEPS', payType: 0, refundInfo: module.receipts[1]!.info });
+});
+
+it('says what is wrong in three ways, and sells when it is right again', async () => {
+  await openPage(page, 'Sotuv');
+  const count = module.receipts.length;
+  await fill();
+  const adviceOf = async (change: Parameters<typeof module.control>[0]) => {
+    module.control(change);
+    await press('Enter');
+    await vi.waitFor(async () => expect(await at('payment-advice').textContent()).not.toBe(advices.at(-1)), patiently);
+    advices.push(await at('payment-advice').textContent());
+  };
+  const advices: (string | null)[] = [];
+  await adviceOf({ status: 500 });
+  await adviceOf({ token: 'OTHER' });
+  module.control({ token: module.settings.tokenEPOS });
+  await adviceOf({ cut: 1 });
+  expect(advices).toEqual([
+    expect.stringContaining('xato bilan javob berdi'),
+    expect.stringContaining('tokenEPOS'),
+    expect.stringContaining('javob bermayapti'),
+  ]);
+  expect(module.receipts).toHaveLength(count);
+  await press('Enter');
+  await thanks();
+  expect(module.receipts).toHaveLength(count + 1);
+});
+
+it('asks for the paper when an answer to a receipt is lost, and registers nothing twice', async () => {
+  const { length } = module.receipts;
+  const question = () => page.getByText('summaga chek chiqdimi').waitFor();
+  const sayYes = () => page.getByRole('button', { name: 'Ha, chek bor' }).click();
+
+  module.control({ loseReceipt: 1 });
+  await fill();
+  await press('Enter');
+  await question();
+  await sayYes();
+  await thanks();
+
+  module.control({ loseReceipt: 1 });
+  await fill();
+  await scanPayme('payme00token2');
+  await question();
+  // The program ends before he has looked.
+  await register.kill();
+  register = await startRegister({ folder: register.folder });
+  page = register.page;
+  await question();
+  await sayYes();
+  await vi.waitFor(() => expect(service.documents.all(ServicePath.sale)).toHaveLength(7), patiently);
+  expect(methods().slice(length)).toEqual(['sale', 'saleEPS']);
+});
+
+it('closes the shift on both sides', async () => {
+  module.control({ lose: 1 });
+  await openPage(page, 'Smena');
+  await press('Control+Enter');
+  await page.getByRole('dialog').waitFor();
+  await press('Enter');
+  await vi.waitFor(() => expect(service.documents.all(ServicePath.closeShift)).toHaveLength(1), patiently);
+  expect([module.isOpen(), module.reports.length]).toEqual([false, 1]);
+});
