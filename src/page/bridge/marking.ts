@@ -7,6 +7,7 @@ import { getSetting, Settings } from '#shared/page/settings/settings.ts';
 import { shellFetch } from '#shell/page/fetch.ts';
 
 export { isLocalModuleEnabled } from '#marking/local-module/page/selectors.ts';
+export { PRICE_RULES } from '#marking/marks-check/min-price.ts';
 export { createRegisterCheck } from '#marking/validation-queue/register-check.ts';
 export { ValidationQueue } from '#marking/validation-queue/validation-queue.ts';
 

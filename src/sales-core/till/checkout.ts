@@ -84,7 +84,7 @@ function waitForMarks(receipt: CurrentReceipt, report: ReportProgress): Promise<
         report({ text, cancel: () => end('') });
       } else if (obstacle) {
         const { name, description = saleTxt('sale.mark-refused-default') } = obstacle;
-        end(saleTxt('sale.mark-refused', { name, description }));
+        end(saleTxt(obstacle.kind === 'refused' ? 'sale.mark-refused' : 'sale.too-cheap', { name, description }));
       } else end();
     };
     const stop = receipt.subscribe(look);

@@ -3,16 +3,18 @@ import { refusesSale } from '#shared/domain/check-record.ts';
 import { isOnTapBeer } from '#shared/domain/goods.ts';
 import { isMarkingEnabled } from '#shared/page/check-rules.ts';
 import { saleTxt } from '../texts/sale-txt.ts';
+import { findTooCheap } from './price-obstacle.ts';
 
 export type MarkObstacle =
   /** The checks of so many codes still run; each comes to an end. */
   | { readonly kind: 'checking'; readonly count: number }
-  | { readonly kind: 'refused'; readonly name: string; readonly description?: string };
+  | { readonly kind: 'refused' | 'too-cheap'; readonly name: string; readonly description?: string };
 
 const IN_PROGRESS = ['INITIAL', 'IN_PROGRESS'];
 
 /** What keeps the marked goods of a receipt from being paid. A returned code counts as sold: it is only waited for. */
-export function markObstacle({ isDemand, positions }: Receipt): MarkObstacle | undefined {
+export function markObstacle(receipt: Receipt): MarkObstacle | undefined {
+  const { isDemand, positions } = receipt;
   let count = 0;
   for (const { assortment, counter } of positions) {
     const { name, markType, packagingType } = assortment;
@@ -29,5 +31,7 @@ export function markObstacle({ isDemand, positions }: Receipt): MarkObstacle | u
       if (IN_PROGRESS.includes(status)) count += 1;
     }
   }
-  return count > 0 ? { kind: 'checking', count } : undefined;
+  if (count > 0) return { kind: 'checking', count };
+  const tooCheap = isDemand && findTooCheap(receipt);
+  return tooCheap ? { kind: 'too-cheap', ...tooCheap } : undefined;
 }

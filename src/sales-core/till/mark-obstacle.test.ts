@@ -1,0 +1,21 @@
+import { expect, test } from 'vitest';
+import { Mark, Marks } from '#receipt/counters.ts';
+import { decimal, openShop, product } from '#receipt/test-shop.ts';
+import type { Discount } from '#shared/domain/discount.ts';
+import { markObstacle } from './mark-obstacle.ts';
+
+const chzCheckResult = { mark: 'code', status: 'OK', productInfo: { minPrice: 15_000n, quantity: null } } as const;
+const checked = new Marks([new Mark({ value: 'code', status: 'SUCCESS', chzCheckResult })]);
+const percent = (value: number): Discount => ({ type: 'PERCENT', value: decimal(value) });
+
+test.each([
+  ['the discounts of row and receipt together', 'NCP', 15, 15, true],
+  ['a discount that leaves enough', 'NCP', 15, 0, false],
+  ['goods without a minimum price', 'WATER', 50, 50, false],
+] as const)('nicotine is sold no cheaper than allowed: %s', async (_, markType, ofRow, ofReceipt, isRefused) => {
+  const shop = openShop();
+  const item = product({ price: 200, markType });
+  await shop.addPosition(item, checked, undefined, undefined, undefined, percent(ofRow));
+  await shop.selectDiscount(percent(ofReceipt));
+  expect(markObstacle(shop.receipt())?.kind).toBe(isRefused ? 'too-cheap' : undefined);
+});

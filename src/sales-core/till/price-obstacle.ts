@@ -1,0 +1,28 @@
+import { PRICE_RULES } from '#page/bridge/marking.ts';
+import { Cash, mirrorPosition, recalcOfflineReceipt, withFields } from '#page/bridge/receipt.ts';
+import type { FinalPosition, OnlineRecalcPosition, ReceiptPosition } from '#receipt/positions.ts';
+import type { Receipt } from '#receipt/receipts.ts';
+
+/** The rows at the prices that the customer pays. */
+function pricedRows(receipt: Receipt): readonly (FinalPosition | OnlineRecalcPosition)[] {
+  if (receipt.kind === 'OnlineRecalcReceipt') return receipt.recalcPositions;
+  if (receipt.kind !== 'OfflineReceipt') return [];
+  const due = receipt.amount().minus(receipt.prepaidSum.total);
+  return recalcOfflineReceipt(receipt, new Cash(due), due).flatMap(({ positions }) => positions);
+}
+
+const ruleOf = ({ assortment, counter }: Receipt['positions'][number]) =>
+  counter.marks.length > 0 && assortment.markType ? PRICE_RULES[assortment.markType] : undefined;
+
+/** Nicotine that all discounts together have brought below its legal minimum: its code was judged at the price before. */
+export function findTooCheap(receipt: Receipt): { name: string; description?: string } | undefined {
+  if (!receipt.positions.some(ruleOf)) return undefined;
+  for (const row of pricedRows(receipt)) {
+    const position = mirrorPosition(withFields<ReceiptPosition>(row, { price: row.priceWithDiscount }));
+    for (const { chzCheckResult } of row.counter.marks) {
+      const refused = chzCheckResult && ruleOf(row)?.(chzCheckResult, position);
+      if (refused) return { name: row.assortment.name, description: refused.description };
+    }
+  }
+  return undefined;
+}
