@@ -32,10 +32,12 @@ export async function signOut(page: Page) {
 
 const devtools = new WeakMap<Page, Promise<CDPSession>>();
 
-/** Scans the codes one right after another, whatever has the focus. */
-export async function scan(page: Page, codes: string | readonly string[], options?: Parameters<typeof scannerKeys>[1]) {
+type ScanOptions = Parameters<typeof scannerKeys>[1] & { pace?: number };
+
+/** Scans the codes one right after another, whatever has the focus. `pace`: milliseconds from key to key. */
+export async function scan(page: Page, codes: string | readonly string[], { pace, ...options }: ScanOptions = {}) {
   if (!devtools.has(page)) devtools.set(page, page.context().newCDPSession(page));
   const session = await devtools.get(page)!;
   const keys = [codes].flat().flatMap((code) => scannerKeys(code, options));
-  await pressKeys((method, event) => session.send(method, event as never), keys);
+  await pressKeys((method, event) => session.send(method, event as never), keys, pace);
 }

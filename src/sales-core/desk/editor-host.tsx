@@ -10,6 +10,7 @@ import { Decimal } from '#shared/domain/decimal.ts';
 import { ZeroDiscount } from '#shared/domain/discount.ts';
 import type { Item } from '#shared/domain/goods/items.ts';
 import { hasPackaging, PackagingType } from '#shared/domain/goods.ts';
+import { extendToGtin } from '#shared/domain/marks/code-text.ts';
 import { marksService } from '#shared/domain/marks/service.ts';
 import { fromKilograms } from '#shared/domain/weight.ts';
 import { runInBackground } from '#shared/logger/logger.ts';
@@ -237,13 +238,12 @@ export function createEditorHost(ac: SaleContext, receipt: ReceiptStore) {
     addByCode,
 
     /** A scan into the window that asks for a product's codes; true when it was another product's, or the next piece. */
-    async addOther(item: Item, code: string, entered: readonly string[]): Promise<boolean> {
-      const found = await findByCode(code);
-      const isOwn = found.some((one) => one.item.id === item.id);
-      const isNextPiece = isOwn && needsOf(item).weight && entered.length > 0 && !entered.includes(code);
-      if (found.length === 0 || (isOwn && !isNextPiece)) return false;
-      await addByCode(code);
-      return true;
+    addOther(item: Item, code: string, entered: readonly string[]): false | Promise<boolean> {
+      const gtin = marksService.getGtin(code) ?? extendToGtin(code);
+      const isOwn = item.imprint.barcodes?.some((barcode) => extendToGtin(barcode) === gtin);
+      const isNextPiece = needsOf(item).weight && entered.length > 0 && !entered.includes(code);
+      // At once: the Enter that follows may close the window.
+      return isOwn && !isNextPiece ? false : addByCode(code).then((arrival) => arrival !== undefined);
     },
 
     /** Settles when what was scanned so far is on its way into the receipt. */

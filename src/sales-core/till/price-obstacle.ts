@@ -11,7 +11,7 @@ function pricedRows(receipt: Receipt): readonly (FinalPosition | OnlineRecalcPos
   return recalcOfflineReceipt(receipt, new Cash(due), due).flatMap(({ positions }) => positions);
 }
 
-const ruleOf = ({ assortment, counter }: Receipt['positions'][number]) =>
+const ruleOf = ({ assortment, counter }: ReceiptPosition) =>
   counter.marks.length > 0 && assortment.markType ? PRICE_RULES[assortment.markType] : undefined;
 
 /** Nicotine that all discounts together have brought below its legal minimum: its code was judged at the price before. */

@@ -17,10 +17,13 @@ async function weigh(): Promise<number> {
  * Tells the weight on the scales in kilograms, now and after each change. Answers how to stop. `onEnd`: there are no
  * scales, or they have stopped answering.
  */
-export function followWeight(onWeight: (weight: number) => void, onEnd = () => {}): () => void {
+export function followWeight(
+  onWeight: (weight: number) => void,
+  onEnd: (reason: 'no-scales' | 'no-answer') => void,
+): () => void {
   let isStopped = false;
   async function follow() {
-    if (!(await scalesBusClient.checkScales())) return;
+    if (!(await scalesBusClient.checkScales())) return onEnd('no-scales');
     for (let last: number | undefined; !isStopped; await delay(PERIOD)) {
       const weight = await weigh();
       if (weight !== last && !isStopped) onWeight(weight);
@@ -28,7 +31,10 @@ export function followWeight(onWeight: (weight: number) => void, onEnd = () => {
     }
   }
   runInBackground(
-    follow().finally(() => isStopped || onEnd()),
+    follow().catch((failure: unknown) => {
+      if (!isStopped) onEnd('no-answer');
+      throw failure;
+    }),
     'Весы не отвечают: вес вводит кассир',
   );
   return () => {

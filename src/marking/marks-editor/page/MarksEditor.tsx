@@ -39,7 +39,7 @@ export type MarksEditorProps = MarkRules & {
   onFocus?: () => void;
   onBlur?: () => void;
   /** Takes a scan that is none of this product's; true when it has. */
-  onOtherScan?: (code: string, entered: readonly string[]) => Promise<boolean>;
+  onOtherScan?: (code: string, entered: readonly string[]) => false | Promise<boolean>;
 };
 
 const NONE: readonly CheckedMark[] = [];
@@ -68,8 +68,9 @@ export function MarksEditor(props: MarksEditorProps) {
   useEffect(() => {
     const scan = async (code: string) => {
       const { codes, onOtherScan } = latest.current;
-      // Others may have come in meanwhile.
-      if (!(await onOtherScan?.(code, codes))) latest.current.add(code);
+      const isOther = onOtherScan?.(code, codes);
+      // Others may have come in while it was looked up.
+      if (!isOther || !(await isOther)) latest.current.add(code);
     };
     return receiveScans((code) => runInBackground(scan(code), 'Код маркировки не принят'));
   }, [latest]);

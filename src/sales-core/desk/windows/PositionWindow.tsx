@@ -102,12 +102,11 @@ export function PositionWindow({ row, receipt, host, context, onClose }: Props) 
   }, [isWeighed, opened]);
 
   const known = new Map(counter.marks.map((mark) => [mark.value, mark]));
-  const limit = host.limitOf(item, row)?.toNumber();
   const editor = {
     ...markRules(context, receipt, item, row.id),
     marks: codes.map((value) => known.get(value) ?? { value, status: 'INITIAL' }),
     marksInPosition: new Set(known.keys()),
-    maxStockQuantity: limit,
+    maxStockQuantity: host.limitOf(item, row)?.toNumber(),
     onOtherScan: (scanned: string, entered: readonly string[]) => host.addOther(item, scanned, entered),
   };
   return (
@@ -160,7 +159,7 @@ export function PositionWindow({ row, receipt, host, context, onClose }: Props) 
                 fractional
                 emptyZero
                 autoFocus
-                max={Math.min(limit ?? Infinity, CONSTANTS.maxQuantity)}
+                max={CONSTANTS.maxQuantity}
                 dataTestAttr="input-count"
                 value={typed.toNumber()}
                 onChange={(value) => setQuantity(new Decimal(value))}

@@ -43,6 +43,7 @@ export function AddWeightAssortment(props: Props) {
   const { name, code, uom, packagingType, image, isBundle = false } = assortment;
   const [weight, isDisabled] = useUnit([$weight, $isWeightDisabled]);
   const [isChecking, setChecking] = useState(false);
+  const [hasScales, setHasScales] = useState(true);
   const field = useRef<HTMLInputElement>(null);
   const stopWeighing = useRef(() => {});
   const soldByWeight = hasPackaging(packagingType, PackagingType.Weight);
@@ -69,7 +70,10 @@ export function AddWeightAssortment(props: Props) {
         setChecking(false);
         setWeight((fromKilograms(kilograms, uom)?.toNumber() ?? kilograms).toFixed(3));
       },
-      () => setChecking(false),
+      (reason) => {
+        setChecking(false);
+        setHasScales(reason !== 'no-scales');
+      },
     );
     stopWeighing.current = () => {
       stop();
@@ -117,6 +121,7 @@ export function AddWeightAssortment(props: Props) {
         soldByWeight={soldByWeight}
         isBundle={isBundle}
         isCheckingScale={isChecking}
+        hasScales={hasScales}
         uom={uom}
         onFocus={props.onFocus}
         onBlur={props.onBlur}

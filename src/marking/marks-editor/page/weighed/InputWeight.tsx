@@ -15,6 +15,7 @@ type Props = {
   soldByWeight: boolean;
   isBundle?: boolean;
   isCheckingScale?: boolean;
+  hasScales?: boolean;
   /** The unit that the product is priced by; kilograms when absent. */
   uom?: string;
   onFocus?: () => void;
@@ -24,7 +25,7 @@ type Props = {
 /** How much of a product is sold. */
 export function InputWeight(props: Props) {
   const { weightFromScale, onRepeatGetWeight, setWeight, error, disable = false, inputRef, autoFocus = true } = props;
-  const { soldByWeight, isBundle = false, isCheckingScale = false, onFocus, onBlur } = props;
+  const { soldByWeight, isBundle = false, isCheckingScale = false, hasScales = true, onFocus, onBlur } = props;
   const unit = props.uom ?? addAssortmentTxt('input-weight.kilogram-unit');
   return (
     <div className={styles.weight}>
@@ -55,7 +56,7 @@ export function InputWeight(props: Props) {
           onFocus={onFocus}
           onBlur={onBlur}
         />
-        {soldByWeight && !isCheckingScale && error && !disable && (
+        {soldByWeight && hasScales && !isCheckingScale && error && !disable && (
           <Button testId="btn-get-weight-again" size="medium" onClick={() => onRepeatGetWeight()}>
             {addAssortmentTxt('add-weight-assortment.reweigh-button')}
           </Button>
