@@ -132,6 +132,10 @@ it('sends its log whole after a new sign-in, and opens one chat for two quick cl
   await button.click();
   expect(service.chats.visitors).toEqual([{ email: 'demo@udoma', name: 'Соколова А. С.' }]);
   expect(service.chats.opened[0]!.get('comment')).toContain(`Название точки продаж: ${STORE}\nВерсия`);
+  const opened = () => register.windows.pages().find((window) => window.url().startsWith(service.url));
+  await opened()!.close();
+  await button.click();
+  await vi.waitFor(() => expect(service.chats.opened).toHaveLength(2), patiently);
   await page.keyboard.press('Escape');
 });
 
@@ -206,6 +210,13 @@ it('reports a failed receipt and a broken page without the customer, the code an
   expect(broken).toMatchObject({
     tags: { screen: 'DemandPage', area: 'fr' },
     exception: { values: [{ type: 'TypeError' }] },
+  });
+
+  const devtools = await page.context().newCDPSession(page);
+  void devtools.send('Page.crash').catch(() => {});
+  expect(await arrived({ error_kind: 'crash' })).toMatchObject({
+    platform: 'native',
+    tags: { area: 'crash_renderer' },
   });
 
   const text = JSON.stringify(reports);

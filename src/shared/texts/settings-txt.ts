@@ -28,14 +28,6 @@ export const settingsTxt = createTxt({
 
     'language-settings.title': 'Язык',
     'language-settings.open-receipt': 'Сначала завершите или очистите чек: при перезапуске он пропадёт.',
-
-    'sync-settings.title': 'Обмен данными',
-    'sync-settings.description':
-      'Касса обновляет товары, цены и кассиров сама. Обновите вручную, если что-то изменили в сервисе и не хотите ждать.',
-    'sync-settings.last-date': 'Последнее обновление: {date}',
-    'sync-settings.never': 'Данные ещё не обновлялись.',
-    'sync-settings.button': 'Обновить всё',
-    'sync-settings.failed': 'Данные не обновлены: {reason}',
   },
   uz: {
     'settings-page.title': 'Sozlamalar',
@@ -63,13 +55,5 @@ export const settingsTxt = createTxt({
 
     'language-settings.title': 'Til',
     'language-settings.open-receipt': 'Avval chekni yakunlang yoki tozalang: kassa qayta ishga tushganda u yoʻqoladi.',
-
-    'sync-settings.title': 'Maʼlumot almashish',
-    'sync-settings.description':
-      'Kassa tovarlar, narxlar va kassirlarni oʻzi yangilaydi. Xizmatda biror narsani oʻzgartirgan boʻlsangiz va kutishni istamasangiz, qoʻlda yangilang.',
-    'sync-settings.last-date': 'Oxirgi yangilanish: {date}',
-    'sync-settings.never': 'Maʼlumotlar hali yangilanmagan.',
-    'sync-settings.button': 'Hammasini yangilash',
-    'sync-settings.failed': 'Maʼlumotlar yangilanmadi: {reason}',
   },
 });

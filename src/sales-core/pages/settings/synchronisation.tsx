@@ -5,7 +5,7 @@ import { logger } from '#shared/logger/logger.ts';
 import { useSelector } from '#shared/page/hooks/use-dialog-store.ts';
 import { useAppSelector } from '#shared/page/store/AppStoreProvider.tsx';
 import { localSettingsSlice } from '#shared/page/store/settings.ts';
-import { settingsTxt } from '#shared/texts/settings-txt.ts';
+import { syncSettingsTxt } from '#shared/texts/sync-settings-txt.ts';
 import { SettingsView } from '#ui-kit/widgets/settings/index.ts';
 import { statusStore } from '../../session/status.ts';
 import type { Workstation } from '../../session/workstation.ts';
@@ -24,22 +24,26 @@ function Synchronisation({ workstation }: { workstation: Workstation }) {
       await workstation.synchronise('manual');
     } catch (failure) {
       logger.error('Синхронизация не удалась', failure);
-      setError(settingsTxt('sync-settings.failed', { reason: (failure as Error).message }));
+      setError(syncSettingsTxt('sync-settings.failed', { reason: (failure as Error).message }));
     }
   }
   const date = lastSyncDate && format(lastSyncDate, 'dd.MM.yyyy HH:mm');
   return (
-    <SettingsView title={settingsTxt('sync-settings.title')} description={settingsTxt('sync-settings.description')}>
+    <SettingsView
+      title={syncSettingsTxt('sync-settings.title')}
+      description={syncSettingsTxt('sync-settings.description')}
+    >
       <Flex direction="column" gap={16} alignItems="flex-start">
         <Text variant="body-s" role="status">
           {isSyncing && progress && coreTxt('status.syncing-progress', progress)}
           {isSyncing && !progress && coreTxt('status.syncing')}
-          {!isSyncing && (date ? settingsTxt('sync-settings.last-date', { date }) : settingsTxt('sync-settings.never'))}
+          {!isSyncing &&
+            (date ? syncSettingsTxt('sync-settings.last-date', { date }) : syncSettingsTxt('sync-settings.never'))}
         </Text>
         {error && <Notification type="warning">{error}</Notification>}
         {/* Disabled, it would lose the focus. */}
         <Button tabIndex={0} aria-busy={isSyncing} onClick={() => void (isSyncing || synchronise())}>
-          {settingsTxt('sync-settings.button')}
+          {syncSettingsTxt('sync-settings.button')}
         </Button>
       </Flex>
     </SettingsView>
@@ -48,6 +52,6 @@ function Synchronisation({ workstation }: { workstation: Workstation }) {
 
 export const synchronisationSection: Section = {
   id: 'synchronisation',
-  title: () => settingsTxt('sync-settings.title'),
+  title: () => syncSettingsTxt('sync-settings.title'),
   View: Synchronisation,
 };
