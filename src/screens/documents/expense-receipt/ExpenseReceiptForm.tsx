@@ -99,7 +99,9 @@ export function ExpenseReceiptForm(props: Props) {
               ))}
             </tbody>
           </table>
-          <AddExpenseRow onAdd={append} isLimitReached={fields.length >= MAX_EXPENSE_RECEIPT_ITEMS} />
+          <div>
+            <AddExpenseRow onAdd={append} isLimitReached={fields.length >= MAX_EXPENSE_RECEIPT_ITEMS} />
+          </div>
           {isCommentInputVisible && <FieldComment />}
         </fieldset>
         <div className={styles.end}>

@@ -6,6 +6,7 @@ type Props = { open: boolean; onOk: () => void; onCancel: () => void };
 export const ConfirmLeaveFormDialog = ({ open, onOk, onCancel }: Props) => (
   <Dialog
     open={open}
+    autoFocusable
     title={expenseReceiptTxt('confirm-leave-form-dialog.title')}
     okText={expenseReceiptTxt('confirm-leave-form-dialog.delete-receipt-button')}
     okButtonProps={{ view: 'primary' }}

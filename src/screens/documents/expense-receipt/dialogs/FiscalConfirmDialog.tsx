@@ -6,9 +6,10 @@ type Props = { open: boolean; onConfirmFiscal: () => void; onConfirmNonFiscal: (
 export const FiscalConfirmDialog = ({ open, onConfirmFiscal, onConfirmNonFiscal, onClose }: Props) => (
   <Dialog
     open={open}
+    autoFocusable
     title={expenseReceiptTxt('fiscal-confirm-dialog.title')}
     okText={expenseReceiptTxt('fiscal-confirm-dialog.ok-text')}
-    okButtonProps={{ view: 'primary', autoFocus: true }}
+    okButtonProps={{ view: 'primary', autoFocus: true, alwaysShowFocusRing: true }}
     onOk={onConfirmFiscal}
     onCancel={onClose}
     cancelButton={

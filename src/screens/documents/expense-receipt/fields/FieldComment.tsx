@@ -8,8 +8,8 @@ export function FieldComment() {
   const { field, fieldState } = useController<ExpenseReceiptFormData, 'comment'>({ name: 'comment' });
   const area = useRef<HTMLTextAreaElement>(null);
   useEffect(() => {
-    area.current?.scrollIntoView({ block: 'nearest' });
-    area.current?.focus();
+    area.current?.scrollIntoView({ block: 'center' });
+    area.current?.focus({ preventScroll: true });
   }, []);
   return (
     <InputGroup
