@@ -1,5 +1,6 @@
 import { exportReportInstallationEnv } from '#maintenance/error-reports/main/installation.ts';
-import { reportCrash, reportTransaction, startErrorReports } from '#maintenance/error-reports/policy.ts';
+import { reportCrash } from '#maintenance/error-reports/policy.ts';
+import { reportTransaction, startErrorReports } from '#maintenance/error-reports/reporter.ts';
 import { configurePerformanceMetricsReporter } from '#maintenance/metrics/main/reporter.ts';
 import { getUserdataPath } from '#shared/run/registry.ts';
 import type { ShellWindow } from '#shell/node/window.ts';

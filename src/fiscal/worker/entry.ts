@@ -1,7 +1,7 @@
 import { workerData } from 'node:worker_threads';
 import { workerThreadsTransport } from '#bus/worker/thread.ts';
 import { teachErrorTypes } from '#maintenance/error-reports/identify.ts';
-import { startErrorReports } from '#maintenance/error-reports/policy.ts';
+import { startErrorReports } from '#maintenance/error-reports/reporter.ts';
 import { teachNames } from '#maintenance/error-reports/vocabulary.ts';
 import { writeLogToFile } from '#shared/logger/main/log-file.ts';
 import { hideHostName } from '#shared/run/main/host-name.ts';

@@ -6,7 +6,8 @@ import { DravikError, ErrorMessage } from '#api/errors.ts';
 import { identify } from './identify.ts';
 import { legacyErrors, prepareLegacyErrorEvent } from './legacy-errors.ts';
 import { readOrCreateInstallationId } from './main/installation.ts';
-import { reportException, startErrorReports, trackOperation } from './policy.ts';
+import { reportException, trackOperation } from './policy.ts';
+import { startErrorReports } from './reporter.ts';
 
 const post = vi.fn(async (_address: string, _request: { body: string }) => {
   throw new Error('away');
@@ -33,6 +34,12 @@ it('reports a failed command once, with its operation, and fails as without it',
     breadcrumbs: [{ data: { phase: 'start' } }, { data: { phase: 'end', outcome: 'error' } }],
   });
   expect(JSON.parse(body).exception.values[0].stacktrace.frames.at(-1).filename).toBe('policy.test.ts');
+});
+
+it('fails as without it even when the error can be told to nobody', async () => {
+  start('http://reports');
+  const odd = Object.assign(new Error('x'), { name: 'UmbrellaException', exceptions: 5 });
+  await expect(trackOperation('fr_command', 'receipt', () => Promise.reject(odd), 'id')).rejects.toBe(odd);
 });
 
 it('keeps quiet without an address, about an outage, and when errors come in a flood', () => {

@@ -1,4 +1,5 @@
-export { leaveBreadcrumb, trackOperation } from '#maintenance/error-reports/policy.ts';
+export { trackOperation } from '#maintenance/error-reports/policy.ts';
+export { leaveBreadcrumb } from '#maintenance/error-reports/reporter.ts';
 export { isBeerKzEnabledForKz } from '#maintenance/flags/page/beer-kz.ts';
 export { remoteFeatureFlagsApi, resetFeatureFlags } from '#maintenance/flags/page/remote.ts';
 export { isFeatureFlagEnabled } from '#maintenance/flags/state.ts';

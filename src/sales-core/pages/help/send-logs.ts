@@ -51,7 +51,10 @@ export function serveLogs({ frDriverManager, onAuthExpired }: Workstation) {
   sendFRLogs.use(
     orTell(async () => {
       const since = subDays(new Date(), Settings.get.logMaxDays).getTime();
-      await upload('fiscal', inPortions(await frDriverManager.send('sendLogs', { since })));
+      const entries = await frDriverManager.send('sendLogs', { since });
+      // Most makers' registers have none to give: the support would wait for it.
+      if (entries.length === 0) throw new Error(helpTxt('help.no-fr-logs'));
+      await upload('fiscal', inPortions(entries));
     }),
   );
 }

@@ -15,8 +15,9 @@ export const helpTxt = createTxt({
     'logs-progress.sign-in-again': 'Вход устарел. Введите пароль, и журналы будут отправлены.',
     'logs-progress.close-window-button': 'Готово',
     'logs-progress.cancel-button': 'Закрыть',
-    'help.atol-atol10-tooltip': 'Для ККТ АТОЛ. В журнале ККТ есть чеки покупателей.',
+    'help.atol-atol10-tooltip': 'В нём чеки покупателей: отправляйте, если попросила поддержка',
     'help.send-fr-logs-button': 'Отправить журнал ККТ',
+    'help.no-fr-logs': 'эта ККТ не отдаёт своего журнала. Отправьте журнал кассы: ответы ККТ есть и в нём.',
     'help.version-label': 'Версия {version}, {country}',
     'help.old-windows-notification':
       'Новые версии кассы не будут работать в этой версии Windows. Установите Windows 10 или 11.',
@@ -36,8 +37,9 @@ export const helpTxt = createTxt({
     'logs-progress.sign-in-again': 'Kirish muddati tugagan. Parolni kiriting, jurnallar yuboriladi.',
     'logs-progress.close-window-button': 'Tayyor',
     'logs-progress.cancel-button': 'Yopish',
-    'help.atol-atol10-tooltip': 'ATOL KKT uchun. KKT jurnalida xaridorlarning cheklari bor.',
+    'help.atol-atol10-tooltip': 'Unda xaridorlarning cheklari bor: yordam xizmati soʻrasa, yuboring',
     'help.send-fr-logs-button': 'KKT jurnalini yuborish',
+    'help.no-fr-logs': 'bu KKT oʻz jurnalini bermaydi. Kassa jurnalini yuboring: KKT javoblari unda ham bor.',
     'help.version-label': 'Versiya {version}, {country}',
     'help.old-windows-notification':
       'Kassaning yangi versiyalari Windowsning bu versiyasida ishlamaydi. Windows 10 yoki 11 oʻrnating.',
