@@ -1,4 +1,6 @@
 import { mkdirSync, mkdtempSync, readFileSync, rmSync, symlinkSync } from 'node:fs';
+import { createServer } from 'node:https';
+import type { AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import type { Page } from 'playwright';
@@ -9,6 +11,7 @@ import { startService } from '../stand-ins/service/service.ts';
 import { startFeed } from '../stand-ins/updates/feed.ts';
 import { scan, signIn } from './cashier.ts';
 import { type Register, startRegister } from './register.ts';
+import * as certificate from './shell/device-certificate.ts';
 
 /** A register replaces itself on Windows and macOS alone; the latter keeps its data in another place. */
 const MAC = `--import=data:text/javascript,${encodeURIComponent("Object.defineProperty(process,'platform',{value:'darwin'})")}`;
@@ -58,8 +61,6 @@ async function open() {
   page = register.page;
 }
 
-const shots = process.env.SHOTS;
-const shoot = async (name: string) => shots && void (await page.screenshot({ path: join(shots, `${name}.png`) }));
 const butter = () => service.shop.goods.rows().find(({ name }) => name.startsWith('Масло сливочное'))!.barcodes[0]!;
 const chosen = () => JSON.parse(readFileSync(join(register.userData, 'versions/current.json'), 'utf8'));
 const question = () => page.getByRole('dialog', { name: 'Доступно обновление Кассы' });
@@ -84,7 +85,7 @@ it('sells on while a new version comes, and runs it when the customer has gone',
   expect(await question().count()).toBe(0);
   await page.keyboard.press('Enter');
   await question().waitFor();
-  await shoot('question');
+  await page.waitForTimeout(700);
   await page.keyboard.press('Enter');
   expect(await register.ended).toEqual([0, null]);
   expect(chosen()).toMatchObject({ current: null, trial: { version: '4.356.0', state: 'next' } });
@@ -163,7 +164,6 @@ it('tells of a version three releases ahead, warns at four, and stops at five', 
   await page.waitForTimeout(700);
   await page.keyboard.press('Enter');
   await block().waitFor();
-  await shoot('block');
   const update = block().getByRole('button', { name: 'Обновить Кассу' });
   for (const key of ['Escape', 'Tab', 'Tab', 'Shift+Tab', 'Control+q', 'F2', 'Escape', 'Control+Enter']) {
     await page.keyboard.press(key);
@@ -173,4 +173,24 @@ it('tells of a version three releases ahead, warns at four, and stops at five', 
   expect(await page.getByRole('dialog').count()).toBe(1);
   await page.keyboard.press('Enter');
   expect(await register.ended).toEqual([0, null]);
+});
+
+it('stops the versions that the service blocks, where a register can not replace itself too', async () => {
+  const blockedVersions = [{ versions: '<5', countries: ['ru'], blockReason: '' }];
+  const file = JSON.stringify({ notifications: [], forceUpdate: { blockedVersions } });
+  const asked: unknown[] = [];
+  const config = createServer(certificate, ({ url }, answer) => {
+    asked.push(url);
+    answer.end(file);
+  });
+  await new Promise<void>((resolve) => config.listen(0, '127.0.0.1', resolve));
+  const { port } = config.address() as AddressInfo;
+  register = await startRegister({
+    settings: { apiHostname: service.host, remoteConfigHostname: `127.0.0.1:${port}` },
+  });
+  await signIn(register.page);
+  const block = register.page.getByRole('dialog', { name: 'Требуется обновление' });
+  await block.getByRole('button', { name: 'Обновить Кассу' }).waitFor();
+  expect(asked).toEqual(['/desktop/remote-config.json']);
+  config.close();
 });

@@ -294,6 +294,9 @@ it('asks over the page', async () => {
   for (const key of ['Enter', 'Escape']) {
     const answer = showMessageBox(main, box);
     await page.getByRole('dialog', { name: 'Обновление' }).waitFor();
+    // Meant for what stood there before.
+    await page.keyboard.press('Enter');
+    await page.waitForTimeout(700);
     await page.keyboard.press(key);
     answers.push(await answer);
   }

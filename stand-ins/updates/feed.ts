@@ -1,6 +1,15 @@
 import { spawnSync } from 'node:child_process';
 import { createHash, generateKeyPairSync, sign } from 'node:crypto';
-import { createReadStream, mkdtempSync, readdirSync, readFileSync, rmSync, symlinkSync, writeFileSync } from 'node:fs';
+import {
+  createReadStream,
+  existsSync,
+  mkdtempSync,
+  readdirSync,
+  readFileSync,
+  rmSync,
+  symlinkSync,
+  writeFileSync,
+} from 'node:fs';
 import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
@@ -44,15 +53,16 @@ export async function startFeed() {
     delay: 0,
   };
   const server = createServer(async ({ url = '' }, answer) => {
-    const file = createReadStream(join(served, basename(url)));
-    file.on('error', () => answer.writeHead(404).end());
+    const path = join(served, basename(url));
+    if (!existsSync(path)) return answer.writeHead(404).end();
     const slowly = async function* (parts: AsyncIterable<Buffer>) {
       for await (const part of parts) {
         if (url.endsWith('.tgz')) await new Promise((resolve) => setTimeout(resolve, control.delay));
         yield part;
       }
     };
-    await pipeline(file, slowly, answer).catch(() => {});
+    // A register may end in the middle of it.
+    await pipeline(createReadStream(path), slowly, answer).catch(() => {});
   });
   await new Promise<void>((resolve) => server.listen(0, '127.0.0.1', resolve));
 

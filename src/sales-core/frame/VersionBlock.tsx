@@ -3,7 +3,7 @@ import { updateSelectors } from '#page/bridge/maintenance.ts';
 import { BlockedVersionModal } from '#page/bridge/shell-screens.ts';
 import { receiveScans } from '#shared/page/scanner.ts';
 import { useAppSelector } from '#shared/page/store/AppStoreProvider.tsx';
-import { isAtWork } from '../session/at-work.ts';
+import { isAtWork, VERSION_BLOCK } from '../session/at-work.ts';
 
 const LOOK_AGAIN = 500;
 
@@ -27,5 +27,5 @@ export function VersionBlock() {
   // A product would come into a receipt that nobody sees, and hold the update up.
   useEffect(() => (isShown ? receiveScans(() => {}) : undefined), [isShown]);
 
-  return <BlockedVersionModal open={isShown} />;
+  return <BlockedVersionModal open={isShown} dataTestId={VERSION_BLOCK} />;
 }

@@ -1,8 +1,13 @@
 import { isRegisterBusy } from '#page/bridge/fiscal.ts';
 import { $stage } from '#page/bridge/payments.ts';
 import { getCurrentAppLanguage } from '#shared/texts/texts.ts';
-import { questionStore } from '../ask-cashier.ts';
 import { sessionStore } from './session-state.ts';
+
+/** Names the one window that waits for the new version itself. */
+export const VERSION_BLOCK = 'version-block';
+
+/** A question that waits for its answer, or something half typed. */
+const hasOpenWindow = () => document.querySelector(`[role="dialog"]:not([data-test="${VERSION_BLOCK}"])`) !== null;
 
 /** Whether a customer is being served, or the fiscal register is at work: nothing may end or cover that. */
 export function isAtWork(): boolean {
@@ -14,7 +19,7 @@ export function isAtWork(): boolean {
     receipt.isChanging() ||
     // The change that is due still stands on the screen of a payment that has ended.
     $stage.getState().kind !== 'closed' ||
-    questionStore.state.asked.length > 0 ||
+    hasOpenWindow() ||
     isRegisterBusy()
   );
 }

@@ -1,5 +1,8 @@
 import type { MessageBox } from '../message-box.ts';
 
+/** A key that was meant for what stood here before answers nothing. */
+const SHORTEST_LOOK = 600;
+
 const STYLE = `
   dialog { width: 30rem; max-width: 90vw; padding: 1.5rem; border: 0; border-radius: .75rem; font: 1rem/1.4 system-ui;
     color: #1f2933; background: #fff; box-shadow: 0 1rem 3rem #0006 }
@@ -27,9 +30,11 @@ function ask({ title, message, buttons, defaultId, cancelId, icon }: MessageBox)
   add(dialog, 'p', { id: 'message', textContent: message });
   const form = add(dialog, 'form', { method: 'dialog' });
   let answer = cancelId;
+  const shownAt = performance.now();
   for (const [id, textContent] of buttons.entries()) {
-    const onclick = () => {
-      answer = id;
+    const onclick = (event: Event) => {
+      if (event.timeStamp - shownAt < SHORTEST_LOOK) event.preventDefault();
+      else answer = id;
     };
     add(form, 'button', { textContent, onclick, autofocus: id === defaultId });
   }
