@@ -46,6 +46,8 @@ beforeAll(async () => {
       markingHostListUrl: online.url,
       errorReportUrl: collector.url,
       chatHost: service.url,
+      chatAuthToken: 'S3CRET',
+      tokenEPOS: 'S3CRET',
       isTutorialSeen: false,
     },
   });
@@ -121,7 +123,7 @@ it('sends its log whole after a new sign-in, and opens one chat for two quick cl
     .join('');
   expect(sent.length).toBeGreaterThan(10_000);
   expect(written.startsWith(sent)).toBe(true);
-  expect(sent).not.toMatch(/Bearer (?!\*)|"password":"(?!\*)/);
+  expect(sent).not.toMatch(/S3CRET|Bearer (?!\*)|"password":"(?!\*)/);
 
   const button = page.getByTestId('help-chat');
   await button.evaluate((element: HTMLElement) => {
@@ -211,6 +213,12 @@ it('reports a failed receipt and a broken page without the customer, the code an
     tags: { screen: 'DemandPage', area: 'fr' },
     exception: { values: [{ type: 'TypeError' }] },
   });
+
+  await page.keyboard.press('Escape');
+  await openPage(page, 'Помощь');
+  await page.getByTestId('help-logs-fr').click();
+  await page.getByTestId('logs-success').waitFor();
+  expect(service.logs.at(-1)).toMatchObject({ source: 'fiscal', text: expect.stringContaining('СМЕНЫ') });
 
   const devtools = await page.context().newCDPSession(page);
   void devtools.send('Page.crash').catch(() => {});
