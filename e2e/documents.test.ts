@@ -157,6 +157,22 @@ it('sells the third of many orders for the half that is left, with its marked go
   await page.getByTestId('receipt-item').nth(1).waitFor();
   const half = formatPrice(sum / 2).replaceAll(' ', '\u00a0');
   expect(await page.getByTestId('receipt-total').textContent()).toBe(half);
+
+  // Put aside, its prepayment can't be spent a second time.
+  await chooseInMenu('Отложить чек');
+  await page.getByTestId('receipt-item').first().waitFor({ state: 'detached' });
+  await openPage(page, 'Заказы');
+  await page.getByTestId('order-row').nth(99).waitFor();
+  await page.keyboard.type('00003', byHand);
+  await vi.waitFor(async () => expect(await page.getByTestId('order-row').count()).toBe(1), patiently);
+  await page.keyboard.press('Enter');
+  await page.getByTestId('order-dialog').waitFor();
+  await page.keyboard.press('Enter');
+  await see('Этот заказ уже ждёт в отложенных чеках');
+  await openPage(page, 'Отложенные чеки');
+  await page.getByTestId('deferred-receipt-item').waitFor();
+  await page.keyboard.press('Enter');
+  await page.getByTestId('receipt-item').nth(1).waitFor();
   await payCash();
   await vi.waitFor(() => expect(salesAtService()).toHaveLength(2), patiently);
   expect(salesAtService()[1]).toMatchObject({ customerOrderId: third!.id, sum, prepaid: sum / 2, cash: sum / 2 });

@@ -105,7 +105,15 @@ export const counterparty = having<ServiceCounterparty>({
 });
 const ids = nullable(list(id));
 export const discount = having<ServiceDiscount>({ id, percent, goodIds: ids, folderIds: ids, counterpartyIds: ids });
-export const customerOrder = having<ServiceCustomerOrder>({ id, name: text, moment: text });
+export const customerOrder = having<ServiceCustomerOrder>({
+  id,
+  name: text,
+  moment: text,
+  state: having<ServiceCustomerOrder['state']>({ name: text, color: text }),
+  sum,
+  prepaid: sum,
+  positions: list(having<ServiceCustomerOrder['positions'][number]>({ goodId: id, quantity, price: sum })),
+});
 
 export const recalcAnswer = having<RecalcAnswer>({
   positions: list(having<RecalcAnswer['positions'][number]>({ priceWithDiscount: sum, discountPercent: percent })),

@@ -41,6 +41,9 @@ export function createSaleDesk(edges: Edges) {
   applicationContextService.setReducer(receipt);
   /** As the cashier gave it; the receipt may bear less. */
   let wanted: Discount = ZeroDiscount;
+  receipt.subscribe(() => {
+    if (receipt.getState().positions.length === 0) wanted = ZeroDiscount;
+  });
 
   const editor = createEditorHost(context, receipt);
 

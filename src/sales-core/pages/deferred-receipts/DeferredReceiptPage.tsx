@@ -60,7 +60,7 @@ export function DeferredReceiptPage({ workstation, hasAlerts, showMainMenu, open
     <DeferredReceiptView
       state={state}
       hasAlerts={hasAlerts}
-      canPrintPreReceipt={context.retailHasFR()}
+      canPrintPreReceipt={context.localSettings.fr !== undefined}
       loadImage={loadPicture}
       showMainMenu={showMainMenu}
       onRunSync={onRunSync}

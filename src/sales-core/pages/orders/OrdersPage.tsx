@@ -42,7 +42,11 @@ export function OrdersPage({ workstation, hasAlerts, showMainMenu, openPage, onR
     try {
       setOpen(undefined);
       const desk = workstation.getDesk();
-      const leftOut = await sellOrder(order, desk, (request) => new Promise((answer) => setAsked({ request, answer })));
+      const leftOut = await sellOrder(order, {
+        desk,
+        deferred: workstation.deferredReceiptManager,
+        askCode: (request) => new Promise((answer) => setAsked({ request, answer })),
+      });
       if (leftOut.length > 0) showAlert({ content: documentTxt('order.left-out', { goods: leftOut.join('; ') }) });
       if (desk.receipt.getState().positions.length > 0) openPage('DemandPage');
     } catch (failure) {

@@ -34,11 +34,20 @@ const KEPT = `
   ORDER BY moment DESC LIMIT ${ASKED}`;
 
 async function askService(search: string, signal: AbortSignal): Promise<ServiceCustomerOrder[]> {
-  const { rows } = await httpClient.fetch(
+  const { meta, rows } = await httpClient.fetch(
     { method: 'GET', path: ServicePath.customerOrders, params: { limit: ASKED, search: search || undefined } },
     { read: pageOf<ServiceCustomerOrder>(), signal: AbortSignal.any([signal, AbortSignal.timeout(PATIENCE)]) },
   );
-  return rows.map((row) => customerOrder(row, ''));
+  // The newest may be among those that don't fit: all of them are kept here.
+  if (!search && meta.size > rows.length) return readKept(search);
+  return rows.flatMap((row) => {
+    try {
+      return customerOrder(row, '');
+    } catch (fault) {
+      logger.error('Заказ не прочитан', { id: row.id, fault });
+      return [];
+    }
+  });
 }
 
 async function readKept(search: string): Promise<ServiceCustomerOrder[]> {

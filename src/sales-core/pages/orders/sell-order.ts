@@ -20,6 +20,7 @@ import { type LocalItem, OrderItem } from '#shared/domain/goods/items.ts';
 import { hasPackaging, PackagingType } from '#shared/domain/goods.ts';
 import { fromKopecks, kopecks } from '#shared/domain/money.ts';
 import { isMarkingEnabled } from '#shared/page/check-rules.ts';
+import type { DeferredReceiptManager } from '../../desk/deferred-receipt-manager.ts';
 import { findByCode } from '../../desk/goods-source.ts';
 import type { SaleDesk } from '../../desk/sale-desk.ts';
 import { explain } from '../../tell-cashier.ts';
@@ -73,7 +74,15 @@ async function collectCodes(
 }
 
 /** Makes the order the current receipt. Answers what of it stays out, in the cashier's words. */
-export async function sellOrder({ order, rows }: OpenOrder, desk: SaleDesk, askCode: AskCode): Promise<string[]> {
+export async function sellOrder(
+  { order, rows }: OpenOrder,
+  { desk, deferred, askCode }: { desk: SaleDesk; deferred: DeferredReceiptManager; askCode: AskCode },
+): Promise<string[]> {
+  const id = createId('native', order.id, 'CustomerOrder');
+  const current = desk.receipt.getState();
+  if ('customerOrderId' in current && current.customerOrderId === id) return [];
+  // Its prepayment would be spent twice.
+  if (deferred.list().some(({ receipt }) => receipt.includes(id))) throw new Error(documentTxt('order.put-aside'));
   await desk.putAside();
   const leftOut = new Set<string>();
   const ordered = new Map<OrderPosition, { item: LocalItem; quantity: Decimal }>();
@@ -91,7 +100,7 @@ export async function sellOrder({ order, rows }: OpenOrder, desk: SaleDesk, askC
     if (reserve) reserved.set(item.id, (reserved.get(item.id) ?? new Decimal(0)).plus(reserve));
   }
   const loaded: CustomerOrder = {
-    id: createId('native', order.id, 'CustomerOrder'),
+    id,
     isDemand: true,
     counterparty: order.buyer && new LocalCounterparty(order.buyer),
     reserved,

@@ -73,7 +73,7 @@ export function ReceiptZone({ workstation, receipt, desk, isLocked, onFindBuyer,
         </span>
         <ReceiptOptionsMenu
           items={[
-            ...(context.retailHasFR()
+            ...(localSettings.fr
               ? [
                   {
                     label: legacyReceiptTxt('receipt-options-menu.precheck-label'),
