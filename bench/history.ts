@@ -36,7 +36,17 @@ function fill(path: string, goods: readonly ServiceGood[]) {
       const at = sale.at - (OPERATIONS - number) * 3 * MINUTE;
       const positions = document.positions.map((row, place) => ({ ...row, id: goodOf(number, place, goods).id }));
       const body = { ...sale.body, document: { ...document, syncId: id, name: nameOf(number), positions } };
-      insert.run(id, at, model!.json_version, JSON.stringify({ ...sale, id, at, body }));
+      const receipts = sale.receipts.map((receipt) => ({
+        ...receipt,
+        record: {
+          ...receipt.record,
+          positions: receipt.record.positions.map((row, place) => ({
+            ...row,
+            name: goodOf(number, place, goods).name,
+          })),
+        },
+      }));
+      insert.run(id, at, model!.json_version, JSON.stringify({ ...sale, id, at, body, receipts }));
     }
   })();
   database.close();

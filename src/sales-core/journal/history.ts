@@ -10,6 +10,7 @@ import { readSale, type StoredRow } from './stored-sale.ts';
 /** One finished operation as a list shows it. */
 export interface PastOperation {
   readonly id: string;
+  readonly shiftId: string;
   readonly kind: OperationKind;
   readonly at: number;
   readonly cash: Kopecks;
@@ -20,6 +21,9 @@ export interface PastOperation {
   readonly cashierId?: string;
   readonly buyer?: string;
   readonly comment?: string;
+  /** The first product as it was printed, of so many. */
+  readonly product?: string;
+  readonly products: number;
   readonly isReturned: boolean;
 }
 
@@ -27,7 +31,8 @@ type Row = Omit<PastOperation, 'payments' | 'isReturned'> & { payments: string |
 
 const RETURNS = "kind = 'return' AND json_extract(obj, '$.body.document.saleSyncId')";
 
-const SHOWN = `id, kind, at, cash, noncash,
+// With the plus the index of returns is used: a column's type would hide it.
+const SHOWN = `id, shift_id AS shiftId, kind, at, cash, noncash,
   json_extract(obj, '$.body.document.name') AS name,
   json_extract(obj, '$.payments') AS payments,
   coalesce(json_extract(obj, '$.body.document.cashierId'), json_extract(obj, '$.cashierId')) AS cashierId,
@@ -35,8 +40,10 @@ const SHOWN = `id, kind, at, cash, noncash,
     'M_' || json_extract(operation.obj, '$.body.document.counterpartyId') || '_Counterparty',
     'S_' || json_extract(operation.obj, '$.body.document.counterpartyId') || '_Counterparty')) AS buyer,
   json_extract(obj, '$.comment') AS comment,
+  json_extract(obj, '$.receipts[0].record.positions[0].name') AS product,
+  coalesce(json_array_length(obj, '$.body.document.positions'), 0) AS products,
   EXISTS (SELECT 1 FROM operation AS back
-    WHERE back.kind = 'return' AND json_extract(back.obj, '$.body.document.saleSyncId') = operation.id) AS isReturned`;
+    WHERE back.kind = 'return' AND json_extract(back.obj, '$.body.document.saleSyncId') = +operation.id) AS isReturned`;
 
 /** A receipt's number is the shift's with its own: "3-117". */
 function toQuery(text: string): string | undefined {

@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { useMemo, useState } from 'react';
 import { printHtml, printService } from '#page/bridge/sale-screens.ts';
 import {
   HistoryDialogReturnUnavailable,
@@ -40,12 +40,13 @@ function History({ workstation, hasAlerts, showMainMenu, openPage, onRunSync }: 
   }
   const showCard = () => setWindow(CARD);
 
-  const cashierName = (id: string | undefined) => {
-    const cashier = cashierManager.findById(id);
-    return cashier ? formatCashierName(cashier) : '';
-  };
-  const rows = operations.map((operation, index) =>
-    toOperationRow(operation, index, { isThisShift: query === '', cashier: cashierName(operation.cashierId) }),
+  const rows = useMemo(
+    () =>
+      operations.map((operation, index) => {
+        const cashier = cashierManager.findById(operation.cashierId);
+        return toOperationRow(operation, index, { shiftId, cashier: cashier ? formatCashierName(cashier) : '' });
+      }),
+    [operations, cashierManager, shiftId],
   );
 
   async function beginReturn({ known, kept }: OpenOperation) {

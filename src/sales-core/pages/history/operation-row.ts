@@ -32,20 +32,22 @@ export function operationSum({ kind, payments, cash, noncash }: PastOperation): 
   return formatPrice(OUTGOING.includes(kind) ? -paid : paid);
 }
 
-/** Among the shift's own the day goes without saying. */
+/** Among this shift's own the day goes without saying. */
 export function toOperationRow(
   operation: PastOperation,
   index: number,
-  { isThisShift, cashier }: { isThisShift: boolean; cashier: string },
+  { shiftId, cashier }: { shiftId: string; cashier: string },
 ): OperationRow {
-  const { id, at, buyer, comment, payments, isReturned } = operation;
+  const { id, at, buyer, payments, isReturned, product, products } = operation;
+  const goods = product && historyTxt('operation.goods', { product, others: products - 1 });
+  const about = operation.comment ?? goods;
   const name = operationName(operation);
   return {
     id,
     index,
-    time: format(at, isThisShift ? 'HH:mm' : 'dd.MM.yyyy HH:mm'),
+    time: format(at, operation.shiftId === shiftId ? 'HH:mm' : 'dd.MM.yyyy HH:mm'),
     returned: isReturned,
-    name: comment ? `${name}: ${comment}` : name,
+    name: about ? `${name}: ${about}` : name,
     person: buyer ?? cashier,
     payment: paymentKind(operation),
     amount: operationSum(operation),

@@ -1,9 +1,9 @@
-import { useCallback, useEffect, useRef, useState } from 'react';
+import { useCallback, useEffect, useMemo, useRef, useState } from 'react';
 import type { History, PastOperation } from '../../journal/history.ts';
 import { explain } from '../../tell-cashier.ts';
 
 /** As many as a cashier looks through before he types another word. */
-const PORTION = 50;
+const PORTION = 30;
 
 type State = {
   readonly operations: readonly PastOperation[];
@@ -46,7 +46,7 @@ export function useOperations(journal: Pick<History, 'find'>, shiftId: string) {
   return {
     ...rest,
     query,
-    operations: operations.slice(0, limit),
+    operations: useMemo(() => operations.slice(0, limit), [operations, limit]),
     hasMore: operations.length > limit,
     search: (text: string) => void load(text, PORTION),
     loadMore: () => void load(query, limit + PORTION),

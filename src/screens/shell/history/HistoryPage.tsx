@@ -1,6 +1,7 @@
-import { type ReactNode, useEffect } from 'react';
+import { type ReactNode, useEffect, useMemo } from 'react';
 import { checkModalElement } from '#shared/page/focus.ts';
 import { useDocumentKeyDown } from '#shared/page/hooks/useDocumentKeyDown.ts';
+import { useLatest } from '#shared/page/hooks/useLatest.ts';
 import { clampRow } from '#shared/page/row-steps.ts';
 import { Icons } from '#ui-kit/icons/Icons.tsx';
 import { pictures } from '#ui-kit/images/pictures.ts';
@@ -49,6 +50,29 @@ export function HistoryPage(props: Props) {
     action();
   });
 
+  const latest = useLatest({ list, hasMore, onOpen, onMore });
+  // Drawn anew only with other rows: a search changes the page twice.
+  const table = useMemo(() => {
+    const last = rows.length - 1;
+    const focus = (index: number) => latest.current.list.focus(index);
+    return (
+      <table className={styles.table} aria-label={historyTxt('history.title')}>
+        <tbody>
+          {rows.map((row) => (
+            <OperationTableRow
+              key={row.id}
+              row={row}
+              registerRow={(_, element) => latest.current.list.register(row.index, element)}
+              onSelect={(index) => latest.current.hasMore && index === last && latest.current.onMore()}
+              onOpen={(index) => latest.current.onOpen(index)}
+              moveSelection={(step, index) => focus(clampRow(index + step, rows.length))}
+              moveToEdge={(isEnd) => focus(isEnd ? last : 0)}
+            />
+          ))}
+        </tbody>
+      </table>
+    );
+  }, [rows, latest]);
   return (
     <div className={styles.page} data-test="history-page">
       <header className={styles.header}>
@@ -75,23 +99,7 @@ export function HistoryPage(props: Props) {
           {historyTxt(loading ? 'history.loading' : searched ? 'history.found' : 'history.this-shift')}
         </Text>
         {error && <Notification type="warning">{`${historyTxt('history.failed')}: ${error}`}</Notification>}
-        {rows.length > 0 && (
-          <table className={styles.table} aria-label={historyTxt('history.title')}>
-            <tbody>
-              {rows.map((row) => (
-                <OperationTableRow
-                  key={row.id}
-                  row={row}
-                  registerRow={(_, element) => list.register(row.index, element)}
-                  onSelect={(index) => hasMore && index === rows.length - 1 && onMore()}
-                  onOpen={onOpen}
-                  moveSelection={(step, index) => list.focus(clampRow(index + step, rows.length))}
-                  moveToEdge={(isEnd) => list.focus(isEnd ? rows.length - 1 : 0)}
-                />
-              ))}
-            </tbody>
-          </table>
-        )}
+        {table}
         {rows.length === 0 && !loading && !error && <Nothing isSearch={searched !== ''} />}
         {hasMore && (
           <Button view="secondary" size="medium" className={styles.more} testId="history-more" onClick={onMore}>

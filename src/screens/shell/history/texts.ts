@@ -20,6 +20,7 @@ export const historyTxt = createTxt({
     'history.column-amount': 'Сумма',
 
     'operation.sale': 'Продажа {name}',
+    'operation.goods': '{product}{others, plural, =0 {} other { и ещё #}}',
     'operation.return': 'Возврат {name}',
     'operation.deposit': 'Предоплата {name}',
     'operation.deposit-return': 'Возврат предоплаты {name}',
@@ -85,6 +86,7 @@ export const historyTxt = createTxt({
     'history.column-amount': 'Summa',
 
     'operation.sale': '{name} sotuv',
+    'operation.goods': '{product}{others, plural, =0 {} other { va yana # ta}}',
     'operation.return': '{name} qaytarish',
     'operation.deposit': '{name} oldindan toʻlov',
     'operation.deposit-return': '{name} oldindan toʻlovni qaytarish',
