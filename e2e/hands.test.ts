@@ -6,7 +6,7 @@ import { afterAll, beforeAll, expect, it, vi } from 'vitest';
 import { TAB } from '#shared/page/scanner.fixture.ts';
 import { codeOf, MARKED_SAMPLES } from '../stand-ins/marking/sample-goods.ts';
 import { startService } from '../stand-ins/service/service.ts';
-import { scan, signIn } from './cashier.ts';
+import { openPage, scan, signIn } from './cashier.ts';
 import { type Register, startRegister } from './register.ts';
 
 const folder = mkdtempSync(join(tmpdir(), 'hands-'));
@@ -131,6 +131,22 @@ it('finds every barcode of the shop, and asks which of two goods has it', async 
   await page.keyboard.press('ArrowDown');
   await page.keyboard.press('Enter');
   await shows(`2 ${butter.name}`);
+  await clear();
+});
+
+it('asks for each quantity where the cashier wants that, and lets a product that is sold out hold up none', async () => {
+  await openPage(page, 'Настройки');
+  await page.getByText('Быстрый ввод количества').click();
+  await openPage(page, 'Продажа');
+  await scan(page, [goodNamed('Лаваш тонкий').barcodes[0]!, bread.barcodes[0]!, butter.barcodes[0]!]);
+  await see('Доступно не больше 0');
+  await page.keyboard.press('Escape');
+  await page.getByRole('dialog').getByText(bread.name).waitFor();
+  await type('3');
+  await page.keyboard.press('Enter');
+  await page.getByRole('dialog').getByText(butter.name).waitFor();
+  await page.keyboard.press('Enter');
+  await shows(`1 ${butter.name}`, `3 ${bread.name}`);
   await clear();
 });
 

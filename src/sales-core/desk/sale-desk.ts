@@ -1,7 +1,7 @@
 import { fiscalCalls } from '#page/bridge/fiscal.ts';
 import { showAlert } from '#page/bridge/kit.ts';
 import { isFeatureFlagEnabled } from '#page/bridge/maintenance.ts';
-import { $stage } from '#page/bridge/payments.ts';
+import { $screen, $stage } from '#page/bridge/payments.ts';
 import { warnOfOpenCode } from '#page/bridge/sale-screens.ts';
 import type { Receipt } from '#receipt/receipts.ts';
 import { Decimal } from '#shared/domain/decimal.ts';
@@ -78,12 +78,16 @@ export function createSaleDesk(edges: Edges) {
     /** A code comes from the scanner, whatever is on the screen. */
     async scan(code: string): Promise<Arrival> {
       const { kind } = $stage.getState();
-      if (kind === 'running' || kind === 'unfinished') {
+      // A customer may be paying the code that he sees.
+      if (kind === 'running' || kind === 'unfinished' || $screen.getState() === 'QR') {
         showAlert({ content: salePageTxt('code.while-paying') });
         return 'refused';
       }
       try {
         const arrival = await editor.addByCode(code);
+        if (kind === 'choosing' && $stage.getState().kind === 'closed') {
+          showAlert({ type: 'info', duration: 5000, content: salePageTxt('code.other-sum') });
+        }
         if (arrival) return arrival;
         showAlert({ content: salePageTxt('code.not-found', { code: marksService.getGtin(code) ?? code }) });
       } catch (failure) {
