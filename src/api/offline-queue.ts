@@ -3,6 +3,7 @@ import { combinePathAndParams } from '#shared/utils/addresses.ts';
 import type { HttpClient, RequestConfig } from './client.ts';
 import { DravikError } from './errors.ts';
 import type { OfflineRequest, OfflineRequestDao } from './offline-requests.ts';
+import { ServicePath } from './service-paths.ts';
 
 const MARKS_CHECK = 'rpc/marks/check';
 const MARKS_LOG = 'rpc/marks/log';
@@ -15,9 +16,12 @@ export const SENDING_LIMIT = 20_000;
 export const mayPassLater = (failure: unknown) =>
   failure instanceof DravikError && ['network-error', 'service-error', 'auth-error'].includes(failure.kind);
 
+/** What is put, not posted: the path of a kept request tells its method. */
+const PUT_PATHS: readonly string[] = [ServicePath.tapConnect];
+
 type Sending = { url: string; body: unknown; ids: string[] };
 
-/** Sends what must arrive: a POST that the service can't take now is kept in the account's database and sent again. */
+/** Sends what must arrive: a request that the service can't take now is kept in the account's database and sent again. */
 export class HttpClientWithOfflineMode {
   isSending = false;
   readonly #httpClient: Pick<HttpClient, 'fetch'>;
@@ -39,8 +43,17 @@ export class HttpClientWithOfflineMode {
 
   /** The service's answer, or nothing when the request was kept. A refusal reaches the caller and is not repeated. */
   async post<Answer = unknown>(config: Omit<RequestConfig, 'method'>): Promise<Answer | undefined> {
+    return (await this.#deliver<Answer>({ ...config, method: 'POST' }))?.answer;
+  }
+
+  /** The same for one of `PUT_PATHS`; false when the request was kept. */
+  async put(config: Omit<RequestConfig, 'method'>): Promise<boolean> {
+    return (await this.#deliver({ ...config, method: 'PUT' })) !== undefined;
+  }
+
+  async #deliver<Answer>(config: RequestConfig): Promise<{ answer: Answer } | undefined> {
     try {
-      return await this.#httpClient.fetch<Answer>({ ...config, method: 'POST' });
+      return { answer: await this.#httpClient.fetch<Answer>(config) };
     } catch (failure) {
       if (!mayPassLater(failure)) throw failure;
       const { path, params, options, body } = config;
@@ -110,8 +123,9 @@ export class HttpClientWithOfflineMode {
 
   /** False when the service is away: the others would fail too. */
   async #send({ url, body, ids }: Sending): Promise<boolean> {
+    const method = PUT_PATHS.includes(url) ? 'PUT' : 'POST';
     try {
-      await this.#httpClient.fetch({ method: 'POST', path: url, body }, { limit: SENDING_LIMIT });
+      await this.#httpClient.fetch({ method, path: url, body }, { limit: SENDING_LIMIT });
     } catch (failure) {
       if (mayPassLater(failure)) return false;
       for (const id of ids) this.#setAside.add(id);

@@ -41,6 +41,8 @@ export const ServicePath = {
   cashOut: 'entity/retaildrawercashout',
   prepayment: 'entity/prepayment',
   prepaymentReturn: 'entity/prepaymentreturn',
+  /** PUT a keg that was connected to a tap, once as a document. */
+  tapConnect: 'rpc/tap/connect',
   /** POST `RecalcRequest`, answers `RecalcAnswer`. */
   recalculate: 'rpc/retaildemand/recalc',
 } as const;

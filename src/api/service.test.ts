@@ -110,6 +110,23 @@ describe('requests that must arrive', () => {
     expect(await kept()).toHaveLength(2);
   });
 
+  it('tell of a keg on tap once, though the first answer was lost', async () => {
+    fail({ times: 1, fault: 'lost' });
+    const running = queue();
+    const mark = { cis: '01', moment: '2024-01-01 10:00:00', bestBefore: '', tap: 'Кран', volume: 30 };
+    const kegs = new BeerKegsClient(http.settings, running);
+    const uuid = service.shop.goods.rows()[0]!.id;
+    expect(await kegs.tapConnect({ assortmentId: `M_${uuid}_Product`, mark })).toBe(false);
+    await running.retrySend();
+    expect(arrivals('rpc/tap/connect')).toEqual([[expect.any(String), 2]]);
+    const body = {
+      assortment: { meta: { href: `${http.settings.posApiUrl}/entity/product/${uuid}` } },
+      mark: { volume: 30 },
+    };
+    expect(service.requests).toMatchObject(Array(2).fill({ name: 'PUT rpc/tap/connect', body }));
+    expect(await kept()).toEqual([]);
+  });
+
   it('never go out under another account', async () => {
     const rows = Array.from({ length: 9 }, (_, index) => [String(index), 'retailaudit', `{"syncId":"a${index}"}`]);
     await db.batch([{ sql: 'INSERT INTO offline_requests VALUES (?, ?, ?)', rows }]);
@@ -125,11 +142,6 @@ describe('requests that must arrive', () => {
 
 it('speaks to each resource in its own way', async () => {
   const { posApiUrl } = http.settings;
-  const uuid = service.shop.goods.rows()[0]!.id;
-  await new BeerKegsClient(http).tapConnect({
-    assortmentId: `M_${uuid}_Product`,
-    mark: { cis: '01', moment: '2024-01-01 10:00:00', bestBefore: '', tap: 'Кран', volume: 30 },
-  });
   expect(await new ConfigurationClient(http, () => 'saved').getConfigurationInfo()).toMatchObject({
     marking__ru: { active: true },
     contentRegion: 'ru',
@@ -155,10 +167,6 @@ it('speaks to each resource in its own way', async () => {
   const told = service.requests.filter(({ name }) => !name.includes('payment/qr'));
   const href = (id: string) => `${posApiUrl}/entity/counterparty/${id}`;
   expect(told).toMatchObject([
-    {
-      name: 'PUT rpc/tap/connect',
-      body: { assortment: { meta: { href: `${posApiUrl}/entity/product/${uuid}` } }, mark: { volume: 30 } },
-    },
     { name: 'GET configuration' },
     { name: 'GET entity/counterparty?limit=2' },
     { name: 'GET entity/counterparty?updatedFrom=2023-06-03%2016%3A55%3A03.934' },

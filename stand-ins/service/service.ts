@@ -67,7 +67,7 @@ const DOCUMENT_PATHS: string[] = [
   'entity/advancepayment',
   'entity/debtrepayment',
   'retailaudit',
-  'rpc/tap/connect',
+  ServicePath.tapConnect,
 ];
 
 /** The service with its sample account, on this workstation. */

@@ -1,6 +1,8 @@
 import { appRandomUUID } from '#shared/run/ids.ts';
-import type { HttpClient } from '../client.ts';
+import type { ApiSettings } from '../client.ts';
 import { MetaHelper } from '../meta.ts';
+import type { HttpClientWithOfflineMode } from '../offline-queue.ts';
+import { ServicePath } from '../service-paths.ts';
 
 export type TapConnectRequest = {
   /** An entity id. */
@@ -9,21 +11,23 @@ export type TapConnectRequest = {
 };
 
 export class BeerKegsClient {
-  readonly #httpClient: HttpClient;
+  readonly #settings: ApiSettings;
+  readonly #httpClient: Pick<HttpClientWithOfflineMode, 'put'>;
 
-  constructor(httpClient: HttpClient) {
+  constructor(settings: ApiSettings, httpClient: Pick<HttpClientWithOfflineMode, 'put'>) {
+    this.#settings = settings;
     this.#httpClient = httpClient;
   }
 
-  /** Tells the service that a keg is on tap. */
-  async tapConnect({ assortmentId, mark, ...more }: TapConnectRequest): Promise<void> {
+  /** Tells the service that a keg is on tap; false when it can't hear now and is told later. */
+  tapConnect({ assortmentId, mark, ...more }: TapConnectRequest): Promise<boolean> {
     const { bestBefore, ...rest } = mark;
     const body = {
       syncId: appRandomUUID(),
-      assortment: { meta: new MetaHelper(this.#httpClient.settings).writeMeta(assortmentId) },
+      assortment: { meta: new MetaHelper(this.#settings).writeMeta(assortmentId) },
       ...more,
       mark: bestBefore ? mark : rest,
     };
-    await this.#httpClient.fetch({ method: 'PUT', path: 'rpc/tap/connect', body });
+    return this.#httpClient.put({ path: ServicePath.tapConnect, body });
   }
 }

@@ -44,7 +44,7 @@ export const onlineStatusService = new OnlineStatusService(
 );
 
 export const metaHelper = new MetaHelper(Settings.get);
-export const beerKegsClient = new BeerKegsClient(httpClient);
+export const beerKegsClient = new BeerKegsClient(Settings.get, httpClientWithOfflineMode);
 export const configurationClient = new ConfigurationClient(httpClient, getSavedOnlineFiscalization);
 export const counterpartyClient = new CounterpartyClient(httpClient);
 export const legalDataClient = new LegalDataClient(httpClient);
