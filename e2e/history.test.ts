@@ -131,3 +131,19 @@ it('gives a whole payment back to its card', async () => {
   expect(document).toMatchObject({ cash: 0, noCash: price(shirts[0]) });
   expect(terminal.charged()).toBe(charged);
 });
+
+it('begins a return from the menu; the receipt that is open is put aside first', async () => {
+  await openPage(page, 'Продажа');
+  await scan(page, shirts[1].barcodes[0]!);
+  await at('receipt-item').waitFor();
+  await openPage(page, 'Возврат');
+  await page.getByRole('dialog', { name: 'Отложить открытый чек?' }).waitFor();
+  await page.getByRole('button', { name: 'Отложить', exact: true }).click();
+  await page.getByText('К возврату').waitFor();
+  expect(await at('receipt-item').count()).toBe(0);
+  await scan(page, shirts[0].barcodes[0]!);
+  await at('receipt-item').waitFor();
+  await keys('Control+Enter');
+  await at('pay-cash').click();
+  await page.getByText(`Возвращено ${(price(shirts[0]) / 100).toFixed(2).replace('.', ',')}`).waitFor();
+});

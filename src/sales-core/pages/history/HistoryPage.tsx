@@ -8,37 +8,32 @@ import {
   OperationsPrinter,
 } from '#page/bridge/shell-screens.ts';
 import type { PaperSize } from '#shared/domain/context.ts';
-import type { LocalItem } from '#shared/domain/goods/items.ts';
 import { formatCashierName } from '#shared/format/cashier-name.ts';
 import { useSelector } from '#shared/page/hooks/use-dialog-store.ts';
 import { sumOf } from '../../journal/sale.ts';
 import { tellCashier } from '../../tell-cashier.ts';
-import type { KeptRow } from '../../till/take-back.ts';
 import type { PageProps } from '../page-props.ts';
-import { goodsOf } from './goods.ts';
 import { goodsCheck } from './goods-check.ts';
-import { type OpenOperation, openOperation } from './open-operation.ts';
+import { type Known, type OpenOperation, openOperation } from './open-operation.ts';
 import { operationSum, toOperationRow } from './operation-row.ts';
 import { SaleReturn } from './SaleReturn.tsx';
 import { useOperations } from './use-operations.ts';
 
 /** The window over the list. */
-type Window = { kind: 'card' | 'printer' | 'on-credit' } | { kind: 'return'; items: ReadonlyMap<KeptRow, LocalItem> };
-
-const CARD: Window = { kind: 'card' };
+type Window = 'card' | 'return' | 'printer' | 'on-credit';
 
 function History({ workstation, hasAlerts, showMainMenu, openPage, onRunSync }: PageProps) {
   const { journal, shiftManager, cashierManager, settingsManager, context, signIn } = workstation;
   const shiftId = useSelector(shiftManager.store, ({ shift }) => shift?.id ?? '');
   const { operations, query, loading, error, hasMore, search, loadMore } = useOperations(journal, shiftId);
   const [open, setOpen] = useState<OpenOperation>();
-  const [window, setWindow] = useState<Window>(CARD);
+  const [window, setWindow] = useState<Window>('card');
 
   async function show(index: number) {
-    setWindow(CARD);
+    setWindow('card');
     setOpen(await openOperation(operations[index]!, workstation));
   }
-  const showCard = () => setWindow(CARD);
+  const showCard = () => setWindow('card');
 
   const rows = useMemo(
     () =>
@@ -49,11 +44,8 @@ function History({ workstation, hasAlerts, showMainMenu, openPage, onRunSync }: 
     [operations, cashierManager, shiftId],
   );
 
-  async function beginReturn({ known, kept }: OpenOperation) {
-    if (!known) return;
-    if (sumOf(known.sale.payments, 'figure', 'debt') > 0) return setWindow({ kind: 'on-credit' });
-    setWindow({ kind: 'return', items: await goodsOf(kept.filter(({ quantity }) => quantity > 0)) });
-  }
+  const beginReturn = ({ sale }: Known) =>
+    setWindow(sumOf(sale.payments, 'figure', 'debt') > 0 ? 'on-credit' : 'return');
 
   const printer = settingsManager.getPrinterName();
   const print = (document: OpenOperation, name: string, paper: PaperSize) =>
@@ -61,11 +53,11 @@ function History({ workstation, hasAlerts, showMainMenu, openPage, onRunSync }: 
   const paper = context.localSettings.sizePrintPaper ?? 'big-size';
 
   function printAgain(document: OpenOperation) {
-    if (!printer) return setWindow({ kind: 'printer' });
+    if (!printer) return setWindow('printer');
     print(document, printer, paper).catch((failure) => {
       tellCashier(failure);
       // It may be another one by now.
-      setWindow({ kind: 'printer' });
+      setWindow('printer');
     });
   }
   async function saveAndPrint(document: OpenOperation, name: string, size: PaperSize) {
@@ -93,22 +85,17 @@ function History({ workstation, hasAlerts, showMainMenu, openPage, onRunSync }: 
             open.known && {
               isReturnAvailable: isSale && !isAllReturned,
               isAllReturned,
-              onReturn: () => void beginReturn(open).catch(tellCashier),
+              onReturn: () => beginReturn(open.known!),
               onPrint: () => printAgain(open),
             }
           }
           onClose={() => setOpen(undefined)}
         />
       )}
-      {open?.known && window.kind === 'return' && (
-        <SaleReturn
-          {...{ workstation, openPage }}
-          open={{ ...open, known: open.known }}
-          items={window.items}
-          onClose={showCard}
-        />
+      {open?.known && window === 'return' && (
+        <SaleReturn {...{ workstation, openPage }} open={open} known={open.known} onClose={showCard} />
       )}
-      {open && window.kind === 'printer' && (
+      {open && window === 'printer' && (
         <OperationsPrinter
           amount={operationSum(open.operation)}
           initPrinterName={printer ?? ''}
@@ -117,7 +104,7 @@ function History({ workstation, hasAlerts, showMainMenu, openPage, onRunSync }: 
           onClose={showCard}
         />
       )}
-      <HistoryDialogReturnUnavailable open={window.kind === 'on-credit'} changeOpen={showCard} />
+      <HistoryDialogReturnUnavailable open={window === 'on-credit'} changeOpen={showCard} />
     </HistoryView>
   );
 }

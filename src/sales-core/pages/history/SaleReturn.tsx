@@ -1,21 +1,19 @@
-import { useMemo } from 'react';
 import { historyTxt, ReturnDialog } from '#page/bridge/shell-screens.ts';
 import type { ReturnedParts } from '#screens/shell/history/returns/ReturnDialog.tsx';
-import type { LocalItem } from '#shared/domain/goods/items.ts';
 import { hasPackaging, PackagingType } from '#shared/domain/goods.ts';
 import { formatPrice } from '#shared/format/price.ts';
 import { findByCode } from '../../desk/goods-source.ts';
 import { tellCashier } from '../../tell-cashier.ts';
 import { saleTxt } from '../../texts/sale-txt.ts';
 import type { BackRow } from '../../till/return-receipt.ts';
-import type { KeptRow, MoneyBack } from '../../till/take-back.ts';
+import type { MoneyBack } from '../../till/take-back.ts';
 import type { PageProps } from '../page-props.ts';
-import type { OpenOperation } from './open-operation.ts';
+import type { Known, OpenOperation } from './open-operation.ts';
 import { reckonReturn, startReturn } from './start-return.ts';
 
 type Props = Pick<PageProps, 'workstation' | 'openPage'> & {
-  open: OpenOperation & { known: NonNullable<OpenOperation['known']> };
-  items: ReadonlyMap<KeptRow, LocalItem>;
+  open: OpenOperation;
+  known: Known;
   onClose: () => void;
 };
 
@@ -30,18 +28,15 @@ const waysOf = ({ cash, card, isByApp }: MoneyBack) =>
     .map(({ label, sum }) => ({ label, value: formatPrice(sum) }));
 
 /** Asks what of a sale comes back, and begins its return. */
-export function SaleReturn({ workstation, openPage, open, items, onClose }: Props) {
-  const { known, title } = open;
-  const goods = useMemo(() => [...items], [items]);
+export function SaleReturn({ workstation, openPage, open, known, onClose }: Props) {
+  const { kept, items, title } = open;
+  const goods = kept.map((row, index) => ({ row, item: items[index]! })).filter(({ row }) => row.quantity > 0);
   const toBackRows = (parts: ReturnedParts): BackRow[] =>
-    [...parts].map(([index, { quantity, codes }]) => {
-      const [row, item] = goods[index]!;
-      return { row, item, quantity, marks: codes };
-    });
+    [...parts].map(([index, { quantity, codes }]) => ({ ...goods[index]!, quantity, marks: codes }));
   return (
     <ReturnDialog
       title={`${historyTxt('sales-return.return-title')}: ${title}`}
-      rows={goods.map(([{ quantity, marks = [] }, { name, imprint }]) => ({
+      rows={goods.map(({ row: { quantity, marks = [] }, item: { name, imprint } }) => ({
         ...{ name, quantity, codes: marks },
         unit: imprint.uom,
         isFractional: !hasPackaging(imprint.packagingType, PackagingType.Piece),
@@ -56,7 +51,7 @@ export function SaleReturn({ workstation, openPage, open, items, onClose }: Prop
       }}
       findRow={async (code) => {
         const found = await findByCode(code);
-        const index = goods.findIndex(([, { id }]) => found.some(({ item }) => item.id === id));
+        const index = goods.findIndex((sold) => found.some(({ item }) => item.id === sold.item.id));
         return index < 0 ? undefined : index;
       }}
       onReturn={(parts) =>

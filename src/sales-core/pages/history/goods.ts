@@ -1,7 +1,14 @@
 import { goodsIds } from '#api/sync/rows.ts';
+import type { ReceiptPosition } from '#fiscal/records.ts';
+import { historyTxt } from '#page/bridge/shell-screens.ts';
 import { goods } from '#page/bridge/storage.ts';
-import { parseId } from '#shared/domain/entity-id.ts';
+import { createId, parseId } from '#shared/domain/entity-id.ts';
 import type { LocalItem } from '#shared/domain/goods/items.ts';
+import { PackagingType } from '#shared/domain/goods.ts';
+import type { AssortmentRow, GoodsRecord } from '#storage/goods-record.ts';
+import type { Sale } from '../../journal/sale.ts';
+
+type Position = Sale['body']['document']['positions'][number];
 
 /** The goods of a document's rows as the shop has them now; the VAT is that of the document. */
 export async function goodsOf<Position extends { readonly id: string; readonly vat?: number }>(
@@ -17,4 +24,35 @@ export async function goodsOf<Position extends { readonly id: string; readonly v
     }),
   );
   return new Map(known.map((position, index) => [position, items[index]!]));
+}
+
+/** A product that the shop no longer has can come back all the same: its receipt tells what it was. */
+function rowOfReceipt({ id: uuid, vat }: Position, printed: ReceiptPosition | undefined): AssortmentRow {
+  const id = createId('native', uuid, 'Product');
+  const name = printed?.name ?? historyTxt('operation.unknown-product');
+  const record: GoodsRecord = {
+    ...{ id, name, kind: 'Product', uom: printed?.uom, article: printed?.article },
+    packagingType:
+      Object.values(PackagingType).find(({ type }) => type === printed?.packagingType.type) ?? PackagingType.Piece,
+    vat,
+    markType: printed?.marks?.markType,
+    isDiscountProhibited: false,
+    salePrices: {},
+    attributes: [],
+    favorite: false,
+  };
+  return { id, name, obj: JSON.stringify(record), json_version: 1, path: null };
+}
+
+/** The goods of a sale, row by row. */
+export async function soldGoods({ body, receipts }: Sale): Promise<LocalItem[]> {
+  const { positions } = body.document;
+  const known = await goodsOf(positions);
+  const printed = receipts.flatMap(({ record }) => record.positions);
+  const gone = positions.filter((position) => !known.has(position));
+  const rows = gone.map((position) =>
+    rowOfReceipt(position, printed.length === positions.length ? printed[positions.indexOf(position)] : undefined),
+  );
+  const others = await goods.items(rows);
+  return positions.map((position) => known.get(position) ?? others[gone.indexOf(position)]!);
 }

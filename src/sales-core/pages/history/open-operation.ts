@@ -3,6 +3,7 @@ import QRCode from 'qrcode';
 import { historyTxt } from '#page/bridge/shell-screens.ts';
 import type { InformationItem } from '#screens/shell/history/dialogs/actions.ts';
 import type { CardPosition } from '#screens/shell/history/OperationCard.tsx';
+import type { LocalItem } from '#shared/domain/goods/items.ts';
 import { formatCashierName } from '#shared/format/cashier-name.ts';
 import { formatQuantity } from '#shared/format/number.ts';
 import { formatPrice } from '#shared/format/price.ts';
@@ -10,12 +11,14 @@ import { Settings } from '#shared/page/settings/settings.ts';
 import type { PastOperation } from '../../journal/history.ts';
 import { type Sale, sumOf } from '../../journal/sale.ts';
 import type { Workstation } from '../../session/workstation.ts';
-import { keptRows } from '../../till/take-back.ts';
+import { type KeptRow, keptRows } from '../../till/take-back.ts';
 import { fiscalCode, fiscalReferences } from './fiscal-codes.ts';
-import { goodsOf } from './goods.ts';
+import { soldGoods } from './goods.ts';
 import { operationName, operationSum } from './operation-row.ts';
 
 export type OpenOperation = Awaited<ReturnType<typeof openOperation>>;
+/** A sale with what came back of it. */
+export type Known = NonNullable<OpenOperation['known']>;
 
 const PAID = [
   ['cash', 'operation-view.cash'],
@@ -24,22 +27,16 @@ const PAID = [
   ['debt', 'operation-view.debt'],
 ] as const;
 
-/** What was sold by name; a product that the shop no longer has is called as its receipt did. */
-async function positionsOf(sale: Sale, kept: ReturnType<typeof keptRows>): Promise<CardPosition[]> {
-  const { positions } = sale.body.document;
-  const items = await goodsOf(positions);
-  const printed = sale.receipts.flatMap(({ record }) => record.positions);
-  return positions.map((position, index) => {
-    const { quantity, sum } = position;
+const positionsOf = ({ body }: Sale, kept: readonly KeptRow[], items: readonly LocalItem[]): CardPosition[] =>
+  body.document.positions.map(({ quantity, sum }, index) => {
     const back = quantity - kept[index]!.quantity;
     return {
-      name: items.get(position)?.name ?? printed[index]?.name ?? '—',
+      name: items[index]!.name,
       quantity: `${formatQuantity(quantity)} × ${formatPrice(sum / quantity)}`,
       sum: formatPrice(sum),
       returned: back > 0 ? formatQuantity(back) : undefined,
     };
   });
-}
 
 function paymentsOf({ payments, body }: Sale): InformationItem[] {
   const { prepaid } = body.document;
@@ -65,6 +62,7 @@ export async function openOperation(operation: PastOperation, { journal, cashier
   const known = await journal.saleWithReturns(id);
   const cashier = cashierManager.findById(cashierId);
   const kept = known ? keptRows(known.sale, known.returns) : [];
+  const items = known ? await soldGoods(known.sale) : [];
   const references = known ? fiscalReferences(known.sale) : [];
   const about: InformationItem[] = [
     { label: historyTxt('operation-view.time'), value: format(at, 'dd.MM.yyyy HH:mm') },
@@ -81,9 +79,10 @@ export async function openOperation(operation: PastOperation, { journal, cashier
     operation,
     known,
     kept,
+    items,
     references,
     title: operationName(operation),
-    positions: known ? await positionsOf(known.sale, kept) : [],
+    positions: known ? positionsOf(known.sale, kept, items) : [],
     information: [
       ...(known ? paymentsOf(known.sale) : []),
       { label: historyTxt('operation-view.total'), value: operationSum(operation), prominent: true },

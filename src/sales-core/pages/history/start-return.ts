@@ -9,9 +9,7 @@ import { documentTxt } from '../../texts/document-txt.ts';
 import { type BackRow, toReturnReceipt } from '../../till/return-receipt.ts';
 import { allowsPart } from '../../till/return-terms.ts';
 import { type MoneyBack, moneyBack, priceOf } from '../../till/take-back.ts';
-import type { OpenOperation } from './open-operation.ts';
-
-type Known = NonNullable<OpenOperation['known']>;
+import type { Known } from './open-operation.ts';
 
 /** What the chosen parts cost, and how the money goes back. */
 export function reckonReturn(

@@ -21,6 +21,7 @@ export const historyTxt = createTxt({
 
     'operation.sale': 'Продажа {name}',
     'operation.goods': '{product}{others, plural, =0 {} other { и ещё #}}',
+    'operation.unknown-product': 'Товар, которого уже нет в магазине',
     'operation.return': 'Возврат {name}',
     'operation.deposit': 'Предоплата {name}',
     'operation.deposit-return': 'Возврат предоплаты {name}',
@@ -87,6 +88,7 @@ export const historyTxt = createTxt({
 
     'operation.sale': '{name} sotuv',
     'operation.goods': '{product}{others, plural, =0 {} other { va yana # ta}}',
+    'operation.unknown-product': 'Doʻkonda endi yoʻq tovar',
     'operation.return': '{name} qaytarish',
     'operation.deposit': '{name} oldindan toʻlov',
     'operation.deposit-return': '{name} oldindan toʻlovni qaytarish',

@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react';
-import { formatQuantity } from '#shared/format/number.ts';
+import { formatQuantity, parseDecimal } from '#shared/format/number.ts';
 import { useLatest } from '#shared/page/hooks/useLatest.ts';
 import { receiveScans } from '#shared/page/scanner.ts';
 import { Checkbox, Notification, Text } from '#ui-kit/index.ts';
@@ -79,8 +79,7 @@ export function ReturnDialog({ title, rows, reckon, findRow, onReturn, onClose }
   useEffect(() => receiveScans((code) => void latestScan.current(code)), [latestScan]);
 
   function changeQuantity(index: number, text: string) {
-    const quantity = Number(text.replace(',', '.'));
-    put(index, { quantity, codes: [] });
+    put(index, { quantity: parseDecimal(text, { precision: 3 }), codes: [] });
   }
 
   const chosen = new Map([...parts].filter(([, { quantity }]) => quantity > 0));
