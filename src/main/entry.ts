@@ -2,6 +2,7 @@
 import { join } from 'node:path';
 import { pathToFileURL } from 'node:url';
 import { openVersions } from '#maintenance/update/main/versions.ts';
+import { killMainProcess } from './kill.ts';
 import { startAgain } from './start-again.ts';
 
 /** How long a new version may take to show its page for the first time. */
@@ -18,7 +19,7 @@ function watchTrial(version: string) {
     isLate = versions.isOnTrial(version);
     if (!isLate) return;
     setTimeout(() => process.exit(1), END_LIMIT);
-    process.emit('SIGTERM');
+    killMainProcess();
   }, TRIAL_LIMIT).unref();
   process.on('exit', (code) => {
     if (versions.endTrial(version, code !== 0 || isLate) === 'failed') void startAgain();

@@ -1,5 +1,6 @@
 import { logger, runInBackground } from '#shared/logger/logger.ts';
 import { applicationContextService } from '#shared/page/application-context.ts';
+import { getSavedOnlineFiscalization } from '#shared/page/check-rules.ts';
 import { errorReportService } from '#shared/page/error-report.ts';
 import { Settings } from '#shared/page/settings/settings.ts';
 import { systemService } from '#shared/run/system-facts.ts';
@@ -21,15 +22,6 @@ import { HttpClientWithOfflineMode } from '../offline-queue.ts';
 import { OfflineRequestDao } from '../offline-requests.ts';
 import { OnlineStatusService } from '../online-status.ts';
 import { httpClient } from './http-client.ts';
-
-/** The online-fiscalisation setting as it was last received. */
-function getSavedOnlineFiscalization(): unknown {
-  try {
-    return applicationContextService.getApplicationContext()?.remoteSettings.onlineFiscalization;
-  } catch {
-    return undefined;
-  }
-}
 
 export const httpClientWithOfflineMode = new HttpClientWithOfflineMode(
   httpClient,

@@ -1,5 +1,6 @@
 import { afterEach, expect, it, vi } from 'vitest';
 import { addLogOutput } from '#shared/logger/logger.ts';
+import { featureFlagsBusClientMain, isFeatureFlagEnabledInMain } from './main/flags.ts';
 import {
   batchFeatureFlagsChanges,
   applyFeatureFlagChange as change,
@@ -55,6 +56,13 @@ it.each([
 it('knows its own flags only', () => {
   expect(change('constructor', true)).toBe(false);
   expect(isFeatureFlagEnabled('allowUnitodyPartialReturn')).toBe(true);
+});
+
+it('answers the main process like a page', async () => {
+  expect(await featureFlagsBusClientMain.getFlagValue('allowUnitodyPartialReturn')).toBe('devOnly');
+  expect(await isFeatureFlagEnabledInMain('allowUnitodyPartialReturn')).toBe(true);
+  await featureFlagsBusClientMain.setFlagValue('beerKz', false, undefined);
+  expect(await isFeatureFlagEnabledInMain('beerKz')).toBe(false);
 });
 
 it('tells its observers once a step of work, and only of a new state', async () => {

@@ -11,9 +11,11 @@ export type MetricEvent = {
   | { type: 'finish'; values?: Values }
 );
 
-type Recorder = (event: MetricEvent) => void;
+export type Recorder = (event: MetricEvent) => void;
+export type Metric = ReturnType<typeof createMarker>;
 
-function metric(id: MetricId, record: Recorder) {
+/** How a metric is marked, in whatever process. */
+export function createMarker(id: MetricId, record: Recorder) {
   return {
     begin: (now = Date.now()) => record({ metric: id, type: 'begin', at: now }),
     mark: (name: string, extra?: Extra) => record({ metric: id, type: 'mark', at: Date.now(), name, extra }),
@@ -24,7 +26,7 @@ function metric(id: MetricId, record: Recorder) {
 }
 
 /** A metric that may end without a result: a sign-in that the cashier gives up. */
-function cancellable({ begin, mark, finish }: ReturnType<typeof metric>) {
+function cancellable({ begin, mark, finish }: Metric) {
   let isActive = false;
   return {
     begin(now?: number) {
@@ -46,9 +48,9 @@ function cancellable({ begin, mark, finish }: ReturnType<typeof metric>) {
 }
 
 /** The register's metrics, the same in every process; the main process collects what all of them record. */
-export const createMetrics = (record: Recorder) => ({
-  startupMetric: metric('startup', record),
-  authMetric: cancellable(metric('auth', record)),
-  syncMetric: metric('sync', record),
-  piotDiagnosticMetric: metric('piotDiagnostic', record),
+export const createMetrics = (create: (id: MetricId) => Metric) => ({
+  startupMetric: create('startup'),
+  authMetric: cancellable(create('auth')),
+  syncMetric: create('sync'),
+  piotDiagnosticMetric: create('piotDiagnostic'),
 });

@@ -6,3 +6,6 @@ export const CONSTANTS = {
   validVatForFR: [0, 10, 18, 20, null],
   maxQuantity: 99999.999,
 } as const;
+
+/** The same for a quantity that must be whole. */
+export const MaxQuantity = 99999;

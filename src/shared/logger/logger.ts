@@ -36,17 +36,25 @@ function log(record: LogRecord) {
   for (const output of outputs) output(written);
 }
 
+const write = (level: LogLevel, message: string, ...details: unknown[]) =>
+  log(details.length > 0 ? { level, message, details } : { level, message });
+
 const writer =
   (level: LogLevel) =>
   (message: string, ...details: unknown[]) =>
-    log(details.length > 0 ? { level, message, details } : { level, message });
+    write(level, message, ...details);
 
-export const logger = {
+/** All levels, for code that expects a logger of the common kind. */
+export const baseLogger = {
   info: writer('info'),
+  warn: writer('warn'),
   error: writer('error'),
   debug: writer('debug'),
-  log,
+  log: write,
 };
+
+const { info, error, debug } = baseLogger;
+export const logger = { info, error, debug, log };
 export type LoggerWrapper = typeof logger;
 
 /** For a call that is left running on purpose: nobody waits for it, its failure is logged. */

@@ -24,6 +24,10 @@ export function checkCHZ(markType: MarkType, packagingType: { type: PackagingTyp
   return !testEnv.IS_PRERELEASE && !Settings.get.isCountryKz && checkMarkForCHZ(markType, packagingType);
 }
 
+/** The account's online fiscalisation as it was last received. */
+export const getSavedOnlineFiscalization = (): unknown =>
+  applicationContextService.ac?.remoteSettings.onlineFiscalization;
+
 /** Whether marked goods are handled at all. */
 export function isMarkingEnabled(): boolean {
   const { country } = Settings.get;

@@ -1,5 +1,6 @@
 import { describe, expect, it, vi } from 'vitest';
 import { getArgvValue, hasArgvFlag, parseBool, parseNetworkThrottle, parsePositiveNumber } from './arguments.ts';
+import { getModuleLoader } from './module-loader.ts';
 import { openExternalUrl, registry } from './registry.ts';
 import { readTestEnv } from './test-env.ts';
 
@@ -30,6 +31,14 @@ it('gives the fixed identifiers of automated runs in the same order at every sta
   expect(first).toEqual(['88fcb92e-c9b0-5598-85f1-f1b92d109d6e', expect.stringMatching(/^[0-9a-f]{32}$/)]);
   expect(await start('1')).toEqual(first);
   expect(await start('10')).not.toEqual(first);
+  vi.unstubAllGlobals();
+});
+
+it('loads modules of the system where there is one', () => {
+  expect(getModuleLoader()('node:path')).toHaveProperty('join');
+  expect(getModuleLoader({ require: (name) => `own ${name}` })('node:path')).toBe('own node:path');
+  vi.stubGlobal('process', undefined);
+  expect(() => getModuleLoader()).toThrow('недоступен');
   vi.unstubAllGlobals();
 });
 

@@ -25,12 +25,23 @@ function setReceipt(receipt?: DisplayReceipt) {
   if (receipt?.positions.length && typeof shown.state.step === 'string') setStep();
 }
 
+const register = createBusClient(SECOND_DISPLAY_BUS_CHANNEL, createWindowTransport());
+
+/** All that this page hears of the register. */
+const secondDisplayApi = {
+  onSetStep: register.setStep.on,
+  onResetStep: register.resetStep.on,
+  onSetQrPayEnabled: register.setQrPayEnabled.on,
+  onSetReceipt: register.setReceipt.on,
+  onClearReceipt: register.clearReceipt.on,
+};
+
 /** To be called before the page has loaded: the register then sends the receipt, once. */
 export function listenToRegister() {
-  const register = createBusClient(SECOND_DISPLAY_BUS_CHANNEL, createWindowTransport());
-  register.setStep.on(setStep);
-  register.resetStep.on(() => setStep());
-  register.setQrPayEnabled.on((isQrPayEnabled) => shown.setState((state) => ({ ...state, isQrPayEnabled })));
-  register.setReceipt.on(setReceipt);
-  register.clearReceipt.on(() => setReceipt());
+  Object.assign(globalThis, { secondDisplayApi });
+  secondDisplayApi.onSetStep(setStep);
+  secondDisplayApi.onResetStep(() => setStep());
+  secondDisplayApi.onSetQrPayEnabled((isQrPayEnabled) => shown.setState((state) => ({ ...state, isQrPayEnabled })));
+  secondDisplayApi.onSetReceipt(setReceipt);
+  secondDisplayApi.onClearReceipt(() => setReceipt());
 }

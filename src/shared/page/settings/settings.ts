@@ -20,6 +20,7 @@ export const retailSettingsReducer = slice.reducer;
 
 const retailSettings = registerSlice(slice);
 export const { selectRetailSettings, selectCountry } = retailSettings.selectors;
+export const { setSettings: setRetailSettings } = retailSettings.actions;
 
 export const getSettingsState = () => selectRetailSettings(appStore.getState());
 
@@ -42,7 +43,7 @@ export function getSetting(key: keyof RetailSettings): string | undefined {
 let announced = createRetailSettings();
 const pending = new Set<Partial<RetailSettings>>();
 
-const show = () => appStore.dispatch(retailSettings.actions.setSettings(Object.assign({}, announced, ...pending)));
+const show = () => appStore.dispatch(setRetailSettings(Object.assign({}, announced, ...pending)));
 
 export function applySettings(record: RetailSettings | null | undefined) {
   if (!record) return;

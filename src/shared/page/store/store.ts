@@ -33,6 +33,18 @@ export const appStore = configureStore({
 
 export type AppDispatch = typeof appStore.dispatch;
 
+let reinstall: (() => void) | undefined;
+
+/** Takes the function that puts the root reducer into its store anew. */
+export function setReducerSync(fn: () => void) {
+  reinstall = fn;
+}
+
+/** To be called once the root reducer has a new part, which gets its first state at once and not with the next action. */
+export const notifyReducerChanged = () => reinstall?.();
+
+setReducerSync(() => appStore.replaceReducer(rootReducer as Reducer<AppState>));
+
 /** Adds a slice; answers it with selectors that take the whole state. */
 export function registerSlice<
   State,
@@ -42,14 +54,13 @@ export function registerSlice<
   Selectors extends SliceSelectors<State>,
 >(slice: Slice<State, Reducers, Name, Path, Selectors>) {
   const injected = slice.injectInto(rootReducer);
-  // Gives the new key its first state at once, not with the next action.
-  appStore.replaceReducer(rootReducer as Reducer<AppState>);
+  notifyReducerChanged();
   return injected;
 }
 
 export function injectReducer(reducerPath: string, reducer: Reducer) {
   rootReducer.inject({ reducerPath, reducer });
-  appStore.replaceReducer(rootReducer as Reducer<AppState>);
+  notifyReducerChanged();
 }
 
 /** Adds middlewares for every later action; one that is given again is held once. */
