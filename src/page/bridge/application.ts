@@ -11,6 +11,7 @@ export { readLogs } from '#shared/logger/page/read-logs.ts';
 export { reloadPage } from '#shell/page/desktop-shell.ts';
 export { ApplicationProviders } from '../providers.tsx';
 export { initializeRendererSettings } from '../start.ts';
+export { notificationConfigClient } from '../updates.ts';
 
 export const afterInitializeApplication = createAfterInitializeApplication({
   isUiTest: testEnv.IS_UI_TEST,

@@ -6,4 +6,3 @@ export { isFeatureFlagEnabled } from '#maintenance/flags/state.ts';
 export { authMetric, startupMetric, syncMetric } from '#maintenance/metrics/page/metrics.ts';
 export { updateAppBusClient } from '#maintenance/update/page/client.ts';
 export { selectors as updateSelectors } from '#maintenance/update/page/state.ts';
-export { notificationConfigClient } from '../updates.ts';

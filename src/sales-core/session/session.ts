@@ -3,11 +3,15 @@ import type { SavedSignIn } from '#api/saved-sign-in.ts';
 import { type RegistrationRequest, ServicePath } from '#api/service-paths.ts';
 import type { SyncType } from '#api/sync/contract.ts';
 import { apiConnection, httpClient, onlineStatusService, savedSignInBusClient } from '#page/bridge/api.ts';
-import { afterInitializeApplication, initializeRendererSettings, reloadPage } from '#page/bridge/application.ts';
+import {
+  afterInitializeApplication,
+  initializeRendererSettings,
+  notificationConfigClient,
+  reloadPage,
+} from '#page/bridge/application.ts';
 import { showAlert } from '#page/bridge/kit.ts';
 import {
   authMetric,
-  notificationConfigClient,
   remoteFeatureFlagsApi,
   resetFeatureFlags,
   startupMetric,
