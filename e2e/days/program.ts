@@ -19,6 +19,8 @@ const queue: MarkQueue = {
   },
   async removeMark() {},
   async clean() {},
+  pause() {},
+  resume() {},
 };
 
 /** Starts the program: the receipt in its hands, the shift, the till and the sender, as the register's page has them. */

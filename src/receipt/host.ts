@@ -30,6 +30,9 @@ export interface MarkQueue {
   }): Promise<void>;
   removeMark(code: string): Promise<void>;
   clean(): Promise<void>;
+  /** Until it is resumed, the fiscal register is asked about no code. */
+  pause(): void;
+  resume(): void;
 }
 
 export type MarkResultCallback = (mark: string, status: string, chzCheckResult: ChzValidationData) => void;

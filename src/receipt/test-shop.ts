@@ -103,6 +103,8 @@ export function openShop(options: ShopOptions = {}) {
         addMarks: async (request) => void queued.push(request),
         removeMark: async (code) => void removed.push(code),
         clean: async () => {},
+        pause: () => {},
+        resume: () => {},
       },
       discountManager: { computeItems: () => options.discounts ?? new Map() },
       demandManager,

@@ -7,7 +7,11 @@ export interface MarkedSample {
   barcode: string;
   /** Kopecks. */
   price: number;
-  sold?: Pick<ServiceGood, 'uom' | 'packaging' | 'stock'> & { itemsInPack?: number };
+  sold?: Pick<ServiceGood, 'uom' | 'packaging' | 'stock'> & {
+    itemsInPack?: number;
+    /** What it is poured into, in litres. */
+    glasses?: readonly number[];
+  };
 }
 
 /** Marked goods for the sample shop; their codes stand in the README of the stand-ins. */
@@ -35,6 +39,13 @@ export const MARKED_SAMPLES: readonly MarkedSample[] = [
     barcode: '4600000000060',
     price: 1500,
     sold: { uom: 'шт', packaging: 'piece', itemsInPack: 20 },
+  },
+  {
+    name: 'Пиво «Вечерняя смена» нефильтрованное, на розлив',
+    markType: 'BEER_ALCOHOL',
+    barcode: '4600000000077',
+    price: 25990,
+    sold: { uom: 'л; дм3', packaging: 'on-tap', stock: 120, glasses: [1, 0.5] },
   },
 ];
 

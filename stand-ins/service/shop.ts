@@ -130,13 +130,20 @@ function createGoods(apiUrl: string, idOfPath: (path: string) => string): Servic
   }
   for (const { name, price, markType, barcode: code, sold } of MARKED_SAMPLES) {
     const folderId = idOfPath('Образцы маркировки');
-    const excise = markType === MarkType.TOBACCO && { paymentItemType: PaymentItemType.ExcisableGood };
-    const { itemsInPack, ...unit } = sold ?? {};
+    const isExcised = markType === MarkType.TOBACCO || markType === MarkType.BEER_ALCOHOL;
+    const excise = isExcised && { paymentItemType: PaymentItemType.ExcisableGood };
+    const { itemsInPack, glasses, ...unit } = sold ?? {};
     const pack = itemsInPack && {
       partialDisposal: true,
       packs: [{ id: idOf(`pack ${name}`), name: `пачка ${itemsInPack} шт`, quantity: itemsInPack, barcode: code }],
     };
-    add(name, price, 'pack', { folderId, vat: 20, markType, barcodes: [code], ...excise, ...unit, ...pack });
+    const packs = glasses?.map((litres) => ({
+      id: idOf(`glass ${litres} ${name}`),
+      name: `${String(litres).replace('.', ',')} л`,
+      quantity: litres,
+    }));
+    const own = { ...excise, ...unit, ...pack, ...(packs && { packs }) };
+    add(name, price, 'pack', { folderId, vat: 20, markType, barcodes: [code], ...own });
   }
   const byName = new Map(goods.map((good) => [good.name, good]));
   for (const { name, price, parts } of BUNDLES) {

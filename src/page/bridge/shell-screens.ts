@@ -1,4 +1,5 @@
 export { FeatureFlagsEditor } from '#maintenance/flags/page/editor/FeatureFlagsEditor.tsx';
+export { BeerKegsPageWrapper } from '#marking/beer-kegs/page/index.ts';
 export { markingSection } from '#marking/settings-section.tsx';
 export * from '#screens/shell/cashiers/index.ts';
 export * from '#screens/shell/help/index.ts';

@@ -5,6 +5,11 @@ import type { GoodsRecord } from '#storage/goods-record.ts';
 export const assortmentManager: Managers['assortmentManager'] = {
   async search(text, skip, limit) {
     const { data } = await goods.search(text, skip, limit);
-    return { data: data.map(({ id, name, obj }) => ({ id, name, image: (JSON.parse(obj) as GoodsRecord).image })) };
+    return {
+      data: data.map(({ id, name, obj }) => {
+        const { image, uom, markType, packagingType } = JSON.parse(obj) as GoodsRecord;
+        return { id, name, image, uom, markType, packagingType };
+      }),
+    };
   },
 };

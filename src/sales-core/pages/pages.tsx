@@ -1,6 +1,5 @@
 import type { ComponentType } from 'react';
 import type { PageId } from '#screens/shell/menu/index.ts';
-import { ComingPage } from './coming/ComingPage.tsx';
 import { DeferredReceiptPage } from './deferred-receipts/DeferredReceiptPage.tsx';
 import { HelpPage } from './help/HelpPage.tsx';
 import { HistoryPage } from './history/HistoryPage.tsx';
@@ -10,6 +9,7 @@ import { SalePage } from './sale/SalePage.tsx';
 import { SaleReturnPage } from './sale/SaleReturnPage.tsx';
 import { SettingsPage } from './settings/SettingsPage.tsx';
 import { ShiftPage } from './shift/ShiftPage.tsx';
+import { TapBeerPage } from './tap-beer/TapBeerPage.tsx';
 
 /** The page behind each entry of the main menu. */
 export const PAGES: Record<PageId, ComponentType<PageProps>> = {
@@ -17,7 +17,7 @@ export const PAGES: Record<PageId, ComponentType<PageProps>> = {
   SaleReturnPage,
   ShiftPage,
   HistoryPage,
-  TapBeerPage: ComingPage,
+  TapBeerPage,
   OrdersPage,
   DeferredReceiptPage,
   SettingsPage,

@@ -141,11 +141,8 @@ export async function openWorkstation(signIn: SavedSignIn, signal: AbortSignal, 
     onClosed: deferredReceiptManager.reload,
   });
 
-  const context = createApplicationContext<ReceiptManagers>({
-    authUid: signIn.uid,
-    settingsManager,
-    deferredReceiptManager,
-    validationQueue: new ValidationQueue({
+  const createValidationQueue = () =>
+    new ValidationQueue({
       ...createRegisterCheck(frDriverManager.send, () => ({
         name: formatCashierName(cashierManager.mainOrFirstCashier()),
       })),
@@ -155,7 +152,15 @@ export async function openWorkstation(signIn: SavedSignIn, signal: AbortSignal, 
       settings: Settings.get,
       getProductByMark: (mark) => receiptSelectors.getProductByMark(appStore.getState(), mark),
       analytics: analyticsClient,
-    }),
+    });
+  /** Apart from the sale's: a keg's check ends with an empty queue. */
+  const kegValidationQueue = createValidationQueue();
+
+  const context = createApplicationContext<ReceiptManagers>({
+    authUid: signIn.uid,
+    settingsManager,
+    deferredReceiptManager,
+    validationQueue: createValidationQueue(),
     frDriverManager,
     discountManager,
     demandManagerCloud: demandManager,
@@ -224,6 +229,7 @@ export async function openWorkstation(signIn: SavedSignIn, signal: AbortSignal, 
     frDriverManager,
     shiftManager,
     tillDevices,
+    kegValidationQueue,
     sendDocuments,
     onAuthExpired,
 
@@ -264,7 +270,7 @@ export async function openWorkstation(signIn: SavedSignIn, signal: AbortSignal, 
     async close() {
       await syncBusClient.stop();
       await documents.settled();
-      await context.validationQueue.clean();
+      await Promise.all([context.validationQueue.clean(), kegValidationQueue.clean()]);
       await Promise.all([tillDevices.close(), frDriverManager.disconnect()]);
       cashierManager.close();
     },

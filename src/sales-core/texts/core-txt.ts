@@ -17,9 +17,6 @@ export const coreTxt = createTxt({
     'entering.retry': 'Повторить',
     'entering.sign-out': 'Войти под другим именем',
 
-    'page.not-there': 'Этот раздел появится в следующей версии',
-    'page.to-sale': 'Перейти к продаже',
-
     'status.online': 'На связи',
     'status.offline': 'Нет связи: продавайте, всё отправится позже',
     'status.syncing': 'Обновляем данные',
@@ -73,9 +70,6 @@ export const coreTxt = createTxt({
     'entering.no-cashiers': 'Bu savdo nuqtasida kassir yoʻq. Xizmatda kassir qoʻshing va takrorlang.',
     'entering.retry': 'Takrorlash',
     'entering.sign-out': 'Boshqa nom bilan kirish',
-
-    'page.not-there': 'Bu boʻlim keyingi versiyada paydo boʻladi',
-    'page.to-sale': 'Sotuvga oʻtish',
 
     'status.online': 'Aloqada',
     'status.offline': 'Aloqa yoʻq: sotavering, hammasi keyin yuboriladi',

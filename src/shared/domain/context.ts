@@ -1,6 +1,6 @@
 import { appRandomUUID } from '#shared/run/ids.ts';
 import { Decimal } from './decimal.ts';
-import type { MarkType } from './goods.ts';
+import type { MarkType, PackagingType } from './goods.ts';
 import type { TaxSystem } from './tax-systems.ts';
 
 /** The connected fiscal register as the local settings carry it; its driver keeps more fields of its own. */
@@ -17,6 +17,17 @@ export type FiscalRegisterInfo = {
   /** In Uzbekistan: the width of the receipts in millimetres. */
   checkSize?: '58' | '80';
   settings: { name?: string; vendor: string; config: { type: string; [setting: string]: unknown } };
+};
+
+/** A product as a search tells of it. */
+export type FoundProduct = {
+  /** An entity id. */
+  id: string;
+  name: string;
+  image?: { miniature: string };
+  uom?: string;
+  markType?: MarkType;
+  packagingType?: PackagingType;
 };
 
 export type PaperSize = 'small-size' | 'middle-size' | 'big-size';
@@ -203,11 +214,7 @@ export type Managers = {
   };
   counterpartyManagerRegular: { offlineCount(): number };
   assortmentManager: {
-    search(
-      text: string,
-      skip: number,
-      limit: number,
-    ): Promise<{ data: { id: string; name: string; image?: { miniature: string } }[] }>;
+    search(text: string, skip: number, limit: number): Promise<{ data: FoundProduct[] }>;
   };
   versionNotificationManager: {
     updateConfig(config: unknown): void;

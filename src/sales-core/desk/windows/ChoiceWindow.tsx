@@ -1,7 +1,7 @@
-import type { KeyboardEvent } from 'react';
 import { Button, Flex, Modal } from '#page/bridge/kit.ts';
 import { toKopecks } from '#shared/domain/money.ts';
 import { formatPrice } from '#shared/format/price.ts';
+import { walkButtons } from '#shared/page/walk-buttons.ts';
 import { salePageTxt } from '../../texts/receipt-txt.ts';
 import type { FoundByCode } from '../goods-source.ts';
 import type { SaleContext } from '../receipt-store.ts';
@@ -13,15 +13,6 @@ type Props = {
   onClose: () => void;
 };
 
-function walk(event: KeyboardEvent<HTMLElement>) {
-  const step = { ArrowDown: 1, ArrowUp: -1 }[event.key];
-  if (!step) return;
-  event.preventDefault();
-  const buttons = [...event.currentTarget.querySelectorAll('button')];
-  const index = buttons.indexOf(document.activeElement as HTMLButtonElement);
-  buttons.at((index + step) % buttons.length)?.focus();
-}
-
 /** Several goods have the scanned code: the cashier sees which one lies before him. */
 export function ChoiceWindow({ found, context, onChoose, onClose }: Props) {
   return (
@@ -32,7 +23,7 @@ export function ChoiceWindow({ found, context, onChoose, onClose }: Props) {
       onClose={onClose}
       options={{ closable: true, actionButton: null, footer: null, width: 640, autoFocusable: true }}
     >
-      <Flex direction="column" gap={8} onKeyDown={walk}>
+      <Flex direction="column" gap={8} onKeyDown={walkButtons}>
         {found.map((one, index) => (
           <Button
             key={one.item.id}

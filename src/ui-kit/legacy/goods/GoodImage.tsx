@@ -1,5 +1,15 @@
 import { Image } from '../../image/index.ts';
+import type { LoadImage } from '../../image/useImageAddress.ts';
 
-export const GoodImage = ({ title, imageUrl }: { title: string; imageUrl?: string | null }) => (
-  <Image src={imageUrl} alt={title} width={72} height={72} fallbackSrc={Image.FALLBACKS.product} />
+type Props = { title: string; imageUrl?: string | null; loadImage?: LoadImage };
+
+export const GoodImage = ({ title, imageUrl, loadImage }: Props) => (
+  <Image
+    src={imageUrl}
+    loadImage={loadImage}
+    alt={title}
+    width={72}
+    height={72}
+    fallbackSrc={Image.FALLBACKS.product}
+  />
 );

@@ -15,6 +15,7 @@ type Props = {
   fractional?: boolean;
   showStepper?: boolean;
   quantityError?: string;
+  autoFocus?: boolean;
   /** The product's own price, in currency units. */
   price: string;
   /** What the cashier has typed instead. */
@@ -55,6 +56,7 @@ export function ProductCountBar(props: Props) {
             min={min}
             fractional={props.fractional}
             showStepper={props.showStepper}
+            autoFocus={props.autoFocus}
             addOnRight={uom}
           />
         )}

@@ -1,0 +1,75 @@
+import { appRandomUUID } from '#shared/run/ids.ts';
+import { DAO } from '#storage/dao.ts';
+import { dbBusClient } from '#storage/page/client.ts';
+
+/** A keg on tap as it is kept; it is written once and never changed. */
+export type BeerKegRow = {
+  id: string;
+  /** Litres. */
+  volume: number;
+  /** ISO. */
+  open: string;
+  /** A date's own text, or empty. */
+  expired: string;
+  /** Names the tap. */
+  note: string;
+  markCode: string;
+  validationStatus: string;
+  /** An entity id. */
+  productId: string;
+};
+
+export type BeerKeg = Pick<BeerKegRow, 'id' | 'note' | 'markCode' | 'validationStatus' | 'productId'> & {
+  title: string;
+  open: Date;
+  expired?: Date;
+  imgSrc?: string;
+};
+
+export class BeerKegDao extends DAO {
+  all() {
+    return this.queryAll<BeerKegRow>('SELECT * FROM beer_kegs');
+  }
+
+  write({ volume, open, expired, note, markCode, validationStatus, productId }: Omit<BeerKegRow, 'id'>) {
+    return this.run(
+      `INSERT INTO beer_kegs (id, volume, open, expired, note, markCode, validationStatus, productId)
+       VALUES (@id, @volume, @open, @expired, @note, @markCode, @validationStatus, @productId)`,
+      { id: appRandomUUID(), volume, open, expired, note, markCode, validationStatus, productId },
+    );
+  }
+
+  deleteById(id: string) {
+    return this.run('DELETE FROM beer_kegs WHERE id = @id', { id });
+  }
+
+  selectByProductId(productId: string) {
+    return this.queryAll<BeerKegRow>('SELECT * FROM beer_kegs WHERE productId = ?', productId);
+  }
+
+  async isKmExist(markCode: string): Promise<boolean> {
+    const row = await this.queryOne<{ 'COUNT(id)': number }>(
+      'SELECT COUNT(id) FROM beer_kegs WHERE markCode = ?',
+      markCode,
+    );
+    return (row?.['COUNT(id)'] ?? 0) > 0;
+  }
+
+  selectByMark(markCode: string) {
+    return this.queryOne<BeerKegRow>('SELECT * FROM beer_kegs WHERE markCode = ?', markCode);
+  }
+}
+
+export const beerKegsDao = new BeerKegDao(dbBusClient);
+
+export const convertBeerKegDaoFromBeerKeg = (rows: readonly BeerKegRow[]): BeerKeg[] =>
+  rows.map(({ id, open, expired, note, markCode, validationStatus, productId }) => ({
+    id,
+    title: note,
+    open: new Date(open),
+    expired: expired ? new Date(expired) : undefined,
+    note,
+    markCode,
+    validationStatus,
+    productId,
+  }));

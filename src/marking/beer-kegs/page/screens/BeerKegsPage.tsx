@@ -1,0 +1,71 @@
+import { useEffect, useRef, useState } from 'react';
+import { checkModalElement } from '#shared/page/focus.ts';
+import { useDocumentKeyDown } from '#shared/page/hooks/useDocumentKeyDown.ts';
+import { BurgerMenu, Button, Text } from '#ui-kit/index.ts';
+import type { BeerKeg } from '../../keg-dao.ts';
+import { beerKegsTxt } from '../../texts.ts';
+import { BeerKegsList } from './BeerKegsList.tsx';
+import { CreateKeg, type KegCreation } from './CreateKeg.tsx';
+import styles from './Kegs.module.css';
+
+type Props = KegCreation & {
+  hasAlerts: boolean;
+  showMainMenu: () => void;
+  onRunSync: (isFast: boolean) => void;
+  kegs: readonly BeerKeg[];
+  load: () => void;
+  delete: (id: string) => void;
+};
+
+/** The kegs on tap, and the way to a new one. */
+export function BeerKegsPage(props: Props) {
+  const { hasAlerts, showMainMenu, onRunSync, kegs, load, delete: remove, ...creation } = props;
+  const [isCreating, setCreating] = useState(false);
+  const addButton = useRef<HTMLButtonElement>(null);
+
+  useEffect(load, [load]);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the button that had the focus may have gone with its keg
+  useEffect(() => {
+    if (document.activeElement === document.body) addButton.current?.focus();
+  }, [kegs]);
+  useDocumentKeyDown((event) => {
+    if (event.defaultPrevented || event.repeat || !event.ctrlKey || checkModalElement()) return;
+    const action = event.code === 'KeyQ' ? showMainMenu : event.key === 'F5' ? () => onRunSync(true) : undefined;
+    if (!action) return;
+    event.preventDefault();
+    action();
+  });
+
+  return (
+    <div className={styles.page} data-test="beer-kegs-page">
+      <header className={styles.header}>
+        <BurgerMenu hasAlerts={hasAlerts} onClick={showMainMenu} />
+        <Text variant="header2" dataTestId="screen-title">
+          {beerKegsTxt('beer-kegs.title')}
+        </Text>
+        <Button
+          ref={addButton}
+          size="medium"
+          className={styles.add}
+          testId="beer-keg-add"
+          alwaysShowFocusRing
+          onClick={() => setCreating(true)}
+        >
+          {beerKegsTxt('beer-kegs.add-button')}
+        </Button>
+      </header>
+      <main className={styles.list}>
+        <BeerKegsList kegs={kegs} onDelete={remove} />
+      </main>
+      {isCreating && (
+        <CreateKeg
+          {...creation}
+          onClose={() => {
+            setCreating(false);
+            load();
+          }}
+        />
+      )}
+    </div>
+  );
+}

@@ -1,0 +1,62 @@
+import { useLayoutEffect, useRef } from 'react';
+import type { MarkQueue } from '#receipt/host.ts';
+import { logger } from '#shared/logger/logger.ts';
+import { useSelector } from '#shared/page/hooks/use-dialog-store.ts';
+import { createKegStore, type SearchAssortment } from '../../create-keg-store.ts';
+import type { NewKeg } from '../../tap-connection.ts';
+import { ScanKegMark } from './ScanKegMark.tsx';
+import { SetKegDescription } from './SetKegDescription.tsx';
+
+/** What the creation of a keg needs of its host. */
+export type KegCreation = {
+  openSettings: () => void;
+  searchAssortment: SearchAssortment;
+  onCreate: (keg: NewKeg) => Promise<void>;
+  /** For kegs alone: each check ends with an empty queue. */
+  validationQueue: MarkQueue;
+  /** Gets the reason why a keg may not be sold. */
+  onUnavailableSaleMarked: (reason: string) => void;
+};
+type Props = KegCreation & { onClose: () => void | Promise<void> };
+
+/** Connects a keg: its code is scanned and checked, then it is described. */
+export function CreateKeg(props: Props) {
+  const { openSettings, onClose, onCreate, searchAssortment, validationQueue, onUnavailableSaleMarked } = props;
+  const step = useSelector(createKegStore, (state) => state.step);
+  /** Also told to a second key before the next drawing. */
+  const isSaving = useRef(false);
+
+  useLayoutEffect(() => createKegStore.setSearchAssortment(searchAssortment), [searchAssortment]);
+
+  async function close() {
+    createKegStore.resetState();
+    try {
+      await onClose();
+    } catch (failure) {
+      logger.error('Не удалось закрыть диалог создания кеги', failure);
+    }
+  }
+  async function save() {
+    if (isSaving.current || !createKegStore.validateForm()) return;
+    isSaving.current = true;
+    try {
+      await onCreate(createKegStore.state.keg);
+    } catch (failure) {
+      isSaving.current = false;
+      return logger.error('Не удалось создать кегу', failure);
+    }
+    await close();
+  }
+
+  if (step === 'DESCRIPTION') {
+    return <SetKegDescription onClose={() => void close()} onSubmit={() => void save()} />;
+  }
+  return (
+    <ScanKegMark
+      validationQueue={validationQueue}
+      onRefused={onUnavailableSaleMarked}
+      onClose={() => void close()}
+      openSettings={openSettings}
+    />
+  );
+}
