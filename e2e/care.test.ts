@@ -15,6 +15,7 @@ import { openPage, scan, signIn, signOut } from './cashier.ts';
 import { type Register, startRegister } from './register.ts';
 
 declare const fr: Globals['fr'];
+declare const Main: { apiHostnameUpdate(hostname: string): Promise<void> };
 
 const folder = mkdtempSync(join(tmpdir(), 'care-'));
 const codes = new MarkedCodes();
@@ -75,6 +76,15 @@ it('registers a new shop by the keyboard, in Russia with its consent alone', asy
   await page.getByLabel('Имя пользователя').waitFor();
 });
 
+it('speaks to the service that a tester names, while nobody is signed in', async () => {
+  for (const host of ['localhost:9', service.host]) {
+    await page.keyboard.press('Control+Shift+T');
+    await page.getByLabel('Адрес Вармео').fill(host);
+    await page.keyboard.press('Enter');
+    await page.getByText(`Касса обращается к ${host}`).waitFor();
+  }
+});
+
 it('names the register that was at work in the store just now, then gives the first lesson once', async () => {
   const { keyboard } = page;
   await page.getByLabel('Имя пользователя').fill('demo');
@@ -100,6 +110,8 @@ it('names the register that was at work in the store just now, then gives the fi
   page = register.page;
   await page.getByText('На связи').waitFor();
   expect(await page.getByTestId('tutorial-modal').count()).toBe(0);
+  // Another service would be sent this sign-in.
+  await expect(page.evaluate(() => Main.apiHostnameUpdate('localhost:9'))).rejects.toThrow('сначала выйдите');
 });
 
 it('sends its log whole after a new sign-in, and opens one chat for two quick clicks', async () => {

@@ -19,5 +19,5 @@ const probe = {
 probe.client.told.on((...values) => heard.push(values));
 export type Probe = typeof probe;
 
-settleInShell({ minimumSize: { width: 400, height: 300 } });
+settleInShell({ minimumSize: { width: 400, height: 300 }, mayReload: () => true });
 Object.assign(globalThis, { probe });

@@ -9,6 +9,7 @@ import { createUtilityProcessTransport, startWorkerProcess } from '#bus/main/wor
 import { createWorkerTransport } from '#bus/main/worker-thread.ts';
 import { ECHO_CHANNEL } from '#bus/worker/echo.fixture.ts';
 import { serveWebRequests } from '#shell/node/http.ts';
+import { serveMenu } from '#shell/node/menu.ts';
 import { showMessageBox } from '#shell/node/message-box.ts';
 import { printToPdf } from '#shell/node/pdf.ts';
 import { findBrowser } from '../../scripts/browser.mjs';
@@ -61,6 +62,7 @@ const foreign = createServer((request, answer) => {
 });
 const device = createSecureServer({ key, cert }, (_, answer) => answer.end('устройство'));
 serveWebRequests({ isTrusted: () => false });
+serveMenu();
 
 let opened: Awaited<ReturnType<typeof openShell>>;
 let foreignAddress: string;
@@ -304,6 +306,31 @@ it('asks over the page', async () => {
   await page.getByRole('dialog').waitFor();
   main.reload();
   expect([...answers, await unanswered]).toEqual([0, 1, 1]);
+});
+
+it('shows its menus when Alt is pressed alone, and does what they say in the field that had the focus', async () => {
+  const { page, main } = opened;
+  const field = page.getByRole('textbox');
+  const menus = page.getByRole('dialog', { name: 'Menu' });
+  const choose = async (...keys: string[]) => {
+    for (const key of ['Alt', ...keys, 'Enter']) await page.keyboard.press(key);
+    await menus.waitFor({ state: 'detached' });
+  };
+  await field.fill('чай');
+  for (const key of ['Alt+Shift', 'Alt+1']) await page.keyboard.press(key);
+  expect(await menus.count()).toBe(0);
+  await choose('ArrowUp');
+  await choose('ArrowDown', 'ArrowDown');
+  await expect.poll(() => field.inputValue()).toBe('');
+  await choose();
+  await expect.poll(() => field.inputValue()).toBe('чай');
+
+  await choose('ArrowRight', 'ArrowUp');
+  await expect.poll(async () => (await main.bounds()).windowState).toBe('fullscreen');
+  await choose('ArrowRight', 'ArrowUp');
+  await expect.poll(async () => (await main.bounds()).windowState).toBe('normal');
+  await choose('ArrowRight');
+  await expect.poll(() => field.inputValue().catch(() => 'чай')).toBe('');
 });
 
 it('prints a document as sheets, or on one strip of tape', async () => {

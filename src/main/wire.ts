@@ -6,6 +6,7 @@ import { syncMetric } from '#maintenance/metrics/main/metrics.ts';
 import { corsEnvData } from '#shared/run/build.ts';
 import { openExternalUrl, restart } from '#shared/run/registry.ts';
 import { serveWebRequests } from '#shell/node/http.ts';
+import { serveMenu } from '#shell/node/menu.ts';
 import { servePrinters } from '#shell/node/printers.ts';
 import { serveRequest } from '#shell/node/requests.ts';
 import { registerBuses } from './buses.ts';
@@ -38,6 +39,7 @@ export function wireServices(browser: string) {
   serveRequest('shell:reload', (_, page) => page.reload());
   serveRequest('shell:show-popup', ([address], page) => page.showPopup(String(address)));
   serveRequest('shell:close-popup', ([address], page) => page.closePopup(String(address)));
+  serveMenu();
   servePrinters({ browser, getFolder: () => Settings.get.settingsObject.testPrinterFolder });
   enableCorsProxyForDev();
   return { stop: () => Promise.all([fiscal.terminateWorker(), scalesProcess.reset(), resetEnvCheckWorker()]) };

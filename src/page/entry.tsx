@@ -6,6 +6,7 @@ import { describeWork } from '#sales-core/session/at-work.ts';
 import { logger, runInBackground } from '#shared/logger/logger.ts';
 import { sendLog } from '#shared/logger/page/send-log.ts';
 import { initLogUserActions } from '#shared/page/action-log.ts';
+import { confirm } from '#shared/page/confirm.ts';
 import { initializeSettings } from '#shared/page/settings/settings.ts';
 import { registry } from '#shared/run/registry.ts';
 import { authTxt } from '#shared/texts/auth-txt.ts';
@@ -30,7 +31,10 @@ startReports();
 startupMetric.mark('page_script_loaded');
 window.addEventListener('load', () => startupMetric.mark('window_load'), { once: true });
 initLogUserActions();
-settleInShell({ minimumSize: { width: MIN_WIDTH, height: MIN_HEIGHT } });
+settleInShell({
+  minimumSize: { width: MIN_WIDTH, height: MIN_HEIGHT },
+  mayReload: () => !describeWork().isBusy || confirm(pageTxt('reload.question')),
+});
 runInBackground(initializeSettings(), 'Настройки не загружены');
 Object.assign(globalThis, globals, { describeWork });
 runInBackground(followUpdates(), 'Обновления не проверяются');

@@ -15,6 +15,7 @@ import { QuestionBox } from './frame/QuestionBox.tsx';
 import './session/offline.ts';
 import { chooseAgain, chooseStore, enterStore, signOut, startSession } from './session/session.ts';
 import { sessionStore } from './session/session-state.ts';
+import './session/test-panel.ts';
 import { tellCashier } from './tell-cashier.ts';
 import { coreTxt } from './texts/core-txt.ts';
 

@@ -100,9 +100,25 @@ export class ShellWindow extends EventEmitter<WindowEvents> {
     return new URL(url).origin === this.#origin;
   }
 
-  reload() {
+  reload(options: { ignoreCache?: boolean } = {}) {
     this.#isOrdered = true;
-    this.#order('Page.reload');
+    this.#order('Page.reload', options);
+  }
+
+  /** Has the focused field do what its own keys would: "copy", "paste", "undo" and the like. */
+  edit(command: string) {
+    this.#order('Input.dispatchKeyEvent', { type: 'rawKeyDown', commands: [command] });
+  }
+
+  async toggleFullScreen() {
+    const { windowState } = await this.bounds();
+    await setWindowBounds(this.#pipe, this.id, {
+      windowState: windowState === 'fullscreen' ? 'normal' : 'fullscreen',
+    });
+  }
+
+  async openDevTools() {
+    await this.#pipe.send('Target.openDevTools', { targetId: this.id });
   }
 
   /** Sends a one-way message to the page. */

@@ -1,15 +1,23 @@
 import { holdBrowserKeys } from './browser-keys.ts';
 import { watchDisplays } from './displays.ts';
 import { keepDisplayAwake } from './keep-awake.ts';
+import { configureMenu } from './menu-bar.ts';
 import { offerMessageBoxes } from './message-box.ts';
 import { request } from './requests.ts';
 import { keepMinimumSize, namePlaces } from './window-size.ts';
 
+type ShellPage = {
+  minimumSize: { width: number; height: number };
+  /** Asked when somebody wants to load the page anew by the menu. */
+  mayReload: () => boolean;
+};
+
 /** Makes a browser's page the page of a desktop application. */
-export function settleInShell({ minimumSize }: { minimumSize: { width: number; height: number } }) {
+export function settleInShell({ minimumSize, mayReload }: ShellPage) {
   holdBrowserKeys();
   namePlaces();
   offerMessageBoxes();
+  configureMenu(mayReload);
   keepDisplayAwake();
   keepMinimumSize(minimumSize.width, minimumSize.height);
   watchDisplays().catch(reportError);

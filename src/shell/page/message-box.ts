@@ -1,4 +1,5 @@
 import type { MessageBox } from '../message-box.ts';
+import { addElement } from './add-element.ts';
 
 /** A key that was meant for what stood here before answers nothing. */
 const SHORTEST_LOOK = 600;
@@ -21,14 +22,11 @@ function ask({ title, message, buttons, defaultId, cancelId, icon }: MessageBox)
   const host = document.createElement('div');
   const root = host.attachShadow({ mode: 'open' });
   const dialog = document.createElement('dialog');
-  const add = <Name extends keyof HTMLElementTagNameMap>(parent: Element, name: Name, fields: object) =>
-    parent.appendChild(Object.assign(document.createElement(name), fields));
-
-  add(dialog, 'style', { textContent: STYLE });
-  if (icon) add(dialog, 'img', { src: icon, alt: '' });
-  add(dialog, 'h2', { id: 'title', textContent: title });
-  add(dialog, 'p', { id: 'message', textContent: message });
-  const form = add(dialog, 'form', { method: 'dialog' });
+  addElement(dialog, 'style', { textContent: STYLE });
+  if (icon) addElement(dialog, 'img', { src: icon, alt: '' });
+  addElement(dialog, 'h2', { id: 'title', textContent: title });
+  addElement(dialog, 'p', { id: 'message', textContent: message });
+  const form = addElement(dialog, 'form', { method: 'dialog' });
   let answer = cancelId;
   const shownAt = performance.now();
   for (const [id, textContent] of buttons.entries()) {
@@ -36,7 +34,7 @@ function ask({ title, message, buttons, defaultId, cancelId, icon }: MessageBox)
       if (event.timeStamp - shownAt < SHORTEST_LOOK) event.preventDefault();
       else answer = id;
     };
-    add(form, 'button', { textContent, onclick, autofocus: id === defaultId });
+    addElement(form, 'button', { textContent, onclick, autofocus: id === defaultId });
   }
   dialog.setAttribute('aria-labelledby', 'title');
   dialog.setAttribute('aria-describedby', 'message');

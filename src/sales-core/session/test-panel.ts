@@ -1,0 +1,59 @@
+import { showAlert } from '#page/bridge/kit.ts';
+import { updateAppBusClient } from '#page/bridge/maintenance.ts';
+import { Settings, updateSettings } from '#shared/page/settings/settings.ts';
+import { createTxt } from '#shared/texts/texts.ts';
+import { isHost } from '#shared/utils/addresses.ts';
+import { Refusal, tellCashier } from '../tell-cashier.ts';
+import { sessionStore } from './session-state.ts';
+import './test-panel.css';
+
+const testTxt = createTxt({
+  ru: {
+    'sign-out-first': 'Адрес меняется до входа: сначала выйдите из кассы.',
+    'no-host': 'Это не адрес сервиса: «{hostname}». Нужно имя компьютера, можно с портом.',
+    'host-is-used': 'Касса обращается к {hostname}',
+    'no-feed': 'В настройках не сказано, где лежат новые версии (updateFeedUrl). Введите адрес целиком.',
+    'no-version': 'По этому адресу нет другой версии',
+  },
+  uz: {
+    'sign-out-first': 'Manzil kirishdan oldin oʻzgartiriladi: avval kassadan chiqing.',
+    'no-host': 'Bu xizmat manzili emas: «{hostname}». Kompyuter nomi kerak, port bilan ham boʻladi.',
+    'host-is-used': 'Kassa {hostname} manziliga murojaat qiladi',
+    'no-feed': 'Sozlamalarda yangi versiyalar qayerdaligi aytilmagan (updateFeedUrl). Manzilni toʻliq kiriting.',
+    'no-version': 'Bu manzilda boshqa versiya yoʻq',
+  },
+});
+
+/** What testers change of a register that is installed already. */
+const Main = {
+  async apiHostnameUpdate(hostname: string) {
+    // The other service would be sent this shop's sign-in.
+    if (sessionStore.state.kind !== 'signed-out') throw new Refusal(testTxt('sign-out-first'));
+    if (!hostname || !isHost(hostname)) throw new Refusal(testTxt('no-host', { hostname }));
+    await updateSettings('apiHostname', hostname);
+    showAlert({ type: 'success', duration: 5000, content: testTxt('host-is-used', { hostname }) });
+  },
+
+  /** `version` is a folder of the usual feed, or the address of another one. */
+  async setUpdateUrl(version: string) {
+    const { updateFeedUrl = '' } = Settings.get.settingsObject;
+    const address = URL.canParse(version) ? version : `${updateFeedUrl.replace(/\/$/, '')}/${version || 'master'}`;
+    if (!URL.canParse(address)) throw new Refusal(testTxt('no-feed'));
+    await updateAppBusClient.setFeedUrl(address);
+    if (!(await updateAppBusClient.quickUpdate())) throw new Refusal(testTxt('no-version'));
+  },
+};
+Object.assign(globalThis, { Main });
+
+const panel = document.querySelector<HTMLDialogElement>('#testControls');
+
+const ACTIONS = { hostname: Main.apiHostnameUpdate, updateUrl: Main.setUpdateUrl };
+for (const [id, act] of Object.entries(ACTIONS)) {
+  const field = panel?.querySelector<HTMLInputElement>(`#${id}`);
+  field?.form?.addEventListener('submit', () => void act(field.value.trim()).catch(tellCashier));
+}
+// The screens behind must not take a key for one of their own.
+panel?.addEventListener('keydown', (event) => event.stopPropagation());
+document.addEventListener('keydown', ({ code, ctrlKey, shiftKey }) => {
+  if (code === 'KeyT' && ctrlKey && shiftKey && !panel?.open) panel?.showModal();
+});
