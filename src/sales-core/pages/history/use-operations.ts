@@ -1,5 +1,7 @@
 import { useCallback, useEffect, useMemo, useRef, useState } from 'react';
-import type { History, PastOperation } from '../../journal/history.ts';
+import { useLatest } from '#shared/page/hooks/useLatest.ts';
+import type { PastOperation } from '../../journal/history.ts';
+import type { Journal } from '../../journal/journal.ts';
 import { explain } from '../../tell-cashier.ts';
 
 /** As many as a cashier looks through before he types another word. */
@@ -15,7 +17,7 @@ type State = {
 };
 
 /** The operations of a shift, or what a text finds; only the answer to the latest question counts. */
-export function useOperations(journal: Pick<History, 'find'>, shiftId: string) {
+export function useOperations(journal: Pick<Journal, 'find' | 'onCommit'>, shiftId: string) {
   const [state, setState] = useState<State>({ operations: [], query: '', loading: true, limit: PORTION });
   const latest = useRef<symbol>(undefined);
 
@@ -43,6 +45,10 @@ export function useOperations(journal: Pick<History, 'find'>, shiftId: string) {
   }, [load]);
 
   const { operations, query, limit, ...rest } = state;
+  // What ends meanwhile, such as a sale that was left open, stands in the list at once.
+  const reload = useLatest(() => void load(query, limit));
+  useEffect(() => journal.onCommit(() => reload.current()), [journal, reload]);
+
   return {
     ...rest,
     query,

@@ -3,7 +3,7 @@ import { useLatest } from '#shared/page/hooks/useLatest.ts';
 import { useHistoryList } from './use-history-list.ts';
 
 /** How long the text rests before it is searched for. */
-export const SEARCH_PAUSE = 200;
+const SEARCH_PAUSE = 200;
 
 type Options = {
   /** The text of the last search that was started. */
