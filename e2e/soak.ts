@@ -1,5 +1,5 @@
 // npm run soak: days of sales, returns, faults and restarts, until one goes wrong. npm run soak SEED: that day alone.
-// With "devices" at the end, cards and QR codes are paid over the register's own drivers.
+// With "devices" at the end, cards and QR codes are paid over the register's own drivers; with "uz" it is Uzbekistan.
 import { playDays } from './days/play-days.ts';
 import { openRealDevices } from './days/real-devices.ts';
 
@@ -8,16 +8,15 @@ for (const level of ['info', 'warn', 'error', 'debug'] as const) console[level] 
 
 const MINUTE = 60_000;
 const args = process.argv.slice(2);
-const devices = args.at(-1) === 'devices' ? await openRealDevices() : undefined;
-const [asked] = args.filter((argument) => argument !== 'devices');
+const place = args.find((argument) => Number.isNaN(Number(argument)));
+const devices = place === 'devices' ? await openRealDevices() : undefined;
+const asked = args.find((argument) => argument !== place);
 const isOne = asked !== undefined;
 let played = 0;
 for (let seed = isOne ? Number(asked) : Date.now() % 1_000_000_000; ; ) {
-  const result = await playDays(seed, Date.now() + (isOne ? 0 : MINUTE), { devices });
+  const result = await playDays(seed, Date.now() + (isOne ? 0 : MINUTE), { devices, isInUzbekistan: place === 'uz' });
   if ('seed' in result) {
-    console.log(
-      `Day ${result.seed}, to be played again with "npm run soak ${[result.seed, devices && 'devices'].join(' ').trim()}":`,
-    );
+    console.log(`Day ${result.seed}, to be played again with "npm run soak ${[result.seed, place].join(' ').trim()}":`);
     console.log(result.differences.join('\n'));
     process.exit(1);
   }

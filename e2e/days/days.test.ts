@@ -17,6 +17,10 @@ test('so they do on a register whose document number never changes', once, async
   expect(await playDays(first, Date.now() + 10_000, { isUncounted: true })).toEqual({ days: expect.any(Number) });
 });
 
+test('so they do in Uzbekistan, where the fiscal module remembers nothing', once, async () => {
+  expect(await playDays(first, Date.now() + 10_000, { isInUzbekistan: true })).toEqual({ days: expect.any(Number) });
+});
+
 test('a sale that is not written down before the terminal is asked is found out', once, async () => {
   const isAsking: Spoil = ({ params }) => params.some((value) => String(value).includes('"kind":"asked"'));
   expect(await playDays(1, Date.now() + 20_000, { spoil: isAsking })).toHaveProperty('differences');

@@ -16,6 +16,7 @@ import type { SendToRegister } from '#sales-core/till/fr-driver-manager.ts';
 import { toKopecks } from '#shared/domain/money.ts';
 import { formatPrice } from '#shared/format/price.ts';
 import { recalculate } from '../../stand-ins/service/loyalty.ts';
+import { openFiscalModule } from './fiscal-module.ts';
 import type { Random } from './random.ts';
 
 /** The end of the program, at any place where it touches the world. */
@@ -40,7 +41,12 @@ export type Life = ReturnType<Outside['begin']>;
  * lose the answer, and the program may end before or after each call. The number of the register's newest document
  * never changes where it is `isUncounted`.
  */
-export function createOutside(random: Random, database: CoreDatabase, spoil: Spoil, isUncounted = false) {
+export function createOutside(
+  random: Random,
+  database: CoreDatabase,
+  spoil: Spoil,
+  { isUncounted = false, isInUzbekistan = false } = {},
+) {
   let weather = FINE;
   const moves = new Map<string, number>();
   const documents = new Map<string, { path: string; body: ServiceSale }>();
@@ -50,6 +56,7 @@ export function createOutside(random: Random, database: CoreDatabase, spoil: Spo
   /** The terminal's last slip and the last receipt on the tape answer these questions of the cashier's with yes. */
   const paper = { slip: '', receipt: '' };
 
+  const module = isInUzbekistan ? openFiscalModule(paper) : undefined;
   const book = new TestBook();
   const registry = new FRProvider();
   const register = new TestRegister(book, '1.20');
@@ -110,7 +117,7 @@ export function createOutside(random: Random, database: CoreDatabase, spoil: Spo
         batch: (statements) =>
           reach(() => database.batch(statements.filter((one) => !spoil(one))), fail(new Error('диск полон'))),
       } satisfies CoreDatabase,
-      send: callRegister as SendToRegister,
+      send: module ? module.connect(reach) : (callRegister as SendToRegister),
       terminal: {
         move({ id, sum, direction }: MoveRequest) {
           const move = () => {
@@ -154,13 +161,15 @@ export function createOutside(random: Random, database: CoreDatabase, spoil: Spo
       async askCashier({ title }: Question): Promise<boolean | undefined> {
         live();
         if (random.chance(weather.lose)) return undefined;
-        return [paper.receipt, paper.slip, saleTxt('return.to-this-card')].includes(title);
+        const compared = [saleTxt('return.to-this-card'), saleTxt('return.by-this-receipt')];
+        return [paper.receipt, paper.slip, ...compared].includes(title);
       },
     };
   }
 
   return {
     begin,
+    module,
     books: { moves, documents, receipts, points, register: book },
     paper,
     weather: () => weather,

@@ -19,6 +19,7 @@ import { createId, parseId } from '#shared/domain/entity-id.ts';
 import { MarkType, PackagingType } from '#shared/domain/goods.ts';
 import { kopecks, toKopecks } from '#shared/domain/money.ts';
 import { TaxSystem } from '#shared/domain/tax-systems.ts';
+import { applySettings, Settings } from '#shared/page/settings/settings.ts';
 import { appStore } from '#shared/page/store/store.ts';
 import { createOutside, FINE, type Life, type Outside, type Spoil } from './outside.ts';
 import { type Program, startProgram } from './program.ts';
@@ -30,21 +31,27 @@ export interface DayOptions {
   readonly devices?: RealDevices;
   /** The register doesn't number its documents. */
   readonly isUncounted?: boolean;
+  readonly isInUzbekistan?: boolean;
 }
 
-const GOODS = [
-  product({ price: 19.99, vat: 10 }),
-  product({ price: 99.99, vat: 20, taxSystem: TaxSystem.GeneralTaxSystem }),
-  product({ price: 349.9, packagingType: PackagingType.Weight, taxSystem: TaxSystem.PatentBased }),
-  product({ price: 129.35, isDiscountProhibited: true }),
-  product({ price: 3990, markType: MarkType.SHOES, taxSystem: TaxSystem.GeneralTaxSystem }),
+const GOODS: NonNullable<Parameters<typeof product>[0]>[] = [
+  { price: 19.99, vat: 10 },
+  { price: 99.99, vat: 20, taxSystem: TaxSystem.GeneralTaxSystem },
+  { price: 349.9, packagingType: PackagingType.Weight, taxSystem: TaxSystem.PatentBased },
+  { price: 129.35, isDiscountProhibited: true },
+  { price: 3990, markType: MarkType.SHOES, taxSystem: TaxSystem.GeneralTaxSystem },
 ];
+const RUSSIAN_GOODS = GOODS.map((good) => product(good));
+const UZBEK_GOODS = GOODS.map((good) =>
+  product({ ...good, taxSystem: undefined, vat: 12, countryFieldsUz: { classCode: '01905001' } }),
+);
+const goods = () => (Settings.get.isCountryUz ? UZBEK_GOODS : RUSSIAN_GOODS);
 
 let codes = 0;
 
 async function fillReceipt(random: Random, { shop }: Program) {
   for (let row = random.int(1, 4); row > 0; row -= 1) {
-    const item = random.pick(GOODS);
+    const item = random.pick(goods());
     const isWeighed = item.assortment.packagingType.isFractional;
     const quantity = new Quantity(isWeighed ? decimal(random.int(1, 3000)).div(1000) : decimal(random.int(1, 5)));
     await shop.addPosition(item, item.marked ? new Marks([Mark.from(`code ${++codes}`)]) : quantity);
@@ -68,7 +75,7 @@ async function nameBuyer(random: Random, { shop }: Program, agreements: Agreemen
   if (shop.receipt().kind !== 'OnlineRecalcReceipt') return;
   agreements.set(uuid, points);
   await shop.backToEditing();
-  if (random.chance(0.5)) await shop.addPosition(GOODS[0]!, new Quantity(decimal(1)));
+  if (random.chance(0.5)) await shop.addPosition(goods()[0]!, new Quantity(decimal(1)));
 }
 
 /** As from the history: a part of an earlier sale becomes the receipt; answers how the money goes back. */
@@ -77,7 +84,7 @@ async function bringBack(random: Random, { shop, journal }: Program, sales: read
   if (!known || known.sale.payments.some(({ way }) => way === 'debt')) return undefined;
   const kept = keptRows(known.sale, known.returns).filter(({ quantity }) => quantity > 0);
   const rows = kept.slice(0, random.int(1, 4)).map((row) => {
-    const item = GOODS.find(({ id }) => parseId(id).uuid === row.id)!;
+    const item = goods().find(({ id }) => parseId(id).uuid === row.id)!;
     const { marks = [] } = row;
     const part = item.assortment.packagingType.isFractional ? row.quantity / 2 : random.int(1, row.quantity);
     const quantity = marks.length > 0 ? row.quantity : Math.max(0.001, Math.round(part * 1000) / 1000);
@@ -87,11 +94,16 @@ async function bringBack(random: Random, { shop, journal }: Program, sales: read
   await shop.reset(false);
   await shop.loadDeferredReceipt(toReturnReceipt(shop.receipt(), rows, { saleId: known.sale.id }));
   const filename = known.sale.payments.map(({ state }) => (state.kind === 'moved' && state.slip?.filename) || 'day')[0];
-  const { cash, card, isCardRecorded } = moneyBack(known.sale, known.returns, toKopecks(shop.receipt().amount()), {
-    filename,
-    allowsPart: true,
-  });
-  return { cash, noncash: card, debtSum: 0, isCardRecorded };
+  const { cash, card, isCardRecorded, isByApp } = moneyBack(
+    known.sale,
+    known.returns,
+    toKopecks(shop.receipt().amount()),
+    {
+      filename,
+      allowsPart: true,
+    },
+  );
+  return { cash, noncash: card, debtSum: 0, isCardRecorded, eps: isByApp ? { type: '', qrToken: '' } : undefined };
 }
 
 /** The balances of the customers' gift cards in the morning; each customer has a new one. */
@@ -122,6 +134,13 @@ function choosePayment(random: Random, due: number, isDemand: boolean): PaymentP
     { ...nothing, debtSum: due },
     { ...nothing, qr },
   ];
+  if (Settings.get.isCountryUz) {
+    const type = random.pick(['Payme', 'Uzum', 'ClickPASS']);
+    const eps = isDemand ? { type, qrToken: `payment${++codes}` } : { type: '', qrToken: '' };
+    // In place of the service's code.
+    ways[ways.length - 1] = { ...nothing, eps };
+    if (!isDemand) return random.pick(ways);
+  }
   if (!isDemand) return random.pick(ways.slice(0, 5));
   // What a gift card leaves isn't paid by a code, nor owed.
   return random.pick($giftCardSum.getState() === null ? ways : ways.slice(0, 6));
@@ -177,7 +196,7 @@ function overReturned(sales: readonly Sale[]): string[] {
 /** What the books of the terminal, the register, the service and the till say, where they disagree. */
 async function findDifferences(
   database: CoreDatabase,
-  { books }: Outside,
+  { books, module }: Outside,
   { cards, agreements }: Customers,
   devices: RealDevices | undefined,
 ): Promise<string[]> {
@@ -208,15 +227,21 @@ async function findDifferences(
 
   if (devices) compare('paid by QR code', ...devices.paidByCode(sales));
 
+  if (module) {
+    const byApp = ({ payments, direction }: Sale) =>
+      sum(payments, ({ way, sum }) => (way === 'eps' ? sum : 0)) * (direction === 'sale' ? 1 : -1);
+    compareLists('registered', module.registered(), module.claimed(sales));
+    compare('paid by application', module.paidByApp(), sum(sales, byApp));
+  }
   const printed = books.receipts.map((receipt) => `${receipt.fiscalDocumentNumber}=${toKopecks(receipt.sum)}`);
   const claimed = sales.flatMap(({ receipts }) =>
     receipts.map(({ state, total }) =>
       state.kind === 'printed' ? `${state.fiscal.lastdoc?.fiscalDocumentNumber}=${total}` : 'not printed',
     ),
   );
-  compareLists('printed', printed, claimed);
+  if (!module) compareLists('printed', printed, claimed);
   const drawer = sum(sales, (sale) => (sale.receipts.length > 0 ? sale.drawer : 0));
-  compare('in the drawer of the register', books.register.state.cash, drawer);
+  if (!module) compare('in the drawer of the register', books.register.state.cash, drawer);
 
   const sent = [...books.documents.values()].filter(({ path }) => path.endsWith('demand') || path.endsWith('return'));
   compareLists(
@@ -254,10 +279,11 @@ async function findDifferences(
 export async function playDay(
   seed: number,
   database: CoreDatabase,
-  { spoil = () => false, devices, isUncounted }: DayOptions = {},
+  { spoil = () => false, devices, ...place }: DayOptions = {},
 ): Promise<string[]> {
   const random = createRandom(seed);
-  const outside = createOutside(random, database, spoil, isUncounted);
+  const outside = createOutside(random, database, spoil, place);
+  applySettings({ ...Settings.get.settingsObject, country: place.isInUzbekistan ? 'uz' : 'ru' });
   devices?.begin();
   const begin = (): Life => {
     const next = outside.begin();

@@ -56,8 +56,10 @@ const payable = (items: readonly Item[]) =>
 
 const stamp = () => new Date().toLocaleString('sv').replace(/\D/g, '');
 
+const TOKEN = 'SAMPLE0EPOS0TOKEN0042';
+
 /** The fiscal module of Uzbekistan with its report and the payment applications behind it. */
-export async function startEposModule({ port = 0, token = 'SAMPLE0EPOS0TOKEN0042' } = {}) {
+export function createEposModule(token = TOKEN) {
   const control: Required<EposControl> = {
     token,
     lose: 0,
@@ -152,15 +154,24 @@ export async function startEposModule({ port = 0, token = 'SAMPLE0EPOS0TOKEN0042
     return take('lose') || (isReceipt && take('loseReceipt')) ? 'drop' : { body: result };
   }
 
-  const server = await startJsonServer(serve, port);
   return {
-    ...server,
-    /** What the settings of a register say of it. */
-    settings: { urlEPOS: new URL(server.url).host, tokenEPOS: token },
+    serve,
     receipts,
     requests,
     reports,
     isOpen: () => report !== 'closed',
     control: (change: EposControl) => void Object.assign(control, change),
+  };
+}
+
+/** The module on this workstation. */
+export async function startEposModule({ port = 0 } = {}) {
+  const module = createEposModule();
+  const server = await startJsonServer(module.serve, port);
+  return {
+    ...server,
+    ...module,
+    /** What the settings of a register say of it. */
+    settings: { urlEPOS: new URL(server.url).host, tokenEPOS: TOKEN },
   };
 }

@@ -1,4 +1,4 @@
-import type { KeyboardEvent } from 'react';
+import { type KeyboardEvent, useEffect, useRef } from 'react';
 import { Icon, Text } from '#ui-kit/index.ts';
 import { paymentTxt } from '../texts.ts';
 import styles from './CardSelector.module.css';
@@ -38,8 +38,10 @@ export function CardItem({ id, text, icon, dataTest, onSelect }: ItemProps) {
 
 /** What the Uzbek register wants to know before a card payment. */
 export function CardSelector({ onSelect }: { onSelect: (cardType: CardType) => void }) {
+  const list = useRef<HTMLDivElement>(null);
+  useEffect(() => list.current?.querySelector<HTMLElement>('[role=button]')?.focus(), []);
   return (
-    <>
+    <div ref={list}>
       <CardItem
         id={CardType.personal}
         text={paymentTxt('card-selector.personal-card-label')}
@@ -54,6 +56,6 @@ export function CardSelector({ onSelect }: { onSelect: (cardType: CardType) => v
         dataTest="corporate-card"
         onSelect={onSelect}
       />
-    </>
+    </div>
   );
 }

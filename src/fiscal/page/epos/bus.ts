@@ -21,74 +21,74 @@ export const UZ_EPOS_DEFAULT_VALUES = {
   is54fz: false,
 };
 
-const register = new UzEposFiscalApiClient(new UzEposApiClient(new UzEposHttpClient()));
-
 const ignore = () => {};
 const refuse = () => {
   throw new Error('Method not implemented.');
 };
 
-const uzEposBusHandlers = {
-  findTCP: register.findTCP,
-  printZ: register.printZ,
-  receipt: register.receipt,
-  shift: register.shift,
-  readVersion: register.readVersion,
+/** The operations of a fiscal register as the module answers them; some answers are absent that others give. */
+export const eposOperations = (register: UzEposFiscalApiClient) =>
+  ({
+    findTCP: register.findTCP,
+    printZ: register.printZ,
+    receipt: register.receipt,
+    shift: register.shift,
+    readVersion: register.readVersion,
 
-  readSn: () => UZ_EPOS_DEFAULT_VALUES.readSn,
-  isOfflineMode: () => UZ_EPOS_DEFAULT_VALUES.isOfflineMode,
-  taxationTypes: () => UZ_EPOS_DEFAULT_VALUES.taxationTypes,
-  frDate: () => UZ_EPOS_DEFAULT_VALUES.frDate,
-  ffd: () => UZ_EPOS_DEFAULT_VALUES.ffd,
-  memstate: () => UZ_EPOS_DEFAULT_VALUES.memstate,
-  docqueue: () => UZ_EPOS_DEFAULT_VALUES.docqueue,
-  is54fz: () => UZ_EPOS_DEFAULT_VALUES.is54fz,
+    readSn: () => UZ_EPOS_DEFAULT_VALUES.readSn,
+    isOfflineMode: () => UZ_EPOS_DEFAULT_VALUES.isOfflineMode,
+    taxationTypes: () => UZ_EPOS_DEFAULT_VALUES.taxationTypes,
+    frDate: () => UZ_EPOS_DEFAULT_VALUES.frDate,
+    ffd: () => UZ_EPOS_DEFAULT_VALUES.ffd,
+    memstate: () => UZ_EPOS_DEFAULT_VALUES.memstate,
+    docqueue: () => UZ_EPOS_DEFAULT_VALUES.docqueue,
+    is54fz: () => UZ_EPOS_DEFAULT_VALUES.is54fz,
 
-  ensureShift: ignore,
-  cancelMarkingCodeValidation: ignore,
-  cash: ignore,
-  clearMarkingCodeValidationResult: ignore,
-  connect: ignore,
-  connectTCP: ignore,
-  connectUSB: ignore,
-  loadFrSettingsFile: ignore,
-  activateEmergencyMode: ignore,
-  deactivateEmergencyMode: ignore,
-  makeFRprovider: ignore,
-  disconnectFR: ignore,
-  fnNumber: ignore,
-  fiscalValidityDate: ignore,
-  firmwareVersion: ignore,
-  frClose: ignore,
+    ensureShift: ignore,
+    cancelMarkingCodeValidation: ignore,
+    cash: ignore,
+    clearMarkingCodeValidationResult: ignore,
+    connect: ignore,
+    connectTCP: ignore,
+    connectUSB: ignore,
+    loadFrSettingsFile: ignore,
+    activateEmergencyMode: ignore,
+    deactivateEmergencyMode: ignore,
+    makeFRprovider: ignore,
+    disconnectFR: ignore,
+    fnNumber: ignore,
+    fiscalValidityDate: ignore,
+    firmwareVersion: ignore,
+    frClose: ignore,
 
-  acceptMarkingCode: refuse,
-  accounting: refuse,
-  beginMarkingCodeValidation: refuse,
-  createExpenseReceipt: refuse,
-  checkMarkingCodeValidationStatus: refuse,
-  correct: refuse,
-  demo: refuse,
-  connectAsync: refuse,
-  findFR: refuse,
-  findUSB: refuse,
-  printPreReceipt: refuse,
-  printX: refuse,
-  qr: refuse,
-  slip: refuse,
-  isOpenedShift: refuse,
-  shiftExceeds24Hours: refuse,
-  readFiscal: refuse,
-  continuePrint: refuse,
-  infoCheque: refuse,
-  keepConnection: refuse,
-  sendLogs: refuse,
-  setKKTValidationStatus: refuse,
-} satisfies Record<FiscalOperationName, (request: never) => unknown>;
+    acceptMarkingCode: refuse,
+    accounting: refuse,
+    beginMarkingCodeValidation: refuse,
+    createExpenseReceipt: refuse,
+    checkMarkingCodeValidationStatus: refuse,
+    correct: refuse,
+    demo: refuse,
+    connectAsync: refuse,
+    findFR: refuse,
+    findUSB: refuse,
+    printPreReceipt: refuse,
+    printX: refuse,
+    qr: refuse,
+    slip: refuse,
+    isOpenedShift: refuse,
+    shiftExceeds24Hours: refuse,
+    readFiscal: refuse,
+    continuePrint: refuse,
+    infoCheque: refuse,
+    keepConnection: refuse,
+    sendLogs: refuse,
+    setKKTValidationStatus: refuse,
+  }) satisfies Record<FiscalOperationName, (request: never) => unknown> as unknown as Handlers<FiscalOperations>;
+
+const uzEposBusHandlers = eposOperations(new UzEposFiscalApiClient(new UzEposApiClient(new UzEposHttpClient())));
 
 const uzEposTransport = createDirectCallTransport();
-// Some answers are absent here that other registers give.
-const handlers = uzEposBusHandlers as unknown as Handlers<FiscalOperations>;
-createBus(CHANNEL, handlers, uzEposTransport).register();
+createBus(CHANNEL, uzEposBusHandlers, uzEposTransport).register();
 
 /** Answers the operations of a fiscal register in Uzbekistan, within the page. */
 export const uzEposBusClient = createBusClient(CHANNEL, uzEposTransport);

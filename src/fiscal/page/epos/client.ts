@@ -24,9 +24,15 @@ export const getUzEposUrl = () => `http://${Settings.get.urlEPOS}/uzpos`;
 
 /** Sends one call of the fiscal module; each failure is a `UzposError`. Nobody logs the body: it holds the token. */
 export class UzEposHttpClient {
+  readonly #fetch: typeof shellFetch;
+
+  constructor(fetch = shellFetch) {
+    this.#fetch = fetch;
+  }
+
   async sendRequest(method: string, params: object, httpMethod = 'POST'): Promise<EposAnswer> {
     try {
-      const response = await shellFetch(getUzEposUrl(), {
+      const response = await this.#fetch(getUzEposUrl(), {
         method: httpMethod,
         headers: { 'Content-Type': 'application/json' },
         body: JSON.stringify({ ...params, token: Settings.get.tokenEPOS, method }),

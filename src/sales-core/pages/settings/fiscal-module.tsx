@@ -24,7 +24,7 @@ export function FiscalModuleSettings({ workstation: { settingsManager }, fr }: P
     <SettingsView title={settingsTxt('fr-settings.module-title')}>
       <FRSettings.FRProperty name={settingsTxt('fr-settings.connection')} value={urlEPOS} />
       <FRSettings.FRProperty name={settingsTxt('fr-settings.module-version')} value={fr.state?.driverVersion} />
-      <Flex direction="column" gap={8} alignItems="flex-start">
+      <Flex mt={24} direction="column" gap={8} alignItems="flex-start">
         <Text variant="body-s">{settingsTxt('fr-settings.paper-width')}</Text>
         <SelectSizeCheck
           value={fr.checkSize ?? '58'}

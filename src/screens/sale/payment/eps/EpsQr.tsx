@@ -1,4 +1,4 @@
-import { useEffect } from 'react';
+import { useEffect, useRef } from 'react';
 import { paymentTypesName } from '#payments/model/eps.ts';
 import { receiveScans } from '#shared/page/scanner.ts';
 import { Box, Button } from '#ui-kit/index.ts';
@@ -17,13 +17,18 @@ export const QrBlock = () => (
 export function EpsQr({ onClose }: { onClose: () => void }) {
   const { selectedEps } = useEps();
   const dispatch = useEpsDispatch();
+  const request = useRef<HTMLDivElement>(null);
+  // An Enter that comes late must not cancel.
+  useEffect(() => request.current?.focus(), []);
   useEffect(() => receiveScans((code) => void dispatch(epsActions.setQrToken(code.trim()))), [dispatch]);
   return (
     <Flex direction="column" align="center" css={{ gap: 24 }}>
       <QrBlock />
-      <Text variant="lightboxText" css={{ textAlign: 'center' }}>
-        {uikitTxt('eps-qr.scan-qr-code-from-app')} {paymentTypesName(selectedEps)}
-      </Text>
+      <div ref={request} tabIndex={-1} className={styles.request}>
+        <Text variant="lightboxText" css={{ textAlign: 'center' }}>
+          {uikitTxt('eps-qr.scan-qr-code-from-app')} {paymentTypesName(selectedEps)}
+        </Text>
+      </div>
       <Button view="primary-danger" testId="eps-cancel" onClick={onClose}>
         {uikitTxt('eps-qr.cancel-button')}
       </Button>
