@@ -21,6 +21,7 @@ import { kopecks, toKopecks } from '#shared/domain/money.ts';
 import { TaxSystem } from '#shared/domain/tax-systems.ts';
 import { applySettings, Settings } from '#shared/page/settings/settings.ts';
 import { appStore } from '#shared/page/store/store.ts';
+import { TOKEN } from '../../stand-ins/epos/module.ts';
 import { createOutside, FINE, type Life, type Outside, type Spoil } from './outside.ts';
 import { type Program, startProgram } from './program.ts';
 import { createRandom, type Random } from './random.ts';
@@ -139,7 +140,7 @@ function choosePayment(random: Random, due: number, isDemand: boolean): PaymentP
     const eps = isDemand ? { type, qrToken: `payment${++codes}` } : { type: '', qrToken: '' };
     // In place of the service's code.
     ways[ways.length - 1] = { ...nothing, eps };
-    if (!isDemand) return random.pick(ways);
+    if (!isDemand) return random.pick([...ways.slice(0, 5), { ...nothing, eps }]);
   }
   if (!isDemand) return random.pick(ways.slice(0, 5));
   // What a gift card leaves isn't paid by a code, nor owed.
@@ -219,6 +220,7 @@ async function findDifferences(
   };
   const sum = <T>(list: Iterable<T>, of: (one: T) => number) => [...list].reduce((total, one) => total + of(one), 0);
 
+  if (sales.length === 0) differences.push('nobody could buy anything');
   differences.push(...overReturned(sales));
   compare('open sales', 0, sales.filter(({ state }) => state !== 'done').length);
   const card = ({ payments, direction }: Sale) =>
@@ -283,7 +285,8 @@ export async function playDay(
 ): Promise<string[]> {
   const random = createRandom(seed);
   const outside = createOutside(random, database, spoil, place);
-  applySettings({ ...Settings.get.settingsObject, country: place.isInUzbekistan ? 'uz' : 'ru' });
+  const country = place.isInUzbekistan ? 'uz' : 'ru';
+  applySettings({ ...Settings.get.settingsObject, country, tokenEPOS: TOKEN });
   devices?.begin();
   const begin = (): Life => {
     const next = outside.begin();

@@ -56,7 +56,8 @@ const payable = (items: readonly Item[]) =>
 
 const stamp = () => new Date().toLocaleString('sv').replace(/\D/g, '');
 
-const TOKEN = 'SAMPLE0EPOS0TOKEN0042';
+/** What the sample settings hold. */
+export const TOKEN = 'SAMPLE0EPOS0TOKEN0042';
 
 /** The fiscal module of Uzbekistan with its report and the payment applications behind it. */
 export function createEposModule(token = TOKEN) {

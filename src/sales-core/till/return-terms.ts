@@ -39,8 +39,11 @@ function moduleTerms(sale: Sale, way: NonNullable<Return['inModule']>): ReturnTe
   if (way === 'app' && !isByApp) return saleTxt('return.not-by-app');
   // The cashier would give it back at a terminal that has never seen it.
   if (way === 'card' && isByApp) return saleTxt('return.by-app');
+  const soldBy = documentOf(sale);
+  // It would refuse after the money is gone.
+  if (!soldBy) return saleTxt('return.no-document');
   const { receiptDetails } = sale.receipts[0]?.record ?? {};
-  return { soldBy: documentOf(sale), payType: way === 'app' ? receiptDetails?.payType : undefined };
+  return { soldBy, payType: way === 'app' ? receiptDetails?.payType : undefined };
 }
 
 /** What a return takes back and which payment it goes to; a text tells why it can't. */

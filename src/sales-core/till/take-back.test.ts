@@ -20,6 +20,7 @@ describe('what the customer still has', () => {
     ['the rest after two thirds', [row('a', 3, 1000)], [row('a', 1, 333), row('a', 1, 333)], ['1 a = 334']],
     ['a part by weight', [row('a', 0.3, 100)], [row('a', 0.1, 33)], ['0.2 a = 67']],
     ['the dearer of two', [row('a', 1, 500), row('a', 1, 900)], [row('a', 1, 900)], ['1 a = 500', '0 a = 0']],
+    ['a free one for money', [row('a', 1, 0), row('b', 1, 900)], [row('a', 1, 200)], ['0 a = 0', '1 b = 700']],
     ['over two rows', [row('a', 1, 500), row('a', 2, 1000)], [row('a', 3, 1500)], ['0 a = 0', '0 a = 0']],
   ])('%s', (_, positions, back, expected) => {
     const returns = back.map((position) => sold([position]));
@@ -76,6 +77,7 @@ describe('how the money goes back', () => {
       { ...terminal, filename: 'kaspi' },
       'cash 0, recorded 1000, other-terminal',
     ],
+    ['to the application', [pay('eps', 1000)], [], 400, { allowsPart: true }, 'cash 0, app 400'],
     ['without a terminal', [pay('recorded-card', 1000)], [], 400, { allowsPart: true }, 'cash 0, recorded 400'],
   ])('%s', (_, payments, back, sum, connected, expected) => {
     const answer = moneyBack(
@@ -84,7 +86,8 @@ describe('how the money goes back', () => {
       kopecks(sum),
       connected,
     );
-    const toCard = answer.card > 0 && `${answer.isCardRecorded ? 'recorded' : 'card'} ${answer.card}`;
+    const way = (answer.isByApp && 'app') || (answer.isCardRecorded && 'recorded') || 'card';
+    const toCard = answer.card > 0 && `${way} ${answer.card}`;
     expect([`cash ${answer.cash}`, toCard, answer.obstacle].filter(Boolean).join(', ')).toBe(expected);
   });
 });

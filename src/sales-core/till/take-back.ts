@@ -26,6 +26,8 @@ function withoutPart(row: KeptRow, part: number, sum: number, marks: readonly st
 /** What hasn't come back of a sale, row by row. A returned row belongs to the one that was sold at the nearest price. */
 export function keptRows(sale: Sale, returns: readonly Sale[]): KeptRow[] {
   const kept: KeptRow[] = [...sale.body.document.positions];
+  /** What went back for a product beyond what it had cost. */
+  let excess = 0;
   for (const back of returns.flatMap(({ body }) => body.document.positions)) {
     const price = back.sum / back.quantity;
     const distance = (index: number) => Math.abs(kept[index]!.sum / kept[index]!.quantity - price);
@@ -34,13 +36,20 @@ export function keptRows(sale: Sale, returns: readonly Sale[]): KeptRow[] {
     for (const index of own.sort((one, other) => distance(one) - distance(other))) {
       const row = kept[index]!;
       const part = Math.min(left, thousandths(row.quantity));
-      const sum = Math.min(row.sum, Math.round((back.sum * part) / thousandths(back.quantity)));
+      const given = Math.round((back.sum * part) / thousandths(back.quantity));
+      const sum = Math.min(row.sum, given);
+      excess += given - sum;
       kept[index] = withoutPart(row, part, sum, back.marks ?? []);
       left -= part;
       if (left === 0) break;
     }
   }
-  return kept;
+  // The customer has that much less of the others.
+  return kept.map((row) => {
+    const cut = Math.min(row.sum, excess);
+    excess -= cut;
+    return cut > 0 ? { ...row, sum: row.sum - cut } : row;
+  });
 }
 
 /** True when more is to go back than the customer still has of some product, or has paid for all of them. */
