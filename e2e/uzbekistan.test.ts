@@ -65,6 +65,10 @@ async function fill(sold: readonly ServiceGood[] = [goods[0]]) {
 
 const thanks = () => at('payment-thanks').waitFor();
 
+/** After a lost answer only the cashier knows. */
+const question = () => page.getByText('summaga chek chiqdimi').waitFor();
+const sayYes = () => page.getByRole('button', { name: 'Ha, chek bor' }).click();
+
 async function scanPayme(code: string) {
   await at('pay-qr').click();
   await at('eps-Payme').waitFor();
@@ -106,9 +110,12 @@ it('has a code of Payme paid once, though the keyboard was left in Russian', asy
 });
 
 it('tells the module whose card pays', async () => {
+  module.control({ loseReceipt: 1 });
   await fill();
   await at('pay-additional-noncash').click();
   await at('corporate-card').click();
+  await question();
+  await sayYes();
   await thanks();
   expect(last()).toMatchObject({ extraInfo: { cardType: 1 }, params: { receivedCard: price(goods[0]) } });
 });
@@ -151,8 +158,12 @@ it('gives back what Payme has paid, by the document of the sale', async () => {
   await at('sales-return').waitFor();
   await press(' ');
   await page.getByText('Xaridorning ilovasiga').waitFor();
+  module.control({ loseReceipt: 1 });
   await press('Control+Enter');
+  await question();
+  await sayYes();
   await thanks();
+  expect(module.receipts).toHaveLength(5);
   expect(last()).toMatchObject({ method: 'refundEPS', payType: 0, refundInfo: module.receipts[1]!.info });
 });
 
@@ -184,8 +195,6 @@ it('says what is wrong in three ways, and sells when it is right again', async (
 
 it('asks for the paper when an answer to a receipt is lost, and registers nothing twice', async () => {
   const { length } = module.receipts;
-  const question = () => page.getByText('summaga chek chiqdimi').waitFor();
-  const sayYes = () => page.getByRole('button', { name: 'Ha, chek bor' }).click();
 
   module.control({ loseReceipt: 1 });
   await fill();

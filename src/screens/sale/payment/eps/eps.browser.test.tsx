@@ -1,0 +1,71 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import { analyticsClient } from '#api/page/application-module.ts';
+import { PaymentTypes, paymentTypesName } from '#payments/model/eps.ts';
+import { openPayment, type PaymentResult, resetPayment } from '#payments/model/payment.ts';
+import type { SalePayment } from '#payments/model/sale-payment.ts';
+import { kopecks } from '#shared/domain/money.ts';
+import { EspPayment, espAppStore, SelectCard } from './index.ts';
+
+const ONE = [PaymentTypes.Payme];
+const TWO = [PaymentTypes.Payme, PaymentTypes.ClickPASS];
+const state = () => espAppStore.getState().eps;
+const refused: PaymentResult = { kind: 'refused', advice: 'QR-код устарел' };
+
+let paid: SalePayment[];
+
+beforeEach(() => {
+  resetPayment();
+  paid = [];
+  openPayment({
+    isDemand: true,
+    sum: kopecks(5000),
+    hasTerminal: false,
+    hasAdditionalPayment: false,
+    isFiscal: true,
+    isNonFiscalAllowed: false,
+    async forgetCode() {},
+    async sell(payment) {
+      paid.push(payment);
+      return refused;
+    },
+  });
+});
+
+/** A scanner's keys, faster than a hand. */
+const scan = (code: string) => userEvent.keyboard(`${code}{Enter}`);
+
+test('a single application leads straight to its code; each code pays once and is followed by another', async () => {
+  const { unmount } = await render(<EspPayment paymentTypes={ONE} requiredSum={5000} onClose={() => {}} />);
+  await expect.element(page.getByText('Payme')).toBeVisible();
+  await scan('token111');
+  await expect.element(page.getByText('QR-код устарел')).toBeVisible();
+  await scan('token222');
+  await vi.waitFor(() => expect(paid.map(({ eps }) => eps?.qrToken)).toEqual(['token111', 'token222']));
+  expect(paid[0]!.paidSum.nonCash.toNumber()).toBe(50);
+  await unmount();
+  expect(state()).toMatchObject({ qrToken: '', step: 'selectEps', epsList: [] });
+  expect(state().selectedEps).toBeUndefined();
+});
+
+test('several are chosen from by the keyboard, and Escape goes one step back', async () => {
+  const onClose = vi.fn();
+  await render(<EspPayment paymentTypes={TWO} requiredSum={5000} onClose={onClose} />);
+  await userEvent.keyboard('{Tab}{Enter}');
+  await vi.waitFor(() => expect(state()).toMatchObject({ step: 'qr', selectedEps: 'ClickPASS' }));
+  await userEvent.keyboard('{Escape}');
+  await vi.waitFor(() => expect(state().step).toBe('selectEps'));
+  expect(onClose).not.toHaveBeenCalled();
+  await userEvent.keyboard('{Escape}');
+  await vi.waitFor(() => expect(onClose).toHaveBeenCalledOnce());
+  expect([paymentTypesName('Anor'), paymentTypesName(), paymentTypesName('?')]).toEqual(['AnorCheck', '', undefined]);
+});
+
+test('a personal card is paid with its kind, and counted', async () => {
+  const send = vi.spyOn(analyticsClient, 'send').mockResolvedValue(undefined as never);
+  await render(<SelectCard onClose={() => {}} />);
+  await userEvent.keyboard('{Enter}');
+  await vi.waitFor(() => expect(paid).toMatchObject([{ cardType: 2, isCardRecorded: true }]));
+  expect(send).toHaveBeenCalledWith('uz_card_type', { epos_card_type: 'personal' });
+});
