@@ -1,3 +1,5 @@
+import { execFile } from 'node:child_process';
+import { promisify } from 'node:util';
 import { expect, test } from 'vitest';
 import type { Spoil } from './outside.ts';
 import { playDays } from './play-days.ts';
@@ -19,6 +21,11 @@ test('so they do on a register whose document number never changes', once, async
 
 test('so they do in Uzbekistan, where the fiscal module remembers nothing', once, async () => {
   expect(await playDays(first, Date.now() + 10_000, { isInUzbekistan: true })).toEqual({ days: expect.any(Number) });
+});
+
+test('they run without a browser, whose parts no till may need', once, async () => {
+  const { stdout } = await promisify(execFile)(process.execPath, ['--import', 'tsx', 'e2e/soak.ts', '1']);
+  expect(stdout).toBe('1 day: all books agree\n');
 });
 
 test('a sale that is not written down before the terminal is asked is found out', once, async () => {

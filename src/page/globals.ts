@@ -39,6 +39,7 @@ import {
   orderTxt,
 } from './bridge/document-screens.ts';
 import { fiscalCalls, frdriverTxt } from './bridge/fiscal.ts';
+import * as fiscalApi from './bridge/fiscal-api.ts';
 import { chestnyZnak, isLocalModuleEnabled } from './bridge/marking.ts';
 import { pinpadProviders, pinpads } from './bridge/payments.ts';
 import { editReceiptPositionActions, legacyReceiptTxt, receiptActions } from './bridge/receipt.ts';
@@ -123,7 +124,7 @@ export const globals = {
     pinpadTxt: pinpadSettings.pinpadTxt,
   },
   fr: { calls: fiscalCalls, viki: { VikiFRSettings } },
-  api,
+  api: { ...api, ...fiscalApi },
   devices,
   storage,
 };
