@@ -1,3 +1,9 @@
+export {
+  AddAssortmentDispensing,
+  createKeg,
+  EditAssortmentDispensing,
+  reportUnavailableSale,
+} from '#marking/beer-kegs/page/index.ts';
 export { CHZLocalModuleNotification } from '#marking/local-module/page/CHZLocalModuleNotification.tsx';
 export { MarksCheckStatus } from '#marking/marks-check/views/MarksCheckStatus.tsx';
 export * from '#marking/marks-editor/page/index.ts';

@@ -38,6 +38,8 @@ export type OpenWindow =
   | { kind: 'editor'; id: string; view: ReactElement<{ session: ReceiptEditorSession }> }
   /** Asks for what a product can't be sold without; `mark` is the code that was scanned. */
   | { kind: 'add'; id: string; item: Item; needs: Needs; mark?: string }
+  /** Asks for the keg of beer on tap, and how much of it; `mark` is the code of a keg that was scanned. */
+  | { kind: 'dispensing'; id: string; item: Item; mark?: string }
   /** Several goods have one code. */
   | { kind: 'choice'; id: string; found: readonly FoundByCode[] }
   /** A position that the editor doesn't take. */
@@ -163,9 +165,9 @@ export function createEditorHost(ac: SaleContext, receipt: ReceiptStore) {
   const isEditorUsed = (ctx: ReceiptEditorContext) =>
     isFeatureFlagEnabled('receiptEditorPluginConstructor') && isReceiptEditorAcceptable(ctx);
 
-  function needsOf({ marked, isOnTapBeer, imprint }: Item): Needs {
+  function needsOf({ marked, imprint }: Item): Needs {
     return {
-      marks: marked && !isOnTapBeer && isMarkingEnabled(),
+      marks: marked && isMarkingEnabled(),
       weight: !hasPackaging(imprint.packagingType, PackagingType.Piece),
     };
   }
@@ -179,6 +181,10 @@ export function createEditorHost(ac: SaleContext, receipt: ReceiptStore) {
       return 'asked';
     }
     const { item, quantity, mark, isChosen = false } = first;
+    if (item.isOnTapBeer) {
+      show({ kind: 'dispensing', id: appRandomUUID(), item, mark });
+      return 'asked';
+    }
     const needs = needsOf(item);
     // The next code must not wait for a window, unless the cashier wants to be asked.
     const isAsked = isChosen || ac.localSettings.fastQuantityInput;
@@ -256,7 +262,7 @@ export function createEditorHost(ac: SaleContext, receipt: ReceiptStore) {
       const { item, id, price, counter } = row as Editable;
       const discount = row.kind === 'OfflinePosition' ? (row as OfflinePosition).discount : ZeroDiscount;
       const ctx = contextOf(item, 'edit', { id, product: item, counter, price, discount });
-      if (counter.kind !== 'Quantity' || !isEditorUsed(ctx)) {
+      if (item.isOnTapBeer || counter.kind !== 'Quantity' || !isEditorUsed(ctx)) {
         return show({ kind: 'position', id: appRandomUUID(), positionId: id });
       }
       openEditor(ctx, {

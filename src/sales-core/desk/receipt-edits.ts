@@ -65,12 +65,23 @@ export function createReceiptEdits(ac: SaleContext, receipt: ReceiptStore) {
       await operations.addPosition(item, counter, own.mrc);
     });
 
+  /** Adds beer on tap with the code of its keg. */
+  const pour = (item: Item, mark: string, counter: Counter, packId?: string): Promise<void> =>
+    receipt.inTurn(async (operations) => {
+      await operations.backToEditing();
+      await operations.addPositionWithMark(item, mark, counter, packId);
+    });
+
+  /** How much there is for one row, in base units; nothing when nobody knows. */
+  const stockOf = (item: Item, row?: Editable): Decimal | undefined =>
+    item.available(ac, receipt.getState().stockCorrection())?.plus(row ? baseQuantity(row) : 0);
+
   /** How much of a product one row may hold, in base units; nothing when nobody counts it. */
   function limitOf(item: Item, row?: Editable): Decimal | undefined {
-    const state = receipt.getState();
-    const isCounted = ac.remoteSettings.stockSettings?.controlShippingStock && state.isDemand && isNotService(item);
-    const left = isCounted ? item.available(ac, state.stockCorrection()) : undefined;
-    return left && maxBig(0, left.plus(row ? baseQuantity(row) : 0));
+    const { isDemand } = receipt.getState();
+    const isCounted = ac.remoteSettings.stockSettings?.controlShippingStock && isDemand && isNotService(item);
+    const stock = isCounted ? stockOf(item, row) : undefined;
+    return stock && maxBig(0, stock);
   }
 
   /** Changes the position as it is by now; what was scanned into it meanwhile stays. */
@@ -104,5 +115,5 @@ export function createReceiptEdits(ac: SaleContext, receipt: ReceiptStore) {
     tellAnswer(answer);
   }
 
-  return { add, addMark, addMarks, refuseMark, update, remove, limitOf };
+  return { add, addMark, addMarks, pour, refuseMark, update, remove, stockOf, limitOf };
 }

@@ -70,6 +70,12 @@ const NO_TERMINAL: TillEdges['terminal'] = () => ({
   ask: async () => ({ kind: 'unknown', advice: saleTxt('sale.no-terminal') }),
 });
 
+const OBSTACLE_TEXTS = {
+  refused: 'sale.mark-refused',
+  'too-cheap': 'sale.too-cheap',
+  'keg-missing': 'sale.keg-missing',
+} as const;
+
 /** The receipt's marked goods are checked while the customer counts his money; answers why they can't be sold. */
 function waitForMarks(receipt: CurrentReceipt, report: ReportProgress): Promise<string | undefined> {
   return new Promise((resolve) => {
@@ -84,7 +90,7 @@ function waitForMarks(receipt: CurrentReceipt, report: ReportProgress): Promise<
         report({ text, cancel: () => end('') });
       } else if (obstacle) {
         const { name, description = saleTxt('sale.mark-refused-default') } = obstacle;
-        end(saleTxt(obstacle.kind === 'refused' ? 'sale.mark-refused' : 'sale.too-cheap', { name, description }));
+        end(saleTxt(OBSTACLE_TEXTS[obstacle.kind], { name, description }));
       } else end();
     };
     const stop = receipt.subscribe(look);

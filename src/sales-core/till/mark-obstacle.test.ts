@@ -1,7 +1,10 @@
 import { expect, test } from 'vitest';
-import { Mark, Marks } from '#receipt/counters.ts';
+import { Mark, Marks, Quantity } from '#receipt/counters.ts';
 import { decimal, openShop, product } from '#receipt/test-shop.ts';
+import type { ApplicationContext } from '#shared/domain/context.ts';
 import type { Discount } from '#shared/domain/discount.ts';
+import { PackagingType } from '#shared/domain/goods.ts';
+import { applicationContextService } from '#shared/page/application-context.ts';
 import { markObstacle } from './mark-obstacle.ts';
 
 const chzCheckResult = { mark: 'code', status: 'OK', productInfo: { minPrice: 15_000n, quantity: null } } as const;
@@ -18,4 +21,12 @@ test.each([
   await shop.addPosition(item, checked, undefined, undefined, undefined, percent(ofRow));
   await shop.selectDiscount(percent(ofReceipt));
   expect(markObstacle(shop.receipt())?.kind).toBe(isRefused ? 'too-cheap' : undefined);
+});
+
+test('beer on tap is sold from a keg; an ordered one has to be chosen still', async () => {
+  const shop = openShop({ remote: { isMarkingEnabled: true } });
+  applicationContextService.updateApplicationContext(shop.host.ac as unknown as ApplicationContext);
+  const beer = product({ markType: 'BEER_ALCOHOL', packagingType: PackagingType.OnTap });
+  await shop.addPosition(beer, new Quantity(decimal(0.5)));
+  expect(markObstacle(shop.receipt())?.kind).toBe('keg-missing');
 });

@@ -8,7 +8,7 @@ import { findTooCheap } from './price-obstacle.ts';
 export type MarkObstacle =
   /** The checks of so many codes still run; each comes to an end. */
   | { readonly kind: 'checking'; readonly count: number }
-  | { readonly kind: 'refused' | 'too-cheap'; readonly name: string; readonly description?: string };
+  | { readonly kind: 'refused' | 'too-cheap' | 'keg-missing'; readonly name: string; readonly description?: string };
 
 const IN_PROGRESS = ['INITIAL', 'IN_PROGRESS'];
 
@@ -19,8 +19,12 @@ export function markObstacle(receipt: Receipt): MarkObstacle | undefined {
   for (const { assortment, counter } of positions) {
     const { name, markType, packagingType } = assortment;
     // The codes leave a receipt that becomes a return, or a sale again.
-    if (markType && counter.marks.length === 0 && !isOnTapBeer(markType, packagingType) && isMarkingEnabled()) {
-      return { kind: 'refused', name, description: saleTxt('sale.mark-missing') };
+    if (markType && counter.marks.length === 0 && isMarkingEnabled()) {
+      if (!isOnTapBeer(markType, packagingType)) {
+        return { kind: 'refused', name, description: saleTxt('sale.mark-missing') };
+      }
+      // Returned beer has no code, ordered beer not yet.
+      if (isDemand) return { kind: 'keg-missing', name };
     }
     for (const { status, chzCheckResult } of counter.marks) {
       // Codes that nobody checks have no record.

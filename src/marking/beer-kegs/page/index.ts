@@ -1,5 +1,7 @@
 export { isBeerKzEnabledForKz } from '#maintenance/flags/page/beer-kz.ts';
 export { beerKegsDao } from '../keg-dao.ts';
 export { createKeg } from './create-keg.ts';
-export { BeerKegsPageWrapper } from './screens/BeerKegsPageWrapper.tsx';
+export { AddAssortmentDispensing } from './dispensing/AddAssortmentDispensing.tsx';
+export { EditAssortmentDispensing } from './dispensing/EditAssortmentDispensing.tsx';
+export { BeerKegsPageWrapper, reportUnavailableSale } from './screens/BeerKegsPageWrapper.tsx';
 export { CreateKeg } from './screens/CreateKeg.tsx';

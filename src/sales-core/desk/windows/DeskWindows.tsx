@@ -1,16 +1,16 @@
-import type { Receipt } from '#receipt/receipts.ts';
+import type { ComponentProps } from 'react';
 import { useSelector } from '#shared/page/hooks/use-dialog-store.ts';
 import type { Editable } from '../receipt-edits.ts';
-import type { SaleContext } from '../receipt-store.ts';
 import type { SaleDesk } from '../sale-desk.ts';
 import { AddWindow } from './AddWindow.tsx';
 import { ChoiceWindow } from './ChoiceWindow.tsx';
+import { DispensingWindow } from './DispensingWindow.tsx';
 import { PositionWindow } from './PositionWindow.tsx';
 
-type Props = { desk: SaleDesk; receipt: Receipt; context: SaleContext };
+type Props = Pick<ComponentProps<typeof DispensingWindow>, 'receipt' | 'context' | 'kegs'> & { desk: SaleDesk };
 
 /** The window that is open over the page, if any. */
-export function DeskWindows({ desk, receipt, context }: Props) {
+export function DeskWindows({ desk, receipt, context, kegs }: Props) {
   const { editor: host } = desk;
   const open = useSelector(host.windows, (state) => state.open);
   if (!open) return null;
@@ -21,6 +21,8 @@ export function DeskWindows({ desk, receipt, context }: Props) {
       return <div key={open.id}>{open.view}</div>;
     case 'add':
       return <AddWindow key={open.id} {...common} open={open} />;
+    case 'dispensing':
+      return <DispensingWindow key={open.id} {...common} kegs={kegs} item={open.item} mark={open.mark} />;
     case 'choice':
       return (
         <ChoiceWindow
@@ -33,7 +35,12 @@ export function DeskWindows({ desk, receipt, context }: Props) {
       );
     case 'position': {
       const row = (receipt.positions as readonly Editable[]).find(({ id }) => id === open.positionId);
-      return row ? <PositionWindow key={open.id} {...common} row={row} /> : null;
+      if (!row) return null;
+      return row.item.isOnTapBeer ? (
+        <DispensingWindow key={open.id} {...common} kegs={kegs} item={row.item} row={row} />
+      ) : (
+        <PositionWindow key={open.id} {...common} row={row} />
+      );
     }
   }
 }

@@ -6,7 +6,6 @@ import {
   demandTxt,
   EditMarkedWeightAssortment,
   EditorFrame,
-  MarksCheckStatus,
   MarksEditor,
   PriceDiscountTotal,
   ProductSummary,
@@ -50,7 +49,7 @@ export function PositionWindow({ row, receipt, host, context, onClose }: Props) 
   const { maxPercent } = context.remoteSettings.moneySettings?.discountSettings ?? {};
   const { name, code, article, uom, image, isDiscountProhibited, packagingType } = item.imprint;
   const isWeighed = hasPackaging(packagingType, PackagingType.Weight);
-  const hasCodes = counter.kind !== 'Quantity' && !item.isOnTapBeer;
+  const hasCodes = counter.kind !== 'Quantity';
   const isCounted = hasCodes && !isWeighed;
   const isPart = isCounted && part !== undefined && (pack?.quantity.gt(part) ?? false);
 
@@ -167,10 +166,6 @@ export function PositionWindow({ row, receipt, host, context, onClose }: Props) 
             )}
           />
         )}
-        {!hasCodes &&
-          counter.marks.map((mark) => (
-            <MarksCheckStatus.Mark key={mark.value} mark={mark} refund={!receipt.isDemand} withErrorDetails />
-          ))}
       </div>
       <div data-receipt-editor-delete-hotkey="">
         <PriceDiscountTotal

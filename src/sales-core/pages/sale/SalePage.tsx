@@ -87,7 +87,15 @@ export function SalePage({ workstation, hasAlerts, showMainMenu, openPage, onRun
           )}
         </div>
         {buyerWindow}
-        <DeskWindows desk={desk} receipt={receipt} context={context} />
+        <DeskWindows
+          desk={desk}
+          receipt={receipt}
+          context={context}
+          kegs={{
+            validationQueue: workstation.kegValidationQueue,
+            openSettings: () => openPage('SettingsPage'),
+          }}
+        />
         {isDiscountOpen && receipt.kind === 'OfflineReceipt' && (
           <ReceiptDiscount desk={desk} receipt={receipt} context={context} onClose={() => setDiscountOpen(false)} />
         )}

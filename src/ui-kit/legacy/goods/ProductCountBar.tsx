@@ -15,7 +15,6 @@ type Props = {
   fractional?: boolean;
   showStepper?: boolean;
   quantityError?: string;
-  autoFocus?: boolean;
   /** The product's own price, in currency units. */
   price: string;
   /** What the cashier has typed instead. */
@@ -56,7 +55,6 @@ export function ProductCountBar(props: Props) {
             min={min}
             fractional={props.fractional}
             showStepper={props.showStepper}
-            autoFocus={props.autoFocus}
             addOnRight={uom}
           />
         )}

@@ -2,10 +2,9 @@ import { format } from 'date-fns';
 import { useState } from 'react';
 import { loadImage } from '#api/page/http-client.ts';
 import { useDocumentKeyDown } from '#shared/page/hooks/useDocumentKeyDown.ts';
-import { walkButtons } from '#shared/page/walk-buttons.ts';
 import { splitArray } from '#shared/utils/lists.ts';
 import { Icons } from '#ui-kit/icons/Icons.tsx';
-import { Box, Button, Dialog, Flex, Icon, IconButton, Text } from '#ui-kit/index.ts';
+import { Button, Dialog, Flex, Icon, IconButton, Text } from '#ui-kit/index.ts';
 import { GoodImage } from '#ui-kit/legacy/goods/index.ts';
 import { BELOW_LEGACY_MODAL_BASE_Z_INDEX } from '#ui-kit/modal/index.ts';
 import { Mark } from '../../../marks-editor/Mark.tsx';
@@ -106,7 +105,7 @@ export function BeerKegsList({ kegs, onDelete }: ListProps) {
     <>
       <Text variant="header3">{beerKegsTxt('beer-kegs-list.kegs-on-tap-title')}</Text>
       {kegs.length === 0 && <BeerKegsEmptyList />}
-      <Box className={styles.columns} onKeyDown={walkButtons}>
+      <div className={styles.columns}>
         {splitArray(kegs, 2).map((column, index) => (
           // biome-ignore lint/suspicious/noArrayIndexKey: the columns stay where they are
           <Flex key={index} direction="column" gap={16}>
@@ -115,7 +114,7 @@ export function BeerKegsList({ kegs, onDelete }: ListProps) {
             ))}
           </Flex>
         ))}
-      </Box>
+      </div>
       {doomed && (
         <BeerKegDeleteDialog
           id="modal"

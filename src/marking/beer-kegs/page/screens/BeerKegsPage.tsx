@@ -1,7 +1,8 @@
 import { useEffect, useRef, useState } from 'react';
 import { checkModalElement } from '#shared/page/focus.ts';
 import { useDocumentKeyDown } from '#shared/page/hooks/useDocumentKeyDown.ts';
-import { BurgerMenu, Button, Text } from '#ui-kit/index.ts';
+import { walkButtons } from '#shared/page/walk-buttons.ts';
+import { Box, BurgerMenu, Button, Text } from '#ui-kit/index.ts';
 import type { BeerKeg } from '../../keg-dao.ts';
 import { beerKegsTxt } from '../../texts.ts';
 import { BeerKegsList } from './BeerKegsList.tsx';
@@ -17,11 +18,15 @@ type Props = KegCreation & {
   delete: (id: string) => void;
 };
 
+/** In milliseconds: a second press this soon is still meant for the window that has just closed. */
+const DOUBLE_PRESS = 500;
+
 /** The kegs on tap, and the way to a new one. */
 export function BeerKegsPage(props: Props) {
   const { hasAlerts, showMainMenu, onRunSync, kegs, load, delete: remove, ...creation } = props;
   const [isCreating, setCreating] = useState(false);
   const addButton = useRef<HTMLButtonElement>(null);
+  const closedAt = useRef(Number.NEGATIVE_INFINITY);
 
   useEffect(load, [load]);
   // biome-ignore lint/correctness/useExhaustiveDependencies: the button that had the focus may have gone with its keg
@@ -37,7 +42,7 @@ export function BeerKegsPage(props: Props) {
   });
 
   return (
-    <div className={styles.page} data-test="beer-kegs-page">
+    <Box className={styles.page} onKeyDown={walkButtons} data-test="beer-kegs-page">
       <header className={styles.header}>
         <BurgerMenu hasAlerts={hasAlerts} onClick={showMainMenu} />
         <Text variant="header2" dataTestId="screen-title">
@@ -49,7 +54,7 @@ export function BeerKegsPage(props: Props) {
           className={styles.add}
           testId="beer-keg-add"
           alwaysShowFocusRing
-          onClick={() => setCreating(true)}
+          onClick={() => setCreating(performance.now() - closedAt.current > DOUBLE_PRESS)}
         >
           {beerKegsTxt('beer-kegs.add-button')}
         </Button>
@@ -61,11 +66,12 @@ export function BeerKegsPage(props: Props) {
         <CreateKeg
           {...creation}
           onClose={() => {
+            closedAt.current = performance.now();
             setCreating(false);
             load();
           }}
         />
       )}
-    </div>
+    </Box>
   );
 }

@@ -1,4 +1,4 @@
-import { useLayoutEffect, useRef } from 'react';
+import { useEffect, useLayoutEffect, useRef, useState } from 'react';
 import type { MarkQueue } from '#receipt/host.ts';
 import { logger } from '#shared/logger/logger.ts';
 import { useSelector } from '#shared/page/hooks/use-dialog-store.ts';
@@ -25,6 +25,16 @@ export function CreateKeg(props: Props) {
   const step = useSelector(createKegStore, (state) => state.step);
   /** Also told to a second key before the next drawing. */
   const isSaving = useRef(false);
+
+  // Each step is a window of its own, and the last one knows only of the step before.
+  const [before] = useState(() => document.activeElement as HTMLElement | null);
+  useEffect(
+    () => () =>
+      queueMicrotask(() => {
+        if (document.activeElement === document.body) before?.focus();
+      }),
+    [before],
+  );
 
   useLayoutEffect(() => createKegStore.setSearchAssortment(searchAssortment), [searchAssortment]);
 

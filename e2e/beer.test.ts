@@ -1,0 +1,139 @@
+import { mkdtempSync, readFileSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import type { Page } from 'playwright';
+import { afterAll, beforeAll, expect, it, vi } from 'vitest';
+import { ServicePath } from '#api/service-paths.ts';
+import { MarkedCodes } from '../stand-ins/marking/marked-codes.ts';
+import { codeOf, MARKED_SAMPLES } from '../stand-ins/marking/sample-goods.ts';
+import { startTrueApi } from '../stand-ins/marking/true-api.ts';
+import { startService } from '../stand-ins/service/service.ts';
+import { openPage, scan, signIn } from './cashier.ts';
+import { type Register, startRegister } from './register.ts';
+
+const folder = mkdtempSync(join(tmpdir(), 'beer-'));
+const paper = join(folder, 'paper.txt');
+const codes = new MarkedCodes();
+const water = MARKED_SAMPLES[2]!;
+const beer = MARKED_SAMPLES.at(-1)!;
+const patiently = { timeout: 20_000, interval: 50 };
+let service: Awaited<ReturnType<typeof startService>>;
+let online: Awaited<ReturnType<typeof startTrueApi>>;
+let register: Register;
+let page: Page;
+
+beforeAll(async () => {
+  service = await startService({ markedCodes: codes });
+  online = await startTrueApi(codes);
+  register = await startRegister({
+    settings: { apiHostname: service.host, testRegisterPaper: paper, markingHostListUrl: online.url },
+    // Seven hours east of Moscow.
+    env: { TZ: 'Asia/Vladivostok' },
+  });
+  page = register.page;
+  await signIn(page);
+}, 60_000);
+afterAll(async () => {
+  await register.stop();
+  await Promise.all([service.stop(), online.stop()]);
+  rmSync(folder, { recursive: true });
+});
+
+const press = async (...keys: string[]) => {
+  for (const key of keys) await page.keyboard.press(key);
+};
+const type = (text: string) => page.keyboard.type(text, { delay: 90 });
+const kegs = () => page.getByTestId('beer-keg-item');
+const toldKegs = () => service.documents.all(ServicePath.tapConnect);
+
+/** A press right after a window has closed is taken for its second one. */
+async function openCreation() {
+  await page.waitForTimeout(600);
+  await press('Enter');
+  await page.getByTestId('setKegMark').waitFor();
+}
+
+/** Connects a keg by the keyboard and the scanner; the second Enter is one too many. */
+async function connectKeg(serial: string, note: string) {
+  await openCreation();
+  await scan(page, codeOf(beer, serial));
+  await page.getByTestId('setKegDescription').waitFor();
+  await type('30');
+  await press('Tab');
+  await type('15012099');
+  await press('Tab');
+  await type(note);
+  await press('Enter', 'Enter');
+  await kegs().getByText(note).waitFor();
+  expect(await page.getByRole('dialog').count()).toBe(0);
+}
+
+it('connects a keg once, leaves the open sale alone, and tells the service when it is back', async () => {
+  await scan(page, codeOf(water, 'GOOD1'));
+  await page.getByText('Код проверен').waitFor();
+  await openPage(page, 'Пиво на кранах');
+
+  await openCreation();
+  await scan(page, codeOf(beer, 'SOLD1'));
+  await page.getByText('Код выведен из оборота').waitFor();
+  await press('Escape');
+
+  service.control({ faults: [{ path: ServicePath.tapConnect, status: 503 }] });
+  await connectKeg('GOOD1', 'Кран 1');
+  await page.getByText('касса сообщит ему о кеге позже').waitFor();
+  expect([await kegs().count(), toldKegs()]).toEqual([1, []]);
+  service.control({ faults: [] });
+  await press('Control+F5');
+  await vi.waitFor(() => expect(toldKegs()).toHaveLength(1), patiently);
+  const [{ body, arrivals } = { body: undefined }] = toldKegs();
+  const moscow = new Date(Date.now() + 3 * 3_600_000).toISOString();
+  expect([arrivals, body.mark]).toEqual([
+    1,
+    {
+      cis: codeOf(beer, 'GOOD1'),
+      moment: expect.stringContaining(moscow.slice(0, 10)),
+      bestBefore: '2099-01-14 17:00:00',
+      tap: 'Кран 1',
+      volume: 30,
+    },
+  ]);
+  await connectKeg('GOOD2', 'Кран 2');
+});
+
+it('sells three glasses of the second keg, then two, though the keg was taken off in between', async () => {
+  await openPage(page, 'Продажа');
+  await scan(page, beer.barcode);
+  await page.getByTestId('keg-list').waitFor();
+  await press('ArrowDown', 'Enter');
+  await page.getByLabel('Количество').waitFor();
+  await type('3');
+  await press('Enter');
+  await page.getByText('389,85').first().waitFor();
+
+  await openPage(page, 'Пиво на кранах');
+  await kegs().getByText('Кран 2').waitFor();
+  await press('ArrowDown', 'ArrowDown', 'Enter');
+  await page.getByRole('dialog').getByText('Кран 2').waitFor();
+  await press('Tab', 'Enter');
+  await kegs().getByText('Кран 2').waitFor({ state: 'detached' });
+
+  await openPage(page, 'Продажа');
+  await press('ArrowRight', 'Enter');
+  await page.getByLabel('Количество').waitFor();
+  await type('2');
+  await press('Enter');
+  await page.getByRole('dialog').waitFor({ state: 'detached' });
+  await press('Control+Enter');
+  await page.getByText('Получено').waitFor();
+  await press('Enter');
+  await page.getByTestId('payment-thanks').waitFor();
+  const printed = readFileSync(paper, 'utf8').split('ПРИХОД').at(-1)!;
+  expect(printed).toMatch(/ 1 л; дм3 × 259.90 +=259.90$/m);
+  expect(printed).toMatch(/^ИТОГ +=304.90$/m);
+  await vi.waitFor(() => expect(service.documents.all(ServicePath.sale)).toHaveLength(1), patiently);
+  const [sale] = service.documents.all(ServicePath.sale);
+  expect(sale?.body.positions).toMatchObject([
+    { marks: [codeOf(water, 'GOOD1')] },
+    { quantity: 1, price: 25_990, sum: 25_990, marks: [codeOf(beer, 'GOOD2')] },
+  ]);
+});

@@ -1,0 +1,91 @@
+import { useEffect, useLayoutEffect, useState } from 'react';
+import type { Decimal } from '#shared/domain/decimal.ts';
+import type { Pack } from '#shared/domain/goods/assortment.ts';
+import { logger } from '#shared/logger/logger.ts';
+import { isMarkingEnabled } from '#shared/page/check-rules.ts';
+import { useLatest } from '#shared/page/hooks/useLatest.ts';
+import { storeAssortmentDispensing as store } from '../../dispensing-store.ts';
+import { type BeerKeg, beerKegsDao, convertBeerKegDaoFromBeerKeg } from '../../keg-dao.ts';
+import { beerKegsTxt } from '../../texts.ts';
+import { CreateKeg, type KegCreation } from '../screens/CreateKeg.tsx';
+import { type AddPosition, AssortmentDispensingView, type DispensingHost } from './AssortmentDispensingView.tsx';
+import { useAssortmentWithSortedPacks } from './useAssortmentWithSortedPacks.ts';
+
+type Props = DispensingHost &
+  KegCreation & {
+    addPosition: AddPosition;
+    /** The scanned code of a keg, which says where the beer comes from. */
+    mark?: string;
+    /** What was paid for before, in litres, and the pack that it was ordered in. */
+    count?: Decimal;
+    pack?: Pack;
+  };
+
+const findKegById = async (productId: string) =>
+  convertBeerKegDaoFromBeerKeg(await beerKegsDao.selectByProductId(productId));
+
+/** Pours beer: from which keg, into what, how often. A product without a keg gets one first. */
+export function AddAssortmentDispensing(props: Props) {
+  const { isDemand, price, availableQuantity, mark, count, pack, onClose } = props;
+  const assortment = useAssortmentWithSortedPacks(props.assortment);
+  const [kegsList, setKegsList] = useState<readonly BeerKeg[]>();
+  const [isCreating, setCreating] = useState(false);
+  const hasPrepayment = count !== undefined;
+  const isMarked = isDemand || hasPrepayment;
+
+  function selectKeg(kegs: readonly BeerKeg[]) {
+    const scanned = kegs.find(({ markCode }) => markCode === mark);
+    if (kegs.length > 1 && isMarked && !scanned) return store.onChangeStep('SELECT_KEG');
+    store.onSelectKeg(scanned ?? kegs[0]);
+    store.onChangeStep(assortment.packs.length > 0 ? 'SELECT_VOLUME' : 'NO_PACK_BEER');
+  }
+
+  async function readKegs() {
+    const kegs = await findKegById(assortment.id);
+    store.setLitrePrice(price.times(100));
+    const glass = count ? pack : assortment.packs[0];
+    store.onSelectPack(glass);
+    const first = count ? count.div(glass?.quantity ?? 1).toNumber() : Number(glass !== undefined);
+    store.onCalcQuantityChangeCount(first, availableQuantity, false, glass);
+    selectKeg(kegs);
+    setKegsList(kegs);
+    return kegs;
+  }
+
+  const open = useLatest(async () => {
+    try {
+      const kegs = await readKegs();
+      setCreating(kegs.length === 0 && isMarked && isMarkingEnabled());
+    } catch (failure) {
+      logger.error('Не удалось прочитать кеги товара', failure);
+      onClose();
+    }
+  });
+  useEffect(() => void open.current(), [open]);
+  useLayoutEffect(() => () => store.resetState(), []);
+
+  async function closeCreation() {
+    if (hasPrepayment) {
+      try {
+        const kegs = await readKegs();
+        setCreating(false);
+        if (kegs.length > 0) return;
+      } catch (failure) {
+        logger.error('Не удалось обновить список кег при закрытии', failure);
+      }
+    }
+    onClose();
+  }
+
+  if (!kegsList) return null;
+  if (isCreating) return <CreateKeg {...props} onClose={closeCreation} />;
+  return (
+    <AssortmentDispensingView
+      {...props}
+      assortment={assortment}
+      kegsList={kegsList}
+      hasPrepayment={hasPrepayment}
+      btnText={beerKegsTxt('dispensing.add')}
+    />
+  );
+}

@@ -1,0 +1,208 @@
+import { useEffect, useRef, useState } from 'react';
+import type { Counter, Mark } from '#receipt/counters.ts';
+import { Decimal } from '#shared/domain/decimal.ts';
+import type { DiscountType } from '#shared/domain/discount.ts';
+import type { Pack } from '#shared/domain/goods/assortment.ts';
+import type { AssortmentImprint } from '#shared/domain/goods/imprint.ts';
+import { CONSTANTS } from '#shared/domain/limits.ts';
+import { formatPrice } from '#shared/format/price.ts';
+import { useSelector } from '#shared/page/hooks/use-dialog-store.ts';
+import { useLatest } from '#shared/page/hooks/useLatest.ts';
+import { Icons } from '#ui-kit/icons/Icons.tsx';
+import { Button, IconButton, Text } from '#ui-kit/index.ts';
+import { discountAmount, discountedPrice } from '#ui-kit/widgets/discount-select/conversion.ts';
+import { DiscountSelect, type FieldDiscount } from '#ui-kit/widgets/discount-select/index.ts';
+import { MarksCheckStatus } from '../../../marks-check/views/MarksCheckStatus.tsx';
+import { storeAssortmentDispensing as store } from '../../dispensing-store.ts';
+import type { BeerKeg } from '../../keg-dao.ts';
+import { newQuantity } from '../../new-quantity.ts';
+import { beerKegsTxt } from '../../texts.ts';
+import { AddAssortmentOnTapLightbox } from './AddAssortmentOnTapLightbox.tsx';
+import { KegList } from './KegList.tsx';
+import { NoPackBeer, SelectVolume } from './Volume.tsx';
+
+type AddPosition = (markCode: string, quantity: Counter, packId?: string) => Promise<void>;
+type UpdatePosition = (
+  quantity: Counter,
+  /** Of a litre, in currency units. */
+  price: Decimal,
+  pack: Pack | undefined,
+  discount: { type: DiscountType; value: Decimal },
+) => Promise<void>;
+
+/** What both dialogs get from their host, which tells the cashier what it refuses. */
+export type DispensingHost = {
+  assortment: AssortmentImprint;
+  isDemand: boolean;
+  /** Of a litre, in currency units. */
+  price: Decimal;
+  /** In litres; empty when nobody knows. */
+  availableQuantity: string;
+  /** No more may be sold than there is. */
+  controlShippingStock: boolean;
+  onClose: () => void;
+  /** Learns how to save what stands in the dialog; answers how to forget that. */
+  onNext: (save: () => Promise<unknown>) => () => void;
+};
+
+type Props = DispensingHost & {
+  kegsList: readonly BeerKeg[];
+  btnText: string;
+  title?: string;
+  hasPrepayment?: boolean;
+  addPosition?: AddPosition;
+  updatePosition?: UpdatePosition;
+  isEdit?: boolean;
+  marks?: readonly Mark[];
+  /** Absent: the position takes none. */
+  discount?: FieldDiscount;
+  maxPercentDiscount?: number;
+  allowCustomPrice?: boolean;
+  allowDeleteReceiptPositions?: boolean;
+  onDelete?: () => void;
+};
+
+export type { AddPosition, UpdatePosition };
+
+const NO_DISCOUNT: FieldDiscount = { type: 'PERCENT', value: 0 };
+
+/** In currency units, rounded once. */
+const toDiscount = ({ type, value }: FieldDiscount) => ({
+  type: value === 0 ? ('ZERO' as const) : type,
+  value: type === 'ABSOLUTE' ? new Decimal(value).div(100).round(2) : new Decimal(value),
+});
+
+/** Chooses the keg of a product, or of a position, and how much of it is sold. */
+export function AssortmentDispensingView(props: Props) {
+  const { assortment, kegsList, isDemand, isEdit, hasPrepayment, marks, onClose, onNext } = props;
+  const state = useSelector(store, (current) => current);
+  const { step, keg, selectedPack, countProduct, currentAmount, price } = state;
+  const [discount, setDiscount] = useState(props.discount ?? NO_DISCOUNT);
+  const [isTried, setTried] = useState(false);
+
+  const isMarked = isDemand || hasPrepayment === true;
+  const quantity = newQuantity({ count: countProduct, pack: selectedPack, keg, marks, isMarked });
+  const litrePrice = state.pricePerItem.div(100).round(2);
+  const subAmount = litrePrice.times(quantity.quantity).times(100).round(0).toNumber();
+
+  const notValidQuantity = quantity.quantity.lte(0) || quantity.quantity.gt(CONSTANTS.maxQuantity);
+  const { maxPercentDiscount = 100 } = props;
+  const isDiscountChanged = discount !== (props.discount ?? NO_DISCOUNT);
+  const taken = discountAmount(discount, subAmount);
+  const isDiscountTooBig =
+    taken > subAmount || (isDiscountChanged && taken * 100 > subAmount * maxPercentDiscount + Number.EPSILON);
+
+  const running = useRef<Promise<void>>(undefined);
+  async function save() {
+    if (step === 'SELECT_KEG') return;
+    setTried(true);
+    if (notValidQuantity || isDiscountTooBig) return;
+    try {
+      if (props.updatePosition) {
+        await props.updatePosition(quantity, litrePrice, selectedPack, toDiscount(discount));
+      } else await props.addPosition?.(keg?.markCode ?? '0', quantity, selectedPack?.id);
+    } catch {
+      // The host has said why, and what was entered stays.
+      return;
+    }
+    onClose();
+  }
+  function submit() {
+    running.current ??= save().finally(() => {
+      running.current = undefined;
+    });
+    return running.current;
+  }
+  const latest = useLatest(submit);
+  useEffect(() => onNext(() => latest.current()), [onNext, latest]);
+
+  const handleBackStep = () => store.onChangeStep('SELECT_KEG');
+  const isBackShown = !isEdit && step !== 'SELECT_KEG' && keg !== undefined && kegsList.length > 1 && isDemand;
+  const selectKeg = (chosen: BeerKeg) => {
+    store.onSelectKeg(chosen);
+    store.onChangeStep(assortment.packs.length > 0 ? 'SELECT_VOLUME' : 'NO_PACK_BEER');
+  };
+
+  const { availableQuantity, controlShippingStock } = props;
+  const volume = {
+    keg,
+    isEdit,
+    isDemand,
+    hasPrepayment,
+    price,
+    countProduct,
+    quantityError: isTried && notValidQuantity ? beerKegsTxt('dispensing.quantity-missing') : undefined,
+    allowCustomPrice: props.allowCustomPrice,
+    allowDeleteReceiptPositions: props.allowDeleteReceiptPositions,
+    onChangeCountProduct: (count: number) =>
+      store.onCalcQuantityChangeCount(count, availableQuantity, controlShippingStock, selectedPack),
+    onSelectPrice: (text: string) => store.onSelectPrice(text),
+    validatePriceBlur: () => store.onSelectPrice(store.onValidatePrice()),
+  };
+  const facts = [
+    props.title,
+    isEdit && keg?.note,
+    currentAmount && beerKegsTxt('dispensing.left', { amount: currentAmount }),
+  ];
+  const total = formatPrice(discountedPrice(discount, subAmount));
+  return (
+    <AddAssortmentOnTapLightbox
+      price={price.replace('.', ',')}
+      count={countProduct}
+      title={assortment.name}
+      imageUrl={assortment.image?.miniature}
+      subtitle={facts.filter(Boolean).join(' · ')}
+      textButton={step === 'SELECT_KEG' ? undefined : `${props.btnText} · ${total}`}
+      onSubmit={() => void submit()}
+      onDelete={props.onDelete}
+      onClose={isBackShown ? handleBackStep : onClose}
+      actionButton={
+        isBackShown ? (
+          <IconButton
+            icon={Icons.ArrowLeft}
+            dataTestId="modal-previous-step"
+            title="Escape"
+            aria-label={beerKegsTxt('dispensing.other-keg')}
+            onClick={handleBackStep}
+          />
+        ) : (
+          <IconButton
+            icon={Icons.Close}
+            dataTestId="modal-close-button"
+            title="Escape"
+            aria-label={beerKegsTxt('dispensing.close')}
+            onClick={onClose}
+          />
+        )
+      }
+    >
+      {step === 'SELECT_KEG' && <KegList kegsList={kegsList} onSelect={selectKeg} />}
+      {step === 'NO_PACK_BEER' && <NoPackBeer {...volume} />}
+      {step === 'SELECT_VOLUME' && (
+        <SelectVolume
+          {...volume}
+          packs={assortment.packs}
+          selectedPack={selectedPack}
+          onSelectPack={(pack) => {
+            store.onSelectPack(pack);
+            store.onCalcQuantityChangeCount(countProduct, availableQuantity, controlShippingStock, pack);
+          }}
+        />
+      )}
+      {marks?.map((mark) => (
+        <MarksCheckStatus.Mark key={mark.value} mark={mark} refund={!isDemand} withErrorDetails />
+      ))}
+      {props.discount && <DiscountSelect subAmount={subAmount} discount={discount} onChangeDiscount={setDiscount} />}
+      {isTried && isDiscountTooBig && (
+        <Text role="alert" color="var(--color-danger-text)">
+          {beerKegsTxt('dispensing.discount-too-big', { max: maxPercentDiscount })}
+        </Text>
+      )}
+      {props.onDelete && props.allowDeleteReceiptPositions && (
+        <Button view="secondary-danger" size="medium" testId="dispensing-delete" onClick={props.onDelete}>
+          {beerKegsTxt('dispensing.delete')}
+        </Button>
+      )}
+    </AddAssortmentOnTapLightbox>
+  );
+}

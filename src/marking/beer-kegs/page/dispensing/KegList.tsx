@@ -1,0 +1,47 @@
+import { format } from 'date-fns';
+import { walkButtons } from '#shared/page/walk-buttons.ts';
+import { Icons } from '#ui-kit/icons/Icons.tsx';
+import { Flex, Icon, Text } from '#ui-kit/index.ts';
+import { uikitTxt } from '#ui-kit/widgets/texts/uikit-txt.ts';
+import { Mark } from '../../../marks-editor/Mark.tsx';
+import type { BeerKeg } from '../../keg-dao.ts';
+import styles from './Dispensing.module.css';
+
+type ItemProps = { keg: BeerKeg; onSelect: (keg: BeerKeg) => void; autoFocus: boolean };
+
+const KegItem = ({ keg, onSelect, autoFocus }: ItemProps) => (
+  <button
+    type="button"
+    className={styles.keg}
+    // biome-ignore lint/a11y/noAutofocus: the next key chooses a keg
+    autoFocus={autoFocus}
+    data-test="keg-item"
+    onClick={() => onSelect(keg)}
+  >
+    <Flex as="span" direction="column" gap={4} className={styles.facts}>
+      <Text variant="subtitle">{keg.note || uikitTxt('keg-item.keg-note-default')}</Text>
+      <Text variant="body-s">
+        {uikitTxt('keg-item.opened-date-time', {
+          date: format(keg.open, 'dd.MM.yyyy'),
+          time: format(keg.open, 'HH:mm'),
+        })}
+      </Text>
+      <Mark mark={keg.markCode} />
+    </Flex>
+    <Icon data={Icons.ArrowRight16} size={16} aria-hidden="true" />
+  </button>
+);
+
+type Props = { kegsList: readonly BeerKeg[]; onSelect: (keg: BeerKeg) => void };
+
+/** Which keg the beer comes from. */
+export const KegList = ({ kegsList, onSelect }: Props) => (
+  <Flex direction="column" gap={8}>
+    <Text>{uikitTxt('keg-list.select-keg-label')}</Text>
+    <Flex direction="column" gap={8} data-test="keg-list" onKeyDown={walkButtons}>
+      {kegsList.map((keg, index) => (
+        <KegItem key={keg.id} keg={keg} onSelect={onSelect} autoFocus={index === 0} />
+      ))}
+    </Flex>
+  </Flex>
+);

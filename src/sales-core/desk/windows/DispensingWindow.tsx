@@ -1,0 +1,114 @@
+import { useRef } from 'react';
+import {
+  AddAssortmentDispensing,
+  createKeg,
+  EditAssortmentDispensing,
+  reportUnavailableSale,
+} from '#page/bridge/sale-screens.ts';
+import type { Receipt } from '#receipt/receipts.ts';
+import type { Item } from '#shared/domain/goods/items.ts';
+import { toKopecks } from '#shared/domain/money.ts';
+import { isMarkingEnabled } from '#shared/page/check-rules.ts';
+import { useSearchAssortment } from '#storage/page/assortment.ts';
+import { tellCashier } from '../../tell-cashier.ts';
+import type { EditorHost } from '../editor-host.tsx';
+import type { Editable } from '../receipt-edits.ts';
+import type { SaleContext } from '../receipt-store.ts';
+
+type Props = {
+  item: Item;
+  /** Of a position that is there. */
+  row?: Editable;
+  /** The scanned code of a keg. */
+  mark?: string;
+  receipt: Receipt;
+  host: EditorHost;
+  context: SaleContext;
+  kegs: { validationQueue: SaleContext['validationQueue']; openSettings: () => void };
+  onClose: () => void;
+};
+
+/** Beer on tap on its way into the receipt, or in it. */
+export function DispensingWindow({ item, row, mark, receipt, host, context, kegs, onClose }: Props) {
+  const searchAssortment = useSearchAssortment();
+  const isKegNew = useRef(false);
+  const { isDemand } = receipt;
+
+  /** The window stays open, and the cashier hears why. */
+  const telling = (work: Promise<void>) =>
+    work.catch((failure: unknown) => {
+      tellCashier(failure, item.name);
+      throw failure;
+    });
+
+  const common = {
+    assortment: item.imprint,
+    isDemand,
+    price: row?.price ?? item.itemPrice(context),
+    availableQuantity: host.stockOf(item, row)?.toFixed() ?? '',
+    controlShippingStock: host.limitOf(item, row) !== undefined,
+    onNext: host.onNext,
+  };
+
+  // An ordered position, or one of a return that became a sale, has no keg yet.
+  const lacksKeg = row !== undefined && isDemand && row.counter.marks.length === 0 && isMarkingEnabled();
+  if (row && !lacksKeg) {
+    const { counter, pack } = row;
+    const { isDiscountProhibited } = item.imprint;
+    const discount = row.kind === 'OfflinePosition' && !isDiscountProhibited ? row.discount : undefined;
+    return (
+      <EditAssortmentDispensing
+        {...common}
+        counter={counter}
+        selectedPack={pack}
+        discountVal={
+          discount && {
+            type: discount.type === 'ABSOLUTE' ? 'ABSOLUTE' : 'PERCENT',
+            value: discount.type === 'ABSOLUTE' ? toKopecks(discount.value) : discount.value.toNumber(),
+          }
+        }
+        allowCustomPrice={!isDiscountProhibited}
+        allowDeleteReceiptPositions
+        updatePosition={(changed, price, newPack, newDiscount) =>
+          telling(
+            host.update(row.id, (now) => ({
+              counter: changed,
+              price,
+              pack: newPack,
+              ...(now.kind === 'OfflinePosition' && { discount: newDiscount }),
+            })),
+          )
+        }
+        onDelete={() => void host.remove(row.id).then(onClose, tellCashier)}
+        onClose={onClose}
+      />
+    );
+  }
+  return (
+    <AddAssortmentDispensing
+      {...common}
+      {...kegs}
+      mark={mark}
+      count={row?.quantity}
+      pack={row?.pack}
+      searchAssortment={searchAssortment}
+      onUnavailableSaleMarked={reportUnavailableSale}
+      onCreate={async (keg) => {
+        await createKeg(keg);
+        isKegNew.current = true;
+      }}
+      addPosition={(code, counter, packId) =>
+        telling(
+          row
+            ? host.update(row.id, () => ({ counter, pack: item.imprint.packs.find(({ id }) => id === packId) }))
+            : host.pour(item, code, counter, packId),
+        )
+      }
+      onClose={() => {
+        onClose();
+        // The beer that the keg was connected for can be poured now.
+        if (isKegNew.current && !row) host.choose(item);
+      }}
+    />
+  );
+}
