@@ -97,6 +97,11 @@ it('connects a keg once, leaves the open sale alone, and tells the service when 
       volume: 30,
     },
   ]);
+
+  await openCreation();
+  await scan(page, codeOf(beer, 'GOOD1'));
+  await page.getByText('Эта кега уже подключена').waitFor();
+  await press('Escape');
   await connectKeg('GOOD2', 'Кран 2');
 });
 

@@ -99,7 +99,7 @@ export class AssortmentDispensingStore extends DialogStore<State> {
     const litres = litresIn(selectedPack);
     const left = available?.minus(litres.times(count));
     if (controlShippingStock && available && left?.lt(0)) {
-      return this.#set({ countProduct: available.div(litres).toNumber(), currentAmount: '0' });
+      return this.#set({ countProduct: Math.max(0, available.div(litres).toNumber()), currentAmount: '0' });
     }
     this.#set({ countProduct: count, currentAmount: left ? formatQuantity(left.toNumber()) : '' });
   }

@@ -39,6 +39,7 @@ test('another pack costs what is in it, and a litre stays what it was', () => {
 test.each([
   [4, '1,5', true, half, 3, '0'],
   [4, '1,2', true, half, 2.4, '0'],
+  [4, '-2', true, half, 0, '0'],
   [4, '1,5', false, half, 4, '-0,5'],
   [2.5, '1,5', true, undefined, 1.5, '0'],
   [1.5, '1,5', true, undefined, 1.5, '0'],

@@ -1,4 +1,4 @@
-import { useRef } from 'react';
+import { useRef, useState } from 'react';
 import {
   AddAssortmentDispensing,
   createKeg,
@@ -51,7 +51,7 @@ export function DispensingWindow({ item, row, mark, receipt, host, context, kegs
   };
 
   // An ordered position, or one of a return that became a sale, has no keg yet.
-  const lacksKeg = row !== undefined && isDemand && row.counter.marks.length === 0 && isMarkingEnabled();
+  const [lacksKeg] = useState(() => isDemand && row?.counter.marks.length === 0 && isMarkingEnabled());
   if (row && !lacksKeg) {
     const { counter, pack } = row;
     const { isDiscountProhibited } = item.imprint;

@@ -5,6 +5,8 @@ import { AppPayment, MixedPayment, PaymentContent, QRPayment, SelectCard } from 
 import { DeskWindows } from '../../desk/windows/DeskWindows.tsx';
 import { tellCashier } from '../../tell-cashier.ts';
 import type { PageProps } from '../page-props.ts';
+import { fiscalRegisterSection } from '../settings/fiscal-register.tsx';
+import { openSettings } from '../settings/open-settings.ts';
 import { GoodsZone } from './GoodsZone.tsx';
 import { NextStep } from './NextStep.tsx';
 import { offerRegister } from './offer-register.ts';
@@ -93,7 +95,7 @@ export function SalePage({ workstation, hasAlerts, showMainMenu, openPage, onRun
           context={context}
           kegs={{
             validationQueue: workstation.kegValidationQueue,
-            openSettings: () => openPage('SettingsPage'),
+            openSettings: () => openSettings(openPage, fiscalRegisterSection),
           }}
         />
         {isDiscountOpen && receipt.kind === 'OfflineReceipt' && (

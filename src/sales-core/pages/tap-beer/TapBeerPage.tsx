@@ -1,12 +1,14 @@
 import { BeerKegsPageWrapper } from '#page/bridge/shell-screens.ts';
 import type { PageProps } from '../page-props.ts';
+import { fiscalRegisterSection } from '../settings/fiscal-register.tsx';
+import { openSettings } from '../settings/open-settings.ts';
 
 export const TapBeerPage = ({ workstation, hasAlerts, showMainMenu, openPage, onRunSync }: PageProps) => (
   <BeerKegsPageWrapper
     validationQueue={workstation.kegValidationQueue}
     hasAlerts={hasAlerts}
     showMainMenu={showMainMenu}
-    openSettings={() => openPage('SettingsPage')}
+    openSettings={() => openSettings(openPage, fiscalRegisterSection)}
     onRunSync={onRunSync}
   />
 );

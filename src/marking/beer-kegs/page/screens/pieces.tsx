@@ -1,6 +1,6 @@
 import { refusesSale } from '#shared/domain/check-record.ts';
 import { Icons } from '#ui-kit/icons/Icons.tsx';
-import { Box, Flex, Icon, IconButton, Loader, Modal, Text } from '#ui-kit/index.ts';
+import { Box, Button, Flex, Icon, IconButton, Loader, Modal, Text } from '#ui-kit/index.ts';
 import { type FRCheckStatus, mapFRStatus } from '#ui-kit/widgets/mark-status.ts';
 import { MarkCheckResult } from '../../../marks-check/views/MarkCheckResult.tsx';
 import { beerKegsTxt } from '../../texts.ts';
@@ -15,16 +15,25 @@ export const FrWarning = ({ openSettings, onClose }: FrWarningProps) => (
     open
     dataTestId="setKegMark"
     title={beerKegsTxt('create-keg.title')}
-    okText={beerKegsTxt('create-keg.configure-kkt-button')}
-    onOk={() => {
-      onClose();
-      openSettings();
-    }}
     onClose={onClose}
     options={{
       closable: true,
       overlayClosable: true,
+      autoFocusable: true,
       actionButton: null,
+      okButton: (
+        <Button
+          size="medium"
+          fullWidth
+          autoFocus
+          onClick={() => {
+            onClose();
+            openSettings();
+          }}
+        >
+          {beerKegsTxt('create-keg.configure-kkt-button')}
+        </Button>
+      ),
       closeButton: (
         <IconButton icon={Icons.Close} dataTestId="modal-close-button" title="Escape" onClick={() => onClose()} />
       ),
