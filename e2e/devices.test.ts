@@ -95,6 +95,10 @@ it('gives the money of two equal products back one after the other', async () =>
   await at('pay-card').click();
   await at('payment-thanks').waitFor();
   const before = terminal.charged();
+  // Out of the box this terminal is asked for the whole payment alone.
+  await page.keyboard.press('Control+Shift+F');
+  await page.getByText('(allowUnitodyPartialReturn)').click();
+  await page.keyboard.press('Escape');
   for (const count of [1, 2]) {
     await at('points-menu').click();
     await page.getByText('Вернуть товар').click();
