@@ -130,7 +130,7 @@ it('connects a register behind the library of its maker in place of the printer'
   await find.press('Enter');
   await page.getByText('ККТ не найдена').waitFor({ timeout: 10_000 });
   await page.getByLabel('Как подключена').selectOption('tcp');
-  await page.getByLabel('Адрес').fill('10.0.0.7');
+  await page.getByLabel('Адрес', { exact: true }).fill('10.0.0.7');
   await page.getByLabel('Порт').fill('5555');
   await press('Enter');
   await page.getByText('10.0.0.7:5555').waitFor();
