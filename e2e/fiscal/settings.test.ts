@@ -79,7 +79,9 @@ it('finds a printer and connects it by keyboard alone, and has it back after a r
   await search();
   await page.getByText(VIKI_PLANT_NUMBER).waitFor();
   await vi.waitFor(async () => expect(await focused()).toContain('Печатать на чеке покупателя'));
-  await sell();
+  // It doesn't tell what lies in its drawer.
+  const drawer = page.getByRole('dialog', { name: 'Сколько денег уже лежит в ящике?' });
+  await Promise.all([sell(), drawer.waitFor().then(() => press('Enter'))]);
   await register.stop();
 
   await open(register.folder);

@@ -38,9 +38,9 @@ export interface SaleEdges {
     drop(sale: Sale): Promise<void>;
   };
   readonly terminal: SaleTerminal;
+  /** Answers the id of our open shift; for a receipt the register's is open too, and young enough to print. */
+  openShift(isPrinting: boolean): Promise<RegisterAnswer<string>>;
   readonly register: {
-    /** Opens the shift if it must, so that the next document is ours; answers the memory of the last one. */
-    prepare(): Promise<RegisterAnswer<MemoryState>>;
     print(record: FiscalReceiptRecord): Promise<RegisterAnswer<FiscalData>>;
     recall(): Promise<RegisterAnswer<MemoryState>>;
   };
@@ -174,9 +174,9 @@ class SaleRun {
   private async checkRegister(): Promise<SaleOutcome | undefined> {
     const { payments, receipts } = this.sale;
     const isUntouched = payments.every(({ state }) => state.kind === 'planned');
-    if (!isUntouched || receipts.length === 0 || !payments.some(({ way }) => asksTerminal(way))) return undefined;
-    const ready = await this.edges.register.prepare();
-    return ready.kind === 'answered' ? undefined : this.drop(ready.advice);
+    if (!isUntouched || !payments.some(({ way }) => asksTerminal(way))) return undefined;
+    const shift = await this.edges.openShift(receipts.length > 0);
+    return shift.kind === 'answered' ? undefined : this.drop(shift.advice);
   }
 
   /** Asks the terminal for each card payment; an outcome when the sale can't go on to the register. */
@@ -199,6 +199,11 @@ class SaleRun {
   }
 
   private async printReceipts(): Promise<SaleOutcome | undefined> {
+    if (this.sale.receipts.length === 0) {
+      const shift = await this.edges.openShift(false);
+      if (shift.kind !== 'answered') return this.stop(shift.advice);
+      this.sale = { ...this.sale, shiftId: shift.value };
+    }
     for (const receipt of this.sale.receipts) {
       if (receipt.state.kind === 'printed') continue;
       let result =
@@ -210,9 +215,13 @@ class SaleRun {
         result = await this.printReceipt(receipt);
       }
       if (result.kind === 'printed') continue;
-      return result.kind === 'absent' && !this.hasBegun() ? this.drop(result.advice) : this.open(result.advice);
+      return result.kind === 'absent' ? this.stop(result.advice) : this.open(result.advice);
     }
     return undefined;
+  }
+
+  private stop(advice: string): Promise<SaleOutcome> {
+    return this.hasBegun() ? this.open(advice) : this.drop(advice);
   }
 
   private hasBegun(): boolean {
@@ -220,12 +229,15 @@ class SaleRun {
   }
 
   private async printReceipt(receipt: PlannedReceipt): Promise<PrintResult> {
-    const { register } = this.edges;
-    const ready = await register.prepare();
-    if (ready.kind !== 'answered') return { kind: 'absent', advice: ready.advice };
-    const { documentNumber, lastReceipt } = ready.value;
+    const { register, openShift } = this.edges;
+    const shift = await openShift(true);
+    if (shift.kind !== 'answered') return { kind: 'absent', advice: shift.advice };
+    const memory = await register.recall();
+    if (memory.kind !== 'answered') return { kind: 'absent', advice: memory.advice };
+    const { documentNumber, lastReceipt } = memory.value;
     const before = { documentNumber, lastReceipt };
-    await this.commit(this.withReceipt(receipt, { kind: 'printing', before }));
+    // Money that has moved in an earlier shift counts where its receipt is.
+    await this.commit({ shiftId: shift.value, ...this.withReceipt(receipt, { kind: 'printing', before }) });
     const printed = await register.print(receipt.record);
     if (printed.kind === 'answered') return this.keepPrinted(receipt, printed.value);
     if (printed.kind === 'refused') return this.planAgain(receipt, printed.advice);
