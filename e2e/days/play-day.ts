@@ -344,15 +344,19 @@ export async function playDay(
   const pay = async (parts: PaymentParts) =>
     parts.qr && devices ? devices.payByCode(outside, random) : payWithEchequeFx(parts);
 
+  let isRecovered = false;
   /** Runs the work as the program does: when it is killed, nothing of its memory is left. */
   async function live(work: (program: Program) => Promise<void>) {
     try {
       if (!program || life.isOver()) {
         program = undefined;
         life = begin();
+        isRecovered = false;
         program = await startProgram(life);
-        await program.recover();
       }
+      // No payment begins before.
+      if (!isRecovered) await program.recover();
+      isRecovered = true;
       await work(program);
     } catch (failure) {
       // What else goes wrong is told to the cashier, who tries again.

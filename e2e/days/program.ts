@@ -101,7 +101,10 @@ export async function startProgram({ database, send, terminal, post, recalculate
     },
     openPayment: checkout.open,
     followCodes: checkout.followCodes,
-    closeShift: () => shiftManager.close(kopecks(0)),
+    async closeShift() {
+      await checkout.finishBeforeClose();
+      await shiftManager.close(kopecks(0));
+    },
     /** As the cashier's scanner does. */
     add: (...position: Parameters<typeof shop.addPosition>) => turns.inTurn(() => shop.addPosition(...position)),
   };

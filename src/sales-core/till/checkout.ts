@@ -1,5 +1,13 @@
 import type { FiscalReceiptRecord, ReceiptResult } from '#fiscal/records.ts';
-import { $order, $stage, closePayment, forgetContact, openPayment, showUnfinished } from '#page/bridge/payments.ts';
+import {
+  $order,
+  $stage,
+  closePayment,
+  finishFx,
+  forgetContact,
+  openPayment,
+  showUnfinished,
+} from '#page/bridge/payments.ts';
 import { Cash, readReceipt, writeReceipt } from '#page/bridge/receipt.ts';
 import { PAY_TYPES } from '#payments/model/eps.ts';
 import type { PaymentOrder, PaymentResult, ReportProgress } from '#payments/model/payment.ts';
@@ -16,6 +24,8 @@ import type { Question } from '../ask-cashier.ts';
 import type { ReceiptStore } from '../desk/receipt-store.ts';
 import type { Journal } from '../journal/journal.ts';
 import { createOpenCodes } from '../journal/open-codes.ts';
+import type { Sale } from '../journal/sale.ts';
+import { coreTxt } from '../texts/core-txt.ts';
 import { saleTxt } from '../texts/sale-txt.ts';
 import { tellOfStranger, toDialog } from './cashier-edge.ts';
 import { findSlip } from './find-slip.ts';
@@ -276,6 +286,7 @@ export function createCheckout(edges: CheckoutEdges) {
     const stage = $stage.getState();
     // What was paid before comes to its end first.
     if (stage.kind === 'closed' && stage.waiting) return void showUnfinished(stage.waiting);
+    if (stage.kind === 'unfinished') return;
     await shiftManager.ready(true).catch((failure: unknown) => {
       // Without the register he may still sell on credit or without a receipt.
       if (!shiftManager.isOpen() || failure instanceof OldShiftError) throw failure;
@@ -320,6 +331,18 @@ export function createCheckout(edges: CheckoutEdges) {
       if (left.kind === 'unfinished') showUnfinished(left);
       // Before the next payment opens, which may be for the same goods.
       await showNotices();
+    },
+
+    /**
+     * Before the shift is closed: a payment that is unfinished gets one more try. It may stay so, but for a receipt that
+     * may be out: below the report nobody would look for it.
+     */
+    async finishBeforeClose(): Promise<void> {
+      const stage = $stage.getState();
+      if (stage.kind === 'closed' && stage.waiting) showUnfinished(stage.waiting);
+      if ($stage.getState().kind === 'unfinished') await finishFx('goOn');
+      const isPrinting = ({ receipts }: Sale) => receipts.some(({ state }) => state.kind === 'printing');
+      if ((await journal.openSales()).some(isPrinting)) throw new Error(coreTxt('paying'));
     },
 
     /** Asks the service what became of QR codes that were left open; to be called whenever it answers. */

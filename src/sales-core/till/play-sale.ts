@@ -84,6 +84,18 @@ export function giveBack(sale: Sale, edges: SaleEdges): Promise<SaleOutcome> {
   return new SaleRun(sale, edges).back('');
 }
 
+/** What the register's memory tells of a receipt that it has printed. */
+function fiscalOf(
+  before: ReceiptTrace,
+  { lastReceipt: last, fiscalParams }: MemoryState,
+  total: Payment['sum'],
+): FiscalData {
+  // A register that names only the receipt before, or none, leaves this one without numbers.
+  if (!last || last.fiscalSign === before.lastReceipt?.fiscalSign) return { fiscalParams };
+  const fiscalDateTime = last.fiscalDateTime ?? fiscalParams.fiscalDocumentDateTime;
+  return { lastdoc: completeReference({ ...last, fiscalDateTime }, fromKopecks(total).toFixed(2)), fiscalParams };
+}
+
 /** One sale on its way. What it is about to ask for stands on the disk before. */
 class SaleRun {
   private sale: Sale;
@@ -249,19 +261,17 @@ class SaleRun {
     const memory = await this.edges.register.recall();
     if (memory.kind !== 'answered') return { kind: 'unclear', advice: advice || memory.advice };
     const { total } = receipt;
-    const { lastReceipt: last, fiscalParams } = memory.value;
+    const { lastReceipt: last } = memory.value;
     const found = findReceipt(before, memory.value);
     const isOurs = found === 'printed' && (last?.sum === undefined || toKopecks(last.sum) === total);
     const isPrinted =
       isOurs || (found !== 'absent' && (await this.edges.askCashier({ kind: 'receipt-printed', total })));
     if (isPrinted === undefined) return { kind: 'unclear', advice };
     if (isPrinted) {
-      // A register that names only the receipt before, or none, leaves this one without numbers.
-      const isNew = last?.fiscalSign !== before.lastReceipt?.fiscalSign;
-      if (!last || !isNew) return this.keepPrinted(receipt, { fiscalParams });
-      const fiscalDateTime = last.fiscalDateTime ?? fiscalParams.fiscalDocumentDateTime;
-      const lastdoc = completeReference({ ...last, fiscalDateTime }, fromKopecks(total).toFixed(2));
-      return this.keepPrinted(receipt, { lastdoc, fiscalParams });
+      const result = this.keepPrinted(receipt, fiscalOf(before, memory.value, total));
+      // He may not see it any more when he is asked again.
+      if (!isOurs) await this.commit({});
+      return result;
     }
     return this.planAgain(receipt, advice);
   }

@@ -106,7 +106,13 @@ export async function createShiftManager(edges: ShiftEdges) {
   }
 
   async function commit(...statements: Statement[]) {
-    await journal.commit(...statements);
+    try {
+      await journal.commit(...statements);
+    } catch (failure) {
+      // It may stand there all the same.
+      await reread();
+      throw failure;
+    }
     await reading;
   }
 
@@ -238,14 +244,14 @@ export async function createShiftManager(edges: ShiftEdges) {
   async function match() {
     await settle();
     const { shift } = store.state;
-    if (register.isNeeded() && Settings.get.isCountryUz && isRunning(shift)) {
-      // The module tells no state, but takes its opening once more.
+    const isOpenHere = isRunning(shift);
+    // The module of Uzbekistan tells no state, but takes its opening once more.
+    if (register.isNeeded() && Settings.get.isCountryUz && isOpenHere) {
       return void (await register.send('shift', { cashier: cashier() }));
     }
-    const isOpenThere = register.isNeeded() && (await register.send('isOpenedShift'));
-    if (register.isNeeded() && !isOpenThere && shift && isRunning(shift)) {
-      await commit(saveShift({ ...shift, asked: 'close' }));
-    }
+    if (!register.isNeeded() || Settings.get.isCountryUz) return open(0 as Kopecks);
+    const isOpenThere = await register.send('isOpenedShift');
+    if (isOpenHere && !isOpenThere) await commit(saveShift({ ...shift!, asked: 'close' }));
     await open(0 as Kopecks);
     if (isOpenThere && (await register.send('shiftExceeds24Hours'))) await renew();
   }

@@ -20,6 +20,7 @@ export function ShiftPage({ workstation, hasAlerts, showMainMenu, openPage, onRu
     refuseWhilePaying();
     // What an earlier sale has left open still belongs to this shift.
     await workstation.recover();
+    await workstation.getDesk().checkout.finishBeforeClose();
     // A sum that was only named is paid in the next shift, which the payment opens.
     if ($stage.getState().kind === 'choosing') closePayment();
     await shiftManager.close(payout);
