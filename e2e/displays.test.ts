@@ -6,11 +6,15 @@ import type { Page } from 'playwright';
 import { afterAll, afterEach, beforeAll, expect, it, vi } from 'vitest';
 import { type ServiceGood, ServicePath } from '#api/service-paths.ts';
 import type { Globals } from '../src/page/globals.ts';
+import type { uiTestService as UITestService } from '../src/page/mocks/ui-test-service.ts';
 import { startService } from '../stand-ins/service/service.ts';
 import { openPage, scan, signIn } from './cashier.ts';
 import { type Register, type RegisterOptions, startRegister } from './register.ts';
 
 declare const devices: Globals['devices'];
+declare const uiTestService: typeof UITestService;
+declare const doOffline: () => void;
+declare const doOnline: () => void;
 
 const papers = mkdtempSync(join(tmpdir(), 'displays-'));
 let service: Awaited<ReturnType<typeof startService>>;
@@ -123,17 +127,15 @@ it('has a code paid that stands on every display, and warns of one that it could
   await page.keyboard.press('Control+Enter');
   await at('pay-qr').click();
   await vi.waitFor(async () => expect(await screen()).toBe('qr'), patiently);
-  service.control({ faults: [{ path: 'payment/qr/cancel', status: 500 }] });
+  await page.evaluate(() => doOffline());
   await page.getByRole('button', { name: 'Назад' }).first().click();
   await page.getByText('не удалось отменить').waitFor();
   expect(await screen()).toBe('empty');
+  await page.evaluate(() => doOnline());
 
-  // The customer has paid just before the cashier closes the code.
   await at('pay-qr').click();
   await vi.waitFor(async () => expect(await screen()).toBe('qr'), patiently);
-  const { paymentId } = [...service.qrPayments.values()].at(-1)!;
-  service.control({ faults: [], qr: { paymentId, status: 'SUCCESS' } });
-  await page.getByRole('button', { name: 'Назад' }).first().click();
+  await page.evaluate(() => uiTestService.setQrPayStatus('SUCCESS'));
   await at('payment-thanks').getByText('Оплачено 79,00').waitFor();
   const sold = () => service.documents.all(ServicePath.sale).filter(({ body }) => body.qr === 7900);
   await vi.waitFor(() => expect(sold()).toHaveLength(1), patiently);

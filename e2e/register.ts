@@ -48,13 +48,15 @@ export type RegisterOptions = {
   folder?: string;
   /** The program of another installation than the one that was built here. */
   entry?: string;
+  /** The working folder of the program. */
+  cwd?: string;
 };
 
 export type Register = Awaited<ReturnType<typeof startRegister>>;
 
 /** Starts the built register, without a display and in a folder of its own that goes with the test. */
 export async function startRegister(options: RegisterOptions = {}) {
-  const { env = {}, args = [], folder = newFolder(), entry = ENTRY } = options;
+  const { env = {}, args = [], folder = newFolder(), entry = ENTRY, cwd } = options;
   // A folder that is known keeps its own.
   const settings = options.settings ?? (options.folder === undefined ? {} : undefined);
   const userData = join(folder, 'varmeo-kassa');
@@ -66,6 +68,7 @@ export async function startRegister(options: RegisterOptions = {}) {
   rmSync(join(profile, PORT_FILE), { force: true });
 
   const child = spawn(process.execPath, [entry, '--headless', '--remote-debugging-port=0', ...args], {
+    cwd,
     // Each system has its own variable for where a program keeps its data.
     env: { ...process.env, NODE_ENV: '', XDG_CONFIG_HOME: folder, APPDATA: folder, ...env },
     // By the last one the register asks for a new start, which is the test's to give.

@@ -36,7 +36,7 @@ export type ApiConnection = {
 export const apiConnection: ApiConnection = { send: (url, init) => fetch(url, init) };
 
 /** Set by the cashier's "work without the network". */
-const isMarkedOffline = () => (globalThis as { isOffline?: boolean }).isOffline === true;
+export const isMarkedOffline = () => (globalThis as { isOffline?: boolean }).isOffline === true;
 
 /** The client of the service's API. Every failure of a request is a `DravikError`; the caller's own abort stays what it is. */
 export class HttpClient {

@@ -8,11 +8,13 @@ import { featureFlagsBus } from '#maintenance/flags/main/flags.ts';
 import { performanceMetricsBus } from '#maintenance/metrics/main/metrics.ts';
 import { createUpdateAppBus, type UpdateHost } from '#maintenance/update/main/bus.ts';
 import { sberbankBus } from '#payments/terminals/sberbank/main/bus.ts';
+import { testEnv } from '#shared/run/test-env.ts';
 import { dbBus } from '#storage/main/bus.ts';
 import { cashiersBus } from '#storage/main/cashiers.ts';
 import { persistDataBus } from './data-files.ts';
 import { logFilesBus } from './logs.ts';
 import { protectedTextBus } from './protected-text.ts';
+import { recordingsBus } from './recordings.ts';
 import { savedSignInBus } from './saved-sign-in.ts';
 import { serialPortsBus } from './serial-ports.ts';
 import { settingsBus } from './settings.ts';
@@ -36,4 +38,5 @@ export function registerBuses(getFiscalWorker: () => Worker, updateHost: UpdateH
   createUpdateAppBus(updateHost).register();
   performanceMetricsBus.register();
   envCheckBus.register();
+  if (testEnv.IS_UI_TEST) recordingsBus.register();
 }

@@ -26,6 +26,7 @@ import { updateAppLanguage } from '#shared/texts/texts.ts';
 import { widgetTxt } from '#shared/texts/widget-txt.ts';
 import { isCompatibleWithModernShell } from '#shared/utils/versions.ts';
 import * as kit from '#ui-kit/index.ts';
+import { uiTxt } from '#ui-kit/legacy/dialogs/index.ts';
 import * as api from './bridge/api.ts';
 import { ApplicationProviders, afterInitializeApplication } from './bridge/application.ts';
 import { pinpadSettings, VikiFRSettings, VikiPrintModal } from './bridge/device-screens.ts';
@@ -40,7 +41,7 @@ import {
 } from './bridge/document-screens.ts';
 import { fiscalCalls, frdriverTxt } from './bridge/fiscal.ts';
 import * as fiscalApi from './bridge/fiscal-api.ts';
-import { checkFactories, chestnyZnak, isLocalModuleEnabled } from './bridge/marking.ts';
+import { chestnyZnak, isLocalModuleEnabled } from './bridge/marking.ts';
 import { pinpadProviders, pinpads } from './bridge/payments.ts';
 import { editReceiptPositionActions, legacyReceiptTxt, receiptActions } from './bridge/receipt.ts';
 import {
@@ -53,6 +54,8 @@ import {
   receiptBody,
 } from './bridge/sale-screens.ts';
 import * as storage from './bridge/storage.ts';
+import { enableKaspiMocks } from './mocks/install.ts';
+import { uiTestService } from './mocks/ui-test-service.ts';
 
 /** What drivers from outside find on this page, by its global names. The sales application imports the bridge instead. */
 export const globals = {
@@ -100,7 +103,6 @@ export const globals = {
   PinpadVendorFacade,
   HttpClient: api.httpClient,
   chestnyZnak,
-  ...checkFactories,
   receipt: { actions: receiptActions },
   editReceiptPosition: { actions: editReceiptPositionActions },
   receiptBody,
@@ -108,6 +110,7 @@ export const globals = {
   cashiersUI,
   i18n: {
     updateLanguage: updateAppLanguage,
+    uiTxt,
     commonTxt,
     demandTxt,
     historyTxt: history.historyTxt,
@@ -128,6 +131,8 @@ export const globals = {
   api: { ...api, ...fiscalApi },
   devices,
   storage,
+  enableKaspiMocks,
+  ...(testEnv.IS_UI_TEST && { uiTestService }),
 };
 
 export type Globals = typeof globals;

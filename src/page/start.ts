@@ -1,4 +1,8 @@
 import { initializeSettings } from '#shared/page/settings/settings.ts';
+import { installMocks } from './mocks/install.ts';
 
-/** What every start of the page waits for; the mocks of automated runs join here. */
-export const initializeRendererSettings = (): Promise<void> => initializeSettings();
+/** What every sign-in waits for. */
+export async function initializeRendererSettings(): Promise<void> {
+  await initializeSettings();
+  await installMocks();
+}

@@ -4,7 +4,9 @@ import { getSavedOnlineFiscalization } from '#shared/page/check-rules.ts';
 import { errorReportService } from '#shared/page/error-report.ts';
 import { Settings } from '#shared/page/settings/settings.ts';
 import { systemService } from '#shared/run/system-facts.ts';
+import { areRequestsMocked, testEnv } from '#shared/run/test-env.ts';
 import { getOpenAccount } from '#storage/page/account.ts';
+import { updateGtins } from '#storage/page/assortment.ts';
 import { dbBusClient } from '#storage/page/client.ts';
 import { AnalyticsClient } from '../analytics.ts';
 import { type AuditedReceipt, EventsClient, EventsHelper } from '../audit-events.ts';
@@ -13,6 +15,7 @@ import { BeerKegsClient } from '../clients/beer-kegs.ts';
 import { ConfigurationClient } from '../clients/configuration.ts';
 import { CounterpartyClient } from '../clients/counterparty.ts';
 import { LegalDataClient } from '../clients/legal-data.ts';
+import { AnalyticsClientMock, EventsClientMock, QrClientMock, SmsClientMock } from '../clients/mocks.ts';
 import { QrClient } from '../clients/qr.ts';
 import { SmsClient } from '../clients/sms.ts';
 import { SubscribeSyncClient } from '../clients/subscribe-sync.ts';
@@ -21,6 +24,8 @@ import { MetaHelper } from '../meta.ts';
 import { HttpClientWithOfflineMode } from '../offline-queue.ts';
 import { OfflineRequestDao } from '../offline-requests.ts';
 import { OnlineStatusService } from '../online-status.ts';
+import { syncBusClient as mainSyncBusClient } from '../sync/page/client.ts';
+import { createPageSync } from '../sync/page/page-sync.ts';
 import { httpClient } from './http-client.ts';
 
 export const httpClientWithOfflineMode = new HttpClientWithOfflineMode(
@@ -28,7 +33,10 @@ export const httpClientWithOfflineMode = new HttpClientWithOfflineMode(
   new OfflineRequestDao(dbBusClient),
   getOpenAccount,
 );
-export { syncBusClient } from '../sync/page/client.ts';
+/** The main process loads the store's data faster, but no mock of this page would see its requests. */
+export const syncBusClient = areRequestsMocked
+  ? createPageSync({ http: httpClient, db: dbBusClient, updateGtins })
+  : mainSyncBusClient;
 export const customFetch = createCustomFetch(httpClient);
 export const onlineStatusService = new OnlineStatusService(
   new HttpClient(Settings.get),
@@ -40,13 +48,23 @@ export const beerKegsClient = new BeerKegsClient(Settings.get, httpClientWithOff
 export const configurationClient = new ConfigurationClient(httpClient, getSavedOnlineFiscalization);
 export const counterpartyClient = new CounterpartyClient(httpClient);
 export const legalDataClient = new LegalDataClient(httpClient);
-export const qrClient = new QrClient(httpClient);
-export const smsClient = new SmsClient(httpClient);
 export const subscribeSyncClient = new SubscribeSyncClient(httpClient);
 
-export const analyticsClient = new AnalyticsClient(httpClient, systemService, errorReportService);
 export const eventsHelper = new EventsHelper(metaHelper);
-export const eventsClient = new EventsClient(httpClientWithOfflineMode, systemService, errorReportService);
+
+type Operations<Client> = Pick<Client, keyof Client>;
+const { IS_UI_TEST } = testEnv;
+
+// In automated runs clients with fixed answers take the place of these.
+export const qrClientMock = new QrClientMock();
+export const qrClient: Operations<QrClient> = IS_UI_TEST ? qrClientMock : new QrClient(httpClient);
+export const smsClient: Operations<SmsClient> = IS_UI_TEST ? new SmsClientMock() : new SmsClient(httpClient);
+export const analyticsClient: Pick<AnalyticsClient, 'send' | 'post'> = IS_UI_TEST
+  ? new AnalyticsClientMock()
+  : new AnalyticsClient(httpClient, systemService, errorReportService);
+export const eventsClient: Operations<EventsClient> = IS_UI_TEST
+  ? new EventsClientMock()
+  : new EventsClient(httpClientWithOfflineMode, systemService, errorReportService);
 
 /** Tells the service what a cashier did with a receipt; nobody waits for it. */
 export function auditCashierActions(receipt: AuditedReceipt, eventType: string) {

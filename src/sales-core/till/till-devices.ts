@@ -4,14 +4,11 @@ import type { PinpadConnection, PinpadRecord } from '#payments/terminals/contrac
 import type { SaleTerminal } from '#payments/terminals/sale-terminal.ts';
 import { runInBackground } from '#shared/logger/logger.ts';
 import { Settings } from '#shared/page/settings/settings.ts';
-import { delay } from '#shared/utils/retry.ts';
+import { testEnv } from '#shared/run/test-env.ts';
 import type { SettingsManager } from '../session/settings-manager.ts';
 import { saleTxt } from '../texts/sale-txt.ts';
 import { refuseWhilePaying } from './refuse-while-paying.ts';
 import type { TillEdges } from './till.ts';
-
-/** Milliseconds; one that is silent for longer is asked all the same. */
-const LONGEST_COMPARISON = 30_000;
 
 export type TillDevices = ReturnType<typeof createTillDevices>;
 
@@ -25,10 +22,11 @@ const unlessGivenUp = <T>(signal: AbortSignal, call: Promise<T>) =>
 
 /** What stands around the till, connected by the records that this workstation keeps. */
 export function createTillDevices(settings: Pick<SettingsManager, 'loadLocalSettings' | 'updatePinpad'>) {
-  /** A terminal that compares its totals takes no card. */
-  let comparing: Promise<unknown> | undefined;
-
   const getPinpad = () => settings.loadLocalSettings().pinpad as PinpadRecord | undefined;
+  // Outside drivers ask the terminal what it was told to charge.
+  if (testEnv.IS_UI_TEST) {
+    Object.assign(globalThis, { PinpadProvider: { getInstance: () => pinpads.driverOf(getPinpad()) } });
+  }
 
   /** A demonstration brings devices of its own; what the workstation has chosen stays. */
   async function takeSamples() {
@@ -71,14 +69,9 @@ export function createTillDevices(settings: Pick<SettingsManager, 'loadLocalSett
         const follow =
           (text: string, step: SaleTerminal['move']): SaleTerminal['move'] =>
           async (request) => {
-            if (comparing) {
-              report({ text: saleTxt('sale.terminal-busy') });
-              await Promise.race([comparing.catch(() => {}), delay(LONGEST_COMPARISON)]);
-            }
             report({ text });
             const answer = await step(request);
-            const isPaid = answer.kind === 'moved';
-            report({ text: saleTxt(isPaid ? 'sale.printing' : 'sale.finding-out'), isPaid });
+            report({ text: saleTxt(answer.kind === 'moved' ? 'sale.printing' : 'sale.finding-out') });
             return answer;
           };
         return {
@@ -89,13 +82,7 @@ export function createTillDevices(settings: Pick<SettingsManager, 'loadLocalSett
     },
 
     /** Compares the terminal's totals with the bank's, at the end of a shift; answers the slip that tells of it. */
-    reconcile() {
-      const run = pinpads.reconcile(getPinpad()).finally(() => {
-        comparing = undefined;
-      });
-      comparing = run;
-      return run;
-    },
+    reconcile: () => pinpads.reconcile(getPinpad()),
 
     /** Before the database closes: the devices' records lie in it. */
     close: () => Promise.allSettled([scalesBusClient.closeConnect(false), qrDisplayBusClient.closeConnect(false)]),

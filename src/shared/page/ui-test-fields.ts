@@ -1,2 +1,2 @@
-/** What an automated run reads of the page, which does nothing outside then. */
-export const uiTestFields = { lastPrinterName: '' };
+/** What an automated run reads and sets of the page; outside one nothing changes them. */
+export const uiTestFields = { lastPrinterName: '', bonusNeedVerification: false };

@@ -16,3 +16,9 @@ export function readTestEnv(argv: readonly string[], nodeEnv: string | undefined
 }
 
 export const testEnv = readTestEnv(registry.argv, registry.env.NODE_ENV, build.IS_PROD);
+
+/** Outside drivers rely on it in every build. */
+export const areMocksAnsweringAtOnce = registry.env.ENABLE_MOCK_FOR_JAVA_TESTS === 'true';
+
+/** Requests of the page may be answered by mocks. */
+export const areRequestsMocked = testEnv.IS_UI_TEST || areMocksAnsweringAtOnce;

@@ -1,6 +1,10 @@
 import { FETCH, GIVE_UP, type WebAnswer, type WebRequest } from '../http.ts';
 import { request } from './requests.ts';
 
+/** A request as it leaves the page; `headers` may also hold the names that a browser keeps to itself, such as "Connection". */
+export type PageRequest = Pick<Request, 'url' | 'method' | 'headers' | 'signal'> & { body: Uint8Array | null };
+export type Send = (request: PageRequest) => Promise<Response>;
+
 const WITHOUT_BODY = [204, 205, 304];
 let lastId = 0;
 
@@ -11,21 +15,21 @@ let lastId = 0;
  */
 export async function shellFetch(input: string | URL | Request, init?: RequestInit): Promise<Response> {
   const asked = new Request(input, init);
-  const { url, method, headers, signal } = asked;
+  const { url, method, signal } = asked;
   const body = asked.body && new Uint8Array(await asked.arrayBuffer());
   signal.throwIfAborted();
-  // A browser keeps some names to itself, such as "Connection": the main process sends them as they were given.
-  const allHeaders = new Headers(headers);
-  for (const [name, value] of new Headers(init?.headers)) allHeaders.set(name, value);
-  const id = ++lastId;
+  const headers = new Headers(asked.headers);
+  for (const [name, value] of new Headers(init?.headers)) headers.set(name, value);
   const givenUp = new Promise<never>((_, reject) => {
-    signal.addEventListener('abort', () => {
-      reject(signal.reason);
-      request(GIVE_UP, id).catch(reportError);
-    });
+    signal.addEventListener('abort', () => reject(signal.reason));
   });
-  const sent = request(FETCH, { id, url, method, headers: [...allHeaders], body } satisfies WebRequest);
-  const answer = (await Promise.race([sent, givenUp])) as WebAnswer;
+  return Promise.race([send({ url, method, headers, signal, body }), givenUp]);
+}
+
+const sendByShell: Send = async ({ headers, signal, ...rest }) => {
+  const id = ++lastId;
+  signal.addEventListener('abort', () => request(GIVE_UP, id).catch(reportError));
+  const answer = (await request(FETCH, { ...rest, id, headers: [...headers] } satisfies WebRequest)) as WebAnswer;
   if (answer.kind === 'unreachable') {
     const { code, isUnsent, fingerprint } = answer;
     throw Object.assign(new TypeError('Failed to fetch'), { code, isUnsent, fingerprint });
@@ -39,4 +43,13 @@ export async function shellFetch(input: string | URL | Request, init?: RequestIn
     statusText,
     headers: answer.headers,
   });
+};
+let send = sendByShell;
+
+/** Puts a layer under every request of this page; answers how to take it away. */
+export function layUnderRequests(layer: (request: PageRequest, next: Send) => Promise<Response>) {
+  send = (request) => layer(request, sendByShell);
+  return () => {
+    send = sendByShell;
+  };
 }

@@ -8,7 +8,7 @@ import { createConnection } from '#storage/query-db.ts';
 import { type ApiConnection, type ApiSettings, HttpClient } from '../../client.ts';
 import { failureToText } from '../../errors.ts';
 import { SYNC_BUS_CHANNEL, type SyncStage, type SyncType } from '../contract.ts';
-import { synchronise } from '../synchronise.ts';
+import { createOneLoad } from '../one-load.ts';
 
 /** The database that is open now, for a load that goes on for minutes: others get their turn before each statement. */
 function openDatabase(signal: AbortSignal) {
@@ -35,36 +35,25 @@ export type SyncHost = {
 export function createSyncBus({ settings, send, onStage }: SyncHost) {
   const connection: ApiConnection = { send };
   const http = new HttpClient(settings, connection);
-  let running: { end: AbortController; done: Promise<void> } | undefined;
-
-  function start(type: SyncType) {
-    const end = new AbortController();
-    const database = openDatabase(end.signal);
-    const edges = {
+  const { load, stop } = createOneLoad((type, signal) => {
+    const database = openDatabase(signal);
+    return {
       http,
       db: database,
-      updateGtins: (version: number) => writeGtins(createConnection(database), version),
-      onStage: (stage: SyncStage, step: 'started' | 'finished') => onStage(stage, step, type),
-      onProgress: (progress: object) => emitToAllWindows('progress', SYNC_BUS_CHANNEL, progress),
+      updateGtins: (version) => writeGtins(createConnection(database), version),
+      onStage: (stage, step) => onStage(stage, step, type),
+      onProgress: (progress) => emitToAllWindows('progress', SYNC_BUS_CHANNEL, progress),
     };
-    const done = synchronise(edges, end.signal, type === 'manual').finally(() => {
-      running = undefined;
-    });
-    return { end, done };
-  }
+  });
 
   return createBus(
     SYNC_BUS_CHANNEL,
     {
       load({ type, authorization }) {
         connection.authorization = authorization;
-        running ??= start(type);
-        return running.done;
+        return load(type);
       },
-      async stop() {
-        running?.end.abort();
-        await running?.done.catch(() => {});
-      },
+      stop,
       progress() {},
     },
     createWindowTransport(),

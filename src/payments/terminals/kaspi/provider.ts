@@ -23,13 +23,15 @@ export class KaspiProvider implements PinpadDriverProvider {
   readonly filename = 'kaspi';
   readonly kaspiStorage = new KaspiStorage();
   readonly #edges: KaspiProviderEdges;
+  /** One for the whole run: it remembers the payment that it was asked for. */
+  readonly #mock = new KaspiDriverMock();
 
   constructor(edges: KaspiProviderEdges) {
     this.#edges = edges;
   }
 
   driver() {
-    return testEnv.IS_UI_TEST ? new KaspiDriverMock() : this.#driverOver(this.#createClient());
+    return testEnv.IS_UI_TEST ? this.#mock : this.#driverOver(this.#createClient());
   }
 
   /** The terminal's address and the register's name on it stand in the storage. */

@@ -3,7 +3,9 @@ import { delay } from '#shared/utils/retry.ts';
 import type { PinpadConnection } from '../contract.ts';
 import { logExchange } from '../exchange-log.ts';
 
-const PATH = '/api/1/ecr/transaction';
+export const UNITODY_PATH = '/api/1/ecr/transaction';
+export const unitodyUrl = (ip: string, port: string | number) => `http://${ip}:${Number(port)}${UNITODY_PATH}`;
+
 /** A customer may look for his card that long. */
 const TIME_LIMIT = 180_000;
 const REFUND_PAUSE = 5000;
@@ -58,7 +60,7 @@ export class PBF {
   readonly #fetch: typeof fetch;
 
   constructor({ ipAddress, port }: PinpadConnection, ecrInfo: EcrInfo, send: typeof fetch) {
-    this.#url = `http://${ipAddress}:${Number(port)}${PATH}`;
+    this.#url = unitodyUrl(ipAddress, port);
     this.#ecrInfo = ecrInfo;
     this.#fetch = send;
   }

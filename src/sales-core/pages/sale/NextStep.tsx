@@ -1,4 +1,4 @@
-import { Button, Notification, Text } from '#page/bridge/kit.ts';
+import { Button, Text } from '#page/bridge/kit.ts';
 import { LastChange } from '#page/bridge/sale-screens.ts';
 import type { Receipt } from '#receipt/receipts.ts';
 import { toKopecks } from '#shared/domain/money.ts';
@@ -21,14 +21,12 @@ const KEYS = [
 type Props = {
   receipt: Receipt;
   isOpening: boolean;
-  /** The last payment has no end yet: nothing else is paid before. */
-  isUnfinished: boolean;
   onDiscount: () => void;
   onPay: (byEnter: boolean) => void;
 };
 
 /** What to do with the receipt: a discount, then the payment. */
-export function NextStep({ receipt, isOpening, isUnfinished, onDiscount, onPay }: Props) {
+export function NextStep({ receipt, isOpening, onDiscount, onPay }: Props) {
   const amount = toKopecks(receipt.amount());
   const sum = toKopecks(receipt.subAmount);
   const discount = sum - amount;
@@ -48,11 +46,6 @@ export function NextStep({ receipt, isOpening, isUnfinished, onDiscount, onPay }
       </dl>
       <LastChange />
       <div className={styles.totals}>
-        {isUnfinished && (
-          <Notification type="warning" dataTestId="unfinished-notice">
-            {salePageTxt('next.unfinished')}
-          </Notification>
-        )}
         {discount > 0 && (
           <div className={styles.line}>
             <span>{salePageTxt('totals.sum')}</span>
@@ -64,7 +57,7 @@ export function NextStep({ receipt, isOpening, isUnfinished, onDiscount, onPay }
           className={styles.discount}
           data-test="receipt-discount"
           aria-keyshortcuts="F4"
-          disabled={isEmpty || isUnfinished || receipt.kind !== 'OfflineReceipt'}
+          disabled={isEmpty || receipt.kind !== 'OfflineReceipt'}
           onClick={onDiscount}
         >
           <span>{salePageTxt('next.discount')}</span>
@@ -88,11 +81,11 @@ export function NextStep({ receipt, isOpening, isUnfinished, onDiscount, onPay }
           fullWidth
           testId="pay-button"
           aria-keyshortcuts="Control+Enter"
-          disabled={isEmpty && !isUnfinished}
+          disabled={isEmpty}
           loading={isOpening}
           onClick={({ detail }) => onPay(detail === 0)}
         >
-          {salePageTxt(isUnfinished ? 'next.finish' : receipt.isDemand ? 'next.pay' : 'next.return')}
+          {salePageTxt(receipt.isDemand ? 'next.pay' : 'next.return')}
           <kbd className={styles.key}>Ctrl+Enter</kbd>
         </Button>
       </div>

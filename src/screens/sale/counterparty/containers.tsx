@@ -1,5 +1,6 @@
 import { useEffect, useState } from 'react';
 import { smsClient } from '#api/page/application-module.ts';
+import { uiTestFields } from '#shared/page/ui-test-fields.ts';
 import { BonusView, type BonusViewProps } from '#ui-kit/widgets/bonus/index.ts';
 import { CreateCounterparty, type CreateCounterpartyProps } from '#ui-kit/widgets/create-counterparty/index.ts';
 import {
@@ -22,7 +23,7 @@ function useConfirmation(requestCode: RequestCode, messageForCashier?: string) {
 export function Bonus(props: BonusViewProps) {
   return (
     <ConfirmationSMSStoreContext value={useConfirmation((data) => smsClient.verify(data))}>
-      <BonusView {...props} />
+      <BonusView {...props} needVerification={props.needVerification || uiTestFields.bonusNeedVerification} />
     </ConfirmationSMSStoreContext>
   );
 }

@@ -11,12 +11,7 @@ it('is walked round by the arrows, opens a page by Enter and closes by the keys 
   const stop = exit.watch(onExit);
   const menu = await render(
     <AppStoreProvider>
-      <MainMenu
-        current="DemandPage"
-        onStartSupportChat={() => {}}
-        onLogout={() => {}}
-        getLogoutWarning={async () => 'Смена открыта'}
-      />
+      <MainMenu current="DemandPage" onStartSupportChat={() => {}} onLogout={() => {}} />
     </AppStoreProvider>,
   );
   const link = (name: string) => page.getByRole('link', { name });

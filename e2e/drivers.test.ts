@@ -1,0 +1,126 @@
+import { mkdtempSync, readdirSync, readFileSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import type { Page } from 'playwright';
+import { afterAll, afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { ServicePath } from '#api/service-paths.ts';
+import { kopecks } from '#shared/domain/money.ts';
+import type { Globals } from '../src/page/globals.ts';
+import type { HttpMocks } from '../src/page/mocks/http-mocks.ts';
+import type { uiTestService as UITestService } from '../src/page/mocks/ui-test-service.ts';
+import { startService } from '../stand-ins/service/service.ts';
+import { scan, signIn, signOut } from './cashier.ts';
+import { type Register, startRegister } from './register.ts';
+
+declare const httpMocks: HttpMocks;
+declare const uiTestService: typeof UITestService;
+declare const storage: Globals['storage'];
+
+const folder = mkdtempSync(join(tmpdir(), 'drivers-'));
+let service: Awaited<ReturnType<typeof startService>>;
+let register: Register;
+let page: Page;
+
+const patiently = { timeout: 20_000, interval: 50 };
+const at = (id: string) => page.getByTestId(id);
+
+/** Starts the register for a driver, who says what becomes of its requests before anybody signs in. */
+async function drive(recording: string, { record = false, play = false } = {}) {
+  const settings = { apiHostname: service.host, testRegisterPaper: join(folder, `${recording}.txt`) };
+  register = await startRegister({ settings, args: ['--prerelease', '--uitest'], cwd: folder });
+  page = register.page;
+  await page.getByLabel('Имя пользователя').waitFor();
+  await page.evaluate((args) => httpMocks.init(...args), [recording, record, play] as const);
+  await signIn(page, {}, 'Смена закрыта');
+}
+
+/** A pack of butter, up to the choice of how to pay. */
+async function serve() {
+  const [barcode] = service.shop.goods.rows().find(({ name }) => name.startsWith('Масло сливочное'))!.barcodes;
+  await scan(page, barcode!);
+  await at('receipt-total').getByText('179,00').waitFor();
+  await page.keyboard.press('Control+Enter');
+  await at('payment-due').getByText('179,00').waitFor();
+}
+
+async function sellForCash() {
+  await serve();
+  await page.keyboard.type('179');
+  await page.keyboard.press('Enter');
+  await at('payment-thanks').waitFor();
+}
+
+/** Rows of this register's own database. */
+const countRows = (rows: string) =>
+  page.evaluate(async (sql) => (await storage.dbBusClient.values(sql, []))[0]![0], `SELECT count(*) FROM ${rows}`);
+
+const sales = () => service.documents.all(ServicePath.sale);
+
+beforeEach(async () => {
+  service = await startService();
+});
+afterEach(async () => {
+  await register.stop();
+  await service.stop();
+});
+afterAll(() => {
+  rmSync(folder, { recursive: true });
+});
+
+it('keeps every sale apart over the sign-outs', async () => {
+  await drive('apart');
+  await sellForCash();
+  await sellForCash();
+  for (const count of [3, 4]) {
+    await signOut(page);
+    await signIn(page, {}, 'Смена № 1');
+    await sellForCash();
+    await vi.waitFor(() => expect(sales()).toHaveLength(count), patiently);
+  }
+  expect(await countRows("operation WHERE kind = 'sale'")).toBe(4);
+});
+
+it('plays what a driver says, records it, and plays it again without the service', async () => {
+  const card = { name: '777', status: 'CAN_BE_USED', currentBalance: kopecks(10_000) };
+  const play = async () => {
+    await serve();
+    await page.evaluate((answer) => httpMocks.giftcardMocks.setResponseGiftCard('777', answer), card);
+    await page.getByRole('button', { name: 'Подарочной картой' }).click();
+    await at('add-giftcard-input').fill('777');
+    await page.keyboard.press('Enter');
+    await at('giftcard-modal').getByText('Останется оплатить 179,00 79,00').waitFor();
+    await page.keyboard.press('Enter');
+    await at('payment-due').getByText('79,00').waitFor();
+    await page.keyboard.press('Enter');
+    await at('payment-thanks').waitFor();
+
+    await serve();
+    await at('pay-qr').click();
+    await at('qr-payment-status').getByText('Ждём оплату').waitFor();
+    await page.evaluate(() => uiTestService.setQrPayStatus('SUCCESS'));
+    await at('payment-thanks').waitFor();
+  };
+  await drive('Подарок & код', { record: true });
+  await play();
+  await vi.waitFor(
+    () =>
+      expect(sales().map(({ body }) => [body.cash, body.qr])).toEqual([
+        [7900, 0],
+        [0, 17_900],
+      ]),
+    patiently,
+  );
+  expect(service.qrPayments.size).toBe(0);
+  await page.evaluate(() => httpMocks.stop());
+  await register.stop();
+  const [name] = readdirSync(join(folder, 'mocks'));
+  const recording = readFileSync(join(folder, 'mocks', name!), 'utf8');
+  expect(recording).toContain('auth/signin');
+
+  service.control({ faults: [{ fault: 'drop' }] });
+  const asked = service.requests.length;
+  await drive('Подарок & код', { play: true });
+  await play();
+  await vi.waitFor(async () => expect(await countRows('documents')).toBe(0), patiently);
+  expect(service.requests).toHaveLength(asked);
+});

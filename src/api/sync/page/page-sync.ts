@@ -1,0 +1,19 @@
+import type { SyncOperations, SyncProgress } from '../contract.ts';
+import { createOneLoad } from '../one-load.ts';
+import type { SyncEdges } from '../synchronise.ts';
+
+/** Loads the store's data through the page's own requests, called like the main process. */
+export function createPageSync(edges: Pick<SyncEdges, 'http' | 'db' | 'updateGtins'>) {
+  const listeners = new Set<(progress: SyncProgress) => void>();
+  const { load, stop } = createOneLoad(() => ({
+    ...edges,
+    onProgress(progress) {
+      for (const listener of listeners) listener(progress);
+    },
+  }));
+  return {
+    load: ({ type }: Parameters<SyncOperations['load']>[0]) => load(type),
+    stop,
+    progress: { on: (listener: (progress: SyncProgress) => void) => void listeners.add(listener) },
+  };
+}
