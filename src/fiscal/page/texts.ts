@@ -8,6 +8,9 @@ export const frdriverTxt = createTxt({
     ShiftAlreadyClosedException: 'Смена на ККТ уже закрыта. Закройте смену в Вармео и продолжите.',
     OutOfPaperException: 'В ККТ закончилась бумага. Вставьте бумагу, чтобы продолжить.',
     UnregisteredTaxationTypeException: 'Система налогообложения чека не зарегистрирована в ККТ.',
+    TaxationTypesNotReceivedOnConnectException:
+      'ККТ не сообщила зарегистрированные системы налогообложения. Проверьте регистрацию ККТ и подключите её снова.',
+    InvalidVatException: 'ККТ не поддерживает ставку НДС позиции.',
     ReceiptStateUnknownException:
       'Связь с ККТ прервалась во время печати чека. Проверьте, вышел ли чек, прежде чем повторять.',
   },
@@ -17,6 +20,9 @@ export const frdriverTxt = createTxt({
     ShiftAlreadyClosedException: 'KKTda smena allaqachon yopilgan. Varmeoda smenani yoping va davom eting.',
     OutOfPaperException: 'KKTda qogʻoz tugadi. Davom etish uchun qogʻoz qoʻying.',
     UnregisteredTaxationTypeException: 'Chekning soliq tizimi KKTda roʻyxatdan oʻtmagan.',
+    TaxationTypesNotReceivedOnConnectException:
+      'KKT roʻyxatdan oʻtgan soliq tizimlarini bildirmadi. KKT roʻyxatini tekshiring va uni qayta ulang.',
+    InvalidVatException: 'KKT pozitsiyaning QQS stavkasini qoʻllab-quvvatlamaydi.',
     ReceiptStateUnknownException:
       'Chek chop etilayotganda KKT bilan aloqa uzildi. Takrorlashdan oldin chek chiqqanini tekshiring.',
   },
