@@ -1,3 +1,4 @@
+import type { RemoteSettings } from '#shared/domain/context.ts';
 import { type MarkType, PackagingType } from '#shared/domain/goods.ts';
 import { testEnv } from '#shared/run/test-env.ts';
 import { applicationContextService } from './application-context.ts';
@@ -24,9 +25,9 @@ export function checkCHZ(markType: MarkType, packagingType: { type: PackagingTyp
   return !testEnv.IS_PRERELEASE && !Settings.get.isCountryKz && checkMarkForCHZ(markType, packagingType);
 }
 
-/** The account's online fiscalisation as it was last received. */
+/** The account's online fiscalisation as it was last received; the first sign-in asks before there are settings. */
 export const getSavedOnlineFiscalization = (): unknown =>
-  applicationContextService.ac?.remoteSettings.onlineFiscalization;
+  (applicationContextService.ac?.remoteSettings as RemoteSettings | undefined)?.onlineFiscalization;
 
 /** Whether marked goods are handled at all. */
 export function isMarkingEnabled(): boolean {
