@@ -6,7 +6,7 @@ import type { Page } from 'playwright';
 import { expect, it, vi } from 'vitest';
 import { ServicePath, type ServiceSale } from '#api/service-paths.ts';
 import { startService } from '../stand-ins/service/service.ts';
-import { scan, signIn } from './cashier.ts';
+import { readNotices, scan, signIn } from './cashier.ts';
 import { joinBrowser, startRegister } from './register.ts';
 
 /** When the program is ended, as shares of the time from "pay" to "thanks", and a bit beyond. */
@@ -18,8 +18,13 @@ async function askForMoney(page: Page, code: string) {
   await page.getByTestId('pay-button').or(page.getByTestId('payment-thanks')).waitFor();
   if ((await page.getByTestId('receipt-item').count()) === 0) await scan(page, code);
   await page.getByTestId('receipt-item').first().waitFor();
-  await page.keyboard.press('Control+Enter');
-  await page.getByTestId('pay-cash').waitFor();
+  const cash = page.getByTestId('pay-cash');
+  while (!(await cash.isVisible())) {
+    await readNotices(page);
+    await page.keyboard.press('Control+Enter');
+    await cash.waitFor({ timeout: 5000 }).catch(() => {});
+  }
+  await readNotices(page);
 }
 
 async function pay(page: Page): Promise<number> {

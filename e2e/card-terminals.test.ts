@@ -9,7 +9,7 @@ import { ServicePath } from '#api/service-paths.ts';
 import { startKaspi } from '../stand-ins/kaspi/terminal.ts';
 import { startService } from '../stand-ins/service/service.ts';
 import { startTerminal } from '../stand-ins/unitodi/terminal.ts';
-import { openPage, scan, signIn } from './cashier.ts';
+import { openPage, readNotice, scan, signIn } from './cashier.ts';
 import { type Register, startRegister } from './register.ts';
 import * as certificate from './shell/device-certificate.ts';
 
@@ -145,6 +145,7 @@ it('finds out at a Kaspi terminal what became of a payment that a power cut has 
   expect(terminal.calls.filter((call) => call === 'payment')).toHaveLength(1);
   expect(terminal.charged()).toBe(butter);
 
+  await readNotice(page, 'Продажа на');
   terminal.control({ wait: 0 });
   await at('points-menu').click();
   await page.getByText('Вернуть товар').click();

@@ -30,6 +30,18 @@ export async function signOut(page: Page) {
   await page.getByLabel('Имя пользователя').waitFor();
 }
 
+/** Closes a window that says what must be known: Enter, once it has been there long enough to be read. */
+export async function readNotice(page: Page, title: string) {
+  await page.getByRole('dialog', { name: title }).waitFor();
+  await readNotices(page);
+}
+
+/** Closes all of them that are there. */
+export async function readNotices(page: Page) {
+  const notice = page.getByRole('button', { name: /Понятно|Tushunarli/ });
+  for (; await notice.isVisible(); await page.waitForTimeout(100)) await page.keyboard.press('Enter');
+}
+
 const devtools = new WeakMap<Page, Promise<CDPSession>>();
 
 type ScanOptions = Parameters<typeof scannerKeys>[1] & { pace?: number };

@@ -8,7 +8,7 @@ import { formatPrice } from '#shared/format/price.ts';
 import { startService } from '../stand-ins/service/service.ts';
 import { PRICE_TYPE } from '../stand-ins/service/shop.ts';
 import { startTerminal } from '../stand-ins/unitodi/terminal.ts';
-import { openPage, scan, signIn } from './cashier.ts';
+import { openPage, readNotice, scan, signIn } from './cashier.ts';
 import { type Register, startRegister } from './register.ts';
 
 const folder = mkdtempSync(join(tmpdir(), 'devices-'));
@@ -95,6 +95,10 @@ it('gives the money of two equal products back one after the other', async () =>
   await at('pay-card').click();
   await at('payment-thanks').waitFor();
   const before = terminal.charged();
+  // Out of the box this terminal is asked for the whole payment alone.
+  await page.keyboard.press('Control+Shift+F');
+  await page.getByText('(allowUnitodyPartialReturn)').click();
+  await page.keyboard.press('Escape');
   for (const count of [1, 2]) {
     await at('points-menu').click();
     await page.getByText('Вернуть товар').click();
@@ -140,11 +144,12 @@ it('charges once when the answer is lost and the power fails while the cashier l
   const question = page.getByRole('dialog', { name: 'Списались ли с карты' });
   await question.getByText('179.00').waitFor(patiently);
   await press('Да, операция прошла');
+  await readNotice(page, 'Продажа на 179,00');
   expect(await lastAtService(ServicePath.sale, 5)).toMatchObject({ noCash: butter });
   expect(terminal.charged() - before).toBe(butter);
 });
 
-it('sells what a customer has paid by QR code while the register was off', async () => {
+it('sells what a customer has paid by QR code while the register was off, when the cashier says so', async () => {
   await serve('Масло сливочное');
   await at('pay-qr').click();
   await at('qr-payment-status').getByText('Ждём оплату').waitFor();
@@ -152,6 +157,7 @@ it('sells what a customer has paid by QR code while the register was off', async
   const { paymentId } = [...service.qrPayments.values()].at(-1)!;
   service.control({ qr: { paymentId, status: 'SUCCESS' } });
   await open();
+  await press('Напечатать чек');
   await at('payment-thanks').getByText('Оплачено 179,00').waitFor();
   expect(await lastAtService(ServicePath.sale, 6)).toMatchObject({ qr: butter });
 });

@@ -1,7 +1,22 @@
 // npm run soak: days of sales, returns, faults and restarts, until one goes wrong. npm run soak SEED: that day alone.
 // With "devices" at the end, cards and QR codes are paid over the register's own drivers; with "uz" it is Uzbekistan.
-import { playDays } from './days/play-days.ts';
-import { openRealDevices } from './days/real-devices.ts';
+import { join } from 'node:path';
+import { createServer } from 'vite';
+
+// The days come with the screens, whose styles and pictures only the builder can read.
+const root = join(import.meta.dirname, '..');
+const builder = await createServer({
+  root,
+  appType: 'custom',
+  configFile: false,
+  oxc: { target: 'node20' },
+  server: { middlewareMode: true, ws: false },
+  logLevel: 'error',
+});
+const { playDays } = (await builder.ssrLoadModule('/e2e/days/play-days.ts')) as typeof import('./days/play-days.ts');
+const { openRealDevices } = (await builder.ssrLoadModule(
+  '/e2e/days/real-devices.ts',
+)) as typeof import('./days/real-devices.ts');
 
 // What a day logs of its faults would hide the one line that matters.
 for (const level of ['info', 'warn', 'error', 'debug'] as const) console[level] = () => {};

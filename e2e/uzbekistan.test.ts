@@ -5,7 +5,7 @@ import type { Globals } from '../src/page/globals.ts';
 import { startEposModule } from '../stand-ins/epos/module.ts';
 import { startService } from '../stand-ins/service/service.ts';
 import { PRICE_TYPE } from '../stand-ins/service/shop.ts';
-import { openPage, scan } from './cashier.ts';
+import { openPage, readNotice, scan } from './cashier.ts';
 import { type Register, startRegister } from './register.ts';
 
 declare const i18n: Globals['i18n'];
@@ -83,6 +83,9 @@ it('opens a shift and sells in cash with 12 % VAT', async () => {
   await openPage(page, 'Smena');
   await press('Control+Enter');
   await page.getByRole('dialog').waitFor();
+  await press('Enter');
+  // The module doesn't tell what lies in the drawer.
+  await at('asked-sum').waitFor();
   await press('Enter');
   await page.getByText('1-smena ochiq').waitFor();
   expect(module.isOpen()).toBe(true);
@@ -213,6 +216,7 @@ it('asks for the paper when an answer to a receipt is lost, and registers nothin
   page = register.page;
   await question();
   await sayYes();
+  await readNotice(page, 'yakunlandi');
   await vi.waitFor(() => expect(service.documents.all(ServicePath.sale)).toHaveLength(7), patiently);
   expect(methods().slice(length)).toEqual(['sale', 'saleEPS']);
 });

@@ -3,15 +3,7 @@ import { DravikError, ErrorMessage } from '#api/errors.ts';
 import { qrClient } from '#api/page/application-module.ts';
 import { DeviceNotFound } from '#fiscal/errors.ts';
 import * as echeque from '#payments/model/echeque.ts';
-import {
-  $order,
-  $requiredSum,
-  $stage,
-  closePayment,
-  finishFx,
-  payWithEchequeFx,
-  qrPaidInVain,
-} from '#payments/model/payment.ts';
+import { $order, $requiredSum, $stage, closePayment, finishFx, payWithEchequeFx } from '#payments/model/payment.ts';
 import { Quantity } from '#receipt/counters.ts';
 import { Cash } from '#receipt/paid-sum.ts';
 import { offlineToOnlinePosition } from '#receipt/positions.ts';
@@ -29,16 +21,20 @@ let outside: Outside;
 let program: Program;
 
 beforeEach(async () => {
-  inVain = [];
   database = openDayDatabase();
   outside = createOutside(createRandom(1), database, () => false);
   program = await startProgram(outside.begin());
 });
 afterEach(() => database[Symbol.dispose]());
 
-/** What customers have paid by QR code for nothing. */
-let inVain: number[];
-qrPaidInVain.watch(({ amount }) => void inVain.push(amount));
+/** What customers have paid by QR code and get back. */
+async function owed() {
+  const rows = await database.all("SELECT obj FROM operation WHERE kind = 'notice'", []);
+  return rows
+    .map((row) => JSON.parse((row as { obj: string }).obj))
+    .flatMap(({ kind, sum }) => (kind === 'owed' ? sum : []));
+}
+const left = () => database.all("SELECT kind, state FROM operation WHERE kind NOT IN ('notice', 'balance')", []);
 
 const add = (item = product({ vat: 20 })) => program.shop.addPosition(item, new Quantity(decimal(1)));
 const payCash = () => payWithEchequeFx({ cash: $requiredSum.getState(), noncash: 0, debtSum: 0 });
@@ -92,21 +88,91 @@ test('a customer gets back what he paid by QR code for goods that can’t be sol
   await program.openPayment();
   await payWithEchequeFx({ cash: 0, noncash: 0, debtSum: 0, qr: await showCode(10_000) });
   await finishFx('giveBack');
-  expect([$stage.getState().kind, inVain]).toEqual(['choosing', [10_000]]);
+  expect([$stage.getState().kind, await owed()]).toEqual(['choosing', [10_000]]);
   // The next start would sell it.
-  expect(await database.all('SELECT id FROM operation', [])).toEqual([]);
+  expect(await left()).toEqual([]);
 });
 
-test('a receipt that costs something else after a restart is not sold for what was paid by QR code', async () => {
-  vi.spyOn(qrClient, 'cancelQr').mockRejectedValue(new Error('оплачен'));
-  vi.spyOn(qrClient, 'requestQrStatus').mockResolvedValue({ status: 'SUCCESS', externalOperationId: 'e' });
+test.each([
+  // What the customer has paid by code, whether he takes the goods, and what he gets back.
+  [10_000, true, [], [{ kind: 'sale', state: 'done' }]],
+  [10_000, false, [10_000], []],
+  // The goods cost something else by now.
+  [9000, true, [9000], []],
+])(
+  'a code of %i that was paid while the program was away is sold only when the cashier says so: %s',
+  async (amount, isSold, back, sales) => {
+    vi.spyOn(qrClient, 'cancelQr').mockRejectedValue(new Error('оплачен'));
+    const status = vi.spyOn(qrClient, 'requestQrStatus').mockRejectedValue(new Error('нет связи'));
+    await add();
+    await program.openPayment();
+    await showCode(amount);
+    const asked: string[] = [];
+    const askCashier: Life['askCashier'] = async ({ title }) => {
+      asked.push(title);
+      return isSold;
+    };
+    program = await startProgram({ ...outside.begin(), askCashier });
+    await program.recover();
+    // The service is away: the next customer is served all the same.
+    await add();
+    await program.openPayment();
+    await payCash();
+    closePayment();
+    status.mockResolvedValue({ status: 'SUCCESS', externalOperationId: 'e' });
+    await program.followCodes();
+    await program.followCodes();
+    expect(asked[0]).toContain('QR-код');
+    expect([await owed(), await left()]).toEqual([back, [{ kind: 'sale', state: 'done' }, ...sales]]);
+  },
+);
+
+test('money that is owed to a customer is asked about until somebody has answered', async () => {
+  await add(product({ vat: 13 }));
+  const asked: string[] = [];
+  let answer: boolean | undefined;
+  const askCashier: Life['askCashier'] = async ({ title }) => {
+    asked.push(title);
+    return answer;
+  };
+  program = await startProgram({ ...outside.begin(), askCashier });
+  await add(product({ vat: 13 }));
+  await program.openPayment();
+  await payWithEchequeFx({ cash: 0, noncash: 0, debtSum: 0, qr: await showCode(10_000) });
+  await finishFx('giveBack');
+  for (answer of [undefined, true, true]) {
+    program = await startProgram({ ...outside.begin(), askCashier });
+    await program.recover();
+    await vi.waitFor(async () =>
+      expect(await database.all("SELECT id FROM operation WHERE state = 'open'", [])).toHaveLength(answer ? 0 : 1),
+    );
+  }
+  expect(asked).toEqual(Array(3).fill(expect.stringContaining('Верните покупателю 100,00')));
+});
+
+test('a sale whose shift is a day old is printed in the next one, and counts there', async () => {
   await add();
   await program.openPayment();
-  await showCode(9000);
-  program = await startProgram(outside.begin());
-  await program.recover();
-  expect([$stage.getState().kind, inVain, program.shop.receipt().positions.length]).toEqual(['choosing', [9000], 1]);
-  expect(await database.all('SELECT id FROM operation', [])).toEqual([]);
+  const life = outside.begin();
+  const asked: string[] = [];
+  program = await startProgram({
+    ...life,
+    askCashier: async ({ title }) => {
+      asked.push(title);
+      return true;
+    },
+  });
+  await add();
+  await program.openPayment();
+  outside.passNight();
+  await payWithEchequeFx({ cash: 0, noncash: 10_000, debtSum: 0 });
+  expect([$stage.getState().kind, asked]).toEqual(['thanks', ['Смена открыта больше суток']]);
+  expect(outside.books.receipts.map(({ shift }) => shift)).toEqual([2]);
+  const [sale] = await database.all(
+    "SELECT shift.obj ->> 'number' AS number FROM operation JOIN shift ON shift.id = shift_id WHERE kind = 'sale'",
+    [],
+  );
+  expect(sale).toEqual({ number: 2 });
 });
 
 test('a document that the service stumbles over keeps no other from it', async () => {
@@ -170,10 +236,10 @@ test('a sale that the first version has left open is finished; one of an unknown
     },
   });
   await program.recover();
-  expect(await database.all('SELECT id, state FROM operation ORDER BY id', [])).toEqual([
+  expect(await database.all("SELECT id, state FROM operation WHERE kind = 'sale' ORDER BY id", [])).toEqual([
     { id: openSale.id, state: 'done' },
     { id: 'strange', state: 'open' },
   ]);
-  expect(asked).toEqual([expect.stringContaining('100,00')]);
+  expect(asked).toEqual([expect.stringMatching(/Не завершена.* 100,00/), expect.stringMatching(/100,00 .* завершена/)]);
   expect(outside.books.receipts).toHaveLength(1);
 });

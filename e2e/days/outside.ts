@@ -11,6 +11,7 @@ import { TestRegister } from '#fiscal/worker/test-register/register.ts';
 import type { MoveAnswer, MoveRequest } from '#payments/terminals/sale-terminal.ts';
 import type { Question } from '#sales-core/ask-cashier.ts';
 import type { CoreDatabase, Statement } from '#sales-core/journal/database.ts';
+import { coreTxt } from '#sales-core/texts/core-txt.ts';
 import { saleTxt } from '#sales-core/texts/sale-txt.ts';
 import type { SendToRegister } from '#sales-core/till/fr-driver-manager.ts';
 import { toKopecks } from '#shared/domain/money.ts';
@@ -50,7 +51,7 @@ export function createOutside(
   let weather = FINE;
   const moves = new Map<string, number>();
   const documents = new Map<string, { path: string; body: ServiceSale }>();
-  const receipts: FiscalReference[] = [];
+  const receipts: (FiscalReference & { shift: number })[] = [];
   /** What the service has reckoned last for each buyer with points. */
   const points = new Map<string, { asked?: number; spent: number; sum: number }>();
   /** The terminal's last slip and the last receipt on the tape answer these questions of the cashier's with yes. */
@@ -93,7 +94,7 @@ export function createOutside(
       if (name !== 'receipt') return reach(() => operation(...payload), lose);
       const print = async () => {
         const answer = (await operation(...payload)) as ReceiptResult;
-        receipts.push(answer.lastdoc);
+        receipts.push({ ...answer.lastdoc, shift: book.state.shift.number });
         paper.receipt = saleTxt('receipt.was-printed', { sum: formatPrice(toKopecks(answer.lastdoc.sum)) });
         return answer;
       };
@@ -158,11 +159,12 @@ export function createOutside(
         return reach(reckon, fail(DravikError.fromString(ErrorMessage.NetworkError)));
       },
       /** The cashier may be too busy to look. */
-      async askCashier({ title }: Question): Promise<boolean | undefined> {
+      async askCashier({ title, mustBeAnswered }: Question): Promise<boolean | undefined> {
         live();
+        if (mustBeAnswered) return random.chance(0.5);
         if (random.chance(weather.lose)) return undefined;
         const compared = [saleTxt('return.to-this-card'), saleTxt('return.by-this-receipt')];
-        return [paper.receipt, paper.slip, ...compared].includes(title);
+        return [paper.receipt, paper.slip, coreTxt('shift.too-old'), ...compared].includes(title);
       },
     };
   }
@@ -172,6 +174,11 @@ export function createOutside(
     module,
     books: { moves, documents, receipts, points, register: book },
     paper,
+    /** Nobody closes the shift, and the register prints no receipt in it any more. */
+    passNight() {
+      const { shift } = book.state;
+      book.add('', { shift: { ...shift, openedAt: shift.openedAt - 25 * 3_600_000 } });
+    },
     weather: () => weather,
     setWeather: (next: Weather) => {
       weather = next;

@@ -42,11 +42,14 @@ const GOODS: NonNullable<Parameters<typeof product>[0]>[] = [
   { price: 129.35, isDiscountProhibited: true },
   { price: 3990, markType: MarkType.SHOES, taxSystem: TaxSystem.GeneralTaxSystem },
 ];
+const inUzbekistan = (good: (typeof GOODS)[number]) =>
+  product({ ...good, taxSystem: undefined, vat: 12, countryFieldsUz: { classCode: '01905001' } });
 const RUSSIAN_GOODS = GOODS.map((good) => product(good));
-const UZBEK_GOODS = GOODS.map((good) =>
-  product({ ...good, taxSystem: undefined, vat: 12, countryFieldsUz: { classCode: '01905001' } }),
-);
+const UZBEK_GOODS = GOODS.map(inUzbekistan);
 const goods = () => (Settings.get.isCountryUz ? UZBEK_GOODS : RUSSIAN_GOODS);
+
+/** What was scanned while the last payment was unfinished: a product of its own each time. */
+const LATE_GOODS: typeof RUSSIAN_GOODS = [];
 
 let codes = 0;
 
@@ -85,7 +88,7 @@ async function bringBack(random: Random, { shop, journal }: Program, sales: read
   if (!known || known.sale.payments.some(({ way }) => way === 'debt')) return undefined;
   const kept = keptRows(known.sale, known.returns).filter(({ quantity }) => quantity > 0);
   const rows = kept.slice(0, random.int(1, 4)).map((row) => {
-    const item = goods().find(({ id }) => parseId(id).uuid === row.id)!;
+    const item = [...goods(), ...LATE_GOODS].find(({ id }) => parseId(id).uuid === row.id)!;
     const { marks = [] } = row;
     const part = item.assortment.packagingType.isFractional ? row.quantity / 2 : random.int(1, row.quantity);
     const quantity = marks.length > 0 ? row.quantity : Math.max(0.001, Math.round(part * 1000) / 1000);
@@ -149,15 +152,29 @@ function choosePayment(random: Random, due: number, isDemand: boolean): PaymentP
 
 type Customers = { cards: Cards; agreements: Agreements };
 
-/** One customer; he leaves when nothing works. */
+/** The cashier leaves an unfinished payment for the next customer's first product; answers it if the receipt took it. */
+async function beginNext({ add, openPayment }: Program): Promise<string | undefined> {
+  closePayment();
+  const item = (Settings.get.isCountryUz ? inUzbekistan : product)({ price: 10 });
+  LATE_GOODS.push(item);
+  const isTaken = await add(item, new Quantity(decimal(1))).then(
+    () => true,
+    () => false,
+  );
+  await openPayment();
+  return isTaken ? parseId(item.id).uuid : undefined;
+}
+
+/** One customer; he leaves when nothing works. Answers the next one's product when it has left the receipt with his. */
 async function serve(
   random: Random,
   program: Program,
   { cards, agreements }: Customers,
   pay: (parts: PaymentParts) => Promise<void>,
   sales: readonly string[],
-) {
+): Promise<string | undefined> {
   const { shop } = program;
+  let next: string | undefined;
   const isNew = shop.receipt().positions.length === 0;
   const back = isNew && random.chance(0.2) ? await bringBack(random, program, sales) : undefined;
   if (isNew && !back) {
@@ -168,17 +185,22 @@ async function serve(
   if (back && $stage.getState().kind === 'choosing') await pay(back);
   if (shop.receipt().isDemand && random.chance(0.2)) applyGiftCard(random, cards);
   for (let attempt = 0; attempt < 4 && $stage.getState().kind !== 'thanks'; attempt += 1) {
+    if ($stage.getState().kind === 'unfinished' && random.chance(0.3)) next ??= await beginNext(program);
     if ($stage.getState().kind === 'unfinished') await finishFx(random.pick(['goOn', 'goOn', 'giveBack']));
     else await pay(choosePayment(random, $requiredSum.getState(), shop.receipt().isDemand));
   }
+  const isLost =
+    $stage.getState().kind === 'thanks' &&
+    !shop.receipt().positions.some(({ assortment }) => parseId(assortment.id).uuid === next);
   if ($stage.getState().kind === 'choosing') await shop.reset(true);
   closePayment();
+  return isLost ? next : undefined;
 }
 
 /** Sold receipts, and those that a QR code may still pay. */
 async function countSales(database: CoreDatabase): Promise<number> {
   const rows = await database.all(
-    `SELECT id FROM operation WHERE kind != 'qr-code'
+    `SELECT id FROM operation WHERE kind IN ('sale', 'return')
       UNION SELECT json_extract(obj, '$.rowIds') FROM operation WHERE kind = 'qr-code' AND json_extract(obj, '$.draft') NOT NULL`,
     [],
   );
@@ -201,12 +223,21 @@ async function findDifferences(
   { cards, agreements }: Customers,
   devices: RealDevices | undefined,
 ): Promise<string[]> {
-  const rows = (await database.all("SELECT state, cash, obj FROM operation WHERE kind IN ('sale', 'return')", [])) as {
+  const rows = (await database.all(
+    "SELECT state, cash, shift_id, obj FROM operation WHERE kind IN ('sale', 'return')",
+    [],
+  )) as {
     state: string;
     cash: number;
+    shift_id: string;
     obj: string;
   }[];
-  const sales = rows.map((row) => ({ ...(JSON.parse(row.obj) as Sale), state: row.state, drawer: row.cash }));
+  const sales = rows.map((row) => ({
+    ...(JSON.parse(row.obj) as Sale),
+    state: row.state,
+    drawer: row.cash,
+    shift: row.shift_id,
+  }));
   const differences: string[] = [];
   const compare = (what: string, ...[book, till]: [book: unknown, till: unknown]) => {
     if (String(book) !== String(till)) differences.push(`${what}: ${book}, the till says ${till}`);
@@ -227,7 +258,14 @@ async function findDifferences(
     sum(payments, ({ way, sum }) => (way === 'card' ? sum : 0)) * (direction === 'sale' ? 1 : -1);
   compare('moved by the terminal', devices?.charged() ?? sum(books.moves.values(), (moved) => moved), sum(sales, card));
 
-  if (devices) compare('paid by QR code', ...devices.paidByCode(sales));
+  if (devices) {
+    const [paid, sold] = devices.paidByCode(sales);
+    const [owed] = await database.all(
+      "SELECT coalesce(sum(obj ->> 'sum'), 0) AS sum FROM operation WHERE kind = 'notice' AND obj ->> 'kind' = 'owed'",
+      [],
+    );
+    compare('paid by QR code', paid, sold + (owed as { sum: number }).sum);
+  }
 
   if (module) {
     const byApp = ({ payments, direction }: Sale) =>
@@ -242,6 +280,15 @@ async function findDifferences(
     ),
   );
   if (!module) compareLists('printed', printed, claimed);
+  const shiftNumbers = new Map(
+    [...books.documents.values()].map(({ body }) => [body.syncId, (body as { number?: number }).number]),
+  );
+  for (const { body, receipts, shift } of sales) {
+    const last = receipts.at(-1)?.state;
+    const number = last?.kind === 'printed' && last.fiscal.lastdoc?.fiscalDocumentNumber;
+    const found = number && books.receipts.find(({ fiscalDocumentNumber }) => fiscalDocumentNumber === number);
+    if (found) compare(`shift of ${body.document.name}`, found.shift, shiftNumbers.get(shift));
+  }
   const drawer = sum(sales, (sale) => (sale.receipts.length > 0 ? sale.drawer : 0));
   if (!module) compare('in the drawer of the register', books.register.state.cash, drawer);
 
@@ -297,15 +344,19 @@ export async function playDay(
   const pay = async (parts: PaymentParts) =>
     parts.qr && devices ? devices.payByCode(outside, random) : payWithEchequeFx(parts);
 
+  let isRecovered = false;
   /** Runs the work as the program does: when it is killed, nothing of its memory is left. */
   async function live(work: (program: Program) => Promise<void>) {
     try {
       if (!program || life.isOver()) {
         program = undefined;
         life = begin();
+        isRecovered = false;
         program = await startProgram(life);
-        await program.recover();
       }
+      // No payment begins before.
+      if (!isRecovered) await program.recover();
+      isRecovered = true;
       await work(program);
     } catch (failure) {
       // What else goes wrong is told to the cashier, who tries again.
@@ -314,7 +365,7 @@ export async function playDay(
   }
 
   const customers: Customers = { cards: new Map(), agreements: new Map() };
-  const paidTwice: string[] = [];
+  const complaints: string[] = [];
   for (let customer = 0; customer < 40; customer += 1) {
     outside.setWeather({ kill: random.pick([0, 0.01, 0.05]), lose: random.pick([0, 0.03, 0.2]), refuse: 0.05 });
     const before = await countSales(database);
@@ -322,15 +373,26 @@ export async function playDay(
       id: string;
     }[];
     const known = sales.map(({ id }) => id);
-    await live((running) => serve(random, running, customers, pay, known));
-    if ((await countSales(database)) > before + 1) paidTwice.push(`customer ${customer} has paid twice`);
+    if (random.chance(0.1)) outside.passNight();
+    if (random.chance(0.1)) await live(({ closeShift }) => closeShift());
+    await live(async (running) => {
+      const lost = await serve(random, running, customers, pay, known);
+      const sold = "SELECT id FROM operation WHERE kind IN ('sale', 'return') AND instr(obj, ?) > 0";
+      if (lost && (await database.all(sold, [lost])).length === 0)
+        complaints.push(`${lost}, scanned for customer ${customer + 1}, is on no receipt`);
+    });
+    if ((await countSales(database)) > before + 1) complaints.push(`customer ${customer} has paid twice`);
   }
   outside.setWeather(FINE);
   for (let round = 0; round < 3; round += 1) {
     // Ten minutes later: what the service has refused is sent again.
     await database.run('UPDATE documents SET last_attempt = last_attempt - 600000', []);
     program = undefined;
-    await live(async ({ documents }) => documents.send());
+    await live(async ({ documents, shop, followCodes }) => {
+      await shop.reset(true);
+      await followCodes();
+      await documents.send();
+    });
   }
-  return [...paidTwice, ...(await findDifferences(database, outside, customers, devices))];
+  return [...complaints, ...(await findDifferences(database, outside, customers, devices))];
 }

@@ -3,10 +3,12 @@ import { resetPayment } from '#payments/model/payment.ts';
 import type { MarkQueue } from '#receipt/host.ts';
 import { openShop } from '#receipt/test-shop.ts';
 import { createDemandManager } from '#sales-core/desk/demand-manager.ts';
+import { createTurns } from '#sales-core/desk/receipt-turns.ts';
 import { createDocumentSender } from '#sales-core/journal/document-sender.ts';
 import { createJournal } from '#sales-core/journal/journal.ts';
 import { type CheckoutEdges, createCheckout } from '#sales-core/till/checkout.ts';
 import { createShiftManager } from '#sales-core/till/shift-manager.ts';
+import { kopecks } from '#shared/domain/money.ts';
 import { runInBackground } from '#shared/logger/logger.ts';
 import type { Life } from './outside.ts';
 
@@ -28,24 +30,25 @@ export async function startProgram({ database, send, terminal, post, recalculate
   resetPayment();
   const shop = openShop({ queue, recalcOnlineReceipt: createDemandManager(recalculate).recalcOnlineReceipt });
   const listeners = new Set<() => void>();
+  const notify = () => {
+    for (const listener of [...listeners]) listener();
+  };
   const { setState } = shop.host;
   shop.host.setState = async (next) => {
     const kept = setState(next);
-    for (const listener of [...listeners]) listener();
+    notify();
     await kept;
   };
-  let last: Promise<unknown> = Promise.resolve();
+  const turns = createTurns(notify);
   const receipt: CheckoutEdges['receipt'] = {
     getState: shop.receipt,
     subscribe(listener) {
       listeners.add(listener);
       return () => void listeners.delete(listener);
     },
-    inTurn(change) {
-      const done = last.then(() => change(shop));
-      last = done.catch(() => {});
-      return done;
-    },
+    hold: turns.hold,
+    inTurn: (change) => turns.inTurn(() => change(shop)),
+    pay: (step) => turns.pay(() => step(shop)),
   };
 
   const documents = createDocumentSender({
@@ -65,6 +68,7 @@ export async function startProgram({ database, send, terminal, post, recalculate
     getCashier: () => shop.receipt().cashier,
     reconcile: async () => {},
     askCashier,
+    askSum: async () => undefined,
     onClosed: async () => {},
     onDrawer() {},
   });
@@ -93,8 +97,16 @@ export async function startProgram({ database, send, terminal, post, recalculate
     async recover() {
       await shiftManager.settle();
       await checkout.recover();
+      runInBackground(checkout.followCodes(), 'Открытые QR-коды не проверены');
     },
     openPayment: checkout.open,
+    followCodes: checkout.followCodes,
+    async closeShift() {
+      await checkout.finishBeforeClose();
+      await shiftManager.close(kopecks(0));
+    },
+    /** As the cashier's scanner does. */
+    add: (...position: Parameters<typeof shop.addPosition>) => turns.inTurn(() => shop.addPosition(...position)),
   };
 }
 export type Program = Awaited<ReturnType<typeof startProgram>>;

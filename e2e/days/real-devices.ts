@@ -1,8 +1,7 @@
 import { setImmediate as turn } from 'node:timers/promises';
 import { apiConnection } from '#api/client.ts';
 import { ServicePath, type SignInAnswer } from '#api/service-paths.ts';
-import { $requiredSum, payWithEchequeFx, qrPaidInVain } from '#payments/model/payment.ts';
-import type { QrPayment } from '#payments/model/sale-payment.ts';
+import { $requiredSum, payWithEchequeFx } from '#payments/model/payment.ts';
 import { createSaleTerminal, type MoveAnswer, type SaleTerminal } from '#payments/terminals/sale-terminal.ts';
 import { UnitodiDriver } from '#payments/terminals/unitodi/driver.ts';
 import type { Sale } from '#sales-core/journal/sale.ts';
@@ -35,13 +34,8 @@ export async function openRealDevices() {
     body: JSON.stringify(ACCOUNTS[0]),
   });
   apiConnection.authorization = `Bearer ${((await signIn.json()) as SignInAnswer).token}`;
-  /** What the cashier was told to give back, and in which run of the program. */
-  const inVain = new Map<string, { payment: QrPayment; life: Life }>();
-  let running: Life;
-  qrPaidInVain.watch((payment) => void inVain.set(payment.uuid, { payment, life: running }));
 
   function terminalOf(life: Life, { paper, weather }: Outside, random: Random): SaleTerminal {
-    running = life;
     const { live } = life;
     const edge = createSaleTerminal(new UnitodiDriver(terminal.connection, fetch), 'unitodi');
     async function reach(work: () => Promise<MoveAnswer>) {
@@ -103,22 +97,14 @@ export async function openRealDevices() {
       terminal.payments.clear();
       service.qrPayments.clear();
       service.control({ faults: [] });
-      inVain.clear();
     },
     charged: terminal.charged,
-    /** What was paid by code and not to be given back, beside what the till has sold so; in kopecks. */
+    /** What was paid by code, beside what the till has sold so; in kopecks. */
     paidByCode(sales: readonly Sale[]): [paid: number, sold: number] {
       const sold = sales.flatMap(({ payments }) => payments).filter(({ way }) => way === 'qr');
       const total = (sums: readonly number[]) => sums.reduce((sum, one) => sum + one, 0);
       const paid = [...service.qrPayments.values()].filter(({ status }) => status === 'SUCCESS');
-      // A program that ends with the advice on its screen sells the code at its next start.
-      const returned = [...inVain.values()].filter(
-        ({ payment, life }) => !(life.isOver() && sold.some(({ id }) => id === payment.uuid)),
-      );
-      return [
-        total(paid.map(({ amount }) => amount)) - total(returned.map(({ payment }) => payment.amount)),
-        total(sold.map(({ sum }) => sum)),
-      ];
+      return [total(paid.map(({ amount }) => amount)), total(sold.map(({ sum }) => sum))];
     },
     async close() {
       globalThis.setTimeout = sleep;

@@ -79,7 +79,9 @@ it('finds a printer and connects it by keyboard alone, and has it back after a r
   await search();
   await page.getByText(VIKI_PLANT_NUMBER).waitFor();
   await vi.waitFor(async () => expect(await focused()).toContain('Печатать на чеке покупателя'));
-  await sell();
+  // It doesn't tell what lies in its drawer.
+  const drawer = page.getByRole('dialog', { name: 'Сколько денег уже лежит в ящике?' });
+  await Promise.all([sell(), drawer.waitFor().then(() => press('Enter'))]);
   await register.stop();
 
   await open(register.folder);
@@ -130,7 +132,7 @@ it('connects a register behind the library of its maker in place of the printer'
   await find.press('Enter');
   await page.getByText('ККТ не найдена').waitFor({ timeout: 10_000 });
   await page.getByLabel('Как подключена').selectOption('tcp');
-  await page.getByLabel('Адрес').fill('10.0.0.7');
+  await page.getByLabel('Адрес', { exact: true }).fill('10.0.0.7');
   await page.getByLabel('Порт').fill('5555');
   await press('Enter');
   await page.getByText('10.0.0.7:5555').waitFor();

@@ -54,7 +54,7 @@ beforeAll(async () => {
   await page.getByRole('tab', { name: 'Фискальный регистратор' }).click();
   await page.getByRole('button', { name: 'Пирит', exact: true }).click();
   await page.getByLabel('Как подключена').selectOption('tcp');
-  await page.getByLabel('Адрес').fill('10.0.0.7');
+  await page.getByLabel('Адрес', { exact: true }).fill('10.0.0.7');
   await page.getByLabel('Порт').fill('5555');
   await page.keyboard.press('Enter');
   await windowGone();

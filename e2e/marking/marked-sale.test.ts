@@ -36,6 +36,7 @@ beforeAll(async () => {
   chestnyZnak.configurePioTClient();
   queue = new ValidationQueue({
     ...createRegisterCheck(send, () => cashier),
+    ensureShift: () => send('ensureShift', { cashier }),
     getMarksChecker: chestnyZnak.getPioTClient,
     checkSendMarksToChestnyZnak: () => isDemand,
     config: { getCheckMinPriceTypes: () => ['NCP', 'OTP'] },

@@ -33,7 +33,7 @@ window.addEventListener('load', () => startupMetric.mark('window_load'), { once:
 initLogUserActions();
 settleInShell({
   minimumSize: { width: MIN_WIDTH, height: MIN_HEIGHT },
-  mayReload: () => !describeWork().isBusy || confirm(pageTxt('reload.question')),
+  mayReload: () => !describeWork().isBusy || confirm(pageTxt('reload.loss'), pageTxt('reload.title')),
 });
 runInBackground(initializeSettings(), 'Настройки не загружены');
 Object.assign(globalThis, globals, { describeWork });

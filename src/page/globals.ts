@@ -41,7 +41,7 @@ import {
 } from './bridge/document-screens.ts';
 import { fiscalCalls, frdriverTxt } from './bridge/fiscal.ts';
 import * as fiscalApi from './bridge/fiscal-api.ts';
-import { chestnyZnak, isLocalModuleEnabled } from './bridge/marking.ts';
+import { checkFactories, chestnyZnak, isLocalModuleEnabled } from './bridge/marking.ts';
 import { pinpadProviders, pinpads } from './bridge/payments.ts';
 import { editReceiptPositionActions, legacyReceiptTxt, receiptActions } from './bridge/receipt.ts';
 import {
@@ -103,6 +103,7 @@ export const globals = {
   PinpadVendorFacade,
   HttpClient: api.httpClient,
   chestnyZnak,
+  ...checkFactories,
   receipt: { actions: receiptActions },
   editReceiptPosition: { actions: editReceiptPositionActions },
   receiptBody,

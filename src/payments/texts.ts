@@ -14,8 +14,6 @@ const ru = {
   'payment.unfinished': 'Продажа не завершена',
   'payment.go-on': 'Продолжить',
   'payment.give-back': 'Вернуть деньги',
-  'payment.qr-paid-twice':
-    'Покупатель заплатил {sum} по QR-коду, но эти деньги не вошли ни в один чек. Верните их: операция {id}.',
 
   'cash.heading': 'Наличными',
   'cash.given-label': 'Получено',
@@ -81,8 +79,6 @@ const uz: Record<keyof typeof ru, string> = {
   'payment.unfinished': 'Sotuv tugallanmagan',
   'payment.go-on': 'Davom etish',
   'payment.give-back': 'Pulni qaytarish',
-  'payment.qr-paid-twice':
-    'Xaridor QR-kod orqali {sum} toʻladi, lekin bu pul hech bir chekka kirmadi. Uni qaytaring: {id} operatsiyasi.',
 
   'cash.heading': 'Naqd',
   'cash.given-label': 'Olindi',

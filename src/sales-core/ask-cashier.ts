@@ -1,3 +1,5 @@
+import type { Kopecks } from '#shared/domain/money.ts';
+import { appRandomUUID } from '#shared/run/ids.ts';
 import { DialogStore } from '#shared/utils/dialog-store.ts';
 
 /** What only the person at the till can see. */
@@ -11,23 +13,32 @@ export type Question = {
   isHarmless?: boolean;
   /** What he has to compare, line for line as it was printed. */
   details?: string;
+  /** It is about somebody's money: the window stays until he has answered. */
+  mustBeAnswered?: true;
 };
 
-type Asked = { question: Question; answer(given: boolean | undefined): void };
+export type Asked = { readonly id: string; readonly question: Question } & (
+  | { readonly kind: 'choice'; answer(given: boolean | undefined): void }
+  | { readonly kind: 'sum'; answer(given: Kopecks | undefined): void }
+);
 
 /** The questions that wait for the cashier, the first one shown. */
 export const questionStore = new DialogStore<{ asked: readonly Asked[] }>({ asked: [] });
 
-/** Nothing while the cashier can't tell. */
-export function askCashier(question: Question): Promise<boolean | undefined> {
+function ask<Answer>(show: (answer: (given: Answer | undefined) => void) => Asked): Promise<Answer | undefined> {
   return new Promise((resolve) => {
-    const asked: Asked = {
-      question,
-      answer(given) {
-        questionStore.setState((state) => ({ asked: state.asked.filter((other) => other !== asked) }));
-        resolve(given);
-      },
-    };
+    const asked = show((given) => {
+      questionStore.setState((state) => ({ asked: state.asked.filter((other) => other !== asked) }));
+      resolve(given);
+    });
     questionStore.setState((state) => ({ asked: [...state.asked, asked] }));
   });
 }
+
+/** Nothing while the cashier can't tell. */
+export const askCashier = (question: Question) =>
+  ask<boolean>((answer) => ({ id: appRandomUUID(), kind: 'choice', question, answer }));
+
+/** A sum of money that he counts. */
+export const askSum = (question: Question) =>
+  ask<Kopecks>((answer) => ({ id: appRandomUUID(), kind: 'sum', question, answer }));

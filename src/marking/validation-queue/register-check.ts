@@ -28,6 +28,5 @@ export function createRegisterCheck(send: Send, getCashier: () => Cashier) {
       return status;
     },
     cancelMarkingCodeValidation: () => send('cancelMarkingCodeValidation'),
-    ensureShift: () => send('ensureShift', { cashier: getCashier() }),
   } satisfies Partial<ValidationQueueCollaborators>;
 }

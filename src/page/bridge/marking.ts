@@ -1,4 +1,5 @@
 import { httpClientWithOfflineMode } from '#api/page/application-module.ts';
+import { createCheckFactories } from '#marking/check-libraries/factories.ts';
 import { providePiotClient } from '#marking/local-module/page/client.ts';
 import '#marking/local-module/page/watch.ts';
 import { createChestnyZnak } from '#marking/marks-check/holder.ts';
@@ -19,3 +20,9 @@ export const chestnyZnak = createChestnyZnak({
   getPiotSdkId: () => getSetting('piotSdkId') ?? '',
 });
 providePiotClient(chestnyZnak.piotClient);
+
+/** The checks by themselves, for callers from outside. */
+export const checkFactories = createCheckFactories({
+  fetch: shellFetch,
+  getHostListAddress: (isDev) => getSetting(isDev ? 'markingHostListDevUrl' : 'markingHostListUrl') ?? '',
+});

@@ -83,6 +83,8 @@ export function PaymentContent({ isOpenedByEnter = false, ...props }: PaymentCon
     <section id={PANEL_ID} className={styles.panel} aria-label={paymentTxt('payment.title-demand')}>
       {stage.kind === 'thanks' && <Thanks {...stage} />}
       {stage.kind !== 'thanks' && order && <Ways order={order} stage={stage} {...props} />}
+      {/* One that an earlier run of the program has left. */}
+      {stage.kind === 'running' && !order && <Progress {...stage.progress} />}
       {stage.kind === 'unfinished' && <Unfinished {...stage} />}
     </section>
   );

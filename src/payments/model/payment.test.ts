@@ -7,8 +7,8 @@ import {
   type PaymentResult,
   payCash,
   payWithEchequeFx,
-  qrPaidInVain,
   resetPayment,
+  settlePaidCodeFx,
   withdrawDemand,
 } from './payment.ts';
 import type { SalePayment } from './sale-payment.ts';
@@ -33,7 +33,7 @@ function open(...answers: PaymentResult[]) {
     hasAdditionalPayment: false,
     isFiscal: true,
     isNonFiscalAllowed: false,
-    async forgetCode() {},
+    async giveBack() {},
     async sell({ paidSum }: SalePayment) {
       kinds.push(paidSum.paymentType.kind);
       await new Promise((resolve) => setTimeout(resolve, 5));
@@ -83,7 +83,7 @@ test.each<[string, isOver: boolean, kinds: string[]]>([
 
 test('a QR payment that comes to a paid receipt is told, not lost', async () => {
   const surplus = vi.fn();
-  qrPaidInVain.watch(surplus);
+  settlePaidCodeFx.use(surplus);
   const kinds = open(done);
   payCash();
   await payWithEchequeFx(byQr);

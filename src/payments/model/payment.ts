@@ -3,7 +3,7 @@ import { calcGiftCardsSum, prepareGiftCardsForPayment } from '#shared/domain/gif
 import { fromKopecks, type Kopecks, kopecks } from '#shared/domain/money.ts';
 import { wordsForCashier } from '#shared/errors/for-cashier.ts';
 import { formatPrice } from '#shared/format/price.ts';
-import { logger } from '#shared/logger/logger.ts';
+import { logger, runInBackground } from '#shared/logger/logger.ts';
 import { appStore } from '#shared/page/store/store.ts';
 import { delay } from '#shared/utils/retry.ts';
 import type { CardType } from '../content/card-type.ts';
@@ -16,6 +16,8 @@ import { type OpenQrCode, type PaymentParts, type QrPayment, type SalePayment, t
 export interface PaymentProgress {
   readonly text: string;
   readonly cancel?: () => void;
+  /** Only the receipt is missing: whatever is scanned now belongs to the next customer. */
+  readonly isPaid?: boolean;
 }
 export type ReportProgress = (progress: PaymentProgress) => void;
 
@@ -74,8 +76,8 @@ export interface PaymentOrder {
   readonly isDebtAllowed?: boolean;
   /** His points; without numbers while the service can't be asked. */
   readonly bonus?: { readonly bonusToEarn?: number; readonly bonusToSpend?: number };
-  /** The customer gets back what he has paid by this QR code: it pays for nothing any more. */
-  forgetCode(operationId: string): Promise<void>;
+  /** The customer gets back what he has paid by QR code. Settles when that is written down. */
+  giveBack(payment: QrPayment): Promise<void>;
   /** Books the payment and prints the receipt; fails only as long as nothing has happened. */
   sell(payment: SalePayment, report: ReportProgress): Promise<PaymentResult>;
 }
@@ -107,8 +109,8 @@ export const payNoncash = createEvent<boolean>();
 export const payDebt = createEvent();
 /** Uzbekistan asks for it before a card payment. */
 export const setCardType = createEvent<CardType>();
-/** The customer has paid by QR code for a receipt that is paid already or costs something else: he gets this back. */
-export const qrPaidInVain = createEvent<QrPayment>();
+/** A customer has paid by QR code, and no open payment takes the money: the sales core finds out what becomes of it. */
+export const settlePaidCodeFx = createEffect<QrPayment, void>();
 /** The next receipt is another buyer's: it doesn't go to the contact of this one. */
 export const forgetContact = createEvent();
 /** The end of a sign-in: nothing of it stays. */
@@ -134,7 +136,11 @@ export const $lastPaid = createStore<PaidReceipt | null>(null)
   .on(stageChanged, (last, stage) => (stage.kind === 'thanks' ? stage : last))
   .reset(openPayment);
 
-const closed = sample({ clock: closePayment, source: $stage, filter: ({ kind }) => kind === 'closed' });
+const closed = sample({
+  clock: closePayment,
+  source: $stage,
+  filter: (stage) => stage.kind === 'closed' && !stage.waiting,
+});
 
 /** The receipt that is being paid. */
 export const $order = createStore<PaymentOrder | null>(null)
@@ -268,7 +274,7 @@ export const payWithEchequeFx = createEffect(async (parts: PaymentParts): Promis
   await runAlone(async () => {
     const order = $order.getState();
     if (!order || $stage.getState().kind !== 'choosing') {
-      if (qr) qrPaidInVain(qr);
+      if (qr) runInBackground(settlePaidCodeFx(qr), 'Не ясно, что с оплатой по QR-коду');
       return;
     }
     // Money that has moved is worth more than a typing error.
@@ -289,9 +295,7 @@ export const payWithEchequeFx = createEffect(async (parts: PaymentParts): Promis
     };
     const sell: Run = (report) => order.sell(payment, report);
     const giveBack: Run = async () => {
-      // Told twice rather than never, should the program end here.
-      qrPaidInVain(qr!);
-      await order.forgetCode(qr!.uuid);
+      await order.giveBack(qr!);
       return { kind: 'refused', advice: '' };
     };
     await follow(qr ? untilSold(sell, giveBack) : afterWithdrawal(sell));

@@ -8,6 +8,7 @@ import type { Receipt } from '#receipt/receipts.ts';
 import type { ApplicationContext } from '#shared/domain/context.ts';
 import { checkCHZ } from '#shared/page/check-rules.ts';
 import { Settings } from '#shared/page/settings/settings.ts';
+import { createTurns } from './receipt-turns.ts';
 
 /** The signed-in workstation as the sale reads it. */
 export type SaleContext = ApplicationContext<ReceiptManagers>;
@@ -41,30 +42,20 @@ export function createReceiptStore(ac: SaleContext) {
     usesEditorMerge: () => isFeatureFlagEnabled('receiptEditorPluginConstructor'),
   });
 
-  let last: Promise<unknown> = Promise.resolve();
-  let waiting = 0;
+  const { inTurn, pay, ...turns } = createTurns(notify);
+  type Change<Answer> = (operations: ReceiptOperations) => Answer | Promise<Answer>;
 
   return {
     getState: () => receipt,
-    /** Something is on its way into the receipt. */
-    isChanging: () => waiting > 0,
+    ...turns,
     /** Calls the listener after each change; answers how to stop. */
     subscribe(listener: () => void) {
       listeners.add(listener);
       return () => void listeners.delete(listener);
     },
-    /** Additions, edits, loading and recalculations: each begins when the one before has ended, well or badly. */
-    inTurn<Answer>(change: (operations: ReceiptOperations) => Answer | Promise<Answer>): Promise<Answer> {
-      waiting += 1;
-      notify();
-      const done = last
-        .then(() => change(operations))
-        .finally(() => {
-          waiting -= 1;
-          notify();
-        });
-      last = done.catch(() => {});
-      return done;
-    },
+    /** Additions, edits, loading and recalculations: refused while a payment of the receipt is unfinished. */
+    inTurn: <Answer>(change: Change<Answer>): Promise<Answer> => inTurn(() => change(operations)),
+    /** The steps of that payment. */
+    pay: <Answer>(step: Change<Answer>): Promise<Answer> => pay(() => step(operations)),
   };
 }

@@ -3,6 +3,7 @@ import { showAlert } from '#page/bridge/kit.ts';
 import { isFeatureFlagEnabled } from '#page/bridge/maintenance.ts';
 import { $screen, $stage } from '#page/bridge/payments.ts';
 import { warnOfOpenCode } from '#page/bridge/sale-screens.ts';
+import type { PaymentStage } from '#payments/model/payment.ts';
 import type { Receipt } from '#receipt/receipts.ts';
 import { Decimal } from '#shared/domain/decimal.ts';
 import { type Discount, ZeroDiscount } from '#shared/domain/discount.ts';
@@ -22,6 +23,10 @@ import type { DeferredReceiptManager } from './deferred-receipt-manager.ts';
 import { createEditorHost } from './editor-host.tsx';
 import { createPutAside } from './put-aside.ts';
 import { createReceiptStore, type SaleContext } from './receipt-store.ts';
+
+/** Milliseconds after which a waiting product says that it was heard, and for how long. */
+const LONGEST_SILENCE = 300;
+const WAIT_HINT = 3000;
 
 export type SaleDesk = ReturnType<typeof createSaleDesk>;
 
@@ -59,6 +64,26 @@ export function createSaleDesk(edges: Edges) {
     isDebtAllowed: () => isFeatureFlagEnabled('saleDebt'),
   });
 
+  /** Whether a product may be taken. One that comes while the last receipt is printed waits for its end. */
+  async function isFree(): Promise<boolean> {
+    const stage = $stage.getState();
+    if (stage.kind !== 'running') return stage.kind !== 'unfinished' && !receipt.isHeld();
+    if (!stage.progress?.isPaid) return false;
+    const hint = setTimeout(() => {
+      showAlert({ type: 'success', duration: WAIT_HINT, content: salePageTxt('code.next-receipt') });
+    }, LONGEST_SILENCE);
+    const end = await new Promise<PaymentStage>((resolve) => {
+      const stop = $stage.updates.watch((next) => {
+        if (next.kind === 'running') return;
+        stop();
+        resolve(next);
+      });
+    });
+    clearTimeout(hint);
+    // Else the receipt is still the last customer's.
+    return end.kind === 'thanks';
+  }
+
   return {
     receipt,
     editor,
@@ -77,12 +102,12 @@ export function createSaleDesk(edges: Edges) {
 
     /** A code comes from the scanner, whatever is on the screen. */
     async scan(code: string): Promise<Arrival> {
-      const { kind } = $stage.getState();
       // A customer may be paying the code that he sees.
-      if (kind === 'running' || kind === 'unfinished' || $screen.getState() === 'QR') {
+      if ($screen.getState() === 'QR' || !(await isFree())) {
         showAlert({ content: salePageTxt('code.while-paying') });
         return 'refused';
       }
+      const { kind } = $stage.getState();
       try {
         const arrival = await editor.addByCode(code);
         if (kind === 'choosing' && $stage.getState().kind === 'closed') {

@@ -10,6 +10,8 @@ import { startSupportChat } from '../pages/help/support-chat.ts';
 import { PAGES } from '../pages/pages.tsx';
 import { synchronise } from '../session/session.ts';
 import type { Workstation } from '../session/workstation.ts';
+import { coreTxt } from '../texts/core-txt.ts';
+import { isRunning } from '../till/shift-manager.ts';
 import styles from './MainFrame.module.css';
 import { StatusBar } from './StatusBar.tsx';
 import { useScans } from './use-scans.ts';
@@ -18,12 +20,23 @@ import { VersionBlock } from './VersionBlock.tsx';
 type Props = { workstation: Workstation; onLogout: () => void };
 
 const rememberTutorial = () => runInBackground(updateSettings('isTutorialSeen', true), 'Первый урок покажется ещё раз');
+/** What would stay behind: another account has a database of its own. */
+async function warnBeforeSignOut({ countUnsent, shiftManager }: Workstation): Promise<string> {
+  const count = await countUnsent();
+  const { shift } = shiftManager.store.state;
+  return [
+    shift && isRunning(shift) && coreTxt('sign-out.shift', { number: shift.number }),
+    count > 0 && coreTxt('sign-out.unsent', { count }),
+  ]
+    .filter(Boolean)
+    .join(' ');
+}
 
 /** The page that the cashier works on, with the menu over it and the status line under it. */
 export function MainFrame({ workstation, onLogout }: Props) {
   const [page, openPage] = useState<PageId>('DemandPage');
   const [isMenuOpen, setMenuOpen] = useState(false);
-  const hasAlerts = useSelector(workstation.shiftManager.store, ({ shift }) => shift?.isReconciliationMissing ?? false);
+  const hasAlerts = useSelector(workstation.shiftManager.store, (state) => state.isReconciliationMissing);
   const { isTutorialSeen } = useSettings();
   const Page = PAGES[page];
   useScans(workstation, page);
@@ -57,7 +70,12 @@ export function MainFrame({ workstation, onLogout }: Props) {
       <VersionBlock />
       {!isTutorialSeen && <Tutorial onClose={rememberTutorial} />}
       {isMenuOpen && (
-        <MainMenu current={page} onStartSupportChat={() => startSupportChat(workstation)} onLogout={onLogout} />
+        <MainMenu
+          current={page}
+          onStartSupportChat={() => startSupportChat(workstation)}
+          onLogout={onLogout}
+          getLogoutWarning={() => warnBeforeSignOut(workstation)}
+        />
       )}
     </div>
   );

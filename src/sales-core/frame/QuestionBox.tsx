@@ -1,6 +1,9 @@
-import { Button, Dialog } from '#page/bridge/kit.ts';
+import { useRef, useState } from 'react';
+import { Button, Dialog, NumberInput } from '#page/bridge/kit.ts';
+import { SHORTEST_LOOK } from '#page/bridge/sale-screens.ts';
+import { kopecks } from '#shared/domain/money.ts';
 import { useSelector } from '#shared/page/hooks/use-dialog-store.ts';
-import { questionStore } from '../ask-cashier.ts';
+import { type Asked, questionStore } from '../ask-cashier.ts';
 import styles from './QuestionBox.module.css';
 
 const HARMLESS = { view: 'primary', autoFocus: true } as const;
@@ -8,26 +11,58 @@ const HARMLESS = { view: 'primary', autoFocus: true } as const;
 /** The oldest question that waits for the cashier. */
 export function QuestionBox() {
   const asked = useSelector(questionStore, (state) => state.asked[0]);
-  if (!asked) return null;
-  const { question, answer } = asked;
+  return asked ? <Box key={asked.id} {...asked} /> : null;
+}
+
+function Box({ question, ...asked }: Asked) {
+  const { title, text, yes, no, details, isHarmless, mustBeAnswered } = question;
+  const [sum, setSum] = useState(0);
+  const shownAt = useRef(performance.now());
+
+  function agree() {
+    // One that was meant for what stood here before has read nothing.
+    if (mustBeAnswered && isHarmless && performance.now() - shownAt.current < SHORTEST_LOOK) return;
+    if (asked.kind === 'sum') asked.answer(kopecks(sum));
+    else asked.answer(true);
+  }
   return (
     <Dialog
       open
-      title={question.title}
-      okText={question.yes}
-      okButtonProps={question.isHarmless ? HARMLESS : undefined}
-      onOk={() => answer(true)}
-      onCancel={() => answer(undefined)}
+      title={title}
+      okText={yes}
+      okButtonProps={isHarmless ? HARMLESS : undefined}
+      onOk={agree}
+      closable={!mustBeAnswered}
+      autoFocusable={asked.kind === 'sum'}
+      onCancel={() => asked.answer(undefined)}
       cancelButton={
-        question.no && (
-          <Button size="medium" view="secondary" onClick={() => answer(false)}>
-            {question.no}
+        no &&
+        asked.kind === 'choice' && (
+          <Button size="medium" view="secondary" onClick={() => asked.answer(false)}>
+            {no}
           </Button>
         )
       }
     >
-      {question.text}
-      {question.details && <pre className={styles.details}>{question.details}</pre>}
+      {text}
+      {details && <pre className={styles.details}>{details}</pre>}
+      {asked.kind === 'sum' && (
+        <div className={styles.sum}>
+          <NumberInput.Price
+            autoFocus
+            emptyZero
+            placeholder="0"
+            inputSize="large"
+            dataTestId="asked-sum"
+            aria-label={title}
+            value={sum}
+            onChange={setSum}
+            onKeyDown={({ key, repeat }) => {
+              if (key === 'Enter' && !repeat) agree();
+            }}
+          />
+        </div>
+      )}
     </Dialog>
   );
 }

@@ -58,5 +58,10 @@ export function createDocumentSender({ database, habit, post, signal, onAuthExpi
       return running;
     },
     settled: () => running?.catch(() => {}),
+    /** How many wait for the service. */
+    async count(): Promise<number> {
+      const [row] = await database.all('SELECT count(*) AS count FROM documents', []);
+      return (row as { count: number }).count;
+    },
   };
 }

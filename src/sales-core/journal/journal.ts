@@ -4,6 +4,7 @@ import type { SqlValue } from '#storage/contract.ts';
 import type { CoreDatabase, Statement } from './database.ts';
 import { insertDocument, type ServiceDocument } from './documents.ts';
 import { createHistory } from './history.ts';
+import { answerNotice, type KeptNotice } from './notices.ts';
 import {
   DEAL_KINDS,
   FIGURES,
@@ -54,12 +55,13 @@ export function createJournal(database: CoreDatabase) {
       await database.batch([saveSale(sale), ...paid, forgetReceipt(sale.draft)]);
     },
     save: async (sale: Sale): Promise<void> => void (await database.batch([saveSteps(sale, 'open')])),
-    finish: (sale: Sale, document: ServiceDocument) =>
+    finish: (sale: Sale, document: ServiceDocument, ...notices: Statement[]) =>
       commit(
         saveSteps(sale, 'done'),
         insertDocument(document),
         forgetDeferred(sale.draft),
         forgetOrder(sale.body.document.customerOrderId),
+        ...notices,
       ),
     drop: async (sale: Sale): Promise<void> => void (await database.batch([removeOperation(sale.id)])),
 
@@ -93,6 +95,8 @@ export function createJournal(database: CoreDatabase) {
       const rows = (await database.all(FIGURES, [shiftId])) as (OperationFigures & { kind: string })[];
       return { ...NO_FIGURES, ...Object.fromEntries(rows.map(({ kind, ...row }) => [kind, row])) };
     },
+    /** No money has moved here yet. */
+    isNew: async () => (await select('true LIMIT 1')).length === 0,
     /** The cash that is in the drawer now. */
     async drawer(): Promise<Kopecks> {
       const [row] = await database.all("SELECT sum(cash) AS cash FROM operation WHERE state = 'done'", []);
@@ -102,6 +106,14 @@ export function createJournal(database: CoreDatabase) {
     /** Codes that customers may pay while the program is away. */
     openCodes: async () =>
       (await select<{ obj: string }>("state = 'open' AND kind = 'qr-code'")).map(({ obj }) => JSON.parse(obj)),
+
+    /** What nobody has answered yet, the oldest first. */
+    async notices(): Promise<KeptNotice[]> {
+      const rows = await select<{ id: string; obj: string }>("state = 'open' AND kind = 'notice' ORDER BY at");
+      return rows.map(({ id, obj }) => ({ ...JSON.parse(obj), id }));
+    },
+    answerNotice: async (id: string): Promise<void> => void (await database.batch([answerNotice(id)])),
+
     note: async (operation: Operation): Promise<void> => void (await database.batch([saveOperation(operation)])),
     forgetCode: async (id: string): Promise<void> => void (await database.batch([forgetCode(id)])),
   };

@@ -1,6 +1,7 @@
-import type { OpenQrCode } from '#payments/model/sale-payment.ts';
-import type { Kopecks } from '#shared/domain/money.ts';
+import type { OpenQrCode, QrPayment } from '#payments/model/sale-payment.ts';
+import { kopecks } from '#shared/domain/money.ts';
 import type { Journal } from './journal.ts';
+import { oweForCode } from './notices.ts';
 
 /** A code with the receipt that it pays for, as text; without one that was paid otherwise since. */
 export interface KeptCode extends OpenQrCode {
@@ -10,12 +11,15 @@ export interface KeptCode extends OpenQrCode {
   readonly at: number;
 }
 
-/** Codes that customers may pay while the program is away. */
-export function createOpenCodes(journal: Pick<Journal, 'note' | 'forgetCode' | 'openCodes'>) {
+/** Codes that customers may pay at any moment, also while the program is away. */
+export function createOpenCodes(journal: Pick<Journal, 'commit' | 'note' | 'forgetCode' | 'openCodes'>) {
+  const all = (): Promise<KeptCode[]> => journal.openCodes();
   return {
+    all,
     forget: journal.forgetCode,
+    find: async (id: string) => (await all()).find(({ operationId }) => operationId === id),
     async keep(code: Omit<KeptCode, 'at'>, shiftId: string) {
-      const nothing = 0 as Kopecks;
+      const nothing = kopecks(0);
       const { operationId: id } = code;
       const at = Date.now();
       await journal.note({
@@ -24,6 +28,8 @@ export function createOpenCodes(journal: Pick<Journal, 'note' | 'forgetCode' | '
       });
       return () => journal.forgetCode(id);
     },
-    all: (): Promise<KeptCode[]> => journal.openCodes(),
+    /** The customer gets his money back, and the cashier hears of it. */
+    owe: ({ uuid, amount, transactionId }: QrPayment) =>
+      journal.commit(oweForCode(uuid, { kind: 'owed', sum: kopecks(amount), paymentId: transactionId })),
   };
 }

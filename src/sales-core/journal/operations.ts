@@ -1,6 +1,6 @@
 import { createId } from '#shared/domain/entity-id.ts';
 import type { Kopecks } from '#shared/domain/money.ts';
-import type { OperationKind } from '#shared/domain/shift-figures.ts';
+import { OPERATION_KINDS, type OperationKind } from '#shared/domain/shift-figures.ts';
 import type { Statement } from './database.ts';
 import { DEALS, type PaymentWay, type Sale, sumOf, WAYS } from './sale.ts';
 import { SALE_VERSION } from './stored-sale.ts';
@@ -9,8 +9,11 @@ import { SALE_VERSION } from './stored-sale.ts';
 export interface Operation {
   readonly id: string;
   readonly shiftId: string;
-  /** `qr-code`: one that a customer may be paying; it is gone once its sale has begun. */
-  readonly kind: OperationKind | 'qr-code';
+  /**
+   * `balance`: what lay in the drawer before the first of them. `qr-code`: one that a customer may be paying; it is gone
+   * once its sale has begun. `notice`: what somebody has to answer.
+   */
+  readonly kind: OperationKind | 'balance' | 'qr-code' | 'notice';
   readonly state: 'open' | 'done';
   readonly at: number;
   /** What the drawer gained; negative for what left it. */
@@ -33,7 +36,7 @@ export const FIGURES = `
       WHERE json_extract(value, '$.way') IN (${DEBTS})), 0)) AS debt,
     sum(coalesce((SELECT sum(json_extract(value, '$.sum')) FROM json_each(obj, '$.payments')),
       abs(cash + noncash))) AS total
-  FROM operation WHERE shift_id = ? AND state = 'done' GROUP BY kind`;
+  FROM operation WHERE shift_id = ? AND state = 'done' AND kind IN (${listed(OPERATION_KINDS)}) GROUP BY kind`;
 
 export function saveOperation(operation: Operation): Statement {
   const { id, shiftId, kind, state, at, cash, noncash, obj } = operation;
@@ -93,11 +96,18 @@ export function saveSale(sale: Sale): Statement {
 export function saveSteps(sale: Sale, state: Operation['state']): Statement {
   const { cash, noncash } = columnsOf(sale);
   const states = sale.receipts.map((receipt, index) => ({ path: `$.receipts[${index}].state`, value: receipt.state }));
-  const changes = [{ path: '$.payments', value: sale.payments }, ...states];
+  const changes = [{ path: '$.shiftId', value: sale.shiftId }, { path: '$.payments', value: sale.payments }, ...states];
   const obj = `json_set(obj${', ?, json(?)'.repeat(changes.length)})`;
   return {
-    sql: `UPDATE operation SET state = ?, cash = ?, noncash = ?,
+    sql: `UPDATE operation SET state = ?, shift_id = ?, cash = ?, noncash = ?,
       obj = ${state === 'done' ? `json_remove(${obj}, '$.draft')` : obj} WHERE id = ?`,
-    params: [state, cash, noncash, ...changes.flatMap(({ path, value }) => [path, JSON.stringify(value)]), sale.id],
+    params: [
+      state,
+      sale.shiftId,
+      cash,
+      noncash,
+      ...changes.flatMap(({ path, value }) => [path, JSON.stringify(value)]),
+      sale.id,
+    ],
   };
 }

@@ -84,12 +84,13 @@ export interface Sale {
   readonly id: string;
   readonly direction: DealKind;
   readonly at: number;
+  /** Where it counts: the shift in which it is printed. */
   readonly shiftId: string;
   readonly payments: readonly Payment[];
   readonly receipts: readonly PlannedReceipt[];
   readonly body: {
-    /** What the service gets, but for the fiscal data. */
-    readonly document: Omit<ServiceSale, 'fiscal'>;
+    /** What the service gets, but for what only the print tells. */
+    readonly document: Omit<ServiceSale, 'fiscal' | 'shiftId'>;
     readonly change: Kopecks;
   };
   /** The receipt as text, to be shown again when nothing has come of the sale; a sale that is done has none. */

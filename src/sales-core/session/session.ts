@@ -262,7 +262,7 @@ onlineStatusService.addOnlineStatusListener((isOnline) => {
     if (wasOnline !== false) setTimeout(checkConnection, CHECK_AGAIN);
     return;
   }
-  workstation.sendDocuments();
+  workstation.catchUp();
   const { lastSyncDate } = workstation.settingsManager.loadLocalSettings();
   const isOld = Date.now() - Number(lastSyncDate) > Settings.get.pingInterval;
   if (wasOnline === false || isOld || statusStore.state.isOutdated) synchronise('fast');

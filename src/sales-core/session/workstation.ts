@@ -26,13 +26,14 @@ import {
   type RemoteSettings,
 } from '#shared/domain/context.ts';
 import { formatCashierName } from '#shared/format/cashier-name.ts';
-import { runInBackground } from '#shared/logger/logger.ts';
+import { logger, runInBackground } from '#shared/logger/logger.ts';
 import { applicationContextService } from '#shared/page/application-context.ts';
 import { isMarkingEnabled } from '#shared/page/check-rules.ts';
 import { Settings } from '#shared/page/settings/settings.ts';
 import { updateLocalSettings } from '#shared/page/store/settings.ts';
 import { appStore } from '#shared/page/store/store.ts';
-import { askCashier } from '../ask-cashier.ts';
+import { within } from '#shared/utils/within.ts';
+import { askCashier, askSum } from '../ask-cashier.ts';
 import { assortmentManager } from '../desk/assortment-manager.ts';
 import { createCounterpartyManager } from '../desk/counterparty-manager.ts';
 import { createDeferredReceiptManager } from '../desk/deferred-receipt-manager.ts';
@@ -53,6 +54,9 @@ import { statusStore } from './status.ts';
 import { createVersionNotificationManager } from './version-notifications.ts';
 
 syncBusClient.progress.on((progress) => statusStore.setState((status) => ({ ...status, progress })));
+
+/** How long a sign-out waits for the documents that leave with it. */
+const LAST_SENDING = 5000;
 
 export type Workstation = Awaited<ReturnType<typeof openWorkstation>>;
 
@@ -131,6 +135,7 @@ export async function openWorkstation(signIn: SavedSignIn, signal: AbortSignal, 
     register: { send: frDriverManager.send, isNeeded: () => context.retailHasFR() },
     getCashier: cashierManager.mainOrFirstCashier,
     askCashier,
+    askSum,
     async reconcile() {
       const slip = await tillDevices.reconcile();
       if (!slip || !context.retailHasFR()) return;
@@ -146,6 +151,7 @@ export async function openWorkstation(signIn: SavedSignIn, signal: AbortSignal, 
       ...createRegisterCheck(frDriverManager.send, () => ({
         name: formatCashierName(cashierManager.mainOrFirstCashier()),
       })),
+      ensureShift: () => shiftManager.ready(true),
       getMarksChecker: chestnyZnak.getPioTClient,
       checkSendMarksToChestnyZnak: isMarkingEnabled,
       config: { getCheckMinPriceTypes: () => ['NCP', 'OTP'] },
@@ -203,9 +209,11 @@ export async function openWorkstation(signIn: SavedSignIn, signal: AbortSignal, 
   async function recoverAll() {
     await connectRegister(frDriverManager, settingsManager.loadLocalSettings().fr);
     await shiftManager.settle();
+    runInBackground(shiftManager.countDrawer(), 'ККТ не сказала, сколько денег в ящике');
     await getDesk().checkout.recover();
     // What was sold then waits no more.
     await deferredReceiptManager.reload();
+    followCodes();
   }
 
   function onAuthExpired() {
@@ -216,6 +224,9 @@ export async function openWorkstation(signIn: SavedSignIn, signal: AbortSignal, 
   /** The receipt begins with a cashier, whom the first synchronisation brings. */
   const getDesk = () =>
     (desk ??= createSaleDesk({ journal, context, frDriverManager, shiftManager, tillDevices, deferredReceiptManager }));
+
+  /** Nobody waits for what the service knows of them. */
+  const followCodes = () => desk && runInBackground(desk.checkout.followCodes(), 'Открытые QR-коды не проверены');
 
   return {
     signIn,
@@ -230,8 +241,17 @@ export async function openWorkstation(signIn: SavedSignIn, signal: AbortSignal, 
     shiftManager,
     tillDevices,
     kegValidationQueue,
-    sendDocuments,
     onAuthExpired,
+    /** The service answers: it gets what waits for it, and tells what has become of open QR codes. */
+    catchUp() {
+      sendDocuments();
+      followCodes();
+    },
+    /** Sends what waits once more; answers how much is left. */
+    async countUnsent(): Promise<number> {
+      await within(LAST_SENDING, documents.send()).catch((failure) => logger.error('Отправлено не всё', failure));
+      return documents.count();
+    },
 
     /** Loads what has changed at the service; by hand, everything. */
     async synchronise(type: SyncType) {

@@ -47,6 +47,12 @@ export const coreTxt = createTxt({
     'shift.opening-deposit': 'Внесение при открытии смены',
     'shift.closing-payout': 'Выплата при закрытии смены',
     'shift.is-closed': 'Сначала откройте смену.',
+    'shift.too-old': 'Смена открыта больше суток',
+    'shift.too-old-text':
+      'ККТ не напечатает ни одного чека, пока её не закрыть. Закроем её и сразу откроем новую: деньги останутся в ящике, чек на экране не пропадёт.',
+    'shift.close-old': 'Закрыть и продолжить',
+    'shift.not-now': 'Не сейчас',
+    'shift.too-old-refused': 'смена открыта больше суток. Закройте её, чтобы продавать.',
     'shift.unchanged': 'ККТ приняла команду, но смена на ней не изменилась. Посмотрите на ленту и повторите.',
     'shift.was-cash-in-printed': 'Вышел ли чек на внесение {sum}?',
     'shift.was-cash-out-printed': 'Вышел ли чек на выплату {sum}?',
@@ -54,6 +60,14 @@ export const coreTxt = createTxt({
     'shift.printed': 'Да, чек есть',
     'shift.not-printed': 'Нет, чека нет',
     'shift.cash-unclear': 'Не ясно, проведена ли последняя сумма. Посмотрите на ленту ККТ и повторите.',
+
+    'drawer.count': 'Сколько денег уже лежит в ящике?',
+    'drawer.why': 'Эта касса считает их впервые. Дальше она будет знать сумму сама. Чек на неё не печатается.',
+    'drawer.counted': 'Записать',
+
+    'sign-out.unsent':
+      'Сервис ещё не получил {count, plural, one {# документ} few {# документа} other {# документов}}: всё уйдёт, когда здесь снова войдут в эту учётную запись.',
+    'sign-out.shift': 'Смена № {number} открыта: сначала закройте её.',
   },
   uz: {
     'entering.title': 'Doʻkon maʼlumotlari yuklanmoqda',
@@ -100,6 +114,12 @@ export const coreTxt = createTxt({
     'shift.opening-deposit': 'Smena ochilganda kiritish',
     'shift.closing-payout': 'Smena yopilganda chiqarish',
     'shift.is-closed': 'Avval smenani oching.',
+    'shift.too-old': 'Smena bir sutkadan koʻp ochiq',
+    'shift.too-old-text':
+      'U yopilmaguncha KKT birorta ham chek chop etmaydi. Uni yopamiz va darhol yangisini ochamiz: pul qutida, chek ekranda qoladi.',
+    'shift.close-old': 'Yopish va davom etish',
+    'shift.not-now': 'Hozir emas',
+    'shift.too-old-refused': 'smena bir sutkadan koʻp ochiq. Sotish uchun uni yoping.',
     'shift.unchanged': 'KKT buyruqni qabul qildi, lekin undagi smena oʻzgarmadi. Lentaga qarang va takrorlang.',
     'shift.was-cash-in-printed': '{sum} kiritish cheki chiqdimi?',
     'shift.was-cash-out-printed': '{sum} chiqarish cheki chiqdimi?',
@@ -107,5 +127,12 @@ export const coreTxt = createTxt({
     'shift.printed': 'Ha, chek bor',
     'shift.not-printed': 'Yoʻq, chek yoʻq',
     'shift.cash-unclear': 'Oxirgi summa oʻtgani nomaʼlum. KKT lentasiga qarang va takrorlang.',
+
+    'drawer.count': 'Qutida hozir qancha pul bor?',
+    'drawer.why': 'Bu kassa uni birinchi marta sanamoqda. Keyin summani oʻzi biladi. Bunga chek chop etilmaydi.',
+    'drawer.counted': 'Yozib qoʻyish',
+
+    'sign-out.unsent': 'Xizmat hali {count} ta hujjatni olmadi. Ular shu yerda bu hisobga qayta kirilganda yuboriladi.',
+    'sign-out.shift': '{number}-smena ochiq: avval uni yoping.',
   },
 });

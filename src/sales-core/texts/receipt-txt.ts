@@ -90,13 +90,20 @@ export const salePageTxt = createTxt({
     'clear.yes': 'Очистить',
     'clear.no': 'Оставить',
 
+    'receipt.held': 'за этот чек уже заплатили или могли заплатить. Сначала закончите оплату.',
+    'receipt.unfinished': 'Оплата не закончена',
+    'next.unfinished':
+      'Деньги могли уже списаться. Закончите эту оплату: до неё чек не меняется и новый не начинается.',
+    'next.finish': 'Закончить оплату',
+
     'code.added': 'Товар добавлен в чек.',
     'code.asked': 'Товар ждёт на странице продажи: там нужен ваш ответ.',
     'code.waits': '{name}: добавим, когда вы закончите с этим окном.',
     'code.several': 'Этот код у нескольких товаров. Какой продаём?',
+    'code.next-receipt': 'Товар войдёт в следующий чек.',
     'code.not-found': 'Товар с кодом {code} не найден.',
     'code.other-sum': 'Товар добавлен, сумма изменилась. Откройте оплату ещё раз.',
-    'code.while-paying': 'Чек уже оплачивается. Отсканируйте товар после оплаты.',
+    'code.while-paying': 'Оплата ещё не закончена. Отсканируйте товар после неё.',
     'editor.position-gone': 'Этой позиции уже нет в чеке.',
     'editor.not-opened': 'Не удалось открыть позицию. Попробуйте ещё раз.',
     failure: 'Не получилось: {reason}',
@@ -141,13 +148,20 @@ export const salePageTxt = createTxt({
     'clear.yes': 'Tozalash',
     'clear.no': 'Qoldirish',
 
+    'receipt.held': 'bu chek uchun toʻlangan yoki toʻlangan boʻlishi mumkin. Avval toʻlovni yakunlang.',
+    'receipt.unfinished': 'Toʻlov yakunlanmagan',
+    'next.unfinished':
+      'Pul yechilgan boʻlishi mumkin. Shu toʻlovni yakunlang: ungacha chek oʻzgarmaydi va yangisi boshlanmaydi.',
+    'next.finish': 'Toʻlovni yakunlash',
+
     'code.added': 'Tovar chekka qoʻshildi.',
     'code.asked': 'Tovar savdo sahifasida kutmoqda: u yerda javobingiz kerak.',
     'code.waits': '{name}: shu oynadagi ish tugagach qoʻshamiz.',
     'code.several': 'Bu kod bir nechta tovarda bor. Qaysi birini sotamiz?',
+    'code.next-receipt': 'Tovar keyingi chekka kiradi.',
     'code.not-found': '{code} kodli tovar topilmadi.',
     'code.other-sum': 'Tovar qoʻshildi, summa oʻzgardi. Toʻlovni qaytadan oching.',
-    'code.while-paying': 'Chek toʻlanmoqda. Tovarni toʻlovdan keyin skanerlang.',
+    'code.while-paying': 'Toʻlov hali tugamagan. Tovarni undan keyin skanerlang.',
     'editor.position-gone': 'Bu pozitsiya chekda yoʻq.',
     'editor.not-opened': 'Pozitsiyani ochib boʻlmadi. Yana urinib koʻring.',
     failure: 'Boʻlmadi: {reason}',

@@ -7,6 +7,7 @@ export const saleTxt = createTxt({
       'Проверяем {count, plural, one {# код маркировки} few {# кода маркировки} other {# кодов маркировки}}',
     'sale.at-terminal':
       'Дальше на терминале: покупатель прикладывает карту. Прервать можно кнопкой отмены на терминале.',
+    'sale.terminal-busy': 'Терминал сверяет итоги прошлой смены',
     'sale.finding-out': 'Проверяем оплату',
     'sale.printing': 'Печатаем чек',
     'sale.mark-refused': '{name}: {description}. Уберите товар из чека.',
@@ -19,6 +20,23 @@ export const saleTxt = createTxt({
     'strange-sale.text':
       'Её начала другая версия кассы, и эта не знает, чем она кончилась. Обновите кассу: операция сохранена и будет завершена. До этого проверьте по чекам, заплатил ли покупатель.',
     'strange-sale.seen': 'Понятно',
+    'owed.title': 'Верните покупателю {sum}',
+    'owed.text':
+      'Он заплатил по QR-коду, но эти деньги не вошли ни в один чек. Если его уже нет у кассы, передайте номер операции тому, кто вернёт деньги.',
+    'owed.operation': 'Операция {id}',
+    'owed.seen': 'Понятно, вернём',
+    'finished.sale': 'Продажа на {sum} от {time} завершена',
+    'finished.sale-text':
+      'Касса закрылась посреди этой продажи, а теперь довела её до конца. Не пробивайте её ещё раз.',
+    'finished.return': 'Возврат на {sum} от {time} завершён',
+    'finished.return-text':
+      'Касса закрылась посреди этого возврата, а теперь довела его до конца. Не возвращайте деньги ещё раз.',
+    'finished.seen': 'Понятно',
+    'paid-code.title': 'По QR-коду заплатили {sum}, а чека нет',
+    'paid-code.text':
+      'Код показали {time}. Если покупатель забирает эти товары и не заплатил за них иначе, напечатайте чек: он начнётся, когда на экране не будет другого.',
+    'paid-code.sell': 'Напечатать чек',
+    'paid-code.give-back': 'Вернуть деньги',
     'sale.no-terminal': 'Терминал не подключён.',
     'sale.no-token': 'Код из приложения покупателя не прочитан. Отсканируйте его ещё раз.',
     'sale.no-shift': 'Смена не открыта.',
@@ -69,6 +87,7 @@ export const saleTxt = createTxt({
     'sale.checking-marks': '{count} ta markirovka kodi tekshirilmoqda',
     'sale.at-terminal':
       'Davomi terminalda: xaridor kartasini tekkizadi. Toʻxtatish uchun terminaldagi bekor qilish tugmasini bosing.',
+    'sale.terminal-busy': 'Terminal oldingi smena yakunlarini solishtirmoqda',
     'sale.finding-out': 'Toʻlov tekshirilmoqda',
     'sale.printing': 'Chek chop etilmoqda',
     'sale.mark-refused': '{name}: {description}. Tovarni chekdan olib tashlang.',
@@ -81,6 +100,22 @@ export const saleTxt = createTxt({
     'strange-sale.text':
       'Uni kassaning boshqa versiyasi boshlagan, bu versiya esa nima bilan tugaganini bilmaydi. Kassani yangilang: amal saqlangan va yakunlanadi. Ungacha xaridor toʻlaganini cheklardan tekshiring.',
     'strange-sale.seen': 'Tushunarli',
+    'owed.title': 'Xaridorga {sum} qaytaring',
+    'owed.text':
+      'U QR-kod orqali toʻladi, lekin bu pul hech bir chekka kirmadi. U kassadan ketgan boʻlsa, amal raqamini pulni qaytaradigan kishiga bering.',
+    'owed.operation': '{id} amali',
+    'owed.seen': 'Tushunarli, qaytaramiz',
+    'finished.sale': '{time} dagi {sum} summali sotuv yakunlandi',
+    'finished.sale-text': 'Kassa shu sotuv oʻrtasida yopilgan edi, endi uni oxiriga yetkazdi. Uni qayta urmang.',
+    'finished.return': '{time} dagi {sum} summali qaytarish yakunlandi',
+    'finished.return-text':
+      'Kassa shu qaytarish oʻrtasida yopilgan edi, endi uni oxiriga yetkazdi. Pulni qayta bermang.',
+    'finished.seen': 'Tushunarli',
+    'paid-code.title': 'QR-kod orqali {sum} toʻlangan, chek esa yoʻq',
+    'paid-code.text':
+      'Kod {time} da koʻrsatilgan. Xaridor bu tovarlarni olsa va boshqacha toʻlamagan boʻlsa, chekni chop eting: u ekranda boshqa chek qolmaganda boshlanadi.',
+    'paid-code.sell': 'Chekni chop etish',
+    'paid-code.give-back': 'Pulni qaytarish',
     'sale.no-terminal': 'Terminal ulanmagan.',
     'sale.no-token': 'Xaridor ilovasidagi kod oʻqilmadi. Uni yana skanerlang.',
     'sale.no-shift': 'Smena ochilmagan.',

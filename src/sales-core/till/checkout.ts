@@ -1,14 +1,11 @@
 import type { FiscalReceiptRecord, ReceiptResult } from '#fiscal/records.ts';
-import { DravikError } from '#page/bridge/api.ts';
 import {
   $order,
   $stage,
-  closeCode,
   closePayment,
+  finishFx,
   forgetContact,
   openPayment,
-  payWithEchequeFx,
-  qrPaidInVain,
   showUnfinished,
 } from '#page/bridge/payments.ts';
 import { Cash, readReceipt, writeReceipt } from '#page/bridge/receipt.ts';
@@ -20,27 +17,30 @@ import type { FinalReceipt, Receipt } from '#receipt/receipts.ts';
 import type { ApplicationContext } from '#shared/domain/context.ts';
 import { Decimal } from '#shared/domain/decimal.ts';
 import { type Kopecks, kopecks, toKopecks } from '#shared/domain/money.ts';
-import { formatCashierName } from '#shared/format/cashier-name.ts';
 import { formatPrice } from '#shared/format/price.ts';
-import { runInBackground } from '#shared/logger/logger.ts';
+import { logger, runInBackground } from '#shared/logger/logger.ts';
 import { Settings } from '#shared/page/settings/settings.ts';
 import type { Question } from '../ask-cashier.ts';
 import type { ReceiptStore } from '../desk/receipt-store.ts';
 import type { Journal } from '../journal/journal.ts';
 import { createOpenCodes } from '../journal/open-codes.ts';
+import type { Sale } from '../journal/sale.ts';
+import { coreTxt } from '../texts/core-txt.ts';
 import { saleTxt } from '../texts/sale-txt.ts';
 import { tellOfStranger, toDialog } from './cashier-edge.ts';
 import { findSlip } from './find-slip.ts';
 import type { SendToRegister } from './fr-driver-manager.ts';
 import { markObstacle } from './mark-obstacle.ts';
+import { createNotices } from './notices.ts';
+import { createPaidCodes } from './paid-codes.ts';
 import { planSale } from './plan-sale.ts';
 import { createRegisterEdge } from './register-edge.ts';
 import { findReturnTerms, type ReturnTerms } from './return-terms.ts';
-import type { ShiftManager } from './shift-manager.ts';
+import { OldShiftError, type ShiftManager } from './shift-manager.ts';
 import { exceeds } from './take-back.ts';
 import { createTill, type TillEdges } from './till.ts';
 
-type CurrentReceipt = Pick<ReceiptStore, 'getState' | 'subscribe' | 'inTurn'>;
+type CurrentReceipt = Pick<ReceiptStore, 'getState' | 'subscribe' | 'inTurn' | 'pay' | 'hold'>;
 
 export interface CheckoutEdges {
   readonly journal: Journal;
@@ -55,14 +55,12 @@ export interface CheckoutEdges {
   askCashier(question: Question): Promise<boolean | undefined>;
   /** Tells that a code may still be paid. */
   warnOfOpenCode(sum: number): void;
-  readonly shiftManager: Pick<ShiftManager, 'isOpen' | 'open' | 'store'>;
+  readonly shiftManager: Pick<ShiftManager, 'isOpen' | 'ready' | 'store'>;
   readonly ac: Pick<ApplicationContext, 'localSettings' | 'remoteSettings' | 'retailHasFR' | 'isVatPayer'>;
   readonly receipt: CurrentReceipt;
   /** Known buyers may owe the sum. */
   isDebtAllowed(): boolean;
 }
-
-const DAY = 86_400_000;
 
 /** Stands in while no terminal is connected: it charges nothing, and knows nothing of what another one did. */
 const NO_TERMINAL: TillEdges['terminal'] = () => ({
@@ -120,12 +118,48 @@ export function createCheckout(edges: CheckoutEdges) {
     edges;
 
   const codes = createOpenCodes(journal);
+  const showNotices = createNotices(journal, askCashier);
 
-  function showAgain(draft: string) {
+  const isEmpty = () => receipt.getState().positions.length === 0;
+
+  /** Shows a kept receipt again, unless the cashier has begun another; answers whether it is there now. */
+  function showAgain(draft: string): Promise<boolean> {
     const kept = readReceipt(draft);
     const shown = kept.kind === 'OnlineRecalcReceipt' ? kept.originReceipt : kept;
-    return receipt.inTurn((operations) => operations.loadDeferredReceipt(shown));
+    return receipt.inTurn(async (operations) => {
+      if (!isEmpty()) return false;
+      await operations.loadDeferredReceipt(shown);
+      return true;
+    });
   }
+
+  /** Settles when no customer is served. */
+  function untilFree(): Promise<void> {
+    return new Promise((resolve) => {
+      const look = () => {
+        const { kind } = $stage.getState();
+        if (!isEmpty() || (kind !== 'closed' && kind !== 'thanks')) return;
+        stopReceipt();
+        stopStage();
+        resolve();
+      };
+      const stopReceipt = receipt.subscribe(look);
+      const stopStage = $stage.updates.watch(look);
+      look();
+    });
+  }
+
+  const paidCodes = createPaidCodes({
+    codes,
+    askCashier,
+    warnOfOpenCode,
+    showNotices,
+    async reopen(draft) {
+      do await untilFree();
+      while (!(await showAgain(draft)));
+      await open();
+    },
+  });
 
   /** How the receipt may be paid by QR code. */
   function qrTerms(current: Receipt): PaymentOrder['qr'] {
@@ -136,6 +170,7 @@ export function createCheckout(edges: CheckoutEdges) {
       async checkGoods() {
         const advice = await waitForMarks(receipt, () => {});
         if (advice) throw new Error(advice);
+        await shiftManager.ready(true);
       },
       hasQrPrepayment: qr.gt(0),
       hasNonQrPrepayment: total.gt(qr),
@@ -147,16 +182,14 @@ export function createCheckout(edges: CheckoutEdges) {
 
   const till = createTill({
     journal,
-    register: createRegisterEdge({
-      ...register,
-      getCashier: () => ({ name: formatCashierName(receipt.getState().cashier) }),
-    }),
+    ...createRegisterEdge({ ...register, openShift: shiftManager.ready }),
     terminal: (report) => (getTerminal() ?? NO_TERMINAL)(report),
     async askCashier(question) {
       const slipAt = question.kind === 'money-moved' ? await findSlip(journal, question.slip) : undefined;
       return askCashier(toDialog(question, slipAt));
     },
     onSold(sale) {
+      runInBackground(showNotices(), 'Сообщения кассиру не показаны');
       for (const { state } of sale.payments) {
         const str = state.kind === 'moved' && state.slip?.receiptData;
         if (str && ac.retailHasFR()) runInBackground(register.send('slip', { str }), 'Слип терминала не напечатан');
@@ -164,7 +197,7 @@ export function createCheckout(edges: CheckoutEdges) {
     },
     onDropped({ draft }) {
       // The program has ended since: the receipt comes back, unless the cashier has begun another.
-      if (draft === undefined || receipt.getState().positions.length > 0) return;
+      if (draft === undefined || !isEmpty()) return;
       runInBackground(showAgain(draft), 'Чек несостоявшейся продажи не показан');
     },
   });
@@ -179,41 +212,46 @@ export function createCheckout(edges: CheckoutEdges) {
     if (current.positions.length === 0) forgetContact();
   });
 
-  /** What is scanned meanwhile waits, and comes into the next receipt. */
+  /**
+   * What is scanned meanwhile waits, and comes into the next receipt. While money that has moved waits for its end, or
+   * `isPaid` beforehand, the receipt stays as it was sold.
+   */
   const sellInTurn =
-    (run: (operations: ReceiptOperations, report: ReportProgress) => Promise<PaymentResult>) =>
+    (isPaid: boolean, run: (operations: ReceiptOperations, report: ReportProgress) => Promise<PaymentResult>) =>
     (report: ReportProgress): Promise<PaymentResult> =>
-      receipt.inTurn(async (operations) => {
+      receipt.pay(async (operations) => {
+        receipt.hold(isPaid);
         const result = await run(operations, report);
         if (result.kind === 'done') await operations.reset(true);
+        receipt.hold(result.kind === 'unfinished' || (isPaid && result.kind === 'refused'));
         if (result.kind !== 'unfinished') return result;
         const { goOn, giveBack } = result;
         return {
           ...result,
-          goOn: sellInTurn((_, again) => goOn(again)),
-          giveBack: giveBack && sellInTurn((_, again) => giveBack(again)),
+          goOn: sellInTurn(isPaid, (_, again) => goOn(again)),
+          giveBack: giveBack && sellInTurn(isPaid, (_, again) => giveBack(again)),
         };
       });
 
   async function sell(payment: SalePayment, operations: ReceiptOperations, report: ReportProgress) {
     const advice = await waitForMarks(receipt, report);
     if (advice !== undefined) return { kind: 'refused', advice } as const;
-    report({ text: saleTxt('sale.printing') });
     const current = receipt.getState() as Exclude<Receipt, FinalReceipt>;
     const { paidSum, requiredSum, print, electronicCheck } = payment;
+    const { isCardRecorded, eps } = payment;
+    const toCard = isCardRecorded || eps ? kopecks(0) : toKopecks(paidSum.nonCash);
+    if (toCard === 0) report({ text: saleTxt('sale.printing'), isPaid: !eps });
     // A debt is printed when it is repaid: until then its receipts only tell the rows.
     const rowsPaid = paidSum.debtSum.gt(0) ? new Cash(requiredSum) : paidSum;
     const receipts = operations.createFinalReceipts(rowsPaid, requiredSum, print, electronicCheck);
     const { shift, figures } = shiftManager.store.state;
     if (!shift) return { kind: 'refused', advice: saleTxt('sale.no-shift') } as const;
-    const { isCardRecorded, eps } = payment;
     const payType = eps && PAY_TYPES[eps.type];
     if (eps && current.isDemand && (payType === undefined || !eps.qrToken)) {
       return { kind: 'refused', advice: saleTxt('sale.no-token') } as const;
     }
     const { fr } = ac.localSettings;
     const inModule = Settings.get.isCountryUz && ac.retailHasFR() && !payment.isNonFiscal;
-    const toCard = isCardRecorded || eps ? kopecks(0) : toKopecks(paidSum.nonCash);
     const terms: ReturnTerms | string = current.isDemand
       ? { module: { payType } }
       : await findReturnTerms(journal, askCashier, {
@@ -245,7 +283,15 @@ export function createCheckout(edges: CheckoutEdges) {
 
   /** Opens the payment of the current receipt; its sum is fixed before the cashier names it. */
   async function open(): Promise<void> {
-    if (!shiftManager.isOpen()) await shiftManager.open(kopecks(0));
+    const stage = $stage.getState();
+    // What was paid before comes to its end first.
+    if (stage.kind === 'closed' && stage.waiting) return void showUnfinished(stage.waiting);
+    if (stage.kind === 'unfinished') return;
+    await shiftManager.ready(true).catch((failure: unknown) => {
+      // Without the register he may still sell on credit or without a receipt.
+      if (!shiftManager.isOpen() || failure instanceof OldShiftError) throw failure;
+      logger.error('ККТ не готова к оплате', failure);
+    });
     await receipt.inTurn((operations) => operations.prepareForPayment());
     const current = receipt.getState();
     const sum = dueOf(current);
@@ -263,37 +309,17 @@ export function createCheckout(edges: CheckoutEdges) {
       isDebtAllowed: isDebtAllowed(),
       bonus: bonusOf(current),
       qr: current.isDemand && ac.remoteSettings.uiControl?.qrPayEnabled ? qrTerms(current) : undefined,
-      forgetCode: codes.forget,
+      async giveBack(payment) {
+        await paidCodes.giveBack(payment);
+        receipt.hold(false);
+      },
       sell: (payment, report) =>
-        sellInTurn((operations, again) => sell(payment, operations, again))(report).catch((cause: unknown) => {
-          throw new Error(register.explain(cause), { cause });
-        }),
+        sellInTurn(payment.qr !== undefined, (operations, again) => sell(payment, operations, again))(report).catch(
+          (cause: unknown) => {
+            throw new Error(register.explain(cause), { cause });
+          },
+        ),
     });
-  }
-
-  /** A customer may have paid a code while the program was away: his receipt comes back and is sold. */
-  async function sellPaidCodes() {
-    for (const code of await codes.all()) {
-      const payment = await closeCode(code).catch((failure: Error) => failure);
-      if (payment instanceof Error) {
-        warnOfOpenCode(code.amount);
-        // The service has answered and knows no more than we do.
-        const isAnswered = payment instanceof DravikError && payment.status !== undefined;
-        if (isAnswered && Date.now() - code.at > DAY) await codes.forget(code.operationId);
-        continue;
-      }
-      if (payment && code.draft !== undefined && receipt.getState().positions.length === 0) {
-        await showAgain(code.draft);
-        await open();
-        // The service may reckon an online receipt anew.
-        if ($order.getState()?.sum === payment.amount) {
-          await payWithEchequeFx({ cash: 0, noncash: 0, debtSum: 0, qr: payment });
-          continue;
-        }
-      }
-      if (payment) qrPaidInVain(payment);
-      await codes.forget(code.operationId);
-    }
   }
 
   return {
@@ -303,8 +329,24 @@ export function createCheckout(edges: CheckoutEdges) {
         runInBackground(askCashier(tellOfStranger(sale)), 'Вопрос не задан');
       const left = await till.finishOpen(() => {});
       if (left.kind === 'unfinished') showUnfinished(left);
-      else await sellPaidCodes();
+      // Before the next payment opens, which may be for the same goods.
+      await showNotices();
     },
+
+    /**
+     * Before the shift is closed: a payment that is unfinished gets one more try. It may stay so, but for a receipt that
+     * may be out: below the report nobody would look for it.
+     */
+    async finishBeforeClose(): Promise<void> {
+      const stage = $stage.getState();
+      if (stage.kind === 'closed' && stage.waiting) showUnfinished(stage.waiting);
+      if ($stage.getState().kind === 'unfinished') await finishFx('goOn');
+      const isPrinting = ({ receipts }: Sale) => receipts.some(({ state }) => state.kind === 'printing');
+      if ((await journal.openSales()).some(isPrinting)) throw new Error(coreTxt('paying'));
+    },
+
+    /** Asks the service what became of QR codes that were left open; to be called whenever it answers. */
+    followCodes: paidCodes.follow,
 
     open,
   };

@@ -117,7 +117,6 @@ export function planSale(paid: PaidSale, { shiftId, name, seller, hasRegister, m
       document: {
         syncId: id,
         moment: backendDateFormat(convertToMoscowTZ(new Date(at))),
-        shiftId,
         cashierId: parseId(first.cashier.id).uuid,
         name,
         counterpartyId: uuidOf(first.counterparty?.id),
@@ -144,7 +143,7 @@ export function planSale(paid: PaidSale, { shiftId, name, seller, hasRegister, m
 }
 
 /** What the service gets of a sale that is done. */
-export function toServiceDocument({ id, direction, receipts, body }: Sale): ServiceDocument {
+export function toServiceDocument({ id, direction, shiftId, receipts, body }: Sale): ServiceDocument {
   const fiscal: ServiceSale['fiscal'] = receipts.flatMap(({ state, record }) => {
     if (state.kind !== 'printed') return [];
     const { lastdoc } = state.fiscal;
@@ -155,6 +154,6 @@ export function toServiceDocument({ id, direction, receipts, body }: Sale): Serv
       taxSystem: record.taxationType && TAX_SYSTEMS_BY_FISCAL_TYPE[record.taxationType],
     };
   });
-  const document: ServiceSale = { ...body.document, fiscal };
+  const document: ServiceSale = { ...body.document, shiftId, fiscal };
   return { id, type: DEALS[direction].path, body: document };
 }

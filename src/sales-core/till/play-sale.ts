@@ -38,9 +38,9 @@ export interface SaleEdges {
     drop(sale: Sale): Promise<void>;
   };
   readonly terminal: SaleTerminal;
+  /** Answers the id of our open shift; for a receipt the register's is open too, and young enough to print. */
+  openShift(isPrinting: boolean): Promise<RegisterAnswer<string>>;
   readonly register: {
-    /** Opens the shift if it must, so that the next document is ours; answers the memory of the last one. */
-    prepare(): Promise<RegisterAnswer<MemoryState>>;
     print(record: FiscalReceiptRecord): Promise<RegisterAnswer<FiscalData>>;
     recall(): Promise<RegisterAnswer<MemoryState>>;
   };
@@ -82,6 +82,18 @@ export async function resumeSale(sale: Sale, edges: SaleEdges): Promise<SaleOutc
 /** Gives the customer's money back instead of going on; only for an outcome that says it can be done. */
 export function giveBack(sale: Sale, edges: SaleEdges): Promise<SaleOutcome> {
   return new SaleRun(sale, edges).back('');
+}
+
+/** What the register's memory tells of a receipt that it has printed. */
+function fiscalOf(
+  before: ReceiptTrace,
+  { lastReceipt: last, fiscalParams }: MemoryState,
+  total: Payment['sum'],
+): FiscalData {
+  // A register that names only the receipt before, or none, leaves this one without numbers.
+  if (!last || last.fiscalSign === before.lastReceipt?.fiscalSign) return { fiscalParams };
+  const fiscalDateTime = last.fiscalDateTime ?? fiscalParams.fiscalDocumentDateTime;
+  return { lastdoc: completeReference({ ...last, fiscalDateTime }, fromKopecks(total).toFixed(2)), fiscalParams };
 }
 
 /** One sale on its way. What it is about to ask for stands on the disk before. */
@@ -174,9 +186,9 @@ class SaleRun {
   private async checkRegister(): Promise<SaleOutcome | undefined> {
     const { payments, receipts } = this.sale;
     const isUntouched = payments.every(({ state }) => state.kind === 'planned');
-    if (!isUntouched || receipts.length === 0 || !payments.some(({ way }) => asksTerminal(way))) return undefined;
-    const ready = await this.edges.register.prepare();
-    return ready.kind === 'answered' ? undefined : this.drop(ready.advice);
+    if (!isUntouched || !payments.some(({ way }) => asksTerminal(way))) return undefined;
+    const shift = await this.edges.openShift(receipts.length > 0);
+    return shift.kind === 'answered' ? undefined : this.drop(shift.advice);
   }
 
   /** Asks the terminal for each card payment; an outcome when the sale can't go on to the register. */
@@ -199,6 +211,11 @@ class SaleRun {
   }
 
   private async printReceipts(): Promise<SaleOutcome | undefined> {
+    if (this.sale.receipts.length === 0) {
+      const shift = await this.edges.openShift(false);
+      if (shift.kind !== 'answered') return this.stop(shift.advice);
+      this.sale = { ...this.sale, shiftId: shift.value };
+    }
     for (const receipt of this.sale.receipts) {
       if (receipt.state.kind === 'printed') continue;
       let result =
@@ -210,9 +227,13 @@ class SaleRun {
         result = await this.printReceipt(receipt);
       }
       if (result.kind === 'printed') continue;
-      return result.kind === 'absent' && !this.hasBegun() ? this.drop(result.advice) : this.open(result.advice);
+      return result.kind === 'absent' ? this.stop(result.advice) : this.open(result.advice);
     }
     return undefined;
+  }
+
+  private stop(advice: string): Promise<SaleOutcome> {
+    return this.hasBegun() ? this.open(advice) : this.drop(advice);
   }
 
   private hasBegun(): boolean {
@@ -220,12 +241,15 @@ class SaleRun {
   }
 
   private async printReceipt(receipt: PlannedReceipt): Promise<PrintResult> {
-    const { register } = this.edges;
-    const ready = await register.prepare();
-    if (ready.kind !== 'answered') return { kind: 'absent', advice: ready.advice };
-    const { documentNumber, lastReceipt } = ready.value;
+    const { register, openShift } = this.edges;
+    const shift = await openShift(true);
+    if (shift.kind !== 'answered') return { kind: 'absent', advice: shift.advice };
+    const memory = await register.recall();
+    if (memory.kind !== 'answered') return { kind: 'absent', advice: memory.advice };
+    const { documentNumber, lastReceipt } = memory.value;
     const before = { documentNumber, lastReceipt };
-    await this.commit(this.withReceipt(receipt, { kind: 'printing', before }));
+    // Money that has moved in an earlier shift counts where its receipt is.
+    await this.commit({ shiftId: shift.value, ...this.withReceipt(receipt, { kind: 'printing', before }) });
     const printed = await register.print(receipt.record);
     if (printed.kind === 'answered') return this.keepPrinted(receipt, printed.value);
     if (printed.kind === 'refused') return this.planAgain(receipt, printed.advice);
@@ -237,19 +261,17 @@ class SaleRun {
     const memory = await this.edges.register.recall();
     if (memory.kind !== 'answered') return { kind: 'unclear', advice: advice || memory.advice };
     const { total } = receipt;
-    const { lastReceipt: last, fiscalParams } = memory.value;
+    const { lastReceipt: last } = memory.value;
     const found = findReceipt(before, memory.value);
     const isOurs = found === 'printed' && (last?.sum === undefined || toKopecks(last.sum) === total);
     const isPrinted =
       isOurs || (found !== 'absent' && (await this.edges.askCashier({ kind: 'receipt-printed', total })));
     if (isPrinted === undefined) return { kind: 'unclear', advice };
     if (isPrinted) {
-      // A register that names only the receipt before, or none, leaves this one without numbers.
-      const isNew = last?.fiscalSign !== before.lastReceipt?.fiscalSign;
-      if (!last || !isNew) return this.keepPrinted(receipt, { fiscalParams });
-      const fiscalDateTime = last.fiscalDateTime ?? fiscalParams.fiscalDocumentDateTime;
-      const lastdoc = completeReference({ ...last, fiscalDateTime }, fromKopecks(total).toFixed(2));
-      return this.keepPrinted(receipt, { lastdoc, fiscalParams });
+      const result = this.keepPrinted(receipt, fiscalOf(before, memory.value, total));
+      // He may not see it any more when he is asked again.
+      if (!isOurs) await this.commit({});
+      return result;
     }
     return this.planAgain(receipt, advice);
   }

@@ -9,7 +9,7 @@ import type { RegisterAnswer, SaleEdges } from './play-sale.ts';
 interface Register {
   readonly send: SendToRegister;
   print(record: FiscalReceiptRecord): Promise<ReceiptResult>;
-  getCashier(): { readonly name: string };
+  openShift(isPrinting: boolean): Promise<string>;
   /** What the cashier reads of a failure. */
   explain(failure: unknown): string;
 }
@@ -22,9 +22,9 @@ function withoutNumbers(failure: unknown): FiscalData {
   throw failure;
 }
 
-/** The fiscal register as a sale speaks to it. */
-export function createRegisterEdge(register: Register): SaleEdges['register'] {
-  const { send, print, getCashier, explain } = register;
+/** The shift and the fiscal register as a sale speaks to them. */
+export function createRegisterEdge(register: Register): Pick<SaleEdges, 'openShift' | 'register'> {
+  const { send, print, openShift, explain } = register;
 
   async function answer<T>(work: () => Promise<T>): Promise<RegisterAnswer<T>> {
     try {
@@ -35,16 +35,11 @@ export function createRegisterEdge(register: Register): SaleEdges['register'] {
     }
   }
 
-  const remember = async () => (Settings.get.isCountryUz ? NO_MEMORY : send('memstate'));
-
   return {
-    prepare: () =>
-      answer(async () => {
-        const request = { cashier: getCashier() };
-        await (Settings.get.isCountryUz ? send('shift', request) : send('ensureShift', request));
-        return remember();
-      }),
-    print: (record) => answer(() => print(record).catch(withoutNumbers)),
-    recall: () => answer(remember),
+    openShift: (isPrinting) => answer(() => openShift(isPrinting)),
+    register: {
+      print: (record) => answer(() => print(record).catch(withoutNumbers)),
+      recall: () => answer(async () => (Settings.get.isCountryUz ? NO_MEMORY : send('memstate'))),
+    },
   };
 }

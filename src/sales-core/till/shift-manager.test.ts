@@ -65,6 +65,7 @@ const start = (world: World, edges: Partial<ShiftEdges> = {}) =>
     getCashier: () => ({ id: 'M_00000000-0000-4000-8000-000000000001_Cashier', uid: 'anna', lastName: 'Соколова' }),
     reconcile: async () => {},
     askCashier: () => Promise.reject(new Error('The register knows it')),
+    askSum: async () => kopecks(0),
     onDrawer() {},
     onClosed: async () => {},
     ...edges,
@@ -235,14 +236,77 @@ it('sums up the shift from its operations', async () => {
   expect([cashProceeds(figures), drawer]).toEqual([4000, 14_000]);
 });
 
-it('says so when the terminal could not compare its totals', async () => {
+it('closes the shift while the terminal still compares its totals, and says when it could not', async () => {
   using database = openDatabase();
-  const manager = await start(
-    { database, send: await openRegister() },
-    { reconcile: () => Promise.reject(new Error()) },
-  );
+  let refuse = (_: Error) => {};
+  const reconcile = () => new Promise<void>((_, reject) => (refuse = reject));
+  const manager = await start({ database, send: await openRegister() }, { reconcile });
   await manager.open(kopecks(0));
   await manager.close(kopecks(0));
-  expect(manager.store.state.shift).toMatchObject({ isReconciliationMissing: true });
-  expect(manager.isOpen()).toBe(false);
+  expect([manager.isOpen(), manager.store.state.isReconciliationMissing]).toEqual([false, false]);
+  // The next one has begun by then.
+  await manager.open(kopecks(0));
+  refuse(new Error('Терминал не ответил'));
+  await vi.waitFor(() => expect(manager.store.state.isReconciliationMissing).toBe(true));
+  await manager.dismissReconciliation();
+  await vi.waitFor(() => expect(manager.store.state.isReconciliationMissing).toBe(false));
+});
+
+const cashier = { name: 'Соколова А. С.' };
+
+it.each<[string, number, (world: World, manager: Awaited<ReturnType<typeof start>>) => Promise<unknown>]>([
+  ['nothing', 1, async () => {}],
+  ['the register has opened its own', 1, ({ send }) => send('ensureShift', { cashier })],
+  [
+    'somebody has closed it at the register',
+    2,
+    async ({ send }, manager) => {
+      await manager.open(kopecks(0));
+      await send('printZ', { cashier });
+    },
+  ],
+  [
+    'it is a day old',
+    2,
+    async (_, manager) => {
+      await manager.open(kopecks(0));
+      vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 25 * 3_600_000 });
+    },
+  ],
+])('makes both shifts ready for a receipt, whatever came before: %s', async (_name, number, prepare) => {
+  const world = await openWorld();
+  using _ = world.database;
+  const manager = await start(world, { askCashier: async () => true });
+  await prepare(world, manager);
+  try {
+    const ids = await Promise.all([manager.ready(true), manager.ready(true)]);
+    expect(new Set([...ids, manager.store.state.shift?.id]).size).toBe(1);
+    expect([manager.store.state.shift?.number, (await world.send('memstate')).fiscalParams.shiftNumber]).toEqual([
+      number,
+      String(number),
+    ]);
+    expect(await world.send('shiftExceeds24Hours')).toBe(false);
+    await expectAgreement(world);
+  } finally {
+    vi.useRealTimers();
+  }
+});
+
+it.each([true, false])('begins with the money that lies in the drawer (told by the register: %s)', async (isTold) => {
+  const world = await openWorld();
+  using _ = world.database;
+  await world.send('ensureShift', { cashier });
+  await world.send('cash', { cash: { value: '500.00', cashier, isOutcome: false } });
+  const send = (async (name, ...payload) => {
+    const answer = await (world.send as (...call: unknown[]) => Promise<object>)(name, ...payload);
+    return name === 'memstate' && !isTold ? { ...answer, cashInDrawer: undefined } : answer;
+  }) as SendToRegister;
+  const askSum = vi.fn(async () => kopecks(50_000));
+  for (const deposit of [10_000, 0]) {
+    const manager = await start({ ...world, send }, { askSum });
+    await manager.open(kopecks(deposit));
+    expect(manager.store.state.drawer).toBe(60_000);
+  }
+  expect(askSum).toHaveBeenCalledTimes(isTold ? 0 : 1);
+  expect(toKopecks((await world.send('memstate')).cashInDrawer!)).toBe(60_000);
 });

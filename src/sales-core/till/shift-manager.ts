@@ -1,17 +1,10 @@
-import {
-  type ServiceCashMove,
-  type ServiceDocument,
-  ServicePath,
-  type ServiceShift,
-  type ServiceShiftClose,
-} from '#api/service-paths.ts';
+import { type ServiceDocument, ServicePath, type ServiceShift, type ServiceShiftClose } from '#api/service-paths.ts';
 import { leavesDoubt } from '#page/bridge/fiscal.ts';
 import type { CashierInfo } from '#shared/domain/context.ts';
 import { createId, parseId } from '#shared/domain/entity-id.ts';
-import { fromKopecks, type Kopecks, toKopecks } from '#shared/domain/money.ts';
+import type { Kopecks } from '#shared/domain/money.ts';
 import { NO_FIGURES, type ShiftFigures } from '#shared/domain/shift-figures.ts';
 import { formatCashierName } from '#shared/format/cashier-name.ts';
-import { formatPrice } from '#shared/format/price.ts';
 import { runInBackground } from '#shared/logger/logger.ts';
 import { Settings } from '#shared/page/settings/settings.ts';
 import { appRandomUUID } from '#shared/run/ids.ts';
@@ -21,8 +14,8 @@ import type { Question } from '../ask-cashier.ts';
 import type { CoreDatabase, Statement } from '../journal/database.ts';
 import { insertDocument } from '../journal/documents.ts';
 import type { Journal } from '../journal/journal.ts';
-import { type Operation, removeOperation, saveOperation } from '../journal/operations.ts';
 import { coreTxt } from '../texts/core-txt.ts';
+import { type CashDocument, createDrawer } from './drawer.ts';
 import type { SendToRegister } from './fr-driver-manager.ts';
 
 export interface Shift {
@@ -32,38 +25,32 @@ export interface Shift {
   readonly closedAt?: number;
   /** The register was asked to open or close it, and may have done so. */
   readonly asked?: 'open' | 'close';
+  /** The receipts put aside go with this close. */
+  readonly isFinal?: boolean;
   readonly isReconciliationMissing?: boolean;
 }
 
-interface CashMove extends Operation {
-  readonly kind: 'cash-in' | 'cash-out';
-  readonly obj: {
-    readonly comment: string;
-    readonly cashierId: string;
-    readonly drawerBefore?: Kopecks;
-    /** By how much the register changes its drawer, where it rounds in its own way. */
-    readonly inRegister?: Kopecks;
-  };
+/** The fiscal register as the shift knows it. */
+export interface ShiftRegister {
+  /** False where the store sells without one. */
+  isNeeded(): boolean;
+  send: SendToRegister;
+  /** Runs a command, where there is a register; answers its failure, which says nothing of what was done. */
+  attempt(command: () => Promise<unknown>): Promise<unknown>;
 }
 
-/** A document of the register that moves the cash in place of a mere payment. */
-export interface CashDocument {
-  readonly sum: Kopecks;
-  print(cashier: { name: string }): Promise<unknown>;
-}
+/** The register refuses to print before the old shift is closed, and the cashier didn't want that now. */
+export class OldShiftError extends Error {}
 
 export interface ShiftEdges {
   readonly database: Pick<CoreDatabase, 'all'>;
   readonly journal: Journal;
-  readonly register: {
-    /** False where the store sells without a fiscal register. */
-    isNeeded(): boolean;
-    send: SendToRegister;
-  };
+  readonly register: Omit<ShiftRegister, 'attempt'>;
   getCashier(): CashierInfo;
   /** Compares the payment terminal's totals with the bank; nothing to do without a terminal. */
   reconcile(): Promise<void>;
   askCashier(question: Question): Promise<boolean | undefined>;
+  askSum(question: Question): Promise<Kopecks | undefined>;
   onDrawer(sum: Kopecks): void;
   /** The receipts put aside went with the shift. */
   onClosed(): Promise<void>;
@@ -74,6 +61,8 @@ type State = {
   readonly shift?: Shift;
   readonly figures: ShiftFigures;
   readonly drawer: Kopecks;
+  /** The terminal's totals of the last close still wait to be compared. */
+  readonly isReconciliationMissing: boolean;
 };
 
 export type ShiftManager = Awaited<ReturnType<typeof createShiftManager>>;
@@ -92,26 +81,38 @@ const saveShift = (shift: Shift): Statement => ({
  * one way: after an answer, after a lost one, and after the end of the program.
  */
 export async function createShiftManager(edges: ShiftEdges) {
-  const { database, journal, register, getCashier, reconcile, askCashier, onDrawer, onClosed } = edges;
-  const store = new DialogStore<State>({ figures: NO_FIGURES, drawer: 0 as Kopecks });
-  let reading = refresh();
-  await reading;
-  journal.onCommit(() => {
-    reading = refresh();
-    runInBackground(reading, 'Показатели смены не обновлены');
+  const { database, journal, getCashier, reconcile, askCashier, askSum, onDrawer, onClosed } = edges;
+  const store = new DialogStore<State>({
+    figures: NO_FIGURES,
+    drawer: 0 as Kopecks,
+    isReconciliationMissing: false,
   });
+  let comparing: Promise<void> | undefined;
+  let reading: Promise<void>;
+  const reread = () => (reading = refresh());
+  await reread();
+  journal.onCommit(() => runInBackground(reread(), 'Показатели смены не обновлены'));
 
   async function refresh() {
     // By the order of their coming: a clock that was set back would hide the new shift behind the old one.
-    const [last] = (await database.all('SELECT obj FROM shift ORDER BY rowid DESC LIMIT 1', [])) as { obj: string }[];
-    const shift = last && (JSON.parse(last.obj) as Shift);
+    const rows = (await database.all('SELECT obj FROM shift ORDER BY rowid DESC LIMIT 2', [])) as { obj: string }[];
+    const shifts = rows.map(({ obj }) => JSON.parse(obj) as Shift);
+    const [shift] = shifts;
     const [figures, drawer] = await Promise.all([journal.figures(shift?.id ?? ''), journal.drawer()]);
-    store.setState({ shift, figures, drawer });
+    // The next shift may have begun since.
+    const isReconciliationMissing = !comparing && shifts.some((one) => one.isReconciliationMissing);
+    store.setState({ shift, figures, drawer, isReconciliationMissing });
     onDrawer(drawer);
   }
 
   async function commit(...statements: Statement[]) {
-    await journal.commit(...statements);
+    try {
+      await journal.commit(...statements);
+    } catch (failure) {
+      // It may stand there all the same.
+      await reread();
+      throw failure;
+    }
     await reading;
   }
 
@@ -126,19 +127,22 @@ export async function createShiftManager(edges: ShiftEdges) {
 
   const cashier = () => ({ name: formatCashierName(getCashier()) });
 
-  /** Runs a command of the register; answers its failure, which says nothing of what the register has done. */
-  async function attempt(command: () => Promise<unknown>): Promise<unknown> {
-    if (!register.isNeeded()) return undefined;
-    return command().then(
-      () => undefined,
-      (failure: unknown) => failure ?? new Error(),
-    );
-  }
+  const register: ShiftRegister = {
+    ...edges.register,
+    async attempt(command) {
+      if (!register.isNeeded()) return undefined;
+      return command().then(
+        () => undefined,
+        (failure: unknown) => failure ?? new Error(),
+      );
+    },
+  };
+  const drawer = createDrawer({ journal, register, commit, document, askCashier, askSum });
 
   /** Brings to its end whatever the register was asked for. Fails while the register can't be reached. */
   async function settle() {
     await settleShift();
-    for (const move of await journal.openCashMoves()) await settleCash(move as CashMove);
+    await drawer.settle();
   }
 
   async function settleShift() {
@@ -176,11 +180,7 @@ export async function createShiftManager(edges: ShiftEdges) {
     return { isDone: isOpen === (asked === 'open'), number: shiftNumber ? Number(shiftNumber) : undefined };
   }
 
-  async function finishClose(shift: Shift) {
-    const isReconciliationMissing = await reconcile().then(
-      () => false,
-      () => true,
-    );
+  async function finishClose({ isFinal, ...shift }: Shift) {
     const { figures, drawer } = store.state;
     const id = appRandomUUID();
     const closedAt = Date.now();
@@ -190,109 +190,93 @@ export async function createShiftManager(edges: ShiftEdges) {
       proceeds: figures.sale.total,
       returns: figures.return.total,
     };
-    await commit(
-      saveShift({ ...shift, closedAt, isReconciliationMissing }),
-      { sql: 'DELETE FROM deferred_receipt', params: [] },
+    const closed = commit(
+      // Until the terminal has answered.
+      saveShift({ ...shift, closedAt, isReconciliationMissing: true }),
       insertDocument({ id, type: ServicePath.closeShift, body }),
+      ...(isFinal ? [{ sql: 'DELETE FROM deferred_receipt', params: [] }] : []),
     );
+    runInBackground(compareTotals(closed), 'Итоги терминала не сверены');
+    await closed;
     await onClosed();
   }
 
-  async function drawerOfRegister(): Promise<Kopecks | undefined> {
-    if (!register.isNeeded()) return undefined;
-    const { cashInDrawer } = await register.send('memstate');
-    return cashInDrawer === undefined ? undefined : toKopecks(cashInDrawer);
+  /** The terminal may need minutes for it, or never answer: nobody waits. */
+  function compareTotals(closed?: Promise<void>): Promise<void> {
+    comparing ??= Promise.resolve(closed)
+      .then(reconcile)
+      .then(dismissReconciliation)
+      .finally(() => {
+        comparing = undefined;
+        return reread();
+      });
+    return comparing;
   }
 
-  /** Whether the register has booked the cash: by its own drawer, or by the paper that the cashier sees. */
-  async function isBooked({ cash, kind, obj }: CashMove): Promise<boolean> {
-    // The module of Uzbekistan books no drawer.
-    if (!register.isNeeded() || Settings.get.isCountryUz) return true;
-    const now = await drawerOfRegister();
-    const { drawerBefore, inRegister = cash } = obj;
-    if (now !== undefined && now === drawerBefore) return false;
-    if (now !== undefined && drawerBefore !== undefined && now === drawerBefore + inRegister) return true;
-    const sum = formatPrice(Math.abs(cash));
-    const answer = await askCashier({
-      title: coreTxt(kind === 'cash-in' ? 'shift.was-cash-in-printed' : 'shift.was-cash-out-printed', { sum }),
-      text: coreTxt('shift.look-at-paper'),
-      yes: coreTxt('shift.printed'),
-      no: coreTxt('shift.not-printed'),
+  async function dismissReconciliation() {
+    await commit({
+      sql: "UPDATE shift SET obj = json_remove(obj, '$.isReconciliationMissing') WHERE obj LIKE '%isReconciliationMissing%'",
+      params: [],
     });
-    if (answer === undefined) throw new Error(coreTxt('shift.cash-unclear'));
-    return answer;
-  }
-
-  async function settleCash(move: CashMove, isCertain = false) {
-    if (!isCertain && !(await isBooked(move))) {
-      await commit(removeOperation(move.id));
-      return false;
-    }
-    const { id, at, cash, kind, obj } = move;
-    const body: ServiceCashMove = {
-      ...document(id, at),
-      cashierId: obj.cashierId,
-      sum: Math.abs(cash),
-      description: obj.comment,
-    };
-    const type = kind === 'cash-in' ? ServicePath.cashIn : ServicePath.cashOut;
-    await commit(saveOperation({ ...move, state: 'done' }), insertDocument({ id, type, body }));
-    return true;
-  }
-
-  async function moveCash(kind: CashMove['kind'], sum: Kopecks, comment: string, paper?: CashDocument) {
-    await settle();
-    const { shift } = store.state;
-    if (!shift || !isRunning(shift)) throw new Error(coreTxt('shift.is-closed'));
-    const signed = (value: Kopecks) => (kind === 'cash-in' ? value : -value) as Kopecks;
-    const move: CashMove = {
-      id: appRandomUUID(),
-      shiftId: shift.id,
-      kind,
-      state: 'open',
-      at: Date.now(),
-      cash: signed(sum),
-      noncash: 0 as Kopecks,
-      obj: {
-        comment,
-        cashierId: parseId(getCashier().id).uuid,
-        drawerBefore: await drawerOfRegister(),
-        inRegister: paper && signed(paper.sum),
-      },
-    };
-    await journal.note(move);
-    const cash = { value: fromKopecks(sum).toFixed(2), cashier: cashier(), isOutcome: kind === 'cash-out' };
-    const print = () => (paper ? paper.print(cashier()) : register.send('cash', { cash }));
-    const failure = await attempt(print);
-    if (!(await settleCash(move, failure === undefined))) throw failure;
   }
 
   async function open(deposit: Kopecks) {
     await settle();
     if (!isRunning(store.state.shift)) {
+      await drawer.count(true);
       const number = (store.state.shift?.number ?? 0) + 1;
       await commit(saveShift({ id: appRandomUUID(), number, openedAt: Date.now(), asked: 'open' }));
       const command = Settings.get.isCountryUz ? 'shift' : 'ensureShift';
-      const failure = await attempt(() => register.send(command, { cashier: cashier() }));
+      const failure = await register.attempt(() => register.send(command, { cashier: cashier() }));
       await settle().catch((unreachable) => Promise.reject(failure ?? unreachable));
       if (!isRunning(store.state.shift)) throw failure ?? new Error(coreTxt('shift.unchanged'));
     }
     if (deposit > 0) await moveCash('cash-in', deposit, coreTxt('shift.opening-deposit'));
   }
 
-  async function close(payout: Kopecks) {
+  async function moveCash(kind: 'cash-in' | 'cash-out', sum: Kopecks, comment: string, paper?: CashDocument) {
+    await settle();
+    if (!isRunning(store.state.shift)) throw new Error(coreTxt('shift.is-closed'));
+    await drawer.move(kind, sum, comment, cashier(), paper);
+  }
+
+  /** Brings our shift and the register's together, whoever has opened or closed one of them, and renews an old one. */
+  async function match() {
+    await settle();
+    const { shift } = store.state;
+    const isOpenHere = isRunning(shift);
+    // The module of Uzbekistan tells no state, but takes its opening once more.
+    if (register.isNeeded() && Settings.get.isCountryUz && isOpenHere) {
+      return void (await register.send('shift', { cashier: cashier() }));
+    }
+    if (!register.isNeeded() || Settings.get.isCountryUz) return open(0 as Kopecks);
+    const isOpenThere = await register.send('isOpenedShift');
+    if (isOpenHere && !isOpenThere) await commit(saveShift({ ...shift!, asked: 'close' }));
+    await open(0 as Kopecks);
+    if (isOpenThere && (await register.send('shiftExceeds24Hours'))) await renew();
+  }
+
+  async function renew() {
+    const isAgreed = await askCashier({
+      title: coreTxt('shift.too-old'),
+      text: coreTxt('shift.too-old-text'),
+      yes: coreTxt('shift.close-old'),
+      no: coreTxt('shift.not-now'),
+    });
+    if (!isAgreed) throw new OldShiftError(coreTxt('shift.too-old-refused'));
+    await close(0 as Kopecks, false);
+    await open(0 as Kopecks);
+  }
+
+  /** `isFinal`: the receipts put aside go with it, as the cashier was told. */
+  async function close(payout: Kopecks, isFinal = true) {
     await settle();
     if (!isRunning(store.state.shift)) return;
     if (payout > 0) await moveCash('cash-out', payout, coreTxt('shift.closing-payout'));
-    await commit(saveShift({ ...store.state.shift!, asked: 'close' }));
-    const failure = await attempt(() => register.send('printZ', { cashier: cashier() }));
+    await commit(saveShift({ ...store.state.shift!, asked: 'close', isFinal }));
+    const failure = await register.attempt(() => register.send('printZ', { cashier: cashier() }));
     await settle().catch((unreachable) => Promise.reject(failure ?? unreachable));
     if (isRunning(store.state.shift)) throw failure ?? new Error(coreTxt('shift.unchanged'));
-  }
-
-  async function dismissReconciliation() {
-    const { shift } = store.state;
-    if (shift) await commit(saveShift({ ...shift, isReconciliationMissing: false }));
   }
 
   let last: Promise<unknown> = Promise.resolve();
@@ -305,19 +289,37 @@ export async function createShiftManager(edges: ShiftEdges) {
     };
   }
 
+  const matchInTurn = inTurn(match);
+  let matching: Promise<void> | undefined;
+
   return {
     store,
     isOpen: () => isRunning(store.state.shift),
     settle: inTurn(settle),
+    /** Learns at the start what lies in the drawer, where the register tells it. */
+    countDrawer: inTurn(() => drawer.count(false)),
+    /**
+     * Opens the shift for a sale or a check of codes, and answers its id. For a receipt the register's has to be open
+     * too, and young enough; whoever comes meanwhile waits for the same.
+     */
+    async ready(isPrinting: boolean): Promise<string> {
+      if (isPrinting || !isRunning(store.state.shift)) {
+        matching ??= matchInTurn().finally(() => {
+          matching = undefined;
+        });
+        await matching;
+      }
+      return store.state.shift!.id;
+    },
     open: inTurn(open),
-    close: inTurn(close),
+    close: inTurn((payout: Kopecks) => close(payout)),
     moveCash: inTurn(moveCash),
-    dismissReconciliation: inTurn(dismissReconciliation),
+    dismissReconciliation,
     /** Compares the terminal's totals after all. */
-    reconcile: inTurn(async () => {
-      await reconcile();
-      await dismissReconciliation();
-    }),
+    reconcile() {
+      const end = compareTotals();
+      return Promise.all([reread(), end]);
+    },
 
     lastShiftStat() {
       const { shift, figures, drawer } = store.state;

@@ -5,10 +5,14 @@ import type { SaleTerminal } from '#payments/terminals/sale-terminal.ts';
 import { runInBackground } from '#shared/logger/logger.ts';
 import { Settings } from '#shared/page/settings/settings.ts';
 import { testEnv } from '#shared/run/test-env.ts';
+import { delay } from '#shared/utils/retry.ts';
 import type { SettingsManager } from '../session/settings-manager.ts';
 import { saleTxt } from '../texts/sale-txt.ts';
 import { refuseWhilePaying } from './refuse-while-paying.ts';
 import type { TillEdges } from './till.ts';
+
+/** Milliseconds; one that is silent for longer is asked all the same. */
+const LONGEST_COMPARISON = 30_000;
 
 export type TillDevices = ReturnType<typeof createTillDevices>;
 
@@ -22,6 +26,9 @@ const unlessGivenUp = <T>(signal: AbortSignal, call: Promise<T>) =>
 
 /** What stands around the till, connected by the records that this workstation keeps. */
 export function createTillDevices(settings: Pick<SettingsManager, 'loadLocalSettings' | 'updatePinpad'>) {
+  /** A terminal that compares its totals takes no card. */
+  let comparing: Promise<unknown> | undefined;
+
   const getPinpad = () => settings.loadLocalSettings().pinpad as PinpadRecord | undefined;
   // Outside drivers ask the terminal what it was told to charge.
   if (testEnv.IS_UI_TEST) {
@@ -69,9 +76,14 @@ export function createTillDevices(settings: Pick<SettingsManager, 'loadLocalSett
         const follow =
           (text: string, step: SaleTerminal['move']): SaleTerminal['move'] =>
           async (request) => {
+            if (comparing) {
+              report({ text: saleTxt('sale.terminal-busy') });
+              await Promise.race([comparing.catch(() => {}), delay(LONGEST_COMPARISON)]);
+            }
             report({ text });
             const answer = await step(request);
-            report({ text: saleTxt(answer.kind === 'moved' ? 'sale.printing' : 'sale.finding-out') });
+            const isPaid = answer.kind === 'moved';
+            report({ text: saleTxt(isPaid ? 'sale.printing' : 'sale.finding-out'), isPaid });
             return answer;
           };
         return {
@@ -82,7 +94,13 @@ export function createTillDevices(settings: Pick<SettingsManager, 'loadLocalSett
     },
 
     /** Compares the terminal's totals with the bank's, at the end of a shift; answers the slip that tells of it. */
-    reconcile: () => pinpads.reconcile(getPinpad()),
+    reconcile() {
+      const run = pinpads.reconcile(getPinpad()).finally(() => {
+        comparing = undefined;
+      });
+      comparing = run;
+      return run;
+    },
 
     /** Before the database closes: the devices' records lie in it. */
     close: () => Promise.allSettled([scalesBusClient.closeConnect(false), qrDisplayBusClient.closeConnect(false)]),

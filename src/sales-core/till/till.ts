@@ -2,12 +2,13 @@ import type { PaymentResult, ReportProgress } from '#payments/model/payment.ts';
 import { kopecks } from '#shared/domain/money.ts';
 import { logger } from '#shared/logger/logger.ts';
 import type { Journal } from '../journal/journal.ts';
+import { tellOfFinished } from '../journal/notices.ts';
 import { DEALS, type Sale, sumOf } from '../journal/sale.ts';
 import { saleTxt } from '../texts/sale-txt.ts';
 import { toServiceDocument } from './plan-sale.ts';
 import { giveBack, playSale, resumeSale, type SaleEdges, type SaleOutcome } from './play-sale.ts';
 
-export interface TillEdges extends Pick<SaleEdges, 'register' | 'askCashier'> {
+export interface TillEdges extends Pick<SaleEdges, 'openShift' | 'register' | 'askCashier'> {
   readonly journal: Journal;
   /** The connected payment terminal; it may tell how far it is, and how to leave it. */
   terminal(report: ReportProgress): SaleEdges['terminal'];
@@ -21,9 +22,16 @@ export type Till = ReturnType<typeof createTill>;
 
 /** Sells one receipt after another. What breaks off, in whatever way, is found again in the journal. */
 export function createTill({ journal, terminal, onSold, onDropped, ...outside }: TillEdges) {
+  /** The sales that this run of the program has begun: the cashier waits for their end. */
+  const awaited = new Set<string>();
+
   const edgesOf = (report: ReportProgress): SaleEdges => ({
     ...outside,
-    journal: { ...journal, finish: (sale) => journal.finish(sale, toServiceDocument(sale)) },
+    journal: {
+      ...journal,
+      finish: (sale) =>
+        journal.finish(sale, toServiceDocument(sale), ...(awaited.has(sale.id) ? [] : [tellOfFinished(sale)])),
+    },
     terminal: terminal(report),
   });
 
@@ -41,6 +49,8 @@ export function createTill({ journal, terminal, onSold, onDropped, ...outside }:
   function toResult({ sale, ...outcome }: SaleOutcome): PaymentResult {
     if (outcome.kind === 'done') {
       onSold(sale);
+      // Another customer's receipt may be on the screen: a notice tells of this one.
+      if (!awaited.has(sale.id)) return { kind: 'refused', advice: '' };
       const { document, change } = sale.body;
       return {
         kind: 'done',
@@ -80,7 +90,9 @@ export function createTill({ journal, terminal, onSold, onDropped, ...outside }:
 
   return {
     finishOpen,
-    sell: (sale: Sale, report: ReportProgress) =>
-      attempt(sale.id, async () => toResult(await playSale(sale, edgesOf(report)))),
+    sell(sale: Sale, report: ReportProgress) {
+      awaited.add(sale.id);
+      return attempt(sale.id, async () => toResult(await playSale(sale, edgesOf(report))));
+    },
   };
 }

@@ -23,7 +23,21 @@ const failed = (kind: PiotOnlineValidationThrowable['kind']): OnlineOutcome => (
 });
 const module = (cis: string, isBlocked: boolean): LocalModuleOutcome => ({
   kind: 'Success',
-  value: [{ cis, isBlocked, mrp: '100', reqId: 'module', reqTimestamp: '6', inst: 'i', ver: 'v' }],
+  value: [
+    {
+      kind: 'Validated',
+      cis,
+      isBlocked,
+      gtin: '',
+      sold: false,
+      mrp: '100',
+      description: '',
+      reqId: 'module',
+      reqTimestamp: '6',
+      inst: 'i',
+      ver: 'v',
+    },
+  ],
 });
 const refused: LocalModuleOutcome = { kind: 'Failure', error: new HttpCodeIsNotSuccess(401, 4010, '') };
 const away: LocalModuleOutcome = { kind: 'Failure', error: new Unknown('') };

@@ -11,7 +11,7 @@ import {
   ValidationType,
 } from '#shared/domain/check-results.ts';
 import { HttpCodeIsNotSuccess, type PiotOfflineValidationThrowable } from '../local-module/errors.ts';
-import type { LocalModuleVerdict } from '../local-module/local-module-check.ts';
+import type { PiotOfflineValidationResult } from '../local-module/local-module-check.ts';
 import type { PiotOnlineValidationThrowable } from '../online/errors.ts';
 import type { MarksCheckResultList } from '../online/records.ts';
 import { offlineVerdict } from '../verdict-rules.ts';
@@ -22,7 +22,7 @@ import { isEqualMarkingCode } from './identity-code.ts';
 export type PiotResult<Answer, Failure> = { kind: 'Success'; value: Answer } | { kind: 'Failure'; error: Failure };
 
 export type OnlineOutcome = PiotResult<MarksCheckResultList, PiotOnlineValidationThrowable>;
-export type LocalModuleOutcome = PiotResult<LocalModuleVerdict[], PiotOfflineValidationThrowable>;
+export type LocalModuleOutcome = PiotResult<PiotOfflineValidationResult[], PiotOfflineValidationThrowable>;
 
 /** One result from both checks: the online service's word, and where that has none, the local module's. */
 export function selectResult(
@@ -71,7 +71,8 @@ function localModuleResult(mark: string, outcome: LocalModuleOutcome | undefined
     const isUnauthorized = outcome.error instanceof HttpCodeIsNotSuccess && outcome.error.code === 401;
     return isUnauthorized ? makeOfflineUnauthorizedResult(mark) : makeOfflineUnknownResult(mark);
   }
-  const verdict = outcome?.value.find(({ cis }) => isEqualMarkingCode(cis, mark));
+  const validated = outcome?.value.filter((result) => result.kind === 'Validated');
+  const verdict = validated?.find(({ cis }) => isEqualMarkingCode(cis, mark));
   if (!verdict) return makeOfflineUnknownResult(mark);
   const { isBlocked, mrp, reqId, reqTimestamp, inst, ver } = verdict;
   return {

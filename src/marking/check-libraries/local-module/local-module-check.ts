@@ -5,17 +5,31 @@ import { correctHostIfNeeded } from './host.ts';
 import { readErrorCode, readStatusV1, readStatusV2, readValidation } from './records.ts';
 import { mapStatusV1, mapStatusV2, type PiotOfflineModuleStatusDetails } from './status.ts';
 
-/** A code that the module has checked. */
-export interface LocalModuleVerdict {
-  cis: string;
-  isBlocked: boolean;
-  /** The maximum retail price in kopecks, in decimal digits. */
-  mrp: string | null;
+/** Where a verdict comes from. */
+interface Source {
   reqId: string;
   reqTimestamp: string;
   inst: string;
   ver: string;
 }
+
+/** A code that the module has checked, or one that it has left out. */
+export type PiotOfflineValidationResult =
+  | (Source & {
+      kind: 'Validated';
+      cis: string;
+      isBlocked: boolean;
+      gtin: string;
+      sold: boolean;
+      /** The maximum retail price in kopecks, in decimal digits. */
+      mrp: string | null;
+      description: string;
+    })
+  | { kind: 'NotValidated'; cisCode: string };
+
+/** The module's word on one code. */
+export type PiotOfflineValidationResultLegacy =
+  (Source & { kind: 'IsBlocked' | 'IsNotBlocked'; gtin: string; cis: string }) | { kind: 'IsNotChecked' };
 
 interface Operation {
   method: 'GET' | 'POST';
@@ -110,27 +124,55 @@ export class PiotOfflineValidation {
     return this.#request(config);
   }
 
-  /** The verdicts on the codes that the module has checked; it may leave some out. */
-  async validateList(codes: readonly string[]): Promise<LocalModuleVerdict[]> {
+  /** The codes that the module has checked, as it answered, then those that it has left out. */
+  async validateList(codes: readonly string[]): Promise<PiotOfflineValidationResult[]> {
+    const validated = (await this.#check(codes)).flatMap(({ source, description, first }) => {
+      if (!first) return [];
+      const { isBlocked, cis, mrp } = first;
+      this.#tell(`code validation ${isBlocked ? 'IsBlocked' : 'IsNotBlocked'} (cis: [${cis}])`);
+      const price = mrp === null ? null : String(mrp);
+      return [{ kind: 'Validated' as const, ...source, ...first, mrp: price, description }];
+    });
+    const leftOut = codes.filter((code) => !validated.some(({ cis }) => cis === code));
+    return [
+      ...validated,
+      ...leftOut.map((cisCode) => {
+        this.#tell(`validation IsNotChecked (cis: [${cisCode}])`);
+        return { kind: 'NotValidated' as const, cisCode };
+      }),
+    ];
+  }
+
+  /** The verdict on the first code alone. */
+  async validate(codes: readonly string[]): Promise<PiotOfflineValidationResultLegacy> {
+    const [result] = await this.#check(codes);
+    if (!result) throw new Error('The local module has answered without results');
+    const { source, first } = result;
+    const kind = first?.isBlocked ? 'IsBlocked' : 'IsNotBlocked';
+    this.#tell(`validation ${first ? kind : 'IsNotChecked'}`);
+    return first ? { kind, ...source, gtin: first.gtin, cis: first.cis } : { kind: 'IsNotChecked' };
+  }
+
+  /** The module's results, each with the code that it has checked, if any. */
+  async #check(codes: readonly string[]) {
     const { validate, cisItem } = await this.#begin(`validation codes [${codes.join(', ')}]`);
     const answer = await this.#request(validate, JSON.stringify({ cis_list: codes.map(cisItem) }), CHECK_TIMEOUT);
     const { results } = readOrFail((text) => readJson(readValidation, text), answer);
-    return results.flatMap(({ code, codes: checked, reqId, reqTimestamp, inst, version }) => {
-      this.#loggers.logInfo(`[PiotOfflineValidation] validation result ${code}`);
-      const first = checked?.[0];
-      if (code !== 0 || !first) return [];
-      const { cis, isBlocked, mrp } = first;
-      const verdict = isBlocked ? 'IsBlocked' : 'IsNotBlocked';
-      this.#loggers.logInfo(`[PiotOfflineValidation] code validation ${verdict} (cis: [${cis}])`);
-      const price = mrp === null ? null : String(mrp);
-      return [{ cis, isBlocked, mrp: price, reqId, reqTimestamp: String(reqTimestamp), inst, ver: version }];
+    return results.map(({ code, codes: checked, reqId, reqTimestamp, inst, version, description }) => {
+      this.#tell(`validation result ${code}`);
+      const source: Source = { reqId, reqTimestamp: String(reqTimestamp), inst, ver: version };
+      return { source, description, first: code === 0 ? checked?.[0] : undefined };
     });
+  }
+
+  #tell(text: string): void {
+    this.#loggers.logInfo(`[PiotOfflineValidation] ${text}`);
   }
 
   /** Every operation asks first which protocol the module speaks, until it has answered that once. */
   async #begin(operation: string): Promise<Protocol> {
     const protocol = this.#protocol ?? (await this.#findProtocol());
-    this.#loggers.logInfo(`[PiotOfflineValidation] ${operation}`);
+    this.#tell(operation);
     return protocol;
   }
 

@@ -1,4 +1,4 @@
-import { Button, Text } from '#page/bridge/kit.ts';
+import { Button, Notification, Text } from '#page/bridge/kit.ts';
 import { LastChange } from '#page/bridge/sale-screens.ts';
 import type { Receipt } from '#receipt/receipts.ts';
 import { toKopecks } from '#shared/domain/money.ts';
@@ -21,12 +21,14 @@ const KEYS = [
 type Props = {
   receipt: Receipt;
   isOpening: boolean;
+  /** The last payment has no end yet: nothing else is paid before. */
+  isUnfinished: boolean;
   onDiscount: () => void;
   onPay: (byEnter: boolean) => void;
 };
 
 /** What to do with the receipt: a discount, then the payment. */
-export function NextStep({ receipt, isOpening, onDiscount, onPay }: Props) {
+export function NextStep({ receipt, isOpening, isUnfinished, onDiscount, onPay }: Props) {
   const amount = toKopecks(receipt.amount());
   const sum = toKopecks(receipt.subAmount);
   const discount = sum - amount;
@@ -46,6 +48,11 @@ export function NextStep({ receipt, isOpening, onDiscount, onPay }: Props) {
       </dl>
       <LastChange />
       <div className={styles.totals}>
+        {isUnfinished && (
+          <Notification type="warning" dataTestId="unfinished-notice">
+            {salePageTxt('next.unfinished')}
+          </Notification>
+        )}
         {discount > 0 && (
           <div className={styles.line}>
             <span>{salePageTxt('totals.sum')}</span>
@@ -57,7 +64,7 @@ export function NextStep({ receipt, isOpening, onDiscount, onPay }: Props) {
           className={styles.discount}
           data-test="receipt-discount"
           aria-keyshortcuts="F4"
-          disabled={isEmpty || receipt.kind !== 'OfflineReceipt'}
+          disabled={isEmpty || isUnfinished || receipt.kind !== 'OfflineReceipt'}
           onClick={onDiscount}
         >
           <span>{salePageTxt('next.discount')}</span>
@@ -81,11 +88,11 @@ export function NextStep({ receipt, isOpening, onDiscount, onPay }: Props) {
           fullWidth
           testId="pay-button"
           aria-keyshortcuts="Control+Enter"
-          disabled={isEmpty}
+          disabled={isEmpty && !isUnfinished}
           loading={isOpening}
           onClick={({ detail }) => onPay(detail === 0)}
         >
-          {salePageTxt(receipt.isDemand ? 'next.pay' : 'next.return')}
+          {salePageTxt(isUnfinished ? 'next.finish' : receipt.isDemand ? 'next.pay' : 'next.return')}
           <kbd className={styles.key}>Ctrl+Enter</kbd>
         </Button>
       </div>

@@ -20,7 +20,7 @@ import styles from './SalePage.module.css';
 type Props = Pick<PageProps, 'workstation'> & {
   receipt: Receipt;
   desk: SaleDesk;
-  isLocked: boolean;
+  isPaying: boolean;
   onFindBuyer: () => void;
   onBonus: () => void;
 };
@@ -28,9 +28,11 @@ type Props = Pick<PageProps, 'workstation'> & {
 const focusSearch = () => searchBarElement.current?.focus();
 
 /** What the customer buys. */
-export function ReceiptZone({ workstation, receipt, desk, isLocked, onFindBuyer, onBonus }: Props) {
+export function ReceiptZone({ workstation, receipt, desk, isPaying, onFindBuyer, onBonus }: Props) {
   const { frDriverManager, context } = workstation;
   const { localSettings } = context;
+  const isHeld = useSyncExternalStore(desk.receipt.subscribe, desk.receipt.isHeld);
+  const isLocked = isPaying || isHeld;
   // A payment holds the receipt too, and tells by itself what it waits for.
   const isChanging = useSyncExternalStore(desk.receipt.subscribe, desk.receipt.isChanging) && !isLocked;
   const [isClearing, setClearing] = useState(false);
@@ -68,8 +70,8 @@ export function ReceiptZone({ workstation, receipt, desk, isLocked, onFindBuyer,
         <Text variant="body-s" className={styles.secondary}>
           {isEmpty ? '' : salePageTxt('totals.positions', { count })}
         </Text>
-        <span role="status" className={styles.busy} data-busy={isChanging}>
-          {isChanging && salePageTxt('receipt.busy')}
+        <span role="status" className={styles.busy} data-busy={isChanging || isHeld}>
+          {isHeld ? salePageTxt('receipt.unfinished') : isChanging && salePageTxt('receipt.busy')}
         </span>
         <ReceiptOptionsMenu
           items={[

@@ -25,7 +25,9 @@ export function SalePage({ workstation, hasAlerts, showMainMenu, openPage, onRun
   const { context } = workstation;
   const desk = workstation.getDesk();
   const receipt = useSyncExternalStore(desk.receipt.subscribe, desk.receipt.getState);
-  const { kind: stage } = useUnit($stage);
+  const payment = useUnit($stage);
+  const { kind: stage } = payment;
+  const isUnfinished = payment.kind === 'closed' && payment.waiting !== undefined;
   const zones = useZoneWidths();
   const [isOpening, setOpening] = useState(false);
   const [isDiscountOpen, setDiscountOpen] = useState(false);
@@ -52,11 +54,12 @@ export function SalePage({ workstation, hasAlerts, showMainMenu, openPage, onRun
   /** `byEnter`: by that key alone. */
   const pay = (byEnter: boolean) => {
     if (isPaying || isOpening) return;
+    if (isUnfinished) return void desk.checkout.open();
     setByEnter(byEnter);
     void openPayment();
   };
   const giveDiscount = () => {
-    if (!isEmpty && !isPaying && receipt.kind === 'OfflineReceipt') setDiscountOpen(true);
+    if (!isEmpty && !isPaying && !isUnfinished && receipt.kind === 'OfflineReceipt') setDiscountOpen(true);
   };
   const { findBuyer, showBonus, buyerWindow } = useBuyerWindows({ workstation, desk, receipt, stage, openPayment });
   useSaleKeys({ stage, isEmpty, pay: () => pay(false), giveDiscount, findBuyer, showBonus, showMainMenu, onRunSync });
@@ -77,7 +80,7 @@ export function SalePage({ workstation, hasAlerts, showMainMenu, openPage, onRun
           workstation={workstation}
           desk={desk}
           receipt={receipt}
-          isLocked={stage === 'running' || stage === 'unfinished'}
+          isPaying={stage === 'running' || stage === 'unfinished'}
           onFindBuyer={findBuyer}
           onBonus={showBonus}
         />
@@ -85,7 +88,13 @@ export function SalePage({ workstation, hasAlerts, showMainMenu, openPage, onRun
           {isPaying ? (
             <PaymentContent windows={PAYMENT_WINDOWS} isOpenedByEnter={isByEnter} onBonus={showBonus} />
           ) : (
-            <NextStep receipt={receipt} isOpening={isOpening} onDiscount={giveDiscount} onPay={pay} />
+            <NextStep
+              receipt={receipt}
+              isOpening={isOpening}
+              isUnfinished={isUnfinished}
+              onDiscount={giveDiscount}
+              onPay={pay}
+            />
           )}
         </div>
         {buyerWindow}

@@ -1,8 +1,9 @@
-import { useState } from 'react';
+import { useEffect, useState } from 'react';
 import { analyticsClient } from '#page/bridge/api.ts';
 import { $stage, closePayment } from '#page/bridge/payments.ts';
 import { ShiftPage as ShiftView } from '#page/bridge/shell-screens.ts';
 import type { Kopecks } from '#shared/domain/money.ts';
+import { runInBackground } from '#shared/logger/logger.ts';
 import { useSelector } from '#shared/page/hooks/use-dialog-store.ts';
 import { tellCashier } from '../../tell-cashier.ts';
 import { refuseWhilePaying } from '../../till/refuse-while-paying.ts';
@@ -12,16 +13,20 @@ import { Expense } from './Expense.tsx';
 
 export function ShiftPage({ workstation, hasAlerts, showMainMenu, openPage, onRunSync }: PageProps) {
   const { shiftManager, deferredReceiptManager } = workstation;
+  // The dialogs begin with what lies in the drawer.
+  useEffect(() => runInBackground(shiftManager.countDrawer(), 'ККТ не сказала, сколько денег в ящике'), [shiftManager]);
+
   async function closeShift(payout: Kopecks) {
     refuseWhilePaying();
     // What an earlier sale has left open still belongs to this shift.
     await workstation.recover();
+    await workstation.getDesk().checkout.finishBeforeClose();
     // A sum that was only named is paid in the next shift, which the payment opens.
     if ($stage.getState().kind === 'choosing') closePayment();
     await shiftManager.close(payout);
   }
   const [isExpenseOpen, setExpenseOpen] = useState(false);
-  const { shift, figures, drawer } = useSelector(shiftManager.store, (state) => state);
+  const { shift, figures, drawer, isReconciliationMissing } = useSelector(shiftManager.store, (state) => state);
   return (
     <>
       <ShiftView
@@ -33,13 +38,16 @@ export function ShiftPage({ workstation, hasAlerts, showMainMenu, openPage, onRu
         figures={figures}
         drawer={drawer}
         deferredReceipts={{ count: deferredReceiptManager.count(), amount: deferredReceiptManager.sum() }}
-        isReconciliationMissing={shift?.isReconciliationMissing ?? false}
+        isReconciliationMissing={isReconciliationMissing}
         hasAlerts={hasAlerts}
         onOpenShift={(deposit) => shiftManager.open(deposit).catch(tellCashier)}
         onCloseShift={(payout) => closeShift(payout).catch(tellCashier)}
         onMoveCash={(kind, sum, comment) => shiftManager.moveCash(kind, sum, comment).catch(tellCashier)}
         onExpense={() => setExpenseOpen(true)}
-        onReconcile={() => shiftManager.reconcile().catch(tellCashier)}
+        onReconcile={async () => {
+          // The page stays free: a silent terminal takes minutes.
+          void shiftManager.reconcile().catch(tellCashier);
+        }}
         onDismissReconciliation={() => void shiftManager.dismissReconciliation().catch(tellCashier)}
         onShowDeferredReceipts={() => openPage('DeferredReceiptPage')}
         onCloseShiftClick={(kind) => void analyticsClient.send('close_shift', { kind })}

@@ -49,7 +49,7 @@ const order = (change: Partial<PaymentOrder>, result = async (): Promise<Payment
   hasAdditionalPayment: false,
   isFiscal: true,
   isNonFiscalAllowed: false,
-  async forgetCode() {},
+  async giveBack() {},
   sell(payment) {
     asked.push(told(payment));
     return result();

@@ -1,8 +1,9 @@
 import { useUnit } from 'effector-react';
 import { type KeyboardEvent, useEffect, useRef, useState } from 'react';
 import { KeyboardKeys } from '#shared/keyboard/keys.ts';
+import { runInBackground } from '#shared/logger/logger.ts';
 import { actionLogProps } from '#shared/page/action-log.ts';
-import { BurgerMenu, Button, Dialog, Flex, Icon, Link, Modal, Text } from '#ui-kit/index.ts';
+import { BurgerMenu, Button, Dialog, Flex, Icon, Link, Modal, Notification, Text } from '#ui-kit/index.ts';
 import { focusAdjacentMenuItem } from './focus-adjacent-menu-item.ts';
 import { CHAT_ICON, PAGE_ICONS } from './icons.ts';
 import styles from './MainMenu.module.css';
@@ -16,12 +17,15 @@ type Props = {
   current: PageId;
   onStartSupportChat: () => void;
   onLogout: () => void;
+  /** The cashier is about to leave: finds out what he leaves behind. */
+  getLogoutWarning: () => Promise<string>;
 };
 
 /** The list of the register's pages over the page that is shown. */
-export function MainMenu({ current, onStartSupportChat, onLogout }: Props) {
+export function MainMenu({ current, onStartSupportChat, onLogout, getLogoutWarning }: Props) {
   const [selectPage, exit] = useUnit([model.selectPage, model.exit]);
   const [isLeaving, setLeaving] = useState(false);
+  const [warning, setWarning] = useState<string>();
   const root = useRef<HTMLElement>(null);
   useEffect(() => root.current?.querySelector<HTMLElement>('[aria-current]')?.focus(), []);
 
@@ -61,7 +65,11 @@ export function MainMenu({ current, onStartSupportChat, onLogout }: Props) {
               fullWidth
               testId="menu-logout"
               {...actionLogProps('MainMenu/Logout')}
-              onClick={() => setLeaving(true)}
+              onClick={() => {
+                setLeaving(true);
+                setWarning(undefined);
+                runInBackground(getLogoutWarning().then(setWarning), 'Не ясно, что останется после выхода');
+              }}
             >
               {mainMenuTxt('main-menu.logout-button')}
             </Button>
@@ -102,6 +110,7 @@ export function MainMenu({ current, onStartSupportChat, onLogout }: Props) {
         open={isLeaving}
         title={mainMenuTxt('main-menu.logout-question')}
         okText={mainMenuTxt('main-menu.logout-confirm')}
+        okButtonProps={{ loading: warning === undefined }}
         onOk={onLogout}
         onCancel={() => setLeaving(false)}
         cancelButton={
@@ -111,6 +120,13 @@ export function MainMenu({ current, onStartSupportChat, onLogout }: Props) {
         }
       >
         {mainMenuTxt('main-menu.logout-text')}
+        {warning && (
+          <div className={styles.warning}>
+            <Notification type="warning" dataTestId="logout-warning">
+              {warning}
+            </Notification>
+          </div>
+        )}
       </Dialog>
     </Modal>
   );

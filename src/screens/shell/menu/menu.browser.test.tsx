@@ -11,7 +11,12 @@ it('is walked round by the arrows, opens a page by Enter and closes by the keys 
   const stop = exit.watch(onExit);
   const menu = await render(
     <AppStoreProvider>
-      <MainMenu current="DemandPage" onStartSupportChat={() => {}} onLogout={() => {}} />
+      <MainMenu
+        current="DemandPage"
+        onStartSupportChat={() => {}}
+        onLogout={() => {}}
+        getLogoutWarning={async () => 'Смена открыта'}
+      />
     </AppStoreProvider>,
   );
   const link = (name: string) => page.getByRole('link', { name });

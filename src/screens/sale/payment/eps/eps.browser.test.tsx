@@ -25,7 +25,7 @@ beforeEach(() => {
     hasAdditionalPayment: false,
     isFiscal: true,
     isNonFiscalAllowed: false,
-    async forgetCode() {},
+    async giveBack() {},
     async sell(payment) {
       paid.push(payment);
       return refused;

@@ -1,6 +1,12 @@
 import { expect, test, vi } from 'vitest';
 import { qrClient } from '#api/page/application-module.ts';
-import { closePayment, openPayment, payWithEchequeFx, qrPaidInVain, resetPayment } from '#payments/model/payment.ts';
+import {
+  closePayment,
+  openPayment,
+  payWithEchequeFx,
+  resetPayment,
+  settlePaidCodeFx,
+} from '#payments/model/payment.ts';
 import { kopecks } from '#shared/domain/money.ts';
 import { appStore } from '#shared/page/store/store.ts';
 import { createRandom, type Random } from '../../../../../../e2e/days/random.ts';
@@ -110,7 +116,7 @@ test('answers in any order sell a code once, only when it is paid, and never rev
 test('a code that is found paid after its window was closed pays for no other receipt', async () => {
   const inVain: string[] = [];
   const sold: string[] = [];
-  const stopWatching = qrPaidInVain.watch(({ transactionId }) => void inVain.push(transactionId));
+  settlePaidCodeFx.use(({ transactionId }) => void inVain.push(transactionId));
   payWithEchequeFx.use(async ({ qr }) => void sold.push(qr!.transactionId));
   vi.spyOn(qrClient, 'requestQr').mockImplementation(async ({ amount }) => {
     return { paymentId: String(amount), data: 'pay', acquiringType: 'SBP' };
@@ -125,7 +131,7 @@ test('a code that is found paid after its window was closed pays for no other re
       hasAdditionalPayment: false,
       isFiscal: true,
       isNonFiscalAllowed: false,
-      forgetCode: async () => {},
+      giveBack: async () => {},
       sell: async () => ({ kind: 'refused', advice: '' }),
       qr: {
         hasQrPrepayment: false,
@@ -149,6 +155,5 @@ test('a code that is found paid after its window was closed pays for no other re
     await cancelled;
   }
   expect([sold, inVain]).toEqual([['1'], ['2']]);
-  stopWatching();
   resetPayment();
 });

@@ -3,7 +3,7 @@ import { qrClient } from '#api/page/application-module.ts';
 import { $order, awaitWithdrawal } from '#payments/model/payment.ts';
 import type { OpenQrCode, QrPayment } from '#payments/model/sale-payment.ts';
 import { wordsForCashier } from '#shared/errors/for-cashier.ts';
-import { createSliceWithThunk, registerSlice } from '#shared/page/store/store.ts';
+import { appStore, createSliceWithThunk, registerSlice } from '#shared/page/store/store.ts';
 import { appRandomUUID } from '#shared/run/ids.ts';
 import { delay } from '#shared/utils/retry.ts';
 import { qrPaymentTxt } from '../texts.ts';
@@ -162,3 +162,7 @@ export const qrPaymentSlice = registerSlice(
 );
 
 export const qrPaymentActions = qrPaymentSlice.actions;
+
+/** The customer still sees this code. */
+export const isCodeShown = (operationId: string) =>
+  qrPaymentSlice.selectors.all(appStore.getState()).operationId === operationId;

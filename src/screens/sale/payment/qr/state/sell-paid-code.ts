@@ -1,5 +1,5 @@
 import type { Middleware } from '@reduxjs/toolkit';
-import { payWithEchequeFx, qrPaidInVain } from '#payments/model/payment.ts';
+import { payWithEchequeFx, settlePaidCodeFx } from '#payments/model/payment.ts';
 import type { QrPayment } from '#payments/model/sale-payment.ts';
 import { runInBackground } from '#shared/logger/logger.ts';
 import { logQrPayment, qrFingerprint } from '#shared/logger/qr-payment.ts';
@@ -75,7 +75,10 @@ function sell(payment: QrPayment) {
   const { uuid: operationId, transactionId: paymentId, authCode: _, ...details } = payment;
   if (operationId === lastSold) return;
   lastSold = operationId;
-  if (!isForOpenReceipt(operationId)) return void qrPaidInVain(payment);
+  if (!isForOpenReceipt(operationId)) {
+    handOverCode(operationId);
+    return runInBackground(settlePaidCodeFx(payment), 'Не ясно, что с оплатой по QR-коду');
+  }
   logQrPayment('Запрошено оформление QR-продажи', () => ({ operationId, paymentId, ...details }));
   const sale = payWithEchequeFx({ cash: 0, noncash: 0, debtSum: 0, qr: payment });
   sale.finally(() => handOverCode(operationId)).catch(() => {});
@@ -99,5 +102,3 @@ const followQrPayment: Middleware<object, { qrPayment: QrPaymentState }> =
     return result;
   };
 registerAppMiddleware(followQrPayment);
-
-qrPaidInVain.watch(({ uuid }) => forgetCode(uuid));

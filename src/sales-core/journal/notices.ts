@@ -1,0 +1,35 @@
+import { type Kopecks, kopecks } from '#shared/domain/money.ts';
+import { appRandomUUID } from '#shared/run/ids.ts';
+import type { Statement } from './database.ts';
+import { saveOperation } from './operations.ts';
+import type { DealKind, Sale } from './sale.ts';
+
+/** What somebody at the till has to hear and to answer: it stands here until he has. */
+export type Notice =
+  /** A customer has paid by QR code and gets it back: no receipt takes the money. */
+  | { readonly kind: 'owed'; readonly sum: Kopecks; readonly paymentId: string }
+  /** A sale that the end of the program had cut off is finished now. */
+  | { readonly kind: 'finished'; readonly deal: DealKind; readonly sum: Kopecks; readonly at: number };
+
+export type KeptNotice = Notice & { readonly id: string };
+
+const NOTHING = { cash: kopecks(0), noncash: kopecks(0) };
+
+/** Goes with the sale's own last step. */
+export function tellOfFinished({ direction: deal, at, shiftId, body }: Sale): Statement {
+  const { sum, prepaid } = body.document;
+  const notice: Notice = { kind: 'finished', deal, sum: kopecks(sum - prepaid), at };
+  const operation = { id: appRandomUUID(), shiftId, kind: 'notice', state: 'open', at: Date.now() } as const;
+  return saveOperation({ ...operation, ...NOTHING, obj: notice });
+}
+
+/** The code's record becomes one of its money, unless a sale has taken it by now. */
+export const oweForCode = (id: string, notice: Extract<Notice, { kind: 'owed' }>): Statement => ({
+  sql: "UPDATE operation SET kind = 'notice', obj = ? WHERE id = ? AND kind = 'qr-code'",
+  params: [JSON.stringify(notice), id],
+});
+
+export const answerNotice = (id: string): Statement => ({
+  sql: "UPDATE operation SET state = 'done' WHERE id = ? AND kind = 'notice'",
+  params: [id],
+});

@@ -1,0 +1,131 @@
+import { type ServiceCashMove, type ServiceDocument, ServicePath } from '#api/service-paths.ts';
+import { fromKopecks, type Kopecks, toKopecks } from '#shared/domain/money.ts';
+import { formatPrice } from '#shared/format/price.ts';
+import { Settings } from '#shared/page/settings/settings.ts';
+import { appRandomUUID } from '#shared/run/ids.ts';
+import type { Question } from '../ask-cashier.ts';
+import type { Statement } from '../journal/database.ts';
+import { insertDocument } from '../journal/documents.ts';
+import type { Journal } from '../journal/journal.ts';
+import { type Operation, removeOperation, saveOperation } from '../journal/operations.ts';
+import { coreTxt } from '../texts/core-txt.ts';
+import type { ShiftRegister } from './shift-manager.ts';
+
+interface CashMove extends Operation {
+  readonly kind: 'cash-in' | 'cash-out';
+  readonly obj: {
+    readonly comment: string;
+    readonly cashierId: string;
+    readonly drawerBefore?: Kopecks;
+    /** By how much the register changes its drawer, where it rounds in its own way. */
+    readonly inRegister?: Kopecks;
+  };
+}
+
+/** A document of the register that moves the cash in place of a mere payment. */
+export interface CashDocument {
+  readonly sum: Kopecks;
+  print(cashier: { name: string }): Promise<unknown>;
+}
+
+interface DrawerEdges {
+  readonly journal: Pick<Journal, 'isNew' | 'note' | 'openCashMoves'>;
+  readonly register: ShiftRegister;
+  commit(...statements: Statement[]): Promise<void>;
+  /** The fields that the service wants of each document, in the shift that runs. */
+  document(id: string, at: number): ServiceDocument;
+  askCashier(question: Question): Promise<boolean | undefined>;
+  askSum(question: Question): Promise<Kopecks | undefined>;
+}
+
+/** The cash beside the sales. Each move is written down before the register is asked for it, and found out afterwards. */
+export function createDrawer({ journal, register, commit, document, askCashier, askSum }: DrawerEdges) {
+  async function toldByRegister(): Promise<Kopecks | undefined> {
+    // The module of Uzbekistan books no drawer.
+    if (!register.isNeeded() || Settings.get.isCountryUz) return undefined;
+    const { cashInDrawer } = await register.send('memstate');
+    return cashInDrawer === undefined ? undefined : toKopecks(cashInDrawer);
+  }
+
+  /** Whether the register has booked the cash: by its own drawer, or by the paper that the cashier sees. */
+  async function isBooked({ cash, kind, obj }: CashMove): Promise<boolean> {
+    if (!register.isNeeded() || Settings.get.isCountryUz) return true;
+    const now = await toldByRegister();
+    const { drawerBefore, inRegister = cash } = obj;
+    if (now !== undefined && now === drawerBefore) return false;
+    if (now !== undefined && drawerBefore !== undefined && now === drawerBefore + inRegister) return true;
+    const sum = formatPrice(Math.abs(cash));
+    const answer = await askCashier({
+      title: coreTxt(kind === 'cash-in' ? 'shift.was-cash-in-printed' : 'shift.was-cash-out-printed', { sum }),
+      text: coreTxt('shift.look-at-paper'),
+      yes: coreTxt('shift.printed'),
+      no: coreTxt('shift.not-printed'),
+    });
+    if (answer === undefined) throw new Error(coreTxt('shift.cash-unclear'));
+    return answer;
+  }
+
+  async function settleMove(move: CashMove, isCertain = false): Promise<boolean> {
+    if (!isCertain && !(await isBooked(move))) {
+      await commit(removeOperation(move.id));
+      return false;
+    }
+    const { id, at, cash, kind, obj } = move;
+    const body: ServiceCashMove = {
+      ...document(id, at),
+      cashierId: obj.cashierId,
+      sum: Math.abs(cash),
+      description: obj.comment,
+    };
+    const type = kind === 'cash-in' ? ServicePath.cashIn : ServicePath.cashOut;
+    await commit(saveOperation({ ...move, state: 'done' }), insertDocument({ id, type, body }));
+    return true;
+  }
+
+  return {
+    async settle() {
+      for (const move of await journal.openCashMoves()) await settleMove(move as CashMove);
+    },
+
+    /**
+     * Before the first money of this database: another computer or account may have filled the drawer. What the
+     * register doesn't tell the cashier is asked for, where he `mayBeAsked`.
+     */
+    async count(mayBeAsked: boolean) {
+      if (!(await journal.isNew())) return;
+      const question = { title: coreTxt('drawer.count'), text: coreTxt('drawer.why'), yes: coreTxt('drawer.counted') };
+      const cash = (await toldByRegister()) ?? (mayBeAsked ? await askSum(question) : undefined);
+      if (cash === undefined) return;
+      const noncash = 0 as Kopecks;
+      const balance = { id: appRandomUUID(), shiftId: '', kind: 'balance', state: 'done', at: Date.now() } as const;
+      await commit(saveOperation({ ...balance, cash, noncash, obj: {} }));
+    },
+
+    async move(
+      kind: CashMove['kind'],
+      sum: Kopecks,
+      comment: string,
+      cashier: { readonly name: string },
+      paper?: CashDocument,
+    ) {
+      const signed = (value: Kopecks) => (kind === 'cash-in' ? value : -value) as Kopecks;
+      const id = appRandomUUID();
+      const at = Date.now();
+      const { shiftId, cashierId } = document(id, at);
+      const move: CashMove = {
+        ...{ id, shiftId, kind, state: 'open', at },
+        cash: signed(sum),
+        noncash: 0 as Kopecks,
+        obj: {
+          ...{ comment, cashierId, drawerBefore: await toldByRegister() },
+          inRegister: paper && signed(paper.sum),
+        },
+      };
+      await journal.note(move);
+      const cash = { value: fromKopecks(sum).toFixed(2), cashier, isOutcome: kind === 'cash-out' };
+      const print = () => (paper ? paper.print(cashier) : register.send('cash', { cash }));
+      const failure = await register.attempt(print);
+      if (!(await settleMove(move, failure === undefined))) throw failure;
+    },
+  };
+}

@@ -1,0 +1,50 @@
+import { format } from 'date-fns';
+import { formatPrice } from '#shared/format/price.ts';
+import { runInBackground } from '#shared/logger/logger.ts';
+import type { Question } from '../ask-cashier.ts';
+import type { Journal } from '../journal/journal.ts';
+import type { Notice } from '../journal/notices.ts';
+import { saleTxt } from '../texts/sale-txt.ts';
+
+function toDialog(notice: Notice): Question {
+  const sum = formatPrice(notice.sum);
+  if (notice.kind === 'owed') {
+    return {
+      title: saleTxt('owed.title', { sum }),
+      text: saleTxt('owed.text'),
+      details: saleTxt('owed.operation', { id: notice.paymentId }),
+      yes: saleTxt('owed.seen'),
+      mustBeAnswered: true,
+      isHarmless: true,
+    };
+  }
+  const isSale = notice.deal === 'sale';
+  return {
+    title: saleTxt(isSale ? 'finished.sale' : 'finished.return', { sum, time: format(notice.at, 'dd.MM HH:mm') }),
+    text: saleTxt(isSale ? 'finished.sale-text' : 'finished.return-text'),
+    yes: saleTxt('finished.seen'),
+    mustBeAnswered: true,
+    isHarmless: true,
+  };
+}
+
+/** Tells the cashier what the journal keeps for him, each thing until he has answered: also after a restart. */
+export function createNotices(
+  journal: Pick<Journal, 'notices' | 'answerNotice'>,
+  askCashier: (question: Question) => Promise<boolean | undefined>,
+) {
+  const shown = new Set<string>();
+
+  async function tell(notice: Notice, id: string) {
+    if ((await askCashier(toDialog(notice))) !== undefined) await journal.answerNotice(id);
+  }
+
+  /** Shows what isn't on the screen yet. Nobody waits for the answers. */
+  return async function showNotices(): Promise<void> {
+    for (const notice of await journal.notices()) {
+      if (shown.has(notice.id)) continue;
+      shown.add(notice.id);
+      runInBackground(tell(notice, notice.id), 'Сообщение кассиру осталось без ответа');
+    }
+  };
+}

@@ -1,0 +1,110 @@
+import { format } from 'date-fns';
+import { DravikError } from '#page/bridge/api.ts';
+import { $order, $stage, closeCode, isCodeShown, payWithEchequeFx, settlePaidCodeFx } from '#page/bridge/payments.ts';
+import { readReceipt } from '#page/bridge/receipt.ts';
+import type { QrPayment } from '#payments/model/sale-payment.ts';
+import { formatPrice } from '#shared/format/price.ts';
+import { within } from '#shared/utils/within.ts';
+import type { Question } from '../ask-cashier.ts';
+import type { createOpenCodes, KeptCode } from '../journal/open-codes.ts';
+import { saleTxt } from '../texts/sale-txt.ts';
+
+const DAY = 86_400_000;
+/** A service that is silent for longer is asked again later. */
+const PATIENCE = 30_000;
+
+interface Edges {
+  readonly codes: ReturnType<typeof createOpenCodes>;
+  askCashier(question: Question): Promise<boolean | undefined>;
+  /** Tells that a code may still be paid. */
+  warnOfOpenCode(sum: number): void;
+  /** Shows the receipt once more and opens its payment, as soon as no other customer is served. */
+  reopen(draft: string): Promise<void>;
+  showNotices(): Promise<void>;
+}
+
+/** A payment is under way, or waits for its end: it answers for its own code. */
+function isPaying(): boolean {
+  const stage = $stage.getState();
+  return stage.kind === 'running' || stage.kind === 'unfinished' || (stage.kind === 'closed' && !!stage.waiting);
+}
+
+function toQuestion({ amount, at, draft = '' }: KeptCode): Question {
+  const rows = readReceipt(draft).positions.map(
+    ({ assortment, quantity }) => `${quantity.toFixed()} × ${assortment.name}`,
+  );
+  return {
+    title: saleTxt('paid-code.title', { sum: formatPrice(amount) }),
+    text: saleTxt('paid-code.text', { time: format(at, 'dd.MM HH:mm') }),
+    details: rows.join('\n'),
+    yes: saleTxt('paid-code.sell'),
+    no: saleTxt('paid-code.give-back'),
+    mustBeAnswered: true,
+  };
+}
+
+/** Follows the QR codes that no window shows any more, until each is cancelled, sold or given back. */
+export function createPaidCodes({ codes, askCashier, warnOfOpenCode, reopen, showNotices }: Edges) {
+  const warned = new Set<string>();
+  const asked = new Set<string>();
+
+  async function giveBack(payment: QrPayment) {
+    await codes.owe(payment);
+    await showNotices();
+  }
+
+  const sell = (qr: QrPayment) => payWithEchequeFx({ cash: 0, noncash: 0, debtSum: 0, qr });
+
+  /** Only the cashier knows whether the customer has his goods, and whether he has paid for them otherwise. */
+  async function decide(payment: QrPayment, code: KeptCode) {
+    const isSold = code.draft !== undefined && (await askCashier(toQuestion(code)));
+    if (isSold === undefined) return;
+    const { draft } = (isSold && (await codes.find(payment.uuid))) || {};
+    if (draft === undefined) return giveBack(payment);
+    await reopen(draft);
+    // The service may reckon an online receipt anew.
+    if ($order.getState()?.sum === payment.amount) await sell(payment);
+    else await giveBack(payment);
+  }
+
+  async function settle(payment: QrPayment) {
+    const { uuid, amount } = payment;
+    const code = isPaying() || asked.has(uuid) ? undefined : await codes.find(uuid);
+    // A sale has taken it, or its money is on its way back.
+    if (!code) return;
+    const isOpen = $order.getState()?.qr?.receiptKey === [amount, ...code.rowIds].join(' ');
+    if (isOpen && $stage.getState().kind === 'choosing') return void (await sell(payment));
+    asked.add(uuid);
+    await decide(payment, code).finally(() => asked.delete(uuid));
+  }
+  settlePaidCodeFx.use(settle);
+
+  async function followOne(code: KeptCode) {
+    const { operationId, amount, at } = code;
+    if (isPaying() || isCodeShown(operationId) || asked.has(operationId)) return;
+    const payment = await within(PATIENCE, closeCode(code)).catch((failure: Error) => failure);
+    if (!payment) return codes.forget(operationId);
+    if (!(payment instanceof Error)) return settle(payment);
+    if (!warned.has(operationId)) warnOfOpenCode(amount);
+    warned.add(operationId);
+    // The service has answered and knows no more than we do.
+    const isAnswered = payment instanceof DravikError && payment.status !== undefined;
+    if (isAnswered && Date.now() - at > DAY) await codes.forget(operationId);
+  }
+
+  let following: Promise<void> | undefined;
+  async function followAll() {
+    for (const code of await codes.all()) await followOne(code);
+  }
+
+  return {
+    giveBack,
+    /** Whenever the service answers. Nobody waits for it. */
+    follow(): Promise<void> {
+      following ??= followAll().finally(() => {
+        following = undefined;
+      });
+      return following;
+    },
+  };
+}
