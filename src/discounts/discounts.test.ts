@@ -101,6 +101,8 @@ test.each([
   [{ Positions: [milk], Discount: 100 }, [66.67, 66.66], 0.333],
   [{ Positions: [milk], Discount: 300 }, [0], 1],
   [{ Positions: [milk, salt], Discount: 300 }, [0, 50], 0.857],
+  // The lines of one position come together.
+  [{ Positions: [milk, salt, milk], Discount: 0 }, [100, 100, 50], 0],
   [{ Positions: [{ ...milk, Count: 0.9 }], Discount: 0.01 }, [99.99], 0],
   [{ Positions: [{ ...milk, Price: 199.99, Count: 0.3333, Discount: 0 }], Discount: 0 }, [199.99], 0],
   [{ Positions: [{ ...milk, Price: 33.34, Discount: 0.02 }], Discount: 0.05 }, [33.32, 33.31], 0],

@@ -7,6 +7,7 @@ import {
   type DiscountPosition,
   type DiscountResultLine,
   mapToCheck,
+  orderLinesByIds,
 } from './lines.ts';
 
 /** The discount engine: a check as JSON text in, the result or `{ "error": { "code", "message" } }` as JSON text out. */
@@ -109,7 +110,9 @@ function answer(json: string, calculation: (check: DiscountCheck) => DiscountChe
     return errorJson('INVALID_CHECK', failure);
   }
   try {
-    return writeResult(calculation(check));
+    const result = calculation(check);
+    const ids = check.Positions.map(({ Id }) => Id);
+    return writeResult({ ...result, Lines: orderLinesByIds(result.Lines, ids) });
   } catch (failure) {
     return errorJson('CALCULATION_ERROR', failure);
   }

@@ -1,4 +1,5 @@
 import { type Kopecks, kopecks } from '#shared/domain/money.ts';
+import { arrayToMapGrouppedBy } from '#shared/utils/lists.ts';
 
 export interface DiscountPosition {
   readonly Id: string;
@@ -97,6 +98,17 @@ export function buildCheckResult(
     SumBeforeDiscount: sumBeforeDiscount,
     DiscountRatio: sumBeforeDiscount === 0 ? 0 : Math.round((1 - sum / sumBeforeDiscount) * 1000) / 1000,
   };
+}
+
+const NO_LINE: DiscountResultLine = { Id: '', Price: ZERO, Count: 0, Amount: ZERO, IsDiscountProhibited: false };
+
+export const uniqueIds = (ids: readonly string[]): string[] => [...new Set(ids)];
+
+/** The lines in the order of these ids, those of one id together; the places of lines without one stay empty. */
+export function orderLinesByIds(lines: readonly DiscountResultLine[], ids: readonly string[]): DiscountResultLine[] {
+  const linesOf = arrayToMapGrouppedBy(lines, ({ Id }) => Id);
+  const ordered = uniqueIds(ids).flatMap((id) => linesOf.get(id) ?? []);
+  return lines.map((_, place) => ordered[place] ?? NO_LINE);
 }
 
 /** The answer for a discount that takes the whole sum. */

@@ -280,3 +280,5 @@ export class FinalReceipt extends BaseReceipt<FinalPosition> {
 }
 
 export type Receipt = OfflineReceipt | OnlineReceipt | OnlineRecalcReceipt | FinalReceipt;
+
+export const getAmount = (receipt: Receipt): Decimal => receipt.amount();

@@ -56,6 +56,7 @@ export const PaymentItemType = {
   Another: 'ANOTHER_PAYMENT_ITEM',
 } as const;
 export type PaymentItemType = (typeof PaymentItemType)[keyof typeof PaymentItemType];
+export { PaymentItemType as TPaymentItem };
 
 /** The beer groups of Russia; `BEER` and `ALCOHOL` belong to other countries. */
 export const RU_BEER_MARK_TYPES: readonly MarkType[] = [MarkType.BEER_ALCOHOL, MarkType.BEER_NON_ALCOHOL];

@@ -1,4 +1,5 @@
-import { Text } from '#ui-kit/index.ts';
+import { ReturnedOperationBadge } from '#screens/sale/returned-operation-badge/ReturnedOperationBadge.tsx';
+import { Flex } from '#ui-kit/index.ts';
 import type { InformationItem } from './dialogs/actions.ts';
 import { HistoryOperationDialog } from './dialogs/variants.tsx';
 import { HistoryOperationButtons } from './HistoryOperationButtons.tsx';
@@ -44,7 +45,12 @@ export const OperationCard = ({ title, positions, information, qrCodes, receipt,
       )
     }
   >
-    {receipt?.isAllReturned && <Text className={styles.note}>{historyTxt('operation-view.all-returned')}</Text>}
+    {receipt?.isAllReturned && (
+      <Flex alignItems="center" gap={12} className={styles.note}>
+        <ReturnedOperationBadge />
+        {historyTxt('operation-view.all-returned')}
+      </Flex>
+    )}
     {positions.length > 0 && (
       <ol className={styles.positions}>
         {positions.map(({ name, quantity, sum, returned }, index) => (

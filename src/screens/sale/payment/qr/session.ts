@@ -112,6 +112,7 @@ export class QrSession {
   #requestQr() {
     logQrPayment('Запрошен новый QR; дисплеи очищаются', () => ({
       previousRequestId: this.#request?.requestId,
+      previousAmount: this.#request && this.#amount,
       amount: this.#amount,
     }));
     this.#request?.abort();
