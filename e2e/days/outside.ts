@@ -34,6 +34,9 @@ export const FINE: Weather = { kill: 0, lose: 0, refuse: 0 };
 /** True for a write that the program is to leave out. */
 export type Spoil = (statement: Statement) => boolean;
 
+/** Repaid debts and advances name themselves in ways of their own. */
+const idOf = (body: ServiceSale & { id?: string; meta?: { id: string } }) => body.syncId ?? body.id ?? body.meta!.id;
+
 export type Outside = ReturnType<typeof createOutside>;
 export type Life = ReturnType<Outside['begin']>;
 
@@ -142,7 +145,7 @@ export function createOutside(
       },
       /** The service's client, as the sender of documents knows it. */
       post({ path, body }: { path: string; body: ServiceSale }) {
-        const keep = () => void documents.set(body.syncId, { path, body });
+        const keep = () => void documents.set(idOf(body), { path, body });
         const refusal = new DravikError([{ code: 1, error: 'Смена ещё не загружена', moreInfo: '' }], 412);
         return reach<void>(keep, fail(DravikError.fromString(ErrorMessage.NetworkError)), fail(refusal));
       },

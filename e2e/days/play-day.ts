@@ -1,3 +1,4 @@
+import { ServicePath } from '#api/service-paths.ts';
 import { giftCardSlice } from '#payments/giftcards/state.ts';
 import {
   $giftCardSum,
@@ -11,7 +12,8 @@ import type { PaymentParts } from '#payments/model/sale-payment.ts';
 import { Mark, Marks, Quantity } from '#receipt/counters.ts';
 import { decimal, product } from '#receipt/test-shop.ts';
 import type { CoreDatabase } from '#sales-core/journal/database.ts';
-import type { Sale } from '#sales-core/journal/sale.ts';
+import { DEAL_KINDS } from '#sales-core/journal/operations.ts';
+import { DEALS, type Sale } from '#sales-core/journal/sale.ts';
 import { toReturnReceipt } from '#sales-core/till/return-receipt.ts';
 import { exceeds, keptRows, moneyBack } from '#sales-core/till/take-back.ts';
 import { OnlineCounterparty } from '#shared/domain/counterparty.ts';
@@ -19,6 +21,7 @@ import { createId, parseId } from '#shared/domain/entity-id.ts';
 import { MarkType, PackagingType } from '#shared/domain/goods.ts';
 import { kopecks, toKopecks } from '#shared/domain/money.ts';
 import { TaxSystem } from '#shared/domain/tax-systems.ts';
+import { toPenny } from '#shared/format/price.ts';
 import { applySettings, Settings } from '#shared/page/settings/settings.ts';
 import { appStore } from '#shared/page/store/store.ts';
 import { TOKEN } from '../../stand-ins/epos/module.ts';
@@ -197,10 +200,30 @@ async function serve(
   return isLost ? next : undefined;
 }
 
+/** A customer pays off a debt or leaves an advance; the cashier tries again, and brings to its end what has begun. */
+async function bringMoney(random: Random, { repayDebt, takeAdvance }: Program) {
+  const [cash, card] = [random.int(0, 50_000), random.int(1, 50_000)];
+  const meta = { id: `${random.int(0, 1_000_000_000)}`, idType: 'sync', type: 'advancepayment', href: '' } as const;
+  const advance = { meta, name: '', moment: '', cashSum: card / 100, vat: 20, vatSum: 0, retailShift: { meta } };
+  const isDebt = random.chance(0.6);
+  let isDone = false;
+  for (let attempt = 0; attempt < 4 && !isDone && $stage.getState().kind !== 'thanks'; attempt += 1) {
+    if ($stage.getState().kind === 'unfinished') await finishFx(random.pick(['goOn', 'goOn', 'giveBack']));
+    else {
+      const taken = isDebt ? repayDebt(cash + card, '', 'M_1_Counterparty', cash, card) : takeAdvance(advance);
+      isDone = await taken.then(
+        () => true,
+        () => false,
+      );
+    }
+  }
+  closePayment();
+}
+
 /** Sold receipts, and those that a QR code may still pay. */
 async function countSales(database: CoreDatabase): Promise<number> {
   const rows = await database.all(
-    `SELECT id FROM operation WHERE kind IN ('sale', 'return')
+    `SELECT id FROM operation WHERE kind IN (${DEAL_KINDS})
       UNION SELECT json_extract(obj, '$.rowIds') FROM operation WHERE kind = 'qr-code' AND json_extract(obj, '$.draft') NOT NULL`,
     [],
   );
@@ -224,7 +247,7 @@ async function findDifferences(
   devices: RealDevices | undefined,
 ): Promise<string[]> {
   const rows = (await database.all(
-    "SELECT state, cash, shift_id, obj FROM operation WHERE kind IN ('sale', 'return')",
+    `SELECT state, cash, shift_id, obj FROM operation WHERE kind IN (${DEAL_KINDS})`,
     [],
   )) as {
     state: string;
@@ -255,7 +278,7 @@ async function findDifferences(
   differences.push(...overReturned(sales));
   compare('open sales', 0, sales.filter(({ state }) => state !== 'done').length);
   const card = ({ payments, direction }: Sale) =>
-    sum(payments, ({ way, sum }) => (way === 'card' ? sum : 0)) * (direction === 'sale' ? 1 : -1);
+    sum(payments, ({ way, sum }) => (way === 'card' ? sum : 0)) * (DEALS[direction].money === 'take' ? 1 : -1);
   compare('moved by the terminal', devices?.charged() ?? sum(books.moves.values(), (moved) => moved), sum(sales, card));
 
   if (devices) {
@@ -292,13 +315,19 @@ async function findDifferences(
   const drawer = sum(sales, (sale) => (sale.receipts.length > 0 ? sale.drawer : 0));
   if (!module) compare('in the drawer of the register', books.register.state.cash, drawer);
 
-  const sent = [...books.documents.values()].filter(({ path }) => path.endsWith('demand') || path.endsWith('return'));
+  const sentTo = (...paths: string[]) => [...books.documents].filter(([, { path }]) => paths.includes(path));
+  const sent = sentTo(ServicePath.sale, ServicePath.salesReturn).map(([, { body }]) => body);
+  // These count in currency units.
+  const brought = sentTo(ServicePath.debtRepayment, ServicePath.advancePayment).map(([id, { body }]) => {
+    const { sum, cashSum } = body as { sum?: number; cashSum?: number };
+    return `${id}=${toPenny(sum ?? cashSum ?? 0)}`;
+  });
   compareLists(
     'at the service',
-    sent.map(({ body }) => `${body.syncId}=${body.sum}`),
+    [...sent.map(({ syncId, sum }) => `${syncId}=${sum}`), ...brought],
     sales.map(({ id, body }) => `${id}=${body.document.sum}`),
   );
-  for (const { body } of sent) {
+  for (const body of sent) {
     compare(
       `rows of ${body.name}`,
       sum(body.positions, (row) => row.sum),
@@ -376,6 +405,9 @@ export async function playDay(
     if (random.chance(0.1)) outside.passNight();
     if (random.chance(0.1)) await live(({ closeShift }) => closeShift());
     await live(async (running) => {
+      const isFree = running.shop.receipt().positions.length === 0;
+      // The module of Uzbekistan takes no money without goods.
+      if (isFree && !place.isInUzbekistan && random.chance(0.15)) return bringMoney(random, running);
       const lost = await serve(random, running, customers, pay, known);
       const sold = "SELECT id FROM operation WHERE kind IN ('sale', 'return') AND instr(obj, ?) > 0";
       if (lost && (await database.all(sold, [lost])).length === 0)

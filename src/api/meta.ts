@@ -10,6 +10,7 @@ export const posApiTypes = {
   PersonalDiscount: 'personaldiscount',
   SpecialPriceDiscount: 'specialpricediscount',
   Counterparty: 'counterparty',
+  Store: 'retailstore',
   Shift: 'retailshift',
   Demand: 'retaildemand',
   SalesReturn: 'retailsalesreturn',

@@ -41,6 +41,9 @@ export const ServicePath = {
   cashOut: 'entity/retaildrawercashout',
   prepayment: 'entity/prepayment',
   prepaymentReturn: 'entity/prepaymentreturn',
+  /** These two speak of currency units, and name what they belong to by `meta`. */
+  debtRepayment: 'entity/debtrepayment',
+  advancePayment: 'entity/advancepayment',
   /** PUT a keg that was connected to a tap, once as a document. */
   tapConnect: 'rpc/tap/connect',
   /** POST `RecalcRequest`, answers `RecalcAnswer`. */

@@ -34,6 +34,7 @@ import * as devices from './bridge/devices.ts';
 import {
   CustomerOrderButtons,
   customerOrderTxt,
+  DebtPaymentModal,
   ExpenseReceipt,
   formatFormData,
   getReceiptSum,
@@ -92,6 +93,8 @@ export const globals = {
   uiComponents: {
     CounterpartySearchModal,
     CustomerOrderButtons,
+    DebtPaymentModal,
+    DebtRepaymentInfoModal: history.DebtRepaymentInfoModal,
     HistoryDialogReturnUnavailable: history.HistoryDialogReturnUnavailable,
     HistoryOperationButtons: history.HistoryOperationButtons,
     PrintGoodCheckButton,

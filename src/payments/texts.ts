@@ -11,7 +11,7 @@ const ru = {
   'payment.withdrawing': 'Отменяем QR-код',
   'payment.maybe-paid':
     'Банк не ответил, отменён ли QR-код. Проверьте, не заплатил ли покупатель по нему, прежде чем брать деньги ещё раз.',
-  'payment.unfinished': 'Продажа не завершена',
+  'payment.unfinished': 'Оплата не завершена',
   'payment.go-on': 'Продолжить',
   'payment.give-back': 'Вернуть деньги',
 
@@ -76,7 +76,7 @@ const uz: Record<keyof typeof ru, string> = {
   'payment.withdrawing': 'QR-kod bekor qilinmoqda',
   'payment.maybe-paid':
     'Bank QR-kod bekor qilinganini aytmadi. Pulni yana olishdan oldin xaridor shu kod orqali toʻlamaganini tekshiring.',
-  'payment.unfinished': 'Sotuv tugallanmagan',
+  'payment.unfinished': 'Toʻlov tugallanmagan',
   'payment.go-on': 'Davom etish',
   'payment.give-back': 'Pulni qaytarish',
 

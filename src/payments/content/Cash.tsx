@@ -8,8 +8,12 @@ import styles from './PaymentContent.module.css';
 
 export type CashRef = { focus(): void };
 
-export type CashProps = ReturnType<typeof useCash> & {
+export type CashProps = Pick<ReturnType<typeof useCash>, 'cash' | 'change' | 'error'> & {
   ref?: Ref<CashRef>;
+  onCashChange: (cash: number) => void;
+  onPay: () => void;
+  /** Absent where each payment has its fiscal receipt. */
+  onPayNoneFiscal?: () => void;
   /** What is due, in kopecks. */
   sum: number;
   isDemand: boolean;

@@ -29,8 +29,9 @@ import { Cash, type CashRef } from './Cash.tsx';
 import { ElectronicCheque } from './ElectronicCheque.tsx';
 import styles from './PaymentContent.module.css';
 import { Sum } from './Sum.tsx';
-import { SHORTEST_LOOK, Thanks } from './Thanks.tsx';
+import { Thanks } from './Thanks.tsx';
 import { Unfinished } from './Unfinished.tsx';
+import { SHORTEST_LOOK } from './use-after-look.ts';
 import { PAYMENT_WAYS } from './ways.tsx';
 
 const PANEL_ID = 'payment';

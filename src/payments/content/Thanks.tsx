@@ -1,4 +1,3 @@
-import { useRef } from 'react';
 import { formatPrice } from '#shared/format/price.ts';
 import { Icons } from '#ui-kit/icons/Icons.tsx';
 import { Button, Icon, Text } from '#ui-kit/index.ts';
@@ -6,14 +5,12 @@ import { closePayment, type PaidReceipt } from '../model/payment.ts';
 import { paymentTxt } from '../texts.ts';
 import styles from './PaymentContent.module.css';
 import { Sum } from './Sum.tsx';
-
-/** A second press of Enter that was meant for what stood here before does nothing. */
-export const SHORTEST_LOOK = 600;
+import { useAfterLook } from './use-after-look.ts';
 
 /** The change, until the next customer's first product is scanned. */
 export function Thanks({ isDemand, isDebt, sum, change }: PaidReceipt) {
   const outcome = isDebt ? 'thanks.owed' : isDemand ? 'thanks.paid' : 'thanks.returned';
-  const shownAt = useRef(performance.now());
+  const next = useAfterLook(closePayment);
   return (
     <div className={styles.thanks} role="status" data-test="payment-thanks">
       <div className={styles.outcome}>
@@ -24,15 +21,7 @@ export function Thanks({ isDemand, isDebt, sum, change }: PaidReceipt) {
         {isDemand && !isDebt && change === 0 && <Text variant="body-l">{paymentTxt('thanks.no-change')}</Text>}
       </div>
       <div className={styles.next}>
-        <Button
-          size="big"
-          fullWidth
-          autoFocus
-          testId="payment-next"
-          onClick={({ timeStamp }) => {
-            if (timeStamp - shownAt.current > SHORTEST_LOOK) closePayment();
-          }}
-        >
+        <Button size="big" fullWidth autoFocus testId="payment-next" onClick={next}>
           {paymentTxt('thanks.next')}
         </Button>
         <Text variant="caption-s" align="center">

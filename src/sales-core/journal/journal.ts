@@ -6,6 +6,7 @@ import { insertDocument, type ServiceDocument } from './documents.ts';
 import { createHistory } from './history.ts';
 import { answerNotice, type KeptNotice } from './notices.ts';
 import {
+  bookDebt,
   DEAL_KINDS,
   FIGURES,
   forgetCode,
@@ -61,6 +62,7 @@ export function createJournal(database: CoreDatabase) {
         insertDocument(document),
         forgetDeferred(sale.draft),
         forgetOrder(sale.body.document.customerOrderId),
+        ...bookDebt(sale),
         ...notices,
       ),
     drop: async (sale: Sale): Promise<void> => void (await database.batch([removeOperation(sale.id)])),

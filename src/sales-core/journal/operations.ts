@@ -73,6 +73,17 @@ export const forgetOrder = (id = ''): Statement => ({
   params: [createId('native', id, 'CustomerOrder')],
 });
 
+/** What the buyer owes by now; the next synchronisation tells it anew. */
+export function bookDebt({ direction, payments, body }: Sale): Statement[] {
+  const { counterpartyId = '', sum } = body.document;
+  const onCredit = sumOf(payments, 'figure', 'debt') * (DEALS[direction].money === 'take' ? 1 : -1);
+  const change = direction === 'debt' ? -sum : onCredit;
+  if (change === 0) return [];
+  const ids = ['native', 'sync'].map((idType) => createId(idType, counterpartyId, 'Counterparty'));
+  const sql = "UPDATE counterparty SET obj = json_set(obj, '$.debt', max(0, coalesce(obj ->> '$.debt', 0) + ?))";
+  return [{ sql: `${sql} WHERE id IN (?, ?)`, params: [change, ...ids] }];
+}
+
 /** A receipt that was put aside once is sold now. */
 export const forgetDeferred = (draft = ''): Statement => ({
   sql: `DELETE FROM deferred_receipt

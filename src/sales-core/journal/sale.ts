@@ -8,6 +8,10 @@ import type { Kopecks } from '#shared/domain/money.ts';
 export const DEALS = {
   sale: { money: 'take', path: ServicePath.sale },
   return: { money: 'give', path: ServicePath.salesReturn },
+  /** A customer pays off what he owes. */
+  debt: { money: 'take', path: ServicePath.debtRepayment },
+  /** He leaves money for what he will buy. */
+  deposit: { money: 'take', path: ServicePath.advancePayment },
 } as const satisfies Record<string, { money: 'take' | 'give'; path: string }>;
 
 export type DealKind = keyof typeof DEALS;
@@ -91,6 +95,8 @@ export interface Sale {
   readonly body: {
     /** What the service gets, but for what only the print tells. */
     readonly document: Omit<ServiceSale, 'fiscal' | 'shiftId'>;
+    /** Of money without goods: what the service gets instead, but for the shift. */
+    readonly record?: object;
     readonly change: Kopecks;
   };
   /** The receipt as text, to be shown again when nothing has come of the sale; a sale that is done has none. */

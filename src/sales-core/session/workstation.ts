@@ -1,4 +1,5 @@
 import { storeSettings } from '#api/answers.ts';
+import { type AdvancePayment, AdvancePaymentClient } from '#api/clients/advance-payment.ts';
 import { SENDING_LIMIT } from '#api/offline-queue.ts';
 import type { SavedSignIn } from '#api/saved-sign-in.ts';
 import { ServicePath } from '#api/service-paths.ts';
@@ -13,18 +14,14 @@ import {
   legalDataClient,
   syncBusClient,
 } from '#page/bridge/api.ts';
+import { counterpartySlice } from '#page/bridge/document-screens.ts';
 import { showAlert } from '#page/bridge/kit.ts';
 import { syncMetric } from '#page/bridge/maintenance.ts';
 import { chestnyZnak, createRegisterCheck, ValidationQueue } from '#page/bridge/marking.ts';
 import { receiptSelectors } from '#page/bridge/receipt.ts';
 import { accountConnection, accountDbPath, dbApiClient, dbBusClient, setQueryDb } from '#page/bridge/storage.ts';
 import type { ReceiptManagers } from '#receipt/host.ts';
-import {
-  type ContextParts,
-  createApplicationContext,
-  type FiscalRegisterInfo,
-  type RemoteSettings,
-} from '#shared/domain/context.ts';
+import { createApplicationContext, type FiscalRegisterInfo, type RemoteSettings } from '#shared/domain/context.ts';
 import { formatCashierName } from '#shared/format/cashier-name.ts';
 import { logger, runInBackground } from '#shared/logger/logger.ts';
 import { applicationContextService } from '#shared/page/application-context.ts';
@@ -43,8 +40,11 @@ import { createSaleDesk, type SaleDesk } from '../desk/sale-desk.ts';
 import { createDocumentSender } from '../journal/document-sender.ts';
 import { createJournal } from '../journal/journal.ts';
 import { coreTxt } from '../texts/core-txt.ts';
+import { createDebtRepaymentManager } from '../till/debt-repayment-manager.ts';
 import { createFrDriverManager, type FrDriverManager } from '../till/fr-driver-manager.ts';
+import type { Intake } from '../till/intake.ts';
 import { createShiftManager } from '../till/shift-manager.ts';
+import { takeAdvance } from '../till/take-advance.ts';
 import { createTillDevices } from '../till/till-devices.ts';
 import { createCashierManager } from './cashier-manager.ts';
 import { posApi } from './pos-api.ts';
@@ -146,6 +146,11 @@ export async function openWorkstation(signIn: SavedSignIn, signal: AbortSignal, 
     onClosed: deferredReceiptManager.reload,
   });
 
+  async function receive(intake: Intake) {
+    await recover();
+    await getDesk().checkout.receive(intake);
+  }
+
   const createValidationQueue = () =>
     new ValidationQueue({
       ...createRegisterCheck(frDriverManager.send, () => ({
@@ -177,8 +182,15 @@ export async function openWorkstation(signIn: SavedSignIn, signal: AbortSignal, 
     assortmentManager,
     versionNotificationManager: createVersionNotificationManager(),
     counterpartyManagerRegular: counterpartyManager,
-    // What repays debts comes with its screens.
-  } as unknown as ContextParts<ReceiptManagers>);
+    debtRepaymentManager: createDebtRepaymentManager({ storeId: signIn.store.id, receive }),
+    advancePaymentClient: new AdvancePaymentClient({
+      async post({ body }) {
+        const customer = counterpartySlice.selectors.selectedCounterparty(appStore.getState());
+        await takeAdvance(body as AdvancePayment, customer?.id, receive);
+        return undefined;
+      },
+    }),
+  });
 
   applicationContextService.updateApplicationContext(context);
   await applyRemoteSettings(settingsManager.loadRemoteSettings() ?? (await loadRemoteSettings(signal)));
@@ -203,6 +215,18 @@ export async function openWorkstation(signIn: SavedSignIn, signal: AbortSignal, 
     await Promise.all([cashierManager.reload(), discountManager.reload(), counterpartyManager.reload()]);
     await desk?.checkCashier();
     if (settings.status === 'rejected') throw settings.reason;
+  }
+
+  /** Finishes what was open when the program ended: to be awaited before each new sale. */
+  async function recover() {
+    // A register that was out of reach is asked again by the next sale.
+    recovering ??= recoverAll().catch((failure: unknown) => {
+      recovering = undefined;
+      throw failure;
+    });
+    await recovering;
+    // Cash whose answer was lost since then: after a sale the register's drawer no longer tells whether it was booked.
+    await shiftManager.settle();
   }
 
   let recovering: Promise<void> | undefined;
@@ -274,17 +298,7 @@ export async function openWorkstation(signIn: SavedSignIn, signal: AbortSignal, 
       }
     },
 
-    /** Finishes what was open when the program ended: to be awaited before each new sale. */
-    async recover() {
-      // A register that was out of reach is asked again by the next sale.
-      recovering ??= recoverAll().catch((failure: unknown) => {
-        recovering = undefined;
-        throw failure;
-      });
-      await recovering;
-      // Cash whose answer was lost since then: after a sale the register's drawer no longer tells whether it was booked.
-      await shiftManager.settle();
-    },
+    recover,
 
     /** After this nothing of the sign-in runs any more, and the database may close. */
     async close() {

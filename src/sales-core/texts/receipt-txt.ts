@@ -113,6 +113,8 @@ export const salePageTxt = createTxt({
     'add.mark-missing': 'Отсканируйте код на упаковке.',
     'edit.quantity': 'Количество',
     'edit.quantity-in': 'Количество, {unit}',
+    'advance.sum': 'Внесён аванс: {sum}',
+    'advance.change': 'Сдача {sum}',
   },
   uz: {
     'receipt.title': 'Chek',
@@ -171,5 +173,7 @@ export const salePageTxt = createTxt({
     'add.mark-missing': 'Qadoqdagi kodni skanerlang.',
     'edit.quantity': 'Miqdor',
     'edit.quantity-in': 'Miqdor, {unit}',
+    'advance.sum': 'Avans kiritildi: {sum}',
+    'advance.change': 'Qaytim {sum}',
   },
 });

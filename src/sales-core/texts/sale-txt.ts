@@ -10,6 +10,8 @@ export const saleTxt = createTxt({
     'sale.terminal-busy': 'Терминал сверяет итоги прошлой смены',
     'sale.finding-out': 'Проверяем оплату',
     'sale.printing': 'Печатаем чек',
+    'sale.finish-first': 'Сначала завершите предыдущую оплату.',
+    'advance.reason': 'Причина',
     'sale.mark-refused': '{name}: {description}. Уберите товар из чека.',
     'sale.too-cheap': '{name}: {description}. Уменьшите скидку.',
     'sale.mark-missing': 'код маркировки не отсканирован',
@@ -31,6 +33,12 @@ export const saleTxt = createTxt({
     'finished.return': 'Возврат на {sum} от {time} завершён',
     'finished.return-text':
       'Касса закрылась посреди этого возврата, а теперь довела его до конца. Не возвращайте деньги ещё раз.',
+    'finished.debt': 'Погашение долга на {sum} от {time} завершено',
+    'finished.debt-text':
+      'Касса закрылась, когда покупатель платил долг, а теперь записала его оплату. Не берите эти деньги ещё раз.',
+    'finished.deposit': 'Аванс на {sum} от {time} принят',
+    'finished.deposit-text':
+      'Касса закрылась, когда покупатель вносил аванс, а теперь записала его. Не берите эти деньги ещё раз.',
     'finished.seen': 'Понятно',
     'paid-code.title': 'По QR-коду заплатили {sum}, а чека нет',
     'paid-code.text':
@@ -90,6 +98,8 @@ export const saleTxt = createTxt({
     'sale.terminal-busy': 'Terminal oldingi smena yakunlarini solishtirmoqda',
     'sale.finding-out': 'Toʻlov tekshirilmoqda',
     'sale.printing': 'Chek chop etilmoqda',
+    'sale.finish-first': 'Avval oldingi toʻlovni yakunlang.',
+    'advance.reason': 'Sabab',
     'sale.mark-refused': '{name}: {description}. Tovarni chekdan olib tashlang.',
     'sale.too-cheap': '{name}: {description}. Chegirmani kamaytiring.',
     'sale.mark-missing': 'markirovka kodi skanerlanmagan',
@@ -110,6 +120,12 @@ export const saleTxt = createTxt({
     'finished.return': '{time} dagi {sum} summali qaytarish yakunlandi',
     'finished.return-text':
       'Kassa shu qaytarish oʻrtasida yopilgan edi, endi uni oxiriga yetkazdi. Pulni qayta bermang.',
+    'finished.debt': '{time} dagi {sum} summali qarz toʻlovi yakunlandi',
+    'finished.debt-text':
+      'Xaridor qarzini toʻlayotganda kassa yopilgan edi, endi toʻlovni yozib qoʻydi. Bu pulni qayta olmang.',
+    'finished.deposit': '{time} dagi {sum} summali avans qabul qilindi',
+    'finished.deposit-text':
+      'Xaridor avans berayotganda kassa yopilgan edi, endi uni yozib qoʻydi. Bu pulni qayta olmang.',
     'finished.seen': 'Tushunarli',
     'paid-code.title': 'QR-kod orqali {sum} toʻlangan, chek esa yoʻq',
     'paid-code.text':

@@ -24,12 +24,13 @@ import type { Question } from '../ask-cashier.ts';
 import type { ReceiptStore } from '../desk/receipt-store.ts';
 import type { Journal } from '../journal/journal.ts';
 import { createOpenCodes } from '../journal/open-codes.ts';
-import type { Sale } from '../journal/sale.ts';
+import { DEALS, type DealKind, type Sale } from '../journal/sale.ts';
 import { coreTxt } from '../texts/core-txt.ts';
 import { saleTxt } from '../texts/sale-txt.ts';
 import { tellOfStranger, toDialog } from './cashier-edge.ts';
 import { findSlip } from './find-slip.ts';
 import type { SendToRegister } from './fr-driver-manager.ts';
+import { type Intake, planIntake } from './intake.ts';
 import { markObstacle } from './mark-obstacle.ts';
 import { createNotices } from './notices.ts';
 import { createPaidCodes } from './paid-codes.ts';
@@ -233,6 +234,19 @@ export function createCheckout(edges: CheckoutEdges) {
         };
       });
 
+  /** The shift's number with the receipt's own in it. */
+  function nextNumber(): string {
+    const { shift, figures } = shiftManager.store.state;
+    const count = Object.keys(DEALS).reduce((sum, kind) => sum + figures[kind as DealKind].count, 1);
+    return `${shift?.number}-${count}`;
+  }
+
+  const seller = () => ({
+    payerVat: ac.isVatPayer(),
+    isInRussia: Settings.get.isCountryRu,
+    sendNameAndInn: ac.localSettings.fr?.sendNameAndInn ?? false,
+  });
+
   async function sell(payment: SalePayment, operations: ReceiptOperations, report: ReportProgress) {
     const advice = await waitForMarks(receipt, report);
     if (advice !== undefined) return { kind: 'refused', advice } as const;
@@ -244,7 +258,7 @@ export function createCheckout(edges: CheckoutEdges) {
     // A debt is printed when it is repaid: until then its receipts only tell the rows.
     const rowsPaid = paidSum.debtSum.gt(0) ? new Cash(requiredSum) : paidSum;
     const receipts = operations.createFinalReceipts(rowsPaid, requiredSum, print, electronicCheck);
-    const { shift, figures } = shiftManager.store.state;
+    const { shift } = shiftManager.store.state;
     if (!shift) return { kind: 'refused', advice: saleTxt('sale.no-shift') } as const;
     const payType = eps && PAY_TYPES[eps.type];
     if (eps && current.isDemand && (payType === undefined || !eps.qrToken)) {
@@ -263,12 +277,8 @@ export function createCheckout(edges: CheckoutEdges) {
       { receipts, payment, draft: writeReceipt(current), origin: terms.origin, returnedSaleId: terms.saleId },
       {
         shiftId: shift.id,
-        name: `${shift.number}-${figures.sale.count + figures.return.count + 1}`,
-        seller: {
-          payerVat: ac.isVatPayer(),
-          isInRussia: Settings.get.isCountryRu,
-          sendNameAndInn: fr?.sendNameAndInn ?? false,
-        },
+        name: nextNumber(),
+        seller: seller(),
         hasRegister: ac.retailHasFR(),
         module: inModule
           ? { ...terms.module, seller: ac.remoteSettings.legalInfo, paperWidth: fr?.checkSize ?? '58' }
@@ -322,6 +332,38 @@ export function createCheckout(edges: CheckoutEdges) {
     });
   }
 
+  /** What was paid before comes to its end first. */
+  function refuseWhileUnfinished() {
+    const stage = $stage.getState();
+    const unfinished = stage.kind === 'closed' ? stage.waiting : stage;
+    if (unfinished?.kind !== 'unfinished') return;
+    showUnfinished(unfinished);
+    throw new Error(saleTxt('sale.finish-first'));
+  }
+
+  /** Takes money that buys nothing, once; the receipt in the cashier's hands stays. Fails with why it isn't taken. */
+  async function receive(intake: Intake): Promise<void> {
+    const result = await receipt.inTurn(async () => {
+      refuseWhileUnfinished();
+      if (await journal.findDone(intake.id)) return undefined;
+      await shiftManager.ready(true).catch((cause: unknown) => {
+        throw new Error(register.explain(cause), { cause });
+      });
+      const sale = planIntake(intake, {
+        shiftId: shiftManager.store.state.shift?.id ?? '',
+        name: nextNumber(),
+        cashier: receipt.getState().cashier,
+        seller: seller(),
+        hasRegister: ac.retailHasFR(),
+        hasTerminal: getTerminal() !== undefined,
+      });
+      return till.sell(sale, () => {});
+    });
+    if (result === undefined || result.kind === 'done') return;
+    if (result.kind === 'unfinished') showUnfinished(result);
+    throw new Error(result.advice);
+  }
+
   return {
     /** Brings to its end what an earlier run of the program has left open: before the first new sale. */
     async recover(): Promise<void> {
@@ -349,5 +391,6 @@ export function createCheckout(edges: CheckoutEdges) {
     followCodes: paidCodes.follow,
 
     open,
+    receive,
   };
 }

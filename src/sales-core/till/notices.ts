@@ -18,10 +18,9 @@ function toDialog(notice: Notice): Question {
       isHarmless: true,
     };
   }
-  const isSale = notice.deal === 'sale';
   return {
-    title: saleTxt(isSale ? 'finished.sale' : 'finished.return', { sum, time: format(notice.at, 'dd.MM HH:mm') }),
-    text: saleTxt(isSale ? 'finished.sale-text' : 'finished.return-text'),
+    title: saleTxt(`finished.${notice.deal}`, { sum, time: format(notice.at, 'dd.MM HH:mm') }),
+    text: saleTxt(`finished.${notice.deal}-text`),
     yes: saleTxt('finished.seen'),
     mustBeAnswered: true,
     isHarmless: true,

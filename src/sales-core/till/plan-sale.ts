@@ -1,11 +1,12 @@
 import type { ServiceSale } from '#api/service-paths.ts';
+import { metaHelper } from '#page/bridge/api.ts';
 import { baseQuantity } from '#page/bridge/receipt.ts';
 import type { SalePayment } from '#payments/model/sale-payment.ts';
 import type { PaymentOrigin } from '#payments/terminals/sale-terminal.ts';
 import type { FinalPosition } from '#receipt/positions.ts';
 import type { FinalReceipt } from '#receipt/receipts.ts';
 import type { Decimal } from '#shared/domain/decimal.ts';
-import { parseId } from '#shared/domain/entity-id.ts';
+import { createId, parseId } from '#shared/domain/entity-id.ts';
 import { toKopecks } from '#shared/domain/money.ts';
 import { TAX_SYSTEMS_BY_FISCAL_TYPE } from '#shared/domain/tax-systems.ts';
 import { maxBig, sumBy } from '#shared/format/decimal.ts';
@@ -144,6 +145,11 @@ export function planSale(paid: PaidSale, { shiftId, name, seller, hasRegister, m
 
 /** What the service gets of a sale that is done. */
 export function toServiceDocument({ id, direction, shiftId, receipts, body }: Sale): ServiceDocument {
+  const type = DEALS[direction].path;
+  if (body.record) {
+    const meta = metaHelper.writeMeta(createId('sync', shiftId, 'Shift'));
+    return { id, type, body: { ...body.record, retailShift: { meta } } };
+  }
   const fiscal: ServiceSale['fiscal'] = receipts.flatMap(({ state, record }) => {
     if (state.kind !== 'printed') return [];
     const { lastdoc } = state.fiscal;
@@ -155,5 +161,5 @@ export function toServiceDocument({ id, direction, shiftId, receipts, body }: Sa
     };
   });
   const document: ServiceSale = { ...body.document, shiftId, fiscal };
-  return { id, type: DEALS[direction].path, body: document };
+  return { id, type, body: document };
 }

@@ -45,7 +45,14 @@ function toVat(percent: number | undefined, payerVat: boolean): Vat {
   return vat;
 }
 
-function toPosition(row: FinalPosition, { payerVat, isInRussia }: Seller): ReceiptPosition {
+/** The VAT of a position, as the registers of the country read it. */
+export const vatOf = (percent: number | undefined, { payerVat, isInRussia }: Seller) => ({
+  vat: isInRussia ? toVat(percent, payerVat) : undefined,
+  positionDetails: { vatPercent: payerVat && !isInRussia ? percent : undefined },
+});
+
+function toPosition(row: FinalPosition, seller: Seller): ReceiptPosition {
+  const { vat, positionDetails } = vatOf(row.vat, seller);
   const { assortment, counter, pack } = row;
   const { name, uom, article, packagingType, markType, partialDisposal } = assortment;
   return {
@@ -55,7 +62,7 @@ function toPosition(row: FinalPosition, { payerVat, isInRussia }: Seller): Recei
     packagingType: { type: packagingType.type },
     price: text(row.priceWithDiscount),
     quantity: text(counter.quantity),
-    vat: isInRussia ? toVat(row.vat, payerVat) : undefined,
+    vat,
     paymentItemType: ITEM_TYPES[assortment.paymentItemType ?? 'GOOD'],
     // On any other row each code would repeat the row's quantity.
     packSize: pack && partialDisposal && counter.kind === 'QuantityWithMark' ? text(pack.quantity) : undefined,
@@ -70,10 +77,7 @@ function toPosition(row: FinalPosition, { payerVat, isInRussia }: Seller): Recei
             })),
           }
         : undefined,
-    positionDetails: {
-      priceWithoutDiscount: row.price.toNumber(),
-      vatPercent: payerVat && !isInRussia ? row.vat : undefined,
-    },
+    positionDetails: { priceWithoutDiscount: row.price.toNumber(), ...positionDetails },
   };
 }
 

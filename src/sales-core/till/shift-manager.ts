@@ -324,7 +324,7 @@ export async function createShiftManager(edges: ShiftEdges) {
     lastShiftStat() {
       const { shift, figures, drawer } = store.state;
       if (!shift) return undefined;
-      const id = createId('sync', shift.id, 'RetailShift');
+      const id = createId('sync', shift.id, 'Shift');
       return { id, isClosed: shift.closedAt !== undefined, figures, drawer };
     },
   };

@@ -212,6 +212,8 @@ export type Managers = {
       nonCashAmount: number,
     ): Promise<void>;
   };
+  /** Takes an advance as a sale is taken; the service hears of it by this document. */
+  advancePaymentClient: { advancePayment(document: object): Promise<unknown> };
   counterpartyManagerRegular: { offlineCount(): number };
   assortmentManager: {
     search(text: string, skip: number, limit: number): Promise<{ data: FoundProduct[] }>;

@@ -16,3 +16,7 @@ export function stopPropagation(e: {
   e.stopPropagation();
   e.nativeEvent.stopImmediatePropagation();
 }
+
+/** Keeps the keys of a control from the windows around it; Escape still closes them. */
+export const keepKeys = (event: Parameters<typeof stopPropagation>[0] & { key: string }) =>
+  event.key !== 'Escape' && stopPropagation(event);

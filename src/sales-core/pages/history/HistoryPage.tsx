@@ -1,6 +1,7 @@
 import { useMemo, useState } from 'react';
 import { printHtml, printService } from '#page/bridge/sale-screens.ts';
 import {
+  DebtRepaymentInfoModal,
   HistoryDialogReturnUnavailable,
   HistoryPage as HistoryView,
   OperationCard,
@@ -13,6 +14,7 @@ import { useSelector } from '#shared/page/hooks/use-dialog-store.ts';
 import { sumOf } from '../../journal/sale.ts';
 import { tellCashier } from '../../tell-cashier.ts';
 import type { PageProps } from '../page-props.ts';
+import { debtRepaymentInfo } from './debt-info.ts';
 import { goodsCheck } from './goods-check.ts';
 import { type Known, type OpenOperation, openOperation } from './open-operation.ts';
 import { operationSum, toOperationRow } from './operation-row.ts';
@@ -75,7 +77,15 @@ function History({ workstation, hasAlerts, showMainMenu, openPage, onRunSync }: 
       onMore={loadMore}
       onOpen={(index) => void show(index).catch(tellCashier)}
     >
-      {open && (
+      {open?.operation.kind === 'debt' && (
+        <DebtRepaymentInfoModal
+          open
+          repayment={debtRepaymentInfo(open.operation, cashierManager.findById(open.operation.cashierId))}
+          comment={open.known?.sale.body.document.description}
+          onClose={() => setOpen(undefined)}
+        />
+      )}
+      {open && open.operation.kind !== 'debt' && (
         <OperationCard
           title={open.title}
           positions={open.positions}

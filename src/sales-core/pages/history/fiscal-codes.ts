@@ -1,6 +1,6 @@
 import type { FiscalReference } from '#fiscal/records.ts';
 import { logger } from '#shared/logger/logger.ts';
-import type { Sale } from '../../journal/sale.ts';
+import { DEALS, type Sale } from '../../journal/sale.ts';
 import { readFiscalReference } from '../../till/fiscal-reference.ts';
 
 /** The fiscal data of a sale's receipts, as far as the register has told them. */
@@ -22,6 +22,6 @@ export function fiscalCode({ direction }: Pick<Sale, 'direction'>, reference: Fi
   const { fiscalDateTime, sum, fnNumber, fiscalDocumentNumber, fiscalSign } = reference;
   const [date = '', time = ''] = fiscalDateTime.split(' ');
   const moment = `${date.replaceAll('-', '')}T${time.slice(0, 5).replace(':', '')}`;
-  const kind = direction === 'sale' ? 1 : 2;
+  const kind = DEALS[direction].money === 'take' ? 1 : 2;
   return `t=${moment}&s=${sum}&fn=${fnNumber}&i=${fiscalDocumentNumber}&fp=${fiscalSign}&n=${kind}`;
 }

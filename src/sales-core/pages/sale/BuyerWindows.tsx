@@ -1,6 +1,7 @@
 import { useMemo, useState } from 'react';
 import { Bonus, CounterpartySearchModal } from '#page/bridge/sale-screens.ts';
 import type { OnlineRecalcReceipt, OnlineReceipt } from '#receipt/receipts.ts';
+import type { FoundCounterparty } from '#screens/documents/counterparty/index.ts';
 import type { DemandCounterparty } from '#shared/domain/counterparty.ts';
 import { toKopecks } from '#shared/domain/money.ts';
 import { createBonusTrial, selectBuyer } from '../../desk/buyer.ts';
@@ -8,10 +9,15 @@ import type { SaleDesk } from '../../desk/sale-desk.ts';
 import { tellCashier } from '../../tell-cashier.ts';
 import type { PageProps } from '../page-props.ts';
 
-type SearchProps = Pick<PageProps, 'workstation'> & { desk: SaleDesk; chosen?: string; onClose: () => void };
+type SearchProps = Pick<PageProps, 'workstation'> & {
+  desk: SaleDesk;
+  chosen?: string;
+  onPayOffDebt?: (row: FoundCounterparty) => void;
+  onClose: () => void;
+};
 
 /** Finds the buyer of the receipt, or creates him. */
-export function BuyerSearch({ workstation, desk, chosen, onClose }: SearchProps) {
+export function BuyerSearch({ workstation, desk, chosen, onPayOffDebt, onClose }: SearchProps) {
   const { search, create } = workstation.counterpartyManager;
   const select = (buyer?: DemandCounterparty) => {
     void selectBuyer(desk.receipt, buyer);
@@ -23,6 +29,7 @@ export function BuyerSearch({ workstation, desk, chosen, onClose }: SearchProps)
       create={create}
       chosen={chosen}
       onSelect={select}
+      onPayOffDebt={onPayOffDebt}
       onClear={chosen === undefined ? undefined : () => select()}
       onClose={onClose}
     />

@@ -22,13 +22,14 @@ type Props = Pick<PageProps, 'workstation'> & {
   desk: SaleDesk;
   isPaying: boolean;
   onFindBuyer: () => void;
+  onAdvance?: () => void;
   onBonus: () => void;
 };
 
 const focusSearch = () => searchBarElement.current?.focus();
 
 /** What the customer buys. */
-export function ReceiptZone({ workstation, receipt, desk, isPaying, onFindBuyer, onBonus }: Props) {
+export function ReceiptZone({ workstation, receipt, desk, isPaying, onFindBuyer, onAdvance, onBonus }: Props) {
   const { frDriverManager, context } = workstation;
   const { localSettings } = context;
   const isHeld = useSyncExternalStore(desk.receipt.subscribe, desk.receipt.isHeld);
@@ -89,6 +90,15 @@ export function ReceiptZone({ workstation, receipt, desk, isPaying, onFindBuyer,
               action: putAside,
               disabled: isEmpty || isLocked,
             },
+            ...(onAdvance
+              ? [
+                  {
+                    label: legacyReceiptTxt('receipt-options-menu.advance-button'),
+                    action: onAdvance,
+                    disabled: isLocked,
+                  },
+                ]
+              : []),
             {
               label: documentTxt('receipt.comment'),
               action: () => setCommenting(true),

@@ -61,7 +61,13 @@ export function SalePage({ workstation, hasAlerts, showMainMenu, openPage, onRun
   const giveDiscount = () => {
     if (!isEmpty && !isPaying && !isUnfinished && receipt.kind === 'OfflineReceipt') setDiscountOpen(true);
   };
-  const { findBuyer, showBonus, buyerWindow } = useBuyerWindows({ workstation, desk, receipt, stage, openPayment });
+  const { findBuyer, showBonus, takeAdvance, buyerWindow } = useBuyerWindows({
+    workstation,
+    desk,
+    receipt,
+    stage,
+    openPayment,
+  });
   useSaleKeys({ stage, isEmpty, pay: () => pay(false), giveDiscount, findBuyer, showBonus, showMainMenu, onRunSync });
 
   return (
@@ -82,6 +88,7 @@ export function SalePage({ workstation, hasAlerts, showMainMenu, openPage, onRun
           receipt={receipt}
           isPaying={stage === 'running' || stage === 'unfinished'}
           onFindBuyer={findBuyer}
+          onAdvance={takeAdvance}
           onBonus={showBonus}
         />
         <div className={styles.next}>

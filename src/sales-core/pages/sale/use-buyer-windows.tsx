@@ -2,10 +2,12 @@ import { type ReactNode, useEffect, useState } from 'react';
 import { closePayment } from '#page/bridge/payments.ts';
 import type { PaymentStage } from '#payments/model/payment.ts';
 import type { Receipt } from '#receipt/receipts.ts';
+import type { FoundCounterparty } from '#screens/documents/counterparty/index.ts';
 import { hasBonus, isBonusBuyer, selectBuyer } from '../../desk/buyer.ts';
 import type { SaleDesk } from '../../desk/sale-desk.ts';
 import type { PageProps } from '../page-props.ts';
 import { BuyerBonus, BuyerSearch } from './BuyerWindows.tsx';
+import { Advance, canTakeMoney, DebtRepayment, isAdvanceTaken } from './MoneyWindows.tsx';
 
 type Options = Pick<PageProps, 'workstation'> & {
   desk: SaleDesk;
@@ -14,11 +16,13 @@ type Options = Pick<PageProps, 'workstation'> & {
   openPayment: () => Promise<void>;
 };
 
-/** The windows about the buyer, and the ways into them. */
+type Window = { kind: 'search' | 'bonus' | 'advance' } | { kind: 'debt'; row: FoundCounterparty };
+
+/** The windows about the buyer and his money, and the ways into them. */
 export function useBuyerWindows({ workstation, desk, receipt, stage, openPayment }: Options) {
-  const [open, setOpen] = useState<{ kind: 'search' | 'bonus'; isBeforePayment: boolean }>();
+  const [open, setOpen] = useState<Window & { isBeforePayment: boolean }>();
   /** The sum may change: a payment that was open is opened anew afterwards. */
-  const show = (kind: 'search' | 'bonus') => {
+  const show = (kind: 'search' | 'bonus' | 'advance') => {
     setOpen({ kind, isBeforePayment: stage === 'choosing' });
     closePayment();
   };
@@ -26,6 +30,12 @@ export function useBuyerWindows({ workstation, desk, receipt, stage, openPayment
     setOpen(undefined);
     if (open?.isBeforePayment) void openPayment();
   };
+  const isTakingMoney = open?.kind === 'debt' || open?.kind === 'advance';
+  useEffect(() => {
+    // The payment itself asks the cashier now.
+    if (isTakingMoney && stage === 'unfinished') setOpen(undefined);
+  }, [isTakingMoney, stage]);
+
   const isBonusGone = open?.kind === 'bonus' && !hasBonus(receipt);
   // biome-ignore lint/correctness/useExhaustiveDependencies: the service has refused to reckon the receipt
   useEffect(() => {
@@ -35,13 +45,28 @@ export function useBuyerWindows({ workstation, desk, receipt, stage, openPayment
   let buyerWindow: ReactNode;
   if (open?.kind === 'search') {
     const { name } = receipt.counterparty ?? {};
-    buyerWindow = <BuyerSearch workstation={workstation} desk={desk} chosen={name} onClose={close} />;
-  } else if (open && hasBonus(receipt)) {
+    const payOff = (row: FoundCounterparty) => setOpen({ ...open, kind: 'debt', row });
+    buyerWindow = (
+      <BuyerSearch
+        workstation={workstation}
+        desk={desk}
+        chosen={name}
+        onPayOffDebt={canTakeMoney(workstation.context) ? payOff : undefined}
+        onClose={close}
+      />
+    );
+  } else if (open?.kind === 'debt') {
+    const goBack = () => setOpen({ kind: 'search', isBeforePayment: open.isBeforePayment });
+    buyerWindow = <DebtRepayment workstation={workstation} row={open.row} onClose={goBack} onDone={close} />;
+  } else if (open?.kind === 'advance') buyerWindow = <Advance workstation={workstation} onClose={close} />;
+  else if (open && hasBonus(receipt)) {
     buyerWindow = <BuyerBonus desk={desk} receipt={receipt} onClose={close} />;
   }
   return {
     buyerWindow,
     findBuyer: () => show('search'),
+    /** Absent where advances aren't taken. */
+    takeAdvance: isAdvanceTaken(workstation.context) ? () => show('advance') : undefined,
     async showBonus() {
       if (!isBonusBuyer(receipt)) return;
       // The service was away when the sum was fixed.

@@ -55,7 +55,10 @@ export function CounterpartySearchTableRow(props: Props) {
       {debtPaymentEnabled && payOffDebtMenuEnabled && (
         <td ref={menu} className={styles.menu}>
           {debt > 0 && (
-            <ActionMenu items={[{ label: buyerSearchTxt('pay-off-debt'), action: () => onPayOffDebt(row) }]} />
+            <ActionMenu
+              dataTestId="pay-off-debt"
+              items={[{ label: buyerSearchTxt('pay-off-debt'), action: () => onPayOffDebt(row) }]}
+            />
           )}
         </td>
       )}

@@ -1,5 +1,5 @@
-import { type KeyboardEvent, useRef, useState } from 'react';
-import { stopPropagation } from '#shared/keyboard/events.ts';
+import { useRef, useState } from 'react';
+import { keepKeys } from '#shared/keyboard/events.ts';
 import { logger } from '#shared/logger/logger.ts';
 import { applicationContextService } from '#shared/page/application-context.ts';
 import { ErrorHeader } from '#ui-kit/legacy/components/ErrorHeader.tsx';
@@ -8,9 +8,6 @@ import { IconButton } from '#ui-kit/legacy/primitives/index.ts';
 import { type CreateCounterpartyCallback, formValuesToParams, mapRequiredFields } from './creation.ts';
 import { CounterpartyForm, type CounterpartyFormRef, type CounterpartyFormValues } from './form/index.ts';
 import { createCounterpartyModalTxt } from './texts.ts';
-
-/** Escape belongs to the window around the form. */
-const keepKeys = (event: KeyboardEvent) => event.key !== 'Escape' && stopPropagation(event);
 
 type Props = { onClose: () => void; onCreate: CreateCounterpartyCallback };
 

@@ -10,4 +10,4 @@ export {
   mapRequiredFields,
 } from './creation.ts';
 export { createCounterpartyModalTxt } from './texts.ts';
-export type { FoundCounterparties, SearchCounterparties } from './useCounterpartySearch.ts';
+export { type FoundCounterparties, type SearchCounterparties, useCounterpartySearch } from './useCounterpartySearch.ts';

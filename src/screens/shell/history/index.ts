@@ -1,3 +1,4 @@
+export * from './debt-repayment/index.ts';
 export { HistoryDialog } from './dialogs/HistoryDialog.tsx';
 export { HistoryField } from './dialogs/HistoryField.tsx';
 export { HistoryLogin } from './dialogs/HistoryLogin.tsx';

@@ -2,26 +2,12 @@ import { useUnit } from 'effector-react';
 import { useEffect } from 'react';
 import { $requiredSum } from '#payments/model/payment.ts';
 import { formatPrice } from '#shared/format/price.ts';
-import { KeyboardKeys } from '#shared/keyboard/keys.ts';
-import { MODAL_FOCUS_LOCK_SELECTOR } from '#shared/page/focus.ts';
-import { useDocumentKeyDown } from '#shared/page/hooks/useDocumentKeyDown.ts';
 import { Text } from '#ui-kit/index.ts';
 import { Modal } from '#ui-kit/legacy/dialogs/index.ts';
 import { demandTxt } from '../../texts/demand-txt.ts';
-import { MixedPaymentForm, SUBMIT_ID } from './MixedPaymentForm.tsx';
+import { MixedPaymentForm } from './MixedPaymentForm.tsx';
 import * as model from './model.ts';
-
-const ID = 'mixedPayment';
-
-const windowOf = (element: Element | null | undefined) => element?.getAttribute('data-focus-lock');
-
-/** Enter pays from anywhere, but for a window above this one and for a button that does something else. */
-function isMeantForPayment({ target }: KeyboardEvent): boolean {
-  const own = document.getElementById(ID)?.closest(MODAL_FOCUS_LOCK_SELECTOR);
-  const top = [...document.querySelectorAll(MODAL_FOCUS_LOCK_SELECTOR)].at(-1);
-  const button = target instanceof Element ? target.closest('button') : null;
-  return windowOf(top) === windowOf(own) && (!button || button.id === SUBMIT_ID);
-}
+import { MIXED_PAYMENT_ID, useEnterToPay } from './use-enter-to-pay.ts';
 
 /** The split of a sum into cash and card. */
 export function MixedPayment({ isDemand, onClose }: { isDemand: boolean; onClose: () => void }) {
@@ -34,15 +20,10 @@ export function MixedPayment({ isDemand, onClose }: { isDemand: boolean; onClose
     error: model.$error,
   });
   useEffect(() => () => model.unmount(), []);
-  useDocumentKeyDown((event) => {
-    if (event.code !== KeyboardKeys.Enter || event.defaultPrevented || !isMeantForPayment(event)) return;
-    // The focused link would hear it once more.
-    event.preventDefault();
-    model.pay();
-  });
+  useEnterToPay(model.pay);
   return (
     <Modal
-      id={ID}
+      id={MIXED_PAYMENT_ID}
       title={demandTxt(isDemand ? 'mixed-payment.title-demand' : 'mixed-payment.return-title')}
       subheader={
         <Text dataTestId="total-pay">

@@ -1,2 +1,3 @@
 export { MixedPayment } from './MixedPayment.tsx';
 export { MixedPaymentForm } from './MixedPaymentForm.tsx';
+export { MIXED_PAYMENT_ID, useEnterToPay } from './use-enter-to-pay.ts';

@@ -1,0 +1,206 @@
+import { mkdtempSync, readFileSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import type { Locator, Page } from 'playwright';
+import { afterAll, beforeAll, expect, it, vi } from 'vitest';
+import { ServicePath } from '#api/service-paths.ts';
+import { startService } from '../stand-ins/service/service.ts';
+import { startTerminal } from '../stand-ins/unitodi/terminal.ts';
+import { openPage, scan, signIn } from './cashier.ts';
+import { type Register, startRegister } from './register.ts';
+
+const folder = mkdtempSync(join(tmpdir(), 'debts-'));
+const paper = join(folder, 'paper.txt');
+let service: Awaited<ReturnType<typeof startService>>;
+let terminal: Awaited<ReturnType<typeof startTerminal>>;
+let register: Register;
+let page: Page;
+
+beforeAll(async () => {
+  [service, terminal] = await Promise.all([startService(), startTerminal()]);
+  service.control({ features: { isAdvancePaymentEnabled: { active: true } } });
+  const { connection } = terminal;
+  const pinpad = { filename: 'unitodi', vendor: 'unitodi', connection, device: { connection } };
+  register = await startRegister({
+    folder,
+    settings: { apiHostname: service.host, testRegisterPaper: paper, sampleDevices: { pinpad } },
+  });
+  page = register.page;
+  await signIn(page);
+}, 60_000);
+afterAll(async () => {
+  await register.stop();
+  await Promise.all([service.stop(), terminal.stop()]);
+  rmSync(folder, { recursive: true });
+});
+
+const patiently = { timeout: 20_000, interval: 50 };
+const at = (id: string) => page.getByTestId(id);
+const shows = (id: string, text: string) =>
+  vi.waitFor(async () => expect(await at(id).textContent()).toBe(text), patiently);
+const press = (...keys: string[]) =>
+  keys.reduce((last, key) => last.then(() => page.keyboard.press(key)), Promise.resolve());
+/** Slowly enough for a hand. */
+const type = (text: string) => page.keyboard.type(text, { delay: 60 });
+/** Presses the key until the control has the focus. */
+async function walkTo(control: Locator, key: string) {
+  await control.waitFor();
+  for (let left = 30; !(await control.evaluate((element) => element === document.activeElement)); left--) {
+    if (left === 0) throw new Error(`${key} doesn't reach ${control}`);
+    await press(key);
+  }
+}
+const tabTo = (control: string | Locator) => walkTo(typeof control === 'string' ? at(control) : control, 'Tab');
+
+const customer = () => service.shop.customers.rows().find(({ name }) => name.startsWith('Егоров'))!;
+
+it('sells on credit, and takes the debt back in cash and by card, once', async () => {
+  const [barcode] = service.shop.goods.rows().find(({ name }) => name.startsWith('Масло сливочное'))!.barcodes;
+  await scan(page, Array(4).fill(barcode));
+  await shows('receipt-total', '716,00');
+  await press('F3');
+  await type('Егоров');
+  await press('Enter');
+  await at('buyer').getByText('Егоров').waitFor();
+  await press('Control+Enter');
+  await tabTo('pay-debt');
+  await press('Enter');
+  await at('payment-thanks').getByText('Записано в долг 716,00').waitFor();
+  await vi.waitFor(() => expect(customer().debt).toBe(71_600), patiently);
+});
+
+/** Opens the repayment of the buyer's debt out of the search. */
+async function openDebt() {
+  await press('F3');
+  await type('Егоров');
+  await vi.waitFor(async () => {
+    expect(await at('counterparty-list').locator('tbody tr').count()).toBe(1);
+  }, patiently);
+  await tabTo('pay-off-debt');
+  await press('Enter');
+  await page.getByRole('menuitem', { name: 'Погасить долг' }).waitFor();
+  await press('Enter');
+  await at('debt-payment-amount').waitFor();
+}
+
+/** Enter goes on once the outcome has been there long enough to be read. */
+async function leave(id: string) {
+  for (; await at(id).isVisible(); await page.waitForTimeout(100)) await press('Enter');
+}
+
+/** What the register has printed of the newest receipt's money. */
+function printed() {
+  const [, ...lines] = readFileSync(paper, 'utf8').split('ИТОГ').at(-1)!.split('\n');
+  return lines.flatMap((line) => /^\S*НАЛИЧНЫМИ +=\S+/.exec(line)?.[0].replace(/ +/, '') ?? []);
+}
+
+/** The register can't reach the service until this is called. */
+function cutOff() {
+  service.control({ faults: [{ fault: 'drop' }] });
+  return async () => {
+    service.control({ faults: [] });
+    await press('Control+F5');
+  };
+}
+/** Nothing arrives twice. */
+async function arrived(path: string) {
+  await vi.waitFor(() => expect(service.documents.all(path)).toHaveLength(1), patiently);
+  const { body, arrivals } = service.documents.all(path)[0]!;
+  expect(arrivals).toBe(1);
+  return body;
+}
+
+it('takes a debt back in cash and by card, once, through a held key, a lost answer and without the service', async () => {
+  service.shop.customers.change(customer().id, { debt: 100_000 });
+  await press('Control+F5');
+  await openDebt();
+  terminal.control({ lose: 1 });
+  const reconnect = cutOff();
+  await press('Enter');
+  await tabTo('debt-payment-mixed');
+  await press('Enter');
+  await at('pay-mixed-cash').waitFor();
+  await type('300');
+  const holdEnter = async () => {
+    for (let repeat = 0; repeat < 30; repeat++) await page.keyboard.down('Enter');
+  };
+  await holdEnter();
+  await page.getByRole('dialog', { name: 'Списались ли с карты 700,00?' }).waitFor();
+  await holdEnter();
+  await page.keyboard.up('Enter');
+  await tabTo(page.getByRole('button', { name: 'Да, операция прошла' }));
+  await holdEnter();
+  await at('debt-payment-success').waitFor();
+  await holdEnter();
+  await page.keyboard.up('Enter');
+  await shows('title-modal', 'Оплачено 1 000,00');
+  expect([terminal.charged(), printed()]).toEqual([70_000, ['НАЛИЧНЫМИ=300.00', 'БЕЗНАЛИЧНЫМИ=700.00']]);
+  await leave('debt-payment-success');
+
+  // While the service can't tell, nobody asks for it again.
+  await press('F3');
+  await type('Егоров');
+  await vi.waitFor(async () => {
+    expect(await at('counterparty-list').locator('tbody tr').allTextContents()).toEqual([
+      expect.not.stringContaining('1 000,00'),
+    ]);
+  }, patiently);
+  await press('Escape');
+  await reconnect();
+  expect(await arrived(ServicePath.debtRepayment)).toMatchObject({ sum: 1000, cashSum: 300, noCashSum: 700 });
+  expect(customer().debt).toBe(0);
+
+  await openPage(page, 'История');
+  await page.getByText('Погашение долга').waitFor();
+  await press('ArrowDown', 'Enter');
+  await shows('debt-repayment-info-cash', 'Наличными300,00');
+  await shows('debt-repayment-info-card', 'Картой700,00');
+  await press('Escape');
+  await openPage(page, 'Смена');
+  await shows('drawer-sum', '300,00');
+  await openPage(page, 'Продажа');
+});
+
+it('brings a repayment to its end when the cashier could not tell what became of it', async () => {
+  service.shop.customers.change(customer().id, { debt: 50_000 });
+  await openDebt();
+  terminal.control({ lose: 1 });
+  await press('Enter');
+  await tabTo('debt-payment-card');
+  await press('Enter');
+  const question = page.getByRole('dialog', { name: 'Списались ли с карты 500,00?' });
+  await question.waitFor();
+  await press('Escape');
+  await at('payment-unfinished').waitFor();
+  await tabTo(page.getByRole('button', { name: 'Продолжить' }));
+  await press('Enter');
+  await question.waitFor();
+  await tabTo(page.getByRole('button', { name: 'Да, операция прошла' }));
+  await press('Enter');
+  await at('payment-thanks').getByText('Оплачено 500,00').waitFor();
+  await leave('payment-thanks');
+  await vi.waitFor(() => expect(customer().debt).toBe(0), patiently);
+  expect(terminal.charged()).toBe(120_000);
+});
+
+it('takes an advance with change while the service is away', async () => {
+  const reconnect = cutOff();
+  await press('F6');
+  await walkTo(page.getByRole('menuitem', { name: 'Внести аванс' }), 'ArrowDown');
+  await press('Enter');
+  await at('input-sum-advance').waitFor();
+  await type('1500,50');
+  await press('Enter');
+  await at('advance-cash').waitFor();
+  await type('2000');
+  await shows('advance-change', 'Сдача 499,50');
+  await press('Enter');
+  await at('advance-deposit-success').getByText('Сдача 499,50').waitFor();
+  expect(printed()).toEqual(['НАЛИЧНЫМИ=1500.50']);
+  await leave('advance-deposit-success');
+  await reconnect();
+  expect(await arrived(ServicePath.advancePayment)).toMatchObject({ cashSum: 1500.5, vat: 20, vatSum: 250.08 });
+  await openPage(page, 'Смена');
+  await shows('drawer-sum', '1 800,50');
+  await at('shift-stat-deposit').getByText('1 500,50').first().waitFor();
+});

@@ -1,0 +1,30 @@
+import type { Meta } from '../meta.ts';
+import type { HttpClientWithOfflineMode } from '../offline-queue.ts';
+import { ServicePath } from '../service-paths.ts';
+
+/** Money that a customer leaves before he buys. Sums in currency units. */
+export interface AdvancePayment {
+  readonly meta: Meta;
+  readonly name: string;
+  /** "yyyy-MM-dd HH:mm:ss". */
+  readonly moment: string;
+  /** The VAT in it. */
+  readonly vatSum: number;
+  readonly cashSum: number;
+  /** In percent. */
+  readonly vat: number;
+  readonly retailShift: { readonly meta: Meta };
+}
+
+export class AdvancePaymentClient {
+  readonly #client: Pick<HttpClientWithOfflineMode, 'post'>;
+
+  constructor(client: Pick<HttpClientWithOfflineMode, 'post'>) {
+    this.#client = client;
+  }
+
+  /** The service's answer, or nothing when the document waits for the service. */
+  advancePayment(request: AdvancePayment): Promise<unknown> {
+    return this.#client.post({ path: ServicePath.advancePayment, body: request });
+  }
+}

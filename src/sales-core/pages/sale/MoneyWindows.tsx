@@ -1,0 +1,58 @@
+import { AdvanceDeposit, DebtPaymentModal } from '#page/bridge/document-screens.ts';
+import { isFeatureFlagEnabled } from '#page/bridge/maintenance.ts';
+import type { FoundCounterparty } from '#screens/documents/counterparty/index.ts';
+import { formatCashierName } from '#shared/format/cashier-name.ts';
+import { formatPrice } from '#shared/format/price.ts';
+import { Settings } from '#shared/page/settings/settings.ts';
+import { tellCashier } from '../../tell-cashier.ts';
+import { salePageTxt } from '../../texts/receipt-txt.ts';
+import type { PageProps } from '../page-props.ts';
+
+type Context = PageProps['workstation']['context'];
+
+/** The fiscal module of Uzbekistan takes no line without the code of goods. */
+export const canTakeMoney = ({ retailHasFR }: Pick<Context, 'retailHasFR'>) =>
+  !(Settings.get.isCountryUz && retailHasFR());
+
+export const isAdvanceTaken = (context: Context) =>
+  canTakeMoney(context) &&
+  isFeatureFlagEnabled('isAdvancePaymentEnabled') &&
+  context.remoteSettings.isAdvancePaymentEnabled === true;
+
+type Props = Pick<PageProps, 'workstation'> & { onClose: () => void };
+
+/** A buyer pays off what he owes. */
+export function DebtRepayment(props: Props & { row: FoundCounterparty; onDone: () => void }) {
+  const { workstation, row, onClose, onDone } = props;
+  const { name, debt = 0 } = row.counterparty;
+  return (
+    <DebtPaymentModal
+      ac={workstation.context}
+      counterparty={{ id: row.buyer.id, name, debt }}
+      onClose={onClose}
+      onNewSale={onDone}
+    />
+  );
+}
+
+/** A customer leaves money for what he will buy. */
+export function Advance({ workstation, onClose }: Props) {
+  const { counterpartyManager, frDriverManager, cashierManager } = workstation;
+  function printReceipt({ sum, change, customer }: { sum: number; change: number; customer?: string }) {
+    const cashier = { name: formatCashierName(cashierManager.mainOrFirstCashier()) };
+    const lines = [
+      salePageTxt('advance.sum', { sum: formatPrice(sum) }),
+      customer,
+      change > 0 && salePageTxt('advance.change', { sum: formatPrice(change) }),
+    ];
+    frDriverManager.send('slip', { str: lines.filter(Boolean).join('\n'), cashier }).catch(tellCashier);
+  }
+  return (
+    <AdvanceDeposit
+      search={counterpartyManager.search}
+      create={counterpartyManager.create}
+      printReceipt={printReceipt}
+      onClose={onClose}
+    />
+  );
+}

@@ -1,0 +1,92 @@
+import type { FiscalReceiptRecord } from '#fiscal/records.ts';
+import type { CashierInfo } from '#shared/domain/context.ts';
+import { parseId } from '#shared/domain/entity-id.ts';
+import { fromKopecks, type Kopecks, kopecks } from '#shared/domain/money.ts';
+import { formatCashierName } from '#shared/format/cashier-name.ts';
+import { appRandomUUID } from '#shared/run/ids.ts';
+import { backendDateFormat, convertToMoscowTZ } from '#shared/utils/dates.ts';
+import type { Payment, PaymentWay, Sale } from '../journal/sale.ts';
+import { type Seller, vatOf } from './receipt-record.ts';
+
+/** Money that a customer brings without taking goods for it. */
+export interface Intake {
+  readonly id: string;
+  readonly direction: 'debt' | 'deposit';
+  readonly cash: Kopecks;
+  readonly card: Kopecks;
+  /** An entity id. */
+  readonly buyerId?: string;
+  readonly comment?: string;
+  /** What its receipt says. */
+  readonly receiptType: FiscalReceiptRecord['receiptType'];
+  readonly title: string;
+  /** In percent. */
+  readonly vat?: number;
+  /** What the service gets, but for the shift. */
+  toRecord(own: IntakeFacts): object;
+}
+
+/** `moment` as the service reads it. */
+export type IntakeFacts = { readonly name: string; readonly moment: string; readonly cashierId: string };
+
+interface Place {
+  readonly shiftId: string;
+  readonly name: string;
+  readonly cashier: CashierInfo;
+  readonly seller: Seller;
+  readonly hasRegister: boolean;
+  readonly hasTerminal: boolean;
+}
+
+const text = (sum: Kopecks) => fromKopecks(sum).toFixed(2);
+
+/** The intake as it is written down before anything is asked for: from there it goes the way of a sale. */
+export function planIntake(intake: Intake, place: Place): Sale {
+  const { id, direction, cash, card, buyerId, comment, receiptType, title, vat } = intake;
+  const { shiftId, name, cashier, seller, hasRegister, hasTerminal } = place;
+  const at = Date.now();
+  const moment = backendDateFormat(convertToMoscowTZ(new Date(at)));
+  const sum = kopecks(cash + card);
+  const ways: [PaymentWay, Kopecks][] = [
+    ['cash', cash],
+    [hasTerminal ? 'card' : 'recorded-card', card],
+  ];
+  const payments = ways
+    .filter(([, part]) => part > 0)
+    .map(([way, part]): Payment => ({ id: appRandomUUID(), way, sum: part, state: { kind: 'planned' } }));
+  const record: FiscalReceiptRecord = {
+    receiptType,
+    name,
+    cashier: { name: formatCashierName(cashier) },
+    payment: { cash: text(cash), nonCash: text(card), sum: text(sum) },
+    amount: text(sum),
+    positions: [
+      {
+        name: title,
+        price: text(sum),
+        quantity: 1,
+        paymentItemType: 'payment',
+        packagingType: { type: 'piece' },
+        ...vatOf(vat, seller),
+      },
+    ],
+  };
+  return {
+    id,
+    direction,
+    at,
+    shiftId,
+    payments,
+    receipts: hasRegister ? [{ id: appRandomUUID(), total: sum, record, state: { kind: 'planned' } }] : [],
+    body: {
+      document: {
+        ...{ syncId: id, moment, cashierId: parseId(cashier.id).uuid, name },
+        counterpartyId: buyerId && parseId(buyerId).uuid,
+        description: comment || undefined,
+        ...{ sum, cash, noCash: card, qr: 0, prepaid: 0, debt: 0, giftCards: [], positions: [] },
+      },
+      record: intake.toRecord({ name, moment, cashierId: cashier.id }),
+      change: kopecks(0),
+    },
+  };
+}

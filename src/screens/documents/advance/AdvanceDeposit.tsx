@@ -1,0 +1,167 @@
+import { useLayoutEffect, useRef, useState } from 'react';
+import type { AdvancePayment } from '#api/clients/advance-payment.ts';
+import { paymentTxt } from '#payments/texts.ts';
+import type { DemandCounterparty } from '#shared/domain/counterparty.ts';
+import { parseDecimal } from '#shared/format/number.ts';
+import { formatPrice, MAX_PRICE_IN_KOPECKS, parsePrice, toPenny } from '#shared/format/price.ts';
+import { useSingleEnter } from '#shared/page/hooks/useSingleEnter.ts';
+import { useAppDispatch, useAppSelector } from '#shared/page/store/AppStoreProvider.tsx';
+import {
+  type CounterpartyParams,
+  CreateCounterpartyModal,
+  type SearchCounterparties,
+  useCounterpartySearch,
+} from '../counterparty/index.ts';
+import { DepositAdvanceErrorModal } from './DepositAdvanceErrorModal.tsx';
+import { DepositAdvanceModal } from './DepositAdvanceModal.tsx';
+import { DepositAdvanceSuccessModal } from './DepositAdvanceSuccessModal.tsx';
+import { PaymentModal } from './PaymentModal.tsx';
+import { SelectCounterpartyModal } from './SelectCounterpartyModal.tsx';
+import {
+  advanceActions,
+  advanceSlice,
+  type CounterpartyRow,
+  counterpartyActions,
+  counterpartySlice,
+  makeRequest,
+  sendAdvanceService,
+} from './state/index.ts';
+
+type SearchProps = {
+  search: SearchCounterparties;
+  onSelect: (row?: CounterpartyRow) => void;
+  onCreate: () => void;
+  onClose: () => void;
+};
+
+function CounterpartyChoice({ search, onSelect, onCreate, onClose }: SearchProps) {
+  const { found, find } = useCounterpartySearch(search);
+  return (
+    <SelectCounterpartyModal
+      counterpartyList={found.rows.map(({ counterparty }) => counterparty)}
+      onClose={onClose}
+      onSkipButtonClick={() => onSelect()}
+      onSearchInputChange={(text) => void find(text)}
+      onCreateCounterpartyButtonClick={onCreate}
+      onSelectCounterparty={onSelect}
+    />
+  );
+}
+
+export type AdvanceDepositProps = {
+  search: SearchCounterparties;
+  create: (...params: CounterpartyParams) => Promise<DemandCounterparty>;
+  /** Prints for the customer what he has left; sums in kopecks. */
+  printReceipt: (paid: { sum: number; change: number; customer?: string }) => void;
+  onClose: () => void;
+};
+
+/** A customer leaves money for what he will buy: the sum, whose it is, his cash. */
+export function AdvanceDeposit({ search, create, printReceipt, onClose }: AdvanceDepositProps) {
+  const dispatch = useAppDispatch();
+  const { advanceAmount, step, error = '' } = useAppSelector(advanceSlice.selectors.advance);
+  const counterparty = useAppSelector(counterpartySlice.selectors.selectedCounterparty);
+  const [cash, setCash] = useState('');
+  const [isRefused, setRefused] = useState(false);
+  const [isPaying, setPaying] = useState(false);
+  const request = useRef<AdvancePayment>(undefined);
+
+  useSingleEnter();
+  // Of the customer before.
+  useLayoutEffect(() => {
+    dispatch(advanceActions.resetAdvance(0));
+    dispatch(counterpartyActions.selectCounterparty(undefined));
+  }, [dispatch]);
+
+  const sum = toPenny(advanceAmount);
+  const given = cash.trim() ? parsePrice(cash) : sum;
+  const change = Math.max(0, given - sum);
+
+  async function pay() {
+    if (isPaying) return;
+    setRefused(given < sum);
+    if (given < sum) return;
+    setPaying(true);
+    // Repeated, it is the same one.
+    request.current ??= makeRequest(advanceAmount);
+    await sendAdvanceService(request.current);
+    setPaying(false);
+  }
+  const select = (row?: CounterpartyRow) => {
+    dispatch(counterpartyActions.selectCounterparty(row));
+    dispatch(advanceActions.setStepPay());
+  };
+
+  switch (step) {
+    case 'setAdvance':
+      return (
+        <DepositAdvanceModal
+          initialDepositAmount={advanceAmount}
+          onClose={onClose}
+          onSubmitButtonClick={() => dispatch(advanceActions.setStepPay())}
+          onDepositAdvanceChange={({ target }) => {
+            const typed = Math.min(Math.max(0, parseDecimal(target.value)), MAX_PRICE_IN_KOPECKS / 100);
+            request.current = undefined;
+            dispatch(advanceActions.setAdvance(typed));
+          }}
+        />
+      );
+    case 'selectCounterparty':
+      return (
+        <CounterpartyChoice
+          search={search}
+          onSelect={select}
+          onCreate={() => dispatch(advanceActions.setStepCreateCounterparty())}
+          onClose={() => dispatch(advanceActions.setStepPay())}
+        />
+      );
+    case 'createCounterparty':
+      return (
+        <CreateCounterpartyModal
+          onClose={() => dispatch(advanceActions.setStepSelectCounterparty())}
+          onCreate={async (...params) => select((await create(...params)).counterparty)}
+        />
+      );
+    case 'pay':
+      return (
+        <PaymentModal
+          counterparty={counterparty}
+          onClose={() => isPaying || dispatch(advanceActions.setStepAdvance())}
+          handleSelectCounterparty={() => dispatch(advanceActions.setStepSelectCounterparty())}
+          submitAdvance={pay}
+          cash={cash}
+          onCashChange={(typed) => {
+            setCash(typed);
+            setRefused(false);
+          }}
+          change={change}
+          cashError={
+            isRefused ? paymentTxt('cash.insufficient-sum-error', { sum: formatPrice(sum - given) }) : undefined
+          }
+          isPaying={isPaying}
+        />
+      );
+    case 'success':
+      return (
+        <DepositAdvanceSuccessModal
+          advanceSum={formatPrice(sum)}
+          change={String(change / 100)}
+          onClose={onClose}
+          onSubmitButtonClick={onClose}
+          onReceiptButtonClick={() => printReceipt({ sum, change, customer: counterparty?.name })}
+        />
+      );
+    case 'error':
+      return (
+        <DepositAdvanceErrorModal
+          errorMessage={error}
+          onClose={onClose}
+          onRepeatActionClick={() => {
+            dispatch(advanceActions.setStepPay());
+            void pay();
+          }}
+          onCancelActionClick={onClose}
+        />
+      );
+  }
+}

@@ -1,0 +1,55 @@
+import type { KeyboardEvent } from 'react';
+import { formatPrice } from '#shared/format/price.ts';
+import { FormInput, Input } from '#ui-kit/legacy/inputs/index.ts';
+import { TextWithIcon } from '#ui-kit/widgets/small/index.ts';
+import { advanceTxt } from './state/index.ts';
+
+type Props = {
+  /** As it was typed; empty means the exact sum. */
+  value: string;
+  onChange: (typed: string) => void;
+  /** In kopecks. */
+  change?: number;
+  /** Why it is not enough. */
+  error?: string;
+  onEnter: () => void;
+};
+
+const FIELD_ID = 'pay-cash';
+
+/** The cash that the customer gave, and what he gets back of it. */
+export function CashInput({ value, onChange, change = 0, error, onEnter }: Props) {
+  const pressEnter = (event: KeyboardEvent) => {
+    if (event.key !== 'Enter') return;
+    // The next screen's button would be pressed by the same key.
+    event.preventDefault();
+    onEnter();
+  };
+  return (
+    <FormInput
+      id={FIELD_ID}
+      label={<TextWithIcon iconName="cash">{advanceTxt('payment-modal.cash-payment-label')}</TextWithIcon>}
+      info={
+        <span role={error && 'alert'} data-test="advance-change" style={{ fontSize: 20 }}>
+          {error ?? advanceTxt('cash-input.change-label', { change: formatPrice(change) })}
+        </span>
+      }
+      variant="horizontal"
+    >
+      <Input
+        id={FIELD_ID}
+        data-test="advance-cash"
+        size="big"
+        state={error ? 'error' : 'default'}
+        type="decimal"
+        inputMode="decimal"
+        autoComplete="off"
+        autoFocus
+        css={{ textAlign: 'right' }}
+        value={value}
+        onChange={(event) => onChange(event.target.value)}
+        onKeyDown={pressEnter}
+      />
+    </FormInput>
+  );
+}

@@ -1,0 +1,56 @@
+import { useAfterLook } from '#payments/content/use-after-look.ts';
+import { useDocumentKeyDown } from '#shared/page/hooks/useDocumentKeyDown.ts';
+import { Icons } from '#ui-kit/icons/Icons.tsx';
+import { Button, Icon } from '#ui-kit/index.ts';
+import { Lightbox } from '#ui-kit/legacy/dialogs/index.ts';
+import { Icon as OlderIcon } from '#ui-kit/legacy/primitives/index.ts';
+import { SubHeaderLightbox } from '#ui-kit/widgets/small/index.ts';
+import { advanceTxt } from './state/index.ts';
+import { SReceiptButtonContainer, SSuccessMessageContainer } from './styles.ts';
+
+type Props = {
+  advanceSum: number | string;
+  /** In currency units. */
+  change?: string;
+  successMessageText?: string;
+  onClose: () => void;
+  onSubmitButtonClick: () => void;
+  onReceiptButtonClick: () => void;
+};
+
+export function DepositAdvanceSuccessModal(props: Props) {
+  const { advanceSum, change = '', onClose, onSubmitButtonClick, onReceiptButtonClick } = props;
+  const { successMessageText = advanceTxt('deposit-advance-success-modal.success-message-text') } = props;
+  const startSale = useAfterLook(onSubmitButtonClick);
+  // On a button the key presses that.
+  useDocumentKeyDown((event) => {
+    if (event.key === 'Enter' && !(event.target instanceof HTMLButtonElement)) startSale(event);
+  });
+  return (
+    <Lightbox
+      id="advance-deposit-success"
+      data-test="advance-deposit-success"
+      title={advanceTxt('deposit-advance-success-modal.modal-title', { advanceSum })}
+      headerBlock={
+        <SubHeaderLightbox amount={change}>
+          {advanceTxt('deposit-advance-success-modal.change-label')}
+        </SubHeaderLightbox>
+      }
+      onClose={onClose}
+      closeByOutsideClick
+      textButton={advanceTxt('deposit-advance-success-modal.new-sale-button')}
+      onConfirm={onSubmitButtonClick}
+    >
+      <SSuccessMessageContainer>
+        <OlderIcon name="ok" />
+        {successMessageText}
+      </SSuccessMessageContainer>
+      <SReceiptButtonContainer>
+        <Button tabIndex={1} testId="advance-receipt" onClick={() => onReceiptButtonClick()}>
+          <Icon data={Icons.Print24} size={24} aria-hidden="true" />
+          {advanceTxt('deposit-advance-success-modal.receipt-button')}
+        </Button>
+      </SReceiptButtonContainer>
+    </Lightbox>
+  );
+}

@@ -1,0 +1,11 @@
+export { AdvanceDeposit, type AdvanceDepositProps } from './AdvanceDeposit.tsx';
+export { CashInput } from './CashInput.tsx';
+export { CounterpartyList, CounterpartyListItem } from './CounterpartyList.tsx';
+export { DepositAdvanceErrorModal } from './DepositAdvanceErrorModal.tsx';
+export { DepositAdvanceModal } from './DepositAdvanceModal.tsx';
+export { DepositAdvanceSuccessModal } from './DepositAdvanceSuccessModal.tsx';
+export { PaymentModal } from './PaymentModal.tsx';
+export { SearchInput } from './SearchInput.tsx';
+export { SelectCounterparty } from './SelectCounterparty.tsx';
+export { SelectCounterpartyModal } from './SelectCounterpartyModal.tsx';
+export * from './state/index.ts';

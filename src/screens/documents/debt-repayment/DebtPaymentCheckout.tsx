@@ -1,0 +1,54 @@
+import { useState } from 'react';
+import { Cash } from '#payments/content/index.ts';
+import { debtPaymentTxt } from '#payments/debt/index.ts';
+import { useChange } from '#payments/steps/index.ts';
+import { paymentTxt } from '#payments/texts.ts';
+import { formatPrice } from '#shared/format/price.ts';
+import { Button, Text } from '#ui-kit/index.ts';
+import styles from './DebtPayment.module.css';
+
+type Props = {
+  /** In kopecks. */
+  amount: number;
+  onPayCash: (change: number) => void;
+  onPayCard: () => void;
+  onMixed: () => void;
+};
+
+/** How the buyer pays: Enter takes the cash on the table. */
+export function DebtPaymentCheckout({ amount, onPayCash, onPayCard, onMixed }: Props) {
+  const [cash, setCash] = useState(amount);
+  const [error, setError] = useState<string | null>(null);
+  const change = useChange(amount, cash);
+  const pay = () => {
+    if (cash < amount) setError(paymentTxt('cash.insufficient-sum-error', { sum: formatPrice(amount - cash) }));
+    else onPayCash(change);
+  };
+  return (
+    <div className={styles.column}>
+      <Text variant="header3" dataTestId="debt-payment-due">
+        {paymentTxt('payment.to-pay')} {formatPrice(amount)}
+      </Text>
+      <Cash
+        sum={amount}
+        isDemand
+        cash={cash}
+        change={change}
+        error={error}
+        onCashChange={(next) => {
+          setCash(next);
+          setError(null);
+        }}
+        onPay={pay}
+      />
+      <div className={styles.others}>
+        <Button view="secondary" size="medium" fullWidth tabIndex={30} testId="debt-payment-card" onClick={onPayCard}>
+          {debtPaymentTxt('card-button')}
+        </Button>
+        <Button view="secondary" size="medium" fullWidth tabIndex={40} testId="debt-payment-mixed" onClick={onMixed}>
+          {debtPaymentTxt('mixed-button')}
+        </Button>
+      </div>
+    </div>
+  );
+}

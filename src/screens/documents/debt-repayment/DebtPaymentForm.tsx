@@ -1,0 +1,97 @@
+import { type Control, Controller, type FieldErrors } from 'react-hook-form';
+import { debtPaymentTxt } from '#payments/debt/index.ts';
+import { formatPrice } from '#shared/format/price.ts';
+import { useUniqueId } from '#shared/page/hooks/useUniqueId.ts';
+import { Input, NumberInput, Text } from '#ui-kit/index.ts';
+import styles from './DebtPayment.module.css';
+
+export const DEBT_PAYMENT_FORM_ID = 'debt-payment';
+
+export type DebtPaymentValues = { amount: number };
+
+type Props = {
+  buyerName: string;
+  /** In kopecks, like the next. */
+  debtAmount: number;
+  amountValue: number;
+  comment: string;
+  onCommentChange: (comment: string) => void;
+  control: Control<DebtPaymentValues>;
+  errors: FieldErrors<DebtPaymentValues>;
+  clearErrors: (name: 'amount') => void;
+  onSubmit: () => unknown;
+};
+
+/** How much the buyer brings of what he owes: all of it, until something else is typed. */
+export function DebtPaymentForm(props: Props) {
+  const { buyerName, debtAmount, amountValue, comment, onCommentChange, control, errors, clearErrors } = props;
+  const amountId = useUniqueId();
+  const commentId = useUniqueId();
+  const rest = Math.max(0, debtAmount - amountValue);
+  return (
+    <form
+      id={DEBT_PAYMENT_FORM_ID}
+      className={styles.column}
+      onSubmit={(event) => {
+        event.preventDefault();
+        props.onSubmit();
+      }}
+    >
+      <div>
+        <Text as="div" variant="header3" className={styles.name} dataTestId="debt-payment-buyer">
+          {buyerName}
+        </Text>
+        <Text dataTestId="debt-payment-debt">
+          {debtPaymentTxt('debt-label')} {formatPrice(debtAmount)}
+        </Text>
+      </div>
+      <div className={styles.field}>
+        <Text as="label" variant="body-s" htmlFor={amountId}>
+          {debtPaymentTxt('amount-label')}
+        </Text>
+        <Controller
+          control={control}
+          name="amount"
+          render={({ field }) => (
+            <NumberInput.Price
+              ref={field.ref}
+              id={amountId}
+              inputSize="large"
+              autoFocus
+              tabIndex={1}
+              value={field.value}
+              isError={errors.amount !== undefined}
+              dataTestId="debt-payment-amount"
+              onChange={(amount) => {
+                field.onChange(amount);
+                clearErrors('amount');
+              }}
+            />
+          )}
+        />
+        {errors.amount ? (
+          <Text role="alert" variant="body-s" className={styles.error}>
+            {errors.amount.message}
+          </Text>
+        ) : (
+          <Text variant="body-s" dataTestId="debt-payment-rest">
+            {debtPaymentTxt('rest-label')} {formatPrice(rest)}
+          </Text>
+        )}
+      </div>
+      <div className={styles.field}>
+        <Text as="label" variant="body-s" htmlFor={commentId}>
+          {debtPaymentTxt('comment-label')}
+        </Text>
+        <Input
+          id={commentId}
+          tabIndex={2}
+          maxLength={255}
+          value={comment}
+          dataTestId="debt-payment-comment"
+          onChange={onCommentChange}
+        />
+      </div>
+    </form>
+  );
+}

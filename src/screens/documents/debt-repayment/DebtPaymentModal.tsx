@@ -1,0 +1,126 @@
+import { yupResolver } from '@hookform/resolvers/yup';
+import { useLayoutEffect, useMemo, useState } from 'react';
+import { useForm } from 'react-hook-form';
+import { isFeatureFlagEnabled } from '#maintenance/flags/state.ts';
+import {
+  createDebtPaymentFormSchema,
+  type DebtPaymentRequest,
+  debtPaymentSelectors,
+  debtPaymentTxt,
+  repayDebt,
+  resetDebtPayment,
+} from '#payments/debt/index.ts';
+import { useSingleEnter } from '#shared/page/hooks/useSingleEnter.ts';
+import { useAppDispatch, useAppSelector } from '#shared/page/store/AppStoreProvider.tsx';
+import { Button, Modal, Notification } from '#ui-kit/index.ts';
+import styles from './DebtPayment.module.css';
+import { DebtPaymentCheckout } from './DebtPaymentCheckout.tsx';
+import { DEBT_PAYMENT_FORM_ID, DebtPaymentForm, type DebtPaymentValues } from './DebtPaymentForm.tsx';
+import { DebtPaymentLoading } from './DebtPaymentLoading.tsx';
+import { DebtPaymentMixedPayment } from './DebtPaymentMixedPayment.tsx';
+import { DebtPaymentSuccess } from './DebtPaymentSuccess.tsx';
+
+export type DebtPaymentModalProps = {
+  ac: DebtPaymentRequest['ac'];
+  /** `debt` in kopecks. */
+  counterparty: { readonly id: string; readonly name: string; readonly debt: number };
+  onClose: () => void;
+  onNewSale: () => void;
+};
+
+/** A buyer pays off what he owes, or a part of it. */
+export function DebtPaymentModal({ ac, counterparty, onClose, onNewSale }: DebtPaymentModalProps) {
+  const { id: counterpartyId, name, debt } = counterparty;
+  const dispatch = useAppDispatch();
+  const isLoading = useAppSelector(debtPaymentSelectors.isDebtPaymentLoading);
+  const isSuccess = useAppSelector(debtPaymentSelectors.isDebtPaymentSuccess);
+  const paidAmount = useAppSelector(debtPaymentSelectors.debtPaymentLastPaidAmount);
+  const failure = useAppSelector(debtPaymentSelectors.debtPaymentError);
+  const [step, setStep] = useState<'form' | 'checkout' | 'mixed'>('form');
+  const [comment, setComment] = useState('');
+  const [change, setChange] = useState(0);
+  const resolver = useMemo(() => yupResolver(createDebtPaymentFormSchema({ debtAmount: debt })), [debt]);
+  const form = useForm<DebtPaymentValues>({ defaultValues: { amount: debt }, resolver });
+  const amount = form.watch('amount');
+  const isDebtPaymentCheckoutEnabled = isFeatureFlagEnabled('debtPaymentCheckout');
+
+  // Of the repayment before.
+  useLayoutEffect(() => void dispatch(resetDebtPayment()), [dispatch]);
+  useSingleEnter();
+
+  const pay = (cashAmount: number, nonCashAmount: number, toGiveBack = 0) => {
+    setChange(toGiveBack);
+    // Where it begins anew if nothing comes of it.
+    setStep('form');
+    void dispatch(repayDebt({ ac, amount, comment, counterpartyId, cashAmount, nonCashAmount }));
+  };
+  const submit = form.handleSubmit(() => (isDebtPaymentCheckoutEnabled ? setStep('checkout') : pay(amount, 0)));
+
+  if (isSuccess) {
+    return (
+      <DebtPaymentSuccess open paidAmount={paidAmount} changeAmount={change} onClose={onClose} onNewSale={onNewSale} />
+    );
+  }
+  const isForm = !isLoading && step === 'form';
+  return (
+    <>
+      <Modal
+        open
+        title={debtPaymentTxt(isLoading || isForm ? 'title' : 'checkout-title')}
+        dataTestId="debt-payment"
+        onClose={isForm ? onClose : () => setStep('form')}
+        options={{
+          // What has begun is not left.
+          closable: isLoading ? false : undefined,
+          autoFocusable: true,
+          footer: isForm ? (
+            <div className={styles.footer}>
+              <Button
+                type="submit"
+                form={DEBT_PAYMENT_FORM_ID}
+                fullWidth
+                size="medium"
+                view="primary"
+                tabIndex={3}
+                testId="debt-payment-submit"
+              >
+                {debtPaymentTxt(isDebtPaymentCheckoutEnabled ? 'go-to-payment-button' : 'pay-to-casch-button')}
+              </Button>
+            </div>
+          ) : null,
+        }}
+      >
+        {isLoading && <DebtPaymentLoading />}
+        {isForm && failure && (
+          <Notification type="warning" dataTestId="debt-payment-error" className={styles.failure}>
+            {failure}
+          </Notification>
+        )}
+        {isForm && (
+          <DebtPaymentForm
+            buyerName={name}
+            debtAmount={debt}
+            amountValue={amount}
+            comment={comment}
+            onCommentChange={setComment}
+            control={form.control}
+            errors={form.formState.errors}
+            clearErrors={form.clearErrors}
+            onSubmit={submit}
+          />
+        )}
+        {!isLoading && !isForm && (
+          <DebtPaymentCheckout
+            amount={amount}
+            onPayCash={(toGiveBack) => pay(amount, 0, toGiveBack)}
+            onPayCard={() => pay(0, amount)}
+            onMixed={() => setStep('mixed')}
+          />
+        )}
+      </Modal>
+      {!isLoading && step === 'mixed' && (
+        <DebtPaymentMixedPayment amount={amount} onPay={pay} onClose={() => setStep('checkout')} />
+      )}
+    </>
+  );
+}

@@ -1,0 +1,65 @@
+import { useAfterLook } from '#payments/content/use-after-look.ts';
+import { debtPaymentTxt } from '#payments/debt/index.ts';
+import { formatPrice } from '#shared/format/price.ts';
+import { Icons } from '#ui-kit/icons/Icons.tsx';
+import { Button, Icon, Modal, Text } from '#ui-kit/index.ts';
+import styles from './DebtPayment.module.css';
+
+const SUCCESS_ICON_SIZE = 128;
+
+type Props = {
+  open: boolean;
+  /** In kopecks, like the next. */
+  paidAmount: number;
+  changeAmount?: number;
+  onClose: () => void;
+  onNewSale: () => void;
+};
+
+/** What was paid and what goes back, until the cashier serves the next customer. */
+export function DebtPaymentSuccess({ open, paidAmount, changeAmount = 0, onClose, onNewSale }: Props) {
+  const startSale = useAfterLook(onNewSale);
+  const title = `${debtPaymentTxt('paid-amount-label')} ${formatPrice(paidAmount)}`;
+  return (
+    <Modal
+      open={open}
+      title={title}
+      onClose={onClose}
+      options={{
+        autoFocusable: true,
+        isSmallTop: true,
+        header: (
+          <div className={styles.header}>
+            <Text variant="header2" dataTestId="title-modal">
+              {title}
+            </Text>
+            {changeAmount > 0 && (
+              <Text variant="header1" as="div" dataTestId="debt-payment-success-change">
+                {debtPaymentTxt('change-amount-label')} {formatPrice(changeAmount)}
+              </Text>
+            )}
+          </div>
+        ),
+        footer: (
+          <div className={styles.footer}>
+            <Button fullWidth size="medium" testId="debt-payment-new-sale" onClick={startSale}>
+              {debtPaymentTxt('new-sale-button')}
+            </Button>
+          </div>
+        ),
+      }}
+    >
+      <div className={styles.centred} data-test="debt-payment-success">
+        <Icon
+          data={Icons.SuccessSign128}
+          size={SUCCESS_ICON_SIZE}
+          testId="debt-payment-success-icon"
+          aria-hidden="true"
+        />
+        <Text align="center" dataTestId="debt-payment-success-message">
+          {debtPaymentTxt('success-message')}
+        </Text>
+      </div>
+    </Modal>
+  );
+}

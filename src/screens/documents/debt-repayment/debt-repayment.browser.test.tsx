@@ -1,0 +1,74 @@
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import { FLAGS } from '#maintenance/flags/table.ts';
+import { AppStoreProvider } from '#shared/page/store/AppStoreProvider.tsx';
+import { DebtPaymentMixedPayment, DebtPaymentModal } from './index.ts';
+
+const press = (keys: string) => userEvent.keyboard(keys);
+const at = (id: string) => page.getByTestId(id);
+
+const repay = vi.fn(async (..._: unknown[]) => {});
+const onNewSale = vi.fn();
+beforeEach(() => repay.mockClear());
+
+const open = () =>
+  render(
+    <DebtPaymentModal
+      ac={{ debtRepaymentManager: { repayDebt: repay } }}
+      counterparty={{ id: 'M_1_Counterparty', name: 'Кафе «Берёзка»', debt: 100_000 }}
+      onClose={() => {}}
+      onNewSale={onNewSale}
+    />,
+    { wrapper: AppStoreProvider },
+  );
+
+test('a part of a debt is repaid in cash with change, after a failure that keeps what was typed', async () => {
+  repay.mockRejectedValueOnce(new Error('Нет бумаги'));
+  await open();
+  await expect.element(at('debt-payment-amount')).toHaveFocus();
+  await press('1001{Enter}');
+  await expect.element(page.getByRole('alert')).toHaveTextContent('Это больше, чем покупатель должен');
+  await press('{Control>}a{/Control}400{Tab}До пятницы{Enter}');
+  await expect.element(at('pay-cash-input')).toHaveFocus();
+  await press('500{Enter}');
+  await expect.element(at('debt-payment-error')).toHaveTextContent('Нет бумаги');
+  await press('{Enter}');
+  await expect.element(at('debt-payment-due')).toHaveTextContent('400,00');
+  await press('300{Enter}');
+  await expect.element(at('pay-cash-change')).toHaveTextContent('Не хватает 100,00');
+  await press('{Control>}a{/Control}500{Enter}');
+  await expect.element(at('title-modal')).toHaveTextContent('Оплачено 400,00');
+  await expect.element(at('debt-payment-success-change')).toHaveTextContent('Сдача 100,00');
+  const sums = [40_000, 'До пятницы', 'M_1_Counterparty', 40_000, 0];
+  expect(repay.mock.calls).toEqual([sums, sums]);
+});
+
+test('without the choice of a payment everything is paid in cash at once', async () => {
+  FLAGS.debtPaymentCheckout.enabled = false;
+  onTestFinished(() => {
+    FLAGS.debtPaymentCheckout.enabled = true;
+  });
+  await open();
+  await press('{Enter}');
+  await expect.element(at('title-modal')).toHaveTextContent('Оплачено 1 000,00');
+  expect(repay).toHaveBeenCalledWith(100_000, '', 'M_1_Counterparty', 100_000, 0);
+});
+
+test.each<[cash: string, card: string, paid: number[] | undefined]>([
+  ['3', '', [300, 700]],
+  ['3', '4', [600, 400]],
+  ['10', '', undefined],
+  ['15', '', undefined],
+])('10 are split into %s in cash, %s by card', async (cash, card, paid) => {
+  const onPay = vi.fn();
+  await render(<DebtPaymentMixedPayment amount={1000} onPay={onPay} onClose={() => {}} />);
+  await press(`${cash}{Tab}${card}`);
+  (document.activeElement as HTMLElement).dispatchEvent(
+    new KeyboardEvent('keydown', { code: 'NumpadEnter', key: 'Enter', bubbles: true }),
+  );
+  expect(onPay).not.toHaveBeenCalled();
+  await press('{Enter}');
+  expect(onPay.mock.calls).toEqual(paid ? [paid] : []);
+  if (!paid) await expect.element(page.getByRole('alert')).toHaveTextContent('Разделите всю сумму');
+});
