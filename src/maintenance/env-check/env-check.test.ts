@@ -80,7 +80,7 @@ test('drivers tell the processor that they were built for', async () => {
   writeFileSync(join(folder, 'DrvFR.dll'), 'text');
   const { run } = workstation({
     'INSTALL_DIR /reg:64': `    INSTALL_DIR    REG_SZ    ${folder}/atol\r\n`,
-    '/f scd.dll': `HKEY\r\n    (Default)    REG_SZ    ${folder}/scd.dll\r\n`,
+    '/f scd.dll': `HKEY\r\n    (Default)    REG_SZ    ${folder}/scd.dll\\2\r\n`,
     '/f DrvFR.dll': `(По умолчанию)    REG_SZ    ${folder}/DrvFR.dll\r\n`,
   });
   expect(await checkDrivers({ poscenter: 'scd', atol10: '..\\..\\fptr10.dll', shtrikh: 'DrvFR.dll' }, run)).toEqual({

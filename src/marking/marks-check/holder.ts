@@ -2,7 +2,7 @@ import { type ApplicationContext, PioTMode, type RemoteSettings } from '#shared/
 import type { Fetch } from '../check-libraries/exchange.ts';
 import type { MarksChecker } from './marks-checker.ts';
 import { PIoTSDK } from './piot-sdk.ts';
-import type { OfflineClient } from './remote-log.ts';
+import { ChestnyZnakLogClient, type OfflineClient } from './remote-log.ts';
 import { VRPiotClient } from './vr-client.ts';
 
 export interface ChestnyZnakNeighbours {
@@ -36,7 +36,7 @@ export function createChestnyZnak(neighbours: ChestnyZnakNeighbours): ChestnyZna
   const isMarkingEnabled = () => Boolean(getSettings()?.isMarkingEnabled);
   const piotClient = new VRPiotClient({
     fetch,
-    offlineClient,
+    chestnyZnakLogClient: new ChestnyZnakLogClient(offlineClient),
     getFrNumber: () => getApplicationContext()?.localSettings.fr?.fnNumber,
     getIsClientEnabled: () => isMarkingEnabled() && !isEsp(),
   });

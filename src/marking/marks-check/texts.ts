@@ -15,3 +15,6 @@ export const marksCheckTxt = createTxt({
       'Markirovka kodlarini tekshirish sozlanmagan. Ilovani qayta ishga tushiring.',
   },
 });
+
+/** Of a check that failed as a whole. */
+export const UNKNOWN_STATUS_ERROR = marksCheckTxt('marks-check-status.error-unknown');

@@ -3,7 +3,7 @@ import { logger, runInBackground } from '#shared/logger/logger.ts';
 import { PiotValidation } from '../check-libraries/combined/combined-check.ts';
 import type { CheckLoggers, Fetch } from '../check-libraries/exchange.ts';
 import { MARKS_CHECKER_META, type MarksChecker } from './marks-checker.ts';
-import { type MarksLogRequestType, type OfflineClient, sendRemoteLog } from './remote-log.ts';
+import { type ChestnyZnakLogClient, type MarksLogRequestType, sendRemoteLog } from './remote-log.ts';
 import { marksCheckTxt } from './texts.ts';
 
 const MARKS_CHECK_REQUEST_TIMEOUT_MILLIS = 1500;
@@ -24,7 +24,7 @@ export interface VRPiotConfiguration {
 
 export interface VRPiotClientNeighbours {
   fetch: Fetch;
-  offlineClient: OfflineClient;
+  chestnyZnakLogClient: ChestnyZnakLogClient;
   /** The fiscal drive number of the connected register. */
   getFrNumber(): string | undefined;
   getIsClientEnabled(): boolean;
@@ -81,11 +81,12 @@ export class VRPiotClient implements MarksChecker {
   }
 
   #loggers(requestType: MarksLogRequestType): CheckLoggers {
+    const remoteLogger = this.#neighbours.chestnyZnakLogClient;
     return {
       logInfo: logger.info,
       log: (method, url, body, status, response) =>
         runInBackground(
-          sendRemoteLog(this.#neighbours.offlineClient, requestType, { method, url, body, status, response }),
+          sendRemoteLog({ remoteLogger, requestType, method, url, body, status, response }),
           'rpc/marks/log',
         ),
     };

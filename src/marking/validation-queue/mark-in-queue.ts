@@ -16,6 +16,8 @@ export interface MarkData {
 export class MarkInQueue {
   readonly markData: MarkData;
   readonly isRefund: boolean;
+  /** How often the register may have no verdict yet before it is given up. */
+  readonly maxAttempts: number;
   chzCheckResult: ChzValidationData;
   status: FiscalMarkStatus = 'INITIAL';
   /** How often the register had no verdict yet, or failed. */
@@ -26,9 +28,10 @@ export class MarkInQueue {
   isInRegister = false;
   readonly #callbacks = new Map<string, MarkResultCallback>();
 
-  constructor(markData: MarkData, isRefund: boolean, chzCheckResult: ChzValidationData) {
+  constructor(markData: MarkData, isRefund: boolean, maxAttempts: number, chzCheckResult: ChzValidationData) {
     this.markData = markData;
     this.isRefund = isRefund;
+    this.maxAttempts = maxAttempts;
     this.chzCheckResult = chzCheckResult;
   }
 

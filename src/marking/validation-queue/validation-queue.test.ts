@@ -119,6 +119,26 @@ test('a returned code counts as sold: the register alone checks it', async () =>
   expect(statuses()).toEqual(['SUCCESS NOT_CHECKING']);
 });
 
+test('whoever adds a code says how often the register may hesitate over it', async () => {
+  const onAddMark = vi.fn();
+  const { queue, calls, statuses, seen } = setUp({
+    onAddMark,
+    startValidation: inProgress,
+    checkValidation: async () => 'IN_PROGRESS',
+  });
+  void queue.addMarks({
+    marks: [{ mark: 'a', quantity: new Decimal(1), checkCHZ: false }],
+    isRefund: false,
+    maxAttempts: 1,
+    sendResult: (mark, status, check) => void seen.set(mark, { status, check }),
+  });
+  await vi.advanceTimersByTimeAsync(1500);
+  expect([statuses(), calls]).toEqual([['IN_PROGRESS NOT_CHECKING'], []]);
+  await vi.advanceTimersByTimeAsync(1000);
+  expect([statuses(), calls]).toEqual([['TIMEOUT_ERROR NOT_CHECKING'], ['cancel']]);
+  expect(onAddMark).toHaveBeenCalledOnce();
+});
+
 test('after the receipt is cleared nothing of it comes back, and the next sale does not wait', async () => {
   let answerLate = (_records: ChzValidationData[]) => {};
   const late = new Promise<ChzValidationData[]>((resolve) => {

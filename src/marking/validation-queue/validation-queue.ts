@@ -6,7 +6,7 @@ import { TimeLimitError, within } from '#shared/utils/within.ts';
 import { findByMark } from '../check-libraries/combined/find-by-mark.ts';
 import type { MarksChecker } from '../marks-check/marks-checker.ts';
 import { type CheckedPosition, PRICE_RULES } from '../marks-check/min-price.ts';
-import { marksCheckTxt } from '../marks-check/texts.ts';
+import { UNKNOWN_STATUS_ERROR } from '../marks-check/texts.ts';
 import { marksTxt } from '../texts.ts';
 import { mapCisCheckEvent } from './cis-check-event.ts';
 import { type FiscalMarkStatus, MarkInQueue } from './mark-in-queue.ts';
@@ -43,6 +43,8 @@ export interface ValidationQueueCollaborators {
   ): Promise<{ status: FiscalMarkStatus; validationId?: unknown }>;
   checkValidation(validationId: unknown): Promise<string>;
   cancelMarkingCodeValidation(): Promise<unknown>;
+  /** Called after each code that comes into the queue. */
+  onAddMark?(): void;
   /** Opens the register's shift when none is open. */
   ensureShift(): Promise<unknown>;
   /** Nothing: codes are validated in the register alone. */
@@ -84,13 +86,14 @@ export class ValidationQueue implements MarkQueue {
   }
 
   /** Queues the codes at once; settles when the marking system has answered. */
-  async addMarks({ marks, sendResult, isRefund }: Parameters<MarkQueue['addMarks']>[0]): Promise<void> {
+  async addMarks(addition: Parameters<MarkQueue['addMarks']>[0] & { maxAttempts?: number }): Promise<void> {
+    const { marks, sendResult, isRefund, maxAttempts = MAX_ATTEMPTS } = addition;
     const added = [...new Map(marks.map((entry) => [entry.mark, entry])).values()].map((entry) => {
       const { mark, quantity, packQuantity, uom } = entry;
       const markData = { mark, quantity: quantity.toNumber(), packQuantity: packQuantity?.toNumber(), uom };
       // A returned code counts as sold: the marking system would refuse it.
       const isNeedChZCheck = !isRefund && entry.checkCHZ && this.#collaborators.checkSendMarksToChestnyZnak();
-      const item = new MarkInQueue(markData, isRefund, firstRecord(mark, isNeedChZCheck));
+      const item = new MarkInQueue(markData, isRefund, maxAttempts, firstRecord(mark, isNeedChZCheck));
       item.addCallback('default', sendResult);
       return item;
     });
@@ -103,6 +106,7 @@ export class ValidationQueue implements MarkQueue {
     );
     this.#queue.push(...added);
     for (const item of added) {
+      this.#collaborators.onAddMark?.();
       log('info', `mark: ${item.mark} | added to queue`);
       item.sendResult();
     }
@@ -253,7 +257,7 @@ export class ValidationQueue implements MarkQueue {
   }
 
   #countAttempt(item: MarkInQueue, lastStatus: FiscalMarkStatus): void {
-    if (item.attempts < MAX_ATTEMPTS) {
+    if (item.attempts < item.maxAttempts) {
       log('debug', `mark: ${item.mark} | attempt: ${item.attempts}`);
       item.attempts++;
     } else {
@@ -349,7 +353,7 @@ export class ValidationQueue implements MarkQueue {
       mark,
       status: 'UNKNOWN',
       error: { isCritical: false },
-      description: marksCheckTxt('marks-check-status.error-unknown'),
+      description: UNKNOWN_STATUS_ERROR,
       productInfo: null,
       source,
     };

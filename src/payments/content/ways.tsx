@@ -3,6 +3,7 @@ import { flushSync } from 'react-dom';
 import { withFeatureFlag } from '#maintenance/flags/page/feature-flagged.tsx';
 import { Settings } from '#shared/page/settings/settings.ts';
 import { useAppSelector } from '#shared/page/store/AppStoreProvider.tsx';
+import { localSettingsSlice } from '#shared/page/store/settings.ts';
 import { GiftCardModal, giftCardSelectors, useGiftCard } from '../giftcards/index.ts';
 import { goToScreen, type PaymentOrder, payDebt, payNoncash, payWithEchequeFx } from '../model/payment.ts';
 import { useMixed, useQR } from '../steps/index.ts';
@@ -32,13 +33,16 @@ export interface PaymentWay {
   readonly Section: ComponentType<SectionProps>;
 }
 
-function CardSection({ order: { hasTerminal, hasAdditionalPayment, isDemand }, disabled }: SectionProps) {
+function CardSection({ order, disabled }: SectionProps) {
+  const { hasTerminal, hasAdditionalPayment, isDemand, prepaidSum = 0 } = order;
+  const isConnectedKaspi = useAppSelector(localSettingsSlice.selectors.isConnectedKaspi);
   // There the kind of card comes first, and leads to the terminal that is connected.
   const isKindAsked = Settings.get.isCountryUz && isDemand;
   const pay = (isRecorded: boolean) => void (isKindAsked ? goToScreen('CARD') : payNoncash(isRecorded));
   return (
     <NonCash
       isNonCashMethodEnabled={disabled}
+      showKaspiPrepaymentWarning={isConnectedKaspi && prepaidSum > 0}
       showAdditionalNonCashPayment={!hasTerminal || (hasAdditionalPayment && !isKindAsked)}
       onPayNonCash={hasTerminal ? () => pay(false) : undefined}
       onPayAdditionalNonCash={() => pay(true)}

@@ -32,7 +32,7 @@ test.each<[Partial<GiftcardDetails>, text: string, isApplied: boolean]>([
   [{ currentBalance: kopecks(400) }, 'Останется оплатить 10,00 6,00', true],
   [{ currentBalance: undefined }, 'На карте не осталось денег', false],
   [{ status: 'INVALID' }, 'Карта не действует', false],
-  [{ status: 'BLOCKED' }, 'Подарочная карта', false],
+  [{ status: 'BLOCKED', expireDate: 'скоро' }, 'Подарочная карта', false],
 ])('a card %o is shown with what it pays, or why it doesn’t', async (change, text, isApplied) => {
   find.mockResolvedValue(card(change));
   await open();

@@ -23,11 +23,12 @@ export async function getPeArch(filePath: string): Promise<RegisterDriver['arch'
 export const parseRegSzValue = (output: string, name: string) =>
   new RegExp(`${name}\\s+REG_SZ\\s+(.+)`, 'i').exec(output)?.[1]?.trim() || undefined;
 
-/** The path that the first fitting line of the registry ends with. */
+/** The path of the first line that names the library; the number of one of its resources may follow it there. */
 export function parseDllPathFromRegOutput(output: string, name: string): string | undefined {
   for (const line of output.split('\n')) {
-    const value = /REG_SZ\s+(.+)/i.exec(line)?.[1]?.trim();
-    if (value?.toLowerCase().endsWith(name.toLowerCase())) return value;
+    const value = /REG_SZ\s+(.+)/i.exec(line)?.[1] ?? '';
+    const start = value.toLowerCase().lastIndexOf(name.toLowerCase());
+    if (start >= 0) return value.slice(0, start + name.length).trim();
   }
   return undefined;
 }

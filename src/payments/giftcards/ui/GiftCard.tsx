@@ -1,4 +1,4 @@
-import { format, parseISO } from 'date-fns';
+import { format, isValid as isDate, parseISO } from 'date-fns';
 import type { GiftcardDetails } from '#shared/domain/gift-cards.ts';
 import { formatPrice } from '#shared/format/price.ts';
 import { Icons } from '#ui-kit/icons/Icons.tsx';
@@ -14,6 +14,7 @@ export type GiftCardProps = Pick<GiftcardDetails, 'name' | 'status' | 'expireDat
 
 export function GiftCard({ name, status, expireDate, currentBalance = 0, initialBalance = 0 }: GiftCardProps) {
   const isValid = status === 'CAN_BE_USED';
+  const expires = parseISO(expireDate ?? '');
   return (
     <Flex direction="column" gap={8} p={16} className={styles.card}>
       <Flex alignItems="center" gap={8}>
@@ -34,12 +35,12 @@ export function GiftCard({ name, status, expireDate, currentBalance = 0, initial
         <Text variant="header1">{formatPrice(currentBalance)}</Text>
       </div>
       <Text className={styles.number}>{name}</Text>
-      {expireDate && (
+      {isDate(expires) && (
         <Text variant="body-s">
-          {giftcardsTxt('gift-card.expiration-date-prefix')} {format(parseISO(expireDate), 'dd.MM.yyyy')}
+          {giftcardsTxt('gift-card.expiration-date-prefix')} {format(expires, 'dd.MM.yyyy')}
         </Text>
       )}
-      {initialBalance !== 0 && (
+      {initialBalance > 0 && (
         <Text variant="body-s">
           {giftcardsTxt('gift-card.initial-cost')} {formatPrice(initialBalance)}
         </Text>

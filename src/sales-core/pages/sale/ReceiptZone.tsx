@@ -3,9 +3,10 @@ import { Button, Dialog, showAlert, Text } from '#page/bridge/kit.ts';
 import { legacyReceiptTxt, toReceiptRows } from '#page/bridge/receipt.ts';
 import { ReceiptBody, ReceiptOptionsMenu, searchBarElement } from '#page/bridge/sale-screens.ts';
 import { Cashiers } from '#page/bridge/shell-screens.ts';
-import type { PinpadRecord } from '#payments/terminals/contract.ts';
 import type { Receipt } from '#receipt/receipts.ts';
 import { Settings } from '#shared/page/settings/settings.ts';
+import { useAppSelector } from '#shared/page/store/AppStoreProvider.tsx';
+import { localSettingsSlice } from '#shared/page/store/settings.ts';
 import { loadPicture } from '../../desk/goods-source.ts';
 import { printPreReceipt } from '../../desk/pre-receipt.ts';
 import type { SaleDesk } from '../../desk/sale-desk.ts';
@@ -34,6 +35,7 @@ export function ReceiptZone({ workstation, receipt, desk, isPaying, onFindBuyer,
   const { localSettings } = context;
   const isHeld = useSyncExternalStore(desk.receipt.subscribe, desk.receipt.isHeld);
   const isLocked = isPaying || isHeld;
+  const isConnectedKaspi = useAppSelector(localSettingsSlice.selectors.isConnectedKaspi);
   // A payment holds the receipt too, and tells by itself what it waits for.
   const isChanging = useSyncExternalStore(desk.receipt.subscribe, desk.receipt.isChanging) && !isLocked;
   const [isClearing, setClearing] = useState(false);
@@ -131,7 +133,7 @@ export function ReceiptZone({ workstation, receipt, desk, isPaying, onFindBuyer,
         onClick={isLocked ? () => {} : desk.editor.edit}
         loadImage={loadPicture}
         isCountryKz={Settings.get.isCountryKz}
-        isKaspiConnected={(localSettings.pinpad as PinpadRecord | undefined)?.filename === 'kaspi'}
+        isKaspiConnected={isConnectedKaspi}
         isNoFiscalPrepayment={false}
       />
       {isCommenting && (

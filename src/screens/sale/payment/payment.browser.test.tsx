@@ -16,6 +16,7 @@ import {
 import type { SalePayment } from '#payments/model/sale-payment.ts';
 import { kopecks } from '#shared/domain/money.ts';
 import { AppStoreProvider } from '#shared/page/store/AppStoreProvider.tsx';
+import { localSettingsSlice } from '#shared/page/store/settings.ts';
 import { appStore } from '#shared/page/store/store.ts';
 import { updateAppLanguage } from '#shared/texts/texts.ts';
 import { Dialog } from '#ui-kit/index.ts';
@@ -187,6 +188,16 @@ test('while one way of paying runs, the others rest', async () => {
   await expect.element(field('Картой')).not.toBeInTheDocument();
   pay();
   await vi.waitFor(() => expect([stage(), asked]).toEqual(['thanks', ['0 + 1000 + 0 of 1000']]));
+});
+
+test('a prepayment does not reach a Kaspi terminal, which the cashier reads before he takes the card', async () => {
+  const note = page.getByText('Предоплата не отправится на терминал Kaspi');
+  await open({ hasTerminal: true, prepaidSum: kopecks(100) });
+  await expect.element(note).not.toBeInTheDocument();
+  const setPinpad = (pinpad?: object) => appStore.dispatch(localSettingsSlice.actions.setLocalSettings({ pinpad }));
+  setPinpad({ filename: 'kaspi' });
+  await expect.element(note).toBeVisible();
+  setPinpad(undefined);
 });
 
 test('one Enter too many after the goods pays nothing', async () => {

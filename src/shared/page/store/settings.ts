@@ -11,7 +11,10 @@ export const localSettingsSlice = registerSlice(
       setLocalSettings: (state, { payload }: PayloadAction<Partial<LocalSettings>>) => ({ ...state, ...payload }),
     },
     extraReducers: (builder) => builder.addCase(logout, () => ({})),
-    selectors: { isConnectedFr: (state) => Boolean(state.fr) },
+    selectors: {
+      isConnectedFr: (state) => Boolean(state.fr),
+      isConnectedKaspi: (state) => (state.pinpad as { filename?: string } | undefined)?.filename === 'kaspi',
+    },
   }),
 );
 
