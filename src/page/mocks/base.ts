@@ -1,5 +1,5 @@
 import { DEFAULT_RETAIL_SETTINGS } from '#shared/settings/defaults.ts';
-import type { RequestLayer } from './layer.ts';
+import type { Handler, RequestLayer } from './layer.ts';
 
 /** A group of answers that an automated run chooses from. */
 export class BaseMock {
@@ -30,3 +30,8 @@ const DOCUMENTATION = `${new URL(DEFAULT_RETAIL_SETTINGS.siteRu).origin}/doc/api
 export const linkTo = (code: number) => `${DOCUMENTATION}#обработка-ошибок-${code}`;
 
 export const errors = (...entries: object[]) => ({ errors: entries });
+
+export const answer =
+  (status: number, body: unknown): Handler =>
+  (_, response) =>
+    void Object.assign(response, { status, body });

@@ -1,6 +1,7 @@
 import { Settings } from '#shared/page/settings/settings.ts';
 import { corsEnvData } from '#shared/run/build.ts';
 import { errors, linkTo } from './base.ts';
+import { MockDebtRequest } from './debts.ts';
 import { MockKaspiRequests, MockUnitodiRequests, MockUzPOSRequests } from './devices.ts';
 import { type RequestLayer, ServiceWorkerMocks } from './layer.ts';
 import { MockChZRequests, MockPiotRequest } from './marking.ts';
@@ -27,6 +28,7 @@ export class HttpMocks {
   readonly kaspiMocks = new MockKaspiRequests();
   readonly unitodiMocks = new MockUnitodiRequests();
   readonly uzPOSMocks = new MockUzPOSRequests();
+  readonly debtMoks = new MockDebtRequest();
   readonly piotMocks = new MockPiotRequest();
 
   constructor(root: string) {
@@ -37,8 +39,8 @@ export class HttpMocks {
   setApi(api: RequestLayer) {
     this.api = api;
     const { chzMocks, cloudMocks, configurationMocks, counterpartyMocks, giftcardMocks } = this;
-    const { kaspiMocks, unitodiMocks, uzPOSMocks, piotMocks } = this;
-    const service = [cloudMocks, configurationMocks, counterpartyMocks, giftcardMocks];
+    const { kaspiMocks, unitodiMocks, uzPOSMocks, debtMoks, piotMocks } = this;
+    const service = [cloudMocks, configurationMocks, counterpartyMocks, giftcardMocks, debtMoks];
     for (const group of [...service, chzMocks, piotMocks, kaspiMocks, unitodiMocks, uzPOSMocks]) group.setApi(api);
   }
 

@@ -2,8 +2,8 @@ import type { GiftcardDetails } from '#shared/domain/gift-cards.ts';
 import { logger } from '#shared/logger/logger.ts';
 import { DEFAULT_RETAIL_SETTINGS } from '#shared/settings/defaults.ts';
 import { delay } from '#shared/utils/retry.ts';
-import { BaseMock, errors, linkTo } from './base.ts';
-import type { Handler, MockResponse } from './layer.ts';
+import { answer, BaseMock, errors, linkTo } from './base.ts';
+import type { Handler } from './layer.ts';
 import { createReceiptPdf } from './receipt-pdf.ts';
 
 type Fields = Record<string, unknown>;
@@ -16,11 +16,6 @@ const withFields =
     const present = (response.body ?? {}) as Fields;
     response.body = { ...present, ...fields(present) };
   };
-
-const answer =
-  (status: number, body: unknown): Handler =>
-  (_, response: MockResponse) =>
-    void Object.assign(response, { status, body });
 
 /** Receipts that are registered in the cloud. */
 export class MockCloudRequests extends BaseMock {
