@@ -5,7 +5,7 @@ import { expect, it, vi } from 'vitest';
 import { ServicePath } from '#api/service-paths.ts';
 import { cyrillicToLatin } from '#shared/keyboard/layout.ts';
 import { startService } from '../stand-ins/service/service.ts';
-import { scan, signIn } from './cashier.ts';
+import { openPage, scan, signIn } from './cashier.ts';
 import { startRegister } from './register.ts';
 
 it('finds one of 150 cashiers in the wrong keyboard layout; he signs the receipt', async () => {
@@ -39,6 +39,29 @@ it('finds one of 150 cashiers in the wrong keyboard layout; he signs the receipt
   await vi.waitFor(() =>
     expect(service.documents.all(ServicePath.sale)).toMatchObject([{ body: { cashierId: wanted.id } }]),
   );
+
+  // Whoever is at the till signs what another one has put aside, and hears what becomes of his own receipt.
+  const putAside = async () => {
+    await keyboard.press('F6');
+    await page.getByRole('menuitem', { name: 'Отложить чек' }).click();
+    await at('receipt-item').waitFor({ state: 'detached' });
+  };
+  await scan(page, barcodes[0]!);
+  await at('receipt-item').waitFor();
+  await putAside();
+  const [other] = service.shop.cashiers.rows();
+  await at('cashier-modal-open').click();
+  await at('cashier-search-row').getByText(other!.firstName).first().click();
+  await at('cashier').getByText(other!.lastName, { exact: false }).waitFor();
+  await page.getByText('Чек отложен').waitFor({ state: 'detached' });
+  await scan(page, [barcodes[0]!, barcodes[0]!]);
+  await at('receipt-item').waitFor();
+  await openPage(page, 'Отложенные чеки');
+  await at('deferred-receipt-item').waitFor();
+  await keyboard.press('Enter');
+  await page.getByText('Чек отложен').waitFor();
+  expect(await at('cashier').textContent()).toContain(other!.lastName);
+
   await register.stop();
   await service.stop();
   rmSync(folder, { recursive: true });

@@ -51,7 +51,8 @@ afterAll(async () => {
 /** Types into the history's search and waits for what it finds. */
 async function find(text: string) {
   await openPage(page, 'История');
-  await page.keyboard.type(text, { delay: 100 });
+  // At one go: a part of it would be found before the rest, and Enter opens only what the whole text finds.
+  await page.keyboard.insertText(text);
   await page.getByText('Найдено за всё время').waitFor();
 }
 

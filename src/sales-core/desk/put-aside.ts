@@ -1,9 +1,11 @@
+import { showAlert } from '#page/bridge/kit.ts';
 import { $stage } from '#page/bridge/payments.ts';
-import { readReceipt, writeReceipt } from '#page/bridge/receipt.ts';
+import { readReceipt, withFields, writeReceipt } from '#page/bridge/receipt.ts';
 import type { FinalReceipt, Receipt } from '#receipt/receipts.ts';
 import { toKopecks } from '#shared/domain/money.ts';
 import { runInBackground } from '#shared/logger/logger.ts';
 import { documentTxt } from '../texts/document-txt.ts';
+import { salePageTxt } from '../texts/receipt-txt.ts';
 import type { DeferredReceiptManager } from './deferred-receipt-manager.ts';
 import type { ReceiptStore } from './receipt-store.ts';
 
@@ -32,14 +34,16 @@ export function createPutAside(receipt: ReceiptStore, deferred: DeferredReceiptM
       const current = receipt.getState() as Exclude<Receipt, FinalReceipt>;
       const [first] = current.positions;
       if (!first) return;
+      const name = current.counterparty?.name ?? first.assortment.name;
       await deferred.save({
-        title: current.counterparty?.name ?? first.assortment.name,
+        title: current.isDemand ? name : `${salePageTxt('receipt.return-title')}: ${name}`,
         sum: toKopecks(current.amount()),
         marks: current.positions.flatMap(({ counter }) => counter.marks.map(({ value }) => value)),
         rowIds: current.positions.map(({ id }) => id),
         receipt: writeReceipt(current),
       });
       await operations.reset(true);
+      showAlert({ type: 'success', duration: 5000, content: documentTxt('receipt.put-aside') });
     });
   }
 
@@ -48,7 +52,10 @@ export function createPutAside(receipt: ReceiptStore, deferred: DeferredReceiptM
     /** Goes on with a receipt; one that is open meanwhile is put aside itself. */
     async goOnWith(text: string): Promise<void> {
       await putAside();
-      await receipt.inTurn((operations) => operations.loadDeferredReceipt(readReceipt(text)));
+      // Whoever is at the till now takes its money, and signs the next ones too.
+      const { cashier, isDefaultCashier } = receipt.getState();
+      const kept = withFields<Receipt>(readReceipt(text), { cashier, isDefaultCashier });
+      await receipt.inTurn((operations) => operations.loadDeferredReceipt(kept));
     },
   };
 }

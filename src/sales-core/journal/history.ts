@@ -21,7 +21,7 @@ export interface PastOperation {
   readonly cashierId?: string;
   readonly buyer?: string;
   readonly comment?: string;
-  /** The first product as it was printed, of so many. */
+  /** The first product of so many: as it was printed or, without a fiscal receipt, as the shop calls it. */
   readonly product?: string;
   readonly products: number;
   readonly isReturned: boolean;
@@ -40,7 +40,11 @@ const SHOWN = `id, shift_id AS shiftId, kind, at, cash, noncash,
     'M_' || json_extract(operation.obj, '$.body.document.counterpartyId') || '_Counterparty',
     'S_' || json_extract(operation.obj, '$.body.document.counterpartyId') || '_Counterparty')) AS buyer,
   json_extract(obj, '$.comment') AS comment,
-  json_extract(obj, '$.receipts[0].record.positions[0].name') AS product,
+  coalesce(json_extract(obj, '$.receipts[0].record.positions[0].name'), (SELECT name FROM assortment WHERE id IN (
+    'M_' || json_extract(operation.obj, '$.body.document.positions[0].id') || '_Product',
+    'M_' || json_extract(operation.obj, '$.body.document.positions[0].id') || '_Variant',
+    'M_' || json_extract(operation.obj, '$.body.document.positions[0].id') || '_Service',
+    'M_' || json_extract(operation.obj, '$.body.document.positions[0].id') || '_Bundle'))) AS product,
   coalesce(json_array_length(obj, '$.body.document.positions'), 0) AS products,
   EXISTS (SELECT 1 FROM operation AS back
     WHERE back.kind = 'return' AND json_extract(back.obj, '$.body.document.saleSyncId') = +operation.id) AS isReturned`;

@@ -19,7 +19,10 @@ export function toDialog(question: Question, slipAt?: number): Dialog {
   const { request, slip } = question;
   const { direction, sum } = request;
   return {
-    title: saleTxt(direction === 'take' ? 'money.was-taken' : 'money.was-given', { sum: formatPrice(sum) }),
+    title: saleTxt(direction === 'take' ? 'money.was-taken' : 'money.was-given', {
+      // Of a sum cut in two its first half is read.
+      sum: formatPrice(sum).replaceAll(' ', '\u00a0'),
+    }),
     text:
       slipAt === undefined ? saleTxt('money.look') : saleTxt('money.old-slip', { time: format(slipAt, 'dd.MM HH:mm') }),
     details: slip,

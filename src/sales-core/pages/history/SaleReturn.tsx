@@ -1,5 +1,5 @@
 import { historyTxt, ReturnDialog } from '#page/bridge/shell-screens.ts';
-import type { ReturnedParts } from '#screens/shell/history/returns/ReturnDialog.tsx';
+import type { ReturnedParts } from '#screens/shell/history/returns/scanned-part.ts';
 import { hasPackaging, PackagingType } from '#shared/domain/goods.ts';
 import { formatPrice } from '#shared/format/price.ts';
 import { findByCode } from '../../desk/goods-source.ts';
@@ -49,10 +49,10 @@ export function SaleReturn({ workstation, openPage, open, known, onClose }: Prop
           notice: back.obstacle && saleTxt(OBSTACLES[back.obstacle]),
         };
       }}
-      findRow={async (code) => {
+      findScanned={async (code) => {
         const found = await findByCode(code);
-        const index = goods.findIndex((sold) => found.some(({ item }) => item.id === sold.item.id));
-        return index < 0 ? undefined : index;
+        const rows = goods.flatMap(({ item }, index) => (found.some((one) => one.item.id === item.id) ? index : []));
+        return { rows, isMark: found.some(({ mark }) => mark !== undefined) };
       }}
       onReturn={(parts) =>
         startReturn(workstation, known, toBackRows(parts), () => openPage('DemandPage')).catch(tellCashier)

@@ -39,8 +39,11 @@ const positionsOf = ({ body }: Sale, kept: readonly KeptRow[], items: readonly L
   });
 
 function paymentsOf({ payments, body }: Sale): InformationItem[] {
-  const { prepaid } = body.document;
-  const paid = PAID.map(([field, label]) => ({ label: historyTxt(label), sum: sumOf(payments, 'field', field) }));
+  const { prepaid, giftCards } = body.document;
+  const paid = [
+    ...PAID.map(([field, label]) => ({ label: historyTxt(label), sum: sumOf(payments, 'field', field) })),
+    { label: historyTxt('operation-view.gift-card'), sum: giftCards.reduce((total, { sum }) => total + sum, 0) },
+  ];
   return [
     ...paid.filter(({ sum }) => sum > 0).map(({ label, sum }) => ({ label, value: formatPrice(sum) })),
     ...(prepaid > 0

@@ -1,4 +1,3 @@
-import { showAlert } from '#page/bridge/kit.ts';
 import { $stage, payWithEchequeFx } from '#page/bridge/payments.ts';
 import { writeReceipt } from '#page/bridge/receipt.ts';
 import type { PinpadRecord } from '#payments/terminals/contract.ts';
@@ -38,14 +37,12 @@ export async function startReturn(
   if (stage.kind === 'closed' && stage.waiting) throw new Error(documentTxt('receipt.is-being-paid'));
   const buyer = counterpartyId === undefined ? undefined : await journal.buyer(counterpartyId);
   const { cash, card, isCardRecorded, isByApp } = reckonReturn({ sale, returns }, rows, context);
-  const isOpen = desk.receipt.getState().positions.length > 0;
   const receipt = toReturnReceipt(desk.receipt.getState(), rows, {
     saleId: sale.id,
     counterparty: buyer && new LocalCounterparty(buyer),
     taxSystem: context.localSettings.fr?.taxSystems?.[0],
   });
   await desk.goOnWith(writeReceipt(receipt));
-  if (isOpen) showAlert({ type: 'success', content: documentTxt('receipt.put-aside') });
   showDesk();
   await desk.checkout.open();
   const eps = isByApp ? { type: '', qrToken: '' } : undefined;

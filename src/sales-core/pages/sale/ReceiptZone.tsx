@@ -51,10 +51,7 @@ export function ReceiptZone({ workstation, receipt, desk, isPaying, onFindBuyer,
       })
       .then((answer) => answer && showAlert({ content: explain(answer) }), tellCashier);
   };
-  const putAside = () => {
-    const tell = () => showAlert({ type: 'success', duration: 3000, content: documentTxt('receipt.put-aside') });
-    desk.putAside().then(tell, tellCashier);
-  };
+  const putAside = () => void desk.putAside().catch(tellCashier);
   const comment = (text: string) => {
     setCommenting(false);
     desk.receipt.inTurn((operations) => operations.setDescription(text)).catch(tellCashier);

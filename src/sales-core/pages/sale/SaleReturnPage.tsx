@@ -15,6 +15,7 @@ async function beginReturn({ receipt, putAside }: SaleDesk) {
       text: salePageTxt('return.receipt-open-text', { count: positions.length }),
       yes: salePageTxt('return.put-aside'),
       no: salePageTxt('return.not-now'),
+      isHarmless: true,
     });
     if (!isPutAside) return;
     await putAside();

@@ -82,7 +82,7 @@ it('takes back a part by weight and one marked piece of three', async () => {
         { name: 'Вода', unit: 'шт', quantity: 3, isFractional: false, codes: ['a1', 'b2', 'c3'] },
       ]}
       reckon={(parts) => ({ sum: `${parts.size}`, ways: [] })}
-      findRow={async () => undefined}
+      findScanned={async () => ({ rows: [], isMark: false })}
       onReturn={onReturn}
       onClose={onClose}
     />,

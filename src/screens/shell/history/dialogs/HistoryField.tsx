@@ -13,6 +13,7 @@ type Props = {
   onSubmit?: () => void;
   error?: string;
   multiline?: boolean;
+  /** A number, with a fraction or without. */
   decimal?: boolean;
   disabled?: boolean;
   testId?: string;
@@ -25,7 +26,7 @@ const caretToEnd = (area: HTMLTextAreaElement | null) => area?.setSelectionRange
 export function HistoryField(props: Props) {
   const { label, value, onChange, onSubmit, error, multiline, decimal, disabled, testId, hideLabel } = props;
   const id = useUniqueId();
-  const draft = useDraftInput(value, onChange);
+  const draft = useDraftInput(value, onChange, decimal);
   const common = { id, ariaLabel: label, disabled, isError: error !== undefined, dataTestId: testId };
 
   function submitByEnter(event: KeyboardEvent) {
@@ -43,7 +44,7 @@ export function HistoryField(props: Props) {
       ) : (
         <Input
           {...common}
-          {...(decimal ? { ...draft, inputMode: 'decimal' as const } : { value, onChange })}
+          {...(decimal !== undefined ? { ...draft, inputMode: 'decimal' as const } : { value, onChange })}
           onKeyDown={submitByEnter}
         />
       )}

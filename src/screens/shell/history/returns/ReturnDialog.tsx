@@ -10,70 +10,54 @@ import { HistoryReturnDialog } from '../dialogs/variants.tsx';
 import { useHistoryList } from '../list/use-history-list.ts';
 import { historyTxt } from '../texts.ts';
 import styles from './ReturnDialog.module.css';
-
-/** A row of a sale that can still come back. */
-export interface ReturnableRow {
-  readonly name: string;
-  readonly unit?: string;
-  readonly quantity: number;
-  readonly isFractional: boolean;
-  /** Marked pieces come back code by code. */
-  readonly codes: readonly string[];
-}
-
-/** What comes back of a row. */
-export interface ReturnedPart {
-  readonly quantity: number;
-  readonly codes: readonly string[];
-}
-export type ReturnedParts = ReadonlyMap<number, ReturnedPart>;
+import {
+  addScanned,
+  isCounted,
+  type ReturnableRow,
+  type ReturnedPart,
+  type ReturnedParts,
+  type ScannedGoods,
+  tooMuchText,
+  whole,
+} from './scanned-part.ts';
 
 type Props = {
   title: string;
   rows: readonly ReturnableRow[];
   /** What the chosen parts cost, and how the money goes back. */
   reckon: (parts: ReturnedParts) => { sum: string; ways: readonly InformationItem[]; notice?: string };
-  /** The row of a scanned product; nothing when this sale doesn't have it. */
-  findRow: (code: string) => Promise<number | undefined>;
+  findScanned: (code: string) => Promise<ScannedGoods>;
   onReturn: (parts: ReturnedParts) => Promise<void>;
   onClose: () => void;
 };
 
-const whole = ({ quantity, codes }: ReturnableRow): ReturnedPart => ({ quantity, codes });
-const isCounted = ({ codes, quantity }: ReturnableRow) => codes.length > 0 && codes.length === quantity;
-
 /** What comes back of a sale: by the arrows and the blank, or scan by scan. */
-export function ReturnDialog({ title, rows, reckon, findRow, onReturn, onClose }: Props) {
-  const [parts, setParts] = useState<ReturnedParts>(() => {
+export function ReturnDialog({ title, rows, reckon, findScanned, onReturn, onClose }: Props) {
+  const [{ parts, advice }, setChosen] = useState<{ parts: ReturnedParts; advice?: string }>(() => {
     const [only, ...others] = rows;
     // Of several pieces only the cashier knows which have come back.
-    return new Map(only?.quantity === 1 && others.length === 0 ? [[0, whole(only)]] : []);
+    return { parts: new Map(only?.quantity === 1 && others.length === 0 ? [[0, whole(only)]] : []) };
   });
-  const [advice, setAdvice] = useState('');
   const list = useHistoryList(rows.length);
   const { focus } = list;
   useEffect(() => focus(0), [focus]);
 
   function put(index: number, part: ReturnedPart | undefined) {
-    setAdvice('');
-    setParts((before) => {
+    setChosen(({ parts: before }) => {
       const next = new Map(before);
       if (part) next.set(index, part);
       else next.delete(index);
-      return next;
+      return { parts: next };
     });
   }
 
   async function scan(code: string) {
-    const marked = rows.findIndex(({ codes }) => codes.includes(code));
-    const index = marked < 0 ? await findRow(code) : marked;
-    const row = index === undefined ? undefined : rows[index];
-    if (index === undefined || !row) return setAdvice(historyTxt('sales-return.not-sold'));
-    const { quantity = 0, codes = [] } = parts.get(index) ?? {};
-    if (marked >= 0 && isCounted(row)) {
-      if (!codes.includes(code)) put(index, { quantity: quantity + 1, codes: [...codes, code] });
-    } else if (row.codes.length > 0 || row.isFractional) put(index, whole(row));
-    else put(index, { quantity: Math.min(row.quantity, quantity + 1), codes });
+    const found = await findScanned(code);
+    // The scan before may not be drawn yet.
+    setChosen(({ parts: before }) => {
+      const answer = addScanned(rows, before, code, found);
+      return typeof answer === 'string' ? { parts: before, advice: answer } : { parts: answer };
+    });
   }
   const latestScan = useLatest(scan);
   useEffect(() => receiveScans((code) => void latestScan.current(code)), [latestScan]);
@@ -99,11 +83,9 @@ export function ReturnDialog({ title, rows, reckon, findRow, onReturn, onClose }
     label: historyTxt('sales-return.all'),
     shortcut: 'add',
     disabled: rows.length < 2,
-    onClick: () => setParts(new Map(rows.map((row, index) => [index, whole(row)]))),
+    onClick: () => setChosen({ parts: new Map(rows.map((row, index) => [index, whole(row)])) }),
   };
-  const warning = tooMuch
-    ? historyTxt('sales-return.too-much', { name: tooMuch.name, quantity: formatQuantity(tooMuch.quantity) })
-    : advice || notice;
+  const warning = tooMuch ? tooMuchText(tooMuch) : (advice ?? notice);
   return (
     <HistoryReturnDialog
       id="sales-return"
@@ -139,14 +121,14 @@ export function ReturnDialog({ title, rows, reckon, findRow, onReturn, onClose }
                     codes={row.codes}
                     chosen={part.codes}
                     onChange={(codes) => put(index, { quantity: codes.length, codes })}
-                    onUnknown={() => setAdvice(historyTxt('sales-return.not-sold'))}
+                    onUnknown={() => setChosen({ parts, advice: historyTxt('sales-return.not-sold') })}
                   />
                 )}
                 {part && row.codes.length === 0 && (row.quantity !== 1 || row.isFractional) && (
                   <HistoryField
                     label={historyTxt('sales-return.quantity', { name: row.name })}
                     hideLabel
-                    decimal
+                    decimal={row.isFractional || !Number.isInteger(row.quantity)}
                     testId="return-quantity"
                     value={formatQuantity(part.quantity)}
                     error={part.quantity > row.quantity ? '' : undefined}

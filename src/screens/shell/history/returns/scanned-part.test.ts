@@ -1,0 +1,56 @@
+import { expect, it } from 'vitest';
+import { addScanned, type ReturnableRow, type ReturnedPart, type ScannedGoods } from './scanned-part.ts';
+
+const code = (serial: string, rest = '') => `010460000000002221${serial}00000000${rest}`;
+const row = (fields: Partial<ReturnableRow>): ReturnableRow => ({
+  ...{ name: 'Хлеб', unit: 'шт', quantity: 1, isFractional: false, codes: [] },
+  ...fields,
+});
+const ROWS = [
+  row({ quantity: 2 }),
+  row({ quantity: 1 }),
+  row({ name: 'Ботинки', quantity: 2, codes: [code('GOOD1', '\u001d91EE06'), code('GOOD2')] }),
+  row({ name: 'Сыр', quantity: 0.7, isFractional: true }),
+  row({ name: 'Носки', quantity: 1 }),
+];
+const BREAD = { rows: [0, 1], isMark: false };
+const SHOES = { rows: [2], isMark: false };
+const GONE = { rows: [], isMark: false };
+const two = { quantity: 2, codes: [] };
+const one = { quantity: 1, codes: [] };
+const first = { quantity: 1, codes: [ROWS[2]!.codes[0]!] };
+
+it.each<[string, [number, ReturnedPart][], string, ScannedGoods, [number, ReturnedPart][] | string]>([
+  ['one piece a scan', [[0, one]], '4600', BREAD, [[0, two]]],
+  [
+    'the next row of the same product',
+    [[0, two]],
+    '4600',
+    BREAD,
+    [
+      [0, two],
+      [1, one],
+    ],
+  ],
+  [
+    'no more than was sold',
+    [
+      [0, two],
+      [1, one],
+    ],
+    '4600',
+    BREAD,
+    'Хлеб: в продаже осталось 2.',
+  ],
+  ['all that was weighed', [], '4601', { rows: [3], isMark: false }, [[3, { quantity: 0.7, codes: [] }]]],
+  ['a marked piece that another scanner has read', [], code('GOOD1'), { ...SHOES, isMark: true }, [[2, first]]],
+  ['a marked piece once', [[2, first]], code('GOOD1'), { ...SHOES, isMark: true }, [[2, first]]],
+  ['no marked piece of another sale', [], code('GOOD3'), { ...SHOES, isMark: true }, 'нет'],
+  ['no marked pieces by their barcode', [], '4602', SHOES, 'Отсканируйте код'],
+  ['a piece that was sold without its code', [], code('GOOD4'), { rows: [4], isMark: true }, [[4, one]]],
+  ['nothing that was not sold', [], '4603', GONE, 'нет'],
+])('takes back %s', (_, parts, scanned, found, expected) => {
+  const answer = addScanned(ROWS, new Map(parts), scanned, found);
+  if (typeof expected === 'string') expect(answer).toContain(expected);
+  else expect(answer).toEqual(new Map(expected));
+});

@@ -1,0 +1,76 @@
+import { withoutFunctionSign } from '#shared/domain/marks/code-text.ts';
+import { marksService } from '#shared/domain/marks/service.ts';
+import { formatQuantity } from '#shared/format/number.ts';
+import { historyTxt } from '../texts.ts';
+
+/** A row of a sale that can still come back. */
+export interface ReturnableRow {
+  readonly name: string;
+  readonly unit?: string;
+  readonly quantity: number;
+  readonly isFractional: boolean;
+  /** Marked pieces come back code by code. */
+  readonly codes: readonly string[];
+}
+
+/** What comes back of a row. */
+export interface ReturnedPart {
+  readonly quantity: number;
+  readonly codes: readonly string[];
+}
+export type ReturnedParts = ReadonlyMap<number, ReturnedPart>;
+
+/** What a scanned code stands for. */
+export interface ScannedGoods {
+  /** The rows that sold this product. */
+  readonly rows: readonly number[];
+  /** It is on one piece alone. */
+  readonly isMark: boolean;
+}
+
+export const whole = ({ quantity, codes }: ReturnableRow): ReturnedPart => ({ quantity, codes });
+export const isCounted = ({ codes, quantity }: ReturnableRow) => codes.length > 0 && codes.length === quantity;
+
+export const tooMuchText = ({ name, quantity }: ReturnableRow) =>
+  historyTxt('sales-return.too-much', { name, quantity: formatQuantity(quantity) });
+
+/** Scanners differ in what they read behind the serial number. */
+function isSamePiece(one: string, other: string): boolean {
+  const piece = marksService.getGtinWithSerial(one);
+  return one === other || (piece !== undefined && piece === marksService.getGtinWithSerial(other));
+}
+
+const findPiece = ({ codes }: ReturnableRow, scanned: string) =>
+  codes.find((code) => isSamePiece(code, withoutFunctionSign(scanned)));
+
+/** Takes one more piece back, or answers in words why it can't. */
+export function addScanned(
+  rows: readonly ReturnableRow[],
+  parts: ReturnedParts,
+  scanned: string,
+  found: ScannedGoods,
+): ReturnedParts | string {
+  const partOf = (index: number): ReturnedPart => parts.get(index) ?? { quantity: 0, codes: [] };
+  const put = (index: number, part: ReturnedPart) => new Map(parts).set(index, part);
+
+  const marked = rows.findIndex((row) => findPiece(row, scanned) !== undefined);
+  if (marked >= 0) {
+    const row = rows[marked]!;
+    if (!isCounted(row)) return put(marked, whole(row));
+    const { codes } = partOf(marked);
+    const all = new Set([...codes, findPiece(row, scanned)!]);
+    return put(marked, { quantity: all.size, codes: [...all] });
+  }
+  // A marked piece with another code comes from another sale.
+  const own = found.rows.filter((index) => !found.isMark || rows[index]!.codes.length === 0);
+  if (own.length === 0) return historyTxt('sales-return.not-sold');
+  const free = own.find((index) => partOf(index).quantity < rows[index]!.quantity);
+  // The only piece of a sale is marked from the beginning: its scan confirms it.
+  if (free === undefined) return rows.length === 1 && rows[0]!.quantity === 1 ? parts : tooMuchText(rows[own[0]!]!);
+  const row = rows[free]!;
+  // A barcode doesn't tell which of the marked pieces it is.
+  if (isCounted(row) && row.quantity > 1) return historyTxt('sales-return.codes-hint');
+  if (row.codes.length > 0 || row.isFractional) return put(free, whole(row));
+  const { quantity, codes } = partOf(free);
+  return put(free, { quantity: Math.min(row.quantity, quantity + 1), codes });
+}
