@@ -1,28 +1,11 @@
 import { showAlert } from '#page/bridge/kit.ts';
 import { updateAppBusClient } from '#page/bridge/maintenance.ts';
 import { Settings, updateSettings } from '#shared/page/settings/settings.ts';
-import { createTxt } from '#shared/texts/texts.ts';
 import { isHost } from '#shared/utils/addresses.ts';
 import { Refusal, tellCashier } from '../tell-cashier.ts';
+import { testTxt } from '../texts/test-txt.ts';
 import { sessionStore } from './session-state.ts';
 import './test-panel.css';
-
-const testTxt = createTxt({
-  ru: {
-    'sign-out-first': 'Адрес меняется до входа: сначала выйдите из кассы.',
-    'no-host': 'Это не адрес сервиса: «{hostname}». Нужно имя компьютера, можно с портом.',
-    'host-is-used': 'Касса обращается к {hostname}',
-    'no-feed': 'В настройках не сказано, где лежат новые версии (updateFeedUrl). Введите адрес целиком.',
-    'no-version': 'По этому адресу нет другой версии',
-  },
-  uz: {
-    'sign-out-first': 'Manzil kirishdan oldin oʻzgartiriladi: avval kassadan chiqing.',
-    'no-host': 'Bu xizmat manzili emas: «{hostname}». Kompyuter nomi kerak, port bilan ham boʻladi.',
-    'host-is-used': 'Kassa {hostname} manziliga murojaat qiladi',
-    'no-feed': 'Sozlamalarda yangi versiyalar qayerdaligi aytilmagan (updateFeedUrl). Manzilni toʻliq kiriting.',
-    'no-version': 'Bu manzilda boshqa versiya yoʻq',
-  },
-});
 
 /** What testers change of a register that is installed already. */
 const Main = {
