@@ -51,7 +51,7 @@ it('finds one of 150 cashiers in the wrong keyboard layout; he signs the receipt
   await putAside();
   const [other] = service.shop.cashiers.rows();
   await at('cashier-modal-open').click();
-  await at('cashier-search-row').getByText(other!.firstName).first().click();
+  await at('cashier-search-row').getByText(other!.lastName).first().click();
   await at('cashier').getByText(other!.lastName, { exact: false }).waitFor();
   await page.getByText('Чек отложен').waitFor({ state: 'detached' });
   await scan(page, [barcodes[0]!, barcodes[0]!]);

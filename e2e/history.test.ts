@@ -120,6 +120,7 @@ it('finds the sale of this morning, takes back one product after the other, and 
   await keys('ArrowDown', 'Enter');
   await page.getByRole('button', { name: 'Сохранить и напечатать' }).click();
   await vi.waitFor(() => expect(readdirSync(join(folder, 'printer'))).toHaveLength(1), patiently);
+  await page.getByRole('combobox', { name: 'Принтер' }).waitFor({ state: 'detached' });
   await keys('Escape');
 });
 
