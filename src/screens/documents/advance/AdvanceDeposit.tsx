@@ -1,5 +1,6 @@
 import { useLayoutEffect, useRef, useState } from 'react';
 import type { AdvancePayment } from '#api/clients/advance-payment.ts';
+import { showAlert } from '#maintenance/notifications/page/alerts.ts';
 import { paymentTxt } from '#payments/texts.ts';
 import type { DemandCounterparty } from '#shared/domain/counterparty.ts';
 import { parseDecimal } from '#shared/format/number.ts';
@@ -81,9 +82,14 @@ export function AdvanceDeposit({ search, create, printReceipt, onClose }: Advanc
     if (isPaying) return;
     setRefused(given < sum);
     if (given < sum) return;
+    try {
+      // Repeated, it is the same one.
+      request.current ??= makeRequest(advanceAmount);
+    } catch (failure) {
+      // This register has had no shift yet.
+      return void showAlert({ content: (failure as Error).message });
+    }
     setPaying(true);
-    // Repeated, it is the same one.
-    request.current ??= makeRequest(advanceAmount);
     await sendAdvanceService(request.current);
     setPaying(false);
   }

@@ -6,6 +6,7 @@ import type { ApplicationContext } from '#shared/domain/context.ts';
 import { LocalCounterparty } from '#shared/domain/counterparty.ts';
 import { applicationContextService } from '#shared/page/application-context.ts';
 import { AppStoreProvider } from '#shared/page/store/AppStoreProvider.tsx';
+import { AlertContainer } from '#ui-kit/index.ts';
 import { AdvanceDeposit } from './index.ts';
 
 const press = (keys: string) => userEvent.keyboard(keys);
@@ -74,4 +75,17 @@ test('a named customer leaves an advance; a repeated one is the same document', 
   });
   expect(first.meta.type).toBe('advancepayment');
   expect(first.meta.id).not.toBe(first.name);
+});
+
+test('without a shift to belong to, no advance is taken, and the window can be left', async () => {
+  Object.assign(applicationContextService.ac!.shiftManager, { lastShiftStat: () => undefined });
+  await open();
+  await render(<AlertContainer />);
+  await press('100{Enter}');
+  await expect.element(at('advance-cash')).toHaveFocus();
+  await press('{Enter}');
+  await expect.element(page.getByText('Откройте смену')).toBeVisible();
+  await press('{Escape}');
+  await expect.element(at('deposit-advance-modal')).toBeVisible();
+  expect(take).not.toHaveBeenCalled();
 });

@@ -40,7 +40,7 @@ export function CashierSearch({ setActiveCashierInCore }: { setActiveCashierInCo
 
   function handleKeyDown(event: KeyboardEvent) {
     const { code } = event;
-    if (code === 'ArrowDown') setSelected((row = -1) => Math.min(row + 1, cashiers.length - 1));
+    if (code === 'ArrowDown' && cashiers.length > 0) setSelected((row = -1) => Math.min(row + 1, cashiers.length - 1));
     else if (code === 'ArrowUp') setSelected((row) => (row ? row - 1 : row));
     else if ((code === 'Enter' || code === 'NumpadEnter') && !event.repeat) {
       // A list of the older text would sign the receipt with another's name.

@@ -1,7 +1,7 @@
 import { useUnit } from 'effector-react';
 import { type KeyboardEvent, useEffect, useRef, useState } from 'react';
 import { KeyboardKeys } from '#shared/keyboard/keys.ts';
-import { runInBackground } from '#shared/logger/logger.ts';
+import { logger } from '#shared/logger/logger.ts';
 import { actionLogProps } from '#shared/page/action-log.ts';
 import { BurgerMenu, Button, Dialog, Flex, Icon, Link, Modal, Notification, Text } from '#ui-kit/index.ts';
 import { focusAdjacentMenuItem } from './focus-adjacent-menu-item.ts';
@@ -29,6 +29,15 @@ export function MainMenu({ current, onStartSupportChat, onLogout, getLogoutWarni
   const root = useRef<HTMLElement>(null);
   useEffect(() => root.current?.querySelector<HTMLElement>('[aria-current]')?.focus(), []);
 
+  async function askToLeave() {
+    setLeaving(true);
+    setWarning(undefined);
+    const found = await getLogoutWarning().catch((failure) => {
+      logger.error('Не ясно, что останется после выхода', failure);
+      return '';
+    });
+    setWarning(found);
+  }
   function handleKey(event: KeyboardEvent) {
     if (event.key === KeyboardKeys.ArrowDown || event.key === KeyboardKeys.ArrowUp) {
       focusAdjacentMenuItem(event.nativeEvent, event.key === KeyboardKeys.ArrowUp, root.current);
@@ -65,11 +74,7 @@ export function MainMenu({ current, onStartSupportChat, onLogout, getLogoutWarni
               fullWidth
               testId="menu-logout"
               {...actionLogProps('MainMenu/Logout')}
-              onClick={() => {
-                setLeaving(true);
-                setWarning(undefined);
-                runInBackground(getLogoutWarning().then(setWarning), 'Не ясно, что останется после выхода');
-              }}
+              onClick={() => void askToLeave()}
             >
               {mainMenuTxt('main-menu.logout-button')}
             </Button>
