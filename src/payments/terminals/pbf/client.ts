@@ -20,14 +20,25 @@ export interface EcrInfo {
   readonly OS: string;
 }
 
+/** Whoever prints the slip may say how wide its paper is. */
+interface SlipRequest {
+  readonly receiptWidth?: string;
+}
+
 /** A sum as text in currency units; the currency by its numeric code. */
-export interface PBFSaleRequest {
+export interface PBFSaleRequest extends SlipRequest {
   readonly currency: string;
   readonly amount: string;
 }
 
 export interface PBFReversalOrRefundRequest extends PBFSaleRequest {
   readonly referenceNumber: string;
+  readonly trxId?: string;
+}
+
+/** Without a payment: the terminal's last one. */
+interface PBFLastSlipRequest extends SlipRequest {
+  readonly referenceNumber?: string;
   readonly trxId?: string;
 }
 
@@ -75,16 +86,17 @@ export class PBF {
     };
   }
 
-  sale({ currency, amount }: PBFSaleRequest) {
-    return this.#askForSlip('sale', { currency, amount });
+  sale(request: PBFSaleRequest) {
+    return this.#askForSlip('sale', request);
   }
 
-  refund({ currency, amount, referenceNumber }: PBFReversalOrRefundRequest) {
-    return this.#askForSlip('refund', { currency, amount, referenceNumber });
+  /** Names the payment by its reference number alone. */
+  refund({ trxId: _, ...request }: PBFReversalOrRefundRequest) {
+    return this.#askForSlip('refund', request);
   }
 
-  reversal({ currency, amount, referenceNumber, trxId }: PBFReversalOrRefundRequest) {
-    return this.#askForSlip('customerreversal', { currency, amount, referenceNumber, trxId });
+  reversal(request: PBFReversalOrRefundRequest) {
+    return this.#askForSlip('customerreversal', request);
   }
 
   /** A payment that has left the terminal's batch can't be reversed any more, only refunded. */
@@ -95,16 +107,16 @@ export class PBF {
     return this.refund(request);
   }
 
-  reconciliationOfResults() {
-    return this.#askForSlip('closebatch', {});
+  reconciliationOfResults(request: SlipRequest = {}) {
+    return this.#askForSlip('closebatch', request);
   }
 
-  getReport(reportType: 'audit' | 'summary') {
-    return this.#askForSlip('print', { reportType });
+  getReport(request: SlipRequest & { readonly reportType: 'audit' | 'summary' }) {
+    return this.#askForSlip('print', request);
   }
 
-  getLastSlip() {
-    return this.#askForSlip('print', {});
+  getLastSlip(request: PBFLastSlipRequest = {}) {
+    return this.#askForSlip('print', request);
   }
 
   #askForSlip(operation: OperationType, members: object) {

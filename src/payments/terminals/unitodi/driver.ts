@@ -134,12 +134,12 @@ export class UnitodiDriver implements PinpadDriver {
   }
 
   async fullReport() {
-    const { receiptData = '' } = await reached(this.#terminal.getReport('audit'));
+    const { receiptData = '' } = await reached(this.#terminal.getReport({ reportType: 'audit' }));
     return { receiptData };
   }
 
   async shortReport() {
-    const { receiptData = '' } = await reached(this.#terminal.getReport('summary'));
+    const { receiptData = '' } = await reached(this.#terminal.getReport({ reportType: 'summary' }));
     return { receiptData };
   }
 
