@@ -82,6 +82,8 @@ async function changeStore(change: (settings: ServiceStoreSettings) => void) {
 
 it('goes on scanning while the marking system is silent; the payment tells what it waits for, and can be left', async () => {
   await scan(page, codeOf(water, 'GOOD1'));
+  // The check has opened the register's shift, and ours with it.
+  await see('Смена № 1');
   await payCash();
   await see('Проверяем 1 код маркировки');
   await page.keyboard.press('Escape');
