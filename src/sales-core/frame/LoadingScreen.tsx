@@ -1,4 +1,4 @@
-import { Button, Notification, Text } from '#page/bridge/kit.ts';
+import { Button, CardPage, Notification, Text } from '#page/bridge/kit.ts';
 import { useSelector } from '#shared/page/hooks/use-dialog-store.ts';
 import type { SessionState } from '../session/session-state.ts';
 import { statusStore } from '../session/status.ts';
@@ -11,36 +11,34 @@ type Props = { state: SessionState & { kind: 'loading' }; onLeave: () => void };
 export function LoadingScreen({ state, onLeave }: Props) {
   const progress = useSelector(statusStore, (status) => status.progress);
   return (
-    <main className={styles.screen}>
-      <div className={styles.card}>
-        <Text variant="header1">{coreTxt('entering.title')}</Text>
-        <Text>{state.storeName}</Text>
-        {state.error === '' ? (
-          <>
-            <progress
-              className={styles.progress}
-              aria-label={coreTxt('entering.title')}
-              value={progress?.done}
-              max={progress?.total}
-            />
-            <Text variant="body-s" className={styles.details} dataTestId="load-progress">
-              {progress
-                ? `${coreTxt(`entering.${progress.stage}`)}: ${coreTxt('entering.progress', progress)}`
-                : coreTxt('entering.first-time')}
-            </Text>
-          </>
-        ) : (
-          <>
-            <Notification type="warning">{state.error}</Notification>
-            <Button size="big" fullWidth autoFocus onClick={state.retry}>
-              {coreTxt('entering.retry')}
-            </Button>
-          </>
-        )}
-        <Button view="transparent-light" size="medium" onClick={onLeave}>
-          {coreTxt('entering.sign-out')}
-        </Button>
-      </div>
-    </main>
+    <CardPage className={styles.card}>
+      <Text variant="header1">{coreTxt('entering.title')}</Text>
+      <Text>{state.storeName}</Text>
+      {state.error === '' ? (
+        <>
+          <progress
+            className={styles.progress}
+            aria-label={coreTxt('entering.title')}
+            value={progress?.done}
+            max={progress?.total}
+          />
+          <Text variant="body-s" className={styles.details} dataTestId="load-progress">
+            {progress
+              ? `${coreTxt(`entering.${progress.stage}`)}: ${coreTxt('entering.progress', progress)}`
+              : coreTxt('entering.first-time')}
+          </Text>
+        </>
+      ) : (
+        <>
+          <Notification type="warning">{state.error}</Notification>
+          <Button size="big" fullWidth autoFocus onClick={state.retry}>
+            {coreTxt('entering.retry')}
+          </Button>
+        </>
+      )}
+      <Button view="transparent-light" size="medium" onClick={onLeave}>
+        {coreTxt('entering.sign-out')}
+      </Button>
+    </CardPage>
   );
 }

@@ -1,5 +1,6 @@
 import type { ReactNode } from 'react';
 import type { LoadImage } from '#ui-kit/image/index.ts';
+import { MenuPage } from '#ui-kit/widgets/frames/index.ts';
 import { DeferredReceiptDetails } from './DeferredReceiptDetails.tsx';
 import { DeferredReceiptDialogs } from './DeferredReceiptDialogs.tsx';
 import { DeferredReceiptHeader } from './DeferredReceiptHeader.tsx';
@@ -25,7 +26,7 @@ export function DeferredReceiptPage(props: Props) {
   const page = useDeferredReceiptPage({ state, ...callbacks });
   const { visibleReady, requestRemoval } = page;
   return (
-    <div ref={page.pageRef} tabIndex={-1} className={styles.page} data-test="deferred-receipt-page">
+    <MenuPage ref={page.pageRef} tabIndex={-1} className={styles.page} data-test="deferred-receipt-page">
       <DeferredReceiptHeader hasAlerts={hasAlerts} disabled={page.blocked} onMenuClick={callbacks.showMainMenu} />
       {visibleReady ? (
         <div className={styles.columns}>
@@ -57,6 +58,6 @@ export function DeferredReceiptPage(props: Props) {
         onCancelRemoval={page.cancelRemoval}
         onConfirmRemoval={page.confirmRemoval}
       />
-    </div>
+    </MenuPage>
   );
 }

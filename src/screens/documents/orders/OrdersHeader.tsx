@@ -1,5 +1,5 @@
 import { pictures } from '#ui-kit/images/pictures.ts';
-import { BurgerMenu, Text } from '#ui-kit/index.ts';
+import { MenuPageHeader } from '#ui-kit/widgets/frames/index.ts';
 import styles from './Orders.module.css';
 import { orderTxt } from './texts.ts';
 
@@ -8,11 +8,7 @@ type Props = { hasAlerts: boolean; onMenuClick: () => void; onRefresh: () => voi
 export function OrdersHeader({ hasAlerts, onMenuClick, onRefresh }: Props) {
   const title = orderTxt('orders.screen-title');
   return (
-    <header className={styles.header}>
-      <BurgerMenu hasAlerts={hasAlerts} onClick={() => onMenuClick()} />
-      <Text variant="header2" dataTestId="screen-title">
-        {title}
-      </Text>
+    <MenuPageHeader title={title} hasAlerts={hasAlerts} onMenuClick={onMenuClick}>
       <button
         type="button"
         data-test="reload-button"
@@ -23,6 +19,6 @@ export function OrdersHeader({ hasAlerts, onMenuClick, onRefresh }: Props) {
       >
         <img src={pictures['reload.svg']} alt="" />
       </button>
-    </header>
+    </MenuPageHeader>
   );
 }

@@ -7,6 +7,7 @@ import { useOrdersListArrows } from '#shared/page/hooks/useOrdersListArrows.ts';
 import { Icons } from '#ui-kit/icons/Icons.tsx';
 import type { LoadImage } from '#ui-kit/image/index.ts';
 import { Icon, Loader, Text } from '#ui-kit/index.ts';
+import { MenuPage } from '#ui-kit/widgets/frames/index.ts';
 import { OrderDialog } from './OrderDialog.tsx';
 import styles from './Orders.module.css';
 import { OrdersHeader } from './OrdersHeader.tsx';
@@ -72,7 +73,7 @@ export function OrdersPage(props: OrdersPageProps) {
   });
 
   return (
-    <div className={styles.page} data-test="orders-page">
+    <MenuPage data-test="orders-page">
       <OrdersHeader hasAlerts={hasAlerts} onMenuClick={showMainMenu} onRefresh={() => onSearch(text.trim())} />
       {/* biome-ignore lint/a11y/noStaticElementInteractions: the keys come from the field inside */}
       <div onKeyDown={handleFieldKey}>
@@ -112,6 +113,6 @@ export function OrdersPage(props: OrdersPageProps) {
       {order && (
         <OrderDialog order={order} loadImage={loadImage} onDemand={props.onDemand} onClose={props.onCloseOrder} />
       )}
-    </div>
+    </MenuPage>
   );
 }

@@ -3,7 +3,8 @@ import type { ReactNode } from 'react';
 import { checkModalElement } from '#shared/page/focus.ts';
 import { useDocumentKeyDown } from '#shared/page/hooks/useDocumentKeyDown.ts';
 import { systemService } from '#shared/run/system-facts.ts';
-import { BurgerMenu, Button, Text } from '#ui-kit/index.ts';
+import { Button, Text } from '#ui-kit/index.ts';
+import { MenuPage, MenuPageHeader } from '#ui-kit/widgets/frames/index.ts';
 import styles from './Help.module.css';
 import { LogsProgress } from './LogsProgress.tsx';
 import { repeatSend, sendFRLogs, sendLogs } from './model.ts';
@@ -40,13 +41,8 @@ export function Help({ FRAllowed, hasAlerts, showMainMenu, onLeave, onStartSuppo
     act();
   });
   return (
-    <div className={styles.page}>
-      <header className={styles.header}>
-        <BurgerMenu hasAlerts={hasAlerts} onClick={showMainMenu} />
-        <Text variant="header2" dataTestId="screen-title">
-          {helpTxt('help.title')}
-        </Text>
-      </header>
+    <MenuPage>
+      <MenuPageHeader title={helpTxt('help.title')} hasAlerts={hasAlerts} onMenuClick={showMainMenu} />
       <DeprecatedOsNotification />
       <main className={styles.content}>
         <Card title={helpTxt('help.chat-title')} text={helpTxt('help.chat-text')}>
@@ -64,6 +60,6 @@ export function Help({ FRAllowed, hasAlerts, showMainMenu, onLeave, onStartSuppo
         </footer>
       </main>
       <LogsProgress onReloginSuccess={repeat} />
-    </div>
+    </MenuPage>
   );
 }

@@ -5,7 +5,8 @@ import { useLatest } from '#shared/page/hooks/useLatest.ts';
 import { clampRow } from '#shared/page/row-steps.ts';
 import { Icons } from '#ui-kit/icons/Icons.tsx';
 import { pictures } from '#ui-kit/images/pictures.ts';
-import { BurgerMenu, Button, Icon, Input, Notification, Text } from '#ui-kit/index.ts';
+import { Button, Icon, Input, Notification, Text } from '#ui-kit/index.ts';
+import { MenuPage, MenuPageHeader, MenuPageSheet } from '#ui-kit/widgets/frames/index.ts';
 import styles from './HistoryPage.module.css';
 import { type OperationRow, OperationTableRow } from './list/OperationTableRow.tsx';
 import { useHistorySearch } from './list/use-history-search.ts';
@@ -74,12 +75,8 @@ export function HistoryPage(props: Props) {
     );
   }, [rows, latest]);
   return (
-    <div className={styles.page} data-test="history-page">
-      <header className={styles.header}>
-        <BurgerMenu hasAlerts={props.hasAlerts} onClick={() => props.showMainMenu()} />
-        <Text variant="header2" dataTestId="screen-title">
-          {historyTxt('history.title')}
-        </Text>
+    <MenuPage data-test="history-page">
+      <MenuPageHeader title={historyTxt('history.title')} hasAlerts={props.hasAlerts} onMenuClick={props.showMainMenu}>
         <div className={styles.search}>
           <Input
             ref={searchRef}
@@ -93,8 +90,8 @@ export function HistoryPage(props: Props) {
             onKeyDown={handleSearchKeyDown}
           />
         </div>
-      </header>
-      <main className={styles.list} aria-busy={loading}>
+      </MenuPageHeader>
+      <MenuPageSheet aria-busy={loading}>
         <Text variant="body-s" className={styles.caption} role="status">
           {historyTxt(loading ? 'history.loading' : searched ? 'history.found' : 'history.this-shift')}
         </Text>
@@ -106,9 +103,9 @@ export function HistoryPage(props: Props) {
             {historyTxt('history.more')}
           </Button>
         )}
-      </main>
+      </MenuPageSheet>
       {props.children}
-    </div>
+    </MenuPage>
   );
 }
 

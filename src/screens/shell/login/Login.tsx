@@ -2,6 +2,7 @@ import { useUnit } from 'effector-react';
 import { useEffect } from 'react';
 import { Icons } from '#ui-kit/icons/Icons.tsx';
 import { Icon, Link, Notification, Text } from '#ui-kit/index.ts';
+import { CardPage } from '#ui-kit/widgets/frames/index.ts';
 import { errorText } from './error-text.ts';
 import styles from './Login.module.css';
 import { LoginModalForm } from './LoginModalForm.tsx';
@@ -48,22 +49,20 @@ export function Login({ sample, notice = '', onRegister }: Props) {
     changePassword(sample.password);
   }, [sample, changeUsername, changePassword]);
   return (
-    <main className={styles.page}>
-      <div className={styles.card}>
-        <Icon data={Icons.LoginLogo} size={64} />
-        <Text variant="header1">{loginTxt('login.title')}</Text>
-        {notice !== '' && (
-          <div role="note" className={styles.notice}>
-            <Notification type="warning">{notice}</Notification>
-          </div>
-        )}
-        <LoginModalForm {...form} onSubmit={onSubmit} onAbort={reset} />
-        {onRegister && (
-          <Text variant="body-s" align="center">
-            {loginTxt('login.new-shop')} <Link onClick={onRegister}>{loginTxt('login.register')}</Link>
-          </Text>
-        )}
-      </div>
-    </main>
+    <CardPage className={styles.card}>
+      <Icon data={Icons.LoginLogo} size={64} />
+      <Text variant="header1">{loginTxt('login.title')}</Text>
+      {notice !== '' && (
+        <div role="note" className={styles.notice}>
+          <Notification type="warning">{notice}</Notification>
+        </div>
+      )}
+      <LoginModalForm {...form} onSubmit={onSubmit} onAbort={reset} />
+      {onRegister && (
+        <Text variant="body-s" align="center">
+          {loginTxt('login.new-shop')} <Link onClick={onRegister}>{loginTxt('login.register')}</Link>
+        </Text>
+      )}
+    </CardPage>
   );
 }

@@ -1,9 +1,10 @@
 import { useUnit } from 'effector-react';
-import { type ReactNode, useEffect, useRef, useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import { wordsForCashier } from '#shared/errors/for-cashier.ts';
 import { openExternalUrl } from '#shared/run/registry.ts';
 import { getCurrentAppLanguage } from '#shared/texts/texts.ts';
-import { Button, Checkbox, Input, Link, Notification, Select, Text } from '#ui-kit/index.ts';
+import { Button, Checkbox, Input, InputGroup, Link, Notification, Select, Text } from '#ui-kit/index.ts';
+import { CardPage } from '#ui-kit/widgets/frames/index.ts';
 import {
   getCountries,
   getOfferUrl,
@@ -31,21 +32,19 @@ export function Registration({ onBack }: { onBack: () => void }) {
     };
   }, []);
   return (
-    <main className={styles.page}>
-      <div className={styles.card}>
-        {registered === undefined ? (
-          <Form failure={failure} onBack={onBack} />
-        ) : (
-          <>
-            <Text variant="header1">{registrationTxt('registration.done-title')}</Text>
-            <Text dataTestId="registered">{registrationTxt('registration.done-text', { email: registered })}</Text>
-            <Button size="big" fullWidth autoFocus onClick={onBack}>
-              {registrationTxt('registration.to-login')}
-            </Button>
-          </>
-        )}
-      </div>
-    </main>
+    <CardPage>
+      {registered === undefined ? (
+        <Form failure={failure} onBack={onBack} />
+      ) : (
+        <>
+          <Text variant="header1">{registrationTxt('registration.done-title')}</Text>
+          <Text dataTestId="registered">{registrationTxt('registration.done-text', { email: registered })}</Text>
+          <Button size="big" fullWidth autoFocus onClick={onBack}>
+            {registrationTxt('registration.to-login')}
+          </Button>
+        </>
+      )}
+    </CardPage>
   );
 }
 
@@ -76,54 +75,72 @@ function Form({ failure, onBack }: { failure: string; onBack: () => void }) {
   return (
     <form className={styles.form} noValidate data-test="registration-form" onSubmit={form.submit}>
       <Text variant="header1">{registrationTxt('registration.title')}</Text>
-      <Field id="email" label={registrationTxt('registration.email')} error={errors.email}>
-        <Input
-          ref={email}
-          id="email"
-          type="email"
-          inputSize="large"
-          autoComplete="email"
-          isError={errors.email !== null}
-          disabled={isLoading}
-          value={form.email}
-          onChange={form.changeEmail}
-        />
-      </Field>
-      <Field id="phone" label={registrationTxt('registration.phone')} error={errors.phone}>
-        <Input
-          id="phone"
-          type="tel"
-          inputSize="large"
-          autoComplete="tel"
-          isError={errors.phone !== null}
-          disabled={isLoading}
-          value={form.phone}
-          onChange={form.changePhone}
-        />
-      </Field>
-      <Field label={registrationTxt('registration.country')}>
-        <Select
-          aria-label={registrationTxt('registration.country')}
-          fullWidth
-          showSearch
-          disabled={isLoading}
-          dataTestId="registration-country"
-          value={country}
-          onChange={form.changeCountry}
-        >
-          {getCountries(getCurrentAppLanguage()).map(({ code, displayedName }) => (
-            <Select.Option key={code} value={code}>
-              {displayedName}
-            </Select.Option>
-          ))}
-        </Select>
-      </Field>
+      <InputGroup
+        name="email"
+        label={registrationTxt('registration.email')}
+        errorText={errors.email && registrationTxt(errors.email)}
+        InputComponent={(field) => (
+          <Input
+            {...field}
+            ref={email}
+            type="email"
+            inputSize="large"
+            autoComplete="email"
+            disabled={isLoading}
+            value={form.email}
+            onChange={form.changeEmail}
+          />
+        )}
+      />
+      <InputGroup
+        name="phone"
+        label={registrationTxt('registration.phone')}
+        errorText={errors.phone && registrationTxt(errors.phone)}
+        InputComponent={(field) => (
+          <Input
+            {...field}
+            type="tel"
+            inputSize="large"
+            autoComplete="tel"
+            disabled={isLoading}
+            value={form.phone}
+            onChange={form.changePhone}
+          />
+        )}
+      />
+      <InputGroup
+        name="country"
+        label={registrationTxt('registration.country')}
+        InputComponent={({ id }) => (
+          <Select
+            id={id}
+            aria-label={registrationTxt('registration.country')}
+            fullWidth
+            showSearch
+            disabled={isLoading}
+            dataTestId="registration-country"
+            value={country}
+            onChange={form.changeCountry}
+          >
+            {getCountries(getCurrentAppLanguage()).map(({ code, displayedName }) => (
+              <Select.Option key={code} value={code}>
+                {displayedName}
+              </Select.Option>
+            ))}
+          </Select>
+        )}
+      />
       {requiresExplicitConsent(country) && (
-        <div className={styles.field}>
-          <Checkbox checked={form.consent} error={form.isConsentMissing} disabled={isLoading} onChange={changeConsent}>
-            {registrationTxt('registration.consent')}
-          </Checkbox>
-          {form.isConsentMissing && <Problem>{registrationTxt('registration.consent-error')}</Problem>}
+        <div>
+          <InputGroup
+            name="consent"
+            errorText={form.isConsentMissing && registrationTxt('registration.consent-error')}
+            InputComponent={({ isError }) => (
+              <Checkbox checked={form.consent} error={isError} disabled={isLoading} onChange={changeConsent}>
+                {registrationTxt('registration.consent')}
+              </Checkbox>
+            )}
+          />
           <div className={styles.links}>
             <DocumentLink address={PERSONAL_DATA_CONSENT_URL}>
               {registrationTxt('registration.personal-data')}
@@ -152,29 +169,6 @@ function Form({ failure, onBack }: { failure: string; onBack: () => void }) {
     </form>
   );
 }
-
-type FieldProps = {
-  id?: string;
-  label: string;
-  error?: Parameters<typeof registrationTxt>[0] | null;
-  children: ReactNode;
-};
-
-const Field = ({ id, label, error, children }: FieldProps) => (
-  <div className={styles.field}>
-    <Text as="label" htmlFor={id} variant="body-s">
-      {label}
-    </Text>
-    {children}
-    {error && <Problem>{registrationTxt(error)}</Problem>}
-  </div>
-);
-
-const Problem = ({ children }: { children: string }) => (
-  <Text role="alert" variant="caption-s" className={styles.problem}>
-    {children}
-  </Text>
-);
 
 const DocumentLink = ({ address, children }: { address: () => string; children: string }) => (
   <Link className={styles.link} onClick={() => openExternalUrl(address())}>

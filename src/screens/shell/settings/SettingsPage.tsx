@@ -5,7 +5,7 @@ import { checkModalElement, setFocusToMenu } from '#shared/page/focus.ts';
 import { useDocumentKeyDown } from '#shared/page/hooks/useDocumentKeyDown.ts';
 import type { SettingsSection } from '#shared/page/settings/section.ts';
 import { settingsTxt } from '#shared/texts/settings-txt.ts';
-import { BurgerMenu, Text } from '#ui-kit/index.ts';
+import { MenuPage, MenuPageHeader } from '#ui-kit/widgets/frames/index.ts';
 import { $settingsSection, openSettingsSection } from './open-section.ts';
 import styles from './SettingsPage.module.css';
 
@@ -68,13 +68,8 @@ export function SettingsPage<SectionProps extends object>(props: Props<SectionPr
   }
 
   return (
-    <div className={styles.page}>
-      <header className={styles.header}>
-        <BurgerMenu hasAlerts={hasAlerts} onClick={showMainMenu} />
-        <Text variant="header2" dataTestId="screen-title">
-          {settingsTxt('settings-page.title')}
-        </Text>
-      </header>
+    <MenuPage>
+      <MenuPageHeader title={settingsTxt('settings-page.title')} hasAlerts={hasAlerts} onMenuClick={showMainMenu} />
       <div className={styles.columns}>
         <div
           id="settingsMenu"
@@ -115,6 +110,6 @@ export function SettingsPage<SectionProps extends object>(props: Props<SectionPr
           <current.View {...sectionProps} />
         </main>
       </div>
-    </div>
+    </MenuPage>
   );
 }

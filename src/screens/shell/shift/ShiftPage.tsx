@@ -5,11 +5,11 @@ import { cashProceeds, type ShiftFigures } from '#shared/domain/shift-figures.ts
 import { formatPrice } from '#shared/format/price.ts';
 import { actionLogProps } from '#shared/page/action-log.ts';
 import { Button, Text } from '#ui-kit/index.ts';
+import { MenuPage, MenuPageHeader } from '#ui-kit/widgets/frames/index.ts';
 import { DrawerCashDialog, type DrawerCashRequest } from './dialogs/DrawerCashDialog.tsx';
 import { ShiftDrawerCashDialog, type ShiftDrawerCashRequest } from './dialogs/ShiftDrawerCashDialog.tsx';
 import { DeferredReceiptsNotice } from './notices/DeferredReceiptsNotice.tsx';
 import { ReconciliationNotice } from './notices/ReconciliationNotice.tsx';
-import { ShiftHeader } from './ShiftHeader.tsx';
 import styles from './ShiftPage.module.css';
 import { ShiftStatistics } from './statistics/ShiftStatistics.tsx';
 import { shiftTxt } from './texts.ts';
@@ -117,8 +117,8 @@ export function ShiftPage(props: Props) {
   const [title, details] = stateTexts(state);
   const isWorking = disabled && dialog === undefined;
   return (
-    <div ref={pageRef} className={styles.page} data-test="shift-page">
-      <ShiftHeader
+    <MenuPage ref={pageRef} data-test="shift-page">
+      <MenuPageHeader
         title={shiftTxt('shift.title')}
         hasAlerts={props.hasAlerts}
         disabled={disabled}
@@ -219,6 +219,6 @@ export function ShiftPage(props: Props) {
           onClose={() => dialog.answer()}
         />
       )}
-    </div>
+    </MenuPage>
   );
 }

@@ -1,6 +1,7 @@
 import { useUnit } from 'effector-react';
 import { type KeyboardEvent, useEffect, useRef } from 'react';
 import { Button, Flex, Loader, Notification, Pager, Text } from '#ui-kit/index.ts';
+import { CardPage } from '#ui-kit/widgets/frames/index.ts';
 import * as model from './model.ts';
 import styles from './StoreSelection.module.css';
 import { storeSelectionTxt } from './texts.ts';
@@ -39,47 +40,45 @@ export function StoreSelection({ error, loading, onSelect, cancelText, onCancel 
   }
 
   return (
-    <main className={styles.page} data-test="store-selection">
-      <div className={styles.card}>
-        <Text variant="header1">{storeSelectionTxt('store-selection.store-selection-title')}</Text>
-        {error !== '' && (
-          <div role="alert">
-            <Notification type="warning">{error}</Notification>
-          </div>
+    <CardPage data-test="store-selection" className={styles.card}>
+      <Text variant="header1">{storeSelectionTxt('store-selection.store-selection-title')}</Text>
+      {error !== '' && (
+        <div role="alert">
+          <Notification type="warning">{error}</Notification>
+        </div>
+      )}
+      {names.length === 0 ? (
+        <Text>{storeSelectionTxt('store-selection.empty-list-message')}</Text>
+      ) : (
+        <ul ref={list} className={styles.list} onKeyDown={walk}>
+          {names.map((name, place) => (
+            // biome-ignore lint/suspicious/noArrayIndexKey: names repeat, and a store is known by its place
+            <li key={offset + place}>
+              <button
+                type="button"
+                className={styles.store}
+                data-test="store"
+                disabled={loading}
+                onClick={() => {
+                  select(offset + place);
+                  onSelect();
+                }}
+              >
+                {name}
+                {loading && offset + place === selected && <Loader className={styles.busy} />}
+              </button>
+            </li>
+          ))}
+        </ul>
+      )}
+      <Flex justifyContent="space-between" alignItems="center">
+        <Button view="transparent-light" size="medium" onClick={onCancel}>
+          {cancelText}
+        </Button>
+        {total > model.PAGE_SIZE && (
+          <Pager pageSize={model.PAGE_SIZE} total={total} offset={offset} setOffset={setOffset} />
         )}
-        {names.length === 0 ? (
-          <Text>{storeSelectionTxt('store-selection.empty-list-message')}</Text>
-        ) : (
-          <ul ref={list} className={styles.list} onKeyDown={walk}>
-            {names.map((name, place) => (
-              // biome-ignore lint/suspicious/noArrayIndexKey: names repeat, and a store is known by its place
-              <li key={offset + place}>
-                <button
-                  type="button"
-                  className={styles.store}
-                  data-test="store"
-                  disabled={loading}
-                  onClick={() => {
-                    select(offset + place);
-                    onSelect();
-                  }}
-                >
-                  {name}
-                  {loading && offset + place === selected && <Loader className={styles.busy} />}
-                </button>
-              </li>
-            ))}
-          </ul>
-        )}
-        <Flex justifyContent="space-between" alignItems="center">
-          <Button view="transparent-light" size="medium" onClick={onCancel}>
-            {cancelText}
-          </Button>
-          {total > model.PAGE_SIZE && (
-            <Pager pageSize={model.PAGE_SIZE} total={total} offset={offset} setOffset={setOffset} />
-          )}
-        </Flex>
-      </div>
-    </main>
+      </Flex>
+    </CardPage>
   );
 }

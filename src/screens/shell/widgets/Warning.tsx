@@ -2,6 +2,7 @@ import { useUnit } from 'effector-react';
 import { useDocumentKeyDown } from '#shared/page/hooks/useDocumentKeyDown.ts';
 import { Icons } from '#ui-kit/icons/Icons.tsx';
 import { Button, Icon, Text } from '#ui-kit/index.ts';
+import { CardPage } from '#ui-kit/widgets/frames/index.ts';
 import { $selectedStore } from '../stores/model.ts';
 import { $cheque, $offline, $software, close } from './model.ts';
 import { warningTxt } from './texts.ts';
@@ -22,32 +23,30 @@ export function Warning({ onContinue, onBack }: { onContinue: () => void; onBack
     onBack();
   });
   return (
-    <main className={styles.page} data-test="store-warning">
-      <div className={styles.card}>
-        <Icon data={Icons.BigWarningSign} width={93} height={82} viewBox="0 0 93 82" aria-hidden="true" />
-        <Text variant="header2" align="center">
-          {warningTxt('warning.title')}
-        </Text>
-        <Text align="center">{store?.name}</Text>
-        <dl className={styles.facts}>
-          <dt className={styles.moment} data-test="last-online">
-            {offline}
-          </dt>
-          <dt>{warningTxt('warning.cheque-printer')}</dt>
-          <dd data-test="last-cheque-printer">{cheque}</dd>
-          <dt>{warningTxt('warning.software')}</dt>
-          <dd>{software}</dd>
-        </dl>
-        <Text variant="body-s" align="center">
-          {warningTxt('warning.advice')}
-        </Text>
-        <Button size="big" fullWidth autoFocus disabled={isClosing} onClick={onContinue}>
-          {warningTxt('warning.continue')}
-        </Button>
-        <Button view="transparent-light" size="medium" fullWidth loading={isClosing} onClick={onBack}>
-          {warningTxt('warning.back')}
-        </Button>
-      </div>
-    </main>
+    <CardPage data-test="store-warning" className={styles.card}>
+      <Icon data={Icons.BigWarningSign} width={93} height={82} viewBox="0 0 93 82" aria-hidden="true" />
+      <Text variant="header2" align="center">
+        {warningTxt('warning.title')}
+      </Text>
+      <Text align="center">{store?.name}</Text>
+      <dl className={styles.facts}>
+        <dt className={styles.moment} data-test="last-online">
+          {offline}
+        </dt>
+        <dt>{warningTxt('warning.cheque-printer')}</dt>
+        <dd data-test="last-cheque-printer">{cheque}</dd>
+        <dt>{warningTxt('warning.software')}</dt>
+        <dd>{software}</dd>
+      </dl>
+      <Text variant="body-s" align="center">
+        {warningTxt('warning.advice')}
+      </Text>
+      <Button size="big" fullWidth autoFocus disabled={isClosing} onClick={onContinue}>
+        {warningTxt('warning.continue')}
+      </Button>
+      <Button view="transparent-light" size="medium" fullWidth loading={isClosing} onClick={onBack}>
+        {warningTxt('warning.back')}
+      </Button>
+    </CardPage>
   );
 }

@@ -2,7 +2,8 @@ import { useEffect, useRef, useState } from 'react';
 import { checkModalElement } from '#shared/page/focus.ts';
 import { useDocumentKeyDown } from '#shared/page/hooks/useDocumentKeyDown.ts';
 import { walkButtons } from '#shared/page/walk-buttons.ts';
-import { Box, BurgerMenu, Button, Text } from '#ui-kit/index.ts';
+import { Button } from '#ui-kit/index.ts';
+import { MenuPage, MenuPageHeader, MenuPageSheet } from '#ui-kit/widgets/frames/index.ts';
 import type { BeerKeg } from '../../keg-dao.ts';
 import { beerKegsTxt } from '../../texts.ts';
 import { BeerKegsList } from './BeerKegsList.tsx';
@@ -42,12 +43,8 @@ export function BeerKegsPage(props: Props) {
   });
 
   return (
-    <Box className={styles.page} onKeyDown={walkButtons} data-test="beer-kegs-page">
-      <header className={styles.header}>
-        <BurgerMenu hasAlerts={hasAlerts} onClick={showMainMenu} />
-        <Text variant="header2" dataTestId="screen-title">
-          {beerKegsTxt('beer-kegs.title')}
-        </Text>
+    <MenuPage onKeyDown={walkButtons} data-test="beer-kegs-page">
+      <MenuPageHeader title={beerKegsTxt('beer-kegs.title')} hasAlerts={hasAlerts} onMenuClick={showMainMenu}>
         <Button
           ref={addButton}
           size="medium"
@@ -58,10 +55,10 @@ export function BeerKegsPage(props: Props) {
         >
           {beerKegsTxt('beer-kegs.add-button')}
         </Button>
-      </header>
-      <main className={styles.list}>
+      </MenuPageHeader>
+      <MenuPageSheet>
         <BeerKegsList kegs={kegs} onDelete={remove} />
-      </main>
+      </MenuPageSheet>
       {isCreating && (
         <CreateKeg
           {...creation}
@@ -72,6 +69,6 @@ export function BeerKegsPage(props: Props) {
           }}
         />
       )}
-    </Box>
+    </MenuPage>
   );
 }

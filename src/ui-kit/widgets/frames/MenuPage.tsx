@@ -1,0 +1,35 @@
+import { clsx } from 'clsx';
+import type { ComponentPropsWithRef, ReactNode } from 'react';
+import { BurgerMenu } from '../../burger-menu/index.ts';
+import { Text } from '../../text/index.ts';
+import styles from './Frames.module.css';
+
+/** A page of the main menu: its header, and below it what takes the rest of the height. */
+export const MenuPage = ({ className, ...page }: ComponentPropsWithRef<'div'>) => (
+  <div {...page} className={clsx(styles.menuPage, className)} />
+);
+
+type HeaderProps = {
+  id?: string;
+  title: string;
+  hasAlerts: boolean;
+  disabled?: boolean;
+  onMenuClick: () => void;
+  /** What the page is searched or added to with. */
+  children?: ReactNode;
+};
+
+export const MenuPageHeader = ({ id, title, hasAlerts, disabled, onMenuClick, children }: HeaderProps) => (
+  <header id={id} className={styles.header}>
+    <BurgerMenu hasAlerts={hasAlerts} disabled={disabled} onClick={() => onMenuClick()} />
+    <Text variant="header2" dataTestId="screen-title">
+      {title}
+    </Text>
+    {children}
+  </header>
+);
+
+/** The one sheet of a page that is a list. */
+export const MenuPageSheet = (main: Omit<ComponentPropsWithRef<'main'>, 'className'>) => (
+  <main {...main} className={styles.sheet} />
+);

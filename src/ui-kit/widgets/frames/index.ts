@@ -1,0 +1,2 @@
+export { CardPage } from './CardPage.tsx';
+export { MenuPage, MenuPageHeader, MenuPageSheet } from './MenuPage.tsx';
