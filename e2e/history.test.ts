@@ -94,6 +94,8 @@ async function sell(goods: readonly ServiceGood[]) {
 
 it('finds the sale of this morning, takes back one product after the other, and prints its receipt again', async () => {
   const [first, second] = shirts;
+  await openPage(page, 'История');
+  await at('history-empty').waitFor();
   await sell(shirts);
   await find('1-1');
   await openSale();

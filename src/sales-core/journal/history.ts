@@ -4,6 +4,7 @@ import type { Kopecks } from '#shared/domain/money.ts';
 import type { OperationKind } from '#shared/domain/shift-figures.ts';
 import { beginningsQuery } from '#storage/search-text.ts';
 import type { CoreDatabase } from './database.ts';
+import { SHOWN_KINDS } from './operations.ts';
 import type { Payment, Sale } from './sale.ts';
 import { readSale, type StoredRow } from './stored-sale.ts';
 
@@ -77,7 +78,8 @@ export function createHistory(database: Pick<CoreDatabase, 'all'>) {
             [query, limit],
           )
         : database.all(
-            `SELECT ${SHOWN} FROM operation WHERE shift_id = ? AND state = 'done' ORDER BY at DESC LIMIT ?`,
+            `SELECT ${SHOWN} FROM operation WHERE shift_id = ? AND state = 'done' AND kind IN (${SHOWN_KINDS})
+               ORDER BY at DESC LIMIT ?`,
             [shiftId, limit],
           ))) as Row[];
       return rows.map((row) => ({
