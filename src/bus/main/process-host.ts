@@ -24,7 +24,7 @@ export function createProcessHost(start: () => ChildProcess, subject: string): P
     } else if (await Promise.race([ended, delay(END_LIMIT, false, { ref: false })])) {
       logger.info(`Процесс ${subject} успешно завершён`);
     } else {
-      logger.error(`Процесс ${subject} не завершился за ${END_LIMIT} мс`);
+      logger.error(`Процесс ${subject} не завершился за ${END_LIMIT}ms`);
     }
   }
 

@@ -100,6 +100,9 @@ export class ValidationQueue implements MarkQueue {
     if (added.length === 0) return;
 
     const codes = new Set(added.map(({ mark }) => mark));
+    for (const { mark } of this.#queue) {
+      if (codes.has(mark)) log('info', `mark: ${mark} | removed from queue before re-adding: 1`);
+    }
     runInBackground(
       this.#drop(({ mark }) => codes.has(mark)),
       'Проверка прежнего кода маркировки в ККТ не отменена',
@@ -337,8 +340,12 @@ export class ValidationQueue implements MarkQueue {
       }
     }
     if (!records) log('info', `Send marks to chz: ${codes.join(', ')} | no results (NOT_CHECKING)`);
+    for (const { mark } of records ?? []) log('info', `Send marks to chz: ${mark} | success`);
     for (const item of items) {
-      if (!this.#has(item)) continue;
+      if (!this.#has(item)) {
+        log('warn', `Marks not found: ${item.mark} in queue`);
+        continue;
+      }
       item.chzCheckResult = records
         ? this.#verdict(item.mark, records, checker?.meta.source)
         : { mark: item.mark, status: 'NOT_CHECKING' };
@@ -360,7 +367,9 @@ export class ValidationQueue implements MarkQueue {
     const position = this.#collaborators.getProductByMark(mark);
     const markType = position?.assortment.markType;
     const isPriceChecked = markType && this.#collaborators.config.getCheckMinPriceTypes().includes(markType);
-    const record = (isPriceChecked && PRICE_RULES[markType]?.(answer, position)) || answer;
+    const rule = isPriceChecked ? PRICE_RULES[markType] : undefined;
+    if (isPriceChecked && !rule) log('warn', `Send marks to chz: ${mark} | no local min price check for ${markType}`);
+    const record = rule?.(answer, position) ?? answer;
     if (record !== answer) {
       const was = `${answer.status} -> ${record.status}, ${!!answer.error}, ${!!answer.data}`;
       log('info', `Send marks to chz: ${mark} | result changed after ${markType} price check: ${was}`);

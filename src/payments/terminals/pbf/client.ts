@@ -53,7 +53,17 @@ export interface PBFResponse {
   readonly paymentMethod?: string;
 }
 
-type OperationType = 'sale' | 'refund' | 'customerreversal' | 'closebatch' | 'print' | 'terminalinfo';
+/** The operations by their names in the log. */
+const OPERATIONS = {
+  'TEST CONNECTION': 'terminalinfo',
+  SALE: 'sale',
+  REFUND: 'refund',
+  REVERSAL: 'customerreversal',
+  RECONCILIATION: 'closebatch',
+  REPORT: 'print',
+  'LAST SLIP': 'print',
+};
+type OperationName = keyof typeof OPERATIONS;
 
 /** The exchange has failed; its cause knows whether the request ever left. */
 export class PBFException extends Error {
@@ -78,7 +88,7 @@ export class PBF {
 
   /** An answer that says nothing counts as approved. */
   async testConnection(): Promise<PBFResponse> {
-    const answer = await this.#ask('terminalinfo', {}, TEST_TIME_LIMIT);
+    const answer = await this.#ask('TEST CONNECTION', {}, TEST_TIME_LIMIT);
     return {
       ...answer,
       responseCode: answer.responseCode.trim() || '0',
@@ -87,16 +97,16 @@ export class PBF {
   }
 
   sale(request: PBFSaleRequest) {
-    return this.#askForSlip('sale', request);
+    return this.#askForSlip('SALE', request);
   }
 
   /** Names the payment by its reference number alone. */
   refund({ trxId: _, ...request }: PBFReversalOrRefundRequest) {
-    return this.#askForSlip('refund', request);
+    return this.#askForSlip('REFUND', request);
   }
 
   reversal(request: PBFReversalOrRefundRequest) {
-    return this.#askForSlip('customerreversal', request);
+    return this.#askForSlip('REVERSAL', request);
   }
 
   /** A payment that has left the terminal's batch can't be reversed any more, only refunded. */
@@ -108,25 +118,30 @@ export class PBF {
   }
 
   reconciliationOfResults(request: SlipRequest = {}) {
-    return this.#askForSlip('closebatch', request);
+    return this.#askForSlip('RECONCILIATION', request);
   }
 
   getReport(request: SlipRequest & { readonly reportType: 'audit' | 'summary' }) {
-    return this.#askForSlip('print', request);
+    return this.#askForSlip('REPORT', request);
   }
 
   getLastSlip(request: PBFLastSlipRequest = {}) {
-    return this.#askForSlip('print', request);
+    return this.#askForSlip('LAST SLIP', request);
   }
 
-  #askForSlip(operation: OperationType, members: object) {
-    return this.#ask(operation, { ...members, receiptFormat: 'utf8' });
+  #askForSlip(name: OperationName, members: object) {
+    return this.#ask(name, { ...members, receiptFormat: 'utf8' });
   }
 
-  async #ask(operation: OperationType, members: object, timeLimit = TIME_LIMIT): Promise<PBFResponse> {
+  async #ask(name: OperationName, members: object, timeLimit = TIME_LIMIT): Promise<PBFResponse> {
     const uid = appRandomUUID();
-    const request = { operation, ecrInfo: { ...this.#ecrInfo, protocolVersion: '1.1.6' }, uid, ...members };
-    logExchange(`PBF ${operation}`, { request });
+    const request = {
+      operation: OPERATIONS[name],
+      ecrInfo: { ...this.#ecrInfo, protocolVersion: '1.1.6' },
+      uid,
+      ...members,
+    };
+    logExchange(`PBF ${name}`, { request });
     try {
       const answer = await this.#fetch(this.#url, {
         method: 'POST',
@@ -137,10 +152,10 @@ export class PBF {
       });
       if (!answer.ok) throw new Error(`HTTP ${answer.status}`);
       const { response } = (await answer.json()) as { response?: Partial<PBFResponse> };
-      logExchange(`PBF ${operation}`, { uid, answer: response });
+      logExchange(`PBF ${name}`, { uid, answer: response });
       return { responseCode: '', responseDescription: '', ...response };
     } catch (error) {
-      logExchange(`PBF ${operation}`, { uid, error });
+      logExchange(`PBF ${name}`, { uid, error });
       throw new PBFException(error);
     }
   }
