@@ -62,6 +62,16 @@ it('finds one of 150 cashiers in the wrong keyboard layout; he signs the receipt
   await page.getByText('Чек отложен').waitFor();
   expect(await at('cashier').textContent()).toContain(other!.lastName);
 
+  await openPage(page, 'Смена');
+  await page.getByRole('button', { name: 'Внести' }).click();
+  await keyboard.type('100', { delay: 100 });
+  await keyboard.press('Tab');
+  await keyboard.type('Размен', { delay: 100 });
+  await keyboard.press('Control+Enter');
+  await vi.waitFor(() =>
+    expect(service.documents.all(ServicePath.cashIn)).toMatchObject([{ body: { cashierId: other!.id } }]),
+  );
+
   await register.stop();
   await service.stop();
   rmSync(folder, { recursive: true });

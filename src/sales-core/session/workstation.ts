@@ -133,7 +133,8 @@ export async function openWorkstation(signIn: SavedSignIn, signal: AbortSignal, 
     database: dbBusClient,
     journal,
     register: { send: frDriverManager.send, isNeeded: () => context.retailHasFR() },
-    getCashier: cashierManager.mainOrFirstCashier,
+    // Who stands in the status line answers for the drawer.
+    getCashier: () => desk?.receipt.getState().cashier ?? cashierManager.mainOrFirstCashier(),
     askCashier,
     askSum,
     async reconcile() {
