@@ -37,7 +37,7 @@ export function showAlert(request: AlertRequest): AlertHandle {
       />
     ),
     // The end of the countdown closes its toast: the store's own clock stands still under the pointer.
-    { duration: attachCountdown ? PERMANENT_TIMEOUT : duration },
+    { duration: attachCountdown && duration > 0 ? PERMANENT_TIMEOUT : duration },
   );
   return {
     close: () => {

@@ -1,5 +1,7 @@
 import type { Ref } from 'react';
 import { pictures } from '#ui-kit/images/pictures.ts';
+import { styled } from '#ui-kit/legacy/styles/index.ts';
+import { theme } from '#ui-kit/legacy/styles/theme.ts';
 import styles from './Cashiers.module.css';
 import type { ListedCashier } from './model.ts';
 import { cashiersTxt } from './texts.ts';
@@ -12,6 +14,8 @@ type Props = {
   totalCount: number;
   onSelect: (cashier: ListedCashier) => void;
 };
+
+const Row = styled('tr', { cursor: 'pointer', '&:hover': { background: theme.colors.rowHoverColor } });
 
 export function CashiersList({ ref, cashiers, selected, totalCount, onSelect }: Props) {
   return (
@@ -27,7 +31,7 @@ export function CashiersList({ ref, cashiers, selected, totalCount, onSelect }: 
             {cashiers.map((cashier, index) => {
               const { uid, lastName, firstName, middleName } = cashier;
               return (
-                <tr
+                <Row
                   key={uid}
                   data-test="cashier-search-row"
                   data-test-selected={index === selected}
@@ -35,7 +39,7 @@ export function CashiersList({ ref, cashiers, selected, totalCount, onSelect }: 
                   onClick={() => onSelect(cashier)}
                 >
                   <td title={lastName}>{[lastName, firstName, middleName].filter(Boolean).join(' ')}</td>
-                </tr>
+                </Row>
               );
             })}
           </tbody>
