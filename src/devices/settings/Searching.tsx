@@ -1,7 +1,8 @@
 import type { Store } from 'effector';
 import { useUnit } from 'effector-react';
 import { useEffect } from 'react';
-import { Flex, Loader, Text } from '#ui-kit/index.ts';
+import { Flex, Text } from '#ui-kit/index.ts';
+import { Spinner } from '#ui-kit/legacy/components/Preloader.tsx';
 
 type Model = {
   $settings: Store<object | null>;
@@ -25,7 +26,7 @@ export function Searching({ message, model }: { message: string; model: Model })
   }, [error, setNextStep]);
   return (
     <Flex direction="column" gap={16} alignItems="center" role="status">
-      <Loader />
+      <Spinner />
       <Text variant="body-s">{message}</Text>
     </Flex>
   );

@@ -2,7 +2,7 @@ import { useRef, useState } from 'react';
 import { keepKeys } from '#shared/keyboard/events.ts';
 import { logger } from '#shared/logger/logger.ts';
 import { applicationContextService } from '#shared/page/application-context.ts';
-import { ErrorHeader } from '#ui-kit/legacy/components/ErrorHeader.tsx';
+import { ErrorHeader } from '#ui-kit/legacy/components/ErrorBand.tsx';
 import { Lightbox } from '#ui-kit/legacy/dialogs/index.ts';
 import { IconButton } from '#ui-kit/legacy/primitives/index.ts';
 import { type CreateCounterpartyCallback, formValuesToParams, mapRequiredFields } from './creation.ts';
