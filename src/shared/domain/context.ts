@@ -269,4 +269,4 @@ export function createApplicationContext<Sale extends SaleManagers>(
 }
 
 /** The id of an entity that this workstation creates itself, such as an advance payment. */
-export const createStringEntityId = (entity: string, tag = 'S') => `${tag}_${appRandomUUID()}_${entity}`;
+export const createStringEntityId = (tag = 'S', entity: string) => `${tag}_${appRandomUUID()}_${entity}`;

@@ -19,7 +19,7 @@ export function makeRequest(advanceSum: number): AdvancePayment {
   if (!shift) throw new ShiftNotFoundException();
   const { payerVat, advancePaymentVat: vat = 0 } = remoteSettings.storeInfo.organisation;
   return {
-    meta: metaHelper.writeMeta(createStringEntityId('AdvancePayment')),
+    meta: metaHelper.writeMeta(createStringEntityId('S', 'AdvancePayment')),
     name: appRandomUUID(),
     moment: backendDateFormat(systemService.now),
     vatSum: countVatSum(payerVat, remoteSettings.isAdvancePaymentEnabled ?? false, vat, advanceSum),
