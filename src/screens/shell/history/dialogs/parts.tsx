@@ -1,7 +1,7 @@
 import { clsx } from 'clsx';
 import { pictures } from '#ui-kit/images/pictures.ts';
 import { Button, type ButtonProps, Icon, Notification } from '#ui-kit/index.ts';
-import { Alert } from '#ui-kit/legacy/components/Alert.tsx';
+import { Alert } from '#ui-kit/legacy/components/SyncAlert.tsx';
 import { historyTxt } from '../texts.ts';
 import { type HistoryAction, type InformationItem, MAX_DESCRIPTION_LENGTH } from './actions.ts';
 import styles from './HistoryDialog.module.css';
@@ -82,7 +82,7 @@ export const HistoryWarnings = ({ warnings }: { warnings: readonly string[] }) =
   ));
 
 export const HistoryAlerts = ({ alerts }: { alerts: readonly string[] }) =>
-  alerts.map((text) => <Alert key={text} message={text} />);
+  alerts.map((text) => <Alert key={text}>{text}</Alert>);
 
 type BannerProps = {
   banner?: { title: string; text: string };
