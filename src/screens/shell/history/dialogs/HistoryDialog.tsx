@@ -11,7 +11,7 @@ import {
   HistoryMessages,
   HistoryOperationBanner,
   HistoryWarnings,
-  InformationRow,
+  InformationTable,
   type MessageStatus,
 } from './parts.tsx';
 import { type HistoryDialogLists, useHistoryDialog } from './use-history-dialog.ts';
@@ -74,15 +74,7 @@ export function HistoryDialog(props: HistoryDialogProps) {
         <div className={styles.toolbar}>{buttons(toolbarActions, { view: 'secondary' })}</div>
       )}
       {children}
-      {information.length > 0 && (
-        <table className={styles.information}>
-          <tbody>
-            {information.map((item) => (
-              <InformationRow key={item.label} item={item} />
-            ))}
-          </tbody>
-        </table>
-      )}
+      <InformationTable information={information} />
       {qrCodes.length > 0 && (
         <figure className={styles.qrCode}>
           <img src={qrCodes[dialog.currentQr]} alt={historyTxt('operation-view.fiscal-code')} data-test="qrcode" />

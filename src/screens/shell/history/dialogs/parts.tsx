@@ -32,7 +32,18 @@ export function HistoryActionButton({ action, iconOnly, onAction, buttonProps }:
   );
 }
 
-export function InformationRow({ item }: { item: InformationItem }) {
+export const InformationTable = ({ information }: { information: readonly InformationItem[] }) =>
+  information.length > 0 && (
+    <table className={styles.information}>
+      <tbody>
+        {information.map((item) => (
+          <InformationRow key={item.label} item={item} />
+        ))}
+      </tbody>
+    </table>
+  );
+
+function InformationRow({ item }: { item: InformationItem }) {
   const { label, value, prominent, spaceBefore, separatorBefore, className, testId } = item;
   const isLong = typeof value === 'string' && value.length > MAX_DESCRIPTION_LENGTH;
   return (

@@ -6,6 +6,7 @@ import { Checkbox, Notification, Text } from '#ui-kit/index.ts';
 import type { HistoryAction, InformationItem } from '../dialogs/actions.ts';
 import { CodesField } from '../dialogs/CodesField.tsx';
 import { HistoryField } from '../dialogs/HistoryField.tsx';
+import { InformationTable } from '../dialogs/parts.tsx';
 import { HistoryReturnDialog } from '../dialogs/variants.tsx';
 import { useHistoryList } from '../list/use-history-list.ts';
 import { historyTxt } from '../texts.ts';
@@ -31,32 +32,42 @@ type Props = {
   onClose: () => void;
 };
 
+type Chosen = {
+  readonly parts: ReturnedParts;
+  /** Why the last scan was refused. */
+  readonly advice?: string;
+  /** The row that the last scan belongs to. */
+  readonly scanned?: number;
+};
+
 /** What comes back of a sale: by the arrows and the blank, or scan by scan. */
 export function ReturnDialog({ title, rows, reckon, findScanned, onReturn, onClose }: Props) {
-  const [{ parts, advice }, setChosen] = useState<{ parts: ReturnedParts; advice?: string }>(() => {
+  const [{ parts, advice, scanned }, setChosen] = useState<Chosen>(() => {
     const [only, ...others] = rows;
     // Of several pieces only the cashier knows which have come back.
     return { parts: new Map(only?.quantity === 1 && others.length === 0 ? [[0, whole(only)]] : []) };
   });
   const list = useHistoryList(rows.length);
   const { focus } = list;
-  useEffect(() => focus(0), [focus]);
+  useEffect(() => focus(scanned ?? 0), [focus, scanned]);
 
   function put(index: number, part: ReturnedPart | undefined) {
-    setChosen(({ parts: before }) => {
-      const next = new Map(before);
+    setChosen((before) => {
+      const next = new Map(before.parts);
       if (part) next.set(index, part);
       else next.delete(index);
-      return { parts: next };
+      return { ...before, parts: next, advice: undefined };
     });
   }
 
   async function scan(code: string) {
     const found = await findScanned(code);
     // The scan before may not be drawn yet.
-    setChosen(({ parts: before }) => {
-      const answer = addScanned(rows, before, code, found);
-      return typeof answer === 'string' ? { parts: before, advice: answer } : { parts: answer };
+    setChosen((before) => {
+      const answer = addScanned(rows, before.parts, code, found);
+      if (typeof answer === 'string') return { ...before, advice: answer };
+      const { index, part } = answer;
+      return { parts: new Map(before.parts).set(index, part), scanned: index };
     });
   }
   const latestScan = useLatest(scan);
@@ -83,7 +94,7 @@ export function ReturnDialog({ title, rows, reckon, findScanned, onReturn, onClo
     label: historyTxt('sales-return.all'),
     shortcut: 'add',
     disabled: rows.length < 2,
-    onClick: () => setChosen({ parts: new Map(rows.map((row, index) => [index, whole(row)])) }),
+    onClick: () => setChosen({ parts: new Map(rows.map((row, index) => [index, whole(row)])), scanned }),
   };
   const warning = tooMuch ? tooMuchText(tooMuch) : (advice ?? notice);
   return (
@@ -92,7 +103,6 @@ export function ReturnDialog({ title, rows, reckon, findScanned, onReturn, onClo
       title={title}
       actions={actions}
       toolbarActions={all.disabled ? [] : [all]}
-      information={isReady ? ways : []}
       onClose={onClose}
     >
       <Text className={styles.what}>{historyTxt('sales-return.what')}</Text>
@@ -121,7 +131,7 @@ export function ReturnDialog({ title, rows, reckon, findScanned, onReturn, onClo
                     codes={row.codes}
                     chosen={part.codes}
                     onChange={(codes) => put(index, { quantity: codes.length, codes })}
-                    onUnknown={() => setChosen({ parts, advice: historyTxt('sales-return.not-sold') })}
+                    onUnknown={() => setChosen({ parts, scanned, advice: historyTxt('sales-return.not-sold') })}
                   />
                 )}
                 {part && row.codes.length === 0 && (row.quantity !== 1 || row.isFractional) && (
@@ -145,11 +155,14 @@ export function ReturnDialog({ title, rows, reckon, findScanned, onReturn, onClo
           );
         })}
       </ul>
-      {warning && (
-        <Notification type="warning" dataTestId="return-notice">
-          {warning}
-        </Notification>
-      )}
+      <div className={styles.outcome}>
+        {warning && (
+          <Notification type="warning" dataTestId="return-notice">
+            {warning}
+          </Notification>
+        )}
+        <InformationTable information={isReady ? ways : []} />
+      </div>
     </HistoryReturnDialog>
   );
 }

@@ -20,18 +20,9 @@ const two = { quantity: 2, codes: [] };
 const one = { quantity: 1, codes: [] };
 const first = { quantity: 1, codes: [ROWS[2]!.codes[0]!] };
 
-it.each<[string, [number, ReturnedPart][], string, ScannedGoods, [number, ReturnedPart][] | string]>([
-  ['one piece a scan', [[0, one]], '4600', BREAD, [[0, two]]],
-  [
-    'the next row of the same product',
-    [[0, two]],
-    '4600',
-    BREAD,
-    [
-      [0, two],
-      [1, one],
-    ],
-  ],
+it.each<[string, [number, ReturnedPart][], string, ScannedGoods, [number, ReturnedPart] | string]>([
+  ['one piece a scan', [[0, one]], '4600', BREAD, [0, two]],
+  ['the next row of the same product', [[0, two]], '4600', BREAD, [1, one]],
   [
     'no more than was sold',
     [
@@ -42,15 +33,15 @@ it.each<[string, [number, ReturnedPart][], string, ScannedGoods, [number, Return
     BREAD,
     'Хлеб: в продаже осталось 2.',
   ],
-  ['all that was weighed', [], '4601', { rows: [3], isMark: false }, [[3, { quantity: 0.7, codes: [] }]]],
-  ['a marked piece that another scanner has read', [], code('GOOD1'), { ...SHOES, isMark: true }, [[2, first]]],
-  ['a marked piece once', [[2, first]], code('GOOD1'), { ...SHOES, isMark: true }, [[2, first]]],
+  ['all that was weighed', [], '4601', { rows: [3], isMark: false }, [3, { quantity: 0.7, codes: [] }]],
+  ['a marked piece that another scanner has read', [], code('GOOD1'), { ...SHOES, isMark: true }, [2, first]],
+  ['a marked piece once', [[2, first]], code('GOOD1'), { ...SHOES, isMark: true }, [2, first]],
   ['no marked piece of another sale', [], code('GOOD3'), { ...SHOES, isMark: true }, 'нет'],
   ['no marked pieces by their barcode', [], '4602', SHOES, 'Отсканируйте код'],
-  ['a piece that was sold without its code', [], code('GOOD4'), { rows: [4], isMark: true }, [[4, one]]],
+  ['a piece that was sold without its code', [], code('GOOD4'), { rows: [4], isMark: true }, [4, one]],
   ['nothing that was not sold', [], '4603', GONE, 'нет'],
 ])('takes back %s', (_, parts, scanned, found, expected) => {
   const answer = addScanned(ROWS, new Map(parts), scanned, found);
   if (typeof expected === 'string') expect(answer).toContain(expected);
-  else expect(answer).toEqual(new Map(expected));
+  else expect(answer).toEqual({ index: expected[0], part: expected[1] });
 });

@@ -49,28 +49,28 @@ export function addScanned(
   parts: ReturnedParts,
   scanned: string,
   found: ScannedGoods,
-): ReturnedParts | string {
+): { index: number; part: ReturnedPart } | string {
   const partOf = (index: number): ReturnedPart => parts.get(index) ?? { quantity: 0, codes: [] };
-  const put = (index: number, part: ReturnedPart) => new Map(parts).set(index, part);
 
   const marked = rows.findIndex((row) => findPiece(row, scanned) !== undefined);
   if (marked >= 0) {
     const row = rows[marked]!;
-    if (!isCounted(row)) return put(marked, whole(row));
+    if (!isCounted(row)) return { index: marked, part: whole(row) };
     const { codes } = partOf(marked);
     const all = new Set([...codes, findPiece(row, scanned)!]);
-    return put(marked, { quantity: all.size, codes: [...all] });
+    return { index: marked, part: { quantity: all.size, codes: [...all] } };
   }
   // A marked piece with another code comes from another sale.
   const own = found.rows.filter((index) => !found.isMark || rows[index]!.codes.length === 0);
   if (own.length === 0) return historyTxt('sales-return.not-sold');
   const free = own.find((index) => partOf(index).quantity < rows[index]!.quantity);
   // The only piece of a sale is marked from the beginning: its scan confirms it.
-  if (free === undefined) return rows.length === 1 && rows[0]!.quantity === 1 ? parts : tooMuchText(rows[own[0]!]!);
+  if (free === undefined && rows.length === 1 && rows[0]!.quantity === 1) return { index: 0, part: partOf(0) };
+  if (free === undefined) return tooMuchText(rows[own[0]!]!);
   const row = rows[free]!;
   // A barcode doesn't tell which of the marked pieces it is.
   if (isCounted(row) && row.quantity > 1) return historyTxt('sales-return.codes-hint');
-  if (row.codes.length > 0 || row.isFractional) return put(free, whole(row));
-  const { quantity, codes } = partOf(free);
-  return put(free, { quantity: Math.min(row.quantity, quantity + 1), codes });
+  if (row.codes.length > 0 || row.isFractional) return { index: free, part: whole(row) };
+  const quantity = Math.min(row.quantity, partOf(free).quantity + 1);
+  return { index: free, part: { quantity, codes: [] } };
 }
