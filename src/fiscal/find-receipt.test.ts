@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { findReceipt } from './find-receipt.ts';
+import { findReceipt, type ReceiptTrace } from './find-receipt.ts';
 
 const trace = (documentNumber?: number, num?: number, sign = `FS-${num}`) => ({
   documentNumber,
@@ -11,6 +11,7 @@ const receipt = (documentNumber: number, num: number, fiscalSign: string) => ({
   fiscalSign,
   fnNumber: 'FN',
 });
+const onStorage = (fnNumber: string, memory: ReceiptTrace) => ({ ...memory, fiscalParams: { fnNumber } });
 
 it.each([
   ['the same receipt', trace(7, 3), trace(7, 3), 'absent'],
@@ -23,6 +24,8 @@ it.each([
   ['the first receipt ever', trace(1), trace(2, 1), 'printed'],
   ['still none', trace(1), trace(1), 'absent'],
   ['none any more', trace(7, 3), trace(7), 'unclear'],
+  ['the next one, of another storage', trace(7, 3), onStorage('B', trace(8, 4)), 'unclear'],
+  ['no receipt, of another storage', onStorage('A', trace(1)), onStorage('B', trace(1)), 'unclear'],
   ['no number', trace(7, 3), trace(undefined, 3), 'unclear'],
   ['no number before', trace(), trace(8, 4), 'unclear'],
   ['what an older release had kept: no newer document', { documentNumber: 7 }, trace(7, 3), 'absent'],

@@ -1,7 +1,17 @@
-import type { MemoryState } from './records.ts';
+import type { FiscalParams, MemoryState } from './records.ts';
 
 /** What tells a register's last receipt from the next one: keep it before a receipt is sent. */
-export type ReceiptTrace = Pick<MemoryState, 'documentNumber' | 'lastReceipt'>;
+export type ReceiptTrace = Pick<MemoryState, 'documentNumber' | 'lastReceipt'> & {
+  readonly fiscalParams?: Pick<FiscalParams, 'fnNumber'>;
+};
+
+const storageOf = ({ lastReceipt, fiscalParams }: ReceiptTrace) => fiscalParams?.fnNumber || lastReceipt?.fnNumber;
+
+/** Another register may have taken its place since: that one's memory says nothing of what the first was asked for. */
+export function isOfAnother(before: ReceiptTrace, after: ReceiptTrace): boolean {
+  const [storage, storageNow] = [storageOf(before), storageOf(after)];
+  return Boolean(storage && storageNow) && storage !== storageNow;
+}
 
 /**
  * Whether the register has printed the one receipt that it was asked for in between. Only a memory that is wholly as
@@ -11,6 +21,7 @@ export function findReceipt(before: ReceiptTrace, after: ReceiptTrace): 'printed
   const { documentNumber: from, lastReceipt: was } = before;
   const { documentNumber: to, lastReceipt: last } = after;
   if (from === undefined || to === undefined) return 'unclear';
+  if (isOfAnother(before, after)) return 'unclear';
   if (!last) return was ? 'unclear' : 'absent';
   const number = Number(last.fiscalDocumentNumber);
   // The register had no receipt yet, or the trace comes from a release that kept the number alone.

@@ -17,6 +17,8 @@ interface CashMove extends Operation {
     readonly comment: string;
     readonly cashierId: string;
     readonly drawerBefore?: Kopecks;
+    /** The fiscal storage of the register that was asked: another one's drawer says nothing of this cash. */
+    readonly storage?: string;
     /** By how much the register changes its drawer, where it rounds in its own way. */
     readonly inRegister?: Kopecks;
   };
@@ -40,18 +42,19 @@ interface DrawerEdges {
 
 /** The cash beside the sales. Each move is written down before the register is asked for it, and found out afterwards. */
 export function createDrawer({ journal, register, commit, document, askCashier, askSum }: DrawerEdges) {
-  async function toldByRegister(): Promise<Kopecks | undefined> {
+  async function toldByRegister(): Promise<{ drawer?: Kopecks; storage?: string }> {
     // The module of Uzbekistan books no drawer.
-    if (!register.isNeeded() || Settings.get.isCountryUz) return undefined;
-    const { cashInDrawer } = await register.send('memstate');
-    return cashInDrawer === undefined ? undefined : toKopecks(cashInDrawer);
+    if (!register.isNeeded() || Settings.get.isCountryUz) return {};
+    const { cashInDrawer, fiscalParams } = await register.send('memstate');
+    return { drawer: cashInDrawer === undefined ? undefined : toKopecks(cashInDrawer), storage: fiscalParams.fnNumber };
   }
 
   /** Whether the register has booked the cash: by its own drawer, or by the paper that the cashier sees. */
   async function isBooked({ cash, kind, obj }: CashMove): Promise<boolean> {
     if (!register.isNeeded() || Settings.get.isCountryUz) return true;
-    const now = await toldByRegister();
+    const { drawer, storage } = await toldByRegister();
     const { drawerBefore, inRegister = cash } = obj;
+    const now = obj.storage && obj.storage !== storage ? undefined : drawer;
     if (now !== undefined && now === drawerBefore) return false;
     if (now !== undefined && drawerBefore !== undefined && now === drawerBefore + inRegister) return true;
     const sum = formatPrice(Math.abs(cash));
@@ -94,7 +97,7 @@ export function createDrawer({ journal, register, commit, document, askCashier, 
     async count(mayBeAsked: boolean) {
       if (!(await journal.isNew())) return;
       const question = { title: coreTxt('drawer.count'), text: coreTxt('drawer.why'), yes: coreTxt('drawer.counted') };
-      const cash = (await toldByRegister()) ?? (mayBeAsked ? await askSum(question) : undefined);
+      const cash = (await toldByRegister()).drawer ?? (mayBeAsked ? await askSum(question) : undefined);
       if (cash === undefined) return;
       const noncash = 0 as Kopecks;
       const balance = { id: appRandomUUID(), shiftId: '', kind: 'balance', state: 'done', at: Date.now() } as const;
@@ -112,12 +115,13 @@ export function createDrawer({ journal, register, commit, document, askCashier, 
       const id = appRandomUUID();
       const at = Date.now();
       const { shiftId, cashierId } = document(id, at);
+      const { drawer: drawerBefore, storage } = await toldByRegister();
       const move: CashMove = {
         ...{ id, shiftId, kind, state: 'open', at },
         cash: signed(sum),
         noncash: 0 as Kopecks,
         obj: {
-          ...{ comment, cashierId, drawerBefore: await toldByRegister() },
+          ...{ comment, cashierId, drawerBefore, storage },
           inRegister: paper && signed(paper.sum),
         },
       };

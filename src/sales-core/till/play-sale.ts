@@ -1,5 +1,5 @@
 import { completeReference } from '#fiscal/complete-reference.ts';
-import { findReceipt, type ReceiptTrace } from '#fiscal/find-receipt.ts';
+import { findReceipt, isOfAnother, type ReceiptTrace } from '#fiscal/find-receipt.ts';
 import type { FiscalReceiptRecord, MemoryState } from '#fiscal/records.ts';
 import type { MoveAnswer, MoveRequest, SaleTerminal } from '#payments/terminals/sale-terminal.ts';
 import { fromKopecks, toKopecks } from '#shared/domain/money.ts';
@@ -85,11 +85,9 @@ export function giveBack(sale: Sale, edges: SaleEdges): Promise<SaleOutcome> {
 }
 
 /** What the register's memory tells of a receipt that it has printed. */
-function fiscalOf(
-  before: ReceiptTrace,
-  { lastReceipt: last, fiscalParams }: MemoryState,
-  total: Payment['sum'],
-): FiscalData {
+function fiscalOf(before: ReceiptTrace, after: MemoryState, total: Payment['sum']): FiscalData {
+  if (isOfAnother(before, after)) return { fiscalParams: before.fiscalParams ?? {} };
+  const { lastReceipt: last, fiscalParams } = after;
   // A register that names only the receipt before, or none, leaves this one without numbers.
   if (!last || last.fiscalSign === before.lastReceipt?.fiscalSign) return { fiscalParams };
   const fiscalDateTime = last.fiscalDateTime ?? fiscalParams.fiscalDocumentDateTime;
@@ -246,8 +244,8 @@ class SaleRun {
     if (shift.kind !== 'answered') return { kind: 'absent', advice: shift.advice };
     const memory = await register.recall();
     if (memory.kind !== 'answered') return { kind: 'absent', advice: memory.advice };
-    const { documentNumber, lastReceipt } = memory.value;
-    const before = { documentNumber, lastReceipt };
+    const { documentNumber, lastReceipt, fiscalParams } = memory.value;
+    const before = { documentNumber, lastReceipt, fiscalParams: { fnNumber: fiscalParams.fnNumber } };
     // Money that has moved in an earlier shift counts where its receipt is.
     await this.commit({ shiftId: shift.value, ...this.withReceipt(receipt, { kind: 'printing', before }) });
     const printed = await register.print(receipt.record);

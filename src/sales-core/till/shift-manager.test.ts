@@ -176,6 +176,24 @@ it('believes the register, not the answer', async () => {
   }
 });
 
+it('asks for cash whose register was replaced, however much lies in the other drawer', async () => {
+  const world = await openWorld();
+  using _ = world.database;
+  let isReplaced = false;
+  const send = (async (name, ...payload) => {
+    const answer = await (world.send as (...call: unknown[]) => Promise<object>)(name, ...payload);
+    if (name === 'cash') isReplaced = true;
+    if (!isReplaced) return answer;
+    if (name !== 'memstate') throw DeviceNotFound;
+    return { ...answer, cashInDrawer: '0.00', fiscalParams: { fnNumber: 'another' } };
+  }) as SendToRegister;
+  const askCashier = vi.fn(async () => true);
+  const manager = await start({ ...world, send }, { askCashier });
+  await manager.open(kopecks(50_000));
+  expect(askCashier).toHaveBeenCalledOnce();
+  expect(manager.store.state.drawer).toBe(50_000);
+});
+
 it('judges no command that is still under way', async () => {
   const world = await openWorld();
   using _ = world.database;
