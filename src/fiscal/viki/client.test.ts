@@ -55,6 +55,19 @@ it('lists the printers, and asks one of them once it is named', async () => {
   expect(() => createVikiApi({ address: '', port: 8088 }, undefined, fetch)).toThrow(NOT_CONFIGURED_ERROR);
 });
 
+it.each([
+  ['{}', undefined],
+  ['[]', undefined],
+  ['null', undefined],
+  ['{"printers":null}', undefined],
+  ['{"printers":[null,{},{"plant_number":"1","model":null}]}', []],
+])('takes no printer from a stranger that answers %s', async (text, printers) => {
+  const { listFRDevices } = createVikiApi({ address: '127.0.0.1', port: 1 }, undefined, async () => new Response(text));
+  const found = listFRDevices().then(({ data }) => data.printers);
+  if (printers) expect(await found).toEqual(printers);
+  else await expect(found).rejects.toThrow('не VikiDriver');
+});
+
 it('fails on a status of failure, on an answer that is none and without a service', async () => {
   const answers = [
     [500, ''],

@@ -101,6 +101,16 @@ function parseAnswer(text: string, ok: boolean): unknown {
   }
 }
 
+const isPrinter = (listed: Partial<VikiPrinter> | null): listed is VikiPrinter =>
+  typeof listed?.plant_number === 'string' && typeof listed.model?.cyrilic === 'string';
+
+/** Something else may listen on that port, and answer in JSON as well. */
+function readPrinters(data: unknown): { printers: VikiPrinter[] } {
+  const { printers } = (data ?? {}) as { printers?: unknown };
+  if (!Array.isArray(printers)) throw new Error('По этому адресу отвечает не VikiDriver');
+  return { printers: printers.filter(isPrinter) };
+}
+
 /** A client of the Viki service; the requests to a printer are there when its plant number is given. */
 export function createVikiApi(
   config: VikiAddress,
@@ -113,11 +123,11 @@ export function createVikiApi({ address, port }: VikiAddress, plantNumber: strin
   const host = buildVikiBaseUrl(address, port);
   const discovery = {
     host,
-    listFRDevices: () =>
-      send(request, `${host}/devices/printers`, {
-        method: 'GET',
-        signal: AbortSignal.timeout(LIST_FR_DEVICES_TIMEOUT_MILLIS),
-      }),
+    async listFRDevices() {
+      const signal = AbortSignal.timeout(LIST_FR_DEVICES_TIMEOUT_MILLIS);
+      const { data } = await send(request, `${host}/devices/printers`, { method: 'GET', signal });
+      return { data: readPrinters(data) };
+    },
   };
   if (plantNumber === undefined) return discovery;
 
