@@ -23,6 +23,13 @@ export async function openPage(page: Page, title: string) {
   await page.getByRole('navigation').waitFor({ state: 'detached' });
 }
 
+/** Presses what takes the register away whose shift is open, and says that it is meant. */
+export async function letRegisterGo(page: Page, button: string) {
+  await page.getByRole('button', { name: button, exact: true }).press('Enter');
+  await page.getByRole('dialog', { name: 'Смена на этой ККТ ещё открыта' }).waitFor();
+  await page.getByRole('button', { name: 'Всё равно продолжить' }).press('Enter');
+}
+
 export async function signOut(page: Page) {
   await page.keyboard.press('Control+q');
   await page.getByTestId('menu-logout').click();

@@ -6,7 +6,7 @@ import type { Page } from 'playwright';
 import { afterAll, beforeAll, expect, it } from 'vitest';
 import { PlayedRegister } from '../../stand-ins/native/register.ts';
 import { startService } from '../../stand-ins/service/service.ts';
-import { openPage, scan, signIn } from '../cashier.ts';
+import { letRegisterGo, openPage, scan, signIn } from '../cashier.ts';
 import { type Register, startRegister } from '../register.ts';
 
 const folder = mkdtempSync(join(tmpdir(), 'makers-'));
@@ -29,13 +29,14 @@ afterAll(async () => {
 });
 
 it.each([
-  { maker: 'АТОЛ', library: 'libfptr10', model: 'АТОЛ 30Ф' },
+  { maker: 'АТОЛ', library: 'libfptr10', model: 'АТОЛ 30Ф', isFirst: true },
   { maker: 'АТОЛ (прежний драйвер)', library: 'libfptr', model: 'АТОЛ FPrint-22ПТК' },
   { maker: 'Пирит', library: 'PiritLib', model: 'PIRIT 2F' },
-])('a shop connects its $model and sells on it', async ({ maker, library, model }) => {
+])('a shop connects its $model and sells on it', async ({ maker, library, model, isFirst }) => {
   await openPage(page, 'Настройки');
   await page.getByRole('tab', { name: 'Фискальный регистратор' }).click();
-  await page.getByRole('button', { name: maker, exact: true }).press('Enter');
+  if (isFirst) await page.getByRole('button', { name: maker, exact: true }).press('Enter');
+  else await letRegisterGo(page, maker);
   await page.getByLabel('Как подключена').selectOption('usb');
   await page.keyboard.press('Enter');
   await page.getByText(model).waitFor();

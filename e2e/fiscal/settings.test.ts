@@ -7,7 +7,7 @@ import { afterAll, beforeAll, expect, it, vi } from 'vitest';
 import { PlayedRegister } from '../../stand-ins/native/register.ts';
 import { startService } from '../../stand-ins/service/service.ts';
 import { startVikiService, VIKI_PLANT_NUMBER } from '../../stand-ins/viki/service.ts';
-import { openPage, scan, signIn } from '../cashier.ts';
+import { letRegisterGo, openPage, scan, signIn } from '../cashier.ts';
 import { type Register, startRegister } from '../register.ts';
 
 let service: Awaited<ReturnType<typeof startService>>;
@@ -92,8 +92,7 @@ it('finds a printer and connects it by keyboard alone, and has it back after a r
 it('says within ten seconds why a printer is not connected, and keeps the one that is', async () => {
   await openSection();
   await press('Enter');
-  const another = page.getByRole('button', { name: 'VikiPrint' });
-  await another.press('Enter');
+  await letRegisterGo(page, 'VikiPrint');
   const within = { timeout: 10_000 };
   await search(1);
   await page.getByText('VikiDriver не отвечает').waitFor(within);
@@ -112,7 +111,7 @@ it('says within ten seconds why a printer is not connected, and keeps the one th
 
   // One that hangs is given up.
   await press('Escape');
-  await another.press('Enter');
+  await letRegisterGo(page, 'VikiPrint');
   await search();
   await page.getByRole('button', { name: 'silent' }).press('Enter');
   await page.getByTestId('viki-connect-progress').waitFor();
@@ -126,7 +125,7 @@ it('says within ten seconds why a printer is not connected, and keeps the one th
 it('connects a register behind the library of its maker in place of the printer', async () => {
   await openSection();
   await press('Enter');
-  await page.getByRole('button', { name: 'АТОЛ', exact: true }).press('Enter');
+  await letRegisterGo(page, 'АТОЛ');
   const find = page.getByRole('button', { name: 'Найти и подключить' });
   // No port of this machine has one.
   await find.press('Enter');
@@ -146,7 +145,7 @@ it('connects a register behind the library of its maker in place of the printer'
 
 it('forgets a register', async () => {
   await openSection();
-  await page.getByRole('button', { name: 'Отключить' }).press('Enter');
+  await letRegisterGo(page, 'Отключить');
   await page.getByText('ККТ не подключена').waitFor();
   await vi.waitFor(async () => expect(await focused()).toBe('VikiPrint'));
 });

@@ -27,8 +27,13 @@ export function explain(failure: unknown): string {
   return reason ? salePageTxt('failure', { reason }) : unknownFailureText();
 }
 
+let last: { content: string; alert: ReturnType<typeof showAlert> } | undefined;
+
 /** Tells what went wrong, and with which product, and holds nothing up. */
 export function tellCashier(failure: unknown, productName?: string) {
   logger.error('Кассиру отказано', productName, failure);
-  showAlert({ content: productName ? `${productName}: ${explain(failure)}` : explain(failure) });
+  const content = productName ? `${productName}: ${explain(failure)}` : explain(failure);
+  // The same words once more take the place of the first ones: they would only cover the page.
+  if (last?.content === content) void last.alert.close();
+  last = { content, alert: showAlert({ content }) };
 }

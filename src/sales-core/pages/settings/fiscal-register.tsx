@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { useEffect, useState } from 'react';
 import type { ConnectionRecord } from '#fiscal/operations.ts';
 import type { RegisterAddress, RegisterConnection } from '#fiscal/page/connection.ts';
 import {
@@ -9,7 +9,7 @@ import {
   VikiFRSettings,
   VikiPrintModal,
 } from '#page/bridge/device-screens.ts';
-import { Box, Button, Flex, Text } from '#page/bridge/kit.ts';
+import { Box, Button, Flex, Notification, Text } from '#page/bridge/kit.ts';
 import { VikiVendorBadges } from '#page/bridge/shell-screens.ts';
 import type { FiscalRegisterInfo } from '#shared/domain/context.ts';
 import { setFocusToSettings } from '#shared/page/focus.ts';
@@ -19,6 +19,7 @@ import { localSettingsSlice } from '#shared/page/store/settings.ts';
 import { settingsTxt } from '#shared/texts/settings-txt.ts';
 import { SettingsView } from '#ui-kit/widgets/settings/index.ts';
 import { SwitchWithDescription } from '#ui-kit/widgets/small/index.ts';
+import { askCashier } from '../../ask-cashier.ts';
 import type { Workstation } from '../../session/workstation.ts';
 import { tellCashier } from '../../tell-cashier.ts';
 import { refuseWhilePaying } from '../../till/refuse-while-paying.ts';
@@ -36,10 +37,52 @@ function describe(connection: RegisterConnection): string | undefined {
   return connection.address && `${connection.address}:${connection.port}`;
 }
 
+/** The shift can be closed on this register alone, and one that is broken can't be kept. */
+async function mayLetGo({ context, shiftManager }: Workstation): Promise<boolean> {
+  if (!context.localSettings.fr || !shiftManager.isOpen()) return true;
+  const isAgreed = await askCashier({
+    title: settingsTxt('fr-settings.open-shift-title'),
+    text: settingsTxt('fr-settings.open-shift-text'),
+    yes: settingsTxt('fr-settings.open-shift-leave'),
+    no: settingsTxt('fr-settings.open-shift-stay'),
+  });
+  return isAgreed === true;
+}
+
+const LOOK_AGAIN = 3000;
+
+/** Whether the register is silent, for as long as somebody looks. */
+function useSilence({ frDriverManager }: Workstation): boolean {
+  const [isSilent, setSilent] = useState(false);
+  useEffect(() => {
+    let isShown = true;
+    let timer: ReturnType<typeof setTimeout>;
+    async function look() {
+      // Unlike its name and numbers, this is asked of the device each time.
+      const isAnswering = await frDriverManager.send('isOpenedShift').then(
+        () => true,
+        () => false,
+      );
+      if (!isShown) return;
+      setSilent(!isAnswering);
+      timer = setTimeout(look, LOOK_AGAIN);
+    }
+    void look();
+    return () => {
+      isShown = false;
+      clearTimeout(timer);
+    };
+  }, [frDriverManager]);
+  return isSilent;
+}
+
 /** The makers to choose from. A register that is connected stays until another one is. */
 function ConnectRegister({ workstation, label }: Props & { label?: string }) {
   const [maker, setMaker] = useState<NativeMaker | 'viki'>();
   const close = () => setMaker(undefined);
+  const choose = async (chosen: NativeMaker | 'viki') => {
+    if (await mayLetGo(workstation)) setMaker(chosen);
+  };
   const onConnected = () => {
     close();
     focusSection();
@@ -52,12 +95,12 @@ function ConnectRegister({ workstation, label }: Props & { label?: string }) {
     <Flex direction="column" gap={12} alignItems="flex-start">
       {label && <Text variant="body-s">{label}</Text>}
       <Flex gap={12} alignItems="center" wrap>
-        <Button view="secondary" tabIndex={0} onClick={() => setMaker('viki')}>
+        <Button view="secondary" tabIndex={0} onClick={() => void choose('viki')}>
           VikiPrint
         </Button>
         <VikiVendorBadges />
         {NATIVE_MAKERS.map((native) => (
-          <Button key={native.vendor} view="secondary" tabIndex={0} onClick={() => setMaker(native)}>
+          <Button key={native.vendor} view="secondary" tabIndex={0} onClick={() => void choose(native)}>
             {native.name()}
           </Button>
         ))}
@@ -82,6 +125,7 @@ function ConnectedRegister({ workstation, fr }: Props & { fr: FiscalRegisterInfo
 
   const disconnect = attempt(async () => {
     refuseWhilePaying();
+    if (!(await mayLetGo(workstation))) return;
     await frDriverManager.forget();
     focusSection();
   });
@@ -92,6 +136,7 @@ function ConnectedRegister({ workstation, fr }: Props & { fr: FiscalRegisterInfo
     await settingsManager.updateEmergencyModeEnabled(isWanted);
   });
 
+  const isSilent = useSilence(workstation);
   const isViki = config.type === 'viki';
   // No maker's driver has one yet.
   const hasEmergencyMode = config.type === 'test';
@@ -109,6 +154,7 @@ function ConnectedRegister({ workstation, fr }: Props & { fr: FiscalRegisterInfo
       )}
       <FRSettings.FRProperty name={settingsTxt('fr-settings.fiscal-storage')} value={fr.fnNumber} />
       <FRSettings.FRProperty name={settingsTxt('fr-settings.data-format')} value={fr.state?.ffd?.device} />
+      {isSilent && <Notification type="warning">{settingsTxt('fr-settings.silent')}</Notification>}
       <Box mt={16}>
         <SwitchWithDescription
           dataAttr="fr-send-name-and-inn"
