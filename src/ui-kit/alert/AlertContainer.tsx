@@ -9,8 +9,9 @@ const TOASTS_COUNT = 3;
 // Over every window: a toast may tell why a window can't go on.
 const Z_INDEX = 100000;
 
-// At the foot of the receipt: its newest rows, the goods and the ways to pay stay free, and so does the status bar.
-const OVER_PAGE = { position: 'bottom-center', top: 16, bottom: 48 } as const;
+// At the foot of the receipt: its newest rows, the goods and the ways to pay stay free, and so does the status bar. A
+// page with buttons there lifts them.
+const OVER_PAGE = { position: 'bottom-center', top: 16, bottom: 'var(--toasts-bottom, 48px)' } as const;
 // Beside the windows, which stand in the middle.
 const OVER_WINDOW = { position: 'top-right', top: 64, bottom: 16 } as const;
 
