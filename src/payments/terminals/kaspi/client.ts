@@ -55,12 +55,12 @@ export class KaspiClient {
 
   register(name: string) {
     this.kaspiStorage.refreshToken = undefined;
-    return this.get<KaspiTokens>(pathOf('register', { name }), true);
+    return this.#askForTokens(pathOf('register', { name }));
   }
 
   async revoke(name: string, refreshToken: string) {
     try {
-      return await this.get<KaspiTokens>(pathOf('revoke', { name, refreshToken }), true);
+      return await this.#askForTokens(pathOf('revoke', { name, refreshToken }));
     } catch (failure) {
       // The terminal knows this token no more: the next renewal registers anew.
       if ((failure as { status?: number }).status === UNAUTHORIZED) this.kaspiStorage.refreshToken = undefined;
@@ -133,6 +133,13 @@ export class KaspiClient {
       logExchange(`Kaspi ${url}`, { error: failure });
       throw new KaspiError(pinpadDeviceTxt('kaspi-client.connection-error-message'), { cause: failure });
     }
+  }
+
+  async #askForTokens(url: string): Promise<KaspiTokens> {
+    const tokens = await this.get<Partial<KaspiTokens> | null | undefined>(url, true);
+    // Something else may listen at that address, and answer in JSON as well.
+    if (!tokens?.accessToken) throw new KaspiError(pinpadDeviceTxt('kaspi-client.connection-error-message'));
+    return { ...tokens, accessToken: tokens.accessToken };
   }
 
   async #renew() {

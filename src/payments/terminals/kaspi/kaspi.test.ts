@@ -121,3 +121,9 @@ test('calls that need a token at once renew it once; one that is refused is repl
   expect(await sale().move(request)).toMatchObject({ kind: 'moved' });
   expect(renewals().at(-1)).toBe('register');
 });
+
+test.each(['{}', '{"data":null}', '{"data":{}}'])('a stranger that answers %s is no terminal', async (text) => {
+  const send = async () => new Response(text);
+  const client = new KaspiClient(pinpads.kaspiProvider.kaspiStorage, { ...edges, send });
+  await expect(client.registration()).rejects.toThrow('Терминал Kaspi не отвечает');
+});
