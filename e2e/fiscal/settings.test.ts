@@ -118,6 +118,7 @@ it('says within ten seconds why a printer is not connected, and keeps the one th
   await press('Escape');
   await page.getByRole('button', { name: 'Найти ККТ' }).waitFor();
   await press('Escape');
+  await vi.waitFor(async () => expect(await focused()).toBe('VikiPrint'));
   await page.getByText(VIKI_PLANT_NUMBER).waitFor();
   await sell();
 });

@@ -22,11 +22,15 @@ type Props<SectionProps> = {
 const CONTROL = '#settings :is([tabindex], button, input, select):not([tabindex="-1"], :disabled)';
 const enterSection = () => document.querySelector<HTMLElement>(CONTROL)?.focus();
 
+/** In milliseconds: a window that closes gives the focus back a moment later. */
+const RETURN_TIME = 10;
+
 /** A device that was connected takes its button away with the focus on it: the next key is meant for what came instead. */
 function keepFocusInSection() {
-  const observer = new MutationObserver(() => {
+  const keep = () => {
     if (document.activeElement === document.body && !checkModalElement()) enterSection();
-  });
+  };
+  const observer = new MutationObserver(() => setTimeout(keep, RETURN_TIME));
   // Windows stand beside the page.
   observer.observe(document.body, { childList: true, subtree: true });
   return () => observer.disconnect();
