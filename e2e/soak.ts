@@ -38,5 +38,6 @@ for (let seed = isOne ? Number(asked) : Date.now() % 1_000_000_000; ; ) {
   seed += result.days;
   played += result.days;
   console.log(`${played} ${played === 1 ? 'day' : 'days'}: all books agree`);
-  if (isOne) break;
+  // The builder would keep the program alive.
+  if (isOne) process.exit();
 }

@@ -397,13 +397,14 @@ export async function playDay(
   const complaints: string[] = [];
   for (let customer = 0; customer < 40; customer += 1) {
     outside.setWeather({ kill: random.pick([0, 0.01, 0.05]), lose: random.pick([0, 0.03, 0.2]), refuse: 0.05 });
-    const before = await countSales(database);
     const sales = (await database.all("SELECT id FROM operation WHERE kind = 'sale' AND state = 'done'", [])) as {
       id: string;
     }[];
     const known = sales.map(({ id }) => id);
     if (random.chance(0.1)) outside.passNight();
+    // That also ends what the last customer has left.
     if (random.chance(0.1)) await live(({ closeShift }) => closeShift());
+    const before = await countSales(database);
     await live(async (running) => {
       const isFree = running.shop.receipt().positions.length === 0;
       // The module of Uzbekistan takes no money without goods.
