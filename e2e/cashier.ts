@@ -1,4 +1,4 @@
-import type { CDPSession, Page } from 'playwright';
+import type { CDPSession, Locator, Page } from 'playwright';
 import { pressKeys, scannerKeys } from '#shared/page/scanner.fixture.ts';
 
 /** The sample account's sign-in, into one of its two stores. */
@@ -10,15 +10,21 @@ export async function signIn(page: Page, { username = 'demo', store = 'Садо�
   await page.getByText(until).waitFor();
 }
 
+/** Presses the key until the control has the focus. */
+export async function walkTo(control: Locator, key = 'Tab') {
+  await control.waitFor();
+  for (let left = 30; !(await control.evaluate((element) => element === document.activeElement)); left--) {
+    if (left === 0) throw new Error(`${key} doesn't reach ${control}`);
+    await control.page().keyboard.press(key);
+  }
+}
+
 /** Opens a page of the main menu by the keyboard. */
 export async function openPage(page: Page, title: string) {
+  // A page that is at work hears no key.
+  await page.locator('[data-test^=menu-button]:enabled').first().waitFor();
   await page.keyboard.press('Control+q');
-  const link = page.getByRole('navigation').getByRole('link', { name: title });
-  await link.waitFor();
-  for (let left = 30; !(await link.evaluate((element) => element === document.activeElement)); left--) {
-    if (left === 0) throw new Error(`The arrows don't reach "${title}" in the menu`);
-    await page.keyboard.press('ArrowDown');
-  }
+  await walkTo(page.getByRole('navigation').getByRole('link', { name: title }), 'ArrowDown');
   await page.keyboard.press('Enter');
   await page.getByRole('navigation').waitFor({ state: 'detached' });
 }
@@ -30,6 +36,13 @@ export async function letRegisterGo(page: Page, button: string) {
   await page.getByRole('button', { name: 'Всё равно продолжить' }).press('Enter');
 }
 
+/** Chooses in the receipt's menu by the keyboard. */
+export async function chooseInMenu(page: Page, entry: string) {
+  await page.keyboard.press('F6');
+  await walkTo(page.getByRole('menuitem', { name: entry }), 'ArrowDown');
+  await page.keyboard.press('Enter');
+}
+
 export async function signOut(page: Page) {
   await page.keyboard.press('Control+q');
   await page.getByTestId('menu-logout').click();
@@ -37,17 +50,19 @@ export async function signOut(page: Page) {
   await page.getByLabel('Имя пользователя').waitFor();
 }
 
-/** Closes a window that says what must be known: Enter, once it has been there long enough to be read. */
+/** Enter goes on once what stands there has been there long enough to be read. */
+export async function leave(shown: Locator) {
+  for (; await shown.isVisible(); await shown.page().waitForTimeout(100)) await shown.page().keyboard.press('Enter');
+}
+
+/** Closes a window that says what must be known. */
 export async function readNotice(page: Page, title: string) {
   await page.getByRole('dialog', { name: title }).waitFor();
   await readNotices(page);
 }
 
 /** Closes all of them that are there. */
-export async function readNotices(page: Page) {
-  const notice = page.getByRole('button', { name: /Понятно|Tushunarli/ });
-  for (; await notice.isVisible(); await page.waitForTimeout(100)) await page.keyboard.press('Enter');
-}
+export const readNotices = (page: Page) => leave(page.getByRole('button', { name: /Понятно|Tushunarli/ }));
 
 const devtools = new WeakMap<Page, Promise<CDPSession>>();
 

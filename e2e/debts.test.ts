@@ -6,7 +6,7 @@ import { afterAll, beforeAll, expect, it, vi } from 'vitest';
 import { ServicePath } from '#api/service-paths.ts';
 import { startService } from '../stand-ins/service/service.ts';
 import { startTerminal } from '../stand-ins/unitodi/terminal.ts';
-import { openPage, scan, signIn } from './cashier.ts';
+import { chooseInMenu, leave, openPage, scan, signIn, walkTo } from './cashier.ts';
 import { type Register, startRegister } from './register.ts';
 
 const folder = mkdtempSync(join(tmpdir(), 'debts-'));
@@ -42,15 +42,7 @@ const press = (...keys: string[]) =>
   keys.reduce((last, key) => last.then(() => page.keyboard.press(key)), Promise.resolve());
 /** Slowly enough for a hand. */
 const type = (text: string) => page.keyboard.type(text, { delay: 60 });
-/** Presses the key until the control has the focus. */
-async function walkTo(control: Locator, key: string) {
-  await control.waitFor();
-  for (let left = 30; !(await control.evaluate((element) => element === document.activeElement)); left--) {
-    if (left === 0) throw new Error(`${key} doesn't reach ${control}`);
-    await press(key);
-  }
-}
-const tabTo = (control: string | Locator) => walkTo(typeof control === 'string' ? at(control) : control, 'Tab');
+const tabTo = (control: string | Locator) => walkTo(typeof control === 'string' ? at(control) : control);
 
 const customer = () => service.shop.customers.rows().find(({ name }) => name.startsWith('Егоров'))!;
 
@@ -81,11 +73,6 @@ async function openDebt() {
   await page.getByRole('menuitem', { name: 'Погасить долг' }).waitFor();
   await press('Enter');
   await at('debt-payment-amount').waitFor();
-}
-
-/** Enter goes on once the outcome has been there long enough to be read. */
-async function leave(id: string) {
-  for (; await at(id).isVisible(); await page.waitForTimeout(100)) await press('Enter');
 }
 
 /** What the register has printed of the newest receipt's money. */
@@ -135,7 +122,7 @@ it('takes a debt back in cash and by card, once, through a held key, a lost answ
   await page.keyboard.up('Enter');
   await shows('title-modal', 'Оплачено 1 000,00');
   expect([terminal.charged(), printed()]).toEqual([70_000, ['НАЛИЧНЫМИ=300.00', 'БЕЗНАЛИЧНЫМИ=700.00']]);
-  await leave('debt-payment-success');
+  await leave(at('debt-payment-success'));
 
   // While the service can't tell, nobody asks for it again.
   await press('F3');
@@ -178,16 +165,14 @@ it('brings a repayment to its end when the cashier could not tell what became of
   await tabTo(page.getByRole('button', { name: 'Да, операция прошла' }));
   await press('Enter');
   await at('payment-thanks').getByText('Оплачено 500,00').waitFor();
-  await leave('payment-thanks');
+  await leave(at('payment-thanks'));
   await vi.waitFor(() => expect(customer().debt).toBe(0), patiently);
   expect(terminal.charged()).toBe(120_000);
 });
 
 it('takes an advance with change while the service is away', async () => {
   const reconnect = cutOff();
-  await press('F6');
-  await walkTo(page.getByRole('menuitem', { name: 'Внести аванс' }), 'ArrowDown');
-  await press('Enter');
+  await chooseInMenu(page, 'Внести аванс');
   await at('input-sum-advance').waitFor();
   await type('1500,50');
   await press('Enter');
@@ -197,7 +182,7 @@ it('takes an advance with change while the service is away', async () => {
   await press('Enter');
   await at('advance-deposit-success').getByText('Сдача 499,50').waitFor();
   expect(printed()).toEqual(['НАЛИЧНЫМИ=1500.50']);
-  await leave('advance-deposit-success');
+  await leave(at('advance-deposit-success'));
   await reconnect();
   expect(await arrived(ServicePath.advancePayment)).toMatchObject({ cashSum: 1500.5, vat: 20, vatSum: 250.08 });
   await openPage(page, 'Смена');

@@ -10,7 +10,7 @@ import { MarkedCodes } from '../stand-ins/marking/marked-codes.ts';
 import { codeOf, MARKED_SAMPLES } from '../stand-ins/marking/sample-goods.ts';
 import { startTrueApi } from '../stand-ins/marking/true-api.ts';
 import { startService } from '../stand-ins/service/service.ts';
-import { openPage, scan, signIn } from './cashier.ts';
+import { chooseInMenu, openPage, scan, signIn } from './cashier.ts';
 import { type Register, startRegister } from './register.ts';
 
 declare const fr: Globals['fr'];
@@ -52,18 +52,6 @@ afterAll(async () => {
   rmSync(folder, { recursive: true });
 });
 
-/** Chooses in the receipt's menu by the keyboard. */
-async function chooseInMenu(entry: string) {
-  await page.keyboard.press('F6');
-  const item = page.getByRole('menuitem', { name: entry });
-  await item.waitFor();
-  for (let left = 10; !(await item.evaluate((element) => element === document.activeElement)); left--) {
-    if (left === 0) throw new Error(`The arrows don't reach "${entry}"`);
-    await page.keyboard.press('ArrowDown');
-  }
-  await page.keyboard.press('Enter');
-}
-
 async function payCash() {
   await page.keyboard.press('Control+Enter');
   await see('Получено');
@@ -76,17 +64,17 @@ it('keeps two receipts through a power cut; one is sold with its marked goods, t
   const { name, barcodes } = plain as ServiceGood;
   await scan(page, codeOf(shoes, 'GOOD1'));
   await see(shoes.name);
-  await chooseInMenu('Комментарий к чеку');
+  await chooseInMenu(page, 'Комментарий к чеку');
   await page.keyboard.type('Заберёт вечером', byHand);
   await page.keyboard.press('Enter');
   await page.getByRole('dialog').waitFor({ state: 'detached' });
-  await chooseInMenu('Отложить чек');
+  await chooseInMenu(page, 'Отложить чек');
   await see('Чек отложен');
   await scan(page, barcodes[0]!);
   await page.getByTestId('receipt-item').getByText(name).waitFor();
-  await chooseInMenu('Предчек');
+  await chooseInMenu(page, 'Предчек');
   await vi.waitFor(() => expect(paper()).toMatch(new RegExp(`${name.slice(0, 12)}[^]*ИТОГ:`)), patiently);
-  await chooseInMenu('Отложить чек');
+  await chooseInMenu(page, 'Отложить чек');
   await page.getByTestId('receipt-item').waitFor({ state: 'detached' });
 
   await register.kill();
@@ -159,7 +147,7 @@ it('sells the third of many orders for the half that is left, with its marked go
   expect(await page.getByTestId('receipt-total').textContent()).toBe(half);
 
   // Put aside, its prepayment can't be spent a second time.
-  await chooseInMenu('Отложить чек');
+  await chooseInMenu(page, 'Отложить чек');
   await page.getByTestId('receipt-item').first().waitFor({ state: 'detached' });
   await openPage(page, 'Заказы');
   await page.getByTestId('order-row').nth(99).waitFor();

@@ -6,7 +6,7 @@ import { afterAll, beforeAll, expect, it, vi } from 'vitest';
 import { TAB } from '#shared/page/scanner.fixture.ts';
 import { codeOf, MARKED_SAMPLES } from '../stand-ins/marking/sample-goods.ts';
 import { startService } from '../stand-ins/service/service.ts';
-import { openPage, scan, signIn } from './cashier.ts';
+import { chooseInMenu, openPage, scan, signIn } from './cashier.ts';
 import { type Register, startRegister } from './register.ts';
 
 const folder = mkdtempSync(join(tmpdir(), 'hands-'));
@@ -151,11 +151,6 @@ it('asks for each quantity where the cashier wants that, and lets a product that
 });
 
 it('begins a return by the keyboard alone', async () => {
-  await page.keyboard.press('F6');
-  const entry = page.getByRole('menuitem', { name: 'Вернуть товар' });
-  await entry.waitFor();
-  while (!(await entry.evaluate((element) => element === document.activeElement)))
-    await page.keyboard.press('ArrowDown');
-  await page.keyboard.press('Enter');
+  await chooseInMenu(page, 'Вернуть товар');
   await see('К возврату');
 });

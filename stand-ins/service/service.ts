@@ -82,7 +82,7 @@ export async function startService({
   port?: number;
   goodsCount?: number;
   storeCount?: number;
-  /** Where the shop sells: "uz" has other taxes. */
+  /** Where the shop sells: all but "ru" have other taxes. */
   country?: string;
   cashierCount?: number;
   markedCodes?: MarkedCodes;

@@ -331,11 +331,12 @@ function createStore(number: number): ServiceStore & { settings: ServiceStoreSet
   };
 }
 
-/** The same goods with what the fiscal module of Uzbekistan wants to know of them. */
-const inUzbekistan = (good: ServiceGood): ServiceGood => ({
+/** The same goods with the rate of the country, and what the fiscal module of Uzbekistan wants to know of them. */
+const abroad = (good: ServiceGood, country: string): ServiceGood => ({
   ...good,
   vat: 12,
-  countryFieldsUz: { classCode: '01905001001000000', packageCode: '1501319', ownerType: 0 },
+  countryFieldsUz:
+    country === 'uz' ? { classCode: '01905001001000000', packageCode: '1501319', ownerType: 0 } : undefined,
 });
 
 /** What the service knows of the sample account. `apiUrl` is where its pictures lie. */
@@ -343,7 +344,7 @@ export function createShop({
   apiUrl,
   goodsCount,
   storeCount = 2,
-  country,
+  country = 'ru',
   cashierCount = CASHIERS.length,
 }: {
   apiUrl: string;
@@ -354,7 +355,7 @@ export function createShop({
 }) {
   const folders = createFolders();
   const russian = createGoods(apiUrl, folders.idOfPath);
-  const sample = country === 'uz' ? russian.map(inUzbekistan) : russian;
+  const sample = country === 'ru' ? russian : russian.map((good) => abroad(good, country));
   const customers = createCustomers();
   const cashiers = Array.from({ length: cashierCount }, (_, number): ServiceCashier => {
     const [surname, firstName, middleName] = CASHIERS[number % CASHIERS.length]!;

@@ -7,6 +7,8 @@ import { type Asked, questionStore } from '../ask-cashier.ts';
 import styles from './QuestionBox.module.css';
 
 const HARMLESS = { view: 'primary', autoFocus: true } as const;
+/** A sum is only written down, and its field has the focus. */
+const WRITE_DOWN = { view: 'primary' } as const;
 
 /** The oldest question that waits for the cashier. */
 export function QuestionBox() {
@@ -30,7 +32,7 @@ function Box({ question, ...asked }: Asked) {
       open
       title={title}
       okText={yes}
-      okButtonProps={isHarmless ? HARMLESS : undefined}
+      okButtonProps={asked.kind === 'sum' ? WRITE_DOWN : isHarmless ? HARMLESS : undefined}
       onOk={agree}
       closable={!mustBeAnswered}
       autoFocusable={asked.kind === 'sum'}

@@ -39,7 +39,8 @@ export function toOperationRow(
   { shiftId, cashier }: { shiftId: string; cashier: string },
 ): OperationRow {
   const { id, at, buyer, payments, isReturned, product, products } = operation;
-  const goods = product && historyTxt('operation.goods', { product, others: products - 1 });
+  // A repaid debt or an advance sells none.
+  const goods = products > 0 && product && historyTxt('operation.goods', { product, others: products - 1 });
   const about = operation.comment ?? goods;
   const name = operationName(operation);
   return {

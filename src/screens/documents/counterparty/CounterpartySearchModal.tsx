@@ -120,7 +120,7 @@ export function CounterpartySearchModal(props: CounterpartySearchModalProps) {
       {isOffline && <ErrorHeader text={buyerSearchTxt('offline')} />}
       {error && <ErrorHeader text={buyerSearchTxt('failed', { reason: error })} />}
       <div className={styles.found}>
-        {rows.length === 0 && !inProgress && !error ? (
+        {rows.length === 0 && isSettled && !error ? (
           <Text as="p" className={styles.empty}>
             {buyerSearchTxt('not-found')}
           </Text>
