@@ -1,22 +1,7 @@
 // npm run soak: days of sales, returns, faults and restarts, until one goes wrong. npm run soak SEED: that day alone.
 // With "devices" at the end, cards and QR codes are paid over the register's own drivers; with "uz" it is Uzbekistan.
-import { join } from 'node:path';
-import { createServer } from 'vite';
-
-// The days come with the screens, whose styles and pictures only the builder can read.
-const root = join(import.meta.dirname, '..');
-const builder = await createServer({
-  root,
-  appType: 'custom',
-  configFile: false,
-  oxc: { target: 'node20' },
-  server: { middlewareMode: true, ws: false },
-  logLevel: 'error',
-});
-const { playDays } = (await builder.ssrLoadModule('/e2e/days/play-days.ts')) as typeof import('./days/play-days.ts');
-const { openRealDevices } = (await builder.ssrLoadModule(
-  '/e2e/days/real-devices.ts',
-)) as typeof import('./days/real-devices.ts');
+import { playDays } from './days/play-days.ts';
+import { openRealDevices } from './days/real-devices.ts';
 
 // What a day logs of its faults would hide the one line that matters.
 for (const level of ['info', 'warn', 'error', 'debug'] as const) console[level] = () => {};
@@ -38,6 +23,6 @@ for (let seed = isOne ? Number(asked) : Date.now() % 1_000_000_000; ; ) {
   seed += result.days;
   played += result.days;
   console.log(`${played} ${played === 1 ? 'day' : 'days'}: all books agree`);
-  // The builder would keep the program alive.
+  // Devices keep the program alive.
   if (isOne) process.exit();
 }

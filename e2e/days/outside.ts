@@ -167,7 +167,9 @@ export function createOutside(
         if (mustBeAnswered) return random.chance(0.5);
         if (random.chance(weather.lose)) return undefined;
         const compared = [saleTxt('return.to-this-card'), saleTxt('return.by-this-receipt')];
-        return [paper.receipt, paper.slip, coreTxt('shift.too-old'), ...compared].includes(title);
+        // Sums hold together on the screen.
+        const read = title.replaceAll('\u00a0', ' ');
+        return [paper.receipt, paper.slip, coreTxt('shift.too-old'), ...compared].includes(read);
       },
     };
   }
