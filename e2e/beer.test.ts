@@ -53,13 +53,16 @@ async function openCreation() {
   await page.getByTestId('setKegMark').waitFor();
 }
 
-/** Connects a keg by the keyboard and the scanner; the second Enter is one too many. */
+/** Connects a keg by the scanner and the keyboard; the second Enter is one too many. */
 async function connectKeg(serial: string, note: string) {
-  await openCreation();
   await scan(page, codeOf(beer, serial));
   await page.getByTestId('setKegDescription').waitFor();
   await type('30');
   await press('Tab');
+  await type('15012009');
+  await press('Enter');
+  await page.getByText('Срок годности уже прошёл').waitFor();
+  await press('Control+a');
   await type('15012099');
   await press('Tab');
   await type(note);

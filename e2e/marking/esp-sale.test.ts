@@ -87,8 +87,6 @@ it('warns of the stopped service, and its diagnostic names the cause and can be 
   await notice.waitFor();
   await notice.getByRole('button').click();
   const section = page.getByRole('tabpanel', { name: 'Маркировка' });
-  await section.getByText('Проверки ещё не было').waitFor();
-  await page.getByTestId('piot-check').click();
   await section.getByRole('region', { name: 'ЕСМ и ТС ПИоТ' }).getByText('ТС ПИоТ отвечаетНет').waitFor();
   await section.getByText('Лицензия действует до').waitFor();
 });

@@ -52,11 +52,14 @@ export class Documents {
     }
     if (!sign) return;
     for (const { id, quantity, marks = [] } of body.positions ?? []) {
-      const { stock, partialDisposal, packs = [] } = goods.get(id) ?? {};
+      const { stock, partialDisposal, packaging, packs = [] } = goods.get(id) ?? {};
       if (partialDisposal && packs[0]) {
         for (const code of marks)
           this.#markedCodes?.takeItems(code, (sign * quantity) / marks.length, packs[0].quantity);
-      } else this.#markedCodes?.setSold(marks, sign > 0);
+      } else if (packaging !== 'on-tap') {
+        // A keg stays in circulation while it is poured from.
+        this.#markedCodes?.setSold(marks, sign > 0);
+      }
       if (stock !== undefined) goods.change(id, { stock: stock - sign * quantity });
     }
     for (const { name, sum } of body.giftCards ?? []) {

@@ -1,3 +1,4 @@
+import { startOfToday } from 'date-fns';
 import type { FoundProduct, Managers } from '#shared/domain/context.ts';
 import { isOnTapBeer, MarkType } from '#shared/domain/goods.ts';
 import { marksService } from '#shared/domain/marks/service.ts';
@@ -44,6 +45,8 @@ const isPoured = ({ markType, packagingType }: FoundProduct) => isOnTapBeer(mark
 
 export const isVolumeMissing = ({ volume }: NewKeg) => !(volume > 0);
 export const isNoDay = ({ expired }: NewKeg) => expired !== '' && !parseTypedDay(expired);
+/** What is too old, or has the wrong year. */
+export const isDayOver = ({ expired }: NewKeg) => (parseTypedDay(expired) ?? Infinity) < startOfToday();
 
 /** A keg on its way to the tap. */
 export class CreateKegStore extends DialogStore<State> {
@@ -121,7 +124,7 @@ export class CreateKegStore extends DialogStore<State> {
   validateForm(): boolean {
     this.setState((state) => ({ ...state, isTried: true }));
     const { keg } = this.state;
-    return !isVolumeMissing(keg) && !isNoDay(keg);
+    return !isVolumeMissing(keg) && !isNoDay(keg) && !isDayOver(keg);
   }
 }
 

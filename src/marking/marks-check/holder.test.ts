@@ -220,7 +220,9 @@ test.each(['v1', 'v2'] as const)(
     expect(JSON.stringify(told)).not.toContain(piot.control.clientId);
 
     piot.control.error = { code: 7, message: 'Нет связи с ККТ' };
-    expect(await check(shoes('h'), shoes('SOLD1'))).toEqual(Array(2).fill('UNKNOWN undefined Нет связи с ККТ'));
+    expect(await check(shoes('h'), shoes('SOLD1'))).toEqual(
+      Array(2).fill('UNKNOWN undefined Код не проверен: Нет связи с ККТ'),
+    );
     piot.control.error = undefined;
   },
 );

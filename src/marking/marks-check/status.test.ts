@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import type { ChzStatus } from '#shared/domain/check-record.ts';
-import { getMarkCheckStatus, getMarksCheckStatus, worstMark } from './status.ts';
+import { getMarkCheckStatus, getMarksCheckStatus, worstMarks } from './status.ts';
 
 const mark = (status: string, record?: ChzStatus) => ({
   value: 'code',
@@ -38,5 +38,5 @@ test('a row shows its worst code, and counts each that failed once', () => {
   });
   expect(getMarksCheckStatus([mark('FAILED'), mark('IN_PROGRESS')])).toEqual({ status: 'IN_PROGRESS' });
   const refused = mark('SUCCESS', 'INVALID');
-  expect(worstMark([good, mark('FAILED', 'UNKNOWN'), refused])).toEqual({ mark: refused, isRefused: true });
+  expect(worstMarks([good, mark('FAILED', 'UNKNOWN'), refused])).toEqual({ worst: [refused], isRefused: true });
 });

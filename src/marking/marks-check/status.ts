@@ -50,9 +50,9 @@ export function getMarkCheckStatus(mark: CheckedMark): MarksCheckView {
   return { status: 'FAILED', errorCount, errorType: errorTypeOf(mark) };
 }
 
-/** The code that a row with failed codes tells about: one that must not be sold before one that wasn't checked. */
-export function worstMark(marks: readonly CheckedMark[]): { mark: CheckedMark; isRefused: boolean } {
-  const refused = marks.find(({ chzCheckResult }) => chzCheckResult && refusesSale(chzCheckResult));
-  const mark = refused ?? marks.find((other) => hasRegisterFailed(other) || hasMarkingSystemFailed(other))!;
-  return { mark, isRefused: mark === refused };
+/** The codes that a row with failed ones tells about: those that must not be sold before those that weren't checked. */
+export function worstMarks(marks: readonly CheckedMark[]): { worst: readonly CheckedMark[]; isRefused: boolean } {
+  const refused = marks.filter(({ chzCheckResult }) => chzCheckResult && refusesSale(chzCheckResult));
+  if (refused.length > 0) return { worst: refused, isRefused: true };
+  return { worst: marks.filter((mark) => hasRegisterFailed(mark) || hasMarkingSystemFailed(mark)), isRefused: false };
 }

@@ -7,6 +7,7 @@ export {
 export { CHZLocalModuleNotification } from '#marking/local-module/page/CHZLocalModuleNotification.tsx';
 export { MarksCheckStatus } from '#marking/marks-check/views/MarksCheckStatus.tsx';
 export * from '#marking/marks-editor/page/index.ts';
+export { checkPiot } from '#marking/piot-diagnostic/page/bridge.ts';
 export { PiotUnavailableNotification } from '#marking/piot-diagnostic/page/PiotUnavailableNotification.tsx';
 export * from '#payments/content/index.ts';
 export { CounterpartySearchModal } from '#screens/documents/counterparty/index.ts';

@@ -51,6 +51,8 @@ export interface PaymentOrder {
   readonly sum: Kopecks;
   /** What was paid in advance. */
   readonly prepaidSum?: Kopecks;
+  /** Why the receipt can't be paid as it stands. */
+  readonly advice?: string;
   /** A payment terminal is connected. */
   readonly hasTerminal: boolean;
   /** Beside it the shop has another one, which the register doesn't know. */
@@ -85,7 +87,7 @@ export interface PaymentOrder {
 export type PaymentStage =
   /** `waiting`: a payment that must end before another begins. */
   | { readonly kind: 'closed'; readonly waiting?: UnfinishedPayment }
-  /** `advice` tells why the last attempt came to nothing. */
+  /** `advice` tells why the last attempt came to nothing, or why one would. */
   | { readonly kind: 'choosing'; readonly advice?: string }
   | { readonly kind: 'running'; readonly progress?: PaymentProgress }
   | UnfinishedPayment
@@ -121,9 +123,9 @@ const stageChanged = createEvent<PaymentStage>();
 export const $stage = createStore<PaymentStage>({ kind: 'closed' })
   .on(stageChanged, (_, stage) => stage)
   .on(showUnfinished, (stage, unfinished) => (stage.kind === 'running' ? stage : unfinished))
-  .on(openPayment, (stage) => {
+  .on(openPayment, (stage, { advice }) => {
     if (stage.kind === 'running' || stage.kind === 'unfinished') return stage;
-    return (stage.kind === 'closed' && stage.waiting) || { kind: 'choosing' };
+    return (stage.kind === 'closed' && stage.waiting) || { kind: 'choosing', advice };
   })
   .on(closePayment, (stage) => {
     if (stage.kind === 'running') return stage;

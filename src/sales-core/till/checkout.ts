@@ -31,7 +31,7 @@ import { tellOfStranger, toDialog } from './cashier-edge.ts';
 import { findSlip } from './find-slip.ts';
 import type { SendToRegister } from './fr-driver-manager.ts';
 import { type Intake, planIntake } from './intake.ts';
-import { markObstacle } from './mark-obstacle.ts';
+import { type MarkObstacle, markObstacle } from './mark-obstacle.ts';
 import { createNotices } from './notices.ts';
 import { createPaidCodes } from './paid-codes.ts';
 import { planSale } from './plan-sale.ts';
@@ -69,11 +69,17 @@ const NO_TERMINAL: TillEdges['terminal'] = () => ({
   ask: async () => ({ kind: 'unknown', advice: saleTxt('sale.no-terminal') }),
 });
 
+type Refusal = Exclude<MarkObstacle, { kind: 'checking' }>;
+
 const OBSTACLE_TEXTS = {
   refused: 'sale.mark-refused',
   'too-cheap': 'sale.too-cheap',
   'keg-missing': 'sale.keg-missing',
 } as const;
+
+function adviceFor({ kind, name, description = saleTxt('sale.mark-refused-default') }: Refusal): string {
+  return saleTxt(OBSTACLE_TEXTS[kind], { name, description });
+}
 
 /** The receipt's marked goods are checked while the customer counts his money; answers why they can't be sold. */
 function waitForMarks(receipt: CurrentReceipt, report: ReportProgress): Promise<string | undefined> {
@@ -87,10 +93,7 @@ function waitForMarks(receipt: CurrentReceipt, report: ReportProgress): Promise<
       if (obstacle?.kind === 'checking') {
         const text = saleTxt('sale.checking-marks', { count: obstacle.count });
         report({ text, cancel: () => end('') });
-      } else if (obstacle) {
-        const { name, description = saleTxt('sale.mark-refused-default') } = obstacle;
-        end(saleTxt(OBSTACLE_TEXTS[obstacle.kind], { name, description }));
-      } else end();
+      } else end(obstacle && adviceFor(obstacle));
     };
     const stop = receipt.subscribe(look);
     look();
@@ -306,7 +309,10 @@ export function createCheckout(edges: CheckoutEdges) {
     const current = receipt.getState();
     const sum = dueOf(current);
     if (sum < 0) throw new Error(saleTxt('sale.prepaid-too-much', { sum: formatPrice(-sum) }));
+    const obstacle = markObstacle(current);
     openPayment({
+      // Before the cashier names the sum.
+      advice: obstacle && obstacle.kind !== 'checking' ? adviceFor(obstacle) : undefined,
       isDemand: current.isDemand,
       sum,
       prepaidSum: current.kind === 'OfflineReceipt' ? toKopecks(current.prepaidSum.total) : undefined,

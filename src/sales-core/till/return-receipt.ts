@@ -11,7 +11,9 @@ import type { Receipt } from '#receipt/receipts.ts';
 import type { DemandCounterparty } from '#shared/domain/counterparty.ts';
 import { Decimal } from '#shared/domain/decimal.ts';
 import { type Discount, ZeroDiscount } from '#shared/domain/discount.ts';
+import type { AssortmentImprint } from '#shared/domain/goods/imprint.ts';
 import type { Item } from '#shared/domain/goods/items.ts';
+import { isOnTapBeer } from '#shared/domain/goods.ts';
 import { fromKopecks, kopecks } from '#shared/domain/money.ts';
 import type { TaxSystem } from '#shared/domain/tax-systems.ts';
 import { type KeptRow, priceOf } from './take-back.ts';
@@ -31,22 +33,39 @@ interface Origin {
   readonly taxSystem?: TaxSystem;
 }
 
-function counterOf(quantity: Decimal, codes: readonly string[]) {
+type Sold = { readonly quantity: number; readonly marks?: readonly string[] };
+
+/** Goods whose codes stand on whole packs: the document counts their pieces. */
+export const packOfCodes = ({ quantity, marks = [] }: Sold, { packs, markType, packagingType }: AssortmentImprint) =>
+  quantity === marks.length || isOnTapBeer(markType, packagingType)
+    ? undefined
+    : packs.find((pack) => pack.quantity.times(marks.length).eq(quantity));
+
+/** As the goods were sold: whole packs, pieces of an opened one, or units of their own. */
+function countedAsSold({ item, quantity: part, marks: codes }: BackRow) {
+  const { imprint } = item;
   const marks = codes.map(Mark.from);
-  if (marks.length === 0) return new Quantity(quantity);
-  return quantity.eq(marks.length) ? new Marks(marks) : new QuantityWithMark(quantity, marks);
+  const quantity = new Decimal(part);
+  if (marks.length === 0) return { counter: new Quantity(quantity) };
+  const pack = packOfCodes({ quantity: part, marks: codes }, imprint);
+  if (pack) return { counter: new Marks(marks), pack };
+  const opened = imprint.partialDisposal ? imprint.packs[0] : undefined;
+  const isByPiece = !opened && quantity.eq(marks.length);
+  return { counter: isByPiece ? new Marks(marks) : new QuantityWithMark(quantity, marks), pack: opened };
 }
 
-function toPosition({ row, item, quantity: part, marks }: BackRow, taxSystem: TaxSystem | undefined) {
-  const quantity = new Decimal(part);
+function toPosition(back: BackRow, taxSystem: TaxSystem | undefined) {
+  const { row, item, quantity: part } = back;
+  const { counter, pack } = countedAsSold(back);
+  const { quantity } = counter;
   const sum = fromKopecks(priceOf(row, part));
-  const sold = fromKopecks(kopecks(row.price));
+  const sold = fromKopecks(kopecks(row.price)).times(part).div(quantity);
   // A price that was rounded down doesn't give the sum that was paid.
   const price = sold.times(quantity).round(2).lt(sum) ? sum.div(quantity).round(2, 3) : sold;
   const value = price.times(quantity).round(2).minus(sum);
   const discount: Discount = value.eq(0) ? ZeroDiscount : { type: 'ABSOLUTE', value };
   return new OfflinePosition({
-    ...{ item, price, discount, counter: counterOf(quantity, marks) },
+    ...{ item, price, discount, counter, pack },
     taxSystem: item.taxSystem ?? taxSystem,
     countryFieldsUz: item.assortment.countryFieldsUz,
   });

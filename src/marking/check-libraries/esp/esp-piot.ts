@@ -11,7 +11,7 @@ import {
   readStatus,
   writeCheckRequest,
 } from './records.ts';
-import { describeFailure, mapCodeResponses, notChecked } from './verdict.ts';
+import { describeError, describeFailure, mapCodeResponses, notChecked } from './verdict.ts';
 
 export interface ESPConfiguration extends ClientInfo {
   /** Scheme, host and port. */
@@ -112,7 +112,7 @@ export class ESPPIoT {
       ? readJson(readResult, text)
       : { kind: 'Error' as const, error: readJson(readError, text) };
     if (result.kind === 'Success') return mapCodeResponses(result.codesResponse, inn);
-    return codes.map((code) => notChecked(code, result.error.message || describeFailure(result.error)));
+    return codes.map((code) => notChecked(code, describeError(result.error)));
   }
 
   #request(method: string, path: string, body?: string) {

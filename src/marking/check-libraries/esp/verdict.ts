@@ -60,3 +60,7 @@ export const describeFailure = (failure: unknown) =>
   failure instanceof TransportFailure
     ? 'Код не проверен: сервис ЕСП ПИоТ не отвечает'
     : 'Не удалось проверить код маркировки';
+
+/** In the service's own words, which don't say what they mean for the sale. */
+export const describeError = ({ message }: { message?: string | null }) =>
+  message ? `Код не проверен: ${message}` : describeFailure(undefined);

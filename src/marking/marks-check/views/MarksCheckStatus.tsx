@@ -7,7 +7,7 @@ import {
   getMarksCheckStatus,
   hasMarkingSystemFailed,
   hasRegisterFailed,
-  worstMark,
+  worstMarks,
 } from '../status.ts';
 import { MarkCheckResult } from './MarkCheckResult.tsx';
 import styles from './MarksCheck.module.css';
@@ -37,11 +37,12 @@ function errorOf(mark: CheckedMark): string {
 }
 
 /** What is wrong with a row's codes, and what the cashier does about it. */
-function adviceOf(marks: readonly CheckedMark[], errorCount: number): string {
-  const { mark, isRefused } = worstMark(marks);
+function adviceOf(marks: readonly CheckedMark[]): string {
+  const { worst, isRefused } = worstMarks(marks);
+  const mark = worst[0]!;
   const reason = hasMarkingSystemFailed(mark) ? mark.chzCheckResult?.description : undefined;
   const sentences = [
-    marks.length > 1 && markViewsTxt('marks-check-status.failed', { count: errorCount }),
+    marks.length > 1 && markViewsTxt('marks-check-status.failed', { count: worst.length }),
     reason || errorOf(mark),
     isRefused && markViewsTxt('marks-check-status.take-out'),
   ];
@@ -52,11 +53,11 @@ function adviceOf(marks: readonly CheckedMark[], errorCount: number): string {
 export function MarksCheckStatus({ marks }: { marks: readonly CheckedMark[] }) {
   const view = getMarksCheckStatus(marks);
   if (!view.status) return null;
-  const look = view.status === 'FAILED' ? (worstMark(marks).isRefused ? 'REFUSED' : 'UNCHECKED') : view.status;
+  const look = view.status === 'FAILED' ? (worstMarks(marks).isRefused ? 'REFUSED' : 'UNCHECKED') : view.status;
   return (
     <span className={clsx(styles.line, styles[look])} data-test="marks-check-status" data-status={view.status}>
       <Icon data={ICONS[look]} size={16} viewBox="0 0 24 24" />
-      {view.status === 'FAILED' ? adviceOf(marks, view.errorCount) : markViewsTxt(TEXTS[view.status])}
+      {view.status === 'FAILED' ? adviceOf(marks) : markViewsTxt(TEXTS[view.status])}
     </span>
   );
 }
@@ -70,19 +71,17 @@ MarksCheckStatus.Mark = function MarkStatus({ mark, refund, withErrorDetails }: 
     return <MarksCheckStatus marks={[checked]} />;
   }
   const { chzCheckResult: record } = checked;
+  // What only wasn't checked can be sold.
+  const look = worstMarks([checked]).isRefused ? 'INVALID' : 'EMERGENCY_MODE';
   return (
     <>
       {hasRegisterFailed(checked) && (
-        <MarkCheckResult
-          source="FR"
-          status="INVALID"
-          description={errorOf({ value: mark.value, status: mark.status })}
-        />
+        <MarkCheckResult source="FR" status={look} description={errorOf({ value: mark.value, status: mark.status })} />
       )}
       {record && hasMarkingSystemFailed(checked) && (
         <MarkCheckResult
           source={record.source ?? 'CHZ'}
-          status="INVALID"
+          status={look}
           mode={record.mode}
           description={record.description ?? markViewsTxt('marks-check-status.unknown')}
         />

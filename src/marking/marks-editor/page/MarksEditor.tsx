@@ -136,6 +136,7 @@ export function MarksEditor(props: MarksEditorProps) {
           mark={codes[0]!}
           initialQuantity={props.otpCounterInitialValue}
           pack={pack}
+          onSubmit={props.onSubmit}
           isOrder={Boolean(props.orderMarksQuantity)}
           allowDeleteReceiptPositions={allowDeleteReceiptPositions}
           onChange={props.onPartialQtyChange}

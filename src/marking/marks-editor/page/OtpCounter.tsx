@@ -12,6 +12,7 @@ type Props = {
   pack: EditorPack;
   /** Nothing when the counter goes: the whole position is sold as it is. */
   onChange?: (quantity: number | undefined) => void;
+  onSubmit?: () => void;
   isOrder?: boolean;
   allowDeleteReceiptPositions?: boolean;
 };
@@ -64,6 +65,11 @@ export function OtpCounter(props: Props) {
           style={{ width: Math.min(40, 10 * (text.length + 1)) }}
           value={text}
           onChange={({ target }) => TYPED.test(target.value) && setText(target.value)}
+          onKeyDown={(event) => {
+            if (event.key !== 'Enter' || event.repeat || !props.onSubmit) return;
+            event.preventDefault();
+            props.onSubmit();
+          }}
           onFocus={({ target }) => target.select()}
           onBlur={() => setText(String(quantity))}
         />{' '}

@@ -78,6 +78,9 @@ function startPiotDiagnosticIfAvailable(): void {
   else startPiotDiagnostic(piotDiagnosticSources);
 }
 
+/** A run that the cashier asks for. */
+export const checkPiot = () => startPiotDiagnostic(piotDiagnosticSources);
+
 /** The global `PIoTDiagnostic`. */
 export const piotDiagnostic = {
   PIoTDiagnosticScreen,

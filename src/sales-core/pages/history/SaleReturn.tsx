@@ -5,7 +5,7 @@ import { formatPrice } from '#shared/format/price.ts';
 import { findByCode } from '../../desk/goods-source.ts';
 import { tellCashier } from '../../tell-cashier.ts';
 import { saleTxt } from '../../texts/sale-txt.ts';
-import type { BackRow } from '../../till/return-receipt.ts';
+import { type BackRow, packOfCodes } from '../../till/return-receipt.ts';
 import type { MoneyBack } from '../../till/take-back.ts';
 import type { PageProps } from '../page-props.ts';
 import type { Known, OpenOperation } from './open-operation.ts';
@@ -36,8 +36,9 @@ export function SaleReturn({ workstation, openPage, open, known, onClose }: Prop
   return (
     <ReturnDialog
       title={`${historyTxt('sales-return.return-title')}: ${title}`}
-      rows={goods.map(({ row: { quantity, marks = [] }, item: { name, imprint } }) => ({
-        ...{ name, quantity, codes: marks },
+      rows={goods.map(({ row, item: { name, imprint } }) => ({
+        ...{ name, quantity: row.quantity, codes: row.marks ?? [] },
+        piecesOfCode: packOfCodes(row, imprint)?.quantity.toNumber(),
         unit: imprint.uom,
         isFractional: !hasPackaging(imprint.packagingType, PackagingType.Piece),
       }))}

@@ -1,5 +1,5 @@
 import { useLayoutEffect, useRef } from 'react';
-import { CHZLocalModuleNotification, PiotUnavailableNotification } from '#page/bridge/sale-screens.ts';
+import { CHZLocalModuleNotification, checkPiot, PiotUnavailableNotification } from '#page/bridge/sale-screens.ts';
 import { markingSection } from '#page/bridge/shell-screens.ts';
 import type { PageProps } from '../page-props.ts';
 import { openSettings } from '../settings/open-settings.ts';
@@ -23,7 +23,13 @@ export function SaleNotices({ openPage }: Pick<PageProps, 'openPage'>) {
     <div ref={notices} className={styles.notices}>
       <SettingsNotices openPage={openPage} />
       <CHZLocalModuleNotification onSettingsButtonClick={showDiagnostic} />
-      <PiotUnavailableNotification onDetailsButtonClick={showDiagnostic} />
+      <PiotUnavailableNotification
+        onDetailsButtonClick={() => {
+          // The last result may be from before the trouble.
+          checkPiot();
+          showDiagnostic();
+        }}
+      />
     </div>
   );
 }

@@ -35,7 +35,10 @@ export function NoPackBeer({ keg, isDemand, uom, ...bar }: Props & { uom?: strin
     <>
       {!bar.isEdit && (isDemand || bar.hasPrepayment) && keg?.markCode && (
         <Text as="div" ellipsis>
-          {uikitTxt('add-assortment-dispensing.keg-with-note', { note: keg.note })} — <Mark mark={keg.markCode} />
+          {keg.note
+            ? uikitTxt('add-assortment-dispensing.keg-with-note', { note: keg.note })
+            : uikitTxt('keg-item.keg-note-default')}{' '}
+          — <Mark mark={keg.markCode} />
         </Text>
       )}
       <div ref={view}>

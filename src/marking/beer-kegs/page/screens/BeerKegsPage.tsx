@@ -1,9 +1,12 @@
 import { useEffect, useRef, useState } from 'react';
+import { runInBackground } from '#shared/logger/logger.ts';
 import { checkModalElement } from '#shared/page/focus.ts';
 import { useDocumentKeyDown } from '#shared/page/hooks/useDocumentKeyDown.ts';
+import { receiveScans } from '#shared/page/scanner.ts';
 import { walkButtons } from '#shared/page/walk-buttons.ts';
 import { Button } from '#ui-kit/index.ts';
 import { MenuPage, MenuPageHeader, MenuPageSheet } from '#ui-kit/widgets/frames/index.ts';
+import { createKegStore } from '../../create-keg-store.ts';
 import type { BeerKeg } from '../../keg-dao.ts';
 import { beerKegsTxt } from '../../texts.ts';
 import { BeerKegsList } from './BeerKegsList.tsx';
@@ -30,6 +33,16 @@ export function BeerKegsPage(props: Props) {
   const closedAt = useRef(Number.NEGATIVE_INFINITY);
 
   useEffect(load, [load]);
+  const { searchAssortment } = creation;
+  // A code that is scanned here is a keg's; the window that opens has its own receiver.
+  useEffect(() => {
+    if (isCreating) return;
+    return receiveScans((code) => {
+      createKegStore.setSearchAssortment(searchAssortment);
+      runInBackground(createKegStore.takeCode(code), 'Код кеги не прочитан');
+      setCreating(true);
+    });
+  }, [isCreating, searchAssortment]);
   // biome-ignore lint/correctness/useExhaustiveDependencies: the button that had the focus may have gone with its keg
   useEffect(() => {
     if (document.activeElement === document.body) addButton.current?.focus();

@@ -1,7 +1,7 @@
 import { useSelector } from '#shared/page/hooks/use-dialog-store.ts';
 import { Flex, Input, InputGroup, Modal, NumberInput, Text, useMaskedInput } from '#ui-kit/index.ts';
 import type { FRCheckStatus } from '#ui-kit/widgets/mark-status.ts';
-import { createKegStore, isNoDay, isVolumeMissing } from '../../create-keg-store.ts';
+import { createKegStore, isDayOver, isNoDay, isVolumeMissing } from '../../create-keg-store.ts';
 import { beerKegsTxt } from '../../texts.ts';
 import { ShowValidationStatus } from './pieces.tsx';
 
@@ -64,7 +64,11 @@ export function SetKegDescription({ onClose, onSubmit }: Props) {
           <InputGroup
             name="keg-expired"
             label={beerKegsTxt('create-keg.expired-label')}
-            errorText={isTried && isNoDay(keg) && beerKegsTxt('create-keg.no-such-day')}
+            errorText={
+              isTried &&
+              ((isNoDay(keg) && beerKegsTxt('create-keg.no-such-day')) ||
+                (isDayOver(keg) && beerKegsTxt('create-keg.day-over')))
+            }
             InputComponent={(field) => (
               <Input
                 {...field}

@@ -13,7 +13,8 @@ import { historyTxt } from '../texts.ts';
 import styles from './ReturnDialog.module.css';
 import {
   addScanned,
-  isCounted,
+  byCodes,
+  isDivisible,
   type ReturnableRow,
   type ReturnedPart,
   type ReturnedParts,
@@ -123,18 +124,18 @@ export function ReturnDialog({ title, rows, reckon, findScanned, onReturn, onClo
                 </Checkbox>
               </div>
               <div className={styles.part}>
-                {part && isCounted(row) && row.codes.length > 1 && (
+                {part && isDivisible(row) && row.codes.length > 0 && (
                   <CodesField
                     label={historyTxt('sales-return.codes', { name: row.name })}
                     placeholder={historyTxt('sales-return.codes-hint')}
                     removeLabel={historyTxt('sales-return.remove-code')}
                     codes={row.codes}
                     chosen={part.codes}
-                    onChange={(codes) => put(index, { quantity: codes.length, codes })}
+                    onChange={(codes) => put(index, byCodes(row, codes))}
                     onUnknown={() => setChosen({ parts, scanned, advice: historyTxt('sales-return.not-sold') })}
                   />
                 )}
-                {part && row.codes.length === 0 && (row.quantity !== 1 || row.isFractional) && (
+                {part && isDivisible(row) && row.codes.length === 0 && (
                   <HistoryField
                     label={historyTxt('sales-return.quantity', { name: row.name })}
                     hideLabel
@@ -147,9 +148,9 @@ export function ReturnDialog({ title, rows, reckon, findScanned, onReturn, onClo
                 )}
               </div>
               <span className={styles.left}>
-                {row.quantity === 1 && !row.isFractional
-                  ? `1 ${row.unit ?? ''}`
-                  : historyTxt('sales-return.of', { quantity: formatQuantity(row.quantity), unit: row.unit ?? '' })}
+                {isDivisible(row)
+                  ? historyTxt('sales-return.of', { quantity: formatQuantity(row.quantity), unit: row.unit ?? '' })
+                  : `${formatQuantity(row.quantity)} ${row.unit ?? ''}`}
               </span>
             </li>
           );

@@ -12,6 +12,8 @@ const ROWS = [
   row({ name: 'Ботинки', quantity: 2, codes: [code('GOOD1', '\u001d91EE06'), code('GOOD2')] }),
   row({ name: 'Сыр', quantity: 0.7, isFractional: true }),
   row({ name: 'Носки', quantity: 1 }),
+  row({ name: 'Сигариллы', quantity: 40, codes: [code('PACK1'), code('PACK2')], piecesOfCode: 20 }),
+  row({ name: 'Сигариллы из пачки', quantity: 5, codes: [code('PACK3')] }),
 ];
 const BREAD = { rows: [0, 1], isMark: false };
 const SHOES = { rows: [2], isMark: false };
@@ -39,6 +41,8 @@ it.each<[string, [number, ReturnedPart][], string, ScannedGoods, [number, Return
   ['no marked piece of another sale', [], code('GOOD3'), { ...SHOES, isMark: true }, 'нет'],
   ['no marked pieces by their barcode', [], '4602', SHOES, 'Отсканируйте код'],
   ['a piece that was sold without its code', [], code('GOOD4'), { rows: [4], isMark: true }, [4, one]],
+  ['one of two packs', [], code('PACK2'), GONE, [5, { quantity: 20, codes: [code('PACK2')] }]],
+  ['all pieces of an opened pack', [], code('PACK3'), GONE, [6, { quantity: 5, codes: [code('PACK3')] }]],
   ['nothing that was not sold', [], '4603', GONE, 'нет'],
 ])('takes back %s', (_, parts, scanned, found, expected) => {
   const answer = addScanned(ROWS, new Map(parts), scanned, found);

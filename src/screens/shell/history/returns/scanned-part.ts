@@ -11,6 +11,8 @@ export interface ReturnableRow {
   readonly isFractional: boolean;
   /** Marked pieces come back code by code. */
   readonly codes: readonly string[];
+  /** How many pieces each code stands for: all of a pack, or one. */
+  readonly piecesOfCode?: number;
 }
 
 /** What comes back of a row. */
@@ -29,7 +31,15 @@ export interface ScannedGoods {
 }
 
 export const whole = ({ quantity, codes }: ReturnableRow): ReturnedPart => ({ quantity, codes });
-export const isCounted = ({ codes, quantity }: ReturnableRow) => codes.length > 0 && codes.length === quantity;
+export const byCodes = ({ piecesOfCode = 1 }: ReturnableRow, codes: readonly string[]): ReturnedPart => ({
+  quantity: codes.length * piecesOfCode,
+  codes,
+});
+export const isCounted = (row: ReturnableRow) =>
+  row.codes.length > 0 && byCodes(row, row.codes).quantity === row.quantity;
+/** Whether the cashier may take back less than all of a row. */
+export const isDivisible = (row: ReturnableRow) =>
+  row.codes.length === 0 ? row.quantity !== 1 || row.isFractional : isCounted(row) && row.codes.length > 1;
 
 export const tooMuchText = ({ name, quantity }: ReturnableRow) =>
   historyTxt('sales-return.too-much', { name, quantity: formatQuantity(quantity) });
@@ -57,8 +67,7 @@ export function addScanned(
     const row = rows[marked]!;
     if (!isCounted(row)) return { index: marked, part: whole(row) };
     const { codes } = partOf(marked);
-    const all = new Set([...codes, findPiece(row, scanned)!]);
-    return { index: marked, part: { quantity: all.size, codes: [...all] } };
+    return { index: marked, part: byCodes(row, [...new Set([...codes, findPiece(row, scanned)!])]) };
   }
   // A marked piece with another code comes from another sale.
   const own = found.rows.filter((index) => !found.isMark || rows[index]!.codes.length === 0);
@@ -69,7 +78,7 @@ export function addScanned(
   if (free === undefined) return tooMuchText(rows[own[0]!]!);
   const row = rows[free]!;
   // A barcode doesn't tell which of the marked pieces it is.
-  if (isCounted(row) && row.quantity > 1) return historyTxt('sales-return.codes-hint');
+  if (isCounted(row) && row.codes.length > 1) return historyTxt('sales-return.codes-hint');
   if (row.codes.length > 0 || row.isFractional) return { index: free, part: whole(row) };
   const quantity = Math.min(row.quantity, partOf(free).quantity + 1);
   return { index: free, part: { quantity, codes: [] } };

@@ -1,0 +1,31 @@
+import { expect, test } from 'vitest';
+import { positionLines } from '#fiscal/worker/register/lines.ts';
+import { recalcOfflineReceipt } from '#receipt/final-receipts.ts';
+import { Cash } from '#receipt/paid-sum.ts';
+import { openShop, pack, product } from '#receipt/test-shop.ts';
+import { PackagingType } from '#shared/domain/goods.ts';
+import { toReceiptRecord } from './receipt-record.ts';
+import { toReturnReceipt } from './return-receipt.ts';
+
+const seller = { payerVat: true, isInRussia: true, sendNameAndInn: false };
+const cigarillos = product({ markType: 'OTP', partialDisposal: true, packs: [pack(20)] });
+const cigarettes = product({ markType: 'TOBACCO', packs: [pack(10)] });
+const beer = product({ markType: 'BEER_ALCOHOL', packagingType: PackagingType.OnTap, packs: [pack(0.5), pack(3)] });
+
+test.each([
+  ['a pack with its code', cigarillos, 20, ['a'], 27_000, ['1 × 270 a']],
+  ['two packs', cigarillos, 40, ['a', 'b'], 54_001, ['1 × 270.01 a', '1 × 270 b']],
+  ['pieces of an opened pack', cigarillos, 5, ['a'], 7500, ['5 × 15 a']],
+  ['one piece of it', cigarillos, 1, ['a'], 1500, ['1 × 15 a']],
+  ['a block of packs', cigarettes, 10, ['a'], 129_000, ['1 × 1290 a']],
+  ['packs one by one', cigarettes, 2, ['a', 'b'], 25_800, ['1 × 129 a', '1 × 129 b']],
+  ['beer from a keg, however much it is', beer, 3, ['a'], 77_970, ['3 × 259.9 a']],
+])('prints %s as it was sold', (_, item, quantity, marks, sum, lines) => {
+  const row = { id: item.id, quantity, sum, marks, price: Math.round(sum / quantity) };
+  const receipt = toReturnReceipt(openShop().receipt(), [{ row, item, quantity, marks }], { saleId: 'sale' });
+  const [final] = recalcOfflineReceipt(receipt, new Cash(receipt.amount()), receipt.amount());
+  const { positions, receiptType } = toReceiptRecord(final!, '1-1', seller);
+  const printed = positions.flatMap((position) => positionLines(position, receiptType));
+  expect(printed.map(({ quantity, price, mark }) => `${quantity} × ${price} ${mark?.value}`)).toEqual(lines);
+  expect(positions[0]!.packSize).toBe(lines[0]!.includes('× 15 ') ? '20' : undefined);
+});
