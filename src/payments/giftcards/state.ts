@@ -2,6 +2,7 @@ import { createEvent, createStore } from 'effector';
 import { HttpClient } from '#api/client.ts';
 import { GiftcardClient } from '#api/clients/giftcard.ts';
 import type { GiftcardDetails } from '#shared/domain/gift-cards.ts';
+import { kopecks } from '#shared/domain/money.ts';
 import { Settings } from '#shared/page/settings/settings.ts';
 import { logout } from '#shared/page/store/logout.ts';
 import { appStore, createSliceWithThunk, registerSlice } from '#shared/page/store/store.ts';
@@ -12,12 +13,22 @@ export type GiftCardState = {
   /** The card last looked up, which the cashier reviews. */
   loadedGiftcard: GiftcardDetails | null;
   isPendingGiftcardRequest: boolean;
+  /** By the cards' numbers: what they have paid here and the service counts as theirs still. */
+  spent: Readonly<Record<string, number>>;
 };
 
-const initialState: GiftCardState = { selectedGiftcard: null, loadedGiftcard: null, isPendingGiftcardRequest: false };
+const initialState: GiftCardState = {
+  selectedGiftcard: null,
+  loadedGiftcard: null,
+  isPendingGiftcardRequest: false,
+  spent: {},
+};
 
 const getGiftcardDetailsThunk = (name: string) =>
   new GiftcardClient(new HttpClient(Settings.get)).getGiftcardDetailsByName(name);
+
+const withoutSpent = (card: GiftcardDetails, { [card.name]: spent = 0 }: GiftCardState['spent']): GiftcardDetails =>
+  spent > 0 ? { ...card, currentBalance: kopecks(Math.max(0, (card.currentBalance ?? 0) - spent)) } : card;
 
 const isValid = (card: GiftcardDetails | null) => card?.status === 'CAN_BE_USED';
 const canPay = (card: GiftcardDetails | null) => isValid(card) && (card?.currentBalance ?? 0) > 0;
@@ -29,9 +40,14 @@ export const giftCardSlice = registerSlice(
     reducers: (create) => ({
       getGiftCardDetails: create.asyncThunk(getGiftcardDetailsThunk, {
         pending: (state) => ({ ...state, isPendingGiftcardRequest: true }),
-        fulfilled: (state, { payload }) => ({ ...state, isPendingGiftcardRequest: false, loadedGiftcard: payload }),
+        fulfilled: (state, { payload }) => ({
+          ...state,
+          isPendingGiftcardRequest: false,
+          loadedGiftcard: withoutSpent(payload, state.spent),
+        }),
         rejected: (state) => ({ ...state, isPendingGiftcardRequest: false }),
       }),
+      setSpent: create.reducer<GiftCardState['spent']>((state, { payload }) => ({ ...state, spent: payload })),
       /** The reviewed card pays, if it can. */
       acceptGiftCard: create.reducer((state) => ({
         ...state,

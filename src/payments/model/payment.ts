@@ -78,6 +78,8 @@ export interface PaymentOrder {
   readonly isDebtAllowed?: boolean;
   /** His points; without numbers while the service can't be asked. */
   readonly bonus?: { readonly bonusToEarn?: number; readonly bonusToSpend?: number };
+  /** What gift cards have paid by their numbers, in kopecks, and the service doesn't know yet. */
+  readonly spentCards?: Readonly<Record<string, number>>;
   /** The customer gets back what he has paid by QR code. Settles when that is written down. */
   giveBack(payment: QrPayment): Promise<void>;
   /** Books the payment and prints the receipt; fails only as long as nothing has happened. */
@@ -157,6 +159,8 @@ export const $giftCardSum = $giftCards.map((cards) => (cards ? calcGiftCardsSum(
 // Each card pays for one receipt.
 for (const end of [closed, resetPayment])
   end.watch(() => void appStore.dispatch(giftCardSlice.actions.clearGiftCard()));
+
+openPayment.watch(({ spentCards = {} }) => void appStore.dispatch(giftCardSlice.actions.setSpent(spentCards)));
 
 /** What is due now, beside the gift card. */
 export const $requiredSum = combine($order, $giftCardSum, (order, paid) => kopecks((order?.sum ?? 0) - (paid ?? 0)));

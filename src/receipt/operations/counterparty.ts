@@ -129,11 +129,23 @@ export async function recalc(
   }
 }
 
+/** The service was away when the sum was fixed: it may reckon now, unless a discount of the cashier's would be lost. */
+async function backToService(host: ReceiptHost): Promise<void> {
+  const receipt = host.getState();
+  if (receipt.kind !== 'OfflineReceipt' || !receipt.isDemand || receipt.customerOrderId) return;
+  const { counterparty } = receipt;
+  if (counterparty?.kind !== 'online' || !counterparty.hasBonus) return;
+  const online = offlineToOnlineReceipt(receipt, counterparty);
+  const own = onlineReceiptToOfflineWithDiscountRecalc(host, online, counterparty);
+  if (own.amount().eq(receipt.amount())) await storeReceipt(host, online);
+}
+
 /**
  * Fixes the sum to pay before any money is taken: the service's for an online receipt or, when the service is away,
  * the register's own. The cashier must see it before he takes the money.
  */
 export async function prepareForPayment(host: ReceiptHost): Promise<void> {
+  await backToService(host);
   if (host.getState().kind === 'OnlineReceipt') await recalc(host);
   const receipt = host.getState();
   if (receipt.kind !== 'OnlineReceipt') return;

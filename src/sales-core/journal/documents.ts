@@ -1,3 +1,4 @@
+import { ServicePath } from '#api/service-paths.ts';
 import { logger } from '#shared/logger/logger.ts';
 import type { CoreDatabase, Statement } from './database.ts';
 
@@ -14,6 +15,18 @@ export function insertDocument({ id, type, body }: ServiceDocument): Statement {
     params: [id, type, JSON.stringify(body)],
   };
 }
+
+/** What gift cards have paid here, as long as the service hasn't heard of it. */
+export async function readSpentCards(database: CoreDatabase): Promise<Record<string, number>> {
+  const rows = (await database.all(
+    `SELECT card.value ->> '$.name' AS name, sum(card.value ->> '$.sum') AS sum
+       FROM documents, json_each(iif(json_valid(obj), obj, '{}'), '$.giftCards') AS card
+      WHERE type = '${ServicePath.sale}' GROUP BY 1`,
+    [],
+  )) as { name: string; sum: number }[];
+  return Object.fromEntries(rows.map(({ name, sum }) => [name, sum]));
+}
+
 /**
  * `rejected`: the service has read the document and won't take it as it is; a person has to look at it. `failed`: it has
  * stumbled, over this document or altogether.

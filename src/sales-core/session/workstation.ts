@@ -115,14 +115,18 @@ export async function openWorkstation(signIn: SavedSignIn, signal: AbortSignal, 
   const tillDevices = createTillDevices(settingsManager);
 
   const journal = createJournal(dbBusClient);
+  let refused: ReturnType<typeof showAlert> | undefined;
   const documents = createDocumentSender({
     database: dbBusClient,
     habit: { isKnown: settingsManager.areDocumentsNamed, keep: settingsManager.updateDocumentsNamed },
     post: (path, body, signal) => httpClient.fetch({ method: 'POST', path, body }, { signal, limit: SENDING_LIMIT }),
     signal,
     onAuthExpired,
-    onRejected: (ids) =>
-      void showAlert({ type: 'error', content: coreTxt('documents.rejected', { count: ids.length }) }),
+    onRejected(ids) {
+      // They are refused again and again; a second notice would only cover the page.
+      void refused?.close();
+      refused = showAlert({ type: 'error', content: coreTxt('documents.rejected', { count: ids.length }) });
+    },
   });
   const sendDocuments = () => runInBackground(documents.send(), 'Документы не отправлены');
 

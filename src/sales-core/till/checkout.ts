@@ -324,6 +324,7 @@ export function createCheckout(edges: CheckoutEdges) {
       counterParty: current.counterparty,
       isDebtAllowed: isDebtAllowed(),
       bonus: bonusOf(current),
+      spentCards: await journal.spentCards(),
       qr: current.isDemand && ac.remoteSettings.uiControl?.qrPayEnabled ? qrTerms(current) : undefined,
       async giveBack(payment) {
         await paidCodes.giveBack(payment);

@@ -24,6 +24,8 @@ export function AddGiftCardForm({ isLoading = false, formProps }: Props) {
   useLayoutEffect(() => {
     // A disabled field loses the focus, and one more Enter would press whatever has got it.
     (isLoading ? frame : field).current?.focus();
+    // After a refusal the next number takes its place.
+    if (!isLoading) field.current?.select();
   }, [isLoading]);
 
   return (

@@ -1,4 +1,4 @@
-import { useLayoutEffect, useRef, useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import type { AdvancePayment } from '#api/clients/advance-payment.ts';
 import { showAlert } from '#maintenance/notifications/page/alerts.ts';
 import { paymentTxt } from '#payments/texts.ts';
@@ -68,11 +68,14 @@ export function AdvanceDeposit({ search, create, printReceipt, onClose }: Advanc
   const request = useRef<AdvancePayment>(undefined);
 
   useSingleEnter();
-  // Of the customer before.
-  useLayoutEffect(() => {
-    dispatch(advanceActions.resetAdvance(0));
-    dispatch(counterpartyActions.selectCounterparty(undefined));
-  }, [dispatch]);
+  // The next customer's window must not begin with this one's sum.
+  useEffect(
+    () => () => {
+      dispatch(advanceActions.resetAdvance(0));
+      dispatch(counterpartyActions.selectCounterparty(undefined));
+    },
+    [dispatch],
+  );
 
   const sum = toPenny(advanceAmount);
   const given = cash.trim() ? parsePrice(cash) : sum;

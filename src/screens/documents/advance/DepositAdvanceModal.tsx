@@ -50,6 +50,7 @@ export function DepositAdvanceModal(props: Props) {
             defaultValue={initialDepositAmount || ''}
             onChange={onDepositAdvanceChange}
             onKeyDown={pressEnter}
+            onFocus={({ target }) => target.select()}
           />
         </FormInput>
       </SDepositAdvanceModalContent>

@@ -59,16 +59,18 @@ export function useBonusView(props: BonusViewProps) {
   }
 
   const last = useRef(0);
-  async function ask(transaction: TransactionKind, points?: number) {
+  /** Answers whether nothing else was asked for meanwhile. */
+  async function ask(transaction: TransactionKind, points?: number): Promise<boolean> {
     last.current += 1;
     const own = last.current;
     store.setError(undefined);
     if (points === undefined) store.setIsTransactionRecalc(true);
     else store.setIsBonusToSpendRecalc(true);
     await onRecalc(transaction, points);
-    if (own !== last.current) return;
+    if (own !== last.current) return false;
     store.setIsTransactionRecalc(false);
     store.setIsBonusToSpendRecalc(false);
+    return true;
   }
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: a product may be scanned meanwhile
@@ -78,7 +80,14 @@ export function useBonusView(props: BonusViewProps) {
   }, [bonus]);
   // biome-ignore lint/correctness/useExhaustiveDependencies: the receipt knows what is spent, not what could be
   useEffect(() => {
-    if (bonus.answered && isSpending) void ask('SPEND');
+    const { answered } = bonus;
+    if (!answered || !isSpending) return;
+    void ask('SPEND').then((isNewest) => {
+      if (!isNewest) return;
+      // The editor asks for the number that it begins with.
+      store.setBonus('SPEND', answered.points);
+      store.setIsEdited(true);
+    });
   }, []);
 
   function choose(transaction: TransactionKind) {

@@ -36,6 +36,8 @@ export function SMSConfirmation() {
             dataTestId="sms-code"
             value={code}
             onChange={store.setCode}
+            // After a refusal the next code takes its place.
+            onKeyDown={({ key, currentTarget }) => key === 'Enter' && currentTarget.select()}
           />
         )}
       />

@@ -4,7 +4,8 @@ import { paymentTypesName } from '#payments/model/eps.ts';
 import { $stage, payWithEchequeFx } from '#payments/model/payment.ts';
 import { paymentTxt } from '#payments/texts.ts';
 import { formatPrice } from '#shared/format/price.ts';
-import { Button, Loader, Modal, Notification, Text } from '#ui-kit/index.ts';
+import { walkButtons } from '#shared/page/walk-buttons.ts';
+import { Button, Flex, Loader, Modal, Notification, Text } from '#ui-kit/index.ts';
 import styles from './Eps.module.css';
 import { EpsQr } from './EpsQr.tsx';
 import { epsActions, useEps, useEpsDispatch } from './state.ts';
@@ -64,7 +65,7 @@ export function EpsDialog({ onClose }: { onClose: () => void }) {
           </Notification>
         )}
         {step === 'selectEps' && (
-          <div className={styles.apps}>
+          <Flex direction="column" className={styles.apps} onKeyDown={walkButtons}>
             {epsList.map((app, index) => (
               <Button
                 key={app}
@@ -78,7 +79,7 @@ export function EpsDialog({ onClose }: { onClose: () => void }) {
                 {paymentTypesName(app)}
               </Button>
             ))}
-          </div>
+          </Flex>
         )}
         {step === 'qr' && <EpsQr onClose={onClose} />}
         {step === 'payment' && <EpsPaying onRefused={scanAgain} />}
