@@ -57,7 +57,7 @@ it('creates a buyer by a code in the middle of a sale, and spends his points by 
   await type('0000');
   await press('Enter');
   await page.getByText('Код не подошёл').waitFor();
-  await at('sms-code').fill(service.sentCodes.at(-1)!);
+  await type(service.sentCodes.at(-1)!);
   await press('Enter');
   await at('buyer').getByText('Новикова').waitFor();
 

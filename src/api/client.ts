@@ -4,6 +4,9 @@ import { combinePathAndParams } from '#shared/utils/addresses.ts';
 import type { Reader } from '#shared/utils/json.ts';
 import { DravikError, ErrorMessage, handleParsedResponseError, handleResponseStatusError } from './errors.ts';
 
+/** Milliseconds that a customer at the counter waits for what the register can also do without. */
+export const COUNTER_LIMIT = 5000;
+
 export type RequestConfig = {
   method: 'GET' | 'POST' | 'PUT' | 'HEAD';
   /** Relative to the API's base address, without a leading slash. */

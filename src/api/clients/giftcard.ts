@@ -1,6 +1,6 @@
 import type { GiftcardDetails } from '#shared/domain/gift-cards.ts';
 import { giftCard } from '../answers.ts';
-import type { HttpClient } from '../client.ts';
+import { COUNTER_LIMIT, type HttpClient } from '../client.ts';
 
 /** Knows the gift cards of the account. */
 export class GiftcardClient {
@@ -12,6 +12,9 @@ export class GiftcardClient {
 
   /** `name` is the card's number, as it was scanned or typed. */
   getGiftcardDetailsByName(name: string): Promise<GiftcardDetails> {
-    return this.#httpClient.fetch({ method: 'GET', path: 'giftcard', params: { name } }, { read: giftCard });
+    return this.#httpClient.fetch(
+      { method: 'GET', path: 'giftcard', params: { name } },
+      { limit: COUNTER_LIMIT, read: giftCard },
+    );
   }
 }

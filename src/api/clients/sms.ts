@@ -1,5 +1,8 @@
 import type { HttpClient } from '../client.ts';
 
+/** Milliseconds: the customer waits, and another code can be asked for. */
+const LIMIT = 15_000;
+
 export type SmsAnswer = {
   /** The SHA-512 digest of the code that was sent, in lower-case hexadecimal. */
   verificationCode: string;
@@ -19,14 +22,18 @@ export class SmsClient {
   /** To a customer whom the service knows, by the service's own id. */
   verify({ counterpartyId: id }: { counterpartyId: string }): Promise<SmsAnswer> {
     const meta = { href: this.#address(id), type: 'counterparty', id, idType: 'native' };
-    return this.#httpClient.fetch({ method: 'POST', path: 'rpc/retaildemand/verify', body: { agent: { meta } } });
+    const body = { agent: { meta } };
+    return this.#httpClient.fetch({ method: 'POST', path: 'rpc/retaildemand/verify', body }, { limit: LIMIT });
   }
 
   /** To a customer who is being created, by the id that the page gave him. */
   verifyCounterparty({ counterpartyId: id, ...fields }: { counterpartyId: string; [field: string]: unknown }) {
     const meta = { href: this.#address(`syncid/${id}`), id, idType: 'sync', type: 'counterparty' };
     const body = { meta, ...fields };
-    return this.#httpClient.fetch<SmsAnswer>({ method: 'POST', path: 'rpc/counterparty/verify', body });
+    return this.#httpClient.fetch<SmsAnswer>(
+      { method: 'POST', path: 'rpc/counterparty/verify', body },
+      { limit: LIMIT },
+    );
   }
 
   #address(id: string) {

@@ -59,6 +59,16 @@ test.each<[failure: unknown, text: string]>([
   await expect.element(field).toHaveFocus();
   await press('8');
   await expect.element(page.getByText(text)).not.toBeInTheDocument();
+  await expect.element(field).toHaveValue('8');
+});
+
+test('what the card has paid here is gone from it before the service knows', async () => {
+  appStore.dispatch(giftCardSlice.actions.setSpent({ 77: 900 }));
+  find.mockResolvedValue(card({}));
+  await open();
+  await press('77{Enter}');
+  await expect.element(page.getByText('Останется оплатить 10,00 4,00')).toBeVisible();
+  appStore.dispatch(giftCardSlice.actions.setSpent({}));
 });
 
 test('an answer that comes after the window has closed changes nothing', async () => {

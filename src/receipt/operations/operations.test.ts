@@ -377,11 +377,14 @@ test('an order that fails midway brings the old receipt back, and its codes to t
 
 test('without the loyalty programme the register computes the receipt itself', async () => {
   const item = product();
-  let failure: Error = new NetworkException();
-  const recalcOnlineReceipt = () => {
-    throw failure;
-  };
-  const shop = openShop({ recalcOnlineReceipt, discounts: new Map([[item.id, decimal(15)]]) });
+  let failure: Error | undefined = new NetworkException();
+  const shop = openShop({
+    recalcOnlineReceipt: async (receipt) => {
+      if (failure) throw failure;
+      return recalculated(receipt);
+    },
+    discounts: new Map([[item.id, decimal(15)]]),
+  });
   await shop.addPosition(item, one);
   await shop.selectCounterparty(bonusBuyer);
   await shop.recalc();
@@ -398,6 +401,10 @@ test('without the loyalty programme the register computes the receipt itself', a
     1,
   ]);
   await expect(shop.recalc()).rejects.toThrow("OfflineReceipt doesn't extends Receipt");
+
+  failure = undefined;
+  await shop.prepareForPayment();
+  expect(shop.receipt().kind).toBe('OnlineRecalcReceipt');
 });
 
 test('points that a buyer has agreed to spend outlive changed rows, and go with him or with a return', async () => {

@@ -1,4 +1,5 @@
 import { pageOf, counterparty as readCounterparty } from '#api/answers.ts';
+import { COUNTER_LIMIT } from '#api/client.ts';
 import { mayPassLater } from '#api/offline-queue.ts';
 import { type ServiceCounterparty, ServicePath } from '#api/service-paths.ts';
 import { counterpartyRow } from '#api/sync/rows.ts';
@@ -10,9 +11,6 @@ import { createId } from '#shared/domain/entity-id.ts';
 import { saveCounterparty } from '#storage/counterparty-dao.ts';
 import { insertDocument } from '../journal/documents.ts';
 import type { Journal } from '../journal/journal.ts';
-
-/** A customer stands at the counter: after so many milliseconds the register looks for him by itself. */
-const SEARCH_LIMIT = 4000;
 
 export type CounterpartyManager = Awaited<ReturnType<typeof createCounterpartyManager>>;
 
@@ -57,7 +55,7 @@ export async function createCounterpartyManager({ journal, getDiscount }: Edges)
   async function searchAtService(search: string, offset: number, limit: number) {
     const { meta, rows } = await httpClient.fetch(
       { method: 'GET', path: ServicePath.counterparties, params: { search: search || undefined, offset, limit } },
-      { limit: SEARCH_LIMIT, read: pageOf<ServiceCounterparty>() },
+      { limit: COUNTER_LIMIT, read: pageOf<ServiceCounterparty>() },
     );
     const found = rows.map((row) => toFound(toOnline(readCounterparty(row, 'counterparty'))));
     found.sort((one, other) => one.counterparty.name.localeCompare(other.counterparty.name));
@@ -80,7 +78,10 @@ export async function createCounterpartyManager({ journal, getDiscount }: Edges)
       const body = toRecord(params);
       const path = ServicePath.counterparties;
       try {
-        const created = await httpClient.fetch({ method: 'POST', path, body }, { read: readCounterparty });
+        const created = await httpClient.fetch(
+          { method: 'POST', path, body },
+          { limit: COUNTER_LIMIT, read: readCounterparty },
+        );
         const { sql, params: values } = saveCounterparty(counterpartyRow(created), true);
         await dbBusClient.run(sql, values);
         return toOnline(created);

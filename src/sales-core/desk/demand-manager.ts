@@ -1,4 +1,5 @@
 import { recalcAnswer } from '#api/answers.ts';
+import { COUNTER_LIMIT } from '#api/client.ts';
 import { type RecalcAnswer, type RecalcRequest, ServicePath } from '#api/service-paths.ts';
 import { DravikError, httpClient } from '#page/bridge/api.ts';
 import {
@@ -34,7 +35,10 @@ function toRequest(
 }
 
 const askService = (body: RecalcRequest) =>
-  httpClient.fetch({ method: 'POST', path: ServicePath.recalculate, body }, { read: recalcAnswer });
+  httpClient.fetch(
+    { method: 'POST', path: ServicePath.recalculate, body },
+    { limit: COUNTER_LIMIT, read: recalcAnswer },
+  );
 
 /** Turns a paid receipt into final ones, and has the service compute one with bonus points. */
 export const createDemandManager = (ask: (body: RecalcRequest) => Promise<RecalcAnswer>): DemandManager => ({

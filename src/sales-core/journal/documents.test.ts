@@ -1,10 +1,11 @@
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, it } from 'vitest';
 import { DravikError, ErrorMessage } from '#api/errors.ts';
+import { ServicePath } from '#api/service-paths.ts';
 import { dbBusClientMain as database } from '#storage/main/bus.ts';
 import { closeTestDatabase, initializeTestDatabase } from '#storage/main/prepare.ts';
 import { createDocumentSender } from './document-sender.ts';
-import { insertDocument } from './documents.ts';
+import { insertDocument, readSpentCards } from './documents.ts';
 
 const silence = DravikError.fromString(ErrorMessage.NetworkError);
 const IDS = ['a', 'b', 'c'];
@@ -84,4 +85,15 @@ it('asks again for the one that was sent just before the service came back', asy
 it('counts no attempt while nobody answers', async () => {
   await send(() => silence);
   expect(await database.values('SELECT attempts FROM documents', [])).toEqual([[0], [0], [0]]);
+});
+
+it('tells what gift cards have paid in sales that are still on their way', async () => {
+  const sale = (id: string, ...giftCards: object[]) =>
+    insertDocument({ id, type: ServicePath.sale, body: { giftCards } });
+  await database.batch([
+    sale('d', { name: '1001', sum: 300 }, { name: '1002', sum: 50 }),
+    sale('e', { name: '1001', sum: 20 }),
+    { sql: `INSERT INTO documents VALUES ('f', '${ServicePath.sale}', '{"cut', 0, 0)`, params: [] },
+  ]);
+  expect(await readSpentCards(database)).toEqual({ 1001: 320, 1002: 50 });
 });

@@ -21,7 +21,7 @@ export async function readSpentCards(database: CoreDatabase): Promise<Record<str
   const rows = (await database.all(
     `SELECT card.value ->> '$.name' AS name, sum(card.value ->> '$.sum') AS sum
        FROM documents, json_each(iif(json_valid(obj), obj, '{}'), '$.giftCards') AS card
-      WHERE type = '${ServicePath.sale}' GROUP BY 1`,
+      WHERE documents.type = '${ServicePath.sale}' GROUP BY 1`,
     [],
   )) as { name: string; sum: number }[];
   return Object.fromEntries(rows.map(({ name, sum }) => [name, sum]));

@@ -1,4 +1,5 @@
 import { pageOf } from '#api/answers.ts';
+import { COUNTER_LIMIT } from '#api/client.ts';
 import { type ServiceCounterparty, ServicePath } from '#api/service-paths.ts';
 import { DravikError, httpClient } from '#page/bridge/api.ts';
 import { NetworkException } from '#page/bridge/receipt.ts';
@@ -15,7 +16,7 @@ export const posApi: ReceiptManagers['posApi'] = {
     try {
       const { rows } = await httpClient.fetch(
         { method: 'GET', path: ServicePath.counterparties, params: { search } },
-        { read: pageOf<ServiceCounterparty>() },
+        { limit: COUNTER_LIMIT, read: pageOf<ServiceCounterparty>() },
       );
       const found = rows.find(({ id }) => id === uuid);
       return found ? new OnlineCounterparty({ ...found, id: counterparty.id }, found) : counterparty;

@@ -79,7 +79,7 @@ test('a named customer leaves an advance; a repeated one is the same document', 
 
 test('without a shift to belong to, no advance is taken, and the window can be left', async () => {
   Object.assign(applicationContextService.ac!.shiftManager, { lastShiftStat: () => undefined });
-  await open();
+  const { unmount } = await open();
   await render(<AlertContainer />);
   await press('100{Enter}');
   await expect.element(at('advance-cash')).toHaveFocus();
@@ -88,4 +88,10 @@ test('without a shift to belong to, no advance is taken, and the window can be l
   await press('{Escape}');
   await expect.element(at('deposit-advance-modal')).toBeVisible();
   expect(take).not.toHaveBeenCalled();
+  await press('5');
+  await expect.element(at('input-sum-advance')).toHaveValue('5');
+  // The next customer begins with nothing.
+  await unmount();
+  await open();
+  await expect.element(at('input-sum-advance')).toHaveValue('');
 });

@@ -9,14 +9,16 @@ const BUYER = { id: `M_${'0'.repeat(36)}_Counterparty`, name: 'Ким' };
 const SUM = 100_000;
 
 /** A receipt of 1000 roubles, of which points pay at most half. */
-function Owner({ recalc, onSave }: { recalc: (...points: unknown[]) => Promise<unknown>; onSave: () => void }) {
-  const [bonus, setBonus] = useState<ReceiptBonus>({ price: SUM, subAmount: SUM });
+function Owner(props: { recalc: (...points: unknown[]) => Promise<unknown>; onSave: () => void; spent?: number }) {
+  const { recalc, onSave, spent: before } = props;
+  const answered = before === undefined ? undefined : ({ transaction: 'SPEND', points: before } as const);
+  const [bonus, setBonus] = useState<ReceiptBonus>({ answered, price: SUM, subAmount: SUM });
   const [sms] = useState(() => new SMSConfirmationStore(async () => ({ verificationCode: '' })));
   return (
     <ConfirmationSMSStoreContext value={sms}>
       <BonusView
         bonus={bonus}
-        initialTransaction="EARN"
+        initialTransaction={answered?.transaction ?? 'EARN'}
         counterparty={BUYER}
         onSave={onSave}
         onClose={() => {}}
@@ -51,6 +53,20 @@ test('a number typed in one go is reckoned once, and Enter right behind it waits
   expect(onSave).not.toHaveBeenCalled();
   await userEvent.keyboard('{Enter}');
   await vi.waitFor(() => expect(onSave).toHaveBeenCalledOnce());
+});
+
+test('opened again, it offers more and keeps what the buyer has chosen', async () => {
+  const recalc = vi.fn(async (..._: unknown[]) => {});
+  await render(<Owner recalc={recalc} onSave={() => {}} spent={100} />);
+  await vi.waitFor(() =>
+    expect(recalc.mock.calls).toEqual([
+      ['SPEND', 500],
+      ['SPEND', 100],
+    ]),
+  );
+  await expect.element(page.getByTestId('spend-input')).toHaveValue('100');
+  await userEvent.keyboard('{Enter}');
+  await expect.element(page.getByText('-100 баллов')).toBeVisible();
 });
 
 test('a failed recalculation stays in the window and can’t be confirmed', async () => {

@@ -52,7 +52,7 @@ test('a single application leads straight to its code; each code pays once and i
 test('several are chosen from by the keyboard, and Escape goes one step back', async () => {
   const onClose = vi.fn();
   await render(<EspPayment paymentTypes={TWO} requiredSum={5000} onClose={onClose} />);
-  await userEvent.keyboard('{Tab}{Enter}');
+  await userEvent.keyboard('{ArrowDown}{Enter}');
   await vi.waitFor(() => expect(state()).toMatchObject({ step: 'qr', selectedEps: 'ClickPASS' }));
   await userEvent.keyboard('{Escape}');
   await vi.waitFor(() => expect(state().step).toBe('selectEps'));
