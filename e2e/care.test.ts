@@ -96,8 +96,12 @@ it('names the register that was at work in the store just now, then gives the fi
   await page.getByText('Пробная касса').waitFor();
   await keyboard.press('Escape');
   await choose();
-  await page.getByRole('button', { name: 'Войти здесь' }).waitFor();
+  const enter = page.getByRole('button', { name: 'Войти здесь' });
+  await enter.waitFor();
+  // The Enter that has chosen the store comes twice: nobody has read the warning yet.
   await keyboard.press('Enter');
+  await page.waitForTimeout(700);
+  await enter.press('Enter');
 
   for (const title of ['Найдите товар', 'Примите оплату', 'Откройте и закройте смену', 'Спросите']) {
     await page.getByTestId('tutorial-header').getByText(title).waitFor();

@@ -171,7 +171,18 @@ it('tells of a version three releases ahead, warns at four, and stops at five', 
   }
   await scan(page, butter());
   expect(await page.getByRole('dialog').count()).toBe(1);
+  // Nobody can sell here: a button that does nothing has to say why.
+  const sums: string[] = [];
+  feed.describe(({ files }) => {
+    for (const file of Object.values(files)) sums.push(file.sha512);
+    for (const file of Object.values(files)) file.sha512 = '0'.repeat(128);
+  });
   await page.keyboard.press('Enter');
+  await page.getByText('Не удалось обновить Кассу').waitFor();
+  feed.describe(({ files }) => {
+    for (const file of Object.values(files)) file.sha512 = sums.shift()!;
+  });
+  await update.press('Enter');
   expect(await register.ended).toEqual([0, null]);
 });
 

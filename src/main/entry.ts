@@ -31,9 +31,8 @@ for (const version of versions.candidates()) {
     await import('./register.ts');
     break;
   }
-  const isTrial = versions.beginTrial(version);
   try {
-    if (isTrial) watchTrial(version);
+    if (versions.beginTrial(version)) watchTrial(version);
     const program = join(versions.folder, version, 'dist/main/register.js');
     await import(/* @vite-ignore */ pathToFileURL(program).href);
     break;

@@ -26,6 +26,11 @@ export const blockingModalTexts = {
   },
 } as const;
 
+export const updateFailedText = {
+  ru: 'Не удалось обновить Кассу. Проверьте, есть ли интернет, и попробуйте ещё раз.',
+  uz: 'Kassani yangilab boʻlmadi. Internet borligini tekshiring va yana urinib koʻring.',
+} as const;
+
 /** Everything that a person reads of a new version. */
 export const updateAppTxt = createTxt({
   ru: {
@@ -39,7 +44,10 @@ export const updateAppTxt = createTxt({
     'update-app-checker.default-download-update-error-message':
       'Сервер с обновлениями не отвечает. Когда появится доступ, скачивание возобновится автоматически. Или можете попробовать еще раз вручную прямо сейчас',
     'update-app-checker.idle-text': 'Вы уже используете самую последнюю версию кассы. ',
+    'update-app.failed': updateFailedText.ru,
     'update-app.install-button': 'Обновить',
+    'update-app.no-room':
+      'На диске компьютера мало места для новой версии Кассы. Удалите лишние файлы и обновите Кассу ещё раз.',
     'update-app.new-version-available': 'Доступна новая версия приложения {version}',
     'update-message-box.install-now-button': 'Обновить сейчас',
     'update-message-box.message': 'Доступно обновление\nКасса {version}',
@@ -62,7 +70,10 @@ export const updateAppTxt = createTxt({
     'update-app-checker.default-download-update-error-message':
       'Yangilanish serveri javob bermaydi. Yangilanish serveri qayta ishga tushganda avtomatik ravishda yuklab olinadi. Yoki qayta urinib ko‘ring.',
     'update-app-checker.idle-text': 'Sizda hozirda eng so‘nggi versiya ishlatilmoqda. ',
+    'update-app.failed': updateFailedText.uz,
     'update-app.install-button': 'Yangilash',
+    'update-app.no-room':
+      'Kompyuter diskida Kassaning yangi versiyasi uchun joy kam. Keraksiz fayllarni oʻchiring va Kassani yana yangilang.',
     'update-app.new-version-available': 'Yangilanish mavjud {version}',
     'update-message-box.install-now-button': 'Hozir yangilash',
     'update-message-box.message': 'Yangilanish mavjud\nKassa {version}',

@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react';
 import { updateSelectors } from '#page/bridge/maintenance.ts';
-import { BlockedVersionModal } from '#page/bridge/shell-screens.ts';
+import { BlockingModal, mapActionsByType } from '#page/bridge/shell-screens.ts';
 import { receiveScans } from '#shared/page/scanner.ts';
 import { useAppSelector } from '#shared/page/store/AppStoreProvider.tsx';
 import { isAtWork, VERSION_BLOCK } from '../session/at-work.ts';
@@ -11,6 +11,7 @@ const LOOK_AGAIN = 500;
 export function VersionBlock() {
   const isBlocked = useAppSelector(updateSelectors.isUpdateMessageBoxSuppressed) === true;
   const [isShown, setShown] = useState(false);
+  const [isUpdating, setUpdating] = useState(false);
 
   useEffect(() => {
     if (!isBlocked) return setShown(false);
@@ -27,5 +28,19 @@ export function VersionBlock() {
   // A product would come into a receipt that nobody sees, and hold the update up.
   useEffect(() => (isShown ? receiveScans(() => {}) : undefined), [isShown]);
 
-  return <BlockedVersionModal open={isShown} dataTestId={VERSION_BLOCK} />;
+  // Nobody can sell before it: a failure has to say what to do.
+  async function update() {
+    setUpdating(true);
+    await mapActionsByType('update')();
+    setUpdating(false);
+  }
+  return (
+    <BlockingModal
+      open={isShown}
+      dataTestId={VERSION_BLOCK}
+      isDownloading={isUpdating}
+      onUpdateAction={update}
+      onCancelUpdate={() => setUpdating(false)}
+    />
+  );
 }

@@ -1,5 +1,6 @@
 import type { PaymentResult, ReportProgress } from '#payments/model/payment.ts';
 import { kopecks } from '#shared/domain/money.ts';
+import { isNoRoom, noRoomText } from '#shared/errors/for-cashier.ts';
 import { logger } from '#shared/logger/logger.ts';
 import type { Journal } from '../journal/journal.ts';
 import { tellOfFinished } from '../journal/notices.ts';
@@ -42,7 +43,8 @@ export function createTill({ journal, terminal, onSold, onDropped, ...outside }:
     } catch (failure) {
       // The journal itself has failed: what it holds tells how far the sale came.
       logger.error('Продажа прервалась', failure);
-      return { kind: 'unfinished', advice: saleTxt('sale.broken-off'), goOn: (report) => finishOpen(report, id) };
+      const advice = [...(isNoRoom(failure) ? [noRoomText()] : []), saleTxt('sale.broken-off')].join(' ');
+      return { kind: 'unfinished', advice, goOn: (report) => finishOpen(report, id) };
     }
   }
 

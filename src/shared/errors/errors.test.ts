@@ -41,6 +41,7 @@ test.each<[string, unknown, string | undefined]>([
   ["the program's words", new TypeError("Cannot read properties of undefined (reading 'id')"), undefined],
   ['the same from another process', new Error('SqliteError: database is locked'), undefined],
   ["a programmer's words", new Error('Not a whole number of kopecks: 1.5'), undefined],
+  ['of a full disk', new Error('SqliteError: database or disk is full'), expect.stringContaining('нет места') as never],
   ['no words', new Error(''), undefined],
   ['nothing', null, undefined],
 ])('the cashier reads %s or what to do', (_, failure, words) => {

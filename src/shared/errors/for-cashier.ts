@@ -1,12 +1,16 @@
 import { logger } from '../logger/logger.ts';
 import { createTxt, getCurrentAppLanguage } from '../texts/texts.ts';
 
-const unknownTxt = createTxt({
+const failureTxt = createTxt({
   ru: {
+    'no-room':
+      'На диске компьютера нет места, и касса не может записывать чеки. Удалите лишние файлы или позовите того, кто следит за компьютером.',
     unknown:
       'Касса не справилась и записала причину в журнал. Повторите; если не поможет, закройте кассу и запустите снова.',
   },
   uz: {
+    'no-room':
+      'Kompyuter diskida joy qolmagan, kassa cheklarni yoza olmayapti. Keraksiz fayllarni oʻchiring yoki kompyuterga qaraydigan odamni chaqiring.',
     unknown:
       'Kassa buni bajara olmadi va sababini jurnalga yozdi. Takrorlang; yordam bermasa, kassani yopib, qayta ishga tushiring.',
   },
@@ -22,16 +26,22 @@ function isForPeople({ name, message }: { name: string; message: string }): bool
   return name !== 'Error' || getCurrentAppLanguage() === 'uz';
 }
 
+/** What the database and the system say of a full disk, also in another process. */
+export const isNoRoom = (failure: unknown): boolean =>
+  /database or disk is full|ENOSPC/.test(String(Object(failure).message ?? failure));
+
+export const noRoomText = () => failureTxt('no-room');
+
 /** The words that a failure has for the cashier; nothing for one that was never meant for him, and then the log has it. */
 export function wordsOf(failure: unknown): string | undefined {
   const { name = 'Error', message = String(failure ?? '') } = Object(failure) as Partial<Error>;
   const told = { name: String(name), message: String(message) };
   if (isForPeople(told)) return told.message;
   logger.error('Отказ без слов для кассира', failure);
-  return undefined;
+  return isNoRoom(failure) ? noRoomText() : undefined;
 }
 
 /** What to do after a failure without words. */
-export const unknownFailureText = () => unknownTxt('unknown');
+export const unknownFailureText = () => failureTxt('unknown');
 
 export const wordsForCashier = (failure: unknown): string => wordsOf(failure) ?? unknownFailureText();

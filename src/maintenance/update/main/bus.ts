@@ -83,6 +83,17 @@ export function createUpdateAppBus({ fetch, getInterval, look, ask }: UpdateHost
     return installing;
   }
 
+  async function askToInstall(version: string): Promise<boolean> {
+    try {
+      // Only the page knows in which language the cashier reads.
+      updateAppLanguage((await untilAtRest())?.language ?? 'ru');
+      return (await ask(getUpdateMessageBoxOptions(version))) === 0;
+    } catch (failure) {
+      logger.error('Вопрос об обновлении не задан', failure);
+      return false;
+    }
+  }
+
   async function download() {
     updateAppBusEmitter('downloadStarted');
     await updater.download();
@@ -133,11 +144,8 @@ export function createUpdateAppBus({ fetch, getInterval, look, ask }: UpdateHost
         if (isMessageBoxOpen) return;
         isMessageBoxOpen = true;
         try {
-          // Only the page knows in which language the cashier reads.
-          updateAppLanguage((await untilAtRest())?.language ?? 'ru');
-          if ((await ask(getUpdateMessageBoxOptions(targetVersion))) === 0) await quitAndInstall();
-        } catch (failure) {
-          logger.error('Вопрос об обновлении не задан', failure);
+          const isWanted = await askToInstall(targetVersion);
+          if (isWanted) await quitAndInstall();
         } finally {
           isMessageBoxOpen = false;
         }

@@ -4,6 +4,7 @@ import { mkdir, open, readdir, rename, rm, stat } from 'node:fs/promises';
 import { join } from 'node:path';
 import semver from 'semver';
 import { readJson, record, text, valuesOf, whole } from '#shared/utils/json.ts';
+import { requireRoom } from './room.ts';
 
 /** A web request of the main process. */
 export type WebFetch = (
@@ -94,6 +95,7 @@ export async function loadArchive(
 
   let received = await sizeOf(part);
   if (received < update.size) {
+    await requireRoom(folder, update.size - received);
     const headers: Record<string, string> = received > 0 ? { range: `bytes=${received}-` } : {};
     const { status, body } = await fetch(feed + update.file, { headers });
     if (!body || (status !== 200 && status !== 206)) throw new Error(`${update.file}: ${status}`);

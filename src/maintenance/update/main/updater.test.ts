@@ -1,12 +1,18 @@
 import { createHash, generateKeyPairSync, type KeyObject, sign } from 'node:crypto';
 import { existsSync, mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { statfs } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { gzipSync } from 'node:zlib';
-import { afterAll, expect, it } from 'vitest';
+import { afterAll, expect, it, vi } from 'vitest';
 import { registry } from '#shared/run/registry.ts';
 import { createUpdater } from './updater.ts';
 import { openVersions } from './versions.ts';
+
+vi.mock('node:fs/promises', async (load) => {
+  const real = await load<typeof import('node:fs/promises')>();
+  return { ...real, statfs: vi.fn(real.statfs) };
+});
 
 const folder = mkdtempSync(join(tmpdir(), 'updater-'));
 afterAll(() => rmSync(folder, { recursive: true }));
@@ -126,6 +132,7 @@ it.each<[string, Offer, RegExp]>([
   ['holds a link', { entries: [...REGISTER, { path: 'dist/pages', kind: '2' }] }, /Недопустимый/],
   ['holds a hard link', { entries: [...REGISTER, { path: 'dist/pages', kind: '1' }] }, /Недопустимый/],
   ['names no version', { version: '../4.356' }, /версия/],
+  ['breaks off half-way', { entries: [...REGISTER, { path: 'dist/main/register.js/x' }] }, /ENOTDIR|EEXIST/],
 ])('unpacks nothing of an update that %s', async (_, offer, reason) => {
   const { updater, versions, events, home } = open(offer);
   await expect(takeOver(updater)).rejects.toThrow(reason);
@@ -143,6 +150,19 @@ it('goes on where a download was cut, and loads a whole file once', async () => 
   await updater.check();
   await updater.download();
   expect(loads.filter((name) => name.startsWith('register'))).toEqual(['register.tgz', 'register.tgz from 40']);
+});
+
+it('leaves the room that receipts need', async () => {
+  const { updater, home, loads } = open({});
+  const full = { bavail: 100, bsize: 2 ** 20 } as never;
+  await updater.check();
+  vi.mocked(statfs).mockResolvedValueOnce(full);
+  await expect(updater.download()).rejects.toThrow('ENOSPC');
+  expect(loads).not.toContain('register.tgz');
+  await updater.download();
+  vi.mocked(statfs).mockResolvedValueOnce(full);
+  await expect(updater.install()).rejects.toThrow('ENOSPC');
+  expect(unpacked(home)).toEqual([]);
 });
 
 it('unpacks nothing of a file that has changed since it was loaded', async () => {

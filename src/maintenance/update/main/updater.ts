@@ -8,6 +8,7 @@ import { getAppPath } from '#shared/run/registry.ts';
 import type { UpdateAppEvents } from '../bus.ts';
 import { readArchive } from './archive.ts';
 import { archivePath, feedAddress, loadArchive, readFeed, type Update, type WebFetch, wholeVersion } from './feed.ts';
+import { requireRoom } from './room.ts';
 import type { Versions } from './versions.ts';
 
 export type Emit = <Name extends keyof UpdateAppEvents>(
@@ -69,16 +70,25 @@ export function createUpdater({ fetch, versions, emit, publicKey, version: runni
     const name = wholeVersion(update.version);
     const [unfinished, finished] = [join(folder, `${name}.new`), join(folder, name)];
     for (const old of [unfinished, finished]) await rm(old, { recursive: true, force: true });
-    for (const [file, bytes] of files) {
-      const target = join(unfinished, file);
-      await mkdir(dirname(target), { recursive: true });
-      await writeFile(target, bytes, { flush: true });
+    await requireRoom(
+      folder,
+      [...files.values()].reduce((total, { length }) => total + length, 0),
+    );
+    try {
+      for (const [file, bytes] of files) {
+        const target = join(unfinished, file);
+        await mkdir(dirname(target), { recursive: true });
+        await writeFile(target, bytes, { flush: true });
+      }
+      const settings = join(getAppPath(), INSTALLATION_SETTINGS);
+      await cp(settings, join(unfinished, 'dist', INSTALLATION_SETTINGS)).catch((failure) => {
+        if (failure.code !== 'ENOENT') throw failure;
+      });
+      await rename(unfinished, finished);
+    } catch (failure) {
+      await rm(unfinished, { recursive: true, force: true });
+      throw failure;
     }
-    const settings = join(getAppPath(), INSTALLATION_SETTINGS);
-    await cp(settings, join(unfinished, 'dist', INSTALLATION_SETTINGS)).catch((failure) => {
-      if (failure.code !== 'ENOENT') throw failure;
-    });
-    await rename(unfinished, finished);
     return name;
   }
 

@@ -1,6 +1,7 @@
 import { existsSync, mkdirSync, readFileSync, realpathSync, renameSync, writeFileSync } from 'node:fs';
 import { readdir, rm } from 'node:fs/promises';
 import { join, relative, sep } from 'node:path';
+import { logger } from '#shared/logger/logger.ts';
 import { build } from '#shared/run/build.ts';
 import { getAppPath, getUserdataPath } from '#shared/run/registry.ts';
 import { list, nullable, oneOf, type ReadBy, record, text, tryReadJson } from '#shared/utils/json.ts';
@@ -52,6 +53,15 @@ export function openVersions(
     renameSync(`${file}.tmp`, file);
   }
 
+  /** On a full disk the register still starts; the next start decides once more. */
+  function tryWrite(changes: Partial<Choice>) {
+    try {
+      write(changes);
+    } catch (failure) {
+      logger.error('Выбор версии не записан', failure);
+    }
+  }
+
   return {
     folder,
     running,
@@ -72,9 +82,9 @@ export function openVersions(
     endTrial(candidate: string, hasFailed: boolean): 'proven' | 'closed' | 'failed' {
       const { trial, failed } = read();
       if (trial?.version !== candidate) return 'proven';
-      if (hasFailed) write({ trial: null, failed: [...failed, trial.sum] });
+      if (hasFailed) tryWrite({ trial: null, failed: [...failed, trial.sum] });
       // Another register was at work still, and this one has left at once.
-      else if (trial.state === 'starting') write({ trial: { ...trial, state: 'next' } });
+      else if (trial.state === 'starting') tryWrite({ trial: { ...trial, state: 'next' } });
       return hasFailed ? 'failed' : 'closed';
     },
 
@@ -82,11 +92,11 @@ export function openVersions(
     beginStart(): string | undefined {
       const { current, trial } = read();
       if (trial && trial.version === running) {
-        write({ trial: { ...trial, state: 'opened' } });
+        tryWrite({ trial: { ...trial, state: 'opened' } });
         return undefined;
       }
       const givenUp = trial && trial.state !== 'next' ? trial.version : undefined;
-      if (givenUp || current !== running) write({ current: running, trial: givenUp ? null : trial });
+      if (givenUp || current !== running) tryWrite({ current: running, trial: givenUp ? null : trial });
       return givenUp;
     },
     /** The page of this version works. Answers whether that was new. */

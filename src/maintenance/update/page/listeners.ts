@@ -4,6 +4,7 @@ import { appStore } from '#shared/page/store/store.ts';
 import { testEnv } from '#shared/run/test-env.ts';
 import { updateAppBusClient } from './client.ts';
 import { actions, selectors } from './state.ts';
+import { tellFailedUpdate } from './tell-failed.ts';
 
 let isStarted = false;
 
@@ -55,7 +56,8 @@ export async function notifyOnUpdateDownloaded(): Promise<void> {
   const state = appStore.getState();
   if (selectors.isUpdateMessageBoxSuppressed(state) !== false) return;
   const version = selectors.readyVersion(state);
-  if (version !== undefined) await updateAppBusClient.showUpdateMessageBox(version);
+  // It fails only after the cashier has agreed.
+  if (version !== undefined) await updateAppBusClient.showUpdateMessageBox(version).catch(tellFailedUpdate);
 }
 
 export function setUpdateMessageBoxSuppressed(suppressed: boolean): void {

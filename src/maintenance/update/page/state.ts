@@ -1,6 +1,8 @@
 import { createSelector, createSlice, type PayloadAction } from '@reduxjs/toolkit';
+import { isNoRoom } from '#shared/errors/for-cashier.ts';
 import { registerSlice } from '#shared/page/store/store.ts';
 import { DEFAULT_CHECK_FOR_UPDATES_ERROR_MESSAGE, DEFAULT_DOWNLOAD_UPDATE_ERROR_MESSAGE } from '../constants.ts';
+import { updateAppTxt } from '../texts.ts';
 
 export const UpdateAppStatus = {
   INITIAL: 'initial',
@@ -60,7 +62,7 @@ const slice = registerSlice(
         percent: null,
       }),
       /** The failure itself stands in the log. A call that fails tells again what an event has told. */
-      updateError(state, _: PayloadAction<{ message: string }>) {
+      updateError(state, { payload }: PayloadAction<{ message: string }>) {
         if (state.status === 'error' || state.status === 'downloadError') return state;
         if (state.status !== 'downloading' && state.status !== 'ready') {
           return { ...state, status: 'error', errorMessage: DEFAULT_CHECK_FOR_UPDATES_ERROR_MESSAGE };
@@ -71,7 +73,7 @@ const slice = registerSlice(
           ...rest,
           status: 'downloadError',
           percent: null,
-          errorMessage: DEFAULT_DOWNLOAD_UPDATE_ERROR_MESSAGE,
+          errorMessage: isNoRoom(payload) ? updateAppTxt('update-app.no-room') : DEFAULT_DOWNLOAD_UPDATE_ERROR_MESSAGE,
         };
       },
       setUpdateMessageBoxSuppressed: (state, { payload }: PayloadAction<boolean>) => ({

@@ -9,6 +9,9 @@ import { appRandomUUID } from '#shared/run/ids.ts';
 import type { Workstation } from '../../session/workstation.ts';
 import { explain } from '../../tell-cashier.ts';
 
+/** The window of the sending can't be left before its end, and customers wait. */
+const PORTION_LIMIT = 30_000;
+
 type Portion = Pick<LogRequest, 'name' | 'text'>;
 
 /** What one request carries of a register's log, whose entries stay whole. */
@@ -30,7 +33,7 @@ async function upload(source: LogRequest['source'], portions: AsyncIterable<Port
   const sendingId = appRandomUUID();
   for await (const portion of portions) {
     const body: LogRequest = { sendingId, source, ...portion };
-    await httpClient.fetch({ method: 'POST', path: ServicePath.logs, body });
+    await httpClient.fetch({ method: 'POST', path: ServicePath.logs, body }, { limit: PORTION_LIMIT });
   }
 }
 

@@ -21,6 +21,8 @@ export type ChatRequest = {
 
 type Chat = { window: Window; address: string };
 
+const VISITOR_LIMIT = 10_000;
+
 let chat: Chat | undefined;
 let isLoading = false;
 
@@ -34,6 +36,7 @@ export async function requestVisitorId(name?: string, email?: string): Promise<s
       method: 'POST',
       headers: { Authorization: `Basic ${chatAuthToken}`, 'Content-Type': 'application/json' },
       body: JSON.stringify({ email, name }),
+      signal: AbortSignal.timeout(VISITOR_LIMIT),
     });
     return answer.status === 200 ? readJson(visitorAnswer, await answer.text()).data.id : undefined;
   } catch (failure) {

@@ -66,7 +66,10 @@ function Form({ failure, onBack }: { failure: string; onBack: () => void }) {
   const { errors, country, isLoading } = form;
   const email = useRef<HTMLInputElement>(null);
   const submit = useRef<HTMLButtonElement>(null);
-  useEffect(() => email.current?.focus(), []);
+  // A field that was locked has lost the focus: after a refusal too, the next key is expected there.
+  useEffect(() => {
+    if (!isLoading) email.current?.focus();
+  }, [isLoading]);
   const changeConsent = (isGiven: boolean) => {
     form.changeConsent(isGiven);
     // The next Enter finishes; on the checkbox it would take the consent back.

@@ -7,32 +7,31 @@ import {
 } from '#maintenance/notifications/page/app-notify.tsx';
 import { updateAppBusClient } from '#maintenance/update/page/client.ts';
 import { isLinux, isOutdatedWindows, openLinuxInstructions } from '#maintenance/update/page/platform.ts';
+import { tellFailedUpdate } from '#maintenance/update/page/tell-failed.ts';
 import type { VersionNotice } from '#shared/domain/context.ts';
 import { parseId } from '#shared/domain/entity-id.ts';
-import { logger } from '#shared/logger/logger.ts';
 import { applicationContextService } from '#shared/page/application-context.ts';
 import { openExternalUrl } from '#shared/run/registry.ts';
 import type { AppNotificationProps } from '#ui-kit/index.ts';
 import { versionControllerTxt } from './texts.ts';
 
-async function update() {
+async function update(): Promise<void> {
   try {
     const isFound = await updateAppBusClient.quickUpdate();
     if (!isFound) showAlert({ content: versionControllerTxt('version-controller.no-update-available') });
   } catch (failure) {
-    logger.error('Обновление по оповещению не удалось', failure);
-    showAlert({ type: 'error', content: versionControllerTxt('version-controller.update-failed') });
+    tellFailedUpdate(failure);
   }
 }
 
-/** What the button of a notice does. */
-export function mapActionsByType(actionType: string | undefined, link: string | undefined): () => void {
+/** What the button of a notice does; a promise ends with the update that has changed nothing. */
+export function mapActionsByType(actionType?: string, link?: string): () => void | Promise<void> {
   if (actionType === 'link' && link) return () => openExternalUrl(link);
   if (isLinux()) return openLinuxInstructions;
   if (actionType === 'update' && isOutdatedWindows()) {
     return () => void showAlert({ content: versionControllerTxt('version-controller.os-update-warning') });
   }
-  return () => void update();
+  return update;
 }
 
 /** The notice as this cashier has seen it. */

@@ -1,4 +1,4 @@
-import { blockingModalTexts } from '#maintenance/update/texts.ts';
+import { blockingModalTexts, updateFailedText } from '#maintenance/update/texts.ts';
 import { createTxt } from '#shared/texts/texts.ts';
 
 /** What a cashier reads when his version must change. */
@@ -8,15 +8,13 @@ export const versionControllerTxt = createTxt({
     'version-controller.os-update-warning':
       'Новая версия Кассы не работает на этой версии Windows. Обновите Windows до 10 или новее, затем обновите Кассу.',
     'version-controller.no-update-available': 'Новой версии пока нет. Попробуйте позже.',
-    'version-controller.update-failed':
-      'Не удалось обновить Кассу. Проверьте, есть ли интернет, и попробуйте ещё раз. Продавать можно.',
+    'version-controller.update-failed': updateFailedText.ru,
   },
   uz: {
     ...blockingModalTexts.uz,
     'version-controller.os-update-warning':
       'Kassaning yangi versiyasi Windowsning bu versiyasida ishlamaydi. Windowsni 10 yoki undan yangi versiyaga, keyin Kassani yangilang.',
     'version-controller.no-update-available': 'Hozircha yangi versiya yoʻq. Keyinroq urinib koʻring.',
-    'version-controller.update-failed':
-      'Kassani yangilab boʻlmadi. Internet borligini tekshiring va yana urinib koʻring. Sotish mumkin.',
+    'version-controller.update-failed': updateFailedText.uz,
   },
 });

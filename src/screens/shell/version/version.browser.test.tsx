@@ -50,10 +50,10 @@ test.each([
   { platform: 'win32', action: 'link', link: 'calc.exe', opens: undefined },
   { platform: 'linux', action: 'link', link: 'https://a.example', opens: 'https://a.example' },
   { platform: 'linux', action: 'update', link: undefined, opens: expect.stringMatching(/^https:/) },
-])('$action on $platform opens $opens', ({ platform, action, link, opens }) => {
+])('$action on $platform opens $opens', async ({ platform, action, link, opens }) => {
   openExternal.mockClear();
   vi.spyOn(systemService, 'platform', 'get').mockReturnValue(platform);
-  mapActionsByType(action, link)();
+  await mapActionsByType(action, link)();
   expect(openExternal.mock.calls).toEqual(opens ? [[opens]] : []);
   expect(quickUpdate).not.toHaveBeenCalled();
 });
@@ -63,17 +63,17 @@ test('says what became of an update that changes nothing', async () => {
   vi.spyOn(systemService, 'platform', 'get').mockReturnValue('win32');
   const press = mapActionsByType('update', undefined);
   quickUpdate.mockResolvedValueOnce(false);
-  press();
+  void press();
   await expect.element(page.getByText('Новой версии пока нет')).toBeVisible();
   quickUpdate.mockRejectedValueOnce(new Error('ECONNRESET'));
-  press();
+  void press();
   await expect.element(page.getByText('Не удалось обновить Кассу')).toBeVisible();
 
   quickUpdate.mockClear();
   Object.assign(registry, { isWin32: true });
   vi.spyOn(systemService, 'release', 'get').mockReturnValue('6.1.7601');
   vi.spyOn(systemService, 'osVersion', 'get').mockReturnValue('Windows 7 Professional');
-  mapActionsByType('update', undefined)();
+  await mapActionsByType('update')();
   Object.assign(registry, { isWin32: false });
   await expect.element(page.getByText('не работает на этой версии Windows')).toBeVisible();
   expect(quickUpdate).not.toHaveBeenCalled();

@@ -1,4 +1,5 @@
 import { useUnit } from 'effector-react';
+import { useAfterLook } from '#payments/content/use-after-look.ts';
 import { useDocumentKeyDown } from '#shared/page/hooks/useDocumentKeyDown.ts';
 import { Icons } from '#ui-kit/icons/Icons.tsx';
 import { Button, Icon, Text } from '#ui-kit/index.ts';
@@ -17,6 +18,8 @@ export function Warning({ onContinue, onBack }: { onContinue: () => void; onBack
     $software,
     close.pending,
   ]);
+  // The Enter that has chosen the store may come twice.
+  const goOn = useAfterLook(onContinue);
   useDocumentKeyDown((event) => {
     if (event.code !== 'Escape' || event.defaultPrevented || isClosing) return;
     event.preventDefault();
@@ -41,7 +44,7 @@ export function Warning({ onContinue, onBack }: { onContinue: () => void; onBack
       <Text variant="body-s" align="center">
         {warningTxt('warning.advice')}
       </Text>
-      <Button size="big" fullWidth autoFocus disabled={isClosing} onClick={onContinue}>
+      <Button size="big" fullWidth autoFocus disabled={isClosing} onClick={goOn}>
         {warningTxt('warning.continue')}
       </Button>
       <Button view="transparent-light" size="medium" fullWidth loading={isClosing} onClick={onBack}>
