@@ -271,7 +271,7 @@ const GIFT_CARDS: GiftCard[] = [
   { name: '1003', status: 'INVALID', currentBalance: 0, initialBalance: 100_000, expireDate: '2020-12-31' },
 ];
 
-function createStore(number: number): ServiceStore & { settings: ServiceStoreSettings } {
+function createStore(number: number, country: string): ServiceStore & { settings: ServiceStoreSettings } {
   const name = ['Магазин «У дома», Садовая 5', 'Магазин «У дома», вокзал'][number] ?? `Магазин № ${number + 1}`;
   const id = idOf(`store ${number}`);
   return {
@@ -293,7 +293,7 @@ function createStore(number: number): ServiceStore & { settings: ServiceStoreSet
       cloud: false,
       master: true,
       cashierId: idOf(`cashier ${CASHIERS[0]![0]}`),
-      markingEnabled: true,
+      markingEnabled: country === 'ru',
       chestnyZnakTrackingRules: [
         { trackingType: MarkType.TOBACCO },
         { trackingType: MarkType.SHOES },
@@ -378,7 +378,7 @@ export function createShop({
     },
   ];
   return {
-    stores: Array.from({ length: storeCount }, (_, number) => createStore(number)),
+    stores: Array.from({ length: storeCount }, (_, number) => createStore(number, country)),
     folders: new List(folders.all()),
     goods: new List(multiply(sample, goodsCount ?? sample.length)),
     cashiers: new List(cashiers),

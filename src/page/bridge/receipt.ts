@@ -5,6 +5,7 @@ import { appStore } from '#shared/page/store/store.ts';
 export { baseQuantity } from '#receipt/base-quantity.ts';
 export { Mark, Marks, Quantity, QuantityWithMark } from '#receipt/counters.ts';
 export {
+  FrTaxSystemForOrderMismatchException,
   IncorrectMarkTypeFormat,
   LoyaltyDiscountRecalcException,
   MarkAlreadyInReceiptException,

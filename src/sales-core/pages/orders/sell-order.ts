@@ -1,5 +1,6 @@
 import {
   Cash,
+  FrTaxSystemForOrderMismatchException,
   IncorrectMarkTypeFormat,
   Mark,
   MarkAlreadyInReceiptException,
@@ -130,7 +131,12 @@ export async function sellOrder(
       },
       error(exception) {
         const { exceptions = new Set([exception]) } = exception as Partial<UmbrellaException>;
-        for (const reason of exceptions) leftOut.add(explain(reason));
+        const unsellable = loaded.positions.filter(({ item }) => operations.taxSystemNotSupported(item.taxSystem));
+        const names = unsellable.map(({ item }) => item.name).join(', ');
+        for (const reason of exceptions) {
+          const isOfThese = reason instanceof FrTaxSystemForOrderMismatchException;
+          leftOut.add(isOfThese ? `${names}: ${explain(reason)}` : explain(reason));
+        }
       },
       complete() {},
     });

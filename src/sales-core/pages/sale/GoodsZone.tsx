@@ -1,4 +1,4 @@
-import { useDeferredValue, useMemo } from 'react';
+import { useDeferredValue, useEffect, useMemo } from 'react';
 import { isNotService } from '#page/bridge/receipt.ts';
 import { AssortmentSearch, Available, runSearch } from '#page/bridge/sale-screens.ts';
 import type { Receipt } from '#receipt/receipts.ts';
@@ -6,7 +6,9 @@ import type { GoodsSource } from '#screens/sale/assortment-search/AssortmentSear
 import type { Item } from '#shared/domain/goods/items.ts';
 import { formatQuantity } from '#shared/format/number.ts';
 import { runInBackground } from '#shared/logger/logger.ts';
+import { useSelector } from '#shared/page/hooks/use-dialog-store.ts';
 import { findGoods, loadPicture, toggleFavorite } from '../../desk/goods-source.ts';
+import { statusStore } from '../../session/status.ts';
 import type { PageProps } from '../page-props.ts';
 
 type Props = Pick<PageProps, 'workstation' | 'hasAlerts' | 'showMainMenu'> & {
@@ -21,6 +23,12 @@ export function GoodsZone({ workstation, hasAlerts, showMainMenu, receipt: curre
   const { editor } = workstation.getDesk();
   // The new row is drawn first, the stock that it leaves after it.
   const receipt = useDeferredValue(current);
+
+  const isSyncing = useSelector(statusStore, (status) => status.isSyncing);
+  // What is chosen from the list is sold as it stands there: at the new price, once that has come.
+  useEffect(() => {
+    if (!isSyncing) runSearch();
+  }, [isSyncing]);
 
   const source = useMemo((): GoodsSource => {
     const correction = receipt.stockCorrection();

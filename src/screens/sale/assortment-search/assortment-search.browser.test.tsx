@@ -4,7 +4,7 @@ import { render } from 'vitest-browser-react';
 import type { Item } from '#shared/domain/goods/items.ts';
 import { updateAppLanguage } from '#shared/texts/texts.ts';
 import { AssortmentSearch } from './AssortmentSearch.tsx';
-import type { GoodsPage, GoodsQuery } from './model.ts';
+import { type GoodsPage, type GoodsQuery, runSearch } from './model.ts';
 
 const GOODS = ['Молоко 1 л', 'Молоко 2 л', 'Хлеб'];
 const BARCODE = '4600439930155';
@@ -81,6 +81,20 @@ test('Enter takes the only hit, or marks the first of several for the next Enter
   await new Promise((resolve) => setTimeout(resolve, 350));
   await userEvent.keyboard('{Enter}');
   expect([chosen.length, onEmptyEnter.mock.calls.length]).toEqual([2, 1]);
+});
+
+test('the mark never moves to another product that has come to its place', async () => {
+  const marked = () => document.querySelector('[aria-current]')?.textContent;
+  await userEvent.keyboard('{ArrowDown}');
+  await expect.poll(marked).toContain('Молоко 1 л');
+  const asked = find.mock.calls.length;
+  runSearch();
+  await expect.poll(() => find.mock.calls.length).toBe(asked + 1);
+  expect(marked()).toContain('Молоко 1 л');
+  find.mockResolvedValueOnce(toPage(['Батон', ...GOODS]));
+  runSearch();
+  await expect.poll(shown).toContain('Батон');
+  expect(marked()).toBeUndefined();
 });
 
 test('a slow answer never replaces a newer one', async () => {

@@ -63,6 +63,8 @@ sample({
 });
 /** What the shown goods are the answer to. */
 export const $answered = $answer.map(({ query }) => query ?? null);
+/** Which goods stand in which row. */
+const $rows = $answer.map(({ page }) => page.products.map(({ id }) => id).join());
 export const $folders = $answer.map(({ page }) => page.folders);
 export const $total = $answer.map(({ page }) => page.total);
 export const $assortments = createStore<ProductView<Item>[]>([]).on($answer, (shown, { query, page }) =>
@@ -79,8 +81,8 @@ export const $active = createStore<number | null>(null)
   .on(setNextPosition, (index) =>
     index === null ? 0 : Math.min(index + 1, $answer.getState().page.products.length - 1),
   )
-  // Enter and its line feed ask twice: the same answer again leaves the mark where it is.
-  .reset($answered);
+  // Enter and its line feed ask twice: the same answer again leaves the mark where it is, but never on another product.
+  .reset($answered, $rows);
 const markFirst = createEvent();
 $active.on(markFirst, () => 0);
 
