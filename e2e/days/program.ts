@@ -65,7 +65,6 @@ export async function startProgram({ database, send, terminal, post, recalculate
   const journal = createJournal(database);
   journal.onCommit(() => runInBackground(documents.send(), 'Документы не отправлены'));
   const shiftManager = await createShiftManager({
-    database,
     journal,
     register: { isNeeded: () => true, send },
     getCashier: () => shop.receipt().cashier,

@@ -1,4 +1,4 @@
-export type InTurn = <T>(work: () => Promise<T>) => Promise<T>;
+import { type InTurn, oneByOne } from '#shared/utils/turns.ts';
 
 const queues = new Map<string, InTurn>();
 
@@ -7,14 +7,7 @@ const queues = new Map<string, InTurn>();
  * connection to the device shares it: a page that has reloaded connects anew while its last receipt is still printed.
  */
 export function inTurnAt(device: string): InTurn {
-  const known = queues.get(device);
-  if (known) return known;
-  let last: Promise<unknown> = Promise.resolve();
-  const inTurn: InTurn = (work) => {
-    const result = last.then(work);
-    last = result.catch(() => undefined);
-    return result;
-  };
+  const inTurn = queues.get(device) ?? oneByOne();
   queues.set(device, inTurn);
   return inTurn;
 }

@@ -1,6 +1,6 @@
 import type { TapConnectRequest } from '#api/clients/beer-kegs.ts';
 import type { MarkType } from '#shared/domain/goods.ts';
-import { backendDateFormat, convertToMoscowTZ } from '#shared/utils/dates.ts';
+import { moscowTime } from '#shared/utils/dates.ts';
 import type { BeerKegRow } from './keg-dao.ts';
 import { beerKegsTxt } from './texts.ts';
 
@@ -10,8 +10,6 @@ export type NewKeg = Pick<BeerKegRow, 'validationStatus' | 'volume' | 'note' | '
   /** "dd.MM.yyyy", or empty. */
   expired: string;
 };
-
-const moscowTime = (date: Date) => backendDateFormat(convertToMoscowTZ(date));
 
 /** What the service is told of a keg; times are Moscow's. */
 export const toTapConnection = (keg: NewKeg, expired?: Date): TapConnectRequest => ({

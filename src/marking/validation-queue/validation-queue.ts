@@ -2,6 +2,7 @@ import type { MarkQueue, MarkResultCallback } from '#receipt/host.ts';
 import type { ChzValidationData } from '#shared/domain/check-record.ts';
 import type { MarkType } from '#shared/domain/goods.ts';
 import { type LogLevel, logger, runInBackground } from '#shared/logger/logger.ts';
+import { joined, oneByOne } from '#shared/utils/turns.ts';
 import { TimeLimitError, within } from '#shared/utils/within.ts';
 import { findByMark } from '../check-libraries/combined/find-by-mark.ts';
 import type { MarksChecker } from '../marks-check/marks-checker.ts';
@@ -76,10 +77,11 @@ export class ValidationQueue implements MarkQueue {
   #isCycling = false;
   #nextStep: NextStep = 'idle';
   #wakeUp = () => {};
-  /** The register gets one call after another; this settles with the last of them. */
-  #register: Promise<unknown> = Promise.resolve();
+  /** The register gets one call after another. */
+  readonly #inTurn = oneByOne();
   #registerTimeout = CALL_TIMEOUT;
-  #openingShift: Promise<void> | undefined;
+  /** Additions that come together open the shift once. */
+  readonly #guaranteeShift = joined(() => this.#openShift());
 
   constructor(collaborators: ValidationQueueCollaborators) {
     this.#collaborators = collaborators;
@@ -303,17 +305,7 @@ export class ValidationQueue implements MarkQueue {
   }
 
   #callRegister<T>(call: () => Promise<T>): Promise<T> {
-    const answer = this.#register.then(() => within(this.#registerTimeout, call()));
-    this.#register = answer.catch(() => {});
-    return answer;
-  }
-
-  /** Additions that come together open the shift once. */
-  #guaranteeShift(): Promise<void> {
-    this.#openingShift ??= this.#openShift().finally(() => {
-      this.#openingShift = undefined;
-    });
-    return this.#openingShift;
+    return this.#inTurn(() => within(this.#registerTimeout, call()));
   }
 
   async #openShift(): Promise<void> {

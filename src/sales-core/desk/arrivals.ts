@@ -1,3 +1,5 @@
+import { oneByOne } from '#shared/utils/turns.ts';
+
 /** `asked`: a window asks for what the product lacks, or has to be answered first. */
 export type Arrival = 'added' | 'asked' | 'refused';
 
@@ -14,13 +16,7 @@ type Edges<Product> = {
 /** Products on their way into the receipt: one after the other, and none is lost on another's account. */
 export function createArrivals<Product>({ takeOver, isOpen, bring, onWaiting }: Edges<Product>) {
   const waiting: Product[] = [];
-  let last: Promise<unknown> = Promise.resolve();
-
-  function inTurn<Answer>(work: () => Promise<Answer>): Promise<Answer> {
-    const done = last.then(work);
-    last = done.catch(() => {});
-    return done;
-  }
+  const inTurn = oneByOne();
 
   async function bringWaiting(): Promise<Arrival> {
     let arrival: Arrival = 'asked';
@@ -30,7 +26,7 @@ export function createArrivals<Product>({ takeOver, isOpen, bring, onWaiting }: 
 
   return {
     /** Settles when all that has come so far is in the receipt or in a window. */
-    settled: () => last,
+    settled: () => inTurn(() => {}),
 
     /** `find` answers what comes; nothing when there is no such product. */
     come: (find: () => Promise<Product | undefined>): Promise<Arrival | undefined> =>

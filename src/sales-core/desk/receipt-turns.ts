@@ -1,21 +1,19 @@
+import { oneByOne } from '#shared/utils/turns.ts';
 import { salePageTxt } from '../texts/receipt-txt.ts';
 
 /** Lets one change after another at the receipt, and none while money that was paid for it waits for its end. */
 export function createTurns(notify: () => void) {
-  let last: Promise<unknown> = Promise.resolve();
+  const next = oneByOne();
   let waiting = 0;
   let isHeld = false;
 
-  /** Begins when the one before has ended, well or badly. */
   function queue<Answer>(work: () => Answer | Promise<Answer>): Promise<Answer> {
     waiting += 1;
     notify();
-    const done = last.then(work).finally(() => {
+    return next(work).finally(() => {
       waiting -= 1;
       notify();
     });
-    last = done.catch(() => {});
-    return done;
   }
 
   return {

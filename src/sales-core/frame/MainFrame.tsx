@@ -6,12 +6,12 @@ import { runInBackground } from '#shared/logger/logger.ts';
 import { useSelector } from '#shared/page/hooks/use-dialog-store.ts';
 import { useSettings } from '#shared/page/settings/SettingsWrapper.tsx';
 import { updateSettings } from '#shared/page/settings/settings.ts';
+import { isRunning } from '../journal/shifts.ts';
 import { startSupportChat } from '../pages/help/support-chat.ts';
 import { PAGES } from '../pages/pages.tsx';
 import { synchronise } from '../session/session.ts';
 import type { Workstation } from '../session/workstation.ts';
 import { coreTxt } from '../texts/core-txt.ts';
-import { isRunning } from '../till/shift-manager.ts';
 import styles from './MainFrame.module.css';
 import { StatusBar } from './StatusBar.tsx';
 import { useScans } from './use-scans.ts';
@@ -25,7 +25,7 @@ async function warnBeforeSignOut({ countUnsent, shiftManager }: Workstation): Pr
   const count = await countUnsent();
   const { shift } = shiftManager.store.state;
   return [
-    shift && isRunning(shift) && coreTxt('sign-out.shift', { number: shift.number }),
+    isRunning(shift) && coreTxt('sign-out.shift', { number: shift.number }),
     count > 0 && coreTxt('sign-out.unsent', { count }),
   ]
     .filter(Boolean)

@@ -5,10 +5,10 @@ import { formatCashierName } from '#shared/format/cashier-name.ts';
 import { useSelector } from '#shared/page/hooks/use-dialog-store.ts';
 import { useAppSelector } from '#shared/page/store/AppStoreProvider.tsx';
 import { localSettingsSlice } from '#shared/page/store/settings.ts';
+import { isRunning } from '../journal/shifts.ts';
 import { statusStore } from '../session/status.ts';
 import type { Workstation } from '../session/workstation.ts';
 import { coreTxt } from '../texts/core-txt.ts';
-import { isRunning } from '../till/shift-manager.ts';
 import styles from './StatusBar.module.css';
 
 function syncText({ isSyncing, progress, isOutdated, isOnline }: typeof statusStore.state): string {
@@ -45,9 +45,7 @@ export function StatusBar({ workstation }: { workstation: Workstation }) {
         </span>
       )}
       <span className={styles.sync}>{syncText(status)}</span>
-      <span>
-        {shift && isRunning(shift) ? coreTxt('status.shift', { number: shift.number }) : coreTxt('status.no-shift')}
-      </span>
+      <span>{isRunning(shift) ? coreTxt('status.shift', { number: shift.number }) : coreTxt('status.no-shift')}</span>
       <span data-test="cashier">{formatCashierName(cashier)}</span>
       <span className={styles.store}>{workstation.signIn.store.name}</span>
       {isReloginOpen && <Relogin onReloginSuccess={closeRelogin} onAbort={closeRelogin} />}

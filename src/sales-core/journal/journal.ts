@@ -20,6 +20,7 @@ import {
   saveSteps,
 } from './operations.ts';
 import type { Sale } from './sale.ts';
+import { newestShifts } from './shifts.ts';
 import { readSale, type StoredRow, type StrangeSale } from './stored-sale.ts';
 
 export type Journal = ReturnType<typeof createJournal>;
@@ -93,6 +94,7 @@ export function createJournal(database: CoreDatabase) {
       return rows.map((row) => ({ ...row, shiftId: row.shift_id, obj: JSON.parse(row.obj) }));
     },
 
+    newestShifts: () => newestShifts(database),
     async figures(shiftId: string): Promise<ShiftFigures> {
       const rows = (await database.all(FIGURES, [shiftId])) as (OperationFigures & { kind: string })[];
       return { ...NO_FIGURES, ...Object.fromEntries(rows.map(({ kind, ...row }) => [kind, row])) };

@@ -134,7 +134,6 @@ export async function openWorkstation(signIn: SavedSignIn, signal: AbortSignal, 
   const counterpartyManager = await createCounterpartyManager({ journal, getDiscount: discountManager.percentOf });
 
   const shiftManager = await createShiftManager({
-    database: dbBusClient,
     journal,
     register: { send: frDriverManager.send, isNeeded: () => context.retailHasFR() },
     // Who stands in the status line answers for the drawer.

@@ -5,6 +5,7 @@ import type { FiscalRegisterInfo } from '#shared/domain/context.ts';
 import { TAX_SYSTEMS_BY_FISCAL_TYPE } from '#shared/domain/tax-systems.ts';
 import { FRErrors } from '#shared/errors/device-catalogues.ts';
 import { runInBackground } from '#shared/logger/logger.ts';
+import { joined, oneByOne } from '#shared/utils/turns.ts';
 import type { SettingsManager } from '../session/settings-manager.ts';
 
 export type SendToRegister = <Name extends FiscalOperationName>(
@@ -43,13 +44,8 @@ export function createFrDriverManager(settingsManager: SettingsManager) {
   const saved = () => settingsManager.loadLocalSettings().fr;
   const save = (fr: FiscalRegisterInfo) => settingsManager.updateFr({ ...saved(), ...fr });
 
-  let last: Promise<unknown> = Promise.resolve();
-  /** One at a time: each connection takes the place of the one before. */
-  function inTurn<T>(work: () => Promise<T>): Promise<T> {
-    const done = last.then(work);
-    last = done.catch(() => {});
-    return done;
-  }
+  /** Each connection takes the place of the one before. */
+  const inTurn = oneByOne();
 
   /** The register that the settings name. */
   async function openSaved() {
@@ -60,19 +56,16 @@ export function createFrDriverManager(settingsManager: SettingsManager) {
     await reopenRegister({ vendor, connection, libpaths, espLibpaths }, config);
   }
 
-  let reopening: Promise<void> | undefined;
   /** Several callers find out at once that a restarted worker knows no register; one connected meanwhile stays. */
-  function reopen(): Promise<void> {
-    const look = () =>
-      fiscalCalls.send('readSn').then(
-        () => {},
-        (failure) => (isNotConnected(failure) ? openSaved() : undefined),
-      );
-    reopening ??= inTurn(look).finally(() => {
-      reopening = undefined;
-    });
-    return reopening;
-  }
+  const reopen = joined(() =>
+    inTurn(async () => {
+      try {
+        await fiscalCalls.send('readSn');
+      } catch (failure) {
+        if (isNotConnected(failure)) await openSaved();
+      }
+    }),
+  );
 
   /** Runs an operation of the register; one that is not connected is connected first. */
   const send: SendToRegister = (name, ...payload) => {

@@ -4,7 +4,7 @@ import { parseId } from '#shared/domain/entity-id.ts';
 import { fromKopecks, type Kopecks, kopecks } from '#shared/domain/money.ts';
 import { formatCashierName } from '#shared/format/cashier-name.ts';
 import { appRandomUUID } from '#shared/run/ids.ts';
-import { backendDateFormat, convertToMoscowTZ } from '#shared/utils/dates.ts';
+import { moscowTime } from '#shared/utils/dates.ts';
 import type { Payment, PaymentWay, Sale } from '../journal/sale.ts';
 import { type Seller, vatOf } from './receipt-record.ts';
 
@@ -45,7 +45,7 @@ export function planIntake(intake: Intake, place: Place): Sale {
   const { id, direction, cash, card, buyerId, comment, receiptType, title, vat } = intake;
   const { shiftId, name, cashier, seller, hasRegister, hasTerminal } = place;
   const at = Date.now();
-  const moment = backendDateFormat(convertToMoscowTZ(new Date(at)));
+  const moment = moscowTime(at);
   const sum = kopecks(cash + card);
   const ways: [PaymentWay, Kopecks][] = [
     ['cash', cash],

@@ -4,6 +4,7 @@ import { $order, $stage, closeCode, isCodeShown, payWithEchequeFx, settlePaidCod
 import { readReceipt } from '#page/bridge/receipt.ts';
 import type { QrPayment } from '#payments/model/sale-payment.ts';
 import { formatPrice } from '#shared/format/price.ts';
+import { joined } from '#shared/utils/turns.ts';
 import { within } from '#shared/utils/within.ts';
 import type { Question } from '../ask-cashier.ts';
 import type { createOpenCodes, KeptCode } from '../journal/open-codes.ts';
@@ -92,19 +93,11 @@ export function createPaidCodes({ codes, askCashier, warnOfOpenCode, reopen, sho
     if (isAnswered && Date.now() - at > DAY) await codes.forget(operationId);
   }
 
-  let following: Promise<void> | undefined;
-  async function followAll() {
-    for (const code of await codes.all()) await followOne(code);
-  }
-
   return {
     giveBack,
     /** Whenever the service answers. Nobody waits for it. */
-    follow(): Promise<void> {
-      following ??= followAll().finally(() => {
-        following = undefined;
-      });
-      return following;
-    },
+    follow: joined(async () => {
+      for (const code of await codes.all()) await followOne(code);
+    }),
   };
 }

@@ -11,7 +11,7 @@ import { toKopecks } from '#shared/domain/money.ts';
 import { TAX_SYSTEMS_BY_FISCAL_TYPE } from '#shared/domain/tax-systems.ts';
 import { maxBig, sumBy } from '#shared/format/decimal.ts';
 import { appRandomUUID } from '#shared/run/ids.ts';
-import { backendDateFormat, convertToMoscowTZ } from '#shared/utils/dates.ts';
+import { moscowTime } from '#shared/utils/dates.ts';
 import type { ServiceDocument } from '../journal/documents.ts';
 import { DEALS, type Payment, type PaymentWay, type Sale, sumOf } from '../journal/sale.ts';
 import { type Seller, toReceiptRecord } from './receipt-record.ts';
@@ -117,7 +117,7 @@ export function planSale(paid: PaidSale, { shiftId, name, seller, hasRegister, m
     body: {
       document: {
         syncId: id,
-        moment: backendDateFormat(convertToMoscowTZ(new Date(at))),
+        moment: moscowTime(at),
         cashierId: parseId(first.cashier.id).uuid,
         name,
         counterpartyId: uuidOf(first.counterparty?.id),

@@ -59,7 +59,6 @@ const openWorld = async (): Promise<World> => ({ database: openDatabase(), send:
 
 const start = (world: World, edges: Partial<ShiftEdges> = {}) =>
   createShiftManager({
-    database: world.database,
     journal: createJournal(world.database),
     register: { isNeeded: () => true, send: world.send },
     getCashier: () => ({ id: 'M_00000000-0000-4000-8000-000000000001_Cashier', uid: 'anna', lastName: 'Соколова' }),
@@ -268,6 +267,24 @@ it('closes the shift while the terminal still compares its totals, and says when
   await vi.waitFor(() => expect(manager.store.state.isReconciliationMissing).toBe(true));
   await manager.dismissReconciliation();
   await vi.waitFor(() => expect(manager.store.state.isReconciliationMissing).toBe(false));
+});
+
+it('doesn’t take one comparison for that of a shift which was closed meanwhile', async () => {
+  using database = openDatabase();
+  const answers: ((failure?: Error) => void)[] = [];
+  const reconcile = () =>
+    new Promise<void>((resolve, reject) => {
+      answers.push((failure) => (failure ? reject(failure) : resolve()));
+    });
+  const manager = await start({ database, send: await openRegister() }, { reconcile });
+  for (const _ of ['first', 'second']) {
+    await manager.open(kopecks(0));
+    await manager.close(kopecks(0));
+  }
+  answers[0]!();
+  await vi.waitFor(() => expect(answers).toHaveLength(2));
+  answers[1]!(new Error('Терминал не ответил'));
+  await vi.waitFor(() => expect(manager.store.state.isReconciliationMissing).toBe(true));
 });
 
 const cashier = { name: 'Соколова А. С.' };

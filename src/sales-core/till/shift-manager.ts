@@ -8,27 +8,18 @@ import { formatCashierName } from '#shared/format/cashier-name.ts';
 import { runInBackground } from '#shared/logger/logger.ts';
 import { Settings } from '#shared/page/settings/settings.ts';
 import { appRandomUUID } from '#shared/run/ids.ts';
-import { backendDateFormat, convertToMoscowTZ } from '#shared/utils/dates.ts';
+import { moscowTime } from '#shared/utils/dates.ts';
 import { DialogStore } from '#shared/utils/dialog-store.ts';
+import { joined, oneByOne } from '#shared/utils/turns.ts';
 import type { Question } from '../ask-cashier.ts';
-import type { CoreDatabase, Statement } from '../journal/database.ts';
+import type { Statement } from '../journal/database.ts';
 import { insertDocument } from '../journal/documents.ts';
 import type { Journal } from '../journal/journal.ts';
+import { FORGET_RECONCILIATION, isRunning, removeShift, type Shift, saveShift } from '../journal/shifts.ts';
 import { coreTxt } from '../texts/core-txt.ts';
 import { type CashDocument, createDrawer } from './drawer.ts';
 import type { SendToRegister } from './fr-driver-manager.ts';
-
-export interface Shift {
-  readonly id: string;
-  readonly number: number;
-  readonly openedAt: number;
-  readonly closedAt?: number;
-  /** The register was asked to open or close it, and may have done so. */
-  readonly asked?: 'open' | 'close';
-  /** The receipts put aside go with this close. */
-  readonly isFinal?: boolean;
-  readonly isReconciliationMissing?: boolean;
-}
+import { createReconciliation } from './reconciliation.ts';
 
 /** The fiscal register as the shift knows it. */
 export interface ShiftRegister {
@@ -43,7 +34,6 @@ export interface ShiftRegister {
 export class OldShiftError extends Error {}
 
 export interface ShiftEdges {
-  readonly database: Pick<CoreDatabase, 'all'>;
   readonly journal: Journal;
   readonly register: Omit<ShiftRegister, 'attempt'>;
   getCashier(): CashierInfo;
@@ -67,40 +57,30 @@ type State = {
 
 export type ShiftManager = Awaited<ReturnType<typeof createShiftManager>>;
 
-export const isRunning = (shift: Shift | undefined) =>
-  shift !== undefined && shift.closedAt === undefined && shift.asked !== 'open';
-
-const saveShift = (shift: Shift): Statement => ({
-  sql: `INSERT INTO shift (id, json_version, obj, opened, closed) VALUES (?, 1, ?, ?, ?)
-    ON CONFLICT (id) DO UPDATE SET obj = excluded.obj, closed = excluded.closed`,
-  params: [shift.id, JSON.stringify(shift), shift.openedAt, shift.closedAt ?? null],
-});
-
 /**
  * The retail shift with its cash. Whatever the register is asked for is written down first, and found out afterwards in
  * one way: after an answer, after a lost one, and after the end of the program.
  */
 export async function createShiftManager(edges: ShiftEdges) {
-  const { database, journal, getCashier, reconcile, askCashier, askSum, onDrawer, onClosed } = edges;
+  const { journal, getCashier, reconcile, askCashier, askSum, onDrawer, onClosed } = edges;
   const store = new DialogStore<State>({
     figures: NO_FIGURES,
     drawer: 0 as Kopecks,
     isReconciliationMissing: false,
   });
-  let comparing: Promise<void> | undefined;
   let reading: Promise<void>;
   const reread = () => (reading = refresh());
+  const dismissReconciliation = () => commit(FORGET_RECONCILIATION);
+  const reconciliation = createReconciliation({ reconcile, onRight: dismissReconciliation, onEnd: reread });
   await reread();
   journal.onCommit(() => runInBackground(reread(), 'Показатели смены не обновлены'));
 
   async function refresh() {
-    // By the order of their coming: a clock that was set back would hide the new shift behind the old one.
-    const rows = (await database.all('SELECT obj FROM shift ORDER BY rowid DESC LIMIT 2', [])) as { obj: string }[];
-    const shifts = rows.map(({ obj }) => JSON.parse(obj) as Shift);
+    const shifts = await journal.newestShifts();
     const [shift] = shifts;
     const [figures, drawer] = await Promise.all([journal.figures(shift?.id ?? ''), journal.drawer()]);
     // The next shift may have begun since.
-    const isReconciliationMissing = !comparing && shifts.some((one) => one.isReconciliationMissing);
+    const isReconciliationMissing = !reconciliation.isRunning() && shifts.some((one) => one.isReconciliationMissing);
     store.setState({ shift, figures, drawer, isReconciliationMissing });
     onDrawer(drawer);
   }
@@ -119,7 +99,7 @@ export async function createShiftManager(edges: ShiftEdges) {
   function document(id: string, at: number): ServiceDocument {
     return {
       syncId: id,
-      moment: backendDateFormat(convertToMoscowTZ(new Date(at))),
+      moment: moscowTime(at),
       shiftId: store.state.shift!.id,
       cashierId: parseId(getCashier().id).uuid,
     };
@@ -149,8 +129,7 @@ export async function createShiftManager(edges: ShiftEdges) {
     const { shift } = store.state;
     if (!shift?.asked) return;
     const { asked, ...rest } = shift;
-    const undo = () =>
-      commit(asked === 'open' ? { sql: 'DELETE FROM shift WHERE id = ?', params: [shift.id] } : saveShift(rest));
+    const undo = () => commit(asked === 'open' ? removeShift(shift.id) : saveShift(rest));
     const { isDone, number = shift.number } = await findOut(asked).catch(async (failure) => {
       if (!leavesDoubt(failure)) await undo();
       throw failure;
@@ -196,28 +175,9 @@ export async function createShiftManager(edges: ShiftEdges) {
       insertDocument({ id, type: ServicePath.closeShift, body }),
       ...(isFinal ? [{ sql: 'DELETE FROM deferred_receipt', params: [] }] : []),
     );
-    runInBackground(compareTotals(closed), 'Итоги терминала не сверены');
+    runInBackground(reconciliation.run(closed), 'Итоги терминала не сверены');
     await closed;
     await onClosed();
-  }
-
-  /** The terminal may need minutes for it, or never answer: nobody waits. */
-  function compareTotals(closed?: Promise<void>): Promise<void> {
-    comparing ??= Promise.resolve(closed)
-      .then(reconcile)
-      .then(dismissReconciliation)
-      .finally(() => {
-        comparing = undefined;
-        return reread();
-      });
-    return comparing;
-  }
-
-  async function dismissReconciliation() {
-    await commit({
-      sql: "UPDATE shift SET obj = json_remove(obj, '$.isReconciliationMissing') WHERE obj LIKE '%isReconciliationMissing%'",
-      params: [],
-    });
   }
 
   async function open(deposit: Kopecks) {
@@ -279,18 +239,13 @@ export async function createShiftManager(edges: ShiftEdges) {
     if (isRunning(store.state.shift)) throw failure ?? new Error(coreTxt('shift.unchanged'));
   }
 
-  let last: Promise<unknown> = Promise.resolve();
-  /** One at a time: what is still under way looks like something left behind, and would be finished twice. */
-  function inTurn<Args extends unknown[]>(action: (...args: Args) => Promise<void>) {
-    return (...args: Args): Promise<void> => {
-      const done = last.then(() => action(...args));
-      last = done.catch(() => {});
-      return done;
-    };
-  }
-
-  const matchInTurn = inTurn(match);
-  let matching: Promise<void> | undefined;
+  const next = oneByOne();
+  /** What is still under way looks like something left behind, and would be finished twice. */
+  const inTurn =
+    <Args extends unknown[]>(action: (...args: Args) => Promise<void>) =>
+    (...args: Args): Promise<void> =>
+      next(() => action(...args));
+  const matched = joined(inTurn(match));
 
   return {
     store,
@@ -303,12 +258,7 @@ export async function createShiftManager(edges: ShiftEdges) {
      * too, and young enough; whoever comes meanwhile waits for the same.
      */
     async ready(isPrinting: boolean): Promise<string> {
-      if (isPrinting || !isRunning(store.state.shift)) {
-        matching ??= matchInTurn().finally(() => {
-          matching = undefined;
-        });
-        await matching;
-      }
+      if (isPrinting || !isRunning(store.state.shift)) await matched();
       return store.state.shift!.id;
     },
     open: inTurn(open),
@@ -317,7 +267,7 @@ export async function createShiftManager(edges: ShiftEdges) {
     dismissReconciliation,
     /** Compares the terminal's totals after all. */
     reconcile() {
-      const end = compareTotals();
+      const end = reconciliation.run();
       return Promise.all([reread(), end]);
     },
 

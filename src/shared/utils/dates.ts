@@ -36,6 +36,9 @@ export function convertToMoscowTZ(date: Date): Date {
   return new Date(year!, month! - 1, day, hour, minute, second);
 }
 
+/** A moment as most of the service reads it: by the clocks in Moscow, wherever the shop is. */
+export const moscowTime = (moment: Date | number) => backendDateFormat(convertToMoscowTZ(new Date(moment)));
+
 export type TimeSince = { unit: 'minutes' | 'hours' | 'days'; value: number } | { unit: 'absolute'; timestamp: number };
 
 type Instant = number | Date | string | null | undefined;

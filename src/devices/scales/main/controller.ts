@@ -1,5 +1,6 @@
 import { logger } from '#shared/logger/logger.ts';
 import type { PortEntry } from '#shared/serial-ports/bus.ts';
+import { oneByOne } from '#shared/utils/turns.ts';
 import type { DeviceSettingsDao } from '../../settings-dao.ts';
 import type { ScalesSettings } from '../bus.ts';
 import type { ConnectedScales, ScalesDriver } from '../driver.ts';
@@ -35,7 +36,7 @@ export class ScalesController {
   readonly #settings: DeviceSettingsDao<ScalesSettings>;
   #driver: ScalesDriver | undefined;
   #generation = 0;
-  #last: Promise<unknown> = Promise.resolve();
+  readonly #inTurn = oneByOne();
   /** Taken over by a `closeConnect` that has not come to them yet. */
   readonly #closing = new Set<ScalesDriver>();
 
@@ -130,12 +131,6 @@ export class ScalesController {
     const generation = ++this.#generation;
     const isCurrent = () => generation === this.#generation;
     return this.#inTurn(async () => (isCurrent() ? attempt(isCurrent) : null));
-  }
-
-  #inTurn<Answer>(work: () => Promise<Answer>): Promise<Answer> {
-    const answer = this.#last.then(work);
-    this.#last = answer.catch(() => {});
-    return answer;
   }
 
   /** A connection that nobody wants any more would hold its port. */

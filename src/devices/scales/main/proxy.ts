@@ -4,6 +4,7 @@ import { createProcessHost, type ProcessHost } from '#bus/main/process-host.ts';
 import { createUtilityProcessTransport, startWorkerProcess } from '#bus/main/worker-process.ts';
 import { logger } from '#shared/logger/logger.ts';
 import { getAppPath } from '#shared/run/registry.ts';
+import { oneByOne } from '#shared/utils/turns.ts';
 import { TimeLimitError, within } from '#shared/utils/within.ts';
 import { SCALES_WORKER_BUS_CHANNEL, type ScalesDriver } from '../driver.ts';
 
@@ -17,7 +18,7 @@ export const scalesProcess = createProcessHost(
 
 /** Scales whose driver runs in a process of its own. One call at a time; a call that fails ends the process. */
 export function createScalesWorkerProxy(host: ProcessHost = scalesProcess, limits = LIMITS): ScalesDriver {
-  let last: Promise<unknown> = Promise.resolve();
+  const inTurn = oneByOne();
 
   async function ask<Name extends keyof ScalesDriver>(
     name: Name,
@@ -38,17 +39,14 @@ export function createScalesWorkerProxy(host: ProcessHost = scalesProcess, limit
     }
   }
 
-  const inTurn =
+  const call =
     <Name extends keyof ScalesDriver>(name: Name) =>
-    (...args: Parameters<ScalesDriver[Name]>) => {
-      const answer = last.then(() => ask(name, args));
-      last = answer.catch(() => {});
-      return answer;
-    };
+    (...args: Parameters<ScalesDriver[Name]>) =>
+      inTurn(() => ask(name, args));
 
   return {
-    connect: inTurn('connect'),
-    getWeight: inTurn('getWeight'),
-    closeConnection: inTurn('closeConnection'),
+    connect: call('connect'),
+    getWeight: call('getWeight'),
+    closeConnection: call('closeConnection'),
   };
 }

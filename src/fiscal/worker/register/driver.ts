@@ -2,6 +2,7 @@ import { fromKopecks, type Kopecks, toKopecks } from '#shared/domain/money.ts';
 import type { FiscalTaxationType } from '#shared/domain/tax-systems.ts';
 import { logger } from '#shared/logger/logger.ts';
 import { copyFields, NOT_SUPPORTED_FN } from '#shared/utils/objects.ts';
+import type { InTurn } from '#shared/utils/turns.ts';
 import type { ExpenseReceipt, FfdInfo, MarkValidationStatus } from '../../operations.ts';
 import type {
   Cashier,
@@ -14,7 +15,6 @@ import type {
   ReceiptResult,
 } from '../../records.ts';
 import type { FiscalDriver } from '../fiscal-driver.ts';
-import type { InTurn } from '../one-by-one.ts';
 import { buildDemoText, buildPreReceiptText, buildSlipText, type PrintMeta } from '../plain-texts.ts';
 import { registerOnce } from '../register-once.ts';
 import { finishingCutDocuments } from './cut-document.ts';

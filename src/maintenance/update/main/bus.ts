@@ -7,6 +7,7 @@ import { logger, runInBackground } from '#shared/logger/logger.ts';
 import { build } from '#shared/run/build.ts';
 import { getAppPath, registry, restart } from '#shared/run/registry.ts';
 import { type AppLanguage, updateAppLanguage } from '#shared/texts/texts.ts';
+import { joined } from '#shared/utils/turns.ts';
 import { UPDATE_APP_BUS_CHANNEL } from '../bus.ts';
 import { updateAppTxt } from '../texts.ts';
 import type { WebFetch } from './feed.ts';
@@ -56,7 +57,6 @@ export function createUpdateAppBus({ fetch, getInterval, look, ask }: UpdateHost
   });
   let isDownloading = false;
   let isMessageBoxOpen = false;
-  let installing: Promise<void> | undefined;
   let timer: NodeJS.Timeout | undefined;
 
   /** A page that is gone holds nothing up. */
@@ -69,19 +69,12 @@ export function createUpdateAppBus({ fetch, getInterval, look, ask }: UpdateHost
     }
   }
 
-  async function install() {
+  const quitAndInstall = joined(async () => {
     const tryNext = await updater.install();
     await untilAtRest(() => updateAppBusEmitter('installPostponed'));
     tryNext();
     restart();
-  }
-
-  function quitAndInstall() {
-    installing ??= install().finally(() => {
-      installing = undefined;
-    });
-    return installing;
-  }
+  });
 
   async function askToInstall(version: string): Promise<boolean> {
     try {

@@ -1,5 +1,6 @@
 import type { MarkingCodeValidationResult } from '#shared/domain/check-results.ts';
 import { readJson } from '#shared/utils/json.ts';
+import { oneByOne } from '#shared/utils/turns.ts';
 import { clearedFirstGSSymbol } from '../combined/identity-code.ts';
 import { exchange, type Fetch, isSuccess } from '../exchange.ts';
 import {
@@ -47,7 +48,7 @@ export class ESPPIoT {
   readonly #configuration: ESPConfiguration;
   readonly #logInfo: (text: string) => void;
   #version: PiotApiVersion | undefined;
-  #last: Promise<unknown> = Promise.resolve();
+  readonly #inTurn = oneByOne();
 
   constructor(fetch: Fetch, configuration: ESPConfiguration, logInfo: (text: string) => void) {
     this.#fetch = fetch;
@@ -57,7 +58,7 @@ export class ESPPIoT {
 
   /** A result for each code that the service speaks of, or for each that was asked about when it gives no answer. */
   checkMarks(marks: readonly string[]): Promise<MarkingCodeValidationResult[]> {
-    return this.#inTurn(async (version) => {
+    return this.#ask(async (version) => {
       const codes = marks.map(clearedFirstGSSymbol);
       try {
         return await this.#check(version, codes);
@@ -69,7 +70,7 @@ export class ESPPIoT {
   }
 
   status(): Promise<PiotStatus> {
-    return this.#inTurn(async (version) => {
+    return this.#ask(async (version) => {
       try {
         const { status, text } = await this.#request('GET', PROTOCOLS[version].info);
         if (status !== 200) throw new HttpCodeException(status);
@@ -81,10 +82,8 @@ export class ESPPIoT {
     });
   }
 
-  #inTurn<T>(call: (version: PiotApiVersion) => Promise<T>): Promise<T> {
-    const answer = this.#last.then(async () => call(await this.#chooseVersion()));
-    this.#last = answer.catch(() => {});
-    return answer;
+  #ask<T>(call: (version: PiotApiVersion) => Promise<T>): Promise<T> {
+    return this.#inTurn(async () => call(await this.#chooseVersion()));
   }
 
   async #chooseVersion(): Promise<PiotApiVersion> {

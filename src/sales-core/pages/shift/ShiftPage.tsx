@@ -5,9 +5,9 @@ import { ShiftPage as ShiftView } from '#page/bridge/shell-screens.ts';
 import type { Kopecks } from '#shared/domain/money.ts';
 import { runInBackground } from '#shared/logger/logger.ts';
 import { useSelector } from '#shared/page/hooks/use-dialog-store.ts';
+import { isRunning } from '../../journal/shifts.ts';
 import { tellCashier } from '../../tell-cashier.ts';
 import { refuseWhilePaying } from '../../till/refuse-while-paying.ts';
-import { isRunning } from '../../till/shift-manager.ts';
 import type { PageProps } from '../page-props.ts';
 import { Expense } from './Expense.tsx';
 
@@ -31,7 +31,7 @@ export function ShiftPage({ workstation, hasAlerts, showMainMenu, openPage, onRu
     <>
       <ShiftView
         state={
-          shift && isRunning(shift)
+          isRunning(shift)
             ? { status: 'open', number: shift.number, openedAt: shift.openedAt }
             : { status: 'closed', closedAt: shift?.closedAt }
         }

@@ -1,4 +1,5 @@
 import { logger } from '#shared/logger/logger.ts';
+import { oneByOne } from '#shared/utils/turns.ts';
 import { within } from '#shared/utils/within.ts';
 import { type ComObject, createComObject } from '#shell/node/com.ts';
 import type { Values } from '../bus.ts';
@@ -30,7 +31,7 @@ export function createServerHolder(create: (name: string) => Promise<ComObject> 
 export const SBRFSRVServer = createServerHolder();
 
 export function createComponent(holder: ReturnType<typeof createServerHolder>) {
-  let last: Promise<unknown> = Promise.resolve();
+  const inTurn = oneByOne();
 
   async function play(server: ComObject, func: number, values: Values) {
     await server.call(MEMBERS.clear);
@@ -58,11 +59,7 @@ export function createComponent(holder: ReturnType<typeof createServerHolder>) {
 
   return {
     /** One function at a time: its parameters stand in the component until it has ended. */
-    run(func: number, values: Values) {
-      const answer = last.then(() => run(func, values));
-      last = answer.catch(() => {});
-      return answer;
-    },
+    run: (func: number, values: Values) => inTurn(() => run(func, values)),
     release: () => holder.releaseServer(),
   };
 }

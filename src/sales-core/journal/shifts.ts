@@ -1,0 +1,36 @@
+import type { CoreDatabase, Statement } from './database.ts';
+
+/** A retail shift as the till's book keeps it. */
+export interface Shift {
+  readonly id: string;
+  readonly number: number;
+  readonly openedAt: number;
+  readonly closedAt?: number;
+  /** The register was asked to open or close it, and may have done so. */
+  readonly asked?: 'open' | 'close';
+  /** The receipts put aside go with this close. */
+  readonly isFinal?: boolean;
+  readonly isReconciliationMissing?: boolean;
+}
+
+export const isRunning = (shift: Shift | undefined): shift is Shift & { readonly closedAt?: undefined } =>
+  shift !== undefined && shift.closedAt === undefined && shift.asked !== 'open';
+
+/** By the order of their coming: a clock that was set back would hide the new shift behind the old one. */
+export async function newestShifts(database: Pick<CoreDatabase, 'all'>): Promise<Shift[]> {
+  const rows = (await database.all('SELECT obj FROM shift ORDER BY rowid DESC LIMIT 2', [])) as { obj: string }[];
+  return rows.map(({ obj }) => JSON.parse(obj));
+}
+
+export const saveShift = (shift: Shift): Statement => ({
+  sql: `INSERT INTO shift (id, json_version, obj, opened, closed) VALUES (?, 1, ?, ?, ?)
+    ON CONFLICT (id) DO UPDATE SET obj = excluded.obj, closed = excluded.closed`,
+  params: [shift.id, JSON.stringify(shift), shift.openedAt, shift.closedAt ?? null],
+});
+
+export const removeShift = (id: string): Statement => ({ sql: 'DELETE FROM shift WHERE id = ?', params: [id] });
+
+export const FORGET_RECONCILIATION: Statement = {
+  sql: "UPDATE shift SET obj = json_remove(obj, '$.isReconciliationMissing') WHERE obj LIKE '%isReconciliationMissing%'",
+  params: [],
+};

@@ -1,0 +1,32 @@
+import { oneByOne } from '#shared/utils/turns.ts';
+
+interface Edges {
+  /** Compares the payment terminal's totals with the bank; nothing to do without a terminal. */
+  reconcile(): Promise<void>;
+  /** The totals of all shifts that are closed by now are right. */
+  onRight(): Promise<void>;
+  onEnd(): Promise<void>;
+}
+
+/** Compares the terminal's totals. It may need minutes for that, or never answer: no shift waits for it. */
+export function createReconciliation({ reconcile, onRight, onEnd }: Edges) {
+  const inTurn = oneByOne();
+  let newest: Promise<void> | undefined;
+  return {
+    isRunning: () => newest !== undefined,
+    /** `closed`: the close of a shift, which comes before. */
+    run(closed?: Promise<void>): Promise<void> {
+      const own = inTurn(async () => {
+        await closed;
+        await reconcile();
+        // A shift that was closed meanwhile has totals of its own.
+        if (newest === own) await onRight();
+      }).finally(() => {
+        if (newest === own) newest = undefined;
+        return onEnd();
+      });
+      newest = own;
+      return own;
+    },
+  };
+}

@@ -1,0 +1,22 @@
+export type InTurn = <Answer>(work: () => Answer | Promise<Answer>) => Promise<Answer>;
+
+/** Lets each piece of work begin when the one before has settled, well or badly. */
+export function oneByOne(): InTurn {
+  let last: Promise<unknown> = Promise.resolve();
+  return (work) => {
+    const answer = last.then(work);
+    last = answer.catch(() => {});
+    return answer;
+  };
+}
+
+/** Work that runs once at a time: whoever asks for it meanwhile waits for the same end. */
+export function joined<Args extends unknown[], Answer>(work: (...args: Args) => Promise<Answer>) {
+  let running: Promise<Answer> | undefined;
+  return (...args: Args): Promise<Answer> => {
+    running ??= work(...args).finally(() => {
+      running = undefined;
+    });
+    return running;
+  };
+}
