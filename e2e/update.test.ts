@@ -120,6 +120,13 @@ it('gives up a new version that ends by itself or shows no page', async () => {
   await open();
   await page.getByText('Смена № 1').waitFor();
   expect(chosen()).toMatchObject({ current: '4.356.0', trial: null });
+
+  // A virus scanner has taken its page away: the installation sells on.
+  await register.kill();
+  rmSync(join(register.userData, 'versions/4.356.0/dist/pages/index.html'));
+  await open();
+  await page.getByText('Смена № 1').waitFor();
+  expect(chosen()).toMatchObject({ current: null });
 });
 
 it('tells of a version three releases ahead, warns at four, and stops at five', async () => {

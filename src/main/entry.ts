@@ -32,6 +32,7 @@ for (const version of versions.candidates()) {
     break;
   }
   try {
+    versions.requireWhole(version);
     if (versions.beginTrial(version)) watchTrial(version);
     const program = join(versions.folder, version, 'dist/main/register.js');
     await import(/* @vite-ignore */ pathToFileURL(program).href);

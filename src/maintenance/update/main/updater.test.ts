@@ -109,6 +109,9 @@ it('takes a new version over with the settings of the installation, and lets the
   expect(readFileSync(join(program, 'main/register.js'), 'utf8')).toBe('sell()');
   expect(readFileSync(join(program, 'web-retail-settings.json'), 'utf8')).toContain('shop.example');
   expect(versions.candidates()).toEqual(['4.356.0', null]);
+  versions.requireWhole('4.356.0');
+  writeFileSync(join(program, 'main/register.js'), 'se');
+  expect(() => versions.requireWhole('4.356.0')).toThrow('register.js');
   expect(events).toEqual([
     ['checkingForUpdate'],
     ['updateAvailable', { version: '4.356', currentVersion: '4.355' }],

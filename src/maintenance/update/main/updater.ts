@@ -9,7 +9,7 @@ import type { UpdateAppEvents } from '../bus.ts';
 import { readArchive } from './archive.ts';
 import { archivePath, feedAddress, loadArchive, readFeed, type Update, type WebFetch, wholeVersion } from './feed.ts';
 import { requireRoom } from './room.ts';
-import type { Versions } from './versions.ts';
+import { SIZES, type Versions } from './versions.ts';
 
 export type Emit = <Name extends keyof UpdateAppEvents>(
   event: Name,
@@ -84,6 +84,8 @@ export function createUpdater({ fetch, versions, emit, publicKey, version: runni
       await cp(settings, join(unfinished, 'dist', INSTALLATION_SETTINGS)).catch((failure) => {
         if (failure.code !== 'ENOENT') throw failure;
       });
+      const sizes = Object.fromEntries(Array.from(files, ([file, { length }]) => [file, length]));
+      await writeFile(join(unfinished, SIZES), JSON.stringify(sizes), { flush: true });
       await rename(unfinished, finished);
     } catch (failure) {
       await rm(unfinished, { recursive: true, force: true });

@@ -1,10 +1,25 @@
-import { existsSync, mkdirSync, readFileSync, realpathSync, renameSync, writeFileSync } from 'node:fs';
+import { existsSync, mkdirSync, readFileSync, realpathSync, renameSync, statSync, writeFileSync } from 'node:fs';
 import { readdir, rm } from 'node:fs/promises';
 import { join, relative, sep } from 'node:path';
 import { logger } from '#shared/logger/logger.ts';
 import { build } from '#shared/run/build.ts';
 import { getAppPath, getUserdataPath } from '#shared/run/registry.ts';
-import { list, nullable, oneOf, type ReadBy, record, text, tryReadJson } from '#shared/utils/json.ts';
+import {
+  list,
+  nullable,
+  oneOf,
+  type ReadBy,
+  readJson,
+  record,
+  text,
+  tryReadJson,
+  valuesOf,
+  whole,
+} from '#shared/utils/json.ts';
+
+/** Holds the sizes of a version's files by their paths. */
+export const SIZES = 'sizes.json';
+const sizes = valuesOf(whole);
 
 const choice = record({
   /** The installation that these versions have updated: another one is newer than all of them. */
@@ -70,6 +85,15 @@ export function openVersions(
     candidates(): (string | null)[] {
       const { current, trial } = read();
       return [...new Set([...(trial?.state === 'next' ? [trial.version] : []), current, null])];
+    },
+    /** Fails when a virus scanner or the disk has taken something of the version: its page might stay empty. */
+    requireWhole(candidate: string) {
+      const home = join(folder, candidate);
+      // An older register has unpacked it.
+      if (!existsSync(join(home, SIZES))) return;
+      for (const [path, size] of Object.entries(readJson(sizes, readFileSync(join(home, SIZES), 'utf8')))) {
+        if (statSync(join(home, path)).size !== size) throw new Error(`Файл изменился: ${path}`);
+      }
     },
     /** Before the program of a new version runs: whatever becomes of this process, it was its start. */
     beginTrial(candidate: string): boolean {
