@@ -76,7 +76,7 @@ it('connects a keg once, leaves the open sale alone, and tells the service when 
   await page.getByText('Код проверен').waitFor();
   await openPage(page, 'Пиво на кранах');
 
-  await openCreation();
+  await page.getByTestId('beer-kegs-page').waitFor();
   await scan(page, codeOf(beer, 'SOLD1'));
   await page.getByText('Код выведен из оборота').waitFor();
   await press('Escape');
