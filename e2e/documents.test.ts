@@ -24,7 +24,14 @@ let register: Register;
 let page: Page;
 
 type Sample = (typeof MARKED_SAMPLES)[0];
-const [, shoes, water] = MARKED_SAMPLES as [unknown, Sample, Sample];
+const [, shoes, water, cheese, , cigarillos] = MARKED_SAMPLES as readonly Sample[] as [
+  Sample,
+  Sample,
+  Sample,
+  Sample,
+  Sample,
+  Sample,
+];
 const patiently = { timeout: 20_000, interval: 50 };
 /** Faster keys come from a scanner. */
 const byHand = { delay: 90 };
@@ -117,9 +124,12 @@ it('keeps two receipts through a power cut; one is sold with its marked goods, t
 it('sells the third of many orders for the half that is left, with its marked goods; a sold one never comes back', async () => {
   const { orders, goods } = service.shop;
   const [third] = orders.rows().filter(({ name }) => name === '00003');
-  const pair = goods.rows().find(({ name }) => name === shoes.name)!;
   const [row] = third!.positions;
-  const positions = [row!, { goodId: pair.id, quantity: 2, price: shoes.price, vat: 20 }];
+  const sampleRow = ({ name, price }: typeof cheese, quantity: number) => {
+    const { id } = goods.rows().find((good) => good.name === name)!;
+    return { goodId: id, quantity, price, vat: 20 };
+  };
+  const positions = [sampleRow(shoes, 2), sampleRow(cheese, 0.5), sampleRow(cigarillos, 20), row!];
   const sum = positions.reduce((total, { quantity, price }) => total + quantity * price, 0);
   orders.change(third!.id, { positions, sum, prepaid: sum / 2 });
   for (let number = 6; number < 300; number++) {
@@ -142,9 +152,15 @@ it('sells the third of many orders for the half that is left, with its marked go
   await scan(page, codeOf(shoes, 'GOOD2'));
   await see('Эта упаковка уже в чеке');
   await scan(page, codeOf(shoes, 'GOOD3'));
-  await page.getByTestId('receipt-item').nth(1).waitFor();
-  const half = formatPrice(sum / 2).replaceAll(' ', '\u00a0');
-  expect(await page.getByTestId('receipt-total').textContent()).toBe(half);
+  await see(cheese.name);
+  // A piece that is 100 g heavier, and a pack of 20 with its one code.
+  await scan(page, codeOf(cheese, 'GOOD1', 600));
+  await see('1 из 1');
+  await see(cigarillos.name);
+  await scan(page, codeOf(cigarillos, 'GOOD1'));
+  await page.getByTestId('receipt-item').nth(3).waitFor();
+  const due = sum / 2 + cheese.price / 10;
+  expect(await page.getByTestId('receipt-total').textContent()).toBe(formatPrice(due).replaceAll(' ', '\u00a0'));
 
   // Put aside, its prepayment can't be spent a second time.
   await chooseInMenu(page, 'Отложить чек');
@@ -160,10 +176,15 @@ it('sells the third of many orders for the half that is left, with its marked go
   await openPage(page, 'Отложенные чеки');
   await page.getByTestId('deferred-receipt-item').waitFor();
   await page.keyboard.press('Enter');
-  await page.getByTestId('receipt-item').nth(1).waitFor();
+  await page.getByTestId('receipt-item').nth(3).waitFor();
   await payCash();
   await vi.waitFor(() => expect(salesAtService()).toHaveLength(2), patiently);
-  expect(salesAtService()[1]).toMatchObject({ customerOrderId: third!.id, sum, prepaid: sum / 2, cash: sum / 2 });
+  expect(salesAtService()[1]).toMatchObject({
+    customerOrderId: third!.id,
+    sum: due + sum / 2,
+    prepaid: sum / 2,
+    cash: due,
+  });
 
   const names = () => page.getByTestId('order-row').locator('b').allTextContents();
   await openPage(page, 'Заказы');

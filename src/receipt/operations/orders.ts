@@ -156,7 +156,8 @@ export async function loadOrder(host: ReceiptHost, order: CustomerOrder, subscri
 async function storeRows(host: ReceiptHost, positions: readonly OfflinePosition[]): Promise<boolean> {
   const receipt = host.getState();
   if (receipt.kind !== 'OfflineReceipt') return false;
-  await storeReceipt(host, withFields(receipt, { positions }));
+  // The store freezes what it keeps.
+  await storeReceipt(host, withFields(receipt, { positions: [...positions] }));
   return true;
 }
 

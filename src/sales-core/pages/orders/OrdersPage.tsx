@@ -45,6 +45,7 @@ export function OrdersPage({ workstation, hasAlerts, showMainMenu, openPage, onR
       const leftOut = await sellOrder(order, {
         desk,
         deferred: workstation.deferredReceiptManager,
+        canOpenPacks: workstation.context.localSettings.partialDisposalEnabled,
         askCode: (request) => new Promise((answer) => setAsked({ request, answer })),
       });
       if (leftOut.length > 0) showAlert({ content: documentTxt('order.left-out', { goods: leftOut.join('; ') }) });

@@ -1,4 +1,5 @@
 import {
+  baseQuantity,
   Cash,
   FrTaxSystemForOrderMismatchException,
   IncorrectMarkTypeFormat,
@@ -19,7 +20,9 @@ import { createId } from '#shared/domain/entity-id.ts';
 import { CustomerOrderAssortment } from '#shared/domain/goods/imprint.ts';
 import { type LocalItem, OrderItem } from '#shared/domain/goods/items.ts';
 import { hasPackaging, PackagingType } from '#shared/domain/goods.ts';
+import { marksService } from '#shared/domain/marks/service.ts';
 import { fromKopecks, kopecks } from '#shared/domain/money.ts';
+import { fromKilograms } from '#shared/domain/weight.ts';
 import { isMarkingEnabled } from '#shared/page/check-rules.ts';
 import type { DeferredReceiptManager } from '../../desk/deferred-receipt-manager.ts';
 import { findByCode } from '../../desk/goods-source.ts';
@@ -48,14 +51,23 @@ const toOrderItem = (item: LocalItem, price: number, reserve?: number) =>
     isReserved: reserve !== undefined && reserve > 0,
   });
 
+const isPiece = ({ imprint }: LocalItem) => hasPackaging(imprint.packagingType, PackagingType.Piece);
+
+/** The pack that carries the code of goods which are also sold piece by piece. */
+const codedPack = ({ imprint }: LocalItem) => (imprint.partialDisposal ? imprint.packs[0] : undefined);
+
 async function collectCodes(
   item: LocalItem,
   quantity: Decimal,
+  canOpenPacks: boolean,
   operations: ReceiptOperations,
   askCode: AskCode,
 ): Promise<Counter | undefined> {
-  const isPiece = hasPackaging(item.imprint.packagingType, PackagingType.Piece);
-  const count = isPiece ? quantity.round(0).toNumber() : 1;
+  const pack = codedPack(item);
+  const coded = pack ? quantity.div(pack.quantity) : quantity;
+  const isOpened = pack !== undefined && !coded.eq(coded.round(0));
+  if (isOpened && !canOpenPacks) return undefined;
+  const count = isPiece(item) ? coded.round(0, 3).toNumber() : 1;
   const codes: string[] = [];
   async function check(code: string) {
     operations.validatePositionWithMark(item, code);
@@ -71,13 +83,30 @@ async function collectCodes(
   }
   if (codes.length === 0) return undefined;
   const marks = codes.map(Mark.from);
-  return isPiece ? new Marks(marks) : new QuantityWithMark(quantity, marks);
+  if (!isPiece(item)) {
+    const weight = fromKilograms(marksService.getWeight(codes[0]!) ?? 0, item.imprint.uom);
+    // What was ordered is a wish; a code may tell what lies on the counter.
+    return new QuantityWithMark(weight?.gt(0) ? weight : quantity, marks);
+  }
+  // Without its last code an order of pieces has whole packs only.
+  return isOpened && codes.length === count ? new QuantityWithMark(quantity, marks) : new Marks(marks);
 }
 
 /** Makes the order the current receipt. Answers what of it stays out, in the cashier's words. */
 export async function sellOrder(
   { order, rows }: OpenOrder,
-  { desk, deferred, askCode }: { desk: SaleDesk; deferred: DeferredReceiptManager; askCode: AskCode },
+  {
+    desk,
+    deferred,
+    canOpenPacks,
+    askCode,
+  }: {
+    desk: SaleDesk;
+    deferred: DeferredReceiptManager;
+    /** The register can print a part of a pack. */
+    canOpenPacks: boolean;
+    askCode: AskCode;
+  },
 ): Promise<string[]> {
   const id = createId('native', order.id, 'CustomerOrder');
   const current = desk.receipt.getState();
@@ -95,7 +124,7 @@ export async function sellOrder(
     }
     const { price, quantity, reserve } = position;
     ordered.set(
-      { item: toOrderItem(item, price, reserve), discount: ZeroDiscount },
+      { item: toOrderItem(item, price, reserve), pack: codedPack(item), discount: ZeroDiscount },
       { item, quantity: new Decimal(quantity) },
     );
     if (reserve) reserved.set(item.id, (reserved.get(item.id) ?? new Decimal(0)).plus(reserve));
@@ -114,8 +143,9 @@ export async function sellOrder(
     async function counterOf(position: OrderPosition): Promise<Counter | undefined> {
       const { item, quantity } = ordered.get(position)!;
       if (!item.marked || item.isOnTapBeer || !isMarkingEnabled()) return new Quantity(quantity);
-      const counter = await collectCodes(item, quantity, operations, askCode);
-      if (!counter?.quantity.eq(quantity)) leftOut.add(item.name);
+      const counter = await collectCodes(item, quantity, canOpenPacks, operations, askCode);
+      const sold = counter && baseQuantity({ counter, pack: position.pack, assortment: item.imprint });
+      if (!sold || (isPiece(item) && !sold.eq(quantity))) leftOut.add(item.name);
       return counter;
     }
     await operations.loadOrder(loaded, {
