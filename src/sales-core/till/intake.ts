@@ -6,7 +6,8 @@ import { formatCashierName } from '#shared/format/cashier-name.ts';
 import { appRandomUUID } from '#shared/run/ids.ts';
 import { moscowTime } from '#shared/utils/dates.ts';
 import type { Payment, PaymentWay, Sale } from '../journal/sale.ts';
-import { type Seller, vatOf } from './receipt-record.ts';
+import type { Place } from './place.ts';
+import { vatOf } from './receipt-record.ts';
 
 /** Money that a customer brings without taking goods for it. */
 export interface Intake {
@@ -29,21 +30,17 @@ export interface Intake {
 /** `moment` as the service reads it. */
 export type IntakeFacts = { readonly name: string; readonly moment: string; readonly cashierId: string };
 
-interface Place {
-  readonly shiftId: string;
-  readonly name: string;
+interface Till extends Place {
   readonly cashier: CashierInfo;
-  readonly seller: Seller;
-  readonly hasRegister: boolean;
   readonly hasTerminal: boolean;
 }
 
 const text = (sum: Kopecks) => fromKopecks(sum).toFixed(2);
 
 /** The intake as it is written down before anything is asked for: from there it goes the way of a sale. */
-export function planIntake(intake: Intake, place: Place): Sale {
+export function planIntake(intake: Intake, till: Till): Sale {
   const { id, direction, cash, card, buyerId, comment, receiptType, title, vat } = intake;
-  const { shiftId, name, cashier, seller, hasRegister, hasTerminal } = place;
+  const { shiftId, name, cashier, seller, hasRegister, hasTerminal } = till;
   const at = Date.now();
   const moment = moscowTime(at);
   const sum = kopecks(cash + card);

@@ -14,10 +14,11 @@ import { appRandomUUID } from '#shared/run/ids.ts';
 import { moscowTime } from '#shared/utils/dates.ts';
 import type { ServiceDocument } from '../journal/documents.ts';
 import { DEALS, type Payment, type PaymentWay, type Sale, sumOf } from '../journal/sale.ts';
-import { type Seller, toReceiptRecord } from './receipt-record.ts';
+import type { Place } from './place.ts';
+import { toReceiptRecord } from './receipt-record.ts';
 import { type ModuleFacts, toModuleRecord } from './receipt-uz.ts';
 
-export interface PaidSale {
+interface PaidSale {
   readonly receipts: readonly FinalReceipt[];
   readonly payment: SalePayment;
   /** The receipt that they were made of, as text. */
@@ -26,16 +27,6 @@ export interface PaidSale {
   readonly origin?: PaymentOrigin;
   /** Of a return: the sale that it takes back, where it is known. */
   readonly returnedSaleId?: string;
-}
-
-export interface Place {
-  readonly shiftId: string;
-  /** The sale's number, as people and the log name it. */
-  readonly name: string;
-  readonly seller: Seller;
-  readonly hasRegister: boolean;
-  /** In Uzbekistan. */
-  readonly module?: ModuleFacts;
 }
 
 function toServicePosition(row: FinalPosition): ServiceSale['positions'][number] {
@@ -82,8 +73,11 @@ function toPayments({ payment, receipts, origin }: PaidSale, change: Decimal): P
 
 const uuidOf = (id: string | undefined) => id && parseId(id).uuid;
 
-/** The sale as it is written down before anything is asked for. */
-export function planSale(paid: PaidSale, { shiftId, name, seller, hasRegister, module }: Place): Sale {
+/** The sale as it is written down before anything is asked for; with a `module` in Uzbekistan. */
+export function planSale(
+  paid: PaidSale,
+  { shiftId, name, seller, hasRegister, module }: Place & { module?: ModuleFacts },
+): Sale {
   const { receipts, payment } = paid;
   const { paidSum, requiredSum } = payment;
   const [first] = receipts;

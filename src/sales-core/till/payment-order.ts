@@ -1,0 +1,68 @@
+import { Cash, writeReceipt } from '#page/bridge/receipt.ts';
+import type { PaymentOrder } from '#payments/model/payment.ts';
+import type { FinalReceipt, Receipt } from '#receipt/receipts.ts';
+import type { ApplicationContext } from '#shared/domain/context.ts';
+import { Decimal } from '#shared/domain/decimal.ts';
+import { type Kopecks, toKopecks } from '#shared/domain/money.ts';
+import type { ReceiptStore } from '../desk/receipt-store.ts';
+import type { createOpenCodes } from '../journal/open-codes.ts';
+import type { ShiftManager } from './shift-manager.ts';
+import { adviceOnMarks, waitForMarks } from './wait-for-marks.ts';
+
+/** What is due now, beside what was paid for an order in advance. */
+export function dueOf(receipt: Receipt): Kopecks {
+  const prepaid = receipt.kind === 'OfflineReceipt' ? receipt.prepaidSum.total : 0;
+  return toKopecks(receipt.amount().minus(prepaid));
+}
+
+/** Of a buyer with points; the service may have been away when the sum was fixed. */
+function bonusOf(receipt: Receipt): PaymentOrder['bonus'] {
+  const { counterparty, isDemand } = receipt;
+  if (!isDemand || counterparty?.kind !== 'online' || !counterparty.hasBonus) return undefined;
+  if (receipt.kind !== 'OnlineRecalcReceipt') return {};
+  return { bonusToEarn: receipt.bonusValueToEarn, bonusToSpend: receipt.bonusValueToSpend };
+}
+
+/** What the cashier is shown of a receipt that is to be paid. */
+export const describeOrder = (
+  receipt: Receipt,
+  ac: Pick<ApplicationContext, 'localSettings' | 'remoteSettings' | 'retailHasFR'>,
+) => ({
+  // Before he names the sum.
+  advice: adviceOnMarks(receipt),
+  isDemand: receipt.isDemand,
+  sum: dueOf(receipt),
+  prepaidSum: receipt.kind === 'OfflineReceipt' ? toKopecks(receipt.prepaidSum.total) : undefined,
+  // What another till was paid goes back by its own terminal.
+  hasAdditionalPayment: ac.localSettings.enabledAdditionalPayment || !receipt.isDemand,
+  isFiscal: ac.retailHasFR(),
+  isNonFiscalAllowed: ac.retailHasFR() && !ac.remoteSettings.deviceSettings.frRequired,
+  counterParty: receipt.counterparty,
+  bonus: bonusOf(receipt),
+});
+
+interface QrEdges {
+  readonly receipt: Pick<ReceiptStore, 'getState' | 'subscribe'>;
+  readonly codes: Pick<ReturnType<typeof createOpenCodes>, 'keep'>;
+  readonly shiftManager: Pick<ShiftManager, 'ready' | 'store'>;
+}
+
+/** How the current receipt may be paid by QR code. */
+export function qrTerms({ receipt, codes, shiftManager }: QrEdges): PaymentOrder['qr'] {
+  const current = receipt.getState();
+  const { total, qr } = current.kind === 'OfflineReceipt' ? current.prepaidSum : new Cash(new Decimal(0));
+  const draft = writeReceipt(current as Exclude<Receipt, FinalReceipt>);
+  const rowIds = current.positions.map(({ id }) => id);
+  return {
+    async checkGoods() {
+      const advice = await waitForMarks(receipt, () => {});
+      if (advice) throw new Error(advice);
+      await shiftManager.ready(true);
+    },
+    hasQrPrepayment: qr.gt(0),
+    hasNonQrPrepayment: total.gt(qr),
+    hasSeveralTaxSystems: current.hasSeveralTaxSystems(),
+    receiptKey: [dueOf(current), ...rowIds].join(' '),
+    keepCode: (code) => codes.keep({ ...code, draft, rowIds }, shiftManager.store.state.shift?.id ?? ''),
+  };
+}

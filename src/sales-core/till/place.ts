@@ -1,0 +1,33 @@
+import type { ApplicationContext } from '#shared/domain/context.ts';
+import { Settings } from '#shared/page/settings/settings.ts';
+import { DEALS, type DealKind } from '../journal/sale.ts';
+import type { Seller } from './receipt-record.ts';
+import type { ShiftManager } from './shift-manager.ts';
+
+/** Where an operation is booked, and who sells there. */
+export interface Place {
+  readonly shiftId: string;
+  /** The operation's number, as people and the log name it: the shift's with its own. */
+  readonly name: string;
+  readonly seller: Seller;
+  readonly hasRegister: boolean;
+}
+
+/** The place of the next operation; nothing before the first shift. */
+export function nextPlace(
+  { shift, figures }: ShiftManager['store']['state'],
+  ac: Pick<ApplicationContext, 'localSettings' | 'retailHasFR' | 'isVatPayer'>,
+): Place | undefined {
+  if (!shift) return undefined;
+  const number = Object.keys(DEALS).reduce((sum, kind) => sum + figures[kind as DealKind].count, 1);
+  return {
+    shiftId: shift.id,
+    name: `${shift.number}-${number}`,
+    seller: {
+      payerVat: ac.isVatPayer(),
+      isInRussia: Settings.get.isCountryRu,
+      sendNameAndInn: ac.localSettings.fr?.sendNameAndInn ?? false,
+    },
+    hasRegister: ac.retailHasFR(),
+  };
+}

@@ -1,0 +1,40 @@
+import { $stage } from '#page/bridge/payments.ts';
+import { readReceipt } from '#page/bridge/receipt.ts';
+import type { ReceiptStore } from '../desk/receipt-store.ts';
+
+type Shown = Pick<ReceiptStore, 'getState' | 'subscribe' | 'inTurn'>;
+
+export const isEmpty = ({ getState }: Pick<Shown, 'getState'>) => getState().positions.length === 0;
+
+/** Shows a kept receipt again, unless the cashier has begun another; answers whether it is there now. */
+export function showAgain(receipt: Shown, draft: string): Promise<boolean> {
+  const kept = readReceipt(draft);
+  const shown = kept.kind === 'OnlineRecalcReceipt' ? kept.originReceipt : kept;
+  return receipt.inTurn(async (operations) => {
+    if (!isEmpty(receipt)) return false;
+    await operations.loadDeferredReceipt(shown);
+    return true;
+  });
+}
+
+/** Settles when no customer is served. */
+function untilFree(receipt: Shown): Promise<void> {
+  return new Promise((resolve) => {
+    const look = () => {
+      const { kind } = $stage.getState();
+      if (!isEmpty(receipt) || (kind !== 'closed' && kind !== 'thanks')) return;
+      stopReceipt();
+      stopStage();
+      resolve();
+    };
+    const stopReceipt = receipt.subscribe(look);
+    const stopStage = $stage.updates.watch(look);
+    look();
+  });
+}
+
+/** The same, as soon as no other customer is served. */
+export async function showWhenFree(receipt: Shown, draft: string): Promise<void> {
+  do await untilFree(receipt);
+  while (!(await showAgain(receipt, draft)));
+}

@@ -1,0 +1,40 @@
+import type { ReportProgress } from '#payments/model/payment.ts';
+import type { Receipt } from '#receipt/receipts.ts';
+import type { ReceiptStore } from '../desk/receipt-store.ts';
+import { saleTxt } from '../texts/sale-txt.ts';
+import { type MarkObstacle, markObstacle } from './mark-obstacle.ts';
+
+const TEXTS = {
+  refused: 'sale.mark-refused',
+  'too-cheap': 'sale.too-cheap',
+  'keg-missing': 'sale.keg-missing',
+} as const;
+
+function toAdvice(obstacle: MarkObstacle | undefined): string | undefined {
+  if (!obstacle || obstacle.kind === 'checking') return undefined;
+  const { kind, name, description = saleTxt('sale.mark-refused-default') } = obstacle;
+  return saleTxt(TEXTS[kind], { name, description });
+}
+
+/** Why the receipt's marked goods can't be sold, as far as it is known by now. */
+export const adviceOnMarks = (receipt: Receipt) => toAdvice(markObstacle(receipt));
+
+/** The receipt's marked goods are checked while the customer counts his money; answers why they can't be sold. */
+export function waitForMarks(
+  receipt: Pick<ReceiptStore, 'getState' | 'subscribe'>,
+  report: ReportProgress,
+): Promise<string | undefined> {
+  return new Promise((resolve) => {
+    const end = (advice?: string) => {
+      stop();
+      resolve(advice);
+    };
+    const look = () => {
+      const obstacle = markObstacle(receipt.getState());
+      if (obstacle?.kind !== 'checking') return end(toAdvice(obstacle));
+      report({ text: saleTxt('sale.checking-marks', { count: obstacle.count }), cancel: () => end('') });
+    };
+    const stop = receipt.subscribe(look);
+    look();
+  });
+}
