@@ -8,6 +8,7 @@ import { buyers, dbBusClient } from '#page/bridge/storage.ts';
 import type { CounterpartyParams, FoundCounterparties } from '#screens/documents/counterparty/index.ts';
 import { type CounterpartyRecord, LocalCounterparty, OnlineCounterparty } from '#shared/domain/counterparty.ts';
 import { createId } from '#shared/domain/entity-id.ts';
+import { kopecks } from '#shared/domain/money.ts';
 import { saveCounterparty } from '#storage/counterparty-dao.ts';
 import { insertDocument } from '../journal/documents.ts';
 import type { Journal } from '../journal/journal.ts';
@@ -15,7 +16,7 @@ import type { Journal } from '../journal/journal.ts';
 export type CounterpartyManager = Awaited<ReturnType<typeof createCounterpartyManager>>;
 
 type Edges = {
-  journal: Pick<Journal, 'commit'>;
+  journal: Pick<Journal, 'commit' | 'repaidDebts'>;
   /** The discount that belongs to a buyer, in percent. */
   getDiscount: (counterpartyId: string) => number | undefined;
 };
@@ -53,11 +54,17 @@ export async function createCounterpartyManager({ journal, getDiscount }: Edges)
   });
 
   async function searchAtService(search: string, offset: number, limit: number) {
+    // Asked before: a repayment that reaches the service meanwhile is known there.
+    const repaid = await journal.repaidDebts();
     const { meta, rows } = await httpClient.fetch(
       { method: 'GET', path: ServicePath.counterparties, params: { search: search || undefined, offset, limit } },
       { limit: COUNTER_LIMIT, read: pageOf<ServiceCounterparty>() },
     );
-    const found = rows.map((row) => toFound(toOnline(readCounterparty(row, 'counterparty'))));
+    const found = rows.map((row) => {
+      const known = readCounterparty(row, 'counterparty');
+      const debt = Math.max(0, (known.debt ?? 0) - (repaid[known.id] ?? 0));
+      return toFound(toOnline(repaid[known.id] ? { ...known, debt: kopecks(debt) } : known));
+    });
     found.sort((one, other) => one.counterparty.name.localeCompare(other.counterparty.name));
     return { total: meta.size, rows: found };
   }

@@ -5,7 +5,7 @@ import { ServicePath } from '#api/service-paths.ts';
 import { dbBusClientMain as database } from '#storage/main/bus.ts';
 import { closeTestDatabase, initializeTestDatabase } from '#storage/main/prepare.ts';
 import { createDocumentSender } from './document-sender.ts';
-import { insertDocument, readSpentCards } from './documents.ts';
+import { insertDocument, readRepaidDebts, readSpentCards } from './documents.ts';
 
 const silence = DravikError.fromString(ErrorMessage.NetworkError);
 const IDS = ['a', 'b', 'c'];
@@ -87,13 +87,21 @@ it('counts no attempt while nobody answers', async () => {
   expect(await database.values('SELECT attempts FROM documents', [])).toEqual([[0], [0], [0]]);
 });
 
-it('tells what gift cards have paid in sales that are still on their way', async () => {
+it('tells what gift cards have paid and buyers repaid, as long as the documents are on their way', async () => {
   const sale = (id: string, ...giftCards: object[]) =>
     insertDocument({ id, type: ServicePath.sale, body: { giftCards } });
+  const BUYER = '00000000-0000-4000-8000-000000000001';
+  const repayment = (id: string, sum: number) => {
+    const agent = { meta: { href: `https://service/entity/counterparty/${BUYER}` } };
+    return insertDocument({ id, type: ServicePath.debtRepayment, body: { agent, sum } });
+  };
   await database.batch([
+    repayment('g', 300.1),
+    repayment('h', 0.2),
     sale('d', { name: '1001', sum: 300 }, { name: '1002', sum: 50 }),
     sale('e', { name: '1001', sum: 20 }),
     { sql: `INSERT INTO documents VALUES ('f', '${ServicePath.sale}', '{"cut', 0, 0)`, params: [] },
   ]);
   expect(await readSpentCards(database)).toEqual({ 1001: 320, 1002: 50 });
+  expect(await readRepaidDebts(database)).toEqual({ [BUYER]: 30_030 });
 });

@@ -16,16 +16,27 @@ export function insertDocument({ id, type, body }: ServiceDocument): Statement {
   };
 }
 
-/** What gift cards have paid here, as long as the service hasn't heard of it. */
-export async function readSpentCards(database: CoreDatabase): Promise<Record<string, number>> {
-  const rows = (await database.all(
+async function readSums(database: CoreDatabase, query: string): Promise<Record<string, number>> {
+  const rows = (await database.all(query, [])) as { name: string; sum: number }[];
+  return Object.fromEntries(rows.map(({ name, sum }) => [name, sum]));
+}
+
+/** What gift cards have paid here, in kopecks by their numbers, as long as the service hasn't heard of it. */
+export const readSpentCards = (database: CoreDatabase) =>
+  readSums(
+    database,
     `SELECT card.value ->> '$.name' AS name, sum(card.value ->> '$.sum') AS sum
        FROM documents, json_each(iif(json_valid(obj), obj, '{}'), '$.giftCards') AS card
       WHERE documents.type = '${ServicePath.sale}' GROUP BY 1`,
-    [],
-  )) as { name: string; sum: number }[];
-  return Object.fromEntries(rows.map(({ name, sum }) => [name, sum]));
-}
+  );
+
+/** The same of the debts that buyers have repaid, by their ids. */
+export const readRepaidDebts = (database: CoreDatabase) =>
+  readSums(
+    database,
+    `SELECT substr(obj ->> '$.agent.meta.href', -36) AS name, sum(round((obj ->> '$.sum') * 100)) AS sum
+       FROM documents WHERE type = '${ServicePath.debtRepayment}' AND json_valid(obj) GROUP BY 1`,
+  );
 
 /**
  * `rejected`: the service has read the document and won't take it as it is; a person has to look at it. `failed`: it has

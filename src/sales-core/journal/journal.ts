@@ -2,7 +2,7 @@ import type { Kopecks } from '#shared/domain/money.ts';
 import { NO_FIGURES, type OperationFigures, type ShiftFigures } from '#shared/domain/shift-figures.ts';
 import type { SqlValue } from '#storage/contract.ts';
 import type { CoreDatabase, Statement } from './database.ts';
-import { insertDocument, readSpentCards, type ServiceDocument } from './documents.ts';
+import { insertDocument, readRepaidDebts, readSpentCards, type ServiceDocument } from './documents.ts';
 import { createHistory } from './history.ts';
 import { answerNotice, type KeptNotice } from './notices.ts';
 import {
@@ -108,6 +108,7 @@ export function createJournal(database: CoreDatabase) {
     },
 
     spentCards: () => readSpentCards(database),
+    repaidDebts: () => readRepaidDebts(database),
     /** Codes that customers may pay while the program is away. */
     openCodes: async () =>
       (await select<{ obj: string }>("state = 'open' AND kind = 'qr-code'")).map(({ obj }) => JSON.parse(obj)),
