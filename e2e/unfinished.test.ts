@@ -74,7 +74,8 @@ it('holds the receipt of a card payment whose end nobody knows, and takes the ne
   await page.getByText('Оплата ещё не закончена').first().waitFor();
   expect(await count()).toBe(1);
   await page.keyboard.press('Control+Enter');
-  await press('Продолжить');
+  await at('payment-unfinished').waitFor();
+  await page.keyboard.press('Enter');
   await press('Да, операция прошла');
   await shows('payment-thanks', 'Оплачено 179,00');
   await scan(page, barcode('Гречка'));

@@ -1,16 +1,19 @@
+import { useSingleEnter } from '#shared/page/hooks/useSingleEnter.ts';
 import { Button, Dialog } from '#ui-kit/index.ts';
 import { closePayment, finishFx, type UnfinishedPayment } from '../model/payment.ts';
 import { paymentTxt } from '../texts.ts';
 
 /** Money has moved and something is missing: on or back, there is nothing else to sell before. */
 export function Unfinished({ advice, giveBack }: UnfinishedPayment) {
+  useSingleEnter();
   return (
     <Dialog
       open
       dataTestId="payment-unfinished"
       title={paymentTxt('payment.unfinished')}
       okText={paymentTxt('payment.go-on')}
-      okButtonProps={{ view: 'primary' }}
+      autoFocusable
+      okButtonProps={{ view: 'primary', autoFocus: true, alwaysShowFocusRing: true }}
       onOk={() => void finishFx('goOn')}
       onCancel={() => closePayment()}
       cancelButton={
