@@ -16,6 +16,7 @@ test.each([
   ['a pack with its code', cigarillos, 20, ['a'], 27_000, ['1 × 270 a']],
   ['two packs', cigarillos, 40, ['a', 'b'], 54_001, ['1 × 270.01 a', '1 × 270 b']],
   ['pieces of an opened pack', cigarillos, 5, ['a'], 7500, ['5 × 15 a']],
+  ['a pack and pieces of another', cigarillos, 25, ['a', 'b'], 37_500, ['20 × 15 a', '5 × 15 b']],
   ['one piece of it', cigarillos, 1, ['a'], 1500, ['1 × 15 a']],
   ['a block of packs', cigarettes, 10, ['a'], 129_000, ['1 × 1290 a']],
   ['packs one by one', cigarettes, 2, ['a', 'b'], 25_800, ['1 × 129 a', '1 × 129 b']],

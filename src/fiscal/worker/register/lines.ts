@@ -51,11 +51,21 @@ export function positionLines(position: ReceiptPosition, receiptType: FiscalRece
     mark,
   });
   const quantities =
-    isSharedByCodes(position) || quantity.lt(marks.length)
+    takenFromPacks(position, quantity) ??
+    (isSharedByCodes(position) || quantity.lt(marks.length)
       ? shareQuantity(quantity, price, marks.length)
-      : marks.map(() => new Decimal(1));
+      : marks.map(() => new Decimal(1)));
   const rest = quantities.reduce((left, taken) => left.minus(taken), quantity);
   return [...marks.map((mark, index) => part(quantities[index]!, mark)), ...(rest.gt(0) ? [part(rest)] : [])];
+}
+
+/** Whole packs, and what is left from the last one; nothing where the packs don't fit the quantity. */
+function takenFromPacks({ marks, packSize }: ReceiptPosition, quantity: Decimal): Decimal[] | undefined {
+  const others = (marks?.marks.length ?? 0) - 1;
+  if (packSize == null || others < 1) return undefined;
+  const last = quantity.minus(new Decimal(packSize).times(others));
+  if (last.lte(0) || last.gt(packSize)) return undefined;
+  return [...Array.from({ length: others }, () => new Decimal(packSize)), last];
 }
 
 /** Where a code stands for an amount of goods, not for one piece. */
