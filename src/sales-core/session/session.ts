@@ -57,6 +57,8 @@ type Visit = {
 const visit: Visit = { end: new AbortController() };
 
 const CHECK_AGAIN = 5000;
+/** Nothing can be pressed while the service is asked. */
+const ANSWER_LIMIT = 20_000;
 
 const bearer = (token: string) => `Bearer ${token}`;
 
@@ -68,7 +70,7 @@ function ask<Answer>(
   { token, body }: { token?: string; body?: unknown },
 ) {
   const headers = token === undefined ? undefined : { Authorization: bearer(token) };
-  return httpClient.fetch({ method, path, body, headers }, { signal: visit.end.signal, read });
+  return httpClient.fetch({ method, path, body, headers }, { signal: visit.end.signal, limit: ANSWER_LIMIT, read });
 }
 
 const checkPassword = (body: { username: string; password: string }) =>

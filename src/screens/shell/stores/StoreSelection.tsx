@@ -27,8 +27,11 @@ export function StoreSelection({ error, loading, onSelect, cancelText, onCancel 
   const [setOffset, select, reset] = useUnit([model.changeOffset, model.setSelectedStoreId, model.unmount]);
   const list = useRef<HTMLUListElement>(null);
   useEffect(() => reset, [reset]);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: each page begins at its first store
-  useEffect(() => list.current?.querySelector('button')?.focus(), [offset]);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each page begins at its first store, or at the one that was refused
+  useEffect(() => {
+    const rows = list.current?.querySelectorAll('button') ?? [];
+    if (!loading) (rows[Number(selected) - offset] ?? rows[0])?.focus();
+  }, [offset, loading]);
 
   function walk(event: KeyboardEvent) {
     const step = { ArrowDown: 1, ArrowUp: -1 }[event.key];

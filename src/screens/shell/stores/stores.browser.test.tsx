@@ -38,6 +38,22 @@ it('opens the right store of the third page, though names repeat', async () => {
   expect(scope.getState($selectedStore)?.id).toBe('107');
 });
 
+it('lets Enter try the store again that was refused', async () => {
+  const scope = await signIn(3);
+  const choice = (loading: boolean) => (
+    <Provider value={scope}>
+      <StoreSelection error="" loading={loading} onSelect={() => {}} cancelText="Выйти" onCancel={() => {}} />
+    </Provider>
+  );
+  const { rerender } = await render(choice(false));
+  const store = page.getByRole('button', { name: 'Точка 1' });
+  await store.click();
+  await rerender(choice(true));
+  await expect.element(store).toBeDisabled();
+  await rerender(choice(false));
+  await expect.element(store).toHaveFocus();
+});
+
 it('chooses the only store, and forgets the choice with new login data', async () => {
   expect((await signIn(1)).getState($selectedStore)?.id).toBe('0');
   expect((await signIn(3)).getState($selectedStore)).toBeNull();
