@@ -83,6 +83,14 @@ it('pays with gift cards and, for the rest, with cash or card; every book agrees
   await serve();
   await review('1002', 'Останется на карте 529,50');
   await shows('payment-due', '0,00');
+  // For a moment another till has taken its money.
+  const card = service.shop.giftCards.get('1002')!;
+  const { currentBalance } = card;
+  card.currentBalance = 0;
+  await page.keyboard.press('Enter');
+  await page.getByText('ими заплатили на другой кассе').waitFor();
+  expect(service.documents.all(ServicePath.sale)).toHaveLength(1);
+  card.currentBalance = currentBalance;
   await page.keyboard.press('Enter');
   expect(await lastSale(2)).toEqual({ sums: [0, 0, 71_600], printed: [716, 0, 0, 0] });
 
@@ -93,7 +101,7 @@ it('pays with gift cards and, for the rest, with cash or card; every book agrees
   expect(await lastSale(3)).toEqual({ sums: [0, 18_650, 52_950], printed: [529.5, 186.5, 0, 0] });
 
   const lookups = service.requests.filter(({ name }) => name.startsWith('GET giftcard'));
-  expect(lookups).toHaveLength(5);
+  expect(lookups).toHaveLength(9);
   expect(terminal.charged()).toBe(18_650);
   expect(['1001', '1002'].map((name) => service.shop.giftCards.get(name)!.currentBalance)).toEqual([0, 0]);
   await openPage(page, 'Смена');

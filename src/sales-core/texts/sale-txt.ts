@@ -48,6 +48,8 @@ export const saleTxt = createTxt({
     'sale.no-terminal': 'Терминал не подключён.',
     'sale.no-token': 'Код из приложения покупателя не прочитан. Отсканируйте его ещё раз.',
     'sale.no-shift': 'Смена не открыта.',
+    'sale.gift-card-spent':
+      'На подарочной карте уже не хватает денег: ими заплатили на другой кассе. Уберите карту или проверьте её ещё раз.',
     'sale.prepaid-too-much':
       'Заранее оплачено на {sum} больше, чем стоят товары в чеке. Верните в чек убранные товары заказа.',
 
@@ -135,6 +137,8 @@ export const saleTxt = createTxt({
     'sale.no-terminal': 'Terminal ulanmagan.',
     'sale.no-token': 'Xaridor ilovasidagi kod oʻqilmadi. Uni yana skanerlang.',
     'sale.no-shift': 'Smena ochilmagan.',
+    'sale.gift-card-spent':
+      'Sovgʻa kartasida pul yetmay qoldi: u bilan boshqa kassada toʻlangan. Kartani olib tashlang yoki yana tekshiring.',
     'sale.prepaid-too-much':
       'Oldindan toʻlangan summa chekdagi tovarlar narxidan {sum} ortiq. Buyurtmadan olib tashlangan tovarlarni chekka qaytaring.',
 

@@ -24,6 +24,7 @@ import type { Sale } from '../journal/sale.ts';
 import { coreTxt } from '../texts/core-txt.ts';
 import { saleTxt } from '../texts/sale-txt.ts';
 import { tellOfStranger, toDialog } from './cashier-edge.ts';
+import { checkGiftCards } from './check-gift-cards.ts';
 import { findSlip } from './find-slip.ts';
 import type { SendToRegister } from './fr-driver-manager.ts';
 import { type Intake, planIntake } from './intake.ts';
@@ -143,7 +144,7 @@ export function createCheckout(edges: CheckoutEdges) {
 
   async function sell(payment: SalePayment, operations: ReceiptOperations, report: ReportProgress) {
     const refuse = (advice: string): PaymentResult => ({ kind: 'refused', advice });
-    const advice = await waitForMarks(receipt, report);
+    const advice = (await waitForMarks(receipt, report)) ?? (await checkGiftCards(payment.paidSum, journal));
     if (advice !== undefined) return refuse(advice);
     const current = receipt.getState() as Exclude<Receipt, FinalReceipt>;
     const { paidSum, requiredSum, print, electronicCheck, eps } = payment;

@@ -1,0 +1,33 @@
+import { GiftcardClient } from '#api/clients/giftcard.ts';
+import { httpClient } from '#page/bridge/api.ts';
+import type { SalePayment } from '#payments/model/sale-payment.ts';
+import { toKopecks } from '#shared/domain/money.ts';
+import { logger } from '#shared/logger/logger.ts';
+import type { Journal } from '../journal/journal.ts';
+import { saleTxt } from '../texts/sale-txt.ts';
+
+/**
+ * Asks once more before anything moves: another till may have taken a card's money since it was looked up here. Answers
+ * why it can't pay. A service out of reach has said yes a moment ago.
+ */
+export async function checkGiftCards(
+  { giftCardsData = [] }: SalePayment['paidSum'],
+  journal: Pick<Journal, 'spentCards'>,
+): Promise<string | undefined> {
+  if (giftCardsData.length === 0) return undefined;
+  const spent = await journal.spentCards();
+  for (const { giftCard, paymentSum } of giftCardsData) {
+    try {
+      const {
+        name,
+        status,
+        currentBalance = 0,
+      } = await new GiftcardClient(httpClient).getGiftcardDetailsByName(giftCard.name);
+      const left = currentBalance - (spent[name] ?? 0);
+      if (status !== 'CAN_BE_USED' || left < toKopecks(paymentSum)) return saleTxt('sale.gift-card-spent');
+    } catch (failure) {
+      logger.error('Подарочная карта не проверена ещё раз', failure);
+    }
+  }
+  return undefined;
+}
