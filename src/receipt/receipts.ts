@@ -123,6 +123,8 @@ export class OfflineReceipt extends BaseReceipt<OfflinePosition> {
   declare readonly customerOrderId?: string;
   /** Of a return: the sale that it takes back. */
   declare readonly returnedSaleId?: string;
+  /** The points that the buyer has agreed to spend, once the service can be asked again. */
+  declare readonly bonusToSpend?: number;
 
   constructor(fields: FieldsOf<OfflineReceipt, FollowsFromRows>) {
     super(fields);

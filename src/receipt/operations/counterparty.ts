@@ -41,9 +41,10 @@ function updateOfflineDiscounts(
 /** The receipt as the register computes it itself, for a buyer without bonus points or without the service. */
 function onlineReceiptToOfflineWithDiscountRecalc(
   host: ReceiptHost,
-  { cashier, description, isDefaultCashier, isDemand, positions }: OnlineReceipt,
+  receipt: OnlineReceipt,
   counterparty?: DemandCounterparty,
 ): OfflineReceipt {
+  const { cashier, description, isDefaultCashier, isDemand, positions } = receipt;
   return new OfflineReceipt({
     cashier,
     description,
@@ -54,6 +55,7 @@ function onlineReceiptToOfflineWithDiscountRecalc(
     discount: ZeroDiscount,
     reserved: new Map(),
     prepaidSum: new Cash(ZERO),
+    bonusToSpend: counterparty === receipt.counterparty ? receipt.bonusToSpend : undefined,
   });
 }
 
@@ -135,7 +137,8 @@ async function backToService(host: ReceiptHost): Promise<void> {
   if (receipt.kind !== 'OfflineReceipt' || !receipt.isDemand || receipt.customerOrderId) return;
   const { counterparty } = receipt;
   if (counterparty?.kind !== 'online' || !counterparty.hasBonus) return;
-  const online = offlineToOnlineReceipt(receipt, counterparty);
+  const { bonusToSpend } = receipt;
+  const online = withFields(offlineToOnlineReceipt(receipt, counterparty), { bonusToSpend });
   const own = onlineReceiptToOfflineWithDiscountRecalc(host, online, counterparty);
   if (own.amount().eq(receipt.amount())) await storeReceipt(host, online);
 }

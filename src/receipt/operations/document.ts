@@ -27,7 +27,8 @@ export async function changeMode(host: ReceiptHost, isDemand: boolean): Promise<
   const receipt = host.getState();
   if (receipt.kind === 'OfflineReceipt') {
     const positions = receipt.positions.map((row) => withBearableDiscount(inUnits(host, row)));
-    const [next, error] = fitDiscount(host, withFields(receipt, { isDemand, positions, returnedSaleId: undefined }));
+    const gone = { returnedSaleId: undefined, bonusToSpend: undefined };
+    const [next, error] = fitDiscount(host, withFields(receipt, { isDemand, positions, ...gone }));
     await storeReceipt(host, next);
     return error;
   }

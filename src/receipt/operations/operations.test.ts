@@ -409,8 +409,10 @@ test('without the loyalty programme the register computes the receipt itself', a
 
 test('points that a buyer has agreed to spend outlive changed rows, and go with him or with a return', async () => {
   const asked: unknown[] = [];
+  let isAway = false;
   const shop = openShop({
     recalcOnlineReceipt: async (receipt, ...points) => {
+      if (isAway) throw new NetworkException();
       asked.push(points);
       return withFields(recalculated(receipt), { bonusValueToSpend: 50 });
     },
@@ -428,6 +430,12 @@ test('points that a buyer has agreed to spend outlive changed rows, and go with 
   await shop.recalc('SPEND');
   await shop.backToEditing();
   await shop.addPosition(product(), one);
+  expect(await payment()).toEqual(['SPEND', 50]);
+
+  isAway = true;
+  await shop.prepareForPayment();
+  await shop.addPosition(product(), one);
+  isAway = false;
   expect(await payment()).toEqual(['SPEND', 50]);
 
   await shop.recalc('SPEND', 20);
