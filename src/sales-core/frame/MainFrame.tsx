@@ -9,7 +9,7 @@ import { updateSettings } from '#shared/page/settings/settings.ts';
 import { isRunning } from '../journal/shifts.ts';
 import { startSupportChat } from '../pages/help/support-chat.ts';
 import { PAGES } from '../pages/pages.tsx';
-import { synchronise } from '../session/session.ts';
+import { synchronise } from '../session/connection.ts';
 import type { Workstation } from '../session/workstation.ts';
 import { coreTxt } from '../texts/core-txt.ts';
 import styles from './MainFrame.module.css';

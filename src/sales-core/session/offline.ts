@@ -1,10 +1,9 @@
-import { onlineStatusService } from '#page/bridge/api.ts';
-import { runInBackground } from '#shared/logger/logger.ts';
+import { checkConnection } from './connection.ts';
 
 /** Works without the network although it is there, for tries: no request to the service leaves the page. */
 function setOffline(isOffline: boolean) {
   Object.assign(globalThis, { isOffline });
-  runInBackground(onlineStatusService.checkStatus(), 'Проверка связи с сервисом не удалась');
+  checkConnection();
 }
 
 const ways = { offline: () => setOffline(true), online: () => setOffline(false) };

@@ -1,9 +1,12 @@
+import { storeSettings } from '#api/answers.ts';
 import type { ConfigurationInfo } from '#api/clients/configuration.ts';
-import type { ServiceStoreSettings } from '#api/service-paths.ts';
+import { ServicePath, type ServiceStoreSettings } from '#api/service-paths.ts';
+import { configurationClient, httpClient, legalDataClient } from '#page/bridge/api.ts';
 import type { RemoteSettings } from '#shared/domain/context.ts';
+import { Settings } from '#shared/page/settings/settings.ts';
 
 /** The service's record of a store as the register's screens and managers read it. */
-export function toRemoteSettings(
+function toRemoteSettings(
   store: ServiceStoreSettings,
   { onlineFiscalization }: Pick<ConfigurationInfo, 'onlineFiscalization'>,
 ): RemoteSettings {
@@ -37,4 +40,14 @@ export function toRemoteSettings(
     },
     uiControl: store.uiControl,
   };
+}
+
+/** Asks the service how the store wants to sell. */
+export async function loadRemoteSettings(signal: AbortSignal): Promise<RemoteSettings> {
+  const [store, configuration, legalInfo] = await Promise.all([
+    httpClient.fetch({ method: 'GET', path: ServicePath.storeSettings }, { signal, read: storeSettings }),
+    configurationClient.getConfigurationInfo(),
+    Settings.get.isCountryUz ? legalDataClient.getLegalInfo() : undefined,
+  ]);
+  return { ...toRemoteSettings(store, configuration), legalInfo };
 }

@@ -1,8 +1,5 @@
-import { signInAnswer, storesAnswer } from '#api/answers.ts';
 import type { SavedSignIn } from '#api/saved-sign-in.ts';
-import { type RegistrationRequest, ServicePath } from '#api/service-paths.ts';
-import type { SyncType } from '#api/sync/contract.ts';
-import { apiConnection, httpClient, onlineStatusService, savedSignInBusClient } from '#page/bridge/api.ts';
+import { apiConnection, savedSignInBusClient } from '#page/bridge/api.ts';
 import {
   afterInitializeApplication,
   initializeRendererSettings,
@@ -10,23 +7,8 @@ import {
   reloadPage,
 } from '#page/bridge/application.ts';
 import { showAlert } from '#page/bridge/kit.ts';
-import {
-  authMetric,
-  remoteFeatureFlagsApi,
-  resetFeatureFlags,
-  startupMetric,
-  trackOperation,
-} from '#page/bridge/maintenance.ts';
-import {
-  $offline,
-  $selectedStore,
-  closeWarning,
-  errorText,
-  getRegistrationRegion,
-  loginFx,
-  register,
-  reloginFx,
-} from '#page/bridge/shell-screens.ts';
+import { authMetric, resetFeatureFlags, startupMetric } from '#page/bridge/maintenance.ts';
+import { $offline, $selectedStore, closeWarning, errorText, loginFx } from '#page/bridge/shell-screens.ts';
 import { dbApiClient } from '#page/bridge/storage.ts';
 import { marksService } from '#shared/domain/marks/service.ts';
 import { logger, runInBackground } from '#shared/logger/logger.ts';
@@ -35,53 +17,13 @@ import { tellSettingsProblem } from '#shared/page/settings/problem.ts';
 import { Settings } from '#shared/page/settings/settings.ts';
 import { logout } from '#shared/page/store/logout.ts';
 import { appStore } from '#shared/page/store/store.ts';
-import { appRandomUUID } from '#shared/run/ids.ts';
-import { anything, type Reader } from '#shared/utils/json.ts';
 import { coreTxt } from '../texts/core-txt.ts';
 import { refuseWhilePaying } from '../till/refuse-while-paying.ts';
+import { attach, bearer, checkPassword, loadStores } from './account.ts';
+import { refreshFlags, synchronise } from './connection.ts';
 import { sessionStore } from './session-state.ts';
-import { statusStore } from './status.ts';
+import { visit } from './visit.ts';
 import { openWorkstation, type Workstation } from './workstation.ts';
-
-/** Who has given the right password and has not chosen a store yet. */
-type Account = Omit<SavedSignIn, 'store'>;
-
-/** What lives from one sign-in to its sign-out, with which this page ends. */
-type Visit = {
-  end: AbortController;
-  account?: Account;
-  /** The way into the store: the sign-out waits for its end. */
-  entering?: Promise<void>;
-  workstation?: Workstation;
-};
-const visit: Visit = { end: new AbortController() };
-
-const CHECK_AGAIN = 5000;
-/** Nothing can be pressed while the service is asked. */
-const ANSWER_LIMIT = 20_000;
-
-const bearer = (token: string) => `Bearer ${token}`;
-
-/** Asks with a token of its own: the shared one signs the requests of the store at work, all the time. */
-function ask<Answer>(
-  method: 'GET' | 'POST',
-  path: string,
-  read: Reader<Answer>,
-  { token, body }: { token?: string; body?: unknown },
-) {
-  const headers = token === undefined ? undefined : { Authorization: bearer(token) };
-  return httpClient.fetch({ method, path, body, headers }, { signal: visit.end.signal, limit: ANSWER_LIMIT, read });
-}
-
-const checkPassword = (body: { username: string; password: string }) =>
-  ask('POST', ServicePath.signIn, signInAnswer, { body });
-
-/** Answers the token that names the store too. */
-async function attach(token: string, storeId: string): Promise<string> {
-  return (await ask('POST', ServicePath.attach, signInAnswer, { token, body: { storeId } })).token;
-}
-
-const loadStores = async (token: string) => (await ask('GET', ServicePath.stores, storesAnswer, { token })).rows;
 
 loginFx.use(async ({ username, password }) => {
   authMetric.begin();
@@ -96,28 +38,6 @@ loginFx.done.watch(({ result }) => {
   sessionStore.setState({ kind: 'choosing-store', error: '', isEntering: false });
   // The only store needs no choice.
   if (result.length === 1) chooseStore();
-});
-
-register.use(async (form) => {
-  const body: RegistrationRequest = { ...form, region: getRegistrationRegion(form.country) };
-  await ask('POST', ServicePath.registration, anything, { body });
-});
-
-/** A new token for the account at work: another account's would send this one's documents under its own name. */
-reloginFx.use(async ({ username, password }) => {
-  const { signIn, settingsManager } = visit.workstation!;
-  const account = await checkPassword({ username, password });
-  if (account.accountId !== signIn.accountId) {
-    throw new Error(coreTxt('relogin.other-account', { username: signIn.username }));
-  }
-  const token = await attach(account.token, signIn.store.id);
-  apiConnection.authorization = bearer(token);
-  await savedSignInBusClient.save({ ...signIn, username, uid: account.uid, token });
-  await settingsManager.updateAuthTokenExpired(false);
-});
-reloginFx.done.watch(() => {
-  checkConnection();
-  synchronise('relogin');
 });
 
 /** The page's start: signs in with what was kept, or asks for a sign-in. */
@@ -235,40 +155,6 @@ function startWork(workstation: Workstation) {
   startupMetric.mark('ready');
   authMetric.finish();
 }
-
-const refreshFlags = () =>
-  runInBackground(remoteFeatureFlagsApi.refreshRemoteFeatureFlags(), 'Удалённые флаги не загружены');
-
-/** Brings the register up to date while the cashier works on. */
-export function synchronise(type: SyncType) {
-  const { workstation, end } = visit;
-  if (!workstation) return;
-  trackOperation('sync', type, () => workstation.synchronise(type), appRandomUUID())
-    .then(refreshFlags)
-    .catch((failure) => {
-      if (!end.signal.aborted) logger.error('Синхронизация не удалась', failure);
-    });
-}
-
-const checkConnection = () =>
-  runInBackground(onlineStatusService.checkStatus(), 'Проверка связи с сервисом не удалась');
-
-onlineStatusService.addOnlineStatusListener((isOnline) => {
-  const { workstation } = visit;
-  if (!workstation) return;
-  const wasOnline = statusStore.state.isOnline;
-  statusStore.setState((status) => ({ ...status, isOnline }));
-  if (onlineStatusService.isSignInExpired) return workstation.onAuthExpired();
-  if (!isOnline) {
-    // One lost answer is no lost connection, and the next regular check is a minute away.
-    if (wasOnline !== false) setTimeout(checkConnection, CHECK_AGAIN);
-    return;
-  }
-  workstation.catchUp();
-  const { lastSyncDate } = workstation.settingsManager.loadLocalSettings();
-  const isOld = Date.now() - Number(lastSyncDate) > Settings.get.pingInterval;
-  if (wasOnline === false || isOld || statusStore.state.isOutdated) synchronise('fast');
-});
 
 /** Leaves nothing behind: not in the database, not in a request, and in memory not even what others have kept. */
 export async function signOut() {

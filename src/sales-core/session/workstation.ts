@@ -1,27 +1,14 @@
-import { storeSettings } from '#api/answers.ts';
 import { type AdvancePayment, AdvancePaymentClient } from '#api/clients/advance-payment.ts';
 import { SENDING_LIMIT } from '#api/offline-queue.ts';
 import type { SavedSignIn } from '#api/saved-sign-in.ts';
-import { ServicePath } from '#api/service-paths.ts';
-import type { SyncType } from '#api/sync/contract.ts';
-import {
-  analyticsClient,
-  apiConnection,
-  configurationClient,
-  DravikError,
-  httpClient,
-  httpClientWithOfflineMode,
-  legalDataClient,
-  syncBusClient,
-} from '#page/bridge/api.ts';
+import { analyticsClient, httpClient, syncBusClient } from '#page/bridge/api.ts';
 import { counterpartySlice } from '#page/bridge/document-screens.ts';
 import { showAlert } from '#page/bridge/kit.ts';
-import { syncMetric } from '#page/bridge/maintenance.ts';
 import { chestnyZnak, createRegisterCheck, ValidationQueue } from '#page/bridge/marking.ts';
 import { receiptSelectors } from '#page/bridge/receipt.ts';
-import { accountConnection, accountDbPath, dbApiClient, dbBusClient, setQueryDb } from '#page/bridge/storage.ts';
+import { dbBusClient } from '#page/bridge/storage.ts';
 import type { ReceiptManagers } from '#receipt/host.ts';
-import { createApplicationContext, type FiscalRegisterInfo, type RemoteSettings } from '#shared/domain/context.ts';
+import { createApplicationContext, type RemoteSettings } from '#shared/domain/context.ts';
 import { formatCashierName } from '#shared/format/cashier-name.ts';
 import { logger, runInBackground } from '#shared/logger/logger.ts';
 import { applicationContextService } from '#shared/page/application-context.ts';
@@ -41,64 +28,23 @@ import { createDocumentSender } from '../journal/document-sender.ts';
 import { createJournal } from '../journal/journal.ts';
 import { coreTxt } from '../texts/core-txt.ts';
 import { createDebtRepaymentManager } from '../till/debt-repayment-manager.ts';
-import { createFrDriverManager, type FrDriverManager } from '../till/fr-driver-manager.ts';
+import { createFrDriverManager } from '../till/fr-driver-manager.ts';
 import type { Intake } from '../till/intake.ts';
 import { createShiftManager } from '../till/shift-manager.ts';
 import { takeAdvance } from '../till/take-advance.ts';
 import { createTillDevices } from '../till/till-devices.ts';
 import { createCashierManager } from './cashier-manager.ts';
+import { openDatabase } from './open-database.ts';
 import { posApi } from './pos-api.ts';
-import { toRemoteSettings } from './remote-settings.ts';
+import { loadRemoteSettings } from './remote-settings.ts';
 import { createSettingsManager } from './settings-manager.ts';
-import { statusStore } from './status.ts';
+import { createSynchronisation } from './synchronisation.ts';
 import { createVersionNotificationManager } from './version-notifications.ts';
-
-syncBusClient.progress.on((progress) => statusStore.setState((status) => ({ ...status, progress })));
 
 /** How long a sign-out waits for the documents that leave with it. */
 const LAST_SENDING = 5000;
 
 export type Workstation = Awaited<ReturnType<typeof openWorkstation>>;
-
-async function loadRemoteSettings(signal: AbortSignal): Promise<RemoteSettings> {
-  const [store, configuration, legalInfo] = await Promise.all([
-    httpClient.fetch({ method: 'GET', path: ServicePath.storeSettings }, { signal, read: storeSettings }),
-    configurationClient.getConfigurationInfo(),
-    Settings.get.isCountryUz ? legalDataClient.getLegalInfo() : undefined,
-  ]);
-  return { ...toRemoteSettings(store, configuration), legalInfo };
-}
-
-const MODULE_VENDOR = 'epos';
-
-/**
- * Connects the register that was connected last. In Uzbekistan there is nothing to choose, and a demonstration brings
- * its own.
- */
-async function connectRegister(register: FrDriverManager, saved: FiscalRegisterInfo | undefined) {
-  const { isCountryUz, settingsObject } = Settings.get;
-  const isOfThisCountry = (saved?.settings.vendor === MODULE_VENDOR) === isCountryUz;
-  if (saved && isOfThisCountry) return register.reconnect();
-  if (saved) await register.forget();
-  if (isCountryUz) {
-    return void (await register.connect({
-      vendor: MODULE_VENDOR,
-      connection: { way: 'tcp', address: settingsObject.urlEPOS, port: '' },
-    }));
-  }
-  if (!settingsObject.testRegisterPaper) return;
-  await register.connect({ vendor: 'testFFD_1_2', connection: { address: '', port: '', config: {} } });
-}
-
-/** Opens the store's own database: each store has its own shift, drawer and documents on their way. */
-async function openDatabase({ accountId, store }: SavedSignIn, isKnown: boolean) {
-  const id = `${accountId}_${store.id}`;
-  const found = await dbBusClient.prepareDb(accountDbPath(id));
-  if (found.kind === 'rescued') showAlert({ type: 'error', content: coreTxt('database.rescued', found) });
-  if (found.kind === 'new' && isKnown) showAlert({ type: 'error', content: coreTxt('database.missing') });
-  await dbApiClient.initDb(id);
-  await setQueryDb(accountConnection);
-}
 
 /** Everything that belongs to one sign-in. `signal` ends it; `isKnown` tells that it has worked here before. */
 export async function openWorkstation(signIn: SavedSignIn, signal: AbortSignal, isKnown: boolean) {
@@ -201,25 +147,14 @@ export async function openWorkstation(signIn: SavedSignIn, signal: AbortSignal, 
   updateLocalSettings(settingsManager.loadLocalSettings());
   runInBackground(tillDevices.connect(), 'Устройства у кассы не подключены');
 
-  let loading: Promise<void> | undefined;
-  async function load(type: SyncType) {
-    const run = async (stage: string, work: () => Promise<unknown>) => {
-      syncMetric.mark(`${stage}_started`, { type });
-      await work();
-      syncMetric.mark(`${stage}_finished`, { type });
-    };
-    // What comes back then knows of them.
-    await run('send_data', () => Promise.all([documents.send(), httpClientWithOfflineMode.retrySend()]));
-    // New prices don't wait for settings that can't be read: those before stay in force.
-    const [settings] = await Promise.allSettled([
-      run('remote_settings', async () => applyRemoteSettings(await loadRemoteSettings(signal))),
-    ]);
-    signal.throwIfAborted();
-    await syncBusClient.load({ type, authorization: apiConnection.authorization });
-    await Promise.all([cashierManager.reload(), discountManager.reload(), counterpartyManager.reload()]);
-    await desk?.checkCashier();
-    if (settings.status === 'rejected') throw settings.reason;
-  }
+  const synchronise = createSynchronisation({
+    ...{ signal, sendDocuments: documents.send, settingsManager, onAuthExpired },
+    loadSettings: async () => applyRemoteSettings(await loadRemoteSettings(signal)),
+    async takeUp() {
+      await Promise.all([cashierManager.reload(), discountManager.reload(), counterpartyManager.reload()]);
+      await desk?.checkCashier();
+    },
+  });
 
   /** Finishes what was open when the program ended: to be awaited before each new sale. */
   async function recover() {
@@ -235,7 +170,7 @@ export async function openWorkstation(signIn: SavedSignIn, signal: AbortSignal, 
 
   let recovering: Promise<void> | undefined;
   async function recoverAll() {
-    await connectRegister(frDriverManager, settingsManager.loadLocalSettings().fr);
+    await frDriverManager.reconnect();
     await shiftManager.settle();
     runInBackground(shiftManager.countDrawer(), 'ККТ не сказала, сколько денег в ящике');
     await getDesk().checkout.recover();
@@ -281,27 +216,7 @@ export async function openWorkstation(signIn: SavedSignIn, signal: AbortSignal, 
       return documents.count();
     },
 
-    /** Loads what has changed at the service; by hand, everything. */
-    async synchronise(type: SyncType) {
-      syncMetric.begin();
-      statusStore.setState((status) => ({ ...status, isSyncing: true }));
-      try {
-        loading ??= load(type).finally(() => {
-          loading = undefined;
-        });
-        await loading;
-        await settingsManager.updateLastSyncDate(new Date());
-        statusStore.setState((status) => ({ ...status, isOutdated: false }));
-        syncMetric.finish();
-      } catch (failure) {
-        if (failure instanceof DravikError && failure.kind === 'auth-error') onAuthExpired();
-        else statusStore.setState((status) => ({ ...status, isOutdated: true }));
-        throw failure;
-      } finally {
-        statusStore.setState((status) => ({ ...status, isSyncing: false, progress: undefined }));
-      }
-    },
-
+    synchronise,
     recover,
 
     /** After this nothing of the sign-in runs any more, and the database may close. */

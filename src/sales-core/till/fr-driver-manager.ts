@@ -5,6 +5,7 @@ import type { FiscalRegisterInfo } from '#shared/domain/context.ts';
 import { TAX_SYSTEMS_BY_FISCAL_TYPE } from '#shared/domain/tax-systems.ts';
 import { FRErrors } from '#shared/errors/device-catalogues.ts';
 import { runInBackground } from '#shared/logger/logger.ts';
+import { Settings } from '#shared/page/settings/settings.ts';
 import { joined, oneByOne } from '#shared/utils/turns.ts';
 import type { SettingsManager } from '../session/settings-manager.ts';
 
@@ -14,6 +15,8 @@ export type SendToRegister = <Name extends FiscalOperationName>(
 ) => ReturnType<FiscalOperations[Name]>;
 
 export type FrDriverManager = ReturnType<typeof createFrDriverManager>;
+
+const MODULE_VENDOR = 'epos';
 
 const isNotConnected = (failure: unknown) =>
   failure === FRErrors.DriverNotFoundException || failure === FRErrors.ProviderNotFoundException;
@@ -104,40 +107,56 @@ export function createFrDriverManager(settingsManager: SettingsManager) {
     }
   }
 
+  /**
+   * Finds a register and makes it the workstation's. Given up by its signal, or failed, it saves nothing, and the
+   * register that was there before is connected again.
+   */
+  function connect(address: RegisterAddress, signal?: AbortSignal): Promise<FiscalDevice> {
+    const done = inTurn(() => replace(address, signal));
+    if (!signal) return done;
+    const givenUp = new Promise<never>((_, reject) => {
+      signal.addEventListener('abort', () => reject(signal.reason), { once: true });
+    });
+    return Promise.race([done, givenUp]);
+  }
+
+  /** The workstation has no register from now on. */
+  const forget = () =>
+    inTurn(async () => {
+      await letGo();
+      await settingsManager.updateFr(undefined);
+    });
+
   return {
     send,
+    connect,
+    forget,
 
     /**
-     * Finds a register and makes it the workstation's. Given up by its signal, or failed, it saves nothing, and the
-     * register that was there before is connected again.
+     * Connects the register that was connected last, and learns what has changed of it. In Uzbekistan there is nothing
+     * to choose, and a demonstration brings its own.
      */
-    connect(address: RegisterAddress, signal?: AbortSignal): Promise<FiscalDevice> {
-      const done = inTurn(() => replace(address, signal));
-      if (!signal) return done;
-      const givenUp = new Promise<never>((_, reject) => {
-        signal.addEventListener('abort', () => reject(signal.reason), { once: true });
-      });
-      return Promise.race([done, givenUp]);
-    },
-
-    /** Connects the register that was connected last, if any, and learns what has changed of it. */
     async reconnect() {
-      if (!saved()) return;
-      await inTurn(async () => {
-        await openSaved();
-        await save({ ...(await readFacts()), settings: saved()!.settings });
-      });
+      const { isCountryUz, settingsObject } = Settings.get;
+      const last = saved()?.settings;
+      const isOfThisCountry = (last?.vendor === MODULE_VENDOR) === isCountryUz;
+      if (last && isOfThisCountry) {
+        return inTurn(async () => {
+          await openSaved();
+          await save({ ...(await readFacts()), settings: last });
+        });
+      }
+      if (last) await forget();
+      if (isCountryUz) {
+        const connection = { way: 'tcp', address: settingsObject.urlEPOS, port: '' } as const;
+        await connect({ vendor: MODULE_VENDOR, connection });
+      } else if (settingsObject.testRegisterPaper) {
+        await connect({ vendor: 'testFFD_1_2', connection: { address: '', port: '', config: {} } });
+      }
     },
 
     /** The next account may be another firm's, and must not print on this one's register. */
     disconnect: () => inTurn(letGo),
-
-    /** The workstation has no register from now on. */
-    forget: () =>
-      inTurn(async () => {
-        await letGo();
-        await settingsManager.updateFr(undefined);
-      }),
 
     clearMarkingCodeValidationResult: () => send('clearMarkingCodeValidationResult'),
   };

@@ -1,0 +1,64 @@
+import type { SyncType } from '#api/sync/contract.ts';
+import { apiConnection, onlineStatusService, savedSignInBusClient } from '#page/bridge/api.ts';
+import { remoteFeatureFlagsApi, trackOperation } from '#page/bridge/maintenance.ts';
+import { reloginFx } from '#page/bridge/shell-screens.ts';
+import { logger, runInBackground } from '#shared/logger/logger.ts';
+import { Settings } from '#shared/page/settings/settings.ts';
+import { appRandomUUID } from '#shared/run/ids.ts';
+import { coreTxt } from '../texts/core-txt.ts';
+import { attach, bearer, checkPassword } from './account.ts';
+import { statusStore } from './status.ts';
+import { visit } from './visit.ts';
+
+const CHECK_AGAIN = 5000;
+
+export const refreshFlags = () =>
+  runInBackground(remoteFeatureFlagsApi.refreshRemoteFeatureFlags(), 'Удалённые флаги не загружены');
+
+/** Brings the register up to date while the cashier works on. */
+export function synchronise(type: SyncType) {
+  const { workstation, end } = visit;
+  if (!workstation) return;
+  trackOperation('sync', type, () => workstation.synchronise(type), appRandomUUID())
+    .then(refreshFlags)
+    .catch((failure) => {
+      if (!end.signal.aborted) logger.error('Синхронизация не удалась', failure);
+    });
+}
+
+export const checkConnection = () =>
+  runInBackground(onlineStatusService.checkStatus(), 'Проверка связи с сервисом не удалась');
+
+onlineStatusService.addOnlineStatusListener((isOnline) => {
+  const { workstation } = visit;
+  if (!workstation) return;
+  const wasOnline = statusStore.state.isOnline;
+  statusStore.setState((status) => ({ ...status, isOnline }));
+  if (onlineStatusService.isSignInExpired) return workstation.onAuthExpired();
+  if (!isOnline) {
+    // One lost answer is no lost connection, and the next regular check is a minute away.
+    if (wasOnline !== false) setTimeout(checkConnection, CHECK_AGAIN);
+    return;
+  }
+  workstation.catchUp();
+  const { lastSyncDate } = workstation.settingsManager.loadLocalSettings();
+  const isOld = Date.now() - Number(lastSyncDate) > Settings.get.pingInterval;
+  if (wasOnline === false || isOld || statusStore.state.isOutdated) synchronise('fast');
+});
+
+/** A new token for the account at work: another account's would send this one's documents under its own name. */
+reloginFx.use(async ({ username, password }) => {
+  const { signIn, settingsManager } = visit.workstation!;
+  const account = await checkPassword({ username, password });
+  if (account.accountId !== signIn.accountId) {
+    throw new Error(coreTxt('relogin.other-account', { username: signIn.username }));
+  }
+  const token = await attach(account.token, signIn.store.id);
+  apiConnection.authorization = bearer(token);
+  await savedSignInBusClient.save({ ...signIn, username, uid: account.uid, token });
+  await settingsManager.updateAuthTokenExpired(false);
+});
+reloginFx.done.watch(() => {
+  checkConnection();
+  synchronise('relogin');
+});

@@ -1,0 +1,14 @@
+import type { SavedSignIn } from '#api/saved-sign-in.ts';
+import { showAlert } from '#page/bridge/kit.ts';
+import { accountConnection, accountDbPath, dbApiClient, dbBusClient, setQueryDb } from '#page/bridge/storage.ts';
+import { coreTxt } from '../texts/core-txt.ts';
+
+/** Opens the store's own database: each store has its own shift, drawer and documents on their way. */
+export async function openDatabase({ accountId, store }: SavedSignIn, isKnown: boolean) {
+  const id = `${accountId}_${store.id}`;
+  const found = await dbBusClient.prepareDb(accountDbPath(id));
+  if (found.kind === 'rescued') showAlert({ type: 'error', content: coreTxt('database.rescued', found) });
+  if (found.kind === 'new' && isKnown) showAlert({ type: 'error', content: coreTxt('database.missing') });
+  await dbApiClient.initDb(id);
+  await setQueryDb(accountConnection);
+}

@@ -1,0 +1,57 @@
+import type { SyncType } from '#api/sync/contract.ts';
+import { apiConnection, DravikError, httpClientWithOfflineMode, syncBusClient } from '#page/bridge/api.ts';
+import { syncMetric } from '#page/bridge/maintenance.ts';
+import { joined } from '#shared/utils/turns.ts';
+import type { SettingsManager } from './settings-manager.ts';
+import { statusStore } from './status.ts';
+
+syncBusClient.progress.on((progress) => statusStore.setState((status) => ({ ...status, progress })));
+
+interface Edges {
+  /** Ends with the sign-in. */
+  readonly signal: AbortSignal;
+  sendDocuments(): Promise<void>;
+  loadSettings(): Promise<void>;
+  /** Takes up what has been loaded, wherever it is kept in memory. */
+  takeUp(): Promise<void>;
+  readonly settingsManager: Pick<SettingsManager, 'updateLastSyncDate'>;
+  onAuthExpired(): void;
+}
+
+/** Loads what has changed at the service; by hand, everything. Whoever asks meanwhile waits for the same load. */
+export function createSynchronisation(edges: Edges) {
+  const { signal, sendDocuments, loadSettings, takeUp, settingsManager, onAuthExpired } = edges;
+
+  const load = joined(async (type: SyncType) => {
+    const run = async (stage: string, work: () => Promise<unknown>) => {
+      syncMetric.mark(`${stage}_started`, { type });
+      await work();
+      syncMetric.mark(`${stage}_finished`, { type });
+    };
+    // What comes back then knows of them.
+    await run('send_data', () => Promise.all([sendDocuments(), httpClientWithOfflineMode.retrySend()]));
+    // New prices don't wait for settings that can't be read: those before stay in force.
+    const [settings] = await Promise.allSettled([run('remote_settings', loadSettings)]);
+    signal.throwIfAborted();
+    await syncBusClient.load({ type, authorization: apiConnection.authorization });
+    await takeUp();
+    if (settings.status === 'rejected') throw settings.reason;
+  });
+
+  return async function synchronise(type: SyncType): Promise<void> {
+    syncMetric.begin();
+    statusStore.setState((status) => ({ ...status, isSyncing: true }));
+    try {
+      await load(type);
+      await settingsManager.updateLastSyncDate(new Date());
+      statusStore.setState((status) => ({ ...status, isOutdated: false }));
+      syncMetric.finish();
+    } catch (failure) {
+      if (failure instanceof DravikError && failure.kind === 'auth-error') onAuthExpired();
+      else statusStore.setState((status) => ({ ...status, isOutdated: true }));
+      throw failure;
+    } finally {
+      statusStore.setState((status) => ({ ...status, isSyncing: false, progress: undefined }));
+    }
+  };
+}
