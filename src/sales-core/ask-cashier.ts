@@ -42,3 +42,5 @@ export const askCashier = (question: Question) =>
 /** A sum of money that he counts. */
 export const askSum = (question: Question) =>
   ask<Kopecks>((answer) => ({ id: appRandomUUID(), kind: 'sum', question, answer }));
+
+export type AskCashier = typeof askCashier;

@@ -95,6 +95,10 @@ export type PaymentStage =
   | UnfinishedPayment
   | ({ readonly kind: 'thanks' } & PaidReceipt);
 
+/** The payment that must end before another begins, also while the cashier looks at something else. */
+export const unfinishedOf = (stage: PaymentStage): UnfinishedPayment | undefined =>
+  stage.kind === 'closed' ? stage.waiting : stage.kind === 'unfinished' ? stage : undefined;
+
 /** "EPS": an application of Uzbekistan; "CARD": whose card pays there. */
 export type PaymentScreen = 'MAIN' | 'MIXED' | 'QR' | 'EPS' | 'CARD';
 

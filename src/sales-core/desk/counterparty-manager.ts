@@ -13,8 +13,6 @@ import { saveCounterparty } from '#storage/counterparty-dao.ts';
 import { insertDocument } from '../journal/documents.ts';
 import type { Journal } from '../journal/journal.ts';
 
-export type CounterpartyManager = Awaited<ReturnType<typeof createCounterpartyManager>>;
-
 type Edges = {
   journal: Pick<Journal, 'commit' | 'repaidDebts'>;
   /** The discount that belongs to a buyer, in percent. */

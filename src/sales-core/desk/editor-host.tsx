@@ -28,7 +28,7 @@ import type { ReceiptStore, SaleContext } from './receipt-store.ts';
 const ONE = new Decimal(1);
 
 /** What a product can't be sold without. */
-export type Needs = { readonly marks: boolean; readonly weight: boolean };
+type Needs = { readonly marks: boolean; readonly weight: boolean };
 /** A product on its way into the receipt; `isChosen`: the cashier has taken it from the list. */
 type Newcomer = FoundByCode & { isChosen?: boolean };
 

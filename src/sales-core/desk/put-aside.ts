@@ -10,7 +10,7 @@ import type { DeferredReceiptManager } from './deferred-receipt-manager.ts';
 import type { ReceiptStore } from './receipt-store.ts';
 
 /** Until its payment has come to an end, the receipt stays where it is. */
-export function refuseWhileSelling() {
+function refuseWhileSelling() {
   const { kind } = $stage.getState();
   if (kind === 'running' || kind === 'unfinished') throw new Error(documentTxt('receipt.is-being-paid'));
 }

@@ -4,7 +4,7 @@ import type { CoreDatabase } from './database.ts';
 import { type Delivery, sendDocuments } from './documents.ts';
 
 /** Whether the service has ever named a document in its answer: from then on an answer without that names nothing. */
-export type NamingHabit = { isKnown(): boolean; keep(): Promise<unknown> };
+type NamingHabit = { isKnown(): boolean; keep(): Promise<unknown> };
 
 type Edges = {
   database: CoreDatabase;

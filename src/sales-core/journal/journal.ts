@@ -1,4 +1,4 @@
-import type { Kopecks } from '#shared/domain/money.ts';
+import { type Kopecks, kopecks } from '#shared/domain/money.ts';
 import { NO_FIGURES, type OperationFigures, type ShiftFigures } from '#shared/domain/shift-figures.ts';
 import type { SqlValue } from '#storage/contract.ts';
 import type { CoreDatabase, Statement } from './database.ts';
@@ -104,7 +104,7 @@ export function createJournal(database: CoreDatabase) {
     /** The cash that is in the drawer now. */
     async drawer(): Promise<Kopecks> {
       const [row] = await database.all("SELECT sum(cash) AS cash FROM operation WHERE state = 'done'", []);
-      return (row as { cash: Kopecks | null }).cash ?? (0 as Kopecks);
+      return (row as { cash: Kopecks | null }).cash ?? kopecks(0);
     },
 
     spentCards: () => readSpentCards(database),

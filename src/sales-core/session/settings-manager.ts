@@ -6,7 +6,7 @@ import {
   type PaperSize,
   type RemoteSettings,
 } from '#shared/domain/context.ts';
-import { fromKopecks, type Kopecks } from '#shared/domain/money.ts';
+import { fromKopecks, type Kopecks, kopecks } from '#shared/domain/money.ts';
 import { updateLocalSettings, updateRemoteSettings } from '#shared/page/store/settings.ts';
 
 /** Raised with a change of what `obj` holds. */
@@ -44,7 +44,7 @@ export async function createSettingsManager() {
   let kept: Kept = { enabledAdditionalPayment: false, authTokenExpired: false, fastQuantityInput: false, ...keptLocal };
   // Without a price type everything would cost nothing: such a record is asked for anew.
   let remote = keptRemote?.moneySettings?.priceType ? keptRemote : undefined;
-  let cashInStore = 0 as Kopecks;
+  let cashInStore = kopecks(0);
   let local = build();
 
   function build(): LocalSettings {

@@ -7,6 +7,7 @@ import {
   forgetContact,
   openPayment,
   showUnfinished,
+  unfinishedOf,
 } from '#page/bridge/payments.ts';
 import { Cash } from '#page/bridge/receipt.ts';
 import type { PaymentResult, ReportProgress } from '#payments/model/payment.ts';
@@ -16,7 +17,7 @@ import type { FinalReceipt, Receipt } from '#receipt/receipts.ts';
 import type { ApplicationContext } from '#shared/domain/context.ts';
 import { formatPrice } from '#shared/format/price.ts';
 import { logger, runInBackground } from '#shared/logger/logger.ts';
-import type { Question } from '../ask-cashier.ts';
+import type { AskCashier } from '../ask-cashier.ts';
 import type { ReceiptStore } from '../desk/receipt-store.ts';
 import type { Journal } from '../journal/journal.ts';
 import { createOpenCodes } from '../journal/open-codes.ts';
@@ -51,7 +52,7 @@ export interface CheckoutEdges {
   };
   /** Absent while no payment terminal is connected. */
   getTerminal(): TillEdges['terminal'] | undefined;
-  askCashier(question: Question): Promise<boolean | undefined>;
+  readonly askCashier: AskCashier;
   /** Tells that a code may still be paid. */
   warnOfOpenCode(sum: number): void;
   readonly shiftManager: Pick<ShiftManager, 'isOpen' | 'ready' | 'store'>;
@@ -159,11 +160,9 @@ export function createCheckout(edges: CheckoutEdges) {
 
   /** What was paid before comes to its end first: shows it, and answers whether there is such a payment. */
   function showLeft(): boolean {
-    const stage = $stage.getState();
-    const left = stage.kind === 'closed' ? stage.waiting : stage;
-    if (left?.kind !== 'unfinished') return false;
-    showUnfinished(left);
-    return true;
+    const left = unfinishedOf($stage.getState());
+    if (left) showUnfinished(left);
+    return left !== undefined;
   }
 
   /** Opens the payment of the current receipt; its sum is fixed before the cashier names it. */
@@ -208,7 +207,8 @@ export function createCheckout(edges: CheckoutEdges) {
     });
     if (result === undefined || result.kind === 'done') return;
     if (result.kind === 'unfinished') showUnfinished(result);
-    throw new Error(result.advice);
+    // Without advice the cashier has said himself that nothing was paid.
+    throw new Error(result.advice || saleTxt('sale.not-paid'));
   }
 
   return {

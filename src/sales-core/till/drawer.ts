@@ -1,9 +1,9 @@
 import { type ServiceCashMove, type ServiceDocument, ServicePath } from '#api/service-paths.ts';
-import { fromKopecks, type Kopecks, toKopecks } from '#shared/domain/money.ts';
+import { fromKopecks, type Kopecks, kopecks, toKopecks } from '#shared/domain/money.ts';
 import { formatPrice } from '#shared/format/price.ts';
 import { Settings } from '#shared/page/settings/settings.ts';
 import { appRandomUUID } from '#shared/run/ids.ts';
-import type { Question } from '../ask-cashier.ts';
+import type { AskCashier, Question } from '../ask-cashier.ts';
 import type { Statement } from '../journal/database.ts';
 import { insertDocument } from '../journal/documents.ts';
 import type { Journal } from '../journal/journal.ts';
@@ -36,7 +36,7 @@ interface DrawerEdges {
   commit(...statements: Statement[]): Promise<void>;
   /** The fields that the service wants of each document, in the shift that runs. */
   document(id: string, at: number): ServiceDocument;
-  askCashier(question: Question): Promise<boolean | undefined>;
+  readonly askCashier: AskCashier;
   askSum(question: Question): Promise<Kopecks | undefined>;
 }
 
@@ -99,7 +99,7 @@ export function createDrawer({ journal, register, commit, document, askCashier, 
       const question = { title: coreTxt('drawer.count'), text: coreTxt('drawer.why'), yes: coreTxt('drawer.counted') };
       const cash = (await toldByRegister()).drawer ?? (mayBeAsked ? await askSum(question) : undefined);
       if (cash === undefined) return;
-      const noncash = 0 as Kopecks;
+      const noncash = kopecks(0);
       const balance = { id: appRandomUUID(), shiftId: '', kind: 'balance', state: 'done', at: Date.now() } as const;
       await commit(saveOperation({ ...balance, cash, noncash, obj: {} }));
     },
@@ -119,7 +119,7 @@ export function createDrawer({ journal, register, commit, document, askCashier, 
       const move: CashMove = {
         ...{ id, shiftId, kind, state: 'open', at },
         cash: signed(sum),
-        noncash: 0 as Kopecks,
+        noncash: kopecks(0),
         obj: {
           ...{ comment, cashierId, drawerBefore, storage },
           inRegister: paper && signed(paper.sum),

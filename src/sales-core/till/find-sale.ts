@@ -2,7 +2,7 @@ import { format } from 'date-fns';
 import { numberOf } from '#payments/terminals/sale-terminal.ts';
 import type { Kopecks } from '#shared/domain/money.ts';
 import { formatPrice } from '#shared/format/price.ts';
-import type { Question } from '../ask-cashier.ts';
+import type { AskCashier, Question } from '../ask-cashier.ts';
 import type { Journal } from '../journal/journal.ts';
 import { DEALS, type Sale } from '../journal/sale.ts';
 import { saleTxt } from '../texts/sale-txt.ts';
@@ -26,61 +26,70 @@ function findPayments(operations: readonly Sale[], { goodIds, sum }: ReturnedGoo
     }
   }
   return operations
-    .filter(({ direction, body }) => {
-      const sold = new Set(body.document.positions.map(({ id }) => id));
-      return DEALS[direction].money === 'take' && goodIds.every((id) => sold.has(id));
-    })
+    .filter((sale) => DEALS[sale.direction].money === 'take' && hasSold(sale, goodIds))
     .flatMap((sale) =>
       sale.payments.flatMap((payment) => {
         const slip = payment.state.kind === 'moved' ? payment.state.slip : undefined;
         const left = payment.sum - (returned.get(numberOf(slip)) ?? 0);
         if (!numberOf(slip) || left < sum) return [];
-        return { id: sale.id, at: sale.at, paid: payment.sum, slip: slip?.receiptData };
+        // Not every terminal sends its slip.
+        const details = slip?.receiptData || `${dateOf(sale.at)}  ${formatPrice(payment.sum)}`;
+        return { id: sale.id, details };
       }),
     );
 }
+
+const hasSold = ({ body }: Sale, goodIds: readonly string[]) => {
+  const sold = new Set(body.document.positions.map(({ id }) => id));
+  return goodIds.every((id) => sold.has(id));
+};
+
+/** The goods alone don't tell whose sale it was: the cashier says yes to one, or leaves. */
+async function choose(
+  candidates: readonly { readonly id: string; readonly details: string }[],
+  askCashier: AskCashier,
+  question: Omit<Question, 'details' | 'yes'>,
+): Promise<string | undefined> {
+  for (const { id, details } of candidates) {
+    const isHis = await askCashier({ ...question, details, yes: saleTxt('return.yes') });
+    if (isHis !== false) return isHis ? id : undefined;
+  }
+  return undefined;
+}
+
+const dateOf = (at: number) => format(at, 'dd.MM.yyyy HH:mm');
 
 /**
  * The sale that a return takes back in Uzbekistan, by its id: the fiscal module gives nothing back without its document.
  */
 export async function findReceipt(
   journal: Pick<Journal, 'recentSales'>,
-  askCashier: (question: Question) => Promise<boolean | undefined>,
+  askCashier: AskCashier,
   goodIds: readonly string[],
 ): Promise<string | undefined> {
-  for (const { id, at, body, receipts } of await journal.recentSales(REACH)) {
-    const { name, sum, positions } = body.document;
-    const sold = new Set(positions.map((position) => position.id));
-    if (!documentOf({ receipts }) || !goodIds.every((goodId) => sold.has(goodId))) continue;
-    const isHis = await askCashier({
-      title: saleTxt('return.by-this-receipt'),
-      text: saleTxt('return.compare-receipt'),
-      details: `№ ${name}  ${format(at, 'dd.MM.yyyy HH:mm')}  ${formatPrice(sum)}`,
-      yes: saleTxt('return.yes'),
-      no: saleTxt('return.no-other-receipt'),
+  const sales = await journal.recentSales(REACH);
+  const candidates = sales
+    .filter((sale) => documentOf(sale) && hasSold(sale, goodIds))
+    .map(({ id, at, body }) => {
+      const { name, sum } = body.document;
+      return { id, details: `№ ${name}  ${dateOf(at)}  ${formatPrice(sum)}` };
     });
-    if (isHis !== false) return isHis ? id : undefined;
-  }
-  return undefined;
+  return choose(candidates, askCashier, {
+    title: saleTxt('return.by-this-receipt'),
+    text: saleTxt('return.compare-receipt'),
+    no: saleTxt('return.no-other-receipt'),
+  });
 }
 
-/** The sale that a return takes back, by its id. The goods alone don't tell whose card it was: the cashier does. */
+/** The sale that a return to a card takes back, by its id. */
 export async function findSale(
   journal: Pick<Journal, 'recentCardSales'>,
-  askCashier: (question: Question) => Promise<boolean | undefined>,
+  askCashier: AskCashier,
   goods: ReturnedGoods,
 ): Promise<string | undefined> {
-  const operations = await journal.recentCardSales(REACH);
-  for (const { id, at, paid, slip } of findPayments(operations, goods)) {
-    const isHis = await askCashier({
-      title: saleTxt('return.to-this-card'),
-      text: saleTxt('return.compare'),
-      // Not every terminal sends its slip.
-      details: slip || `${format(at, 'dd.MM.yyyy HH:mm')}  ${formatPrice(paid)}`,
-      yes: saleTxt('return.yes'),
-      no: saleTxt('return.no'),
-    });
-    if (isHis !== false) return isHis ? id : undefined;
-  }
-  return undefined;
+  return choose(findPayments(await journal.recentCardSales(REACH), goods), askCashier, {
+    title: saleTxt('return.to-this-card'),
+    text: saleTxt('return.compare'),
+    no: saleTxt('return.no'),
+  });
 }

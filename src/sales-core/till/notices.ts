@@ -1,7 +1,7 @@
 import { format } from 'date-fns';
 import { formatPrice } from '#shared/format/price.ts';
 import { runInBackground } from '#shared/logger/logger.ts';
-import type { Question } from '../ask-cashier.ts';
+import type { AskCashier, Question } from '../ask-cashier.ts';
 import type { Journal } from '../journal/journal.ts';
 import type { Notice } from '../journal/notices.ts';
 import { saleTxt } from '../texts/sale-txt.ts';
@@ -28,10 +28,7 @@ function toDialog(notice: Notice): Question {
 }
 
 /** Tells the cashier what the journal keeps for him, each thing until he has answered: also after a restart. */
-export function createNotices(
-  journal: Pick<Journal, 'notices' | 'answerNotice'>,
-  askCashier: (question: Question) => Promise<boolean | undefined>,
-) {
+export function createNotices(journal: Pick<Journal, 'notices' | 'answerNotice'>, askCashier: AskCashier) {
   const shown = new Set<string>();
 
   async function tell(notice: Notice, id: string) {

@@ -1,12 +1,20 @@
 import { format } from 'date-fns';
 import { DravikError } from '#page/bridge/api.ts';
-import { $order, $stage, closeCode, isCodeShown, payWithEchequeFx, settlePaidCodeFx } from '#page/bridge/payments.ts';
+import {
+  $order,
+  $stage,
+  closeCode,
+  isCodeShown,
+  payWithEchequeFx,
+  settlePaidCodeFx,
+  unfinishedOf,
+} from '#page/bridge/payments.ts';
 import { readReceipt } from '#page/bridge/receipt.ts';
 import type { QrPayment } from '#payments/model/sale-payment.ts';
 import { formatPrice } from '#shared/format/price.ts';
 import { joined } from '#shared/utils/turns.ts';
 import { within } from '#shared/utils/within.ts';
-import type { Question } from '../ask-cashier.ts';
+import type { AskCashier, Question } from '../ask-cashier.ts';
 import type { createOpenCodes, KeptCode } from '../journal/open-codes.ts';
 import { saleTxt } from '../texts/sale-txt.ts';
 
@@ -16,7 +24,7 @@ const PATIENCE = 30_000;
 
 interface Edges {
   readonly codes: ReturnType<typeof createOpenCodes>;
-  askCashier(question: Question): Promise<boolean | undefined>;
+  readonly askCashier: AskCashier;
   /** Tells that a code may still be paid. */
   warnOfOpenCode(sum: number): void;
   /** Shows the receipt once more and opens its payment, as soon as no other customer is served. */
@@ -27,7 +35,7 @@ interface Edges {
 /** A payment is under way, or waits for its end: it answers for its own code. */
 function isPaying(): boolean {
   const stage = $stage.getState();
-  return stage.kind === 'running' || stage.kind === 'unfinished' || (stage.kind === 'closed' && !!stage.waiting);
+  return stage.kind === 'running' || unfinishedOf(stage) !== undefined;
 }
 
 function toQuestion({ amount, at, draft = '' }: KeptCode): Question {

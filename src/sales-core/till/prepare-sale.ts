@@ -5,7 +5,7 @@ import type { FinalReceipt, Receipt } from '#receipt/receipts.ts';
 import type { ApplicationContext } from '#shared/domain/context.ts';
 import { type Kopecks, kopecks, toKopecks } from '#shared/domain/money.ts';
 import { Settings } from '#shared/page/settings/settings.ts';
-import type { Question } from '../ask-cashier.ts';
+import type { AskCashier } from '../ask-cashier.ts';
 import type { Journal } from '../journal/journal.ts';
 import type { Sale } from '../journal/sale.ts';
 import { saleTxt } from '../texts/sale-txt.ts';
@@ -16,7 +16,7 @@ import { exceeds } from './take-back.ts';
 
 interface Edges {
   readonly journal: Pick<Journal, 'saleWithReturns' | 'recentCardSales' | 'recentSales'>;
-  askCashier(question: Question): Promise<boolean | undefined>;
+  readonly askCashier: AskCashier;
   readonly ac: Pick<ApplicationContext, 'localSettings' | 'remoteSettings' | 'retailHasFR'>;
 }
 

@@ -3,7 +3,7 @@ import type { PaymentOrigin } from '#payments/terminals/sale-terminal.ts';
 import type { Receipt } from '#receipt/receipts.ts';
 import { parseId } from '#shared/domain/entity-id.ts';
 import type { Kopecks } from '#shared/domain/money.ts';
-import type { Question } from '../ask-cashier.ts';
+import type { AskCashier } from '../ask-cashier.ts';
 import type { Journal } from '../journal/journal.ts';
 import type { Sale } from '../journal/sale.ts';
 import { saleTxt } from '../texts/sale-txt.ts';
@@ -49,7 +49,7 @@ function moduleTerms(sale: Sale, way: NonNullable<Return['inModule']>): ReturnTe
 /** What a return takes back and which payment it goes to; a text tells why it can't. */
 export async function findReturnTerms(
   journal: Pick<Journal, 'saleWithReturns' | 'recentCardSales' | 'recentSales'>,
-  askCashier: (question: Question) => Promise<boolean | undefined>,
+  askCashier: AskCashier,
   { receipt, toCard, shiftId, inModule }: Return,
 ): Promise<ReturnTerms | string> {
   let saleId = receipt.kind === 'OfflineReceipt' ? receipt.returnedSaleId : undefined;

@@ -2,7 +2,7 @@ import { type ServiceDocument, ServicePath, type ServiceShift, type ServiceShift
 import { leavesDoubt } from '#page/bridge/fiscal.ts';
 import type { CashierInfo } from '#shared/domain/context.ts';
 import { createId, parseId } from '#shared/domain/entity-id.ts';
-import type { Kopecks } from '#shared/domain/money.ts';
+import { type Kopecks, kopecks } from '#shared/domain/money.ts';
 import { NO_FIGURES, type ShiftFigures } from '#shared/domain/shift-figures.ts';
 import { formatCashierName } from '#shared/format/cashier-name.ts';
 import { runInBackground } from '#shared/logger/logger.ts';
@@ -11,7 +11,7 @@ import { appRandomUUID } from '#shared/run/ids.ts';
 import { moscowTime } from '#shared/utils/dates.ts';
 import { DialogStore } from '#shared/utils/dialog-store.ts';
 import { joined, oneByOne } from '#shared/utils/turns.ts';
-import type { Question } from '../ask-cashier.ts';
+import type { AskCashier, Question } from '../ask-cashier.ts';
 import type { Statement } from '../journal/database.ts';
 import { insertDocument } from '../journal/documents.ts';
 import type { Journal } from '../journal/journal.ts';
@@ -39,7 +39,7 @@ export interface ShiftEdges {
   getCashier(): CashierInfo;
   /** Compares the payment terminal's totals with the bank; nothing to do without a terminal. */
   reconcile(): Promise<void>;
-  askCashier(question: Question): Promise<boolean | undefined>;
+  readonly askCashier: AskCashier;
   askSum(question: Question): Promise<Kopecks | undefined>;
   onDrawer(sum: Kopecks): void;
   /** The receipts put aside went with the shift. */
@@ -65,7 +65,7 @@ export async function createShiftManager(edges: ShiftEdges) {
   const { journal, getCashier, reconcile, askCashier, askSum, onDrawer, onClosed } = edges;
   const store = new DialogStore<State>({
     figures: NO_FIGURES,
-    drawer: 0 as Kopecks,
+    drawer: kopecks(0),
     isReconciliationMissing: false,
   });
   let reading: Promise<void>;
@@ -209,10 +209,10 @@ export async function createShiftManager(edges: ShiftEdges) {
     if (register.isNeeded() && Settings.get.isCountryUz && isOpenHere) {
       return void (await register.send('shift', { cashier: cashier() }));
     }
-    if (!register.isNeeded() || Settings.get.isCountryUz) return open(0 as Kopecks);
+    if (!register.isNeeded() || Settings.get.isCountryUz) return open(kopecks(0));
     const isOpenThere = await register.send('isOpenedShift');
     if (isOpenHere && !isOpenThere) await commit(saveShift({ ...shift!, asked: 'close' }));
-    await open(0 as Kopecks);
+    await open(kopecks(0));
     if (isOpenThere && (await register.send('shiftExceeds24Hours'))) await renew();
   }
 
@@ -224,8 +224,8 @@ export async function createShiftManager(edges: ShiftEdges) {
       no: coreTxt('shift.not-now'),
     });
     if (!isAgreed) throw new OldShiftError(coreTxt('shift.too-old-refused'));
-    await close(0 as Kopecks, false);
-    await open(0 as Kopecks);
+    await close(kopecks(0), false);
+    await open(kopecks(0));
   }
 
   /** `isFinal`: the receipts put aside go with it, as the cashier was told. */

@@ -1,5 +1,5 @@
 import { numberOf, type PaymentOrigin } from '#payments/terminals/sale-terminal.ts';
-import type { Kopecks } from '#shared/domain/money.ts';
+import { type Kopecks, kopecks } from '#shared/domain/money.ts';
 import type { PaymentWay, Sale } from '../journal/sale.ts';
 
 type Position = Sale['body']['document']['positions'][number];
@@ -61,7 +61,7 @@ export function exceeds(back: readonly Position[], kept: readonly KeptRow[]): bo
 }
 
 /** The terminal that is connected, as a return to a card sees it. */
-export interface ReturnTerminal {
+interface ReturnTerminal {
   /** Names its provider: no other one can give the money back. */
   readonly filename?: string;
   /** It gives back a part of a payment, too. */
@@ -108,7 +108,7 @@ export const leftOnCard = (sale: Sale, returns: readonly Sale[]): number =>
 /** The money goes back the way it came: to the card as far as it has paid, the rest in cash. */
 export function moneyBack(sale: Sale, returns: readonly Sale[], sum: Kopecks, terminal: ReturnTerminal): MoneyBack {
   const card = Math.max(0, Math.min(sum, leftOnCard(sale, returns))) as Kopecks;
-  const inCash = { cash: sum, card: 0 as Kopecks, isCardRecorded: false };
+  const inCash = { cash: sum, card: kopecks(0), isCardRecorded: false };
   if (card === 0) return inCash;
   const toCard = { card, cash: (sum - card) as Kopecks };
   if (isPaidByApp(sale)) return { ...toCard, isCardRecorded: false, isByApp: true };

@@ -1,4 +1,4 @@
-import { $stage, payWithEchequeFx } from '#page/bridge/payments.ts';
+import { $stage, payWithEchequeFx, unfinishedOf } from '#page/bridge/payments.ts';
 import { writeReceipt } from '#page/bridge/receipt.ts';
 import type { PinpadRecord } from '#payments/terminals/contract.ts';
 import { LocalCounterparty } from '#shared/domain/counterparty.ts';
@@ -32,9 +32,8 @@ export async function startReturn(
   const desk = workstation.getDesk();
   const { counterpartyId } = sale.body.document;
   await workstation.recover();
-  const stage = $stage.getState();
   // It would take this receipt for its own at its end.
-  if (stage.kind === 'closed' && stage.waiting) throw new Error(documentTxt('receipt.is-being-paid'));
+  if (unfinishedOf($stage.getState())) throw new Error(documentTxt('receipt.is-being-paid'));
   const buyer = counterpartyId === undefined ? undefined : await journal.buyer(counterpartyId);
   const { cash, card, isCardRecorded, isByApp } = reckonReturn({ sale, returns }, rows, context);
   const receipt = toReturnReceipt(desk.receipt.getState(), rows, {

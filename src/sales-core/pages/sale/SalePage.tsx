@@ -1,6 +1,6 @@
 import { useUnit } from 'effector-react';
 import { useState, useSyncExternalStore } from 'react';
-import { $stage } from '#page/bridge/payments.ts';
+import { $stage, unfinishedOf } from '#page/bridge/payments.ts';
 import { AppPayment, MixedPayment, PaymentContent, QRPayment, SelectCard } from '#page/bridge/sale-screens.ts';
 import { DeskWindows } from '../../desk/windows/DeskWindows.tsx';
 import { tellCashier } from '../../tell-cashier.ts';
@@ -27,7 +27,7 @@ export function SalePage({ workstation, hasAlerts, showMainMenu, openPage, onRun
   const receipt = useSyncExternalStore(desk.receipt.subscribe, desk.receipt.getState);
   const payment = useUnit($stage);
   const { kind: stage } = payment;
-  const isUnfinished = payment.kind === 'closed' && payment.waiting !== undefined;
+  const isUnfinished = unfinishedOf(payment) !== undefined;
   const zones = useZoneWidths();
   const [isOpening, setOpening] = useState(false);
   const [isDiscountOpen, setDiscountOpen] = useState(false);
