@@ -146,6 +146,15 @@ it('charges once when the answer is lost and the power fails while the cashier l
   await press('Да, операция прошла');
   await readNotice(page, 'Продажа на 179,00');
   expect(await lastAtService(ServicePath.sale, 5)).toMatchObject({ noCash: butter });
+
+  // The slip that has spoken for this customer says nothing of the next.
+  await serve('Масло сливочное');
+  terminal.control({ cut: 1 });
+  await at('pay-card').click();
+  await question.getByText('слип прошлой операции').waitFor();
+  await press('Нет, не прошла');
+  await at('pay-cash').click();
+  await at('payment-thanks').waitFor();
   expect(terminal.charged() - before).toBe(butter);
 });
 
@@ -159,7 +168,7 @@ it('sells what a customer has paid by QR code while the register was off, when t
   await open();
   await press('Напечатать чек');
   await at('payment-thanks').getByText('Оплачено 179,00').waitFor();
-  expect(await lastAtService(ServicePath.sale, 6)).toMatchObject({ qr: butter });
+  expect(await lastAtService(ServicePath.sale, 7)).toMatchObject({ qr: butter });
 });
 
 it('ends neither the shift nor the sign-in under a payment', async () => {
@@ -179,7 +188,7 @@ it('ends neither the shift nor the sign-in under a payment', async () => {
   terminal.control({ wait: 0 });
   await page.getByRole('navigation').getByRole('link', { name: 'Продажа' }).click();
   await at('payment-thanks').waitFor();
-  expect(await lastAtService(ServicePath.sale, 7)).toMatchObject({ noCash: butter });
+  expect(await lastAtService(ServicePath.sale, 8)).toMatchObject({ noCash: butter });
 });
 
 it('takes the weight of goods from the scales', async () => {

@@ -49,7 +49,7 @@ const ru = {
   'payment-content.no-connection-message': 'Нет связи: баллы неизвестны',
   'payment-content.bonus-accrual-label': 'Начислим',
   'payment-content.bonus-spend-label': 'Спишем',
-  'payment-content.bonus-points-unit': 'баллов',
+  'payment-content.bonus-points-unit': '{count, plural, one {балл} few {балла} other {баллов}}',
 
   'card-selector.personal-card-label': 'Личная карта',
   'card-selector.corporate-card-text': 'Корпоративная карта',

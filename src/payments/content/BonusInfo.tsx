@@ -17,7 +17,7 @@ function Points({ kind, points }: { kind: 'earn' | 'spend'; points: number }) {
   return (
     <span>
       {paymentTxt(label)} • <span data-test={`bonus-to-${kind}`}>{points}</span>{' '}
-      {paymentTxt('payment-content.bonus-points-unit')}
+      {paymentTxt('payment-content.bonus-points-unit', { count: points })}
     </span>
   );
 }

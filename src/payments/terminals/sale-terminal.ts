@@ -9,6 +9,8 @@ export type TerminalSlip = Pick<
 > & {
   /** Names the provider whose terminal took the money: no other one can give it back. */
   readonly filename?: string;
+  /** The terminal's last slip, shown once more: only the cashier could tell whose it is. */
+  readonly isCopy?: true;
 };
 
 /** By what a terminal finds the payment again; not every maker gives both numbers. */
@@ -32,7 +34,7 @@ export interface MoveRequest {
 export type MoveAnswer =
   | { readonly kind: 'moved'; readonly slip?: TerminalSlip }
   | { readonly kind: 'refused'; readonly advice: string }
-  | { readonly kind: 'unknown'; readonly advice: string };
+  | { readonly kind: 'unknown'; readonly advice: string; readonly lastSlip?: TerminalSlip };
 
 /** A payment terminal as a sale knows it. */
 export interface SaleTerminal {
@@ -91,8 +93,13 @@ export function createSaleTerminal(driver: PinpadDriver, filename: string): Sale
       if (advice !== undefined) return { kind: 'unknown', advice };
       if (driver.outcomeOf) return answerOf(request, driver.outcomeOf(request.id));
       // Such a terminal knows its payments by numbers that a lost answer took along: its last slip shows the cashier.
-      const slip = await driver.chequeCopy?.().catch((failure) => ({ receiptData: adviceOf(failure) }));
-      return { kind: 'unknown', advice: slip?.receiptData ?? '' };
+      try {
+        const receiptData = (await driver.chequeCopy?.())?.receiptData;
+        if (!receiptData) return { kind: 'unknown', advice: '' };
+        return { kind: 'unknown', advice: receiptData, lastSlip: { receiptData, isCopy: true } };
+      } catch (failure) {
+        return { kind: 'unknown', advice: adviceOf(failure) };
+      }
     },
   };
 }

@@ -143,7 +143,10 @@ test('a sale hears whether money has moved, or that nobody knows', async () => {
     terminal.control({ [fault]: 1 });
     expect(await edge.move(request)).toMatchObject({ kind: 'unknown', advice: expect.stringContaining('списа') });
   }
-  expect(await edge.ask(request)).toEqual({ kind: 'unknown', advice: expect.stringMatching(/ОПЛАТА\n.+100\.10/) });
+  expect(await edge.ask(request)).toMatchObject({
+    kind: 'unknown',
+    advice: expect.stringMatching(/ОПЛАТА\n.+100\.10/),
+  });
   expect(terminal.charged()).toBe(20_020);
 
   await terminal.stop();

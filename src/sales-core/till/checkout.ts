@@ -101,7 +101,7 @@ export function createCheckout(edges: CheckoutEdges) {
     onSold(sale) {
       runInBackground(showNotices(), 'Сообщения кассиру не показаны');
       for (const { state } of sale.payments) {
-        const str = state.kind === 'moved' && state.slip?.receiptData;
+        const str = state.kind === 'moved' && !state.slip?.isCopy && state.slip?.receiptData;
         if (str && ac.retailHasFR()) runInBackground(register.send('slip', { str }), 'Слип терминала не напечатан');
       }
     },

@@ -176,8 +176,8 @@ class SaleRun {
     if (known.kind !== 'unknown') return known;
     const moved = await this.edges.askCashier({ kind: 'money-moved', request, slip: known.advice });
     if (moved === undefined) return { kind: 'unknown', advice: answer?.advice ?? known.advice };
-    // The cashier has told it himself.
-    return moved ? { kind: 'moved' } : { kind: 'refused', advice: '' };
+    // The cashier has told it himself. The slip that he went by speaks for no other payment.
+    return moved ? { kind: 'moved', slip: known.lastSlip } : { kind: 'refused', advice: '' };
   }
 
   /** A card isn't charged for a receipt that can't be printed. */
