@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { DravikError, ErrorMessage } from '#api/errors.ts';
 import { qrClient } from '#api/page/application-module.ts';
+import { ServicePath } from '#api/service-paths.ts';
 import { DeviceNotFound } from '#fiscal/errors.ts';
 import * as echeque from '#payments/model/echeque.ts';
 import { $order, $requiredSum, $stage, closePayment, finishFx, payWithEchequeFx } from '#payments/model/payment.ts';
@@ -10,6 +11,7 @@ import { offlineToOnlinePosition } from '#receipt/positions.ts';
 import { withFields } from '#receipt/produce.ts';
 import { OnlineReceipt } from '#receipt/receipts.ts';
 import { decimal, product } from '#receipt/test-shop.ts';
+import { insertDocument } from '#sales-core/journal/documents.ts';
 import { openDayDatabase } from './database.ts';
 import openSale from './open-sale-1.json' with { type: 'json' };
 import { createOutside, type Life, type Outside } from './outside.ts';
@@ -48,6 +50,15 @@ test('the contact of a buyer who leaves without his goods gets nobody else’s r
   expect(echeque.$echequeTarget.getState()).toEqual({ type: 'PHONE', value: '+79161234567' });
   await program.shop.reset(true);
   expect(echeque.$echequeTarget.getState()).toBeNull();
+});
+
+test('a payment knows what gift cards have paid here and the service hasn’t heard of', async () => {
+  program = await startProgram({ ...outside.begin(), post: () => Promise.reject(new Error('нет связи')) });
+  const body = { giftCards: [{ name: '7', sum: 5000 }] };
+  await program.journal.commit(insertDocument({ id: 'earlier', type: ServicePath.sale, body }));
+  await add();
+  await program.openPayment();
+  expect($order.getState()?.spentCards).toEqual({ 7: 5000 });
 });
 
 test('an order whose rows cost less than was paid for it in advance is not opened for payment', async () => {

@@ -173,13 +173,16 @@ export function createCheckout(edges: CheckoutEdges) {
       if (!shiftManager.isOpen() || failure instanceof OldShiftError) throw failure;
       logger.error('ККТ не готова к оплате', failure);
     });
+    const spentCards = await journal.spentCards();
     await receipt.inTurn((operations) => operations.prepareForPayment());
+    // Nothing is waited for from here on: another product would change the sum.
     const current = receipt.getState();
     const order = describeOrder(current, ac);
     if (order.sum < 0) throw new Error(saleTxt('sale.prepaid-too-much', { sum: formatPrice(-order.sum) }));
     const isQrTaken = current.isDemand && ac.remoteSettings.uiControl?.qrPayEnabled;
     openPayment({
       ...order,
+      spentCards,
       hasTerminal: getTerminal() !== undefined,
       isDebtAllowed: isDebtAllowed(),
       qr: isQrTaken ? qrTerms({ receipt, codes, shiftManager }) : undefined,
