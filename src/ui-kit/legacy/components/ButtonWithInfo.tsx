@@ -32,8 +32,7 @@ export function ButtonWithInfo(props: Props) {
   const picture = <img src={pictures[active ? props.imgActive : props.imgInactive]} alt="" title={name} />;
 
   const pressByKey = (event: KeyboardEvent) => {
-    if (disabled || event.ctrlKey || (event.code !== KeyboardKeys.Enter && event.code !== KeyboardKeys.NumpadEnter))
-      return;
+    if (disabled || (event.code !== KeyboardKeys.Enter && event.code !== KeyboardKeys.NumpadEnter)) return;
     suppressEvent(event);
     onClick();
   };
