@@ -1,4 +1,4 @@
-import { fromKopecks, type Kopecks } from '#shared/domain/money.ts';
+import { type Kopecks, toUnits } from '#shared/domain/money.ts';
 import { isRefusal, type PinpadDriver, type PinpadOperationResult } from './contract.ts';
 import { pinpadDeviceTxt } from './texts.ts';
 
@@ -48,7 +48,7 @@ const adviceOf = (failure: unknown) => (failure instanceof Error ? failure.messa
 async function run(driver: PinpadDriver, request: MoveRequest): Promise<PinpadOperationResult> {
   const { id, direction, sum, origin } = request;
   // Exact: the nearest number to the decimal writes itself as that decimal.
-  const amount = fromKopecks(sum).toNumber();
+  const amount = toUnits(sum);
   if (direction === 'take') {
     const result = await driver.payment({ id, amount });
     await driver.commitPayment?.({ id, amount });

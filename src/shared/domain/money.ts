@@ -19,6 +19,9 @@ export function fromKopecks(value: Kopecks): Decimal {
   return new Decimal(value).div(100);
 }
 
+/** The same for peers that take a plain number. */
+export const toUnits = (value: Kopecks): number => fromKopecks(value).toNumber();
+
 /** Whole kopecks as currency units with two decimals and a point, as peers read them: 5 is "0.05". */
 export function toUnitsText(value: Kopecks): string {
   const digits = String(Math.abs(value)).padStart(3, '0');

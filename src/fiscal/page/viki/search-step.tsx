@@ -1,4 +1,5 @@
-import { type FormEvent, type KeyboardEvent, useEffect, useId, useRef, useState } from 'react';
+import { type FormEvent, useEffect, useId, useRef, useState } from 'react';
+import { walkButtons } from '#shared/page/walk-buttons.ts';
 import { Icons } from '#ui-kit/icons/Icons.tsx';
 import { type PictureName, pictures } from '#ui-kit/images/pictures.ts';
 import { Button, Flex, Icon, Input, Loader, Text } from '#ui-kit/index.ts';
@@ -114,14 +115,6 @@ type ListProps = {
   onSelect: (printer: VikiPrinter) => void;
 };
 
-function moveByArrow(event: KeyboardEvent<HTMLElement>) {
-  const next = { ArrowDown: 'nextElementSibling', ArrowUp: 'previousElementSibling' }[event.key];
-  const target = next && document.activeElement?.[next as 'nextElementSibling'];
-  if (!(target instanceof HTMLElement)) return;
-  event.preventDefault();
-  target.focus();
-}
-
 export function FRList({ printers, isLoading, errorText, onSelect }: ListProps) {
   const first = useRef<HTMLButtonElement>(null);
   useEffect(() => first.current?.focus(), []);
@@ -132,14 +125,14 @@ export function FRList({ printers, isLoading, errorText, onSelect }: ListProps) 
     <Flex direction="column" gap={12}>
       <Text variant="header3">{vikiTxt('connect-kkt.select-kkt-for-connect')}</Text>
       {/* biome-ignore lint/a11y/noStaticElementInteractions: hears the arrows of the buttons inside */}
-      <div className={styles.printers} onKeyDown={moveByArrow}>
+      <div className={styles.printers} onKeyDown={walkButtons}>
         {printers.map((printer, index) => (
           <button
             key={printer.plant_number}
             ref={index === 0 ? first : undefined}
             type="button"
             className={styles.printer}
-            onClick={() => onSelect(printers.find(({ plant_number }) => plant_number === printer.plant_number)!)}
+            onClick={() => onSelect(printer)}
           >
             <PrinterInfo printer={printer} />
           </button>

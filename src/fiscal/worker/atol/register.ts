@@ -1,5 +1,5 @@
 import { Decimal } from '#shared/domain/decimal.ts';
-import { fromKopecks, type Kopecks } from '#shared/domain/money.ts';
+import { type Kopecks, toUnits, toUnitsText } from '#shared/domain/money.ts';
 import { completeReference } from '../../complete-reference.ts';
 import type { MarkValidationStatus } from '../../operations.ts';
 import type { FiscalParams, LastReceipt, MemoryState, ReceiptResult } from '../../records.ts';
@@ -121,11 +121,11 @@ export class AtolRegister implements Register {
       throw failure;
     });
     const { lastReceipt, fiscalParams } = await this.memory();
-    return { lastdoc: completeReference(lastReceipt!, fromKopecks(document.total).toFixed(2)), fiscalParams };
+    return { lastdoc: completeReference(lastReceipt!, toUnitsText(document.total)), fiscalParams };
   }
 
   async cash(amount: Kopecks, cashier: string): Promise<void> {
-    const sum = fromKopecks(Math.abs(amount) as Kopecks).toNumber();
+    const sum = toUnits(Math.abs(amount) as Kopecks);
     await this.#driver.run([
       ...enter('sales', cashier),
       ['put_Summ', sum],

@@ -1,13 +1,11 @@
-import { fromKopecks, type Kopecks } from '#shared/domain/money.ts';
+import { toUnits } from '#shared/domain/money.ts';
 import { TAG_VALUES } from '#shared/domain/receipt-rules.ts';
 import type { AtolStep } from '../native/atol.ts';
 import { paymentObjectNumber, SETTLEMENT_NUMBERS, vatNumber } from '../native/ffd.ts';
-import type { ReceiptDocument } from '../register/document.ts';
-import type { DocumentLine } from '../register/lines.ts';
+import { paymentWays, type ReceiptDocument } from '../register/document.ts';
+import { chargedPrice, type DocumentLine } from '../register/lines.ts';
 import { TAXATION_BY_BIT } from '../viki/fiscal-params.ts';
 import { CHECK_TYPES, MODES, PAYMENT_TYPES, PROPERTIES } from './codes.ts';
-
-const roubles = (sum: Kopecks) => fromKopecks(sum).toNumber();
 
 /** Nothing for a value that is absent. */
 export const property = (name: keyof typeof PROPERTIES, value: string | number | undefined): AtolStep[] =>
@@ -33,8 +31,7 @@ function positionSteps(line: DocumentLine): AtolStep[] {
     ...property('productCode', line.mark?.value),
     ...property('positionNote', data && TAG_VALUES.getIndustryAttribute(data)),
     ['put_Name', line.name],
-    // A partial prepayment takes less than the value of the goods.
-    ['put_Price', line.settlement === 'prepayment' ? roubles(line.sum) : line.price.toNumber()],
+    ['put_Price', chargedPrice(line)],
     ['put_Quantity', line.quantity.toNumber()],
     ['put_TaxNumber', vatNumber(line)],
     ['Registration'],
@@ -44,7 +41,6 @@ function positionSteps(line: DocumentLine): AtolStep[] {
 export function receiptSteps(document: ReceiptDocument): AtolStep[] {
   const { type, cashier, taxationType, lines, receipt, comment } = document;
   const { emailOrPhone, name, inn } = receipt?.counterparty ?? {};
-  const payments = (['prepaid', 'nonCash', 'cash'] as const).filter((way) => document[way] > 0);
   return [
     ...enter('sales', cashier),
     ['put_CheckType', CHECK_TYPES[type]],
@@ -55,9 +51,9 @@ export function receiptSteps(document: ReceiptDocument): AtolStep[] {
     ...property('buyerInn', inn),
     ...property('receiptNote', comment),
     ...lines.flatMap(positionSteps),
-    ...(payments.length > 0 ? payments : (['cash'] as const)).flatMap((way): AtolStep[] => [
+    ...paymentWays(document).flatMap((way): AtolStep[] => [
       ['put_TypeClose', PAYMENT_TYPES[way]],
-      ['put_Summ', roubles(document[way])],
+      ['put_Summ', toUnits(document[way])],
       ['Payment'],
     ]),
     ['CloseCheck'],

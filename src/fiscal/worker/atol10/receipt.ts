@@ -1,9 +1,9 @@
-import { fromKopecks, type Kopecks } from '#shared/domain/money.ts';
+import { toUnits } from '#shared/domain/money.ts';
 import { TAG_VALUES } from '#shared/domain/receipt-rules.ts';
 import type { CorrectionRecord } from '../../records.ts';
 import { unitNumber, vatOf } from '../native/ffd.ts';
 import type { ReceiptDocument } from '../register/document.ts';
-import type { DocumentLine } from '../register/lines.ts';
+import { chargedPrice, type DocumentLine } from '../register/lines.ts';
 import {
   ESTIMATED_STATUSES,
   type MarkCheckAnswer,
@@ -15,8 +15,6 @@ import {
 
 /** What the register found out of the codes that it has checked, by code; absent where it checks none. */
 export type CheckedMarks = ReadonlyMap<string, MarkCheckAnswer>;
-
-const roubles = (sum: Kopecks) => fromKopecks(sum).toNumber();
 
 /** A marking code as the register takes it: to be checked, and on a receipt. */
 export function markParams(
@@ -64,9 +62,9 @@ export function receiptTask(document: ReceiptDocument, checked: CheckedMarks | u
   const { type, cashier, taxationType, lines, total, cash, nonCash, prepaid, receipt, comment } = document;
   const { inn, name, emailOrPhone } = receipt?.counterparty ?? {};
   const payments = [
-    { type: 'prepaid', sum: roubles(prepaid) },
-    { type: 'cash', sum: roubles(cash) },
-    { type: 'electronically', sum: roubles(nonCash) },
+    { type: 'prepaid', sum: toUnits(prepaid) },
+    { type: 'cash', sum: toUnits(cash) },
+    { type: 'electronically', sum: toUnits(nonCash) },
   ].filter(({ sum }) => sum > 0);
   return {
     type: RECEIPT_TASKS[type],
@@ -77,10 +75,9 @@ export function receiptTask(document: ReceiptDocument, checked: CheckedMarks | u
       ...lines.map((line) => ({
         type: 'position',
         name: line.name,
-        // A partial prepayment takes less than the value of the goods.
-        price: line.settlement === 'prepayment' ? roubles(line.sum) : line.price.toNumber(),
+        price: chargedPrice(line),
         quantity: line.quantity.toNumber(),
-        amount: roubles(line.sum),
+        amount: toUnits(line.sum),
         measurementUnit: unitNumber(line.uom),
         paymentMethod: SETTLEMENTS[line.settlement],
         paymentObject: PAYMENT_OBJECTS[line.kind][line.isMarked ? 1 : 0],
@@ -90,7 +87,7 @@ export function receiptTask(document: ReceiptDocument, checked: CheckedMarks | u
       ...textItems(comment),
     ],
     payments: payments.length > 0 ? payments : [{ type: 'cash', sum: 0 }],
-    total: roubles(total),
+    total: toUnits(total),
   };
 }
 

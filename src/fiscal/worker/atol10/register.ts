@@ -1,5 +1,5 @@
 import { Decimal } from '#shared/domain/decimal.ts';
-import { fromKopecks, type Kopecks } from '#shared/domain/money.ts';
+import { type Kopecks, toUnits, toUnitsText } from '#shared/domain/money.ts';
 import { NativeLibraryError } from '../../errors.ts';
 import type { MarkValidationRequest, MarkValidationStatus } from '../../operations.ts';
 import type { FiscalParams, LastReceipt, MemoryState, ReceiptResult } from '../../records.ts';
@@ -132,7 +132,7 @@ export class Atol10Register implements Register {
   }
 
   async cash(amount: Kopecks, cashier: string): Promise<void> {
-    const cashSum = fromKopecks(Math.abs(amount) as Kopecks).toNumber();
+    const cashSum = toUnits(Math.abs(amount) as Kopecks);
     await run(this.#driver, amount < 0 ? 'cashOut' : 'cashIn', { ...operator(cashier), cashSum });
   }
 
@@ -202,7 +202,7 @@ export class Atol10Register implements Register {
         fiscalSign: answer.fiscalDocumentSign,
         fiscalDateTime: params.fiscalDocumentDateTime!,
         fnNumber: answer.fnNumber,
-        sum: fromKopecks(document.total).toFixed(2),
+        sum: toUnitsText(document.total),
       },
       fiscalParams: params,
     };

@@ -112,7 +112,8 @@ export class NativeProvider<Name extends keyof NativeDrivers> implements FiscalP
   async #find(lines: Line[]): Promise<FiscalConnection | null> {
     const searches = await Promise.allSettled(lines.map((line) => this.#connect(line)));
     const [found, ...others] = searches.flatMap((search) => (search.status === 'fulfilled' ? [search.value] : []));
-    for (const { driver } of others) runInBackground(Promise.resolve(driver.close()), 'ККТ не закрыла соединение');
+    // One whose library has gone since says so at once: that must not cost the register that was found.
+    for (const { driver } of others) runInBackground((async () => driver.close())(), 'ККТ не закрыла соединение');
     if (found) return found;
     const failure = searches
       .map((search) => (search as PromiseRejectedResult).reason)

@@ -1,5 +1,5 @@
 import { Decimal } from '#shared/domain/decimal.ts';
-import { fromKopecks, type Kopecks } from '#shared/domain/money.ts';
+import { type Kopecks, toUnits, toUnitsText } from '#shared/domain/money.ts';
 import { isBitSet } from '#shared/utils/objects.ts';
 import { completeReference } from '../../complete-reference.ts';
 import type { MarkValidationRequest, MarkValidationStatus } from '../../operations.ts';
@@ -7,8 +7,8 @@ import type { FiscalParams, MemoryState, ReceiptResult } from '../../records.ts'
 import { paymentObjectNumber, SETTLEMENT_NUMBERS, unitNumber, vatNumber } from '../native/ffd.ts';
 import type { PiritNativeDriver } from '../native/pirit/driver.ts';
 import type { Remote } from '../native/process.ts';
-import type { ReceiptDocument } from '../register/document.ts';
-import type { DocumentLine } from '../register/lines.ts';
+import { paymentWays, type ReceiptDocument } from '../register/document.ts';
+import { chargedPrice, type DocumentLine } from '../register/lines.ts';
 import type { Register, RegisterFacts, RegisterState } from '../register/register.ts';
 import { parseTaxationTypesFromInfoKkt, TAXATION_BY_BIT } from '../viki/fiscal-params.ts';
 import { CHECK_BITS, CONFIRMATION, DOCUMENT_TYPES, FLAGS, INFO, ITEM_STATES, PAYMENT_TYPES } from './codes.ts';
@@ -17,8 +17,6 @@ type Driver = Remote<PiritNativeDriver>;
 
 const DEPARTMENT = 1;
 const CUT = 1;
-
-const roubles = (sum: Kopecks) => fromKopecks(sum).toNumber();
 
 /** "ddMMyyHHmmss" as "yyyy-MM-dd HH:mm:ss". */
 function momentOf(text: string): string | undefined {
@@ -118,14 +116,14 @@ export class PiritRegister implements Register {
   async receipt(document: ReceiptDocument): Promise<ReceiptResult> {
     await this.#inDocument(() => this.#fill(document));
     const { lastReceipt, fiscalParams } = await this.memory();
-    return { lastdoc: completeReference(lastReceipt!, fromKopecks(document.total).toFixed(2)), fiscalParams };
+    return { lastdoc: completeReference(lastReceipt!, toUnitsText(document.total)), fiscalParams };
   }
 
   cash(amount: Kopecks, cashier: string): Promise<void> {
     return this.#inDocument(async () => {
       const type = amount < 0 ? DOCUMENT_TYPES.cashOut : DOCUMENT_TYPES.cashIn;
       await this.#driver.libOpenDocument(type, DEPARTMENT, cashier, 0);
-      await this.#driver.libCashInOut('', roubles(Math.abs(amount) as Kopecks));
+      await this.#driver.libCashInOut('', toUnits(Math.abs(amount) as Kopecks));
       await this.#driver.libSendCommand(CUT, '', '', '');
     });
   }
@@ -185,9 +183,8 @@ export class PiritRegister implements Register {
     await this.#driver.libOpenDocumentEx(DOCUMENT_TYPES[type], DEPARTMENT, cashier, 0, taxation);
     for (const [index, line] of lines.entries()) await this.#add(line, index + 1);
     if (comment) await this.#driver.libPrintString(comment, 0);
-    const payments = (['prepaid', 'nonCash', 'cash'] as const).filter((way) => document[way] > 0);
-    for (const way of payments.length > 0 ? payments : (['cash'] as const)) {
-      await this.#driver.libAddPayment(PAYMENT_TYPES[way], roubles(document[way]), '');
+    for (const way of paymentWays(document)) {
+      await this.#driver.libAddPayment(PAYMENT_TYPES[way], toUnits(document[way]), '');
     }
     await this.#driver.libSendCommand(CUT, emailOrPhone, inn, name);
   }
@@ -199,8 +196,7 @@ export class PiritRegister implements Register {
       line.name,
       position?.article ?? '',
       line.quantity.toNumber(),
-      // A partial prepayment takes less than the value of the goods.
-      line.settlement === 'prepayment' ? roubles(line.sum) : line.price.toNumber(),
+      chargedPrice(line),
       vatNumber(line),
       number,
       DEPARTMENT,

@@ -21,6 +21,12 @@ export interface ReceiptDocument {
   comment?: string;
 }
 
+/** How it is paid, in the order of the receipt. One without money counts as paid in cash. */
+export function paymentWays(document: ReceiptDocument): readonly ('prepaid' | 'nonCash' | 'cash')[] {
+  const ways = (['prepaid', 'nonCash', 'cash'] as const).filter((way) => document[way] > 0);
+  return ways.length > 0 ? ways : ['cash'];
+}
+
 const KINDS: Record<FiscalReceiptRecord['receiptType'], [type: ReceiptDocument['type'], title: string]> = {
   Sale: ['sale', 'ПРИХОД'],
   SaleReturn: ['return', 'ВОЗВРАТ ПРИХОДА'],

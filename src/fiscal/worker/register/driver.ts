@@ -1,4 +1,4 @@
-import { fromKopecks, type Kopecks, toKopecks } from '#shared/domain/money.ts';
+import { type Kopecks, toKopecks, toUnitsText } from '#shared/domain/money.ts';
 import type { FiscalTaxationType } from '#shared/domain/tax-systems.ts';
 import { logger } from '#shared/logger/logger.ts';
 import { copyFields, NOT_SUPPORTED_FN } from '#shared/utils/objects.ts';
@@ -211,7 +211,7 @@ export class RegisterDriver implements FiscalDriver {
       const result = await registerOnce({
         send,
         memory: () => this.#register.memory(),
-        sum: fromKopecks(document.total).toFixed(2),
+        sum: toUnitsText(document.total),
         readings: this.#register.readingsAfterSilence ?? 1,
       });
       // The receipt stands: a failure from here on must not offer the sale again.

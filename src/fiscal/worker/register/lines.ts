@@ -1,6 +1,6 @@
 import { Decimal } from '#shared/domain/decimal.ts';
 import { isMilkWithWeight, isOnTapBeer } from '#shared/domain/goods.ts';
-import { type Kopecks, toKopecks } from '#shared/domain/money.ts';
+import { type Kopecks, toKopecks, toUnits } from '#shared/domain/money.ts';
 import {
   DEFAULT_UOM,
   type FiscalReceiptType,
@@ -32,6 +32,10 @@ export interface DocumentLine {
   /** What else a register may print of a position; an expense has none. */
   position?: ReceiptPosition;
 }
+
+/** What the receipt names as the price: a partial prepayment takes less than the value of the goods. */
+export const chargedPrice = ({ settlement, sum, price }: DocumentLine): number =>
+  settlement === 'prepayment' ? toUnits(sum) : price.toNumber();
 
 /** The code of a marked position sold without a real one. */
 const PLACEHOLDER_MARK = '0';

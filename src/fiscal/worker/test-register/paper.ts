@@ -1,4 +1,4 @@
-import { fromKopecks, type Kopecks } from '#shared/domain/money.ts';
+import { type Kopecks, toUnitsText } from '#shared/domain/money.ts';
 import { TAG_VALUES } from '#shared/domain/receipt-rules.ts';
 import type { FiscalTaxationType } from '#shared/domain/tax-systems.ts';
 import type { ReceiptMark, Vat } from '../../records.ts';
@@ -30,7 +30,7 @@ const VAT_NAMES: Record<Vat, string> = {
   Vat122: 'НДС 22/122',
 };
 
-export const money = (sum: Kopecks): string => `=${fromKopecks(sum).toFixed(2)}`;
+export const money = (sum: Kopecks): string => `=${toUnitsText(sum)}`;
 
 /** A line with something at each end. */
 export function row(left: string, right: string): string {

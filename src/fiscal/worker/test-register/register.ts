@@ -1,6 +1,5 @@
 import { addDays } from 'date-fns';
-import type { Kopecks } from '#shared/domain/money.ts';
-import { fromKopecks } from '#shared/domain/money.ts';
+import { type Kopecks, toUnitsText } from '#shared/domain/money.ts';
 import { build } from '#shared/run/build.ts';
 import { backendDateFormat } from '#shared/utils/dates.ts';
 import { FRDriverException, ShiftAlreadyClosedException, ShiftExceeds24Hours } from '../../errors.ts';
@@ -54,7 +53,7 @@ export class TestRegister implements Register {
       documentNumber,
       lastReceipt,
       fiscalParams: this.#fiscalParams(),
-      cashInDrawer: fromKopecks(cash).toFixed(2),
+      cashInDrawer: toUnitsText(cash),
     };
   }
 
@@ -93,7 +92,7 @@ export class TestRegister implements Register {
       fiscalSign: fiscalSign(documentNumber + 1),
       fiscalDateTime: backendDateFormat(new Date()),
       fnNumber: FN_NUMBER,
-      sum: fromKopecks(total).toFixed(2),
+      sum: toUnitsText(total),
     };
     const heading = row(`Чек ${lastReceipt.num}`, `Смена ${shift.number}`);
     const fiscalParams = this.#fiscalDocument(document.title, [heading, ...receiptLines(document, change)], {

@@ -1,4 +1,4 @@
-import { fromKopecks, type Kopecks } from '#shared/domain/money.ts';
+import { type Kopecks, toUnitsText } from '#shared/domain/money.ts';
 import type { FiscalTaxationType } from '#shared/domain/tax-systems.ts';
 import { build } from '#shared/run/build.ts';
 import { toNumber } from '#shared/utils/numbers.ts';
@@ -191,7 +191,7 @@ export class VikiDriver implements Register {
   async receipt(document: ReceiptDocument): Promise<ReceiptResult> {
     const { data } = await this.#api.purchase(mapFRReceiptToPurchaseBody(document));
     const { fnNumber } = this.facts;
-    const sum = fromKopecks(document.total).toFixed(2);
+    const sum = toUnitsText(document.total);
     const printed = mapPurchaseResponseToReceipt(data, fnNumber, sum);
     const lastdoc = completeReference(printed.lastdoc, sum);
     // The receipt stands: nothing from here on may fail it.

@@ -1,4 +1,4 @@
-import { fromKopecks, type Kopecks } from '#shared/domain/money.ts';
+import { type Kopecks, toUnits } from '#shared/domain/money.ts';
 import { TAG_VALUES } from '#shared/domain/receipt-rules.ts';
 import type { FiscalTaxationType } from '#shared/domain/tax-systems.ts';
 import { toNumber } from '#shared/utils/numbers.ts';
@@ -31,8 +31,6 @@ export interface VikiPayment {
   type: 'ADVANCE' | 'CASH' | 'CASHLESS';
   sum: number;
 }
-
-const toUnits = (sum: Kopecks): number => fromKopecks(sum).toNumber();
 
 /** Members without a value don't reach the service: JSON leaves them out. */
 export function mapFRReceiptToPurchaseBody(document: ReceiptDocument) {

@@ -1,6 +1,6 @@
 import { format } from 'date-fns';
 import { useEffect, useState } from 'react';
-import { fromKopecks, type Kopecks, toKopecks } from '#shared/domain/money.ts';
+import { type Kopecks, toKopecks, toUnits } from '#shared/domain/money.ts';
 import { cashProceeds, type ShiftFigures } from '#shared/domain/shift-figures.ts';
 import { formatPrice } from '#shared/format/price.ts';
 import { actionLogProps } from '#shared/page/action-log.ts';
@@ -82,7 +82,7 @@ export function ShiftPage(props: Props) {
     const request: ShiftDrawerCashRequest = {
       kind,
       cash: 0,
-      amount: fromKopecks(drawer).toNumber(),
+      amount: toUnits(drawer),
       cashProceeds: formatPrice(cashProceeds(figures)),
       amountFormatted: formatPrice(drawer),
     };

@@ -1,5 +1,6 @@
 import { useUnit } from 'effector-react';
-import { type KeyboardEvent, useEffect, useRef } from 'react';
+import { useEffect, useRef } from 'react';
+import { walkButtons } from '#shared/page/walk-buttons.ts';
 import { Button, Flex, Loader, Notification, Pager, Text } from '#ui-kit/index.ts';
 import { CardPage } from '#ui-kit/widgets/frames/index.ts';
 import * as model from './model.ts';
@@ -33,15 +34,6 @@ export function StoreSelection({ error, loading, onSelect, cancelText, onCancel 
     if (!loading) (rows[Number(selected) - offset] ?? rows[0])?.focus();
   }, [offset, loading]);
 
-  function walk(event: KeyboardEvent) {
-    const step = { ArrowDown: 1, ArrowUp: -1 }[event.key];
-    if (!step) return;
-    event.preventDefault();
-    const rows = Array.from(list.current?.querySelectorAll('button') ?? []);
-    const position = rows.indexOf(document.activeElement as HTMLButtonElement);
-    rows[(position + step + rows.length) % rows.length]?.focus();
-  }
-
   return (
     <CardPage data-test="store-selection" className={styles.card}>
       <Text variant="header1">{storeSelectionTxt('store-selection.store-selection-title')}</Text>
@@ -53,7 +45,7 @@ export function StoreSelection({ error, loading, onSelect, cancelText, onCancel 
       {names.length === 0 ? (
         <Text>{storeSelectionTxt('store-selection.empty-list-message')}</Text>
       ) : (
-        <ul ref={list} className={styles.list} onKeyDown={walk}>
+        <ul ref={list} className={styles.list} onKeyDown={walkButtons}>
           {names.map((name, place) => (
             // biome-ignore lint/suspicious/noArrayIndexKey: names repeat, and a store is known by its place
             <li key={offset + place}>

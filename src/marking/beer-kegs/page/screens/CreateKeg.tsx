@@ -1,7 +1,9 @@
 import { useEffect, useLayoutEffect, useRef, useState } from 'react';
 import type { MarkQueue } from '#receipt/host.ts';
+import { wordsForCashier } from '#shared/errors/for-cashier.ts';
 import { logger } from '#shared/logger/logger.ts';
 import { useSelector } from '#shared/page/hooks/use-dialog-store.ts';
+import { showAlert } from '#ui-kit/alert/index.ts';
 import { createKegStore, type SearchAssortment } from '../../create-keg-store.ts';
 import type { NewKeg } from '../../tap-connection.ts';
 import { ScanKegMark } from './ScanKegMark.tsx';
@@ -53,7 +55,8 @@ export function CreateKeg(props: Props) {
       await onCreate(createKegStore.state.keg);
     } catch (failure) {
       isSaving.current = false;
-      return logger.error('Не удалось создать кегу', failure);
+      logger.error('Не удалось создать кегу', failure);
+      return void showAlert({ type: 'error', content: wordsForCashier(failure) });
     }
     await close();
   }

@@ -1,4 +1,5 @@
 import { useEffect, useState } from 'react';
+import { wordsForCashier } from '#shared/errors/for-cashier.ts';
 import { formatQuantity, parseDecimal } from '#shared/format/number.ts';
 import { useLatest } from '#shared/page/hooks/useLatest.ts';
 import { receiveScans } from '#shared/page/scanner.ts';
@@ -62,7 +63,8 @@ export function ReturnDialog({ title, rows, reckon, findScanned, onReturn, onClo
   }
 
   async function scan(code: string) {
-    const found = await findScanned(code);
+    const found = await findScanned(code).catch(wordsForCashier);
+    if (typeof found === 'string') return setChosen((before) => ({ ...before, advice: found }));
     // The scan before may not be drawn yet.
     setChosen((before) => {
       const answer = addScanned(rows, before.parts, code, found);

@@ -1,5 +1,5 @@
 import { type KeyboardEvent, useState } from 'react';
-import { fromKopecks, type Kopecks, toKopecks } from '#shared/domain/money.ts';
+import { type Kopecks, toKopecks, toUnits } from '#shared/domain/money.ts';
 import { NumberInput, TextArea } from '#ui-kit/index.ts';
 import { shiftTxt } from '../texts.ts';
 import { CashField, CashModal } from './CashModal.tsx';
@@ -25,7 +25,7 @@ export function DrawerCashDialog({ dialog, onSubmit, onClose }: Props) {
   function submit() {
     const found = { amount: amount <= 0, comment: comment.trim() === '' };
     setErrors(found);
-    if (!found.amount && !found.comment) onSubmit(fromKopecks(amount as Kopecks).toNumber(), comment);
+    if (!found.amount && !found.comment) onSubmit(toUnits(amount as Kopecks), comment);
   }
 
   function handleKey(event: KeyboardEvent) {

@@ -1,5 +1,5 @@
 import { type KeyboardEvent, useState } from 'react';
-import { fromKopecks, type Kopecks, toKopecks } from '#shared/domain/money.ts';
+import { type Kopecks, toKopecks, toUnits } from '#shared/domain/money.ts';
 import { Flex, NumberInput, Text } from '#ui-kit/index.ts';
 import { shiftTxt } from '../texts.ts';
 import styles from './CashModal.module.css';
@@ -47,7 +47,7 @@ export function ShiftDrawerCashDialog({ dialog, onSubmit, onClose }: Props) {
   const isEditable = !isClosing || drawer > 0;
   const [cash, setCash] = useState<number>(() => toKopecks(dialog.cash));
 
-  const submit = () => onSubmit(fromKopecks(cash as Kopecks).toNumber());
+  const submit = () => onSubmit(toUnits(cash as Kopecks));
 
   function handleKey(event: KeyboardEvent) {
     const isOnButton = (event.target as Element).closest('button') !== null;
