@@ -4,7 +4,7 @@ import { UzEposApiClient, UzEposHttpClient } from '#fiscal/page/epos/client.ts';
 import { UzEposFiscalApiClient } from '#fiscal/page/epos/receipt.ts';
 import type { Sale } from '#sales-core/journal/sale.ts';
 import { saleTxt } from '#sales-core/texts/sale-txt.ts';
-import type { SendToRegister } from '#sales-core/till/fr-driver-manager.ts';
+import type { SendToRegister } from '#sales-core/till/register/fr-driver-manager.ts';
 import { kopecks } from '#shared/domain/money.ts';
 import { formatPrice } from '#shared/format/price.ts';
 import { createEposModule } from '../../stand-ins/epos/module.ts';

@@ -13,7 +13,7 @@ import type { Question } from '#sales-core/ask-cashier.ts';
 import type { CoreDatabase, Statement } from '#sales-core/journal/database.ts';
 import { coreTxt } from '#sales-core/texts/core-txt.ts';
 import { saleTxt } from '#sales-core/texts/sale-txt.ts';
-import type { SendToRegister } from '#sales-core/till/fr-driver-manager.ts';
+import type { SendToRegister } from '#sales-core/till/register/fr-driver-manager.ts';
 import { toKopecks } from '#shared/domain/money.ts';
 import { formatPrice } from '#shared/format/price.ts';
 import { recalculate } from '../../stand-ins/service/loyalty.ts';

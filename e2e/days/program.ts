@@ -9,7 +9,7 @@ import { createDocumentSender } from '#sales-core/journal/document-sender.ts';
 import { createJournal } from '#sales-core/journal/journal.ts';
 import { type CheckoutEdges, createCheckout } from '#sales-core/till/checkout.ts';
 import { createDebtRepaymentManager } from '#sales-core/till/debt-repayment-manager.ts';
-import { createShiftManager } from '#sales-core/till/shift-manager.ts';
+import { createShiftManager } from '#sales-core/till/shift/shift-manager.ts';
 import { takeAdvance } from '#sales-core/till/take-advance.ts';
 import { kopecks } from '#shared/domain/money.ts';
 import { runInBackground } from '#shared/logger/logger.ts';

@@ -5,7 +5,7 @@ import { toKopecks } from '#shared/domain/money.ts';
 import { formatCashierName } from '#shared/format/cashier-name.ts';
 import { formatQuantity } from '#shared/format/number.ts';
 import { formatPrice } from '#shared/format/price.ts';
-import type { FrDriverManager } from '../till/fr-driver-manager.ts';
+import type { FrDriverManager } from '../till/register/fr-driver-manager.ts';
 
 function toPreReceipt(receipt: Receipt): PreReceipt {
   return {

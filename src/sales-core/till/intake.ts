@@ -7,7 +7,7 @@ import { appRandomUUID } from '#shared/run/ids.ts';
 import { moscowTime } from '#shared/utils/dates.ts';
 import type { Payment, PaymentWay, Sale } from '../journal/sale.ts';
 import type { Place } from './place.ts';
-import { vatOf } from './receipt-record.ts';
+import { vatOf } from './register/receipt-record.ts';
 
 /** Money that a customer brings without taking goods for it. */
 export interface Intake {

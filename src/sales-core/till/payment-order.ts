@@ -6,7 +6,7 @@ import { Decimal } from '#shared/domain/decimal.ts';
 import { type Kopecks, toKopecks } from '#shared/domain/money.ts';
 import type { ReceiptStore } from '../desk/receipt-store.ts';
 import type { createOpenCodes } from '../journal/open-codes.ts';
-import type { ShiftManager } from './shift-manager.ts';
+import type { ShiftManager } from './shift/shift-manager.ts';
 import { adviceOnMarks, waitForMarks } from './wait-for-marks.ts';
 
 /** What is due now, beside what was paid for an order in advance. */

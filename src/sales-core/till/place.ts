@@ -1,8 +1,8 @@
 import type { ApplicationContext } from '#shared/domain/context.ts';
 import { Settings } from '#shared/page/settings/settings.ts';
 import { DEALS, type DealKind } from '../journal/sale.ts';
-import type { Seller } from './receipt-record.ts';
-import type { ShiftManager } from './shift-manager.ts';
+import type { Seller } from './register/receipt-record.ts';
+import type { ShiftManager } from './shift/shift-manager.ts';
 
 /** Where an operation is booked, and who sells there. */
 export interface Place {

@@ -15,8 +15,8 @@ import { moscowTime } from '#shared/utils/dates.ts';
 import type { ServiceDocument } from '../journal/documents.ts';
 import { DEALS, type Payment, type PaymentWay, type Sale, sumOf } from '../journal/sale.ts';
 import type { Place } from './place.ts';
-import { toReceiptRecord } from './receipt-record.ts';
-import { type ModuleFacts, toModuleRecord } from './receipt-uz.ts';
+import { toReceiptRecord } from './register/receipt-record.ts';
+import { type ModuleFacts, toModuleRecord } from './register/receipt-uz.ts';
 
 interface PaidSale {
   readonly receipts: readonly FinalReceipt[];

@@ -11,8 +11,8 @@ import type { Sale } from '../journal/sale.ts';
 import { saleTxt } from '../texts/sale-txt.ts';
 import type { Place } from './place.ts';
 import { planSale } from './plan-sale.ts';
-import { findReturnTerms, type ReturnTerms } from './return-terms.ts';
-import { exceeds } from './take-back.ts';
+import { findReturnTerms, type ReturnTerms } from './returns/return-terms.ts';
+import { exceeds } from './returns/take-back.ts';
 
 interface Edges {
   readonly journal: Pick<Journal, 'saleWithReturns' | 'recentCardSales' | 'recentSales'>;

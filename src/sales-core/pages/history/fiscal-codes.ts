@@ -1,7 +1,7 @@
 import type { FiscalReference } from '#fiscal/records.ts';
 import { logger } from '#shared/logger/logger.ts';
 import { DEALS, type Sale } from '../../journal/sale.ts';
-import { readFiscalReference } from '../../till/fiscal-reference.ts';
+import { readFiscalReference } from '../../till/register/fiscal-reference.ts';
 
 /** The fiscal data of a sale's receipts, as far as the register has told them. */
 export function fiscalReferences({ receipts }: Sale): FiscalReference[] {

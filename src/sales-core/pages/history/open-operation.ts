@@ -11,7 +11,7 @@ import { Settings } from '#shared/page/settings/settings.ts';
 import type { PastOperation } from '../../journal/history.ts';
 import { type Sale, sumOf } from '../../journal/sale.ts';
 import type { Workstation } from '../../session/workstation.ts';
-import { type KeptRow, keptRows } from '../../till/take-back.ts';
+import { type KeptRow, keptRows } from '../../till/returns/take-back.ts';
 import { fiscalCode, fiscalReferences } from './fiscal-codes.ts';
 import { soldGoods } from './goods.ts';
 import { operationName, operationSum } from './operation-row.ts';

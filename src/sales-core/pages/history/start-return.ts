@@ -5,9 +5,9 @@ import { LocalCounterparty } from '#shared/domain/counterparty.ts';
 import type { Kopecks } from '#shared/domain/money.ts';
 import type { Workstation } from '../../session/workstation.ts';
 import { documentTxt } from '../../texts/document-txt.ts';
-import { type BackRow, toReturnReceipt } from '../../till/return-receipt.ts';
-import { allowsPart } from '../../till/return-terms.ts';
-import { type MoneyBack, moneyBack, priceOf } from '../../till/take-back.ts';
+import { type BackRow, toReturnReceipt } from '../../till/returns/return-receipt.ts';
+import { allowsPart } from '../../till/returns/return-terms.ts';
+import { type MoneyBack, moneyBack, priceOf } from '../../till/returns/take-back.ts';
 import type { Known } from './open-operation.ts';
 
 /** What the chosen parts cost, and how the money goes back. */

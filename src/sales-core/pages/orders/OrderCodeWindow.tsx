@@ -9,7 +9,7 @@ import { loadPicture } from '../../desk/goods-source.ts';
 import type { SaleContext } from '../../desk/receipt-store.ts';
 import { useSubmit } from '../../desk/windows/use-submit.ts';
 import { documentTxt } from '../../texts/document-txt.ts';
-import type { CodeRequest } from './sell-order.ts';
+import type { CodeRequest } from './order-codes.ts';
 
 type Props = { request: CodeRequest; context: SaleContext; onCode: (code?: string) => void };
 

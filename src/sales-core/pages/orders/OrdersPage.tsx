@@ -10,7 +10,8 @@ import type { PageProps } from '../page-props.ts';
 import { type FoundOrders, findOrders } from './find-orders.ts';
 import { OrderCodeWindow } from './OrderCodeWindow.tsx';
 import { type OpenOrder, openOrder, toDetails, toEntry } from './open-order.ts';
-import { type CodeRequest, sellOrder } from './sell-order.ts';
+import type { CodeRequest } from './order-codes.ts';
+import { sellOrder } from './sell-order.ts';
 
 type Asked = { request: CodeRequest; answer: (code?: string) => void };
 

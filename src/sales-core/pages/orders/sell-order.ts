@@ -1,17 +1,6 @@
-import {
-  baseQuantity,
-  Cash,
-  FrTaxSystemForOrderMismatchException,
-  IncorrectMarkTypeFormat,
-  Mark,
-  MarkAlreadyInReceiptException,
-  Marks,
-  Quantity,
-  QuantityWithMark,
-} from '#page/bridge/receipt.ts';
+import { baseQuantity, Cash, FrTaxSystemForOrderMismatchException, Quantity } from '#page/bridge/receipt.ts';
 import type { Counter } from '#receipt/counters.ts';
 import type { UmbrellaException } from '#receipt/exceptions.ts';
-import type { ReceiptOperations } from '#receipt/operations/index.ts';
 import type { CustomerOrder, OrderPosition } from '#receipt/operations/orders.ts';
 import { LocalCounterparty } from '#shared/domain/counterparty.ts';
 import { Decimal } from '#shared/domain/decimal.ts';
@@ -19,29 +8,14 @@ import { ZeroDiscount } from '#shared/domain/discount.ts';
 import { createId } from '#shared/domain/entity-id.ts';
 import { CustomerOrderAssortment } from '#shared/domain/goods/imprint.ts';
 import { type LocalItem, OrderItem } from '#shared/domain/goods/items.ts';
-import { hasPackaging, PackagingType } from '#shared/domain/goods.ts';
-import { marksService } from '#shared/domain/marks/service.ts';
 import { fromKopecks, kopecks } from '#shared/domain/money.ts';
-import { fromKilograms } from '#shared/domain/weight.ts';
 import { isMarkingEnabled } from '#shared/page/check-rules.ts';
 import type { DeferredReceiptManager } from '../../desk/deferred-receipt-manager.ts';
-import { findByCode } from '../../desk/goods-source.ts';
 import type { SaleDesk } from '../../desk/sale-desk.ts';
 import { explain } from '../../tell-cashier.ts';
 import { documentTxt } from '../../texts/document-txt.ts';
 import type { OpenOrder } from './open-order.ts';
-
-/** One of the codes that a marked row needs. */
-export type CodeRequest = {
-  readonly item: LocalItem;
-  readonly number: number;
-  readonly count: number;
-  /** Refuses a code that doesn't belong here. */
-  check(code: string): Promise<void>;
-};
-
-/** Answers nothing when the cashier has no further code. */
-type AskCode = (request: CodeRequest) => Promise<string | undefined>;
+import { type CodeEdges, codedPack, collectCodes, isPiece } from './order-codes.ts';
 
 const toOrderItem = (item: LocalItem, price: number, reserve?: number) =>
   new OrderItem(new CustomerOrderAssortment(item.assortment), item.avail, {
@@ -51,62 +25,15 @@ const toOrderItem = (item: LocalItem, price: number, reserve?: number) =>
     isReserved: reserve !== undefined && reserve > 0,
   });
 
-const isPiece = ({ imprint }: LocalItem) => hasPackaging(imprint.packagingType, PackagingType.Piece);
-
-/** The pack that carries the code of goods which are also sold piece by piece. */
-const codedPack = ({ imprint }: LocalItem) => (imprint.partialDisposal ? imprint.packs[0] : undefined);
-
-async function collectCodes(
-  item: LocalItem,
-  quantity: Decimal,
-  canOpenPacks: boolean,
-  operations: ReceiptOperations,
-  askCode: AskCode,
-): Promise<Counter | undefined> {
-  const pack = codedPack(item);
-  const coded = pack ? quantity.div(pack.quantity) : quantity;
-  const isOpened = pack !== undefined && !coded.eq(coded.round(0));
-  if (isOpened && !canOpenPacks) return undefined;
-  const count = isPiece(item) ? coded.round(0, 3).toNumber() : 1;
-  const codes: string[] = [];
-  async function check(code: string) {
-    operations.validatePositionWithMark(item, code);
-    if (codes.includes(code)) throw new MarkAlreadyInReceiptException();
-    const found = await findByCode(code);
-    // A code that the shop doesn't know by itself belongs to the product that waits for one.
-    if (found.length > 0 && found.every((product) => product.item.id !== item.id)) throw new IncorrectMarkTypeFormat();
-  }
-  while (codes.length < count) {
-    const code = await askCode({ item, number: codes.length + 1, count, check });
-    if (code === undefined) break;
-    codes.push(code);
-  }
-  if (codes.length === 0) return undefined;
-  const marks = codes.map(Mark.from);
-  if (!isPiece(item)) {
-    const weight = fromKilograms(marksService.getWeight(codes[0]!) ?? 0, item.imprint.uom);
-    // What was ordered is a wish; a code may tell what lies on the counter.
-    return new QuantityWithMark(weight?.gt(0) ? weight : quantity, marks);
-  }
-  // Without its last code an order of pieces has whole packs only.
-  return isOpened && codes.length === count ? new QuantityWithMark(quantity, marks) : new Marks(marks);
+interface Edges extends Omit<CodeEdges, 'operations'> {
+  readonly desk: SaleDesk;
+  readonly deferred: DeferredReceiptManager;
 }
 
 /** Makes the order the current receipt. Answers what of it stays out, in the cashier's words. */
 export async function sellOrder(
   { order, rows }: OpenOrder,
-  {
-    desk,
-    deferred,
-    canOpenPacks,
-    askCode,
-  }: {
-    desk: SaleDesk;
-    deferred: DeferredReceiptManager;
-    /** The register can print a part of a pack. */
-    canOpenPacks: boolean;
-    askCode: AskCode;
-  },
+  { desk, deferred, canOpenPacks, askCode }: Edges,
 ): Promise<string[]> {
   const id = createId('native', order.id, 'CustomerOrder');
   const current = desk.receipt.getState();
@@ -143,7 +70,7 @@ export async function sellOrder(
     async function counterOf(position: OrderPosition): Promise<Counter | undefined> {
       const { item, quantity } = ordered.get(position)!;
       if (!item.marked || item.isOnTapBeer || !isMarkingEnabled()) return new Quantity(quantity);
-      const counter = await collectCodes(item, quantity, canOpenPacks, operations, askCode);
+      const counter = await collectCodes(item, quantity, { operations, canOpenPacks, askCode });
       const sold = counter && baseQuantity({ counter, pack: position.pack, assortment: item.imprint });
       if (!sold || (isPiece(item) && !sold.eq(quantity))) leftOut.add(item.name);
       return counter;

@@ -3,12 +3,12 @@ import { fromKopecks, type Kopecks, kopecks, toKopecks } from '#shared/domain/mo
 import { formatPrice } from '#shared/format/price.ts';
 import { Settings } from '#shared/page/settings/settings.ts';
 import { appRandomUUID } from '#shared/run/ids.ts';
-import type { AskCashier, Question } from '../ask-cashier.ts';
-import type { Statement } from '../journal/database.ts';
-import { insertDocument } from '../journal/documents.ts';
-import type { Journal } from '../journal/journal.ts';
-import { type Operation, removeOperation, saveOperation } from '../journal/operations.ts';
-import { coreTxt } from '../texts/core-txt.ts';
+import type { AskCashier, Question } from '../../ask-cashier.ts';
+import type { Statement } from '../../journal/database.ts';
+import { insertDocument } from '../../journal/documents.ts';
+import type { Journal } from '../../journal/journal.ts';
+import { type Operation, removeOperation, saveOperation } from '../../journal/operations.ts';
+import { coreTxt } from '../../texts/core-txt.ts';
 import type { ShiftRegister } from './shift-manager.ts';
 
 interface CashMove extends Operation {

@@ -1,6 +1,6 @@
 import { numberOf, type PaymentOrigin } from '#payments/terminals/sale-terminal.ts';
 import { type Kopecks, kopecks } from '#shared/domain/money.ts';
-import type { PaymentWay, Sale } from '../journal/sale.ts';
+import type { PaymentWay, Sale } from '../../journal/sale.ts';
 
 type Position = Sale['body']['document']['positions'][number];
 

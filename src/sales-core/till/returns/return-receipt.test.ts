@@ -4,7 +4,7 @@ import { recalcOfflineReceipt } from '#receipt/final-receipts.ts';
 import { Cash } from '#receipt/paid-sum.ts';
 import { openShop, pack, product } from '#receipt/test-shop.ts';
 import { PackagingType } from '#shared/domain/goods.ts';
-import { toReceiptRecord } from './receipt-record.ts';
+import { toReceiptRecord } from '../register/receipt-record.ts';
 import { toReturnReceipt } from './return-receipt.ts';
 
 const seller = { payerVat: true, isInRussia: true, sendNameAndInn: false };

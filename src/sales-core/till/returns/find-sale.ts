@@ -2,10 +2,10 @@ import { format } from 'date-fns';
 import { numberOf } from '#payments/terminals/sale-terminal.ts';
 import type { Kopecks } from '#shared/domain/money.ts';
 import { formatPrice } from '#shared/format/price.ts';
-import type { AskCashier, Question } from '../ask-cashier.ts';
-import type { Journal } from '../journal/journal.ts';
-import { DEALS, type Sale } from '../journal/sale.ts';
-import { saleTxt } from '../texts/sale-txt.ts';
+import type { AskCashier, Question } from '../../ask-cashier.ts';
+import type { Journal } from '../../journal/journal.ts';
+import { DEALS, type Sale } from '../../journal/sale.ts';
+import { saleTxt } from '../../texts/sale-txt.ts';
 import { documentOf } from './take-back.ts';
 
 /** How far back we look, in sales and returns by card. */

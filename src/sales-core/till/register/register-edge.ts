@@ -2,9 +2,9 @@ import type { FiscalReceiptRecord, MemoryState, ReceiptResult } from '#fiscal/re
 import { isRegistered, leavesDoubt } from '#page/bridge/fiscal.ts';
 import { logger } from '#shared/logger/logger.ts';
 import { Settings } from '#shared/page/settings/settings.ts';
-import type { FiscalData } from '../journal/sale.ts';
+import type { FiscalData } from '../../journal/sale.ts';
+import type { RegisterAnswer, SaleEdges } from '../play-sale.ts';
 import type { SendToRegister } from './fr-driver-manager.ts';
-import type { RegisterAnswer, SaleEdges } from './play-sale.ts';
 
 interface Register {
   readonly send: SendToRegister;

@@ -6,7 +6,7 @@ import { NonCash } from '#receipt/paid-sum.ts';
 import { withFields } from '#receipt/produce.ts';
 import { decimal, openShop, product } from '#receipt/test-shop.ts';
 import { MarkType, PackagingType } from '#shared/domain/goods.ts';
-import { createRandom } from '../../../e2e/days/random.ts';
+import { createRandom } from '../../../../e2e/days/random.ts';
 import { toReceiptRecord } from './receipt-record.ts';
 import { toModuleRecord } from './receipt-uz.ts';
 

@@ -7,7 +7,7 @@ import { FRErrors } from '#shared/errors/device-catalogues.ts';
 import { runInBackground } from '#shared/logger/logger.ts';
 import { Settings } from '#shared/page/settings/settings.ts';
 import { joined, oneByOne } from '#shared/utils/turns.ts';
-import type { SettingsManager } from '../session/settings-manager.ts';
+import type { SettingsManager } from '../../session/settings-manager.ts';
 
 export type SendToRegister = <Name extends FiscalOperationName>(
   name: Name,

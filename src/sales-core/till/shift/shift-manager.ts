@@ -11,14 +11,14 @@ import { appRandomUUID } from '#shared/run/ids.ts';
 import { moscowTime } from '#shared/utils/dates.ts';
 import { DialogStore } from '#shared/utils/dialog-store.ts';
 import { joined, oneByOne } from '#shared/utils/turns.ts';
-import type { AskCashier, Question } from '../ask-cashier.ts';
-import type { Statement } from '../journal/database.ts';
-import { insertDocument } from '../journal/documents.ts';
-import type { Journal } from '../journal/journal.ts';
-import { FORGET_RECONCILIATION, isRunning, removeShift, type Shift, saveShift } from '../journal/shifts.ts';
-import { coreTxt } from '../texts/core-txt.ts';
+import type { AskCashier, Question } from '../../ask-cashier.ts';
+import type { Statement } from '../../journal/database.ts';
+import { insertDocument } from '../../journal/documents.ts';
+import type { Journal } from '../../journal/journal.ts';
+import { FORGET_RECONCILIATION, isRunning, removeShift, type Shift, saveShift } from '../../journal/shifts.ts';
+import { coreTxt } from '../../texts/core-txt.ts';
+import type { SendToRegister } from '../register/fr-driver-manager.ts';
 import { type CashDocument, createDrawer } from './drawer.ts';
-import type { SendToRegister } from './fr-driver-manager.ts';
 import { createReconciliation } from './reconciliation.ts';
 
 /** The fiscal register as the shift knows it. */

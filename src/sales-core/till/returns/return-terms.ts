@@ -3,12 +3,12 @@ import type { PaymentOrigin } from '#payments/terminals/sale-terminal.ts';
 import type { Receipt } from '#receipt/receipts.ts';
 import { parseId } from '#shared/domain/entity-id.ts';
 import type { Kopecks } from '#shared/domain/money.ts';
-import type { AskCashier } from '../ask-cashier.ts';
-import type { Journal } from '../journal/journal.ts';
-import type { Sale } from '../journal/sale.ts';
-import { saleTxt } from '../texts/sale-txt.ts';
+import type { AskCashier } from '../../ask-cashier.ts';
+import type { Journal } from '../../journal/journal.ts';
+import type { Sale } from '../../journal/sale.ts';
+import { saleTxt } from '../../texts/sale-txt.ts';
+import type { ModuleFacts } from '../register/receipt-uz.ts';
 import { findReceipt, findSale } from './find-sale.ts';
-import type { ModuleFacts } from './receipt-uz.ts';
 import { documentOf, isPaidByApp, isPartOfPayment, type KeptRow, keptRows, leftOnCard, originOf } from './take-back.ts';
 
 /** Whether the terminal of this provider gives back a part of a payment, too. */

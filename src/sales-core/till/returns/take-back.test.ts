@@ -1,6 +1,6 @@
 import { describe, expect, it } from 'vitest';
 import { kopecks } from '#shared/domain/money.ts';
-import type { Payment, Sale } from '../journal/sale.ts';
+import type { Payment, Sale } from '../../journal/sale.ts';
 import { exceeds, keptRows, moneyBack, priceOf } from './take-back.ts';
 
 type Position = Sale['body']['document']['positions'][number];

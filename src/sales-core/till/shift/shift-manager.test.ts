@@ -10,11 +10,11 @@ import { kopecks, toKopecks } from '#shared/domain/money.ts';
 import { cashProceeds } from '#shared/domain/shift-figures.ts';
 import { Database } from '#storage/main/database.ts';
 import { prepareDatabase } from '#storage/main/prepare.ts';
-import type { CoreDatabase } from '../journal/database.ts';
-import { createJournal } from '../journal/journal.ts';
-import { saveOperation } from '../journal/operations.ts';
-import type { Payment, Sale } from '../journal/sale.ts';
-import type { SendToRegister } from './fr-driver-manager.ts';
+import type { CoreDatabase } from '../../journal/database.ts';
+import { createJournal } from '../../journal/journal.ts';
+import { saveOperation } from '../../journal/operations.ts';
+import type { Payment, Sale } from '../../journal/sale.ts';
+import type { SendToRegister } from '../register/fr-driver-manager.ts';
 import { createShiftManager, type ShiftEdges } from './shift-manager.ts';
 
 const folder = mkdtempSync(join(tmpdir(), 'shift-'));
