@@ -8,7 +8,7 @@ import { MarkedCodes } from '../stand-ins/marking/marked-codes.ts';
 import { codeOf, MARKED_SAMPLES } from '../stand-ins/marking/sample-goods.ts';
 import { startTrueApi } from '../stand-ins/marking/true-api.ts';
 import { startService } from '../stand-ins/service/service.ts';
-import { openPage, scan, signIn } from './cashier.ts';
+import { BY_HAND, openPage, scan, signIn } from './cashier.ts';
 import { type Register, startRegister } from './register.ts';
 
 const folder = mkdtempSync(join(tmpdir(), 'beer-'));
@@ -42,7 +42,7 @@ afterAll(async () => {
 const press = async (...keys: string[]) => {
   for (const key of keys) await page.keyboard.press(key);
 };
-const type = (text: string) => page.keyboard.type(text, { delay: 90 });
+const type = (text: string) => page.keyboard.type(text, BY_HAND);
 const kegs = () => page.getByTestId('beer-keg-item');
 const toldKegs = () => service.documents.all(ServicePath.tapConnect);
 

@@ -5,7 +5,7 @@ import type { Page } from 'playwright';
 import { afterAll, beforeAll, expect, it, vi } from 'vitest';
 import { ServicePath } from '#api/service-paths.ts';
 import { startService } from '../stand-ins/service/service.ts';
-import { openPage, scan, signIn } from './cashier.ts';
+import { BY_HAND, openPage, scan, signIn } from './cashier.ts';
 import { type Register, startRegister } from './register.ts';
 
 const folder = mkdtempSync(join(tmpdir(), 'buyers-'));
@@ -32,8 +32,7 @@ const shows = (id: string, text: string) =>
   vi.waitFor(async () => expect(await at(id).textContent()).toBe(text), patiently);
 const press = (...keys: string[]) =>
   keys.reduce((last, key) => last.then(() => page.keyboard.press(key)), Promise.resolve());
-/** Slowly enough for a hand. */
-const type = (text: string) => page.keyboard.type(text, { delay: 60 });
+const type = (text: string) => page.keyboard.type(text, BY_HAND);
 
 const rows = () => at('counterparty-list').locator('tbody tr').allTextContents();
 const butter = () => service.shop.goods.rows().find(({ name }) => name.startsWith('Масло сливочное'))!.barcodes[0]!;

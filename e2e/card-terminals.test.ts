@@ -9,7 +9,7 @@ import { ServicePath } from '#api/service-paths.ts';
 import { startKaspi } from '../stand-ins/kaspi/terminal.ts';
 import { startService } from '../stand-ins/service/service.ts';
 import { startTerminal } from '../stand-ins/unitodi/terminal.ts';
-import { openPage, readNotice, scan, signIn } from './cashier.ts';
+import { BY_HAND, openPage, readNotice, scan, signIn } from './cashier.ts';
 import { type Register, startRegister } from './register.ts';
 import * as certificate from './shell/device-certificate.ts';
 
@@ -51,8 +51,7 @@ async function openSection() {
   await keys('Enter');
 }
 
-/** By hand: faster it would be a scan. */
-const type = (text: string) => page.keyboard.type(text, { delay: 100 });
+const type = (text: string) => page.keyboard.type(text, BY_HAND);
 
 const isFocused = (id: string) =>
   vi.waitFor(async () => {

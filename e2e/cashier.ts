@@ -1,6 +1,9 @@
 import type { CDPSession, Locator, Page } from 'playwright';
 import { pressKeys, scannerKeys } from '#shared/page/scanner.fixture.ts';
 
+/** How a person types: faster keys come from a scanner. */
+export const BY_HAND = { delay: 75 };
+
 /** The sample account's sign-in, into one of its two stores. */
 export async function signIn(page: Page, { username = 'demo', store = 'Садовая' } = {}, until = 'На связи') {
   await page.getByLabel('Имя пользователя').fill(username);

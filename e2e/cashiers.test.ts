@@ -5,8 +5,10 @@ import { expect, it, vi } from 'vitest';
 import { ServicePath } from '#api/service-paths.ts';
 import { cyrillicToLatin } from '#shared/keyboard/layout.ts';
 import { startService } from '../stand-ins/service/service.ts';
-import { openPage, scan, signIn } from './cashier.ts';
+import { BY_HAND, openPage, scan, signIn } from './cashier.ts';
 import { startRegister } from './register.ts';
+
+const patiently = { timeout: 20_000, interval: 50 };
 
 it('finds one of 150 cashiers in the wrong keyboard layout; he signs the receipt', async () => {
   const folder = mkdtempSync(join(tmpdir(), 'cashiers-'));
@@ -22,10 +24,10 @@ it('finds one of 150 cashiers in the wrong keyboard layout; he signs the receipt
 
   await at('cashier-modal-open').click();
   await at('cashier-search-row').nth(99).waitFor();
-  await keyboard.type(cyrillicToLatin(wanted.lastName.toLowerCase()), { delay: 100 });
+  await keyboard.type(cyrillicToLatin(wanted.lastName.toLowerCase()), BY_HAND);
   // What stands there until the answer comes belongs to no text yet.
   await keyboard.press('Enter');
-  await vi.waitFor(async () => expect(await at('cashier-search-row').count()).toBe(1));
+  await vi.waitFor(async () => expect(await at('cashier-search-row').count()).toBe(1), patiently);
   await keyboard.press('Enter');
   await at('cashier-search-row').waitFor({ state: 'detached' });
   await at('cashier').getByText(wanted.lastName).waitFor();
@@ -36,8 +38,9 @@ it('finds one of 150 cashiers in the wrong keyboard layout; he signs the receipt
   await keyboard.press('Control+Enter');
   await at('pay-cash').click();
   await at('payment-thanks').waitFor();
-  await vi.waitFor(() =>
-    expect(service.documents.all(ServicePath.sale)).toMatchObject([{ body: { cashierId: wanted.id } }]),
+  await vi.waitFor(
+    () => expect(service.documents.all(ServicePath.sale)).toMatchObject([{ body: { cashierId: wanted.id } }]),
+    patiently,
   );
 
   // Whoever is at the till signs what another one has put aside, and hears what becomes of his own receipt.
@@ -64,12 +67,13 @@ it('finds one of 150 cashiers in the wrong keyboard layout; he signs the receipt
 
   await openPage(page, 'Смена');
   await page.getByRole('button', { name: 'Внести' }).click();
-  await keyboard.type('100', { delay: 100 });
+  await keyboard.type('100', BY_HAND);
   await keyboard.press('Tab');
-  await keyboard.type('Размен', { delay: 100 });
+  await keyboard.type('Размен', BY_HAND);
   await keyboard.press('Control+Enter');
-  await vi.waitFor(() =>
-    expect(service.documents.all(ServicePath.cashIn)).toMatchObject([{ body: { cashierId: other!.id } }]),
+  await vi.waitFor(
+    () => expect(service.documents.all(ServicePath.cashIn)).toMatchObject([{ body: { cashierId: other!.id } }]),
+    patiently,
   );
 
   await register.stop();

@@ -6,7 +6,7 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { ServicePath } from '#api/service-paths.ts';
 import type { RetailSettings } from '#shared/settings/defaults.ts';
 import { startService } from '../stand-ins/service/service.ts';
-import { openPage, scan, signIn, walkTo } from './cashier.ts';
+import { BY_HAND, openPage, scan, signIn, walkTo } from './cashier.ts';
 import { type Register, startRegister } from './register.ts';
 
 // The shops of Uzbekistan have a scenario of their own.
@@ -37,8 +37,7 @@ const at = (id: string) => page.getByTestId(id);
 const press = async (...keys: string[]) => {
   for (const key of keys) await page.keyboard.press(key);
 };
-/** Slowly enough for a hand. */
-const type = (text: string) => page.keyboard.type(text, { delay: 60 });
+const type = (text: string) => page.keyboard.type(text, BY_HAND);
 
 /** `isAsked`: without a register only the cashier knows what lies in the drawer. */
 async function openShift(isAsked = false) {

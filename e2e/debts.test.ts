@@ -6,7 +6,7 @@ import { afterAll, beforeAll, expect, it, vi } from 'vitest';
 import { ServicePath } from '#api/service-paths.ts';
 import { startService } from '../stand-ins/service/service.ts';
 import { startTerminal } from '../stand-ins/unitodi/terminal.ts';
-import { chooseInMenu, leave, openPage, scan, signIn, walkTo } from './cashier.ts';
+import { BY_HAND, chooseInMenu, leave, openPage, scan, signIn, walkTo } from './cashier.ts';
 import { type Register, startRegister } from './register.ts';
 
 const folder = mkdtempSync(join(tmpdir(), 'debts-'));
@@ -40,8 +40,7 @@ const shows = (id: string, text: string) =>
   vi.waitFor(async () => expect(await at(id).textContent()).toBe(text), patiently);
 const press = (...keys: string[]) =>
   keys.reduce((last, key) => last.then(() => page.keyboard.press(key)), Promise.resolve());
-/** Slowly enough for a hand. */
-const type = (text: string) => page.keyboard.type(text, { delay: 60 });
+const type = (text: string) => page.keyboard.type(text, BY_HAND);
 const tabTo = (control: string | Locator) => walkTo(typeof control === 'string' ? at(control) : control);
 
 const customer = () => service.shop.customers.rows().find(({ name }) => name.startsWith('Егоров'))!;

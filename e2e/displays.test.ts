@@ -8,7 +8,7 @@ import { type ServiceGood, ServicePath } from '#api/service-paths.ts';
 import type { Globals } from '../src/page/globals.ts';
 import type { uiTestService as UITestService } from '../src/page/mocks/ui-test-service.ts';
 import { startService } from '../stand-ins/service/service.ts';
-import { openPage, scan, signIn } from './cashier.ts';
+import { BY_HAND, openPage, scan, signIn } from './cashier.ts';
 import { type Register, type RegisterOptions, startRegister } from './register.ts';
 
 declare const devices: Globals['devices'];
@@ -87,7 +87,7 @@ it('shows the customer on a display of his own what he buys, from the next start
   ]);
   await page.keyboard.press('F4');
   await page.getByRole('dialog').waitFor();
-  await page.keyboard.type('10', { delay: 50 });
+  await page.keyboard.type('10', BY_HAND);
   await page.keyboard.press('Enter');
   await total.getByText('232,20').waitFor();
   await customer.getByText('Скидка на чек −25,80').waitFor();

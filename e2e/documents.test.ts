@@ -10,7 +10,7 @@ import { MarkedCodes } from '../stand-ins/marking/marked-codes.ts';
 import { codeOf, MARKED_SAMPLES } from '../stand-ins/marking/sample-goods.ts';
 import { startTrueApi } from '../stand-ins/marking/true-api.ts';
 import { startService } from '../stand-ins/service/service.ts';
-import { chooseInMenu, openPage, scan, signIn } from './cashier.ts';
+import { BY_HAND, chooseInMenu, openPage, scan, signIn } from './cashier.ts';
 import { type Register, startRegister } from './register.ts';
 
 declare const fr: Globals['fr'];
@@ -33,8 +33,6 @@ const [, shoes, water, cheese, , cigarillos] = MARKED_SAMPLES as readonly Sample
   Sample,
 ];
 const patiently = { timeout: 20_000, interval: 50 };
-/** Faster keys come from a scanner. */
-const byHand = { delay: 90 };
 const paper = () => readFileSync(paperFile, 'utf8');
 const see = (text: string | RegExp) => page.getByText(text).first().waitFor();
 const salesAtService = () => service.documents.all(ServicePath.sale).map(({ body }) => body);
@@ -72,7 +70,7 @@ it('keeps two receipts through a power cut; one is sold with its marked goods, t
   await scan(page, codeOf(shoes, 'GOOD1'));
   await see(shoes.name);
   await chooseInMenu(page, 'Комментарий к чеку');
-  await page.keyboard.type('Заберёт вечером', byHand);
+  await page.keyboard.type('Заберёт вечером', BY_HAND);
   await page.keyboard.press('Enter');
   await page.getByRole('dialog').waitFor({ state: 'detached' });
   await chooseInMenu(page, 'Отложить чек');
@@ -138,7 +136,7 @@ it('sells the third of many orders for the half that is left, with its marked go
 
   await openPage(page, 'Заказы');
   await page.getByTestId('order-row').nth(99).waitFor();
-  await page.keyboard.type('00003', byHand);
+  await page.keyboard.type('00003', BY_HAND);
   await vi.waitFor(async () => expect(await page.getByTestId('order-row').count()).toBe(1), patiently);
   await page.keyboard.press('Enter');
   await page.getByTestId('order-dialog').waitFor();
@@ -167,7 +165,7 @@ it('sells the third of many orders for the half that is left, with its marked go
   await page.getByTestId('receipt-item').first().waitFor({ state: 'detached' });
   await openPage(page, 'Заказы');
   await page.getByTestId('order-row').nth(99).waitFor();
-  await page.keyboard.type('00003', byHand);
+  await page.keyboard.type('00003', BY_HAND);
   await vi.waitFor(async () => expect(await page.getByTestId('order-row').count()).toBe(1), patiently);
   await page.keyboard.press('Enter');
   await page.getByTestId('order-dialog').waitFor();
@@ -189,14 +187,14 @@ it('sells the third of many orders for the half that is left, with its marked go
   const names = () => page.getByTestId('order-row').locator('b').allTextContents();
   await openPage(page, 'Заказы');
   await page.getByTestId('order-row').nth(99).waitFor();
-  await page.keyboard.type('0000', byHand);
+  await page.keyboard.type('0000', BY_HAND);
   await vi.waitFor(async () => expect((await names()).sort()).not.toContain('00003'), patiently);
   await service.stop();
-  await page.keyboard.type('4', byHand);
+  await page.keyboard.type('4', BY_HAND);
   await see('Показаны заказы, которые касса уже знает');
   expect(await names()).toEqual(['00004']);
   await page.keyboard.press('Backspace');
-  await page.keyboard.type('3', byHand);
+  await page.keyboard.type('3', BY_HAND);
   // By the buyer's phone.
   await vi.waitFor(async () => expect(await names()).toEqual(['00002']), patiently);
 });
@@ -204,7 +202,7 @@ it('sells the third of many orders for the half that is left, with its marked go
 it('pays an expense once when the power goes before the register has answered', async () => {
   service = await startService({ port: Number(service.host.split(':')[1]), markedCodes: codes });
   const { keyboard } = page;
-  const type = (text: string) => keyboard.type(text, byHand);
+  const type = (text: string) => keyboard.type(text, BY_HAND);
   const press = async (...keys: string[]) => {
     for (const key of keys) await keyboard.press(key);
   };

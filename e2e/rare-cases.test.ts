@@ -13,7 +13,7 @@ import { codeOf, MARKED_SAMPLES } from '../stand-ins/marking/sample-goods.ts';
 import { startTrueApi } from '../stand-ins/marking/true-api.ts';
 import { startService } from '../stand-ins/service/service.ts';
 import { PRICE_TYPE } from '../stand-ins/service/shop.ts';
-import { chooseInMenu, openPage, scan, signIn, walkTo } from './cashier.ts';
+import { BY_HAND, chooseInMenu, openPage, scan, signIn, walkTo } from './cashier.ts';
 import { type Register, startRegister } from './register.ts';
 
 declare const fr: Globals['fr'];
@@ -65,8 +65,7 @@ const shows = (id: string, text: string) =>
 const press = async (...keys: string[]) => {
   for (const key of keys) await page.keyboard.press(key);
 };
-/** Slowly enough for a hand. */
-const type = (text: string) => page.keyboard.type(text, { delay: 60 });
+const type = (text: string) => page.keyboard.type(text, BY_HAND);
 const documents = (path: string) => service.documents.all(path).map(({ body }) => body);
 const paper = () => readFileSync(paperFile, 'utf8');
 

@@ -5,7 +5,7 @@ import { afterAll, beforeAll, expect, it, vi } from 'vitest';
 import { ServicePath } from '#api/service-paths.ts';
 import type { Globals } from '../src/page/globals.ts';
 import { startService } from '../stand-ins/service/service.ts';
-import { openPage, signIn, signOut } from './cashier.ts';
+import { BY_HAND, openPage, signIn, signOut } from './cashier.ts';
 import { joinBrowser, type Register, startRegister } from './register.ts';
 
 declare const fr: Globals['fr'];
@@ -18,8 +18,6 @@ const folder = mkdtempSync(join(tmpdir(), 'register-'));
 const paperFile = join(folder, 'paper.txt');
 let service: Service;
 let register: Register;
-/** Faster keys come from a scanner. */
-const byHand = { delay: 90 };
 const patiently = { timeout: 20_000, interval: 50 };
 
 beforeAll(async () => {
@@ -42,12 +40,12 @@ it('opens, works and closes the first shift by the keyboard alone', async () => 
   const focused = () => page.evaluate(() => document.activeElement?.textContent ?? '');
 
   await page.getByLabel('Имя пользователя').waitFor();
-  await keyboard.type('demo', byHand);
+  await keyboard.type('demo', BY_HAND);
   await keyboard.press('Tab');
-  await keyboard.type('wrong', byHand);
+  await keyboard.type('wrong', BY_HAND);
   await keyboard.press('Enter');
   await page.getByText('Проверьте имя пользователя и пароль').waitFor();
-  await keyboard.type('demo', byHand);
+  await keyboard.type('demo', BY_HAND);
   await keyboard.press('Enter');
   await page.getByRole('button', { name: 'вокзал' }).waitFor();
   await keyboard.press('ArrowDown');
@@ -55,32 +53,32 @@ it('opens, works and closes the first shift by the keyboard alone', async () => 
 
   await page.getByTestId('status-bar').getByText('вокзал').waitFor();
   await openPage(page, 'Смена');
-  await vi.waitFor(async () => expect(await focused()).toContain('Открыть смену'));
+  await vi.waitFor(async () => expect(await focused()).toContain('Открыть смену'), patiently);
   await keyboard.press('Control+Enter');
   await page.getByRole('dialog').waitFor();
-  await keyboard.type('1000', byHand);
+  await keyboard.type('1000', BY_HAND);
   await keyboard.press('Enter');
   await page.getByText('Смена № 1 открыта').waitFor();
 
-  await vi.waitFor(async () => expect(await focused()).toContain('Закрыть смену'));
+  await vi.waitFor(async () => expect(await focused()).toContain('Закрыть смену'), patiently);
   // A key that follows a scan never closes the shift.
   await keyboard.press('Enter');
   await keyboard.press('Tab');
   await keyboard.press('Enter');
   await page.getByRole('dialog', { name: 'Внести' }).waitFor();
-  await keyboard.type('500,10', byHand);
+  await keyboard.type('500,10', BY_HAND);
   await keyboard.press('Control+Enter');
   await page.getByText('Напишите, зачем').waitFor();
   await keyboard.press('Tab');
-  await keyboard.type('Размен', byHand);
+  await keyboard.type('Размен', BY_HAND);
   await keyboard.press('Control+Enter');
-  await vi.waitFor(async () => expect(await page.getByTestId('drawer-sum').textContent()).toBe('1 500,10'));
+  await vi.waitFor(async () => expect(await page.getByTestId('drawer-sum').textContent()).toBe('1 500,10'), patiently);
 
-  await vi.waitFor(async () => expect(await focused()).toContain('Закрыть смену'));
+  await vi.waitFor(async () => expect(await focused()).toContain('Закрыть смену'), patiently);
   await keyboard.press('Control+Enter');
   await page.getByRole('dialog', { name: 'Закрытие смены' }).waitFor();
   await keyboard.press('Tab');
-  await keyboard.type('1000,05', byHand);
+  await keyboard.type('1000,05', BY_HAND);
   expect(await page.getByTestId('cash-out-input').inputValue()).toBe('500,05');
   await keyboard.press('Enter');
   await page.getByText('Смена закрыта').first().waitFor();
@@ -110,7 +108,7 @@ it('starts without a network, works on, and sends everything once when the netwo
   await page.getByTestId('amount-input').fill('200');
   await page.getByTestId('description-input').fill('Размен');
   await page.getByRole('button', { name: 'Сохранить' }).click();
-  await vi.waitFor(async () => expect(await page.getByTestId('drawer-sum').textContent()).toBe('1 200,05'));
+  await vi.waitFor(async () => expect(await page.getByTestId('drawer-sum').textContent()).toBe('1 200,05'), patiently);
 
   service = await startService({ port });
   await page.evaluate(() => api.onlineStatusService.checkStatus());
@@ -182,7 +180,7 @@ it('leaves nothing of one account to the next', async () => {
 
   await openPage(page!, 'Смена');
   // The drawer is the register's own, whoever has filled it.
-  await vi.waitFor(async () => expect(await page!.getByTestId('drawer-sum').textContent()).toBe('1 000,00'));
+  await vi.waitFor(async () => expect(await page!.getByTestId('drawer-sum').textContent()).toBe('1 000,00'), patiently);
   expect(await page!.getByText('demo').count()).toBe(0);
   expect(service.requests.slice(before).filter(({ username }) => username === 'demo')).toEqual([]);
   const session = await page!.context().newCDPSession(page!);

@@ -5,7 +5,7 @@ import type { Globals } from '../src/page/globals.ts';
 import { startEposModule } from '../stand-ins/epos/module.ts';
 import { startService } from '../stand-ins/service/service.ts';
 import { PRICE_TYPE } from '../stand-ins/service/shop.ts';
-import { openPage, readNotice, scan } from './cashier.ts';
+import { BY_HAND, openPage, readNotice, scan } from './cashier.ts';
 import { type Register, startRegister } from './register.ts';
 
 declare const i18n: Globals['i18n'];
@@ -130,14 +130,23 @@ it('spreads points over three rows, and the items cost what was paid', async () 
   );
   await at('receipt-item').nth(2).waitFor();
   await press('F3');
-  await page.keyboard.type('Дмитриева', { delay: 80 });
+  // A number of the country keeps its own form.
+  await page.keyboard.type('+998901234567', BY_HAND);
+  await page.getByText('Hech kim topilmadi').waitFor();
+  await press('Enter');
+  const form = page.getByRole('dialog', { name: 'Yangi xaridor' });
+  expect(await form.getByLabel('Telefon').inputValue()).toBe('+998 901 23 45 67');
+  await press('Escape');
+  await at('counterparty-search').waitFor();
+  await press('Control+a');
+  await page.keyboard.type('Дмитриева', BY_HAND);
   await at('counterparty-list').getByText('Дмитриева').waitFor();
   await press('Enter');
   await at('buyer').getByText('Дмитриева').waitFor();
   await press('F7', 'ArrowDown');
   await at('bonus-edit-btn').waitFor();
   await press('Tab', 'Enter');
-  await page.keyboard.type('50', { delay: 80 });
+  await page.keyboard.type('50', BY_HAND);
   await press('Enter');
   await page.getByText('-50 ball').waitFor();
   await press('Enter');
@@ -153,7 +162,7 @@ it('spreads points over three rows, and the items cost what was paid', async () 
 
 it('gives back what Payme has paid, by the document of the sale', async () => {
   await openPage(page, 'Amallar tarixi');
-  await page.keyboard.type('1-2', { delay: 100 });
+  await page.keyboard.type('1-2', BY_HAND);
   await vi.waitFor(async () => expect(await page.getByRole('row').count()).toBeLessThan(4), patiently);
   await press('Enter');
   await at('operation-view').waitFor();

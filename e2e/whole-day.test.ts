@@ -9,7 +9,7 @@ import { codeOf, MARKED_SAMPLES } from '../stand-ins/marking/sample-goods.ts';
 import { startTrueApi } from '../stand-ins/marking/true-api.ts';
 import { startService } from '../stand-ins/service/service.ts';
 import { startTerminal } from '../stand-ins/unitodi/terminal.ts';
-import { chooseInMenu, leave, openPage, scan, walkTo } from './cashier.ts';
+import { BY_HAND, chooseInMenu, leave, openPage, scan, walkTo } from './cashier.ts';
 import { type Register, startRegister } from './register.ts';
 
 const folder = mkdtempSync(join(tmpdir(), 'whole-day-'));
@@ -52,8 +52,7 @@ const shows = (id: string, text: string) =>
 const press = async (...keys: string[]) => {
   for (const key of keys) await page.keyboard.press(key);
 };
-/** Slowly enough for a hand. */
-const type = (text: string) => page.keyboard.type(text, { delay: 60 });
+const type = (text: string) => page.keyboard.type(text, BY_HAND);
 
 const goodNamed = (name: string) => service.shop.goods.rows().find((good) => good.name.startsWith(name)) as ServiceGood;
 const scanGood = (...names: string[]) =>

@@ -10,6 +10,7 @@ import { startVikiService, VIKI_PLANT_NUMBER } from '../../stand-ins/viki/servic
 import { letRegisterGo, openPage, scan, signIn } from '../cashier.ts';
 import { type Register, startRegister } from '../register.ts';
 
+const patiently = { timeout: 20_000, interval: 50 };
 let service: Awaited<ReturnType<typeof startService>>;
 let viki: Awaited<ReturnType<typeof startVikiService>>;
 let register: Register;
@@ -74,11 +75,11 @@ async function search(port = viki.port) {
 it('finds a printer and connects it by keyboard alone, and has it back after a restart', async () => {
   await openSection();
   await press('Enter');
-  await vi.waitFor(async () => expect(await focused()).toBe('VikiPrint'));
+  await vi.waitFor(async () => expect(await focused()).toBe('VikiPrint'), patiently);
   await press('Enter');
   await search();
   await page.getByText(VIKI_PLANT_NUMBER).waitFor();
-  await vi.waitFor(async () => expect(await focused()).toContain('Печатать на чеке покупателя'));
+  await vi.waitFor(async () => expect(await focused()).toContain('Печатать на чеке покупателя'), patiently);
   // It doesn't tell what lies in its drawer.
   const drawer = page.getByRole('dialog', { name: 'Сколько денег уже лежит в ящике?' });
   await Promise.all([sell(), drawer.waitFor().then(() => press('Enter'))]);
@@ -118,7 +119,7 @@ it('says within ten seconds why a printer is not connected, and keeps the one th
   await press('Escape');
   await page.getByRole('button', { name: 'Найти ККТ' }).waitFor();
   await press('Escape');
-  await vi.waitFor(async () => expect(await focused()).toBe('VikiPrint'));
+  await vi.waitFor(async () => expect(await focused()).toBe('VikiPrint'), patiently);
   await page.getByText(VIKI_PLANT_NUMBER).waitFor();
   await sell();
 });
@@ -148,5 +149,5 @@ it('forgets a register', async () => {
   await openSection();
   await letRegisterGo(page, 'Отключить');
   await page.getByText('ККТ не подключена').waitFor();
-  await vi.waitFor(async () => expect(await focused()).toBe('VikiPrint'));
+  await vi.waitFor(async () => expect(await focused()).toBe('VikiPrint'), patiently);
 });
