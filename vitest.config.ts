@@ -1,6 +1,10 @@
 import react from '@vitejs/plugin-react';
 import { playwright } from '@vitest/browser-playwright';
 import { defineConfig } from 'vitest/config';
+import { BaseSequencer } from 'vitest/node';
+
+type Files = Parameters<BaseSequencer['sort']>[0];
+
 import { findBrowser } from './scripts/browser.mjs';
 
 const browserArgs = [
@@ -11,8 +15,19 @@ const browserArgs = [
   '--disable-sync',
 ];
 
+/** A clean clone knows no durations and begins with the largest files: the days are small, and last longest. */
+class DaysFirst extends BaseSequencer {
+  override async sort(files: Files) {
+    const group = ({ project }: Files[0]) => project.config.sequence.groupOrder;
+    const isDays = ({ moduleId }: Files[0]) => Number(moduleId.endsWith('e2e/days/days.test.ts'));
+    const sorted = await super.sort(files);
+    return sorted.sort((a, b) => group(a) - group(b) || isDays(b) - isDays(a));
+  }
+}
+
 export default defineConfig({
   test: {
+    sequence: { sequencer: DaysFirst },
     reporters: ['dot'],
     silent: 'passed-only',
     // A busy machine must not fail a test; one that hangs still ends.
