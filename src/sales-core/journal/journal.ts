@@ -94,6 +94,15 @@ export function createJournal(database: CoreDatabase) {
       return rows.map((row) => ({ ...row, shiftId: row.shift_id, obj: JSON.parse(row.obj) }));
     },
 
+    /** Whether this sum has left the drawer in this shift, with these words. */
+    hasPaidOut: async (shiftId: string, sum: Kopecks, comment: string) =>
+      (
+        await select(
+          "state = 'done' AND kind = 'cash-out' AND shift_id = ? AND cash = ? AND obj ->> 'comment' = ? LIMIT 1",
+          ...[shiftId, -sum, comment],
+        )
+      ).length > 0,
+
     newestShifts: () => newestShifts(database),
     async figures(shiftId: string): Promise<ShiftFigures> {
       const rows = (await database.all(FIGURES, [shiftId])) as (OperationFigures & { kind: string })[];

@@ -46,6 +46,11 @@ export const coreTxt = createTxt({
 
     'shift.opening-deposit': 'Внесение при открытии смены',
     'shift.closing-payout': 'Выплата при закрытии смены',
+    'shift.paid-out': 'Вы уже забрали {sum}?',
+    'shift.paid-out-text':
+      'В прошлый раз смена не закрылась, но выплата на эту сумму проведена. Второй раз проводить её не нужно.',
+    'shift.paid-out-once': 'Да, только закрыть смену',
+    'shift.paid-out-again': 'Забрать ещё {sum}',
     'shift.is-closed': 'Сначала откройте смену.',
     'shift.too-old': 'Смена открыта больше суток',
     'shift.too-old-text':
@@ -113,6 +118,11 @@ export const coreTxt = createTxt({
 
     'shift.opening-deposit': 'Smena ochilganda kiritish',
     'shift.closing-payout': 'Smena yopilganda chiqarish',
+    'shift.paid-out': '{sum} allaqachon olinganmi?',
+    'shift.paid-out-text':
+      'Oʻtgan safar smena yopilmadi, lekin shu summa chiqarilgan. Uni ikkinchi marta oʻtkazish shart emas.',
+    'shift.paid-out-once': 'Ha, faqat smenani yopish',
+    'shift.paid-out-again': 'Yana {sum} olish',
     'shift.is-closed': 'Avval smenani oching.',
     'shift.too-old': 'Smena bir sutkadan koʻp ochiq',
     'shift.too-old-text':

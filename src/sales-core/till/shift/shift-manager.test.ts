@@ -3,7 +3,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, describe, expect, it, vi } from 'vitest';
 import { ServicePath } from '#api/service-paths.ts';
-import { DeviceNotFound } from '#fiscal/errors.ts';
+import { DeviceNotFound, OutOfPaperException } from '#fiscal/errors.ts';
 import { fiscalOperations } from '#fiscal/worker/operations.ts';
 import { FRProvider, vendorSwitch } from '#fiscal/worker/registry.ts';
 import { kopecks, toKopecks } from '#shared/domain/money.ts';
@@ -173,6 +173,27 @@ it('believes the register, not the answer', async () => {
       await expectAgreement(world);
     }
   }
+});
+
+it('pays out once for a close that takes two attempts, unless the cashier takes more', async () => {
+  const world = await openWorld();
+  using _ = world.database;
+  let hasPaper = false;
+  const send = (async (name, ...payload) => {
+    if (name === 'printZ' && !hasPaper) throw OutOfPaperException;
+    return (world.send as (...call: unknown[]) => Promise<unknown>)(name, ...payload);
+  }) as SendToRegister;
+  let isMeant = false;
+  const manager = await start({ ...world, send }, { askCashier: async () => isMeant });
+  await manager.open(kopecks(100_000));
+  const close = () => manager.close(kopecks(30_000));
+  await expect(close()).rejects.toBe(OutOfPaperException);
+  await expect(close()).rejects.toBe(OutOfPaperException);
+  expect(manager.store.state.drawer).toBe(40_000);
+  [isMeant, hasPaper] = [true, true];
+  await close();
+  expect([manager.isOpen(), manager.store.state.drawer]).toEqual([false, 40_000]);
+  await expectAgreement(world);
 });
 
 it('asks for cash whose register was replaced, however much lies in the other drawer', async () => {

@@ -5,6 +5,7 @@ import { createId, parseId } from '#shared/domain/entity-id.ts';
 import { type Kopecks, kopecks } from '#shared/domain/money.ts';
 import { NO_FIGURES, type ShiftFigures } from '#shared/domain/shift-figures.ts';
 import { formatCashierName } from '#shared/format/cashier-name.ts';
+import { formatPrice } from '#shared/format/price.ts';
 import { runInBackground } from '#shared/logger/logger.ts';
 import { Settings } from '#shared/page/settings/settings.ts';
 import { appRandomUUID } from '#shared/run/ids.ts';
@@ -228,11 +229,28 @@ export async function createShiftManager(edges: ShiftEdges) {
     await open(kopecks(0));
   }
 
+  /** A close that has come to nothing has paid the cash out all the same: whoever tries again may mean the same money. */
+  async function payOut(cash: Kopecks) {
+    const comment = coreTxt('shift.closing-payout');
+    const sum = formatPrice(cash);
+    const isMeant =
+      (await journal.hasPaidOut(store.state.shift!.id, cash, comment)) &&
+      (await askCashier({
+        title: coreTxt('shift.paid-out', { sum }),
+        text: coreTxt('shift.paid-out-text'),
+        yes: coreTxt('shift.paid-out-once'),
+        no: coreTxt('shift.paid-out-again', { sum }),
+        isHarmless: true,
+        mustBeAnswered: true,
+      }));
+    if (!isMeant) await moveCash('cash-out', cash, comment);
+  }
+
   /** `isFinal`: the receipts put aside go with it, as the cashier was told. */
   async function close(payout: Kopecks, isFinal = true) {
     await settle();
     if (!isRunning(store.state.shift)) return;
-    if (payout > 0) await moveCash('cash-out', payout, coreTxt('shift.closing-payout'));
+    if (payout > 0) await payOut(payout);
     await commit(saveShift({ ...store.state.shift!, asked: 'close', isFinal }));
     const failure = await register.attempt(() => register.send('printZ', { cashier: cashier() }));
     await settle().catch((unreachable) => Promise.reject(failure ?? unreachable));
