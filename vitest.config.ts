@@ -2,9 +2,6 @@ import react from '@vitejs/plugin-react';
 import { playwright } from '@vitest/browser-playwright';
 import { defineConfig } from 'vitest/config';
 import { BaseSequencer } from 'vitest/node';
-
-type Files = Parameters<BaseSequencer['sort']>[0];
-
 import { findBrowser } from './scripts/browser.mjs';
 
 const browserArgs = [
@@ -14,6 +11,8 @@ const browserArgs = [
   '--disable-component-update',
   '--disable-sync',
 ];
+
+type Files = Parameters<BaseSequencer['sort']>[0];
 
 /** A clean clone knows no durations and begins with the largest files: the days are small, and last longest. */
 class DaysFirst extends BaseSequencer {
