@@ -28,8 +28,11 @@ export async function shellFetch(input: string | URL | Request, init?: RequestIn
 
 const sendByShell: Send = async ({ headers, signal, ...rest }) => {
   const id = ++lastId;
-  signal.addEventListener('abort', () => request(GIVE_UP, id).catch(reportError));
-  const answer = (await request(FETCH, { ...rest, id, headers: [...headers] } satisfies WebRequest)) as WebAnswer;
+  const giveUp = () => void request(GIVE_UP, id).catch(reportError);
+  signal.addEventListener('abort', giveUp);
+  const asked = request(FETCH, { ...rest, id, headers: [...headers] } satisfies WebRequest);
+  // A time limit runs out after the answer too.
+  const answer = (await asked.finally(() => signal.removeEventListener('abort', giveUp))) as WebAnswer;
   if (answer.kind === 'unreachable') {
     const { code, isUnsent, fingerprint } = answer;
     throw Object.assign(new TypeError('Failed to fetch'), { code, isUnsent, fingerprint });
