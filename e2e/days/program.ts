@@ -80,6 +80,8 @@ export async function startProgram({ database, send, terminal, post, recalculate
     getTerminal: () => () => terminal,
     askCashier,
     warnOfOpenCode() {},
+    // The service, out of reach now, has told of it a moment ago.
+    findGiftCard: () => Promise.reject(new Error('нет связи')),
     shiftManager,
     ac: {
       ...shop.host.ac,

@@ -1,3 +1,5 @@
+import { GiftcardClient } from '#api/clients/giftcard.ts';
+import { httpClient } from '#page/bridge/api.ts';
 import { fiscalCalls } from '#page/bridge/fiscal.ts';
 import { showAlert } from '#page/bridge/kit.ts';
 import { isFeatureFlagEnabled } from '#page/bridge/maintenance.ts';
@@ -58,6 +60,7 @@ export function createSaleDesk(edges: Edges) {
     getTerminal: tillDevices.getTerminal,
     askCashier,
     warnOfOpenCode,
+    findGiftCard: (number) => new GiftcardClient(httpClient).getGiftcardDetailsByName(number),
     shiftManager,
     ac: context,
     receipt,

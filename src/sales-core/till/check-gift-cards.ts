@@ -1,6 +1,5 @@
-import { GiftcardClient } from '#api/clients/giftcard.ts';
-import { httpClient } from '#page/bridge/api.ts';
 import type { SalePayment } from '#payments/model/sale-payment.ts';
+import type { GiftcardDetails } from '#shared/domain/gift-cards.ts';
 import { toKopecks } from '#shared/domain/money.ts';
 import { logger } from '#shared/logger/logger.ts';
 import type { Journal } from '../journal/journal.ts';
@@ -13,16 +12,13 @@ import { saleTxt } from '../texts/sale-txt.ts';
 export async function checkGiftCards(
   { giftCardsData = [] }: SalePayment['paidSum'],
   journal: Pick<Journal, 'spentCards'>,
+  findGiftCard: (number: string) => Promise<GiftcardDetails>,
 ): Promise<string | undefined> {
   if (giftCardsData.length === 0) return undefined;
   const spent = await journal.spentCards();
   for (const { giftCard, paymentSum } of giftCardsData) {
     try {
-      const {
-        name,
-        status,
-        currentBalance = 0,
-      } = await new GiftcardClient(httpClient).getGiftcardDetailsByName(giftCard.name);
+      const { name, status, currentBalance = 0 } = await findGiftCard(giftCard.name);
       const left = currentBalance - (spent[name] ?? 0);
       if (status !== 'CAN_BE_USED' || left < toKopecks(paymentSum)) return saleTxt('sale.gift-card-spent');
     } catch (failure) {

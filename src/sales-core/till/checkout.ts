@@ -15,6 +15,7 @@ import type { SalePayment } from '#payments/model/sale-payment.ts';
 import type { ReceiptOperations } from '#receipt/operations/index.ts';
 import type { FinalReceipt, Receipt } from '#receipt/receipts.ts';
 import type { ApplicationContext } from '#shared/domain/context.ts';
+import type { GiftcardDetails } from '#shared/domain/gift-cards.ts';
 import { formatPrice } from '#shared/format/price.ts';
 import { logger, runInBackground } from '#shared/logger/logger.ts';
 import type { AskCashier } from '../ask-cashier.ts';
@@ -55,6 +56,8 @@ export interface CheckoutEdges {
   readonly askCashier: AskCashier;
   /** Tells that a code may still be paid. */
   warnOfOpenCode(sum: number): void;
+  /** What the service knows of a gift card. */
+  findGiftCard(number: string): Promise<GiftcardDetails>;
   readonly shiftManager: Pick<ShiftManager, 'isOpen' | 'ready' | 'store'>;
   readonly ac: Pick<ApplicationContext, 'localSettings' | 'remoteSettings' | 'retailHasFR' | 'isVatPayer'>;
   readonly receipt: CurrentReceipt;
@@ -145,7 +148,8 @@ export function createCheckout(edges: CheckoutEdges) {
 
   async function sell(payment: SalePayment, operations: ReceiptOperations, report: ReportProgress) {
     const refuse = (advice: string): PaymentResult => ({ kind: 'refused', advice });
-    const advice = (await waitForMarks(receipt, report)) ?? (await checkGiftCards(payment.paidSum, journal));
+    const advice =
+      (await waitForMarks(receipt, report)) ?? (await checkGiftCards(payment.paidSum, journal, edges.findGiftCard));
     if (advice !== undefined) return refuse(advice);
     const current = receipt.getState() as Exclude<Receipt, FinalReceipt>;
     const { paidSum, requiredSum, print, electronicCheck, eps } = payment;
