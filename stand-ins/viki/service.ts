@@ -1,6 +1,5 @@
-import { once } from 'node:events';
-import { createServer, type IncomingMessage } from 'node:http';
-import type { AddressInfo } from 'node:net';
+import { setTimeout as pause } from 'node:timers/promises';
+import { type Answer, startJsonServer } from '../json-server.ts';
 import { Printer, type PrinterSettings, Refusal } from './printer.ts';
 import { openTaxPort, type TaxPortMode } from './tax-port.ts';
 
@@ -38,12 +37,6 @@ const ANSWERS: Record<string, (printer: Printer, body: Body) => unknown> = {
   'POST printText': (printer, { text }) => printer.text(text),
 };
 
-async function readJson(request: IncomingMessage): Promise<unknown> {
-  let text = '';
-  for await (const chunk of request) text += chunk;
-  return text ? JSON.parse(text) : {};
-}
-
 /** The maker's driver service with one printer that remembers what it did. */
 export async function startVikiService(listenOn = 0) {
   const control: VikiControl = {
@@ -62,63 +55,55 @@ export async function startVikiService(listenOn = 0) {
   /** Every request to the printer, with "+" at its start and "-" at its end. */
   const journal: string[] = [];
 
-  async function answerPrinter(name: string, path: string, body: Body, drop: () => void): Promise<unknown> {
+  async function answerPrinter(name: string, path: string, body: Body): Promise<Answer> {
     const { failNext, dropNext } = control;
     const drops = dropNext?.path === path ? dropNext.when : undefined;
     if (drops) control.dropNext = undefined;
-    if (drops === 'before') return drop();
+    if (drops === 'before') return 'drop';
     if (failNext?.path === path) {
       control.failNext = undefined;
-      return { error: failNext.error, message: failNext.message };
+      return { body: { error: failNext.error, message: failNext.message } };
     }
-    if (name === 'GET service/tcpProxy') return { endpoints: [['127.0.0.1', taxPort.port]] };
-    const answer = ANSWERS[name]!(printer, body);
-    return drops === 'after' ? drop() : { error: 0, ...(answer as object) };
+    if (name === 'GET service/tcpProxy') return { body: { endpoints: [['127.0.0.1', taxPort.port]] } };
+    try {
+      const answer = ANSWERS[name]!(printer, body);
+      return drops === 'after' ? 'drop' : { body: { error: 0, ...(answer as object) } };
+    } catch (failure) {
+      if (failure instanceof Refusal) return { body: { error: failure.code, message: failure.message } };
+      throw failure;
+    }
   }
 
-  const server = createServer(async (request, response) => {
-    const send = (answer: unknown, status = 200) => {
-      response.writeHead(status, { 'Content-Type': 'application/json' }).end(JSON.stringify(answer));
-    };
-    try {
-      const body = await readJson(request);
-      if (request.url === '/control') {
-        Object.assign(control, body);
-        return send({ paper: printer.paper, acceptedCodes: printer.acceptedCodes, journal });
-      }
-      const work = () => new Promise((resolve) => setTimeout(resolve, control.delay));
-      if (request.url === '/devices/printers') {
-        if (control.delay) await work();
-        return send({ printers: control.printers });
-      }
-      const [, plantNumber, path = ''] = /^\/devices\/printers\/([^/]*)\/(.+)$/.exec(request.url ?? '') ?? [];
-      const name = `${request.method} ${path}`;
-      if (plantNumber && plantNumber === control.silent) return;
-      if (plantNumber !== VIKI_PLANT_NUMBER) return send({ error: -2, message: `Printer ${plantNumber} not found` });
-      if (!ANSWERS[name] && name !== 'GET service/tcpProxy') return send({}, 404);
-      journal.push(`+${path}`);
-      if (control.delay) await work();
-      const answer = await answerPrinter(name, path, body as Body, () => request.socket.destroy());
-      journal.push(`-${path}`);
-      if (!request.socket.destroyed) send(answer);
-    } catch (error) {
-      if (error instanceof Refusal) send({ error: error.code, message: error.message });
-      else send({ message: String(error) }, 500);
+  const server = await startJsonServer(async ({ name: asked, body }): Promise<Answer> => {
+    const [method, url = ''] = asked.split(' ');
+    if (url === '/control') {
+      Object.assign(control, body);
+      return { body: { paper: printer.paper, acceptedCodes: printer.acceptedCodes, journal } };
     }
-  });
-  server.listen(listenOn, '127.0.0.1');
-  await once(server, 'listening');
+    if (url === '/devices/printers') {
+      if (control.delay) await pause(control.delay);
+      return { body: { printers: control.printers } };
+    }
+    const [, plantNumber, path = ''] = /^\/devices\/printers\/([^/]*)\/(.+)$/.exec(url) ?? [];
+    const name = `${method} ${path}`;
+    if (plantNumber && plantNumber === control.silent) return 'silence';
+    if (plantNumber !== VIKI_PLANT_NUMBER) return { body: { error: -2, message: `Printer ${plantNumber} not found` } };
+    if (!ANSWERS[name] && name !== 'GET service/tcpProxy') return { status: 404 };
+    journal.push(`+${path}`);
+    if (control.delay) await pause(control.delay);
+    const answer = await answerPrinter(name, path, body);
+    journal.push(`-${path}`);
+    return answer;
+  }, listenOn);
 
   return {
-    port: (server.address() as AddressInfo).port,
+    port: Number(new URL(server.url).port),
     printer,
     journal,
     control,
     async stop() {
       taxPort.close();
-      server.closeAllConnections();
-      server.close();
-      await once(server, 'close');
+      await server.stop();
     },
   };
 }

@@ -1,4 +1,4 @@
-import { spawn } from 'node:child_process';
+import { execFileSync, spawn } from 'node:child_process';
 import { mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
@@ -103,6 +103,12 @@ test('the component’s files are replaced and put back; a bad archive leaves th
   expect(readdirSync(folder).sort()).toEqual(['sbrf.zip', 'sc552']);
 
   writeFileSync(archive, good);
+  // The copy of the old files fails in the middle.
+  execFileSync('mkfifo', [join(installed, 'keys', 'pipe')]);
+  await expect(files.update()).rejects.toThrow('FIFO');
+  await isUntouched();
+  rmSync(join(installed, 'keys', 'pipe'));
+
   await files.update();
   expect(await files.hasBackup()).toBe(true);
   expect(readFileSync(join(installed, 'sbrf.dll'), 'utf8')).toBe('new');

@@ -1,4 +1,5 @@
-import { type KeyboardEvent, useState } from 'react';
+import { useState } from 'react';
+import { finishByEnter } from '#shared/page/finish-by-enter.ts';
 import type { LoadImage } from '#ui-kit/image/index.ts';
 import { Modal, Text } from '#ui-kit/index.ts';
 import { CustomerOrderButtons } from '../customer-order/index.ts';
@@ -15,12 +16,6 @@ type Props = { order: OrderDetails; loadImage: LoadImage; onDemand: () => void; 
 export function OrderDialog({ order, loadImage, onDemand, onClose }: Props) {
   const [list, setList] = useState<Element | null>(null);
   const { name, moment, state, counterparty, description, positions, amount, prepaid, toPay } = order;
-  function handleKey(event: KeyboardEvent) {
-    if (event.key !== 'Enter' || event.ctrlKey || (event.target as Element).closest('button')) return;
-    event.preventDefault();
-    event.stopPropagation();
-    if (!event.repeat) onDemand();
-  }
   const totals = [
     ['order-dialog.sum', amount],
     ...(prepaid ? ([['order-dialog.prepaid', prepaid]] as const) : []),
@@ -32,7 +27,7 @@ export function OrderDialog({ order, loadImage, onDemand, onClose }: Props) {
       title={orderTxt('order-dialog.title', { name })}
       dataTestId="order-dialog"
       onClose={onClose}
-      options={{ width: 760, closable: true, footer: null, containerProps: { onKeyDown: handleKey } }}
+      options={{ width: 760, closable: true, footer: null, containerProps: { onKeyDown: finishByEnter(onDemand) } }}
     >
       <div className={styles.facts}>
         <Counterparty value={counterparty} />

@@ -1,3 +1,4 @@
+import { finishByEnter } from '#shared/page/finish-by-enter.ts';
 import { useSelector } from '#shared/page/hooks/use-dialog-store.ts';
 import { Flex, Input, InputGroup, Modal, NumberInput, Text, useMaskedInput } from '#ui-kit/index.ts';
 import type { FRCheckStatus } from '#ui-kit/widgets/mark-status.ts';
@@ -28,13 +29,7 @@ export function SetKegDescription({ onClose, onSubmit }: Props) {
         actionButton: null,
         width: 640,
         autoFocusable: true,
-        containerProps: {
-          onKeyDown(event) {
-            if (event.key !== 'Enter' || event.defaultPrevented || (event.target as Element).closest('button')) return;
-            event.preventDefault();
-            if (!event.repeat) onSubmit();
-          },
-        },
+        containerProps: { onKeyDown: finishByEnter(onSubmit) },
       }}
     >
       <Flex direction="column" gap={24}>

@@ -46,7 +46,12 @@ export function createSbrfFiles(findFolder: () => Promise<string | undefined>, a
       if (!dirs) return;
       // Whatever is wrong with the archive shows before a file is touched.
       const files = unpack(await readFile(archive), dirs.folder);
-      await cp(dirs.folder, dirs.backup, { recursive: true });
+      const isFirst = !existsSync(dirs.backup);
+      await cp(dirs.folder, dirs.backup, { recursive: true }).catch(async (failure) => {
+        // Half a backup would be put back as a whole one.
+        if (isFirst) await rm(dirs.backup, { recursive: true, force: true });
+        throw failure;
+      });
       try {
         for (const { path, content } of files) {
           await mkdir(dirname(path), { recursive: true });

@@ -1,5 +1,6 @@
-import { type KeyboardEvent, useState } from 'react';
+import { useState } from 'react';
 import { type Kopecks, toKopecks, toUnits } from '#shared/domain/money.ts';
+import { finishByEnter } from '#shared/page/finish-by-enter.ts';
 import { Flex, NumberInput, Text } from '#ui-kit/index.ts';
 import { shiftTxt } from '../texts.ts';
 import styles from './CashModal.module.css';
@@ -49,14 +50,6 @@ export function ShiftDrawerCashDialog({ dialog, onSubmit, onClose }: Props) {
 
   const submit = () => onSubmit(toUnits(cash as Kopecks));
 
-  function handleKey(event: KeyboardEvent) {
-    const isOnButton = (event.target as Element).closest('button') !== null;
-    if (event.key !== 'Enter' || event.ctrlKey || isOnButton) return;
-    event.preventDefault();
-    event.stopPropagation();
-    if (!event.repeat) submit();
-  }
-
   const price = { emptyZero: true, placeholder: '0', inputSize: 'large', disabled: !isEditable } as const;
   return (
     <CashModal
@@ -68,7 +61,7 @@ export function ShiftDrawerCashDialog({ dialog, onSubmit, onClose }: Props) {
       autoFocusable={isEditable}
       onSubmit={submit}
       onClose={onClose}
-      onKeyDown={handleKey}
+      onKeyDown={finishByEnter(submit)}
     >
       <Text variant="header3" className={styles.line} dataTestId="total-pay">
         {`${shiftTxt(texts.total)} ${isClosing ? dialog.cashProceeds : dialog.amountFormatted}`}
