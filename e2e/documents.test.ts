@@ -192,7 +192,8 @@ it('sells the third of many orders for the half that is left, with its marked go
   await service.stop();
   await page.keyboard.type('4', BY_HAND);
   await see('Показаны заказы, которые касса уже знает');
-  expect(await names()).toEqual(['00004']);
+  // The notice may stand there from the text before.
+  await vi.waitFor(async () => expect(await names()).toEqual(['00004']), patiently);
   await page.keyboard.press('Backspace');
   await page.keyboard.type('3', BY_HAND);
   // By the buyer's phone.
