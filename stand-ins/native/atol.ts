@@ -53,11 +53,6 @@ export function playAtol(register: PlayedRegister) {
     };
   const readText = (text: () => string) => (_: unknown, buffer: unknown, capacity: number) =>
     writeText(buffer, capacity, text());
-  const add = (...lines: string[]) => {
-    const { open } = register.memory;
-    if (!open) throw new Refusal('unknown', 'Чек закрыт');
-    register.change({ open: [...open, ...lines] });
-  };
   const inSales = (work: () => void) =>
     command(() => {
       if (values.mode !== 1) throw new Refusal('unknown', 'Неверный режим');
@@ -121,7 +116,7 @@ export function playAtol(register: PlayedRegister) {
     }),
     WriteFiscalProperty: command(() => {
       if (values.field === 1021) values.cashier = values.value!;
-      else add(`${values.field}: ${values.value}`);
+      else register.add(`${values.field}: ${values.value}`);
     }),
     put_Mode: put('mode'),
     SetMode: command(() => {}),
@@ -142,7 +137,7 @@ export function playAtol(register: PlayedRegister) {
     put_Quantity: put('quantity'),
     put_TaxNumber: put('tax'),
     Registration: command(() => {
-      add(`${values.name} ${values.quantity} x ${values.price}`);
+      register.add(`${values.name} ${values.quantity} x ${values.price}`);
       receipt.total += Math.round(Number(values.price) * Number(values.quantity) * 100) / 100;
     }),
     put_TypeClose: put('way'),
@@ -150,17 +145,7 @@ export function playAtol(register: PlayedRegister) {
     Payment: command(() => {
       if (values.way === 0) receipt.cash += Number(values.summ);
     }),
-    CloseCheck: command(() => {
-      const { open: lines = [] } = register.memory;
-      const isSale = values.type === 1;
-      const { total, cash } = receipt;
-      register.receipt({
-        title: isSale ? 'ПРИХОД' : 'ВОЗВРАТ',
-        lines,
-        total,
-        cash: (isSale ? 1 : -1) * Math.min(cash, total),
-      });
-    }),
+    CloseCheck: command(() => register.closeReceipt(values.type === 1, receipt)),
     CancelCheck: command(() => register.change({ open: undefined })),
     CashIncome: inSales(() => register.moveCash(Number(values.summ))),
     CashOutcome: inSales(() => register.moveCash(-Number(values.summ))),

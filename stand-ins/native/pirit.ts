@@ -42,11 +42,6 @@ export function playPirit(register: PlayedRegister) {
         return CODES[failure instanceof Refusal ? failure.reason : 'unknown'];
       }
     };
-  const add = (...lines: string[]) => {
-    const { open } = register.memory;
-    if (!open) throw new Refusal('unknown');
-    register.change({ open: [...open, ...lines] });
-  };
   const begin = (documentType: number) => {
     if (register.memory.open) throw new Refusal('unfinished');
     type = documentType;
@@ -102,7 +97,7 @@ export function playPirit(register: PlayedRegister) {
     libOpenDocument: command((documentType: number) => begin(documentType)),
     libOpenDocumentEx: command((documentType: number) => begin(documentType)),
     libCancelDocument: command(() => register.change({ open: undefined })),
-    libPrintString: command((text: unknown) => add(readBytes(text))),
+    libPrintString: command((text: unknown) => register.add(readBytes(text))),
     libCashInOut: command((_: unknown, sum: number) => {
       receipt.cash = sum;
     }),
@@ -111,7 +106,7 @@ export function playPirit(register: PlayedRegister) {
       requisites = [`[М] ${code}`, rest.filter(Boolean).join(' ')];
     }),
     libAddPositionLarge: command((name: unknown, _barcode: unknown, quantity: number, price: number) => {
-      add(`${readBytes(name)} ${quantity} x ${price}`, ...requisites);
+      register.add(`${readBytes(name)} ${quantity} x ${price}`, ...requisites);
       requisites = [];
       receipt.total += Math.round(price * quantity * 100) / 100;
     }),
@@ -120,18 +115,12 @@ export function playPirit(register: PlayedRegister) {
     }),
     libSendCommand: command((code: number, count: number, ...fields: unknown[]) => {
       if (code !== 0x31 || count !== 10) throw new Refusal('unknown');
-      const { open: lines = [] } = register.memory;
-      if (type === 1) register.print(lines.join('\n'));
+      if (type === 1) register.print((register.memory.open ?? []).join('\n'));
       else if (type === 4 || type === 5) register.moveCash(type === 4 ? receipt.cash : -receipt.cash);
       else {
         const [, address, , , , , , , buyer, inn] = fields.map(readBytes);
-        const { total, cash } = receipt;
-        register.receipt({
-          title: type === 2 ? 'ПРИХОД' : 'ВОЗВРАТ',
-          lines: [...lines, ...(buyer ? [`Покупатель ${buyer} ${inn} ${address}`] : [])],
-          total,
-          cash: (type === 2 ? 1 : -1) * Math.min(cash, total),
-        });
+        const lastLines = buyer ? [`Покупатель ${buyer} ${inn} ${address}`] : [];
+        register.closeReceipt(type === 2, receipt, ...lastLines);
       }
       register.change({ open: undefined });
     }),

@@ -122,6 +122,23 @@ export class PlayedRegister {
     }
   }
 
+  /** Puts lines on the receipt that was begun. */
+  add(...lines: string[]): void {
+    const { open } = this.memory;
+    if (!open) throw new Refusal('unknown', 'Чек закрыт');
+    this.change({ open: [...open, ...lines] });
+  }
+
+  /** Registers what was begun. What the customer gave beyond the total is his change. */
+  closeReceipt(isSale: boolean, { total, cash }: { total: number; cash: number }, ...lastLines: string[]): void {
+    this.receipt({
+      title: isSale ? 'ПРИХОД' : 'ВОЗВРАТ',
+      lines: [...(this.memory.open ?? []), ...lastLines],
+      total,
+      cash: (isSale ? 1 : -1) * Math.min(cash, total),
+    });
+  }
+
   moveCash(amount: number): void {
     this.print(`${amount < 0 ? 'ВЫПЛАТА' : 'ВНЕСЕНИЕ'} ${Math.abs(amount).toFixed(2)}`);
     this.change({ cash: this.memory.cash + amount });

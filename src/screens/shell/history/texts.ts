@@ -14,10 +14,6 @@ export const historyTxt = createTxt({
     'history.nothing-found-hint': 'Попробуйте часть номера чека или начало названия товара.',
     'history.failed': 'Не удалось прочитать операции',
     'history.more': 'Показать ещё',
-    'history.column-time': 'Время',
-    'history.column-name': 'Операция',
-    'history.column-person': 'Кто',
-    'history.column-amount': 'Сумма',
 
     'operation.sale': 'Продажа {name}',
     'operation.goods': '{product}{others, plural, =0 {} other { и ещё #}}',
@@ -95,10 +91,6 @@ export const historyTxt = createTxt({
     'history.nothing-found-hint': 'Chek raqamining bir qismini yoki tovar nomining boshini kiriting.',
     'history.failed': 'Amallarni oʻqib boʻlmadi',
     'history.more': 'Yana koʻrsatish',
-    'history.column-time': 'Vaqt',
-    'history.column-name': 'Amal',
-    'history.column-person': 'Kim',
-    'history.column-amount': 'Summa',
 
     'operation.sale': '{name} sotuv',
     'operation.goods': '{product}{others, plural, =0 {} other { va yana # ta}}',

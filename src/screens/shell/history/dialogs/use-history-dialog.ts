@@ -1,4 +1,5 @@
 import { type KeyboardEvent, useRef, useState } from 'react';
+import { runInBackground } from '#shared/logger/logger.ts';
 import { clampRow } from '#shared/page/row-steps.ts';
 import type { HistoryAction, Shortcut } from './actions.ts';
 
@@ -35,6 +36,7 @@ export function useHistoryDialog(lists: HistoryDialogLists) {
       running.current = undefined;
     };
     running.current = answer.then(end, end);
+    runInBackground(answer, 'Действие с операцией не удалось');
   }
 
   function handleKeyDown(event: KeyboardEvent) {
