@@ -114,7 +114,7 @@ const uz: Record<keyof typeof ru, string> = {
   'payment-content.no-connection-message': 'Aloqa yoʻq: ballar nomaʼlum',
   'payment-content.bonus-accrual-label': 'Qoʻshiladi',
   'payment-content.bonus-spend-label': 'Yechiladi',
-  'payment-content.bonus-points-unit': 'ball',
+  'payment-content.bonus-points-unit': '{count, plural, other {ball}}',
 
   'card-selector.personal-card-label': 'Shaxsiy karta',
   'card-selector.corporate-card-text': 'Korporativ karta',
