@@ -1,7 +1,6 @@
 import { type ServiceCashMove, type ServiceDocument, ServicePath } from '#api/service-paths.ts';
 import { fromKopecks, type Kopecks, kopecks, toKopecks } from '#shared/domain/money.ts';
 import { formatPrice } from '#shared/format/price.ts';
-import { Settings } from '#shared/page/settings/settings.ts';
 import { appRandomUUID } from '#shared/run/ids.ts';
 import type { AskCashier, Question } from '../../ask-cashier.ts';
 import type { Statement } from '../../journal/database.ts';
@@ -43,15 +42,15 @@ interface DrawerEdges {
 /** The cash beside the sales. Each move is written down before the register is asked for it, and found out afterwards. */
 export function createDrawer({ journal, register, commit, document, askCashier, askSum }: DrawerEdges) {
   async function toldByRegister(): Promise<{ drawer?: Kopecks; storage?: string }> {
-    // The module of Uzbekistan books no drawer.
-    if (!register.isNeeded() || Settings.get.isCountryUz) return {};
+    if (!register.tellsState()) return {};
     const { cashInDrawer, fiscalParams } = await register.send('memstate');
     return { drawer: cashInDrawer === undefined ? undefined : toKopecks(cashInDrawer), storage: fiscalParams.fnNumber };
   }
 
   /** Whether the register has booked the cash: by its own drawer, or by the paper that the cashier sees. */
   async function isBooked({ cash, kind, obj }: CashMove): Promise<boolean> {
-    if (!register.isNeeded() || Settings.get.isCountryUz) return true;
+    // The module of Uzbekistan books no cash.
+    if (!register.tellsState()) return true;
     const { drawer, storage } = await toldByRegister();
     const { drawerBefore, inRegister = cash } = obj;
     const now = obj.storage && obj.storage !== storage ? undefined : drawer;

@@ -26,6 +26,8 @@ import { createReconciliation } from './reconciliation.ts';
 export interface ShiftRegister {
   /** False where the store sells without one. */
   isNeeded(): boolean;
+  /** There is one that tells its state. The module of Uzbekistan doesn't, but takes each command of a shift once more. */
+  tellsState(): boolean;
   send: SendToRegister;
   /** Runs a command, where there is a register; answers its failure, which says nothing of what was done. */
   attempt(command: () => Promise<unknown>): Promise<unknown>;
@@ -36,7 +38,7 @@ export class OldShiftError extends Error {}
 
 export interface ShiftEdges {
   readonly journal: Journal;
-  readonly register: Omit<ShiftRegister, 'attempt'>;
+  readonly register: Pick<ShiftRegister, 'isNeeded' | 'send'>;
   getCashier(): CashierInfo;
   /** Compares the payment terminal's totals with the bank; nothing to do without a terminal. */
   reconcile(): Promise<void>;
@@ -110,6 +112,7 @@ export async function createShiftManager(edges: ShiftEdges) {
 
   const register: ShiftRegister = {
     ...edges.register,
+    tellsState: () => register.isNeeded() && !Settings.get.isCountryUz,
     async attempt(command) {
       if (!register.isNeeded()) return undefined;
       return command().then(
@@ -148,8 +151,7 @@ export async function createShiftManager(edges: ShiftEdges) {
 
   async function findOut(asked: 'open' | 'close'): Promise<{ isDone: boolean; number?: number }> {
     if (!register.isNeeded()) return { isDone: true };
-    if (Settings.get.isCountryUz) {
-      // The module tells no state, but takes each of the two once more.
+    if (!register.tellsState()) {
       await register.send(asked === 'open' ? 'shift' : 'printZ', { cashier: cashier() });
       return { isDone: true };
     }
@@ -206,11 +208,10 @@ export async function createShiftManager(edges: ShiftEdges) {
     await settle();
     const { shift } = store.state;
     const isOpenHere = isRunning(shift);
-    // The module of Uzbekistan tells no state, but takes its opening once more.
-    if (register.isNeeded() && Settings.get.isCountryUz && isOpenHere) {
+    if (!register.tellsState()) {
+      if (!register.isNeeded() || !isOpenHere) return open(kopecks(0));
       return void (await register.send('shift', { cashier: cashier() }));
     }
-    if (!register.isNeeded() || Settings.get.isCountryUz) return open(kopecks(0));
     const isOpenThere = await register.send('isOpenedShift');
     if (isOpenHere && !isOpenThere) await commit(saveShift({ ...shift!, asked: 'close' }));
     await open(kopecks(0));
