@@ -8,6 +8,7 @@ import { Icons } from '#ui-kit/icons/Icons.tsx';
 import { Button, IconButton, Notification, Text } from '#ui-kit/index.ts';
 import { GiftCardDebtInfo, GiftCardNotification, giftCardSlice } from '../giftcards/index.ts';
 import { giftcardsTxt } from '../giftcards/texts.ts';
+import type { PaymentOrder, PaymentProgress, PaymentScreen, PaymentStage } from '../model/contract.ts';
 import {
   $giftCardSum,
   $order,
@@ -16,10 +17,6 @@ import {
   $stage,
   closePayment,
   goToScreen,
-  type PaymentOrder,
-  type PaymentProgress,
-  type PaymentScreen,
-  type PaymentStage,
   payCash,
 } from '../model/payment.ts';
 import { useCash, useEcheque, useRequiredSum } from '../steps/index.ts';

@@ -1,7 +1,8 @@
 import { formatPrice } from '#shared/format/price.ts';
 import { Icons } from '#ui-kit/icons/Icons.tsx';
 import { Button, Icon, Text } from '#ui-kit/index.ts';
-import { closePayment, type PaidReceipt } from '../model/payment.ts';
+import type { PaidReceipt } from '../model/contract.ts';
+import { closePayment } from '../model/payment.ts';
 import { paymentTxt } from '../texts.ts';
 import styles from './PaymentContent.module.css';
 import { Sum } from './Sum.tsx';

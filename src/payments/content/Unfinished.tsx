@@ -1,6 +1,7 @@
 import { useSingleEnter } from '#shared/page/hooks/useSingleEnter.ts';
 import { Button, Dialog } from '#ui-kit/index.ts';
-import { closePayment, finishFx, type UnfinishedPayment } from '../model/payment.ts';
+import type { UnfinishedPayment } from '../model/contract.ts';
+import { closePayment, finishFx } from '../model/payment.ts';
 import { paymentTxt } from '../texts.ts';
 
 /** Money has moved and something is missing: on or back, there is nothing else to sell before. */

@@ -1,17 +1,9 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { kopecks } from '#shared/domain/money.ts';
-import {
-  $stage,
-  finishFx,
-  openPayment,
-  type PaymentResult,
-  payCash,
-  payWithEchequeFx,
-  resetPayment,
-  settlePaidCodeFx,
-  withdrawDemand,
-} from './payment.ts';
+import type { PaymentResult } from './contract.ts';
+import { $stage, finishFx, openPayment, payCash, payWithEchequeFx, resetPayment, settlePaidCodeFx } from './payment.ts';
 import type { SalePayment } from './sale-payment.ts';
+import { withdrawDemand } from './withdrawal.ts';
 
 beforeEach(() => {
   resetPayment();

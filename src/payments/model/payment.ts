@@ -1,106 +1,24 @@
 import { combine, createEffect, createEvent, createStore, sample } from 'effector';
 import { calcGiftCardsSum, prepareGiftCardsForPayment } from '#shared/domain/gift-cards.ts';
-import { fromKopecks, type Kopecks, kopecks } from '#shared/domain/money.ts';
+import { fromKopecks, kopecks } from '#shared/domain/money.ts';
 import { wordsForCashier } from '#shared/errors/for-cashier.ts';
 import { formatPrice } from '#shared/format/price.ts';
 import { logger, runInBackground } from '#shared/logger/logger.ts';
 import { appStore } from '#shared/page/store/store.ts';
-import { delay } from '#shared/utils/retry.ts';
 import type { CardType } from '../content/card-type.ts';
 import { $giftCard, giftCardSlice } from '../giftcards/state.ts';
 import { paymentTxt } from '../texts.ts';
+import type {
+  PaidReceipt,
+  PaymentOrder,
+  PaymentResult,
+  PaymentScreen,
+  PaymentStage,
+  UnfinishedPayment,
+} from './contract.ts';
 import * as echeque from './echeque.ts';
-import { type OpenQrCode, type PaymentParts, type QrPayment, type SalePayment, toPaidSum } from './sale-payment.ts';
-
-/** What the cashier waits for; `cancel` where it can be left safely. */
-export interface PaymentProgress {
-  readonly text: string;
-  readonly cancel?: () => void;
-  /** Only the receipt is missing: whatever is scanned now belongs to the next customer. */
-  readonly isPaid?: boolean;
-}
-export type ReportProgress = (progress: PaymentProgress) => void;
-
-/** Money has moved or may have, and something is missing. No other payment begins before this one has ended. */
-export interface UnfinishedPayment {
-  readonly kind: 'unfinished';
-  readonly advice: string;
-  readonly goOn: (report: ReportProgress) => Promise<PaymentResult>;
-  /** Absent where money can't go back any more. */
-  readonly giveBack?: (report: ReportProgress) => Promise<PaymentResult>;
-}
-/** What the cashier sees while the customer leaves. */
-export interface PaidReceipt {
-  readonly isDemand: boolean;
-  readonly sum: Kopecks;
-  readonly change: Kopecks;
-  /** The buyer owes the sum. */
-  readonly isDebt?: boolean;
-}
-export type PaymentResult =
-  | ({ readonly kind: 'done' } & PaidReceipt)
-  /** No money, no receipt: it can be paid again, in any way. Without advice the cashier knows why. */
-  | { readonly kind: 'refused'; readonly advice: string }
-  | UnfinishedPayment;
-
-/** What the sales core wants to be paid. */
-export interface PaymentOrder {
-  /** A sale, else a return. */
-  readonly isDemand: boolean;
-  /** What is due now, beside what was paid in advance. */
-  readonly sum: Kopecks;
-  /** What was paid in advance. */
-  readonly prepaidSum?: Kopecks;
-  /** Why the receipt can't be paid as it stands. */
-  readonly advice?: string;
-  /** A payment terminal is connected. */
-  readonly hasTerminal: boolean;
-  /** Beside it the shop has another one, which the register doesn't know. */
-  readonly hasAdditionalPayment: boolean;
-  /** What is known of the receipt where the store takes payments by QR code; absent elsewhere. */
-  readonly qr?: {
-    readonly hasQrPrepayment: boolean;
-    readonly hasNonQrPrepayment: boolean;
-    readonly hasSeveralTaxSystems: boolean;
-    /** Tells this receipt with this sum from every other. */
-    readonly receiptKey: string;
-    /** Fails when the goods can't be sold: the customer must not have paid for them by then. */
-    checkGoods(): Promise<void>;
-    /** Writes a code down before it can be paid; answers how to forget it. Its sale forgets it too. */
-    keepCode(code: OpenQrCode): Promise<() => Promise<void>>;
-  };
-  /** A fiscal receipt is made of it, which the buyer may get by telephone or e-mail. */
-  readonly isFiscal: boolean;
-  readonly isNonFiscalAllowed: boolean;
-  /** The buyer, when he is known. */
-  readonly counterParty?: { readonly email?: string | null; readonly phone?: string | null };
-  /** He may take the goods and owe the sum. */
-  readonly isDebtAllowed?: boolean;
-  /** His points; without numbers while the service can't be asked. */
-  readonly bonus?: { readonly bonusToEarn?: number; readonly bonusToSpend?: number };
-  /** What gift cards have paid by their numbers, in kopecks, and the service doesn't know yet. */
-  readonly spentCards?: Readonly<Record<string, number>>;
-  /** The customer gets back what he has paid by QR code. Settles when that is written down. */
-  giveBack(payment: QrPayment): Promise<void>;
-  /** Books the payment and prints the receipt; fails only as long as nothing has happened. */
-  sell(payment: SalePayment, report: ReportProgress): Promise<PaymentResult>;
-}
-
-export type PaymentStage =
-  /** `waiting`: a payment that must end before another begins. */
-  | { readonly kind: 'closed'; readonly waiting?: UnfinishedPayment }
-  /** `advice` tells why the last attempt came to nothing, or why one would. */
-  | { readonly kind: 'choosing'; readonly advice?: string }
-  | { readonly kind: 'running'; readonly progress?: PaymentProgress }
-  | UnfinishedPayment
-  | ({ readonly kind: 'thanks' } & PaidReceipt);
-
-/** The payment that must end before another begins, also while the cashier looks at something else. */
-export const unfinishedOf = (stage: PaymentStage): UnfinishedPayment | undefined =>
-  stage.kind === 'closed' ? stage.waiting : stage.kind === 'unfinished' ? stage : undefined;
-
-/** "EPS": an application of Uzbekistan; "CARD": whose card pays there. */
-export type PaymentScreen = 'MAIN' | 'MIXED' | 'QR' | 'EPS' | 'CARD';
+import { type PaymentParts, type QrPayment, type SalePayment, toPaidSum } from './sale-payment.ts';
+import { awaitWithdrawal } from './withdrawal.ts';
 
 /** Shows the payment of the current receipt. */
 export const openPayment = createEvent<PaymentOrder>();
@@ -216,32 +134,6 @@ async function runAlone(work: () => Promise<void>): Promise<void> {
 }
 
 type Run = UnfinishedPayment['goOn'];
-
-/** The customer was asked for money in a way that the cashier has given up, and may be paying. True: he can't any more. */
-let withdrawal: Promise<boolean> | undefined;
-const LONGEST_WITHDRAWAL = 10_000;
-
-/** Until this demand for money is over, no other one begins. */
-export function withdrawDemand(end: Promise<boolean>) {
-  const both: Promise<boolean> = Promise.all([withdrawal, end]).then((answers) => {
-    if (withdrawal === both) withdrawal = undefined;
-    return !answers.includes(false);
-  });
-  withdrawal = both;
-}
-
-/** Answers why the customer can't be asked for money yet; when nobody can tell in time, it is up to the cashier. */
-export async function awaitWithdrawal(report: ReportProgress = () => {}): Promise<string | undefined> {
-  if (!withdrawal) return undefined;
-  const isLeft = new Promise<'left'>((resolve) => {
-    report({ text: paymentTxt('payment.withdrawing'), cancel: () => resolve('left') });
-  });
-  const answer = await Promise.race([withdrawal, isLeft, delay(LONGEST_WITHDRAWAL)]);
-  if (answer === true) return undefined;
-  withdrawal = undefined;
-  // An answer has told the cashier by itself.
-  return answer === false ? '' : paymentTxt('payment.maybe-paid');
-}
 
 /** The customer pays once: what he may be paying in another way is over before. */
 const afterWithdrawal =

@@ -1,4 +1,4 @@
-import type { PaymentScreen } from '../model/payment.ts';
+import type { PaymentScreen } from '../model/contract.ts';
 
 export type QrFacts = {
   isCountryUz: boolean;

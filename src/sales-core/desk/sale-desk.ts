@@ -5,7 +5,7 @@ import { showAlert } from '#page/bridge/kit.ts';
 import { isFeatureFlagEnabled } from '#page/bridge/maintenance.ts';
 import { $screen, $stage } from '#page/bridge/payments.ts';
 import { warnOfOpenCode } from '#page/bridge/sale-screens.ts';
-import type { PaymentStage } from '#payments/model/payment.ts';
+import type { PaymentStage } from '#payments/model/contract.ts';
 import type { Receipt } from '#receipt/receipts.ts';
 import { Decimal } from '#shared/domain/decimal.ts';
 import { type Discount, ZeroDiscount } from '#shared/domain/discount.ts';

@@ -10,7 +10,7 @@ import {
   unfinishedOf,
 } from '#page/bridge/payments.ts';
 import { Cash } from '#page/bridge/receipt.ts';
-import type { PaymentResult, ReportProgress } from '#payments/model/payment.ts';
+import type { PaymentResult, ReportProgress } from '#payments/model/contract.ts';
 import type { SalePayment } from '#payments/model/sale-payment.ts';
 import type { ReceiptOperations } from '#receipt/operations/index.ts';
 import type { FinalReceipt, Receipt } from '#receipt/receipts.ts';

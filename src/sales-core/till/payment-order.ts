@@ -1,5 +1,5 @@
 import { Cash, writeReceipt } from '#page/bridge/receipt.ts';
-import type { PaymentOrder } from '#payments/model/payment.ts';
+import type { PaymentOrder } from '#payments/model/contract.ts';
 import type { FinalReceipt, Receipt } from '#receipt/receipts.ts';
 import type { ApplicationContext } from '#shared/domain/context.ts';
 import { Decimal } from '#shared/domain/decimal.ts';

@@ -1,4 +1,4 @@
-import type { PaymentResult, ReportProgress } from '#payments/model/payment.ts';
+import type { PaymentResult, ReportProgress } from '#payments/model/contract.ts';
 import { kopecks } from '#shared/domain/money.ts';
 import { isNoRoom, noRoomText } from '#shared/errors/for-cashier.ts';
 import { logger } from '#shared/logger/logger.ts';

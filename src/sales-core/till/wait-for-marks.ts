@@ -1,4 +1,4 @@
-import type { ReportProgress } from '#payments/model/payment.ts';
+import type { ReportProgress } from '#payments/model/contract.ts';
 import type { Receipt } from '#receipt/receipts.ts';
 import type { ReceiptStore } from '../desk/receipt-store.ts';
 import { saleTxt } from '../texts/sale-txt.ts';

@@ -1,6 +1,6 @@
 import { type ReactNode, useEffect, useState } from 'react';
 import { closePayment } from '#page/bridge/payments.ts';
-import type { PaymentStage } from '#payments/model/payment.ts';
+import type { PaymentStage } from '#payments/model/contract.ts';
 import type { Receipt } from '#receipt/receipts.ts';
 import type { FoundCounterparty } from '#screens/documents/counterparty/index.ts';
 import { hasBonus, isBonusBuyer, selectBuyer } from '../../desk/buyer.ts';

@@ -1,6 +1,6 @@
 import { useEffect } from 'react';
 import { receiptBody, searchBarElement } from '#page/bridge/sale-screens.ts';
-import type { PaymentStage } from '#payments/model/payment.ts';
+import type { PaymentStage } from '#payments/model/contract.ts';
 import { checkModalElement } from '#shared/page/focus.ts';
 import { useDocumentKeyDown } from '#shared/page/hooks/useDocumentKeyDown.ts';
 import type { PageProps } from '../page-props.ts';

@@ -4,15 +4,8 @@ import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { qrClient } from '#api/page/application-module.ts';
 import { LastChange, PaymentContent } from '#payments/content/index.ts';
-import {
-  $stage,
-  closePayment,
-  goToScreen,
-  openPayment,
-  type PaymentOrder,
-  type PaymentResult,
-  resetPayment,
-} from '#payments/model/payment.ts';
+import type { PaymentOrder, PaymentResult } from '#payments/model/contract.ts';
+import { $stage, closePayment, goToScreen, openPayment, resetPayment } from '#payments/model/payment.ts';
 import type { SalePayment } from '#payments/model/sale-payment.ts';
 import { kopecks } from '#shared/domain/money.ts';
 import { AppStoreProvider } from '#shared/page/store/AppStoreProvider.tsx';

@@ -3,7 +3,7 @@ import type { QrData } from '#api/clients/qr.ts';
 import { qrDisplayBusClient } from '#devices/qr-display/page/client.ts';
 import { secondDisplayClient } from '#devices/second-display/page/second-display.ts';
 import { showAlert } from '#maintenance/notifications/page/alerts.ts';
-import { withdrawDemand } from '#payments/model/payment.ts';
+import { withdrawDemand } from '#payments/model/withdrawal.ts';
 import { runInBackground } from '#shared/logger/logger.ts';
 import { logQrPayment } from '#shared/logger/qr-payment.ts';
 import { appStore } from '#shared/page/store/store.ts';

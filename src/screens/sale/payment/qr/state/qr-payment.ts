@@ -1,7 +1,8 @@
 import type { QrData, QrState } from '#api/clients/qr.ts';
 import { qrClient } from '#api/page/application-module.ts';
-import { $order, awaitWithdrawal } from '#payments/model/payment.ts';
+import { $order } from '#payments/model/payment.ts';
 import type { OpenQrCode, QrPayment } from '#payments/model/sale-payment.ts';
+import { awaitWithdrawal } from '#payments/model/withdrawal.ts';
 import { wordsForCashier } from '#shared/errors/for-cashier.ts';
 import { appStore, createSliceWithThunk, registerSlice } from '#shared/page/store/store.ts';
 import { appRandomUUID } from '#shared/run/ids.ts';
