@@ -24,7 +24,7 @@ export type CodeRequest = {
 };
 
 /** Answers nothing when the cashier has no further code. */
-export type AskCode = (request: CodeRequest) => Promise<string | undefined>;
+type AskCode = (request: CodeRequest) => Promise<string | undefined>;
 
 export const isPiece = ({ imprint }: LocalItem) => hasPackaging(imprint.packagingType, PackagingType.Piece);
 

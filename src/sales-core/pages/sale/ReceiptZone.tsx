@@ -38,8 +38,8 @@ export function ReceiptZone({ workstation, receipt, desk, isPaying, onFindBuyer,
   const isConnectedKaspi = useAppSelector(localSettingsSlice.selectors.isConnectedKaspi);
   // A payment holds the receipt too, and tells by itself what it waits for.
   const isChanging = useSyncExternalStore(desk.receipt.subscribe, desk.receipt.isChanging) && !isLocked;
-  const [isClearing, setClearing] = useState(false);
-  const [isCommenting, setCommenting] = useState(false);
+  const [open, setOpen] = useState<'comment' | 'clear'>();
+  const close = () => setOpen(undefined);
   const count = receipt.positions.length;
   const isEmpty = count === 0;
 
@@ -53,14 +53,14 @@ export function ReceiptZone({ workstation, receipt, desk, isPaying, onFindBuyer,
   };
   const putAside = () => void desk.putAside().catch(tellCashier);
   const comment = (text: string) => {
-    setCommenting(false);
+    close();
     desk.receipt.inTurn((operations) => operations.setDescription(text)).catch(tellCashier);
   };
   const selectCashier = ({ obj }: { obj: string }) => {
     desk.receipt.inTurn((operations) => operations.selectCashier(JSON.parse(obj))).then(focusSearch, tellCashier);
   };
   const clear = () => {
-    setClearing(false);
+    close();
     desk.receipt.inTurn((operations) => operations.reset()).catch(tellCashier);
   };
   return (
@@ -100,7 +100,7 @@ export function ReceiptZone({ workstation, receipt, desk, isPaying, onFindBuyer,
               : []),
             {
               label: documentTxt('receipt.comment'),
-              action: () => setCommenting(true),
+              action: () => setOpen('comment'),
               disabled: isLocked || receipt.kind === 'OnlineRecalcReceipt',
             },
             {
@@ -110,7 +110,7 @@ export function ReceiptZone({ workstation, receipt, desk, isPaying, onFindBuyer,
             },
             {
               label: legacyReceiptTxt('receipt-options-menu.clear-button'),
-              action: () => setClearing(true),
+              action: () => setOpen('clear'),
               disabled: isEmpty || isLocked,
             },
           ]}
@@ -133,17 +133,15 @@ export function ReceiptZone({ workstation, receipt, desk, isPaying, onFindBuyer,
         isKaspiConnected={isConnectedKaspi}
         isNoFiscalPrepayment={false}
       />
-      {isCommenting && (
-        <ReceiptComment comment={receipt.description ?? ''} onSave={comment} onClose={() => setCommenting(false)} />
-      )}
+      {open === 'comment' && <ReceiptComment comment={receipt.description ?? ''} onSave={comment} onClose={close} />}
       <Dialog
-        open={isClearing}
+        open={open === 'clear'}
         title={salePageTxt('clear.title')}
         okText={salePageTxt('clear.yes')}
         onOk={clear}
-        onCancel={() => setClearing(false)}
+        onCancel={close}
         cancelButton={
-          <Button size="medium" view="secondary" onClick={() => setClearing(false)}>
+          <Button size="medium" view="secondary" onClick={close}>
             {salePageTxt('clear.no')}
           </Button>
         }
