@@ -113,6 +113,17 @@ test('answers in any order sell a code once, only when it is paid, and never rev
   vi.useRealTimers();
 });
 
+test('a code whose window has closed before it came is cancelled', async () => {
+  const qrData = { paymentId: 'late', data: 'pay', acquiringType: 'SBP' };
+  const requestQr = vi.spyOn(qrClient, 'requestQr').mockResolvedValue(qrData);
+  const cancelQr = vi.spyOn(qrClient, 'cancelQr').mockResolvedValue(undefined);
+  const request = appStore.dispatch(qrPaymentActions.showQr(500));
+  await vi.waitFor(() => expect(requestQr).toHaveBeenCalled());
+  request.abort();
+  await vi.waitFor(() => expect(cancelQr).toHaveBeenCalledWith(expect.objectContaining({ paymentId: 'late' })));
+  appStore.dispatch(qrPaymentActions.reset());
+});
+
 test('a code that is found paid after its window was closed pays for no other receipt', async () => {
   const inVain: string[] = [];
   const sold: string[] = [];

@@ -4,6 +4,7 @@ import { $order } from '#payments/model/payment.ts';
 import type { OpenQrCode, QrPayment } from '#payments/model/sale-payment.ts';
 import { awaitWithdrawal } from '#payments/model/withdrawal.ts';
 import { wordsForCashier } from '#shared/errors/for-cashier.ts';
+import { runInBackground } from '#shared/logger/logger.ts';
 import { appStore, createSliceWithThunk, registerSlice } from '#shared/page/store/store.ts';
 import { appRandomUUID } from '#shared/run/ids.ts';
 import { delay } from '#shared/utils/retry.ts';
@@ -66,7 +67,10 @@ export const qrPaymentSlice = registerSlice(
           const advice = await awaitWithdrawal();
           if (advice !== undefined) throw new Error(advice);
           const qrData = await qrClient.requestQr({ amount }, signal);
-          await keepCode({ operationId, amount, qrData });
+          const code = { operationId, amount, qrData };
+          await keepCode(code);
+          // Its window has closed before it came: nobody else would cancel it.
+          if (signal.aborted) runInBackground(closeCode(code), 'QR-код, которого никто не видел, не отменён');
           return qrData;
         },
         {
