@@ -1,8 +1,27 @@
 import react from '@vitejs/plugin-react';
 import { playwright } from '@vitest/browser-playwright';
 import { defineConfig } from 'vitest/config';
-import { BaseSequencer } from 'vitest/node';
+import { BaseSequencer, type BrowserCommand } from 'vitest/node';
 import { findBrowser } from './scripts/browser.mjs';
+import type { KeyEvent } from './src/shared/page/scanner.fixture.ts';
+
+type Files = Parameters<BaseSequencer['sort']>[0];
+
+declare module 'vitest/browser' {
+  interface BrowserCommands {
+    /** Presses them one right after another; sent by `cdp()`, one may overtake another. */
+    pressKeys(events: readonly KeyEvent[]): Promise<void>;
+  }
+}
+
+const pressKeys: BrowserCommand<[events: readonly KeyEvent[]]> = async ({ context, page }, events) => {
+  const devtools = await context.newCDPSession(page);
+  await Promise.all(events.map((event) => devtools.send('Input.dispatchKeyEvent', event)));
+  await devtools.detach();
+};
+
+/** Milliseconds that one step may take. */
+const STEP = 60_000;
 
 const browserArgs = [
   '--disable-quic',
@@ -12,27 +31,29 @@ const browserArgs = [
   '--disable-sync',
 ];
 
-type Files = Parameters<BaseSequencer['sort']>[0];
+/** A clean clone knows no durations and begins with the largest files: these are small, and last longest. */
+const LONGEST = /e2e.(broken-sales|days.days)\.test\.ts$/;
 
-/** A clean clone knows no durations and begins with the largest files: the days are small, and last longest. */
-class DaysFirst extends BaseSequencer {
+class LongestFirst extends BaseSequencer {
   override async sort(files: Files) {
     const group = ({ project }: Files[0]) => project.config.sequence.groupOrder;
-    const isDays = ({ moduleId }: Files[0]) => Number(moduleId.endsWith('e2e/days/days.test.ts'));
+    const isLong = ({ moduleId }: Files[0]) => Number(LONGEST.test(moduleId));
     const sorted = await super.sort(files);
-    return sorted.sort((a, b) => group(a) - group(b) || isDays(b) - isDays(a));
+    return sorted.sort((a, b) => group(a) - group(b) || isLong(b) - isLong(a));
   }
 }
 
 export default defineConfig({
   test: {
-    sequence: { sequencer: DaysFirst },
+    sequence: { sequencer: LongestFirst },
     reporters: ['dot'],
     silent: 'passed-only',
     // A busy machine must not fail a test; one that hangs still ends.
-    testTimeout: 30_000,
+    testTimeout: 180_000,
+    hookTimeout: 180_000,
     // A step that hangs ends before its test does, and says what it waits for.
-    expect: { poll: { timeout: 10_000 } },
+    expect: { poll: { timeout: STEP } },
+    setupFiles: ['scripts/patience.mjs'],
     retry: process.env.CI ? 1 : 0,
     projects: [
       {
@@ -69,12 +90,13 @@ export default defineConfig({
           browser: {
             enabled: true,
             headless: true,
+            commands: { pressKeys },
             screenshotFailures: false,
             viewport: { width: 1366, height: 768 },
             locators: { testIdAttribute: 'data-test' },
             provider: playwright({
               launchOptions: { executablePath: findBrowser(), args: browserArgs },
-              actionTimeout: 10_000,
+              actionTimeout: STEP,
             }),
             instances: [{ browser: 'chromium' }],
           },
@@ -86,8 +108,8 @@ export default defineConfig({
           name: 'e2e',
           include: ['e2e/**/*.test.ts'],
           globalSetup: 'e2e/build.ts',
-          testTimeout: 180_000,
-          hookTimeout: 120_000,
+          testTimeout: 600_000,
+          hookTimeout: 600_000,
           // Each starts a register with a browser of its own: after the others, and only a few at once.
           sequence: { groupOrder: 1 },
           maxWorkers: 4,

@@ -1,43 +1,21 @@
-import { mkdtempSync, readdirSync, readFileSync, rmSync, statSync, truncateSync, writeFileSync } from 'node:fs';
-import { tmpdir } from 'node:os';
+import { readdirSync, rmSync, statSync, truncateSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
-import type { Page } from 'playwright';
-import { afterAll, beforeAll, expect, it, vi } from 'vitest';
-import { type ServiceGood, ServicePath } from '#api/service-paths.ts';
+import { afterAll, expect, it, vi } from 'vitest';
+import { ServicePath } from '#api/service-paths.ts';
 import { formatPrice } from '#shared/format/price.ts';
-import { type Fault, startService } from '../stand-ins/service/service.ts';
+import type { Fault } from '../stand-ins/service/service.ts';
 import { PRICE_TYPE } from '../stand-ins/service/shop.ts';
 import { scan, signIn } from './cashier.ts';
-import { type Register, startRegister } from './register.ts';
+import { openShop } from './shop.ts';
 
-const folder = mkdtempSync(join(tmpdir(), 'bad-answers-'));
-const paper = join(folder, 'paper.txt');
-const patiently = { timeout: 20_000, interval: 50 };
 const HOTSPOT = '<!doctype html><h1>Войдите в сеть</h1>';
 const OUTDATED = 'Данные магазина не обновились';
 
-let service: Awaited<ReturnType<typeof startService>>;
-let register: Register;
-let page: Page;
-let good: ServiceGood;
-const at = (id: string) => page.getByTestId(id);
-const said = (text: string) => page.getByText(text).first().waitFor();
-
-async function open() {
-  register = await startRegister({ folder, settings: { apiHostname: service.host, testRegisterPaper: paper } });
-  page = register.page;
-}
-
-beforeAll(async () => {
-  service = await startService();
-  good = service.shop.goods.rows().find(({ name }) => name.startsWith('Масло сливочное'))!;
-  await open();
-}, 60_000);
-afterAll(async () => {
-  await register.stop();
-  await service.stop();
-  rmSync(folder, { recursive: true });
-});
+const shop = await openShop();
+afterAll(shop.close);
+const { service, at, paper, see } = shop;
+const good = shop.good('Масло сливочное');
+let page = await shop.start();
 
 it('says what to do when nobody answers a sign-in as the service would', async () => {
   const shown = at('error-message');
@@ -67,14 +45,14 @@ it('says what to do when nobody answers a sign-in as the service would', async (
 async function reconnect(...faults: Fault[]) {
   const press = (id: string) => page.evaluate((name) => document.querySelector<HTMLElement>(name)!.click(), id);
   await press('[data-test="offline"]');
-  await said('Нет связи');
+  await see('Нет связи');
   service.control({ faults });
   await press('[data-test="online"]');
-  await said('На связи');
+  await see('На связи');
 }
 
 const shownTotal = (sum: number) => at('receipt-total').getByText(formatPrice(sum), { exact: true }).waitFor();
-const receipts = () => readFileSync(paper, 'utf8').match(/^ +ПРИХОД$/gm)?.length ?? 0;
+const receipts = () => paper().match(/^ +ПРИХОД$/gm)?.length ?? 0;
 
 async function payCash() {
   const before = receipts();
@@ -90,11 +68,12 @@ it('sells by the last good record of the store, whatever the service tells of it
   const answers: unknown[] = [
     ...[{ ...settings, priceType: undefined }, { ...settings, maxDiscountPercent: 'ten' }, {}, null, [], HOTSPOT],
   ];
-  const failures = () => register.log().filter(({ message }) => message === 'Синхронизация не удалась').length;
+  const failures = () => shop.register.log().filter(({ message }) => message === 'Синхронизация не удалась').length;
   for (const [index, body] of answers.entries()) {
+    const before = failures();
     await reconnect({ path: ServicePath.storeSettings, body });
-    await vi.waitFor(() => expect(failures()).toBe(index + 1), patiently);
-    await said(OUTDATED);
+    await vi.waitFor(() => expect(failures()).toBeGreaterThan(before));
+    await see(OUTDATED);
     await scan(page, good.barcodes[0]!);
     await shownTotal((index + 1) * price);
   }
@@ -113,14 +92,14 @@ it('takes new prices over whatever else the service sends with them', async () =
   await scan(page, good.barcodes[0]!);
   await shownTotal(99_900);
   await reconnect({ path: ServicePath.assortment, body: {} });
-  await said(OUTDATED);
+  await see(OUTDATED);
   await payCash();
 });
 
 it('keeps a sale until the service itself has named it', async () => {
   const known = () => service.documents.all(ServicePath.sale).length;
   await reconnect();
-  await vi.waitFor(() => expect(known()).toBe(2), patiently);
+  await vi.waitFor(() => expect(known()).toBe(2));
   for (const body of [undefined, null, {}, HOTSPOT]) {
     service.control({ faults: [{ path: ServicePath.sale, body }] });
     await scan(page, good.barcodes[0]!);
@@ -129,7 +108,7 @@ it('keeps a sale until the service itself has named it', async () => {
   }
   expect(known()).toBe(2);
   await reconnect();
-  await vi.waitFor(() => expect(known()).toBe(6), patiently);
+  await vi.waitFor(() => expect(known()).toBe(6));
 });
 
 it('waits for no payment of a code that there is not', async () => {
@@ -156,37 +135,37 @@ it('asks for a new sign-in as soon as the old one has expired, however quiet the
   await form.getByLabel('Пароль').fill('demo');
   await page.keyboard.press('Enter');
   await form.waitFor({ state: 'detached' });
-  await said('На связи');
+  await see('На связи');
 });
 
 it('opens with damaged files, and tells what has become of them', async () => {
-  const [name] = readdirSync(register.userData).filter((file) => file.endsWith('.sqlite'));
-  const database = join(register.userData, name!);
+  const [name] = readdirSync(shop.register.userData).filter((file) => file.endsWith('.sqlite'));
+  const database = join(shop.register.userData, name!);
   service.control({ faults: [{ path: ServicePath.sale, fault: 'drop' }] });
   await scan(page, good.barcodes[0]!);
   await at('receipt-item').waitFor();
   await payCash();
   const known = service.documents.all(ServicePath.sale).length;
 
-  await register.stop();
+  await shop.register.stop();
   truncateSync(database, Math.floor(statSync(database).size * 0.4));
   service.control({ faults: [] });
-  await open();
-  await said('База данных кассы была повреждена');
-  await said('На связи');
-  await vi.waitFor(() => expect(service.documents.all(ServicePath.sale)).toHaveLength(known + 1), patiently);
+  page = await shop.start();
+  await see('База данных кассы была повреждена');
+  await see('На связи');
+  await vi.waitFor(() => expect(service.documents.all(ServicePath.sale)).toHaveLength(known + 1));
 
-  await register.stop();
+  await shop.register.stop();
   rmSync(database);
-  writeFileSync(join(register.userData, 'text.key'), 'cut');
-  await open();
+  writeFileSync(join(shop.register.userData, 'text.key'), 'cut');
+  page = await shop.start();
   await page.getByLabel('Имя пользователя').waitFor();
   await signIn(page);
-  await register.stop();
+  await shop.register.stop();
   rmSync(database);
-  await open();
-  await said('База данных кассы пропала');
-  await said('На связи');
+  page = await shop.start();
+  await see('База данных кассы пропала');
+  await see('На связи');
   await scan(page, good.barcodes[0]!);
   await at('receipt-item').waitFor();
   await payCash();

@@ -1,48 +1,19 @@
-import { mkdtempSync, readFileSync, rmSync } from 'node:fs';
-import { tmpdir } from 'node:os';
-import { join } from 'node:path';
-import type { Page } from 'playwright';
-import { afterAll, beforeAll, expect, it, vi } from 'vitest';
+import { afterAll, expect, it, vi } from 'vitest';
 import { ServicePath } from '#api/service-paths.ts';
-import { MarkedCodes } from '../stand-ins/marking/marked-codes.ts';
 import { codeOf, MARKED_SAMPLES } from '../stand-ins/marking/sample-goods.ts';
-import { startTrueApi } from '../stand-ins/marking/true-api.ts';
-import { startService } from '../stand-ins/service/service.ts';
-import { BY_HAND, openPage, scan, signIn } from './cashier.ts';
-import { type Register, startRegister } from './register.ts';
+import { openPage, scan, signIn } from './cashier.ts';
+import { openShop } from './shop.ts';
 
-const folder = mkdtempSync(join(tmpdir(), 'beer-'));
-const paper = join(folder, 'paper.txt');
-const codes = new MarkedCodes();
 const water = MARKED_SAMPLES[2]!;
 const beer = MARKED_SAMPLES.at(-1)!;
-const patiently = { timeout: 20_000, interval: 50 };
-let service: Awaited<ReturnType<typeof startService>>;
-let online: Awaited<ReturnType<typeof startTrueApi>>;
-let register: Register;
-let page: Page;
 
-beforeAll(async () => {
-  service = await startService({ markedCodes: codes });
-  online = await startTrueApi(codes);
-  register = await startRegister({
-    settings: { apiHostname: service.host, testRegisterPaper: paper, markingHostListUrl: online.url },
-    // Seven hours east of Moscow.
-    env: { TZ: 'Asia/Vladivostok' },
-  });
-  page = register.page;
-  await signIn(page);
-}, 60_000);
-afterAll(async () => {
-  await register.stop();
-  await Promise.all([service.stop(), online.stop()]);
-  rmSync(folder, { recursive: true });
-});
+// Seven hours east of Moscow.
+const shop = await openShop({ env: { TZ: 'Asia/Vladivostok' } });
+afterAll(shop.close);
+const { service, paper, press, type } = shop;
+const page = await shop.start();
+await signIn(page);
 
-const press = async (...keys: string[]) => {
-  for (const key of keys) await page.keyboard.press(key);
-};
-const type = (text: string) => page.keyboard.type(text, BY_HAND);
 const kegs = () => page.getByTestId('beer-keg-item');
 const toldKegs = () => service.documents.all(ServicePath.tapConnect);
 
@@ -87,7 +58,7 @@ it('connects a keg once, leaves the open sale alone, and tells the service when 
   expect([await kegs().count(), toldKegs()]).toEqual([1, []]);
   service.control({ faults: [] });
   await press('Control+F5');
-  await vi.waitFor(() => expect(toldKegs()).toHaveLength(1), patiently);
+  await vi.waitFor(() => expect(toldKegs()).toHaveLength(1));
   const [{ body, arrivals } = { body: undefined }] = toldKegs();
   const moscow = new Date(Date.now() + 3 * 3_600_000).toISOString();
   expect([arrivals, body.mark]).toEqual([
@@ -135,10 +106,10 @@ it('sells three glasses of the second keg, then two, though the keg was taken of
   await page.getByText('Получено').waitFor();
   await press('Enter');
   await page.getByTestId('payment-thanks').waitFor();
-  const printed = readFileSync(paper, 'utf8').split('ПРИХОД').at(-1)!;
+  const printed = paper().split('ПРИХОД').at(-1)!;
   expect(printed).toMatch(/ 1 л; дм3 × 259.90 +=259.90$/m);
   expect(printed).toMatch(/^ИТОГ +=304.90$/m);
-  await vi.waitFor(() => expect(service.documents.all(ServicePath.sale)).toHaveLength(1), patiently);
+  await vi.waitFor(() => expect(service.documents.all(ServicePath.sale)).toHaveLength(1));
   const [sale] = service.documents.all(ServicePath.sale);
   expect(sale?.body.positions).toMatchObject([
     { marks: [codeOf(water, 'GOOD1')] },

@@ -1,44 +1,19 @@
-import { mkdtempSync, readFileSync, rmSync } from 'node:fs';
-import { tmpdir } from 'node:os';
-import { join } from 'node:path';
-import type { Page } from 'playwright';
-import { afterAll, beforeAll, expect, it, vi } from 'vitest';
+import { afterAll, expect, it, vi } from 'vitest';
 import { ServicePath } from '#api/service-paths.ts';
-import { startService } from '../stand-ins/service/service.ts';
-import { BY_HAND, openPage, scan, signIn } from './cashier.ts';
-import { type Register, startRegister } from './register.ts';
+import { openPage, scan, signIn } from './cashier.ts';
+import { openShop } from './shop.ts';
 
-const folder = mkdtempSync(join(tmpdir(), 'buyers-'));
-const paper = join(folder, 'paper.txt');
-let service: Awaited<ReturnType<typeof startService>>;
-let register: Register;
-let page: Page;
-
-beforeAll(async () => {
-  service = await startService();
-  register = await startRegister({ folder, settings: { apiHostname: service.host, testRegisterPaper: paper } });
-  page = register.page;
-  await signIn(page, { store: 'вокзал' });
-}, 60_000);
-afterAll(async () => {
-  await register.stop();
-  await service.stop();
-  rmSync(folder, { recursive: true });
-});
-
-const patiently = { timeout: 20_000, interval: 50 };
-const at = (id: string) => page.getByTestId(id);
-const shows = (id: string, text: string) =>
-  vi.waitFor(async () => expect(await at(id).textContent()).toBe(text), patiently);
-const press = (...keys: string[]) =>
-  keys.reduce((last, key) => last.then(() => page.keyboard.press(key)), Promise.resolve());
-const type = (text: string) => page.keyboard.type(text, BY_HAND);
+const shop = await openShop();
+afterAll(shop.close);
+const { service, at, good, paper, press, shows, type } = shop;
+const page = await shop.start();
+await signIn(page, { store: 'вокзал' });
 
 const rows = () => at('counterparty-list').locator('tbody tr').allTextContents();
-const butter = () => service.shop.goods.rows().find(({ name }) => name.startsWith('Масло сливочное'))!.barcodes[0]!;
+const butter = () => good('Масло сливочное').barcodes[0]!;
 const customer = (name: string) => service.shop.customers.rows().find((row) => row.name.includes(name))!;
 const lastSale = () => service.documents.all(ServicePath.sale).at(-1)!.body;
-const lastReceipt = () => readFileSync(paper, 'utf8').split('ИТОГ').at(-1)!;
+const lastReceipt = () => paper().split('ИТОГ').at(-1)!;
 
 it('creates a buyer by a code in the middle of a sale, and spends his points by another', async () => {
   service.control({ confirmBySms: true });
@@ -76,7 +51,7 @@ it('creates a buyer by a code in the middle of a sale, and spends his points by 
   await shows('payment-due', '795,00');
   await press('Enter');
   await at('payment-thanks').getByText('Оплачено 795,00').waitFor();
-  await vi.waitFor(() => expect(service.documents.all(ServicePath.sale)).toHaveLength(1), patiently);
+  await vi.waitFor(() => expect(service.documents.all(ServicePath.sale)).toHaveLength(1));
   expect(lastSale()).toMatchObject({ sum: 79_500, cash: 79_500, bonus: { spent: 100 } });
   expect(lastReceipt()).toContain('795.00');
   expect(customer('Новикова').bonus!.balance).toBe(200);
@@ -88,7 +63,7 @@ it('finds and creates buyers without the service, and tells it of a new one once
   await press('F3');
   await page.getByText('Нет связи с сервисом. Ищем').waitFor();
   await type('8 900 000-00-05');
-  await vi.waitFor(async () => expect(await rows()).toEqual([expect.stringContaining('Дмитриева')]), patiently);
+  await vi.waitFor(async () => expect(await rows()).toEqual([expect.stringContaining('Дмитриева')]));
   await type('99');
   await page.getByText('Никого не нашли').waitFor();
   await press('Enter');
@@ -108,7 +83,7 @@ it('finds and creates buyers without the service, and tells it of a new one once
   await vi.waitFor(() => {
     const told = service.shop.customers.rows().filter(({ name }) => name === 'Кузьмин');
     expect(told).toEqual([expect.objectContaining({ phone: '89161112233', id: lastSale().counterpartyId })]);
-  }, patiently);
+  });
 });
 
 it('takes goods back from a buyer with points; the points of the purchase go too', async () => {
@@ -128,7 +103,7 @@ it('takes goods back from a buyer with points; the points of the purchase go too
   await shows('payment-due', '358,00');
   await press('Enter');
   await at('payment-thanks').waitFor();
-  await vi.waitFor(() => expect(service.documents.all(ServicePath.salesReturn)).toHaveLength(1), patiently);
+  await vi.waitFor(() => expect(service.documents.all(ServicePath.salesReturn)).toHaveLength(1));
   expect(customer('Гусев').bonus!.balance).toBe(balance - 17);
 });
 

@@ -1,5 +1,5 @@
 import type { CDPSession, Locator, Page } from 'playwright';
-import { pressKeys, scannerKeys } from '#shared/page/scanner.fixture.ts';
+import { type KeyEvent, pressKeys, scannerKeys } from '#shared/page/scanner.fixture.ts';
 
 /** How a person types: faster keys come from a scanner. */
 export const BY_HAND = { delay: 75 };
@@ -76,5 +76,6 @@ export async function scan(page: Page, codes: string | readonly string[], { pace
   if (!devtools.has(page)) devtools.set(page, page.context().newCDPSession(page));
   const session = await devtools.get(page)!;
   const keys = [codes].flat().flatMap((code) => scannerKeys(code, options));
-  await pressKeys((method, event) => session.send(method, event as never), keys, pace);
+  const press = (event: KeyEvent) => session.send('Input.dispatchKeyEvent', event);
+  await pressKeys((events) => Promise.all(events.map(press)), keys, pace);
 }

@@ -1,52 +1,22 @@
-import { mkdtempSync, readFileSync, rmSync } from 'node:fs';
-import { tmpdir } from 'node:os';
-import { join } from 'node:path';
-import type { Locator, Page } from 'playwright';
-import { afterAll, beforeAll, expect, it, vi } from 'vitest';
+import type { Locator } from 'playwright';
+import { afterAll, expect, it, vi } from 'vitest';
 import { ServicePath } from '#api/service-paths.ts';
-import { startService } from '../stand-ins/service/service.ts';
-import { startTerminal } from '../stand-ins/unitodi/terminal.ts';
-import { BY_HAND, chooseInMenu, leave, openPage, scan, signIn, walkTo } from './cashier.ts';
-import { type Register, startRegister } from './register.ts';
+import { chooseInMenu, leave, openPage, scan, signIn, walkTo } from './cashier.ts';
+import { openShop } from './shop.ts';
 
-const folder = mkdtempSync(join(tmpdir(), 'debts-'));
-const paper = join(folder, 'paper.txt');
-let service: Awaited<ReturnType<typeof startService>>;
-let terminal: Awaited<ReturnType<typeof startTerminal>>;
-let register: Register;
-let page: Page;
+const shop = await openShop({ hasCardTerminal: true });
+afterAll(shop.close);
+const { service, terminal, at, good, paper, press, shows, type } = shop;
+service.control({ features: { isAdvancePaymentEnabled: { active: true } } });
+const page = await shop.start();
+await signIn(page);
 
-beforeAll(async () => {
-  [service, terminal] = await Promise.all([startService(), startTerminal()]);
-  service.control({ features: { isAdvancePaymentEnabled: { active: true } } });
-  const { connection } = terminal;
-  const pinpad = { filename: 'unitodi', vendor: 'unitodi', connection, device: { connection } };
-  register = await startRegister({
-    folder,
-    settings: { apiHostname: service.host, testRegisterPaper: paper, sampleDevices: { pinpad } },
-  });
-  page = register.page;
-  await signIn(page);
-}, 60_000);
-afterAll(async () => {
-  await register.stop();
-  await Promise.all([service.stop(), terminal.stop()]);
-  rmSync(folder, { recursive: true });
-});
-
-const patiently = { timeout: 20_000, interval: 50 };
-const at = (id: string) => page.getByTestId(id);
-const shows = (id: string, text: string) =>
-  vi.waitFor(async () => expect(await at(id).textContent()).toBe(text), patiently);
-const press = (...keys: string[]) =>
-  keys.reduce((last, key) => last.then(() => page.keyboard.press(key)), Promise.resolve());
-const type = (text: string) => page.keyboard.type(text, BY_HAND);
 const tabTo = (control: string | Locator) => walkTo(typeof control === 'string' ? at(control) : control);
 
 const customer = () => service.shop.customers.rows().find(({ name }) => name.startsWith('Егоров'))!;
 
 it('sells on credit, and takes the debt back in cash and by card, once', async () => {
-  const [barcode] = service.shop.goods.rows().find(({ name }) => name.startsWith('Масло сливочное'))!.barcodes;
+  const [barcode] = good('Масло сливочное').barcodes;
   await scan(page, Array(4).fill(barcode));
   await shows('receipt-total', '716,00');
   await press('F3');
@@ -57,7 +27,7 @@ it('sells on credit, and takes the debt back in cash and by card, once', async (
   await tabTo('pay-debt');
   await press('Enter');
   await at('payment-thanks').getByText('Записано в долг 716,00').waitFor();
-  await vi.waitFor(() => expect(customer().debt).toBe(71_600), patiently);
+  await vi.waitFor(() => expect(customer().debt).toBe(71_600));
 });
 
 /** Opens the repayment of the buyer's debt out of the search. */
@@ -66,7 +36,7 @@ async function openDebt() {
   await type('Егоров');
   await vi.waitFor(async () => {
     expect(await at('counterparty-list').locator('tbody tr').count()).toBe(1);
-  }, patiently);
+  });
   await tabTo('pay-off-debt');
   await press('Enter');
   await page.getByRole('menuitem', { name: 'Погасить долг' }).waitFor();
@@ -76,7 +46,7 @@ async function openDebt() {
 
 /** What the register has printed of the newest receipt's money. */
 function printed() {
-  const [, ...lines] = readFileSync(paper, 'utf8').split('ИТОГ').at(-1)!.split('\n');
+  const [, ...lines] = paper().split('ИТОГ').at(-1)!.split('\n');
   return lines.flatMap((line) => /^\S*НАЛИЧНЫМИ +=\S+/.exec(line)?.[0].replace(/ +/, '') ?? []);
 }
 
@@ -90,7 +60,7 @@ function cutOff() {
 }
 /** Nothing arrives twice. */
 async function arrived(path: string) {
-  await vi.waitFor(() => expect(service.documents.all(path)).toHaveLength(1), patiently);
+  await vi.waitFor(() => expect(service.documents.all(path)).toHaveLength(1));
   const { body, arrivals } = service.documents.all(path)[0]!;
   expect(arrivals).toBe(1);
   return body;
@@ -130,7 +100,7 @@ it('takes a debt back in cash and by card, once, through a held key, a lost answ
     expect(await at('counterparty-list').locator('tbody tr').allTextContents()).toEqual([
       expect.not.stringContaining('1 000,00'),
     ]);
-  }, patiently);
+  });
   await press('Escape');
   await reconnect();
   expect(await arrived(ServicePath.debtRepayment)).toMatchObject({ sum: 1000, cashSum: 300, noCashSum: 700 });
@@ -165,7 +135,7 @@ it('brings a repayment to its end when the cashier could not tell what became of
   await press('Enter');
   await at('payment-thanks').getByText('Оплачено 500,00').waitFor();
   await leave(at('payment-thanks'));
-  await vi.waitFor(() => expect(customer().debt).toBe(0), patiently);
+  await vi.waitFor(() => expect(customer().debt).toBe(0));
   expect(terminal.charged()).toBe(120_000);
 });
 

@@ -1,59 +1,22 @@
-import { mkdtempSync, readFileSync, rmSync } from 'node:fs';
-import { tmpdir } from 'node:os';
-import { join } from 'node:path';
-import type { Page } from 'playwright';
-import { afterAll, beforeAll, expect, it, vi } from 'vitest';
+import { afterAll, expect, it, vi } from 'vitest';
 import { ServicePath } from '#api/service-paths.ts';
 import { formatPrice } from '#shared/format/price.ts';
-import { startService } from '../stand-ins/service/service.ts';
 import { PRICE_TYPE } from '../stand-ins/service/shop.ts';
-import { startTerminal } from '../stand-ins/unitodi/terminal.ts';
 import { openPage, readNotice, scan, signIn } from './cashier.ts';
-import { type Register, startRegister } from './register.ts';
+import { openShop } from './shop.ts';
 
-const folder = mkdtempSync(join(tmpdir(), 'devices-'));
-const paper = join(folder, 'paper.txt');
-let service: Awaited<ReturnType<typeof startService>>;
-let terminal: Awaited<ReturnType<typeof startTerminal>>;
-let register: Register;
-let page: Page;
+const shop = await openShop({ hasCardTerminal: true, hasScales: true });
+afterAll(shop.close);
+const { service, terminal, at, good, paper } = shop;
+let page = await shop.start();
+await signIn(page);
 
-async function open() {
-  const { connection } = terminal;
-  register = await startRegister({
-    folder,
-    settings: {
-      apiHostname: service.host,
-      testRegisterPaper: paper,
-      sampleDevices: {
-        pinpad: { filename: 'unitodi', vendor: 'unitodi', connection, device: { connection } },
-        scales: { vendor: 'test-driver', port: 'test-port' },
-      },
-    },
-  });
-  page = register.page;
-}
-
-beforeAll(async () => {
-  [service, terminal] = await Promise.all([startService(), startTerminal()]);
-  await open();
-  await signIn(page);
-}, 60_000);
-afterAll(async () => {
-  await register.stop();
-  await Promise.all([service.stop(), terminal.stop()]);
-  rmSync(folder, { recursive: true });
-});
-
-const patiently = { timeout: 20_000, interval: 50 };
-const at = (id: string) => page.getByTestId(id);
 const press = (name: string) => page.getByRole('button', { name, exact: true }).click();
-const goodNamed = (name: string) => service.shop.goods.rows().find((good) => good.name.startsWith(name))!;
 const butter = 17_900;
 
 /** Puts the products on an empty receipt and opens its payment. */
 async function serve(...names: string[]) {
-  const goods = names.map(goodNamed);
+  const goods = names.map(good);
   await scan(
     page,
     goods.map(({ barcodes }) => barcodes[0]!),
@@ -70,7 +33,7 @@ const lastAtService = (path: string, count: number) =>
     const documents = service.documents.all(path);
     expect(documents).toHaveLength(count);
     return documents.at(-1)!.body;
-  }, patiently);
+  });
 
 it('pays by card at a busy terminal, and in cash what the bank has declined', async () => {
   await serve('Масло сливочное');
@@ -122,8 +85,8 @@ it('splits a sum between cash and card the same way in every book', async () => 
   await at('payment-thanks').waitFor();
   expect(terminal.charged() - before).toBe(5800);
   expect(await lastAtService(ServicePath.sale, 4)).toMatchObject({ cash: 30_000, noCash: 5800 });
-  const printed = () => readFileSync(paper, 'utf8').split('КАССОВЫЙ ЧЕК').at(-1);
-  await vi.waitFor(() => expect(printed()).toContain('RRN'), patiently);
+  const printed = () => paper().split('КАССОВЫЙ ЧЕК').at(-1);
+  await vi.waitFor(() => expect(printed()).toContain('RRN'));
   expect(printed()).toMatch(/НАЛИЧНЫМИ.*300\.00[\s\S]*БЕЗНАЛИЧНЫМИ.*58\.00/);
 });
 
@@ -139,10 +102,10 @@ it('charges once when the answer is lost and the power fails while the cashier l
   await at('pay-card').click();
   const asked = page.getByRole('dialog', { name: 'Списались ли с карты' });
   await asked.getByText('Посмотрите на его экран и на слип').waitFor();
-  await register.kill();
-  await open();
+  await shop.register.kill();
+  page = await shop.start();
   const question = page.getByRole('dialog', { name: 'Списались ли с карты' });
-  await question.getByText('179.00').waitFor(patiently);
+  await question.getByText('179.00').waitFor();
   await press('Да, операция прошла');
   await readNotice(page, 'Продажа на 179,00');
   expect(await lastAtService(ServicePath.sale, 5)).toMatchObject({ noCash: butter });
@@ -162,10 +125,10 @@ it('sells what a customer has paid by QR code while the register was off, when t
   await serve('Масло сливочное');
   await at('pay-qr').click();
   await at('qr-payment-status').getByText('Ждём оплату').waitFor();
-  await register.kill();
+  await shop.register.kill();
   const { paymentId } = [...service.qrPayments.values()].at(-1)!;
   service.control({ qr: { paymentId, status: 'SUCCESS' } });
-  await open();
+  page = await shop.start();
   await press('Напечатать чек');
   await at('payment-thanks').getByText('Оплачено 179,00').waitFor();
   expect(await lastAtService(ServicePath.sale, 7)).toMatchObject({ qr: butter });
@@ -173,7 +136,7 @@ it('sells what a customer has paid by QR code while the register was off, when t
 
 it('ends neither the shift nor the sign-in under a payment', async () => {
   await serve('Масло сливочное');
-  terminal.control({ wait: 10_000 });
+  terminal.control({ wait: 600_000 });
   await at('pay-card').click();
   await at('payment-progress').getByText('на терминале').waitFor();
   await openPage(page, 'Смена');
@@ -183,7 +146,7 @@ it('ends neither the shift nor the sign-in under a payment', async () => {
   await page.keyboard.press('Control+q');
   await at('menu-logout').click();
   await press('Выйти');
-  await vi.waitFor(async () => expect(await page.getByText('сначала закончите оплату').count()).toBe(2), patiently);
+  await page.getByText('сначала закончите оплату').nth(1).waitFor();
   await press('Остаться');
   terminal.control({ wait: 0 });
   await page.getByRole('navigation').getByRole('link', { name: 'Продажа' }).click();
@@ -192,10 +155,10 @@ it('ends neither the shift nor the sign-in under a payment', async () => {
 });
 
 it('takes the weight of goods from the scales', async () => {
-  const cheese = goodNamed('Сыр «Российский край»');
+  const cheese = good('Сыр «Российский край»');
   await page.getByPlaceholder('Название, код').fill(cheese.name);
   await page.keyboard.press('Enter');
-  await vi.waitFor(async () => expect(await at('input-for-weight').inputValue()).toBe('0,353'), patiently);
+  await vi.waitFor(async () => expect(await at('input-for-weight').inputValue()).toBe('0,353'));
   await page.keyboard.press('Enter');
   await at('receipt-total').getByText('264,40').waitFor();
 });
@@ -205,5 +168,5 @@ it("compares the terminal's totals when the shift is closed, and prints them", a
   await at('shift-button').click();
   await press('Закрыть смену');
   await at('shift-state').getByText('Смена закрыта').waitFor();
-  await vi.waitFor(() => expect(readFileSync(paper, 'utf8')).toContain('СВЕРКА ИТОГОВ'), patiently);
+  await vi.waitFor(() => expect(paper()).toContain('СВЕРКА ИТОГОВ'));
 });

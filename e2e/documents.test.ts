@@ -1,27 +1,13 @@
-import { mkdtempSync, readFileSync, rmSync } from 'node:fs';
-import { tmpdir } from 'node:os';
-import { join } from 'node:path';
-import type { Page } from 'playwright';
-import { afterAll, beforeAll, expect, it, vi } from 'vitest';
+import { afterAll, expect, it, vi } from 'vitest';
 import { type ServiceGood, ServicePath } from '#api/service-paths.ts';
 import { formatPrice, parsePrice } from '#shared/format/price.ts';
 import type { Globals } from '../src/page/globals.ts';
-import { MarkedCodes } from '../stand-ins/marking/marked-codes.ts';
 import { codeOf, MARKED_SAMPLES } from '../stand-ins/marking/sample-goods.ts';
-import { startTrueApi } from '../stand-ins/marking/true-api.ts';
 import { startService } from '../stand-ins/service/service.ts';
 import { BY_HAND, chooseInMenu, openPage, scan, signIn } from './cashier.ts';
-import { type Register, startRegister } from './register.ts';
+import { openShop } from './shop.ts';
 
 declare const fr: Globals['fr'];
-
-const folder = mkdtempSync(join(tmpdir(), 'documents-'));
-const paperFile = join(folder, 'paper.txt');
-const codes = new MarkedCodes();
-let service: Awaited<ReturnType<typeof startService>>;
-let online: Awaited<ReturnType<typeof startTrueApi>>;
-let register: Register;
-let page: Page;
 
 type Sample = (typeof MARKED_SAMPLES)[0];
 const [, shoes, water, cheese, , cigarillos] = MARKED_SAMPLES as readonly Sample[] as [
@@ -32,30 +18,14 @@ const [, shoes, water, cheese, , cigarillos] = MARKED_SAMPLES as readonly Sample
   Sample,
   Sample,
 ];
-const patiently = { timeout: 20_000, interval: 50 };
-const paper = () => readFileSync(paperFile, 'utf8');
-const see = (text: string | RegExp) => page.getByText(text).first().waitFor();
+
+const shop = await openShop();
+afterAll(shop.close);
+const { paper, press, see, type } = shop;
+let { service } = shop;
+let page = await shop.start();
+await signIn(page);
 const salesAtService = () => service.documents.all(ServicePath.sale).map(({ body }) => body);
-
-async function start() {
-  register = await startRegister({
-    folder,
-    settings: { apiHostname: service.host, testRegisterPaper: paperFile, markingHostListUrl: online.url },
-  });
-  page = register.page;
-}
-
-beforeAll(async () => {
-  service = await startService({ markedCodes: codes });
-  online = await startTrueApi(codes);
-  await start();
-  await signIn(page);
-}, 60_000);
-afterAll(async () => {
-  await register.stop();
-  await Promise.all([service, online].map(({ stop }) => stop()));
-  rmSync(folder, { recursive: true });
-});
 
 async function payCash() {
   await page.keyboard.press('Control+Enter');
@@ -78,32 +48,32 @@ it('keeps two receipts through a power cut; one is sold with its marked goods, t
   await scan(page, barcodes[0]!);
   await page.getByTestId('receipt-item').getByText(name).waitFor();
   await chooseInMenu(page, 'Предчек');
-  await vi.waitFor(() => expect(paper()).toMatch(new RegExp(`${name.slice(0, 12)}[^]*ИТОГ:`)), patiently);
+  await vi.waitFor(() => expect(paper()).toMatch(new RegExp(`${name.slice(0, 12)}[^]*ИТОГ:`)));
   await chooseInMenu(page, 'Отложить чек');
   await page.getByTestId('receipt-item').waitFor({ state: 'detached' });
 
-  await register.kill();
-  await start();
+  await shop.register.kill();
+  page = await shop.start();
   await see('На связи');
   await openPage(page, 'Отложенные чеки');
   const count = () => page.getByTestId('deferred-receipt-item').count();
-  await vi.waitFor(async () => expect(await count()).toBe(2), patiently);
+  await vi.waitFor(async () => expect(await count()).toBe(2));
   await page.keyboard.press('ArrowDown');
   await page.getByTestId('receipt-position').getByText(shoes.name).waitFor();
   await page.keyboard.press('Enter');
   await page.getByTestId('receipt-item').getByText(shoes.name).waitFor();
 
   // Taken out, it is still safe.
-  await register.kill();
-  await start();
+  await shop.register.kill();
+  page = await shop.start();
   await see('На связи');
   await openPage(page, 'Отложенные чеки');
-  await vi.waitFor(async () => expect(await count()).toBe(2), patiently);
+  await vi.waitFor(async () => expect(await count()).toBe(2));
   await page.keyboard.press('ArrowDown');
   await page.keyboard.press('Enter');
   await page.getByTestId('receipt-item').getByText(shoes.name).waitFor();
   await payCash();
-  await vi.waitFor(() => expect(salesAtService()).toHaveLength(1), patiently);
+  await vi.waitFor(() => expect(salesAtService()).toHaveLength(1));
   expect(salesAtService()[0]).toMatchObject({
     description: 'Заберёт вечером',
     positions: [{ marks: [codeOf(shoes, 'GOOD1')] }],
@@ -137,7 +107,7 @@ it('sells the third of many orders for the half that is left, with its marked go
   await openPage(page, 'Заказы');
   await page.getByTestId('order-row').nth(99).waitFor();
   await page.keyboard.type('00003', BY_HAND);
-  await vi.waitFor(async () => expect(await page.getByTestId('order-row').count()).toBe(1), patiently);
+  await vi.waitFor(async () => expect(await page.getByTestId('order-row').count()).toBe(1));
   await page.keyboard.press('Enter');
   await page.getByTestId('order-dialog').waitFor();
   await page.keyboard.press('Enter');
@@ -166,7 +136,7 @@ it('sells the third of many orders for the half that is left, with its marked go
   await openPage(page, 'Заказы');
   await page.getByTestId('order-row').nth(99).waitFor();
   await page.keyboard.type('00003', BY_HAND);
-  await vi.waitFor(async () => expect(await page.getByTestId('order-row').count()).toBe(1), patiently);
+  await vi.waitFor(async () => expect(await page.getByTestId('order-row').count()).toBe(1));
   await page.keyboard.press('Enter');
   await page.getByTestId('order-dialog').waitFor();
   await page.keyboard.press('Enter');
@@ -176,7 +146,7 @@ it('sells the third of many orders for the half that is left, with its marked go
   await page.keyboard.press('Enter');
   await page.getByTestId('receipt-item').nth(3).waitFor();
   await payCash();
-  await vi.waitFor(() => expect(salesAtService()).toHaveLength(2), patiently);
+  await vi.waitFor(() => expect(salesAtService()).toHaveLength(2));
   expect(salesAtService()[1]).toMatchObject({
     customerOrderId: third!.id,
     sum: due + sum / 2,
@@ -188,25 +158,20 @@ it('sells the third of many orders for the half that is left, with its marked go
   await openPage(page, 'Заказы');
   await page.getByTestId('order-row').nth(99).waitFor();
   await page.keyboard.type('0000', BY_HAND);
-  await vi.waitFor(async () => expect((await names()).sort()).not.toContain('00003'), patiently);
+  await vi.waitFor(async () => expect((await names()).sort()).not.toContain('00003'));
   await service.stop();
   await page.keyboard.type('4', BY_HAND);
   await see('Показаны заказы, которые касса уже знает');
   // The notice may stand there from the text before.
-  await vi.waitFor(async () => expect(await names()).toEqual(['00004']), patiently);
+  await vi.waitFor(async () => expect(await names()).toEqual(['00004']));
   await page.keyboard.press('Backspace');
   await page.keyboard.type('3', BY_HAND);
   // By the buyer's phone.
-  await vi.waitFor(async () => expect(await names()).toEqual(['00002']), patiently);
+  await vi.waitFor(async () => expect(await names()).toEqual(['00002']));
 });
 
 it('pays an expense once when the power goes before the register has answered', async () => {
-  service = await startService({ port: Number(service.host.split(':')[1]), markedCodes: codes });
-  const { keyboard } = page;
-  const type = (text: string) => keyboard.type(text, BY_HAND);
-  const press = async (...keys: string[]) => {
-    for (const key of keys) await keyboard.press(key);
-  };
+  service = await startService({ port: Number(service.host.split(':')[1]), markedCodes: shop.codes });
   const drawer = async () => parsePrice((await page.getByTestId('drawer-sum').textContent())!);
   await openPage(page, 'Смена');
   await page.locator('[data-test=expense-button]:enabled').waitFor();
@@ -230,16 +195,16 @@ it('pays an expense once when the power goes before the register has answered', 
   await press('Control+Enter');
   await page.getByRole('dialog', { name: 'Напечатать фискальный чек расхода?' }).waitFor();
   await press('Enter');
-  await vi.waitFor(() => expect(paper()).toContain('Сахар к чаю'), patiently);
+  await vi.waitFor(() => expect(paper()).toContain('Сахар к чаю'));
 
-  await register.kill();
-  await start();
-  await vi.waitFor(() => expect(service.documents.all(ServicePath.cashOut)).toHaveLength(1), patiently);
+  await shop.register.kill();
+  page = await shop.start();
+  await vi.waitFor(() => expect(service.documents.all(ServicePath.cashOut)).toHaveLength(1));
   expect(service.documents.all(ServicePath.cashOut)[0]!.body).toMatchObject({
     sum: 21_099,
     description: 'Мытьё окон, Товар, 100,00, 1, шт, 100,00\nСахар к чаю, Товар, 333,33, 0,333, кг, 110,99\n',
   });
   expect(paper().match(/^ *РАСХОД *$/gm)).toHaveLength(1);
   await openPage(page, 'Смена');
-  await vi.waitFor(async () => expect(await drawer()).toBe(before - 21_099), patiently);
+  await vi.waitFor(async () => expect(await drawer()).toBe(before - 21_099));
 });

@@ -1,46 +1,17 @@
-import { mkdtempSync, readFileSync, rmSync } from 'node:fs';
-import { tmpdir } from 'node:os';
-import { join } from 'node:path';
-import type { Page } from 'playwright';
-import { afterAll, beforeAll, expect, it, vi } from 'vitest';
+import { afterAll, expect, it, vi } from 'vitest';
 import { ServicePath } from '#api/service-paths.ts';
-import { startService } from '../stand-ins/service/service.ts';
-import { startTerminal } from '../stand-ins/unitodi/terminal.ts';
 import { openPage, scan, signIn } from './cashier.ts';
-import { type Register, startRegister } from './register.ts';
+import { openShop } from './shop.ts';
 
-const folder = mkdtempSync(join(tmpdir(), 'gift-cards-'));
-const paper = join(folder, 'paper.txt');
-let service: Awaited<ReturnType<typeof startService>>;
-let terminal: Awaited<ReturnType<typeof startTerminal>>;
-let register: Register;
-let page: Page;
-
-beforeAll(async () => {
-  [service, terminal] = await Promise.all([startService(), startTerminal()]);
-  const { connection } = terminal;
-  const pinpad = { filename: 'unitodi', vendor: 'unitodi', connection, device: { connection } };
-  register = await startRegister({
-    folder,
-    settings: { apiHostname: service.host, testRegisterPaper: paper, sampleDevices: { pinpad } },
-  });
-  page = register.page;
-  await signIn(page);
-}, 60_000);
-afterAll(async () => {
-  await register.stop();
-  await Promise.all([service.stop(), terminal.stop()]);
-  rmSync(folder, { recursive: true });
-});
-
-const patiently = { timeout: 20_000, interval: 50 };
-const at = (id: string) => page.getByTestId(id);
-const shows = (id: string, text: string) =>
-  vi.waitFor(async () => expect(await at(id).textContent()).toBe(text), patiently);
+const shop = await openShop({ hasCardTerminal: true });
+afterAll(shop.close);
+const { service, terminal, at, good, paper, shows } = shop;
+const page = await shop.start();
+await signIn(page);
 
 /** Four packs of butter, 716 roubles in all, up to the number of the customer's gift card. */
 async function serve() {
-  const [barcode] = service.shop.goods.rows().find(({ name }) => name.startsWith('Масло сливочное'))!.barcodes;
+  const [barcode] = good('Масло сливочное').barcodes;
   await scan(page, Array(4).fill(barcode));
   await at('receipt-total').getByText('716,00').waitFor();
   await page.keyboard.press('Control+Enter');
@@ -59,9 +30,9 @@ async function review(card: string, then: string) {
 /** What the newest sale is in the service's book and on paper. */
 async function lastSale(count: number) {
   await at('payment-thanks').getByText('Оплачено 716,00').waitFor();
-  await vi.waitFor(() => expect(service.documents.all(ServicePath.sale)).toHaveLength(count), patiently);
+  await vi.waitFor(() => expect(service.documents.all(ServicePath.sale)).toHaveLength(count));
   const { cash, noCash, giftCards } = service.documents.all(ServicePath.sale).at(-1)!.body;
-  const receipt = readFileSync(paper, 'utf8').split('ИТОГ').at(-1)!;
+  const receipt = paper().split('ИТОГ').at(-1)!;
   const printed = ['АВАНСОМ', 'БЕЗНАЛИЧНЫМИ', 'НАЛИЧНЫМИ', 'СДАЧА'].map((name) => {
     const [, sum] = new RegExp(`^${name} +=([\\d.]+)$`, 'm').exec(receipt) ?? [];
     return Number(sum ?? 0);

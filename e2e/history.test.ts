@@ -1,52 +1,28 @@
-import { mkdirSync, mkdtempSync, readdirSync, rmSync } from 'node:fs';
+import { mkdtempSync, readdirSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import type { Page } from 'playwright';
-import { afterAll, beforeAll, expect, it, vi } from 'vitest';
+import { afterAll, expect, it, vi } from 'vitest';
 import { type ServiceGood, ServicePath } from '#api/service-paths.ts';
-import { startService } from '../stand-ins/service/service.ts';
 import { PRICE_TYPE } from '../stand-ins/service/shop.ts';
-import { startTerminal } from '../stand-ins/unitodi/terminal.ts';
 import { openPage, scan, signIn } from './cashier.ts';
-import { type Register, startRegister } from './register.ts';
+import { openShop } from './shop.ts';
 
-const folder = mkdtempSync(join(tmpdir(), 'history-'));
-const patiently = { timeout: 20_000, interval: 50 };
-let service: Awaited<ReturnType<typeof startService>>;
-let terminal: Awaited<ReturnType<typeof startTerminal>>;
-let register: Register;
-let page: Page;
-let shirts: [ServiceGood, ServiceGood];
-
-const at = (id: string) => page.getByTestId(id);
-const price = ({ salePrices }: ServiceGood) => salePrices[PRICE_TYPE]!;
-beforeAll(async () => {
-  service = await startService();
-  terminal = await startTerminal();
-  mkdirSync(join(folder, 'printer'));
-  const plain = service.shop.goods
-    .rows()
-    .filter(
-      ({ barcodes, markType, kind, stock }) => barcodes.length > 0 && !markType && kind === 'product' && stock !== 0,
-    );
-  shirts = plain.slice(0, 2) as typeof shirts;
-  const { connection } = terminal;
-  register = await startRegister({
-    settings: {
-      apiHostname: service.host,
-      testRegisterPaper: join(folder, 'paper.txt'),
-      testPrinterFolder: join(folder, 'printer'),
-      sampleDevices: { pinpad: { filename: 'unitodi', vendor: 'unitodi', connection, device: { connection } } },
-    },
-  });
-  page = register.page;
-  await signIn(page);
-}, 60_000);
+const printer = mkdtempSync(join(tmpdir(), 'printer-'));
+const shop = await openShop({ hasCardTerminal: true, settings: { testPrinterFolder: printer } });
 afterAll(async () => {
-  await register.stop();
-  await Promise.all([service.stop(), terminal.stop()]);
-  rmSync(folder, { recursive: true });
+  await shop.close();
+  rmSync(printer, { recursive: true });
 });
+const { service, terminal, at, press } = shop;
+const price = ({ salePrices }: ServiceGood) => salePrices[PRICE_TYPE]!;
+const shirts = service.shop.goods
+  .rows()
+  .filter(
+    ({ barcodes, markType, kind, stock }) => barcodes.length > 0 && !markType && kind === 'product' && stock !== 0,
+  )
+  .slice(0, 2) as [ServiceGood, ServiceGood];
+const page = await shop.start();
+await signIn(page);
 
 /** Types into the history's search and waits for what it finds. */
 async function find(text: string) {
@@ -56,25 +32,21 @@ async function find(text: string) {
   await page.getByText('Найдено за всё время').waitFor();
 }
 
-const keys = async (...names: string[]) => {
-  for (const name of names) await page.keyboard.press(name);
-};
-
 async function openSale() {
-  await keys('Enter');
+  await press('Enter');
   await at('operation-view').waitFor();
 }
 
 /** From the open card, with the last products marked already or the first one by the blank. */
 async function takeBack(...marking: string[]) {
   const before = service.documents.all(ServicePath.salesReturn).length;
-  await keys('Tab', 'Tab', 'Enter');
+  await press('Tab', 'Tab', 'Enter');
   await at('sales-return').waitFor();
-  await keys(...marking);
+  await press(...marking);
   const notice = await at('return-notice').allTextContents();
-  await keys('Control+Enter');
+  await press('Control+Enter');
   await at('payment-thanks').waitFor();
-  await vi.waitFor(() => expect(service.documents.all(ServicePath.salesReturn)).toHaveLength(before + 1), patiently);
+  await vi.waitFor(() => expect(service.documents.all(ServicePath.salesReturn)).toHaveLength(before + 1));
   return { notice: notice.join(), document: service.documents.all(ServicePath.salesReturn).at(-1)!.body };
 }
 
@@ -87,7 +59,7 @@ async function sell(goods: readonly ServiceGood[]) {
   await at('receipt-item')
     .nth(goods.length - 1)
     .waitFor();
-  await keys('Control+Enter');
+  await press('Control+Enter');
   await at('pay-card').click();
   await at('payment-thanks').waitFor();
 }
@@ -106,7 +78,7 @@ it('finds the sale of this morning, takes back one product after the other, and 
   expect(one.document).toMatchObject({ saleSyncId, cash: price(first), noCash: 0 });
 
   await find(second.name.slice(0, 9));
-  await keys('ArrowDown', 'ArrowDown');
+  await press('ArrowDown', 'ArrowDown');
   await openSale();
   const other = await takeBack();
   expect(other.document).toMatchObject({ saleSyncId, cash: price(second), positions: [{ quantity: 1 }] });
@@ -119,11 +91,11 @@ it('finds the sale of this morning, takes back one product after the other, and 
 
   await page.getByRole('button', { name: 'Напечатать товарный чек' }).click();
   await page.getByRole('combobox', { name: 'Принтер' }).click();
-  await keys('ArrowDown', 'Enter');
+  await press('ArrowDown', 'Enter');
   await page.getByRole('button', { name: 'Сохранить и напечатать' }).click();
-  await vi.waitFor(() => expect(readdirSync(join(folder, 'printer'))).toHaveLength(1), patiently);
+  await vi.waitFor(() => expect(readdirSync(printer)).toHaveLength(1));
   await page.getByRole('combobox', { name: 'Принтер' }).waitFor({ state: 'detached' });
-  await keys('Escape');
+  await press('Escape');
 });
 
 it('gives a whole payment back to its card', async () => {
@@ -147,7 +119,7 @@ it('begins a return from the menu; the receipt that is open is put aside first',
   expect(await at('receipt-item').count()).toBe(0);
   await scan(page, shirts[0].barcodes[0]!);
   await at('receipt-item').waitFor();
-  await keys('Control+Enter');
+  await press('Control+Enter');
   await at('pay-cash').click();
   await page.getByText(`Возвращено ${(price(shirts[0]) / 100).toFixed(2).replace('.', ',')}`).waitFor();
 });

@@ -1,49 +1,25 @@
-import { mkdtempSync, readFileSync, rmSync } from 'node:fs';
-import { tmpdir } from 'node:os';
-import { join } from 'node:path';
-import type { Page } from 'playwright';
-import { afterAll, beforeAll, expect, it, vi } from 'vitest';
+import { afterAll, expect, it, vi } from 'vitest';
 import { ServicePath, type ServiceStoreSettings } from '#api/service-paths.ts';
 import type { Globals } from '../src/page/globals.ts';
 import { startLocalModule } from '../stand-ins/marking/local-module.ts';
-import { MarkedCodes } from '../stand-ins/marking/marked-codes.ts';
 import { codeOf, MARKED_SAMPLES } from '../stand-ins/marking/sample-goods.ts';
-import { startTrueApi } from '../stand-ins/marking/true-api.ts';
-import { startService } from '../stand-ins/service/service.ts';
 import { scan, signIn } from './cashier.ts';
-import { type Register, startRegister } from './register.ts';
+import { openShop } from './shop.ts';
 
 declare const fr: Globals['fr'];
 
-const folder = mkdtempSync(join(tmpdir(), 'marked-'));
-const paper = join(folder, 'paper.txt');
-const codes = new MarkedCodes();
-let service: Awaited<ReturnType<typeof startService>>;
-let online: Awaited<ReturnType<typeof startTrueApi>>;
-let localModule: Awaited<ReturnType<typeof startLocalModule>>;
-let register: Register;
-let page: Page;
-
 const [, shoes, water] = MARKED_SAMPLES as [unknown, (typeof MARKED_SAMPLES)[0], (typeof MARKED_SAMPLES)[0]];
-const patiently = { timeout: 20_000, interval: 50 };
-const see = (text: string | RegExp) => page.getByText(text).waitFor();
 
-beforeAll(async () => {
-  service = await startService({ markedCodes: codes });
-  online = await startTrueApi(codes);
-  localModule = await startLocalModule(codes);
-  online.control.fault = 'silence';
-  register = await startRegister({
-    settings: { apiHostname: service.host, testRegisterPaper: paper, markingHostListUrl: online.url },
-  });
-  page = register.page;
-  await signIn(page);
-}, 60_000);
+const shop = await openShop();
+const { service, marking, paper, see } = shop;
+const localModule = await startLocalModule(shop.codes);
 afterAll(async () => {
-  await register.stop();
-  await Promise.all([service, online, localModule].map(({ stop }) => stop()));
-  rmSync(folder, { recursive: true });
+  await shop.close();
+  await localModule.stop();
 });
+marking.control.fault = 'silence';
+const page = await shop.start();
+await signIn(page);
 
 async function payCash() {
   await page.keyboard.press('Control+Enter');
@@ -54,7 +30,7 @@ async function payCash() {
 /** Answers the printed receipt when the next customer's turn has come. */
 async function sold(): Promise<string> {
   await page.getByTestId('payment-thanks').waitFor();
-  return readFileSync(paper, 'utf8').split('ПРИХОД').at(-1)!;
+  return paper().split('ПРИХОД').at(-1)!;
 }
 
 /** Opens the newest position and deletes it. */
@@ -73,11 +49,11 @@ async function chooseInMenu(entry: string) {
 
 /** Changes the store at the service, and has the register fetch it. */
 async function changeStore(change: (settings: ServiceStoreSettings) => void) {
-  const configured = () => register.log().filter(({ message }) => /^PiotOnline.*started$/.test(message)).length;
+  const configured = () => shop.register.log().filter(({ message }) => /^PiotOnline.*started$/.test(message)).length;
   const before = configured();
   change(service.shop.stores[0]!.settings);
   await page.keyboard.press('Control+F5');
-  await vi.waitFor(() => expect(configured()).toBe(before + 1), patiently);
+  await vi.waitFor(() => expect(configured()).toBe(before + 1));
 }
 
 it('goes on scanning while the marking system is silent; the payment tells what it waits for, and can be left', async () => {
@@ -94,13 +70,13 @@ it('goes on scanning while the marking system is silent; the payment tells what 
   await scan(page, codeOf(shoes, 'GOOD1'));
   await payCash();
   await see('Проверяем 2 кода маркировки');
-  online.control.fault = undefined;
-  for (const { behaviour } of online.hosts.slice(1)) behaviour.fault = 'drop';
+  marking.control.fault = undefined;
+  for (const { behaviour } of marking.hosts.slice(1)) behaviour.fault = 'drop';
   expect((await sold()).match(/UUID=[\w-]+&Time=\d+/g)).toHaveLength(2);
 });
 
 it('refuses shoes that were sold already, and sells the rest without them', async () => {
-  await vi.waitFor(() => expect(service.documents.all(ServicePath.sale)).toHaveLength(1), patiently);
+  await vi.waitFor(() => expect(service.documents.all(ServicePath.sale)).toHaveLength(1));
   await scan(page, [codeOf(water, 'GOOD2'), codeOf(shoes, 'GOOD1')]);
   await see(/^Код выведен из оборота. Уберите товар из чека$/);
   await payCash();
@@ -129,7 +105,7 @@ it('takes sold shoes back without a warning, and does not sell them without thei
 });
 
 it('has the local module check while the internet is gone', async () => {
-  online.control.fault = 'drop';
+  marking.control.fault = 'drop';
   await changeStore((settings) => {
     settings.localModuleSettings = { url: localModule.url, auth: btoa(localModule.control.login) };
   });
@@ -138,11 +114,11 @@ it('has the local module check while the internet is gone', async () => {
   await takeOut();
   await payCash();
   expect(await sold()).toContain('&Inst=');
-  online.control.fault = undefined;
+  marking.control.fault = undefined;
 });
 
 it('tells of a wrong token under the row; the right one serves the next scan, and no log shows either', async () => {
-  const right = online.control.token;
+  const right = marking.control.token;
   await changeStore(({ organization }) => {
     organization.kktToken = 'token-of-another-shop';
   });
@@ -160,7 +136,7 @@ it('tells of a wrong token under the row; the right one serves the next scan, an
 
   const told = service.requests.filter(({ name }) => name.includes('log'));
   expect(told.length).toBeGreaterThan(0);
-  expect(JSON.stringify([register.log(), told])).not.toMatch(
+  expect(JSON.stringify([shop.register.log(), told])).not.toMatch(
     new RegExp(`token-of-another-shop|${right}|${btoa(localModule.control.login)}`),
   );
 });

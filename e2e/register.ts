@@ -4,13 +4,16 @@ import { existsSync, mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync, 
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { setTimeout as pause } from 'node:timers/promises';
+import { pathToFileURL } from 'node:url';
 import { type BrowserContext, chromium, type Page, selectors } from 'playwright';
 import type { LogRecord } from '#shared/logger/logger.ts';
 import type { RetailSettings } from '#shared/settings/defaults.ts';
 
 const ENTRY = join(import.meta.dirname, '../dist/main/entry.js');
-const START_LIMIT = 30_000;
-const STOP_LIMIT = 30_000;
+// Far more than any of them takes, for a machine that has much else to do.
+const START_LIMIT = 90_000;
+const STOP_LIMIT = 90_000;
+const STEP_LIMIT = 60_000;
 
 selectors.setTestIdAttribute('data-test');
 
@@ -34,7 +37,10 @@ export async function joinBrowser(profile: string): Promise<BrowserContext> {
   const file = join(profile, PORT_FILE);
   for (const deadline = Date.now() + START_LIMIT; Date.now() < deadline; await pause(20)) {
     const [port, path] = existsSync(file) ? readFileSync(file, 'utf8').split('\n') : [];
-    if (path) return (await chromium.connectOverCDP(`http://127.0.0.1:${port}`)).contexts()[0]!;
+    if (!path) continue;
+    const [windows] = (await chromium.connectOverCDP(`http://127.0.0.1:${port}`, { timeout: START_LIMIT })).contexts();
+    windows!.setDefaultTimeout(STEP_LIMIT);
+    return windows!;
   }
   throw new Error(`No browser has started in ${profile}`);
 }
@@ -132,7 +138,14 @@ export async function startRegister(options: RegisterOptions = {}) {
   };
 }
 
-function newFolder() {
+/** The environment in which the makers' libraries are played; each register remembers in a file that begins so. */
+export const playRegisters = (memory: string) => ({
+  NODE_OPTIONS: `--import=${pathToFileURL(join(import.meta.dirname, '../stand-ins/native/preload.mjs'))}`,
+  PLAYED_REGISTERS: memory,
+});
+
+/** A folder that goes with the tests of this file, however they end. */
+export function newFolder() {
   const folder = mkdtempSync(join(tmpdir(), 'register-'));
   tellJanitor(`folder ${folder}`);
   return folder;

@@ -1,77 +1,46 @@
-import { mkdtempSync, readFileSync, rmSync } from 'node:fs';
-import { tmpdir } from 'node:os';
-import { join } from 'node:path';
-import type { Page } from 'playwright';
-import { afterAll, beforeAll, expect, it, vi } from 'vitest';
+import { afterAll, expect, it, vi } from 'vitest';
 import { type ServiceGood, ServicePath } from '#api/service-paths.ts';
 import { ENTER, LINE_FEED } from '#shared/page/scanner.fixture.ts';
-import { startService } from '../stand-ins/service/service.ts';
 import { PRICE_TYPE } from '../stand-ins/service/shop.ts';
 import { openPage, scan, signIn } from './cashier.ts';
-import { type Register, startRegister } from './register.ts';
+import { openShop } from './shop.ts';
 
-const folder = mkdtempSync(join(tmpdir(), 'sale-'));
-const paper = join(folder, 'paper.txt');
-let service: Awaited<ReturnType<typeof startService>>;
-let register: Register;
-let page: Page;
-let cheap: ServiceGood[];
-
+const shop = await openShop();
+afterAll(shop.close);
+const { service, at, holds, paper } = shop;
 const barcode = (good: ServiceGood) => good.barcodes[0]!;
-const patiently = { timeout: 20_000, interval: 50 };
-
-/** What stands on the receipt, the newest first: the quantities with the names. */
-const rows = () =>
-  page.evaluate(() =>
-    Array.from(document.querySelectorAll('[data-test=receipt-item]'), (row) => {
-      const text = (name: string) => row.querySelector(`[data-test=${name}]`)!.textContent!.trim();
-      return `${text('receipt-position-information').split(' × ')[0]} ${text('receipt-position')}`;
-    }),
-  );
-const shows = (expected: string[]) => vi.waitFor(async () => expect(await rows()).toEqual(expected), patiently);
-const total = () => page.getByTestId('receipt-total').textContent();
-
-beforeAll(async () => {
-  service = await startService();
-  cheap = service.shop.goods.rows().filter(({ barcodes, markType, kind, stock, salePrices }) => {
-    const isPlain = barcodes.length > 0 && !markType && kind === 'product' && stock !== 0;
-    return isPlain && salePrices[PRICE_TYPE]! < 10_000;
-  });
-  register = await startRegister({ settings: { apiHostname: service.host, testRegisterPaper: paper } });
-  page = register.page;
-  await signIn(page);
-}, 60_000);
-afterAll(async () => {
-  await register.stop();
-  await service.stop();
-  rmSync(folder, { recursive: true });
+const cheap = service.shop.goods.rows().filter(({ barcodes, markType, kind, stock, salePrices }) => {
+  const isPlain = barcodes.length > 0 && !markType && kind === 'product' && stock !== 0;
+  return isPlain && salePrices[PRICE_TYPE]! < 10_000;
 });
+const page = await shop.start();
+await signIn(page);
 
 it('sells by the keyboard: three scans, a quantity, a search, ten percent off, cash and change', async () => {
   const { keyboard } = page;
   const [first, second, third, found] = cheap as [ServiceGood, ServiceGood, ServiceGood, ServiceGood];
   await scan(page, [first, second, third].map(barcode));
-  await shows([third, second, first].map(({ name }) => `1 ${name}`));
+  await holds(...[third, second, first].map(({ name }) => `1 ${name}`));
 
   await keyboard.press('ArrowRight');
   await keyboard.press('Enter');
   await page.getByRole('dialog', { name: 'Изменить позицию' }).waitFor();
   await keyboard.type('3');
   await keyboard.press('Enter');
-  await shows([`3 ${third.name}`, `1 ${second.name}`, `1 ${first.name}`]);
+  await holds(`3 ${third.name}`, `1 ${second.name}`, `1 ${first.name}`);
 
   // Typed in the receipt, a name goes to the search.
   await keyboard.press('ArrowLeft');
   await keyboard.insertText(found.name);
   await keyboard.press('Enter');
-  await vi.waitFor(async () => expect((await rows())[0]).toBe(`1 ${found.name}`), patiently);
+  await at('receipt-item').first().getByText(found.name).waitFor();
 
   await keyboard.press('F4');
   await page.getByRole('dialog', { name: 'Скидка на чек' }).waitFor();
   await keyboard.type('10');
   await keyboard.press('Enter');
   await page.getByTestId('receipt-discount-sum').waitFor();
-  const due = await total();
+  const due = await at('receipt-total').textContent();
 
   await keyboard.press('Control+Enter');
   await page.getByText('Получено').waitFor();
@@ -80,13 +49,13 @@ it('sells by the keyboard: three scans, a quantity, a search, ten percent off, c
   await page.getByText('Сдача').waitFor();
   await page.getByText(`Оплачено ${due!.replaceAll('\u00a0', ' ')}`).waitFor();
 
-  const receipt = readFileSync(paper, 'utf8').split('ИТОГ').at(-2)!;
+  const receipt = paper().split('ИТОГ').at(-2)!;
   const printed = [...receipt.matchAll(/× [\d.]+ +=([\d.]+)/g)].reduce(
     (sum, [, line]) => sum + Math.round(Number(line) * 100),
     0,
   );
   expect((printed / 100).toFixed(2).replace('.', ',')).toBe(due);
-  await vi.waitFor(() => expect(service.documents.all(ServicePath.sale)).toMatchObject([{ arrivals: 1 }]), patiently);
+  await vi.waitFor(() => expect(service.documents.all(ServicePath.sale)).toMatchObject([{ arrivals: 1 }]));
   expect(service.documents.all(ServicePath.sale)[0]!.body).toMatchObject({ sum: printed });
 });
 
@@ -97,29 +66,29 @@ it('takes each scan once, wherever the focus is and however the scanner types', 
 
   // The last customer's change is still on the screen.
   await scan(page, barcode(good), { isRussian: true, end: [ENTER, LINE_FEED] });
-  await shows([`1 ${good.name}`]);
+  await holds(`1 ${good.name}`);
   await page.getByTestId('searchbar').fill('хле');
   await scan(page, [barcode(other), barcode(good)]);
-  await shows([`1 ${other.name}`, `2 ${good.name}`]);
+  await holds(`1 ${other.name}`, `2 ${good.name}`);
   expect(await focused()).toBe('хле');
 
   await scan(page, `01${barcode(water).padStart(14, '0')}215aBcD12345678\u001d93dGVz`, { isRussian: true });
-  await shows([`1 ${water.name}`, `1 ${other.name}`, `2 ${good.name}`]);
+  await holds(`1 ${water.name}`, `1 ${other.name}`, `2 ${good.name}`);
 
   // A quantity that is being typed stays as it was typed.
   await page.getByTestId('receipt-item').nth(1).click();
   await page.getByTestId('input-count').fill('5');
   await scan(page, barcode(good));
-  await shows([`1 ${water.name}`, `5 ${other.name}`, `3 ${good.name}`]);
+  await holds(`1 ${water.name}`, `5 ${other.name}`, `3 ${good.name}`);
 
   await page.evaluate(() => (document.activeElement as HTMLElement).blur());
   await scan(page, barcode(good));
   await scan(page, barcode(good));
-  await shows([`1 ${water.name}`, `5 ${other.name}`, `5 ${good.name}`]);
+  await holds(`1 ${water.name}`, `5 ${other.name}`, `5 ${good.name}`);
 
   await scan(page, ['4609999999999', barcode(good)]);
   await page.getByText('4609999999999 не найден').waitFor();
-  await shows([`1 ${water.name}`, `5 ${other.name}`, `6 ${good.name}`]);
+  await holds(`1 ${water.name}`, `5 ${other.name}`, `6 ${good.name}`);
 
   await openPage(page, 'Смена');
   await page.getByTestId('cash-in-button').click();

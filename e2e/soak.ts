@@ -3,9 +3,6 @@
 import { playDays } from './days/play-days.ts';
 import { openRealDevices } from './days/real-devices.ts';
 
-// What a day logs of its faults would hide the one line that matters.
-for (const level of ['info', 'warn', 'error', 'debug'] as const) console[level] = () => {};
-
 const MINUTE = 60_000;
 const args = process.argv.slice(2);
 const place = args.find((argument) => Number.isNaN(Number(argument)));

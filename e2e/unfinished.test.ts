@@ -1,51 +1,21 @@
-import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
-import { tmpdir } from 'node:os';
-import { join } from 'node:path';
-import type { Page } from 'playwright';
-import { afterAll, beforeAll, expect, it, vi } from 'vitest';
+import { readFileSync, writeFileSync } from 'node:fs';
+import { afterAll, expect, it, vi } from 'vitest';
 import { ServicePath } from '#api/service-paths.ts';
-import { startService } from '../stand-ins/service/service.ts';
-import { startTerminal } from '../stand-ins/unitodi/terminal.ts';
 import { openPage, readNotice, scan, signIn } from './cashier.ts';
-import { type Register, startRegister } from './register.ts';
+import { openShop } from './shop.ts';
 
-const folder = mkdtempSync(join(tmpdir(), 'unfinished-'));
-const paper = join(folder, 'paper.txt');
-const patiently = { timeout: 20_000, interval: 50 };
-let service: Awaited<ReturnType<typeof startService>>;
-let terminal: Awaited<ReturnType<typeof startTerminal>>;
-let register: Register;
-let page: Page;
+const shop = await openShop({ hasCardTerminal: true });
+afterAll(shop.close);
+const { service, terminal, at, paper } = shop;
+let page = await shop.start();
+await signIn(page);
 
-async function open() {
-  const { connection } = terminal;
-  const pinpad = { filename: 'unitodi', vendor: 'unitodi', connection, device: { connection } };
-  register = await startRegister({
-    folder,
-    settings: { apiHostname: service.host, testRegisterPaper: paper, sampleDevices: { pinpad } },
-  });
-  page = register.page;
-  await page.setViewportSize({ width: 1366, height: 768 });
-}
 async function openAgain() {
-  await open();
+  page = await shop.start();
   await at('pay-button').waitFor();
 }
-beforeAll(async () => {
-  [service, terminal] = await Promise.all([startService(), startTerminal()]);
-  await open();
-  await signIn(page);
-}, 60_000);
-afterAll(async () => {
-  await register.stop();
-  await Promise.all([service.stop(), terminal.stop()]);
-  rmSync(folder, { recursive: true });
-});
 
-const at = (id: string) => page.getByTestId(id);
 const press = (name: string) => page.getByRole('button', { name }).click();
-const shows = (id: string, text: string) =>
-  vi.waitFor(async () => expect(await at(id).textContent()).toContain(text), patiently);
 const count = async () => (await at('receipt-item').all()).length;
 const sales = () => service.documents.all(ServicePath.sale).length;
 const barcode = (name: string) =>
@@ -77,16 +47,16 @@ it('holds the receipt of a card payment whose end nobody knows, and takes the ne
   await at('payment-unfinished').waitFor();
   await page.keyboard.press('Enter');
   await press('Да, операция прошла');
-  await shows('payment-thanks', 'Оплачено 179,00');
+  await at('payment-thanks').getByText('Оплачено 179,00').waitFor();
   await scan(page, barcode('Гречка'));
   await at('receipt-item').waitFor();
   expect([await count(), terminal.charged()]).toEqual([1, 17_900]);
 });
 
 it('asks to renew a shift that is a day old before the card is charged', async () => {
-  await register.stop();
+  await shop.register.stop();
   // The register's own book, a day later.
-  const book = `${paper}.book`;
+  const book = `${shop.paperFile}.book`;
   const lines = readFileSync(book, 'utf8').trimEnd().split('\n');
   const last = JSON.parse(lines.pop()!);
   last.state.shift.openedAt -= 25 * 3_600_000;
@@ -98,9 +68,9 @@ it('asks to renew a shift that is a day old before the card is charged', async (
   await page.getByRole('dialog', { name: 'Смена открыта больше суток' }).waitFor();
   await press('Закрыть и продолжить');
   await at('pay-card').click();
-  await shows('payment-thanks', 'Оплачено 179,00');
+  await at('payment-thanks').getByText('Оплачено 179,00').waitFor();
   await page.getByText('Смена № 2').waitFor();
-  expect(readFileSync(paper, 'utf8').match(/ОТЧЕТ О ЗАКРЫТИИ СМЕНЫ/g)).toHaveLength(1);
+  expect(paper().match(/ОТЧЕТ О ЗАКРЫТИИ СМЕНЫ/g)).toHaveLength(1);
 });
 
 it('says which sale it has finished after a power cut', async () => {
@@ -109,23 +79,23 @@ it('says which sale it has finished after a power cut', async () => {
   terminal.control({ wait: 1500 });
   await at('pay-card').click();
   await page.getByText('Дальше на терминале').waitFor();
-  await register.kill();
+  await shop.register.kill();
   await openAgain();
   await press('Да, операция прошла');
   await page.getByRole('dialog', { name: 'Продажа на 179,00' }).waitFor();
   await page.keyboard.press('Escape');
   await readNotice(page, 'Продажа на 179,00');
   terminal.control({ wait: 0 });
-  await vi.waitFor(() => expect(sales()).toBe(before + 1), patiently);
+  await vi.waitFor(() => expect(sales()).toBe(before + 1));
 });
 
 it('lets nobody wait for a QR code that was left open, and has the cashier say what its money is for', async () => {
   const before = sales();
   await askForMoney();
   await press('QR-код');
-  await vi.waitFor(() => expect(service.qrPayments.size).toBe(1), patiently);
-  await vi.waitFor(async () => expect(await at('qr-payment-status').textContent()).toBe('Ждём оплату'), patiently);
-  await register.kill();
+  await vi.waitFor(() => expect(service.qrPayments.size).toBe(1));
+  await vi.waitFor(async () => expect(await at('qr-payment-status').textContent()).toBe('Ждём оплату'));
+  await shop.register.kill();
   const [paymentId] = [...service.qrPayments.keys()];
   service.control({ qr: { paymentId: paymentId!, status: 'SUCCESS' } });
   // It takes each request about codes and answers none.
@@ -133,22 +103,22 @@ it('lets nobody wait for a QR code that was left open, and has the cashier say w
   await openAgain();
   await askForMoney();
   await page.keyboard.press('Enter');
-  await shows('payment-thanks', 'Оплачено 179,00');
+  await at('payment-thanks').getByText('Оплачено 179,00').waitFor();
   await page.waitForTimeout(700);
   await page.keyboard.press('Enter');
 
   service.control({ faults: [] });
-  await register.stop();
+  await shop.register.stop();
   await openAgain();
   await page.getByRole('dialog', { name: 'По QR-коду заплатили 179,00' }).waitFor();
   await press('Вернуть деньги');
   const owed = page.getByRole('dialog', { name: 'Верните покупателю 179,00' });
   await owed.waitFor();
   await page.keyboard.press('Escape');
-  await register.stop();
+  await shop.register.stop();
   await openAgain();
   await readNotice(page, 'Верните покупателю 179,00');
-  await vi.waitFor(() => expect(sales()).toBe(before + 1), patiently);
+  await vi.waitFor(() => expect(sales()).toBe(before + 1));
 
   service.control({ faults: [{ path: ServicePath.cashIn, status: 500 }] });
   await openPage(page, 'Смена');

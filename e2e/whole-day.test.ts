@@ -1,68 +1,21 @@
-import { mkdtempSync, readFileSync, rmSync } from 'node:fs';
-import { tmpdir } from 'node:os';
-import { join } from 'node:path';
-import type { Page } from 'playwright';
-import { afterAll, beforeAll, expect, it, vi } from 'vitest';
-import { type ServiceGood, ServicePath } from '#api/service-paths.ts';
-import { MarkedCodes } from '../stand-ins/marking/marked-codes.ts';
+import { afterAll, expect, it, vi } from 'vitest';
+import { ServicePath } from '#api/service-paths.ts';
 import { codeOf, MARKED_SAMPLES } from '../stand-ins/marking/sample-goods.ts';
-import { startTrueApi } from '../stand-ins/marking/true-api.ts';
-import { startService } from '../stand-ins/service/service.ts';
-import { startTerminal } from '../stand-ins/unitodi/terminal.ts';
-import { BY_HAND, chooseInMenu, leave, openPage, scan, walkTo } from './cashier.ts';
-import { type Register, startRegister } from './register.ts';
+import { chooseInMenu, leave, openPage, scan, walkTo } from './cashier.ts';
+import { openShop } from './shop.ts';
 
-const folder = mkdtempSync(join(tmpdir(), 'whole-day-'));
-const paperFile = join(folder, 'paper.txt');
-const codes = new MarkedCodes();
-let service: Awaited<ReturnType<typeof startService>>;
-let marking: Awaited<ReturnType<typeof startTrueApi>>;
-let terminal: Awaited<ReturnType<typeof startTerminal>>;
-let register: Register;
-let page: Page;
+const shoes = MARKED_SAMPLES[1]!;
 
-beforeAll(async () => {
-  [service, marking, terminal] = await Promise.all([
-    startService({ markedCodes: codes }),
-    startTrueApi(codes),
-    startTerminal(),
-  ]);
-  register = await startRegister({
-    settings: {
-      apiHostname: service.host,
-      testRegisterPaper: paperFile,
-      markingHostListUrl: marking.url,
-      isTutorialSeen: false,
-    },
-  });
-  page = register.page;
-  await page.setViewportSize({ width: 1366, height: 768 });
-}, 60_000);
-afterAll(async () => {
-  await register.stop();
-  await Promise.all([service, marking, terminal].map(({ stop }) => stop()));
-  rmSync(folder, { recursive: true });
-});
+const shop = await openShop({ settings: { isTutorialSeen: false } });
+afterAll(shop.close);
+const { service, terminal, at, documents, good, gone, paper, press, see, shows, type } = shop;
+const page = await shop.start();
 
-const patiently = { timeout: 20_000, interval: 50 };
-const at = (id: string) => page.getByTestId(id);
-const see = (text: string, state?: 'detached') => page.getByText(text).first().waitFor({ state });
-const shows = (id: string, text: string) =>
-  vi.waitFor(async () => expect((await at(id).textContent())!.replaceAll('\u00a0', ' ')).toContain(text), patiently);
-const press = async (...keys: string[]) => {
-  for (const key of keys) await page.keyboard.press(key);
-};
-const type = (text: string) => page.keyboard.type(text, BY_HAND);
-
-const goodNamed = (name: string) => service.shop.goods.rows().find((good) => good.name.startsWith(name)) as ServiceGood;
 const scanGood = (...names: string[]) =>
   scan(
     page,
-    names.map((name) => goodNamed(name).barcodes[0]!),
+    names.map((name) => good(name).barcodes[0]!),
   );
-const shoes = MARKED_SAMPLES[1]!;
-const paper = () => readFileSync(paperFile, 'utf8');
-const documents = (path: string) => service.documents.all(path).map(({ body }) => body);
 
 it('signs in for the first time, learns the keys that matter, and connects terminal and scales', async () => {
   await page.getByLabel('Имя пользователя').waitFor();
@@ -113,7 +66,7 @@ it('sells by scan, by weight and by code to a buyer with points, a gift card and
   await at('receipt-item').waitFor();
   await page.keyboard.insertText('Сыр «Российский край»');
   await press('Enter');
-  await vi.waitFor(async () => expect(await at('input-for-weight').inputValue()).toBe('0,353'), patiently);
+  await vi.waitFor(async () => expect(await at('input-for-weight').inputValue()).toBe('0,353'));
   await press('Enter');
   await at('receipt-item').nth(1).waitFor();
   await scan(page, codeOf(shoes, 'GOOD1'));
@@ -132,7 +85,7 @@ it('sells by scan, by weight and by code to a buyer with points, a gift card and
   await press('Enter');
   await see('-100 баллов');
   await press('Enter');
-  await see('-100 баллов', 'detached');
+  await gone('-100 баллов');
   // Whole kopecks for each unit leave one to the customer.
   await shows('receipt-total', '5 833,39');
 
@@ -147,7 +100,7 @@ it('sells by scan, by weight and by code to a buyer with points, a gift card and
   await shows('payment-due', '5 333,39');
   await type('6000');
   await press('Enter');
-  await shows('payment-thanks', '666,61');
+  await at('payment-thanks').getByText('666,61').waitFor();
 });
 
 it('puts a receipt aside, serves the next customer, and goes on selling without the network', async () => {
@@ -160,9 +113,9 @@ it('puts a receipt aside, serves the next customer, and goes on selling without 
   await press('Control+Enter');
   await walkTo(at('pay-card'));
   await press('Enter');
-  await shows('payment-thanks', '179,00');
+  await at('payment-thanks').getByText('179,00').waitFor();
 
-  await vi.waitFor(() => expect(documents(ServicePath.sale)).toHaveLength(2), patiently);
+  await vi.waitFor(() => expect(documents(ServicePath.sale)).toHaveLength(2));
   service.control({ faults: [{ fault: 'drop' }] });
   await openPage(page, 'Отложенные чеки');
   await at('deferred-receipt-item').waitFor();
@@ -175,14 +128,14 @@ it('puts a receipt aside, serves the next customer, and goes on selling without 
   expect(documents(ServicePath.sale)).toHaveLength(2);
   service.control({ faults: [] });
   await press('Control+F5');
-  await vi.waitFor(() => expect(documents(ServicePath.sale)).toHaveLength(3), patiently);
+  await vi.waitFor(() => expect(documents(ServicePath.sale)).toHaveLength(3));
 });
 
 it('sells what a customer has ordered', async () => {
   await openPage(page, 'Заказы');
   await at('order-row').nth(4).waitFor();
   await type('00001');
-  await vi.waitFor(async () => expect(await at('order-row').count()).toBe(1), patiently);
+  await vi.waitFor(async () => expect(await at('order-row').count()).toBe(1));
   await press('Enter');
   await at('order-dialog').waitFor();
   await press('Enter');
@@ -203,7 +156,7 @@ it('takes the butter back that was paid by card', async () => {
   await press('Enter');
   await at('sales-return').waitFor();
   await press('Control+Enter');
-  await shows('payment-thanks', 'Возвращено 179,00');
+  await at('payment-thanks').getByText('Возвращено 179,00').waitFor();
 });
 
 it('pays the cleaner, and takes a debt back', async () => {
@@ -217,14 +170,14 @@ it('pays the cleaner, and takes a debt back', async () => {
   await press('Control+Enter');
   await page.getByRole('dialog', { name: 'Напечатать фискальный чек расхода?' }).waitFor();
   await press('Enter');
-  await vi.waitFor(() => expect(documents(ServicePath.cashOut)).toHaveLength(1), patiently);
+  await vi.waitFor(() => expect(documents(ServicePath.cashOut)).toHaveLength(1));
 
   await openPage(page, 'Продажа');
   await press('F3');
   await type('Воронина');
   await vi.waitFor(async () => {
     expect(await at('counterparty-list').locator('tbody tr').count()).toBe(1);
-  }, patiently);
+  });
   await walkTo(at('pay-off-debt'));
   await press('Enter');
   await page.getByRole('menuitem', { name: 'Погасить долг' }).waitFor();
@@ -245,13 +198,13 @@ it('closes the shift, and the books of drawer, register, terminal, service and h
   await page.getByRole('dialog', { name: 'Закрытие смены' }).waitFor();
   await press('Enter');
   await see('Смена закрыта');
-  await vi.waitFor(() => expect(paper()).toContain('СВЕРКА ИТОГОВ'), patiently);
+  await vi.waitFor(() => expect(paper()).toContain('СВЕРКА ИТОГОВ'));
   const [, report] = paper().split('ОТЧЕТ О ЗАКРЫТИИ СМЕНЫ');
   expect(report!.match(/(?<==)[\d.]+/g)).toEqual(['8277.39', '479.00', '7671.39']);
   expect(report).toMatch(/Итого \(руб\): +627\.00/);
   expect(terminal.charged()).toBe(62_700);
 
-  await vi.waitFor(() => expect(documents(ServicePath.closeShift)).toHaveLength(1), patiently);
+  await vi.waitFor(() => expect(documents(ServicePath.closeShift)).toHaveLength(1));
   expect(documents(ServicePath.closeShift)).toMatchObject([{ cashSum: 767_139, proceeds: 677_739, returns: 17_900 }]);
   expect(service.documents.all().map(({ arrivals }) => arrivals)).toEqual(Array(10).fill(1));
   expect(documents(ServicePath.sale).map(({ cash, noCash }) => [cash, noCash])).toEqual([

@@ -30,7 +30,8 @@ test('they run without a browser, whose parts no till may need', once, async () 
 
 test('a sale that is not written down before the terminal is asked is found out', once, async () => {
   const isAsking: Spoil = ({ params }) => params.some((value) => String(value).includes('"kind":"asked"'));
-  expect(await playDays(1, Date.now() + 20_000, { spoil: isAsking })).toHaveProperty('differences');
+  // However few days this machine plays in a while.
+  expect(await playDays(1, Number.POSITIVE_INFINITY, { spoil: isAsking })).toHaveProperty('differences');
 });
 
 // "npm run soak SEED devices" does the same.

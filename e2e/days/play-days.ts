@@ -1,6 +1,9 @@
 import { openDayDatabase } from './database.ts';
 import { type DayOptions, playDay } from './play-day.ts';
 
+// What a day logs of its faults would hide the one line that matters.
+for (const level of ['info', 'warn', 'error', 'debug'] as const) console[level] = () => {};
+
 export type Days = { days: number } | { seed: number; differences: string[] };
 
 /** Plays one day after another until the time is over or the books disagree. */

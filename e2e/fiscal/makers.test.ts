@@ -1,32 +1,19 @@
-import { mkdtempSync, rmSync } from 'node:fs';
-import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { pathToFileURL } from 'node:url';
-import type { Page } from 'playwright';
-import { afterAll, beforeAll, expect, it } from 'vitest';
+import { afterAll, expect, it } from 'vitest';
 import { PlayedRegister } from '../../stand-ins/native/register.ts';
-import { startService } from '../../stand-ins/service/service.ts';
 import { letRegisterGo, openPage, scan, signIn } from '../cashier.ts';
-import { type Register, startRegister } from '../register.ts';
+import { newFolder, playRegisters } from '../register.ts';
+import { openShop } from '../shop.ts';
 
-const folder = mkdtempSync(join(tmpdir(), 'makers-'));
-let service: Awaited<ReturnType<typeof startService>>;
-let register: Register;
-let page: Page;
-
-beforeAll(async () => {
-  service = await startService();
-  const played = pathToFileURL(join(import.meta.dirname, '../../stand-ins/native/preload.mjs'));
-  const env = { NODE_OPTIONS: `--import=${played}`, PLAYED_REGISTERS: join(folder, 'register') };
-  register = await startRegister({ env, settings: { apiHostname: service.host } });
-  page = register.page;
-  await signIn(page);
-}, 60_000);
-afterAll(async () => {
-  await register.stop();
-  await service.stop();
-  rmSync(folder, { recursive: true });
+const folder = newFolder();
+const shop = await openShop({
+  settings: { testRegisterPaper: undefined },
+  env: playRegisters(join(folder, 'register')),
 });
+afterAll(shop.close);
+const { good } = shop;
+const page = await shop.start();
+await signIn(page);
 
 it.each([
   { maker: 'АТОЛ', library: 'libfptr10', model: 'АТОЛ 30Ф', isFirst: true },
@@ -42,7 +29,7 @@ it.each([
   await page.getByText(model).waitFor();
 
   await openPage(page, 'Продажа');
-  const butter = service.shop.goods.rows().find(({ name }) => name.startsWith('Масло сливочное'))!;
+  const butter = good('Масло сливочное');
   await scan(page, butter.barcodes[0]!);
   await page.getByTestId('receipt-total').getByText('179,00').waitFor();
   await page.keyboard.press('Control+Enter');

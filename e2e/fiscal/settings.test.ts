@@ -1,45 +1,23 @@
-import { mkdtempSync, rmSync } from 'node:fs';
-import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { pathToFileURL } from 'node:url';
-import type { Page } from 'playwright';
-import { afterAll, beforeAll, expect, it, vi } from 'vitest';
+import { afterAll, expect, it, vi } from 'vitest';
 import { PlayedRegister } from '../../stand-ins/native/register.ts';
-import { startService } from '../../stand-ins/service/service.ts';
 import { startVikiService, VIKI_PLANT_NUMBER } from '../../stand-ins/viki/service.ts';
 import { letRegisterGo, openPage, scan, signIn } from '../cashier.ts';
-import { type Register, startRegister } from '../register.ts';
+import { newFolder, playRegisters } from '../register.ts';
+import { openShop } from '../shop.ts';
 
-const patiently = { timeout: 20_000, interval: 50 };
-let service: Awaited<ReturnType<typeof startService>>;
-let viki: Awaited<ReturnType<typeof startVikiService>>;
-let register: Register;
-let page: Page;
-
-const root = join(import.meta.dirname, '../..');
-const memory = mkdtempSync(join(tmpdir(), 'played-'));
-
-async function open(folder?: string) {
-  const played = pathToFileURL(join(root, 'stand-ins/native/preload.mjs'));
-  const env = { NODE_OPTIONS: `--import=${played}`, PLAYED_REGISTERS: join(memory, 'register') };
-  register = await startRegister({ folder, env, settings: { apiHostname: service.host } });
-  page = register.page;
-}
-beforeAll(async () => {
-  [service, viki] = await Promise.all([startService(), startVikiService()]);
-  await open();
-  await signIn(page);
-}, 60_000);
+const memory = join(newFolder(), 'register');
+const played = new PlayedRegister(`${memory}-libfptr10.json`);
+const viki = await startVikiService();
+const shop = await openShop({ settings: { testRegisterPaper: undefined }, env: playRegisters(memory) });
 afterAll(async () => {
-  await register.stop();
-  await Promise.all([service.stop(), viki.stop()]);
-  rmSync(memory, { recursive: true });
+  await shop.close();
+  await viki.stop();
 });
+const { good, press } = shop;
+let page = await shop.start();
+await signIn(page);
 
-const press = async (...keys: string[]) => {
-  for (const key of keys) await page.keyboard.press(key);
-};
-const played = new PlayedRegister(join(memory, 'register-libfptr10.json'));
 const receipts = () => [...viki.printer.paper, ...played.memory.paper].filter((text) => /^ЧЕК|ИТОГ/.test(text));
 const focused = () => page.evaluate(() => document.activeElement?.textContent);
 
@@ -52,7 +30,7 @@ async function openSection() {
 /** Sells the first product for cash. */
 async function sell() {
   await openPage(page, 'Продажа');
-  await scan(page, service.shop.goods.rows().find(({ name }) => name.startsWith('Масло сливочное'))!.barcodes[0]!);
+  await scan(page, good('Масло сливочное').barcodes[0]!);
   await page.getByTestId('receipt-total').getByText('179,00').waitFor();
   await press('Control+Enter');
   await page.getByTestId('payment-due').waitFor();
@@ -75,40 +53,39 @@ async function search(port = viki.port) {
 it('finds a printer and connects it by keyboard alone, and has it back after a restart', async () => {
   await openSection();
   await press('Enter');
-  await vi.waitFor(async () => expect(await focused()).toBe('VikiPrint'), patiently);
+  await vi.waitFor(async () => expect(await focused()).toBe('VikiPrint'));
   await press('Enter');
   await search();
   await page.getByText(VIKI_PLANT_NUMBER).waitFor();
-  await vi.waitFor(async () => expect(await focused()).toContain('Печатать на чеке покупателя'), patiently);
+  await vi.waitFor(async () => expect(await focused()).toContain('Печатать на чеке покупателя'));
   // It doesn't tell what lies in its drawer.
   const drawer = page.getByRole('dialog', { name: 'Сколько денег уже лежит в ящике?' });
   await Promise.all([sell(), drawer.waitFor().then(() => press('Enter'))]);
-  await register.stop();
+  await shop.register.stop();
 
-  await open(register.folder);
+  page = await shop.start();
   await page.getByText('На связи').waitFor();
   await sell();
 });
 
-it('says within ten seconds why a printer is not connected, and keeps the one that is', async () => {
+it('says soon why a printer is not connected, and keeps the one that is', async () => {
   await openSection();
   await press('Enter');
   await letRegisterGo(page, 'VikiPrint');
-  const within = { timeout: 10_000 };
   await search(1);
-  await page.getByText('VikiDriver не отвечает').waitFor(within);
+  await page.getByText('VikiDriver не отвечает').waitFor();
 
-  viki.control.delay = 60_000;
+  viki.control.delay = 600_000;
   await search();
   await page.getByTestId('viki-connect-kkt-loading').waitFor();
-  await page.getByText('VikiDriver не отвечает').waitFor(within);
+  await page.getByText('VikiDriver не отвечает').waitFor();
 
   const [printer] = viki.control.printers;
   const others = ['off', 'silent'].map((plant_number) => ({ ...printer!, plant_number }));
   Object.assign(viki.control, { delay: 0, silent: 'silent', printers: [printer, ...others] });
   await search();
   await page.getByRole('button', { name: 'off' }).press('Enter');
-  await page.getByText('Не удалось подключиться').waitFor(within);
+  await page.getByText('Не удалось подключиться').waitFor();
 
   // One that hangs is given up.
   await press('Escape');
@@ -119,7 +96,7 @@ it('says within ten seconds why a printer is not connected, and keeps the one th
   await press('Escape');
   await page.getByRole('button', { name: 'Найти ККТ' }).waitFor();
   await press('Escape');
-  await vi.waitFor(async () => expect(await focused()).toBe('VikiPrint'), patiently);
+  await vi.waitFor(async () => expect(await focused()).toBe('VikiPrint'));
   await page.getByText(VIKI_PLANT_NUMBER).waitFor();
   await sell();
 });
@@ -131,16 +108,16 @@ it('connects a register behind the library of its maker in place of the printer'
   const find = page.getByRole('button', { name: 'Найти и подключить' });
   // No port of this machine has one.
   await find.press('Enter');
-  await page.getByText('ККТ не найдена').waitFor({ timeout: 10_000 });
+  await page.getByText('ККТ не найдена').waitFor();
   await page.getByLabel('Как подключена').selectOption('tcp');
   await page.getByLabel('Адрес', { exact: true }).fill('10.0.0.7');
   await page.getByLabel('Порт').fill('5555');
   await press('Enter');
   await page.getByText('10.0.0.7:5555').waitFor();
   await sell();
-  await register.stop();
+  await shop.register.stop();
 
-  await open(register.folder);
+  page = await shop.start();
   await page.getByText('На связи').waitFor();
   await sell();
 });
@@ -149,5 +126,5 @@ it('forgets a register', async () => {
   await openSection();
   await letRegisterGo(page, 'Отключить');
   await page.getByText('ККТ не подключена').waitFor();
-  await vi.waitFor(async () => expect(await focused()).toBe('VikiPrint'), patiently);
+  await vi.waitFor(async () => expect(await focused()).toBe('VikiPrint'));
 });

@@ -1,70 +1,40 @@
-import { mkdtempSync, rmSync } from 'node:fs';
-import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { pathToFileURL } from 'node:url';
-import type { Page } from 'playwright';
-import { afterAll, beforeAll, expect, it, vi } from 'vitest';
+import { afterAll, expect, it, vi } from 'vitest';
 import { ServicePath } from '#api/service-paths.ts';
-import { MarkedCodes } from '../../stand-ins/marking/marked-codes.ts';
 import { codeOf, MARKED_SAMPLES, type MarkedSample } from '../../stand-ins/marking/sample-goods.ts';
-import { startTrueApi } from '../../stand-ins/marking/true-api.ts';
 import { PlayedRegister } from '../../stand-ins/native/register.ts';
-import { startService } from '../../stand-ins/service/service.ts';
 import { openPage, scan, signIn } from '../cashier.ts';
-import { type Register, startRegister } from '../register.ts';
-
-const folder = mkdtempSync(join(tmpdir(), 'by-hand-'));
-const memory = join(folder, 'memory');
-const printer = new PlayedRegister(`${memory}-PiritLib.json`);
-const codes = new MarkedCodes();
-let service: Awaited<ReturnType<typeof startService>>;
-let online: Awaited<ReturnType<typeof startTrueApi>>;
-let register: Register;
-let page: Page;
+import { newFolder, playRegisters } from '../register.ts';
+import { openShop } from '../shop.ts';
 
 const [cigarettes, shoes, , cheese, blueCheese, cigarillos] = MARKED_SAMPLES as unknown as MarkedSample[] &
   Record<0 | 1 | 3 | 4 | 5, MarkedSample>;
-const patiently = { timeout: 20_000, interval: 50 };
-const see = (text: string | RegExp) => page.getByText(text).first().waitFor();
+
+const memory = join(newFolder(), 'memory');
+const printer = new PlayedRegister(`${memory}-PiritLib.json`);
+const shop = await openShop({
+  hasScales: true,
+  settings: { testRegisterPaper: undefined },
+  env: playRegisters(memory),
+});
+afterAll(shop.close);
+const { service, see } = shop;
 const total = (sum: string) => page.getByTestId('receipt-total').getByText(sum, { exact: true }).waitFor();
 const weight = (expected: string) =>
-  vi.waitFor(async () => expect(await page.getByTestId('input-for-weight').inputValue()).toBe(expected), patiently);
+  vi.waitFor(async () => expect(await page.getByTestId('input-for-weight').inputValue()).toBe(expected));
 const windowGone = () => page.getByRole('dialog').waitFor({ state: 'detached' });
-async function open() {
-  const played = pathToFileURL(join(import.meta.dirname, '../../stand-ins/native/preload.mjs'));
-  register = await startRegister({
-    folder,
-    settings: {
-      apiHostname: service.host,
-      markingHostListUrl: online.url,
-      sampleDevices: { scales: { vendor: 'test-driver', port: 'test-port' } },
-    },
-    env: { NODE_OPTIONS: `--import=${played}`, PLAYED_REGISTERS: memory },
-  });
-  page = register.page;
-}
 
-beforeAll(async () => {
-  service = await startService({ markedCodes: codes });
-  online = await startTrueApi(codes);
-  await open();
-  await signIn(page);
-  await openPage(page, 'Настройки');
-  await page.setViewportSize({ width: 1366, height: 768 });
-  await page.getByRole('tab', { name: 'Фискальный регистратор' }).click();
-  await page.getByRole('button', { name: 'Пирит', exact: true }).click();
-  await page.getByLabel('Как подключена').selectOption('tcp');
-  await page.getByLabel('Адрес', { exact: true }).fill('10.0.0.7');
-  await page.getByLabel('Порт').fill('5555');
-  await page.keyboard.press('Enter');
-  await windowGone();
-  await openPage(page, 'Продажа');
-});
-afterAll(async () => {
-  await register.stop();
-  await Promise.all([service.stop(), online.stop()]);
-  rmSync(folder, { recursive: true });
-});
+const page = await shop.start();
+await signIn(page);
+await openPage(page, 'Настройки');
+await page.getByRole('tab', { name: 'Фискальный регистратор' }).click();
+await page.getByRole('button', { name: 'Пирит', exact: true }).click();
+await page.getByLabel('Как подключена').selectOption('tcp');
+await page.getByLabel('Адрес', { exact: true }).fill('10.0.0.7');
+await page.getByLabel('Порт').fill('5555');
+await page.keyboard.press('Enter');
+await windowGone();
+await openPage(page, 'Продажа');
 
 /** Answers the printed receipt. */
 async function sell(): Promise<string> {
@@ -144,7 +114,7 @@ async function sellPart(items: number, sum: string) {
   await total(sum);
   expect(await sell()).toContain(`${items} x 15\n`);
   const sold = { positions: [{ quantity: items }] };
-  await vi.waitFor(() => expect(service.documents.all(ServicePath.sale).at(-1)?.body).toMatchObject(sold), patiently);
+  await vi.waitFor(() => expect(service.documents.all(ServicePath.sale).at(-1)?.body).toMatchObject(sold));
 }
 
 it('sells 5 of 20 from a pack, the rest of it another time, and takes no code of a receipt that was put aside', async () => {

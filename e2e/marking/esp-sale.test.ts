@@ -1,47 +1,28 @@
-import { mkdtempSync, readFileSync, rmSync } from 'node:fs';
-import { tmpdir } from 'node:os';
-import { join } from 'node:path';
-import type { Page } from 'playwright';
-import { afterAll, beforeAll, expect, it, vi } from 'vitest';
-import { MarkedCodes } from '../../stand-ins/marking/marked-codes.ts';
+import { randomInt } from 'node:crypto';
+import { afterAll, expect, it } from 'vitest';
 import { startOrchestrator } from '../../stand-ins/marking/orchestrator.ts';
 import { startPiot } from '../../stand-ins/marking/piot.ts';
 import { codeOf, MARKED_SAMPLES } from '../../stand-ins/marking/sample-goods.ts';
-import { startService } from '../../stand-ins/service/service.ts';
 import { scan, signIn } from '../cashier.ts';
-import { type Register, startRegister } from '../register.ts';
 import { cert, key } from '../shell/device-certificate.ts';
-
-const folder = mkdtempSync(join(tmpdir(), 'esp-'));
-const paper = join(folder, 'paper.txt');
-const codes = new MarkedCodes();
-let service: Awaited<ReturnType<typeof startService>>;
-let piot: Awaited<ReturnType<typeof startPiot>>;
-let orchestrator: Awaited<ReturnType<typeof startOrchestrator>>;
-let register: Register;
-let page: Page;
+import { openShop } from '../shop.ts';
 
 const [, shoes, water] = MARKED_SAMPLES as [unknown, (typeof MARKED_SAMPLES)[0], (typeof MARKED_SAMPLES)[0]];
-const see = (text: string | RegExp) => page.getByText(text).first().waitFor();
 
-beforeAll(async () => {
-  service = await startService({ markedCodes: codes });
-  piot = await startPiot(codes, { certificate: { key, cert } });
-  // Its port is the same for everybody: another run on this machine may hold it for a while.
-  orchestrator = await vi.waitFor(() => startOrchestrator('TEST-0001'), { timeout: 60_000, interval: 500 });
-  // The settings' host lacks its scheme.
-  service.shop.stores[0]!.settings.piotSettings = { mode: 'esp', host: new URL(piot.url).host };
-  register = await startRegister({
-    settings: { apiHostname: service.host, testRegisterPaper: paper, piotSdkId: piot.control.clientId },
-  });
-  page = register.page;
-  await signIn(page);
-}, 120_000);
+const shop = await openShop();
+// The orchestrator's port is the same for everybody: where the system allows it, each run has an address of its own.
+const host = process.platform === 'linux' ? `127.${randomInt(1, 255)}.${randomInt(256)}.1` : '127.0.0.1';
+const piot = await startPiot(shop.codes, { host, certificate: { key, cert } });
+const orchestrator = await startOrchestrator('TEST-0001', undefined, host);
 afterAll(async () => {
-  await register.stop();
-  await Promise.all([service.stop(), piot.stop(), orchestrator.stop()]);
-  rmSync(folder, { recursive: true });
+  await shop.close();
+  await Promise.all([piot.stop(), orchestrator.stop()]);
 });
+// The settings' host lacks its scheme.
+shop.service.shop.stores[0]!.settings.piotSettings = { mode: 'esp', host: new URL(piot.url).host };
+const { paper, see } = shop;
+const page = await shop.start({ piotSdkId: piot.control.clientId });
+await signIn(page);
 
 /** Pays cash; answers the printed receipt. */
 async function pay(): Promise<string> {
@@ -49,7 +30,7 @@ async function pay(): Promise<string> {
   await see('Получено');
   await page.keyboard.press('Enter');
   await page.getByTestId('payment-thanks').waitFor();
-  return readFileSync(paper, 'utf8').split('ПРИХОД').at(-1)!;
+  return paper().split('ПРИХОД').at(-1)!;
 }
 
 it('two quick scans reach the service one after the other, and are printed with its answers', async () => {
@@ -77,7 +58,7 @@ it('sells what could not be checked while the service is stopped', async () => {
   const receipt = await pay();
   expect(receipt).toContain('GOOD2');
   expect(receipt).not.toContain('UUID=');
-  expect(JSON.stringify(register.log())).not.toContain(piot.control.clientId);
+  expect(JSON.stringify(shop.register.log())).not.toContain(piot.control.clientId);
 });
 
 it('warns of the stopped service, and its diagnostic names the cause and can be copied', async () => {

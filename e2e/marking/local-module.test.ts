@@ -1,47 +1,24 @@
-import { mkdtempSync, readFileSync, rmSync } from 'node:fs';
-import { tmpdir } from 'node:os';
-import { join } from 'node:path';
-import type { Page } from 'playwright';
-import { afterAll, beforeAll, expect, it } from 'vitest';
+import { afterAll, expect, it } from 'vitest';
 import { startLocalModule } from '../../stand-ins/marking/local-module.ts';
-import { MarkedCodes } from '../../stand-ins/marking/marked-codes.ts';
 import { codeOf, MARKED_SAMPLES } from '../../stand-ins/marking/sample-goods.ts';
-import { startTrueApi } from '../../stand-ins/marking/true-api.ts';
-import { startService } from '../../stand-ins/service/service.ts';
 import { scan, signIn } from '../cashier.ts';
-import { type Register, startRegister } from '../register.ts';
-
-const folder = mkdtempSync(join(tmpdir(), 'local-module-'));
-const paper = join(folder, 'paper.txt');
-const codes = new MarkedCodes();
-let service: Awaited<ReturnType<typeof startService>>;
-let online: Awaited<ReturnType<typeof startTrueApi>>;
-let localModule: Awaited<ReturnType<typeof startLocalModule>>;
-let register: Register;
-let page: Page;
+import { openShop } from '../shop.ts';
 
 const water = MARKED_SAMPLES[2]!;
 
-beforeAll(async () => {
-  service = await startService({ markedCodes: codes });
-  online = await startTrueApi(codes);
-  localModule = await startLocalModule(codes);
-  localModule.control.state = 'not_configured';
-  service.shop.stores[0]!.settings.localModuleSettings = {
-    url: localModule.url,
-    auth: btoa(localModule.control.login),
-  };
-  register = await startRegister({
-    settings: { apiHostname: service.host, testRegisterPaper: paper, markingHostListUrl: online.url },
-  });
-  page = register.page;
-  await signIn(page);
-}, 60_000);
+const shop = await openShop();
+const localModule = await startLocalModule(shop.codes);
 afterAll(async () => {
-  await register.stop();
-  await Promise.all([service, online, localModule].map(({ stop }) => stop()));
-  rmSync(folder, { recursive: true });
+  await shop.close();
+  await localModule.stop();
 });
+localModule.control.state = 'not_configured';
+shop.service.shop.stores[0]!.settings.localModuleSettings = {
+  url: localModule.url,
+  auth: btoa(localModule.control.login),
+};
+const page = await shop.start();
+await signIn(page);
 
 it('an unconfigured module gets itself ready and checks when the internet is gone', async () => {
   const notice = page.getByTestId('local-module-notice');
@@ -49,7 +26,7 @@ it('an unconfigured module gets itself ready and checks when the internet is gon
   await notice.waitFor({ state: 'detached' });
   expect(localModule.control.state).toBe('ready');
 
-  online.control.fault = 'drop';
+  shop.marking.control.fault = 'drop';
   await scan(page, codeOf(water, 'BLOCK1'));
   await page.getByText(/^Розничная продажа товара заблокирована/).waitFor();
   await page.keyboard.press('ArrowRight');
@@ -63,5 +40,5 @@ it('an unconfigured module gets itself ready and checks when the internet is gon
   await page.getByText('Получено').waitFor();
   await page.keyboard.press('Enter');
   await page.getByTestId('payment-thanks').waitFor();
-  expect(readFileSync(paper, 'utf8')).toMatch(/GOOD1.*&Inst=/s);
+  expect(shop.paper()).toMatch(/GOOD1.*&Inst=/s);
 });

@@ -4,7 +4,7 @@ import { startJsonServer } from '../json-server.ts';
 const PORT = 51_077;
 
 /** Keeps the marking system's programs of the workstation. Set here or through POST /control. */
-export async function startOrchestrator(kktSerial: string, port = PORT) {
+export async function startOrchestrator(kktSerial: string, port = PORT, host = '127.0.0.1') {
   const control = {
     /** An HTTP status in place of the answer, by the beginning of the path after "/api/v1/". */
     statuses: {} as Record<string, number>,
@@ -27,12 +27,17 @@ export async function startOrchestrator(kktSerial: string, port = PORT) {
     },
   };
 
-  const server = await startJsonServer(({ name, body }) => {
-    if (name === 'POST /control') return { body: Object.assign(control, body) };
-    const path = name.replace('GET /api/v1/', '');
-    const status = Object.entries(control.statuses).find(([start]) => path.startsWith(start))?.[1];
-    if (status) return { status, body: { error: { text: 'As told' } } };
-    return answers[path] ? { body: answers[path] } : { status: 204 };
-  }, port);
+  const server = await startJsonServer(
+    ({ name, body }) => {
+      if (name === 'POST /control') return { body: Object.assign(control, body) };
+      const path = name.replace('GET /api/v1/', '');
+      const status = Object.entries(control.statuses).find(([start]) => path.startsWith(start))?.[1];
+      if (status) return { status, body: { error: { text: 'As told' } } };
+      return answers[path] ? { body: answers[path] } : { status: 204 };
+    },
+    port,
+    undefined,
+    host,
+  );
   return { ...server, control };
 }

@@ -20,6 +20,7 @@ export interface PiotControl {
 
 export interface PiotOptions {
   port?: number;
+  host?: string;
   /** Its own, signed by nobody. */
   certificate?: { key: string; cert: string };
 }
@@ -27,7 +28,7 @@ export interface PiotOptions {
 const REGISTER = { kktSerial: '0000000000000001', fnSerial: '9999078900000001', kktInn: '7700000000' };
 
 /** The marking system's service on the workstation that keeps the checks of one register. */
-export async function startPiot(codes: MarkedCodes, { port, certificate }: PiotOptions = {}) {
+export async function startPiot(codes: MarkedCodes, { port, host, certificate }: PiotOptions = {}) {
   const control: PiotControl = {
     clientId: 'sample-piot-client',
     version: 'v2',
@@ -80,6 +81,7 @@ export async function startPiot(codes: MarkedCodes, { port, certificate }: PiotO
     },
     port,
     certificate,
+    host,
   );
   return { ...server, control, seen };
 }

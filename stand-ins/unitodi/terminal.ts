@@ -27,7 +27,7 @@ export type TerminalControl = {
   lose?: number;
   /** How many of the next requests break off before anything is done. */
   cut?: number;
-  /** Milliseconds that the customer takes for his card. */
+  /** Milliseconds that the customer takes for his card; with 0 one who still looks for it has found it. */
   wait?: number;
 };
 
@@ -113,7 +113,7 @@ export async function startTerminal({ port = 0 } = {}) {
       for (const payment of payments.values()) payment.isInBatch = false;
       return { responseCode: '0', responseDescription: 'ОДОБРЕНО', receiptData };
     }
-    if (faults.wait) await delay(faults.wait);
+    for (const start = Date.now(); Date.now() < start + faults.wait; ) await delay(20);
     if (take('decline')) return DECLINED;
     const result = operation === 'sale' ? charge(request) : giveBack(request);
     return take('lose') ? 'drop' : result;

@@ -1,13 +1,11 @@
 import { useState } from 'react';
 import { beforeEach, expect, test } from 'vitest';
-import { cdp, page, userEvent } from 'vitest/browser';
+import { commands, page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
-import { ENTER, type Key, LINE_FEED, pressKeys, scannerKeys, TAB } from './scanner.fixture.ts';
+import { ENTER, type Key, type KeyEvent, LINE_FEED, pressKeys, scannerKeys, TAB } from './scanner.fixture.ts';
 import { receiveScans } from './scanner.ts';
 
-type Devtools = { send(method: string, params: object): Promise<unknown> };
-const press = (keys: readonly Key[], pace?: number) =>
-  pressKeys((...call) => (cdp() as unknown as Devtools).send(...call), keys, pace);
+const press = (keys: readonly Key[], pace?: number) => pressKeys(commands.pressKeys, keys, pace);
 
 const MARK = '0104600000000015215aBcD+1\u001d93Xyz9';
 let scanned: string[];
@@ -62,11 +60,13 @@ test('a slow scanner, and one that ends with Tab, are scanners too', async () =>
 test('keys may come late, on a busy machine', async () => {
   field().focus();
   field().setSelectionRange(0, 0);
-  const stop = setInterval(() => {
-    for (const end = performance.now() + 50; performance.now() < end; );
-  }, 60);
-  await press(scannerKeys('4600439930155'));
-  clearInterval(stop);
+  const late = async (events: KeyEvent[]) => {
+    for (const event of events) {
+      await commands.pressKeys([event]);
+      await new Promise((resolve) => setTimeout(resolve, 40));
+    }
+  };
+  await pressKeys(late, scannerKeys('4600439930155'));
   expect([scanned, field().value, field().selectionEnd]).toEqual([['4600439930155'], '7', 0]);
 });
 

@@ -28,16 +28,23 @@ export function scannerKeys(code: string, { isRussian = false, end = [ENTER] }: 
   return [...keys, ...end];
 }
 
-type Send = (method: 'Input.dispatchKeyEvent', event: Key & { type: string; timestamp: number }) => Promise<unknown>;
+/** What the protocol's "Input.dispatchKeyEvent" takes. */
+export type KeyEvent = Key & { type: 'keyDown' | 'rawKeyDown' | 'keyUp'; timestamp: number };
 
-/** Presses them `pace` ms apart; each event carries its own time, however busy this machine is. */
-export async function pressKeys(send: Send, keys: readonly Key[], pace = 5) {
-  let clock = Date.now() / 1000;
-  for (const key of keys) {
-    clock += pace / 1000;
-    await send('Input.dispatchKeyEvent', { type: key.text ? 'keyDown' : 'rawKeyDown', timestamp: clock, ...key });
-    await send('Input.dispatchKeyEvent', { type: 'keyUp', timestamp: clock, ...key, text: undefined });
-  }
+/**
+ * Presses them `pace` ms apart. `send` sends all events in their order without waiting for what becomes of each, as a
+ * scanner does; each carries its own time, however busy this machine is.
+ */
+export async function pressKeys(send: (events: KeyEvent[]) => Promise<unknown>, keys: readonly Key[], pace = 5) {
+  const start = Date.now();
+  const events = keys.flatMap((key, index): KeyEvent[] => {
+    const timestamp = (start + (index + 1) * pace) / 1000;
+    return [
+      { type: key.text ? 'keyDown' : 'rawKeyDown', timestamp, ...key },
+      { type: 'keyUp', timestamp, ...key, text: undefined },
+    ];
+  });
+  await send(events);
   // The next key, pressed by hand, must not lie before the last of these, or too close to it.
-  await new Promise((resolve) => setTimeout(resolve, clock * 1000 - Date.now() + 80));
+  await new Promise((resolve) => setTimeout(resolve, start + keys.length * pace - Date.now() + 80));
 }

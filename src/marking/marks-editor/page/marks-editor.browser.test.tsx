@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { beforeEach, describe, expect, test } from 'vitest';
-import { cdp, page, userEvent } from 'vitest/browser';
+import { commands, page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { PackagingType } from '#shared/domain/goods.ts';
 import { pressKeys, scannerKeys } from '#shared/page/scanner.fixture.ts';
@@ -16,10 +16,7 @@ const [first, second, third] = ['serial-000001', 'serial-000002', 'serial-000003
   string,
   string,
 ];
-const scan = (scanned: string) => {
-  const { send } = cdp() as unknown as { send(method: string, event: object): Promise<unknown> };
-  return pressKeys((...call) => send(...call), scannerKeys(scanned));
-};
+const scan = (scanned: string) => pressKeys(commands.pressKeys, scannerKeys(scanned));
 const shown = () =>
   page
     .getByTestId('mark-code-value')
