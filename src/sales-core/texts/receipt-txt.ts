@@ -95,6 +95,9 @@ export const salePageTxt = createTxt({
     'next.unfinished':
       'Деньги могли уже списаться. Закончите эту оплату: до неё чек не меняется и новый не начинается.',
     'next.finish': 'Закончить оплату',
+    'next.unfinished-return':
+      'Деньги могли уже вернуться покупателю. Закончите этот возврат: до него чек не меняется и новый не начинается.',
+    'next.finish-return': 'Закончить возврат',
 
     'code.added': 'Товар добавлен в чек.',
     'code.asked': 'Товар ждёт на странице продажи: там нужен ваш ответ.',
@@ -155,6 +158,9 @@ export const salePageTxt = createTxt({
     'next.unfinished':
       'Pul yechilgan boʻlishi mumkin. Shu toʻlovni yakunlang: ungacha chek oʻzgarmaydi va yangisi boshlanmaydi.',
     'next.finish': 'Toʻlovni yakunlash',
+    'next.unfinished-return':
+      'Pul xaridorga qaytgan boʻlishi mumkin. Shu qaytarishni yakunlang: ungacha chek oʻzgarmaydi va yangisi boshlanmaydi.',
+    'next.finish-return': 'Qaytarishni yakunlash',
 
     'code.added': 'Tovar chekka qoʻshildi.',
     'code.asked': 'Tovar savdo sahifasida kutmoqda: u yerda javobingiz kerak.',

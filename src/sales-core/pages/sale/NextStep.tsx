@@ -18,6 +18,16 @@ const KEYS = [
   ['Ctrl+Q', 'keys.menu'],
 ] as const;
 
+const WORDS = {
+  sale: { total: 'totals.to-pay', pay: 'next.pay', finish: 'next.finish', unfinished: 'next.unfinished' },
+  return: {
+    total: 'totals.to-return',
+    pay: 'next.return',
+    finish: 'next.finish-return',
+    unfinished: 'next.unfinished-return',
+  },
+} as const;
+
 type Props = {
   receipt: Receipt;
   isOpening: boolean;
@@ -29,6 +39,7 @@ type Props = {
 
 /** What to do with the receipt: a discount, then the payment. */
 export function NextStep({ receipt, isOpening, isUnfinished, onDiscount, onPay }: Props) {
+  const words = WORDS[receipt.isDemand ? 'sale' : 'return'];
   const amount = toKopecks(receipt.amount());
   const sum = toKopecks(receipt.subAmount);
   const discount = sum - amount;
@@ -50,7 +61,7 @@ export function NextStep({ receipt, isOpening, isUnfinished, onDiscount, onPay }
       <div className={styles.totals}>
         {isUnfinished && (
           <Notification type="warning" dataTestId="unfinished-notice">
-            {salePageTxt('next.unfinished')}
+            {salePageTxt(words.unfinished)}
           </Notification>
         )}
         {discount > 0 && (
@@ -78,7 +89,7 @@ export function NextStep({ receipt, isOpening, isUnfinished, onDiscount, onPay }
           </div>
         )}
         <Text variant="body-s" className={styles.secondary}>
-          {salePageTxt(receipt.isDemand ? 'totals.to-pay' : 'totals.to-return')}
+          {salePageTxt(words.total)}
         </Text>
         <output className={styles.total} data-long={amount >= 1_000_000_00 || undefined} data-test="receipt-total">
           {sumOf(amount - prepaid)}
@@ -92,7 +103,7 @@ export function NextStep({ receipt, isOpening, isUnfinished, onDiscount, onPay }
           loading={isOpening}
           onClick={({ detail }) => onPay(detail === 0)}
         >
-          {salePageTxt(isUnfinished ? 'next.finish' : receipt.isDemand ? 'next.pay' : 'next.return')}
+          {salePageTxt(isUnfinished ? words.finish : words.pay)}
           <kbd className={styles.key}>Ctrl+Enter</kbd>
         </Button>
       </div>
