@@ -117,7 +117,11 @@ it('asks for each quantity where the cashier wants that, and lets a product that
   await clear();
 });
 
-it('begins a return by the keyboard alone', async () => {
+it('begins a return by the keyboard alone, and sells again once it is cleared', async () => {
   await chooseInMenu(page, 'Вернуть товар');
   await see('К возврату');
+  await scan(page, bread.barcodes[0]!);
+  await holds(`1 ${bread.name}`);
+  await clear();
+  await see('К оплате');
 });

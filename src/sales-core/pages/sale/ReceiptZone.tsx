@@ -61,7 +61,8 @@ export function ReceiptZone({ workstation, receipt, desk, isPaying, onFindBuyer,
   };
   const clear = () => {
     close();
-    desk.receipt.inTurn((operations) => operations.reset()).catch(tellCashier);
+    // Whoever comes next buys: a return that goes on by itself would pay him out.
+    desk.receipt.inTurn((operations) => operations.reset(true)).catch(tellCashier);
   };
   return (
     <section className={styles.receipt} aria-label={salePageTxt('receipt.title')}>
