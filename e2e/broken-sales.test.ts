@@ -11,7 +11,6 @@ import { joinBrowser, startRegister } from './register.ts';
 
 /** When the program is ended, as shares of the time from "pay" to "thanks", and a bit beyond. */
 const MOMENTS = Array.from({ length: 20 }, (_, index) => (index + 0.5) / 16);
-const patiently = { timeout: 30_000, interval: 50 };
 
 /** Puts a product on the receipt, unless one has come back, and opens the payment. */
 async function askForMoney(page: Page, code: string) {
@@ -71,7 +70,7 @@ async function sellAndDie(moments: readonly number[], how: 'program' | 'page') {
       const before = crashes();
       const session = await page.context().newCDPSession(page);
       session.send('Page.crash').catch(() => {});
-      await vi.waitFor(() => expect(crashes()).toBe(before + 1), patiently);
+      await vi.waitFor(() => expect(crashes()).toBe(before + 1));
       page = (await joinBrowser(join(register.userData, 'browser'))).pages()[0]!;
     }
     await page.getByTestId('status-bar').waitFor();
@@ -82,7 +81,7 @@ async function sellAndDie(moments: readonly number[], how: 'program' | 'page') {
   const receipts = readFileSync(paper, 'utf8').match(/^ +ПРИХОД$.*?^ФД \d+/gms) ?? [];
   const printed = receipts.map((text) => /^ФД (\d+)/m.exec(text)![1]!);
   const sales = () => service.documents.all(ServicePath.sale).map(({ body }) => body as ServiceSale);
-  await vi.waitFor(() => expect(sales()).toHaveLength(printed.length), patiently);
+  await vi.waitFor(() => expect(sales()).toHaveLength(printed.length));
   const [first] = service.documents.all(ServicePath.sale);
   const told = sales().map(({ fiscal }) => fiscal.map(({ documentNumber }) => documentNumber).join());
   await register.stop();

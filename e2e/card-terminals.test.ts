@@ -1,70 +1,48 @@
 import { once } from 'node:events';
-import { mkdtempSync, rmSync } from 'node:fs';
 import { type AddressInfo, createServer } from 'node:net';
-import { tmpdir } from 'node:os';
-import { join } from 'node:path';
 import type { Page } from 'playwright';
-import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { afterEach, expect, it, vi } from 'vitest';
 import { ServicePath } from '#api/service-paths.ts';
 import { startKaspi } from '../stand-ins/kaspi/terminal.ts';
-import { startService } from '../stand-ins/service/service.ts';
 import { startTerminal } from '../stand-ins/unitodi/terminal.ts';
-import { BY_HAND, openPage, readNotice, scan, signIn } from './cashier.ts';
-import { type Register, startRegister } from './register.ts';
+import { openPage, readNotice, scan, signIn } from './cashier.ts';
 import * as certificate from './shell/device-certificate.ts';
+import { openShop, type Shop } from './shop.ts';
 
-let folder: string;
-let service: Awaited<ReturnType<typeof startService>>;
-let register: Register;
+let shop: Shop;
 let page: Page;
+afterEach(() => shop.close());
 
 async function open(country: 'ru' | 'kz') {
-  register = await startRegister({
-    folder,
-    settings: { apiHostname: service.host, country, testRegisterPaper: join(folder, 'paper.txt') },
-  });
-  page = register.page;
+  shop = await openShop({ settings: { country } });
+  page = await shop.start();
 }
 
-beforeEach(async () => {
-  folder = mkdtempSync(join(tmpdir(), 'terminals-'));
-  service = await startService();
-});
-afterEach(async () => {
-  await register.stop();
-  await service.stop();
-  rmSync(folder, { recursive: true });
-});
-
 const butter = 17_900;
-const patiently = { timeout: 20_000, interval: 50 };
-const at = (id: string) => page.getByTestId(id);
-const keys = async (...names: string[]) => {
-  for (const name of names) await page.keyboard.press(name);
-};
+const at = (id: string) => shop.at(id);
+const press = (...keys: string[]) => shop.press(...keys);
+const type = (text: string) => shop.type(text);
 
 /** Opens the terminal's section by the keyboard, and goes in. */
 async function openSection() {
   await openPage(page, 'Настройки');
   const section = page.getByRole('tab', { name: 'Терминал для карт' });
-  while ((await section.getAttribute('aria-selected')) !== 'true') await keys('ArrowDown');
-  await keys('Enter');
+  while ((await section.getAttribute('aria-selected')) !== 'true') await press('ArrowDown');
+  await press('Enter');
 }
-
-const type = (text: string) => page.keyboard.type(text, BY_HAND);
 
 const isFocused = (id: string) =>
   vi.waitFor(async () => {
     expect(await at(id).evaluate((element) => element === document.activeElement)).toBe(true);
-  }, patiently);
+  });
 
 /** Puts butter on the receipt and opens its payment. */
 async function serve() {
   await page.getByText('На связи').waitFor();
-  const { barcodes } = service.shop.goods.rows().find(({ name }) => name.startsWith('Масло сливочное'))!;
+  const { barcodes } = shop.good('Масло сливочное');
   await scan(page, barcodes[0]!);
   await at('receipt-total').getByText('179,00').waitFor();
-  await keys('Control+Enter');
+  await press('Control+Enter');
 }
 
 async function payByCard() {
@@ -81,25 +59,25 @@ it('connects a terminal by the keyboard alone, pays also after a restart, and le
 
   async function connectAt(port: string) {
     await isFocused('vendor-unitodi');
-    await keys('Enter');
+    await press('Enter');
     await isFocused('ip-unitodi');
-    await keys('Tab', 'Control+a');
+    await press('Tab', 'Control+a');
     await type(port);
-    await keys('Enter');
+    await press('Enter');
   }
   // It takes the call and never answers.
   const hanging = createServer().listen(0, '127.0.0.1');
   await once(hanging, 'listening');
   await connectAt(String((hanging.address() as AddressInfo).port));
-  await page.getByRole('alert').getByText('Терминал не отвечает').waitFor({ timeout: 10_000 });
+  await page.getByRole('alert').getByText('Терминал не отвечает').waitFor();
   await connectAt(terminal.connection.port);
   await at('pinpad-connected').getByText('Unitodi').waitFor();
   await isFocused('button');
 
   await openPage(page, 'Продажа');
   await payByCard();
-  await register.stop();
-  await open('ru');
+  await shop.register.stop();
+  page = await shop.start();
   await payByCard();
   expect(terminal.charged()).toBe(2 * butter);
 
@@ -108,13 +86,13 @@ it('connects a terminal by the keyboard alone, pays also after a restart, and le
   await serve();
   await at('pay-card').click();
   await at('payment-advice').getByText('деньги не списаны').waitFor();
-  await keys('Escape');
+  await press('Escape');
 
   await openSection();
-  await keys('Enter');
+  await press('Enter');
   const question = page.getByRole('dialog', { name: 'Отключить терминал?' });
   await question.waitFor();
-  await keys('Tab', 'Tab', 'Tab', 'Enter');
+  await press('Tab', 'Tab', 'Tab', 'Enter');
   await isFocused('vendor-unitodi');
   hanging.close();
 });
@@ -125,22 +103,22 @@ it('finds out at a Kaspi terminal what became of a payment that a power cut has 
   await signIn(page);
   await openSection();
   await isFocused('vendor-kaspi');
-  await keys('Enter');
+  await press('Enter');
   await isFocused('kassa-name');
   await type('Касса 1');
-  await keys('Tab');
+  await press('Tab');
   await type(terminal.ipAddress);
-  await keys('Enter');
+  await press('Enter');
   await at('serial-number').getByText('KSP-0042').waitFor();
 
   await openPage(page, 'Продажа');
   terminal.control({ wait: 3000 });
   await serve();
   await at('pay-card').click();
-  await vi.waitFor(() => expect(terminal.calls).toContain('status'), patiently);
-  await register.kill();
-  await open('kz');
-  await vi.waitFor(() => expect(service.documents.all(ServicePath.sale)).toHaveLength(1), patiently);
+  await vi.waitFor(() => expect(terminal.calls).toContain('status'));
+  await shop.register.kill();
+  page = await shop.start();
+  await vi.waitFor(() => expect(shop.documents(ServicePath.sale)).toHaveLength(1));
   expect(terminal.calls.filter((call) => call === 'payment')).toHaveLength(1);
   expect(terminal.charged()).toBe(butter);
 

@@ -1,63 +1,40 @@
-import { mkdtempSync, readdirSync, readFileSync, rmSync } from 'node:fs';
-import { tmpdir } from 'node:os';
+import { readdirSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
-import type { Page } from 'playwright';
-import { afterAll, beforeAll, expect, it, vi } from 'vitest';
+import { afterAll, expect, it, vi } from 'vitest';
 import type { ReportEvent } from '#maintenance/error-reports/event.ts';
 import type { Globals } from '../src/page/globals.ts';
 import { startJsonServer } from '../stand-ins/json-server.ts';
-import { MarkedCodes } from '../stand-ins/marking/marked-codes.ts';
 import { codeOf, MARKED_SAMPLES } from '../stand-ins/marking/sample-goods.ts';
-import { startTrueApi } from '../stand-ins/marking/true-api.ts';
 import { now } from '../stand-ins/service/list.ts';
-import { startService } from '../stand-ins/service/service.ts';
 import { openPage, scan, signIn, signOut } from './cashier.ts';
-import { type Register, startRegister } from './register.ts';
+import { openShop } from './shop.ts';
 
 declare const fr: Globals['fr'];
 declare const Main: { apiHostnameUpdate(hostname: string): Promise<void> };
 
-const folder = mkdtempSync(join(tmpdir(), 'care-'));
-const codes = new MarkedCodes();
-const reports: ReportEvent[] = [];
-let collector: Awaited<ReturnType<typeof startJsonServer>>;
-let service: Awaited<ReturnType<typeof startService>>;
-let online: Awaited<ReturnType<typeof startTrueApi>>;
-let register: Register;
-let page: Page;
-
-const patiently = { timeout: 20_000, interval: 50 };
 const PHONE = '+79161234567';
 const STORE = 'Чай & кофе #1';
 
-beforeAll(async () => {
-  collector = await startJsonServer(({ body }) => {
-    if (!body.transaction) reports.push(body);
-    return {};
-  });
-  service = await startService({ markedCodes: codes });
-  online = await startTrueApi(codes);
-  const [store] = service.shop.stores;
-  Object.assign(store!, { name: STORE, state: { lastCheckMoment: now(5 * 60_000) } });
-  store!.settings.name = STORE;
-  register = await startRegister({
-    settings: {
-      apiHostname: service.host,
-      testRegisterPaper: join(folder, 'paper.txt'),
-      markingHostListUrl: online.url,
-      errorReportUrl: collector.url,
-      chatHost: service.url,
-      chatAuthToken: 'S3CRET',
-      tokenEPOS: 'S3CRET',
-      isTutorialSeen: false,
-    },
-  });
-  page = register.page;
-}, 60_000);
+const reports: ReportEvent[] = [];
+const collector = await startJsonServer(({ body }) => {
+  if (!body.transaction) reports.push(body);
+  return {};
+});
+const shop = await openShop();
 afterAll(async () => {
-  await register.stop();
-  await Promise.all([service, online, collector].map(({ stop }) => stop()));
-  rmSync(folder, { recursive: true });
+  await shop.close();
+  await collector.stop();
+});
+const { service } = shop;
+const [store] = service.shop.stores;
+Object.assign(store!, { name: STORE, state: { lastCheckMoment: now(5 * 60_000) } });
+store!.settings.name = STORE;
+let page = await shop.start({
+  errorReportUrl: collector.url,
+  chatHost: service.url,
+  chatAuthToken: 'S3CRET',
+  tokenEPOS: 'S3CRET',
+  isTutorialSeen: false,
 });
 
 it('registers a new shop by the keyboard, in Russia with its consent alone', async () => {
@@ -109,9 +86,8 @@ it('names the register that was at work in the store just now, then gives the fi
   }
   await page.getByTestId('tutorial-modal').waitFor({ state: 'detached' });
   await page.getByText('На связи').waitFor();
-  await register.stop();
-  register = await startRegister({ folder: register.folder });
-  page = register.page;
+  await shop.register.stop();
+  page = await shop.start();
   await page.getByText('На связи').waitFor();
   expect(await page.getByTestId('tutorial-modal').count()).toBe(0);
   // Another service would be sent this sign-in.
@@ -132,7 +108,7 @@ it('sends its log whole after a new sign-in, and opens one chat for two quick cl
     .filter((portion) => portion.sendingId === sendingId)
     .map(({ text }) => text)
     .join('');
-  const logs = join(register.userData, 'logs');
+  const logs = join(shop.register.userData, 'logs');
   const written = readdirSync(logs)
     .sort()
     .map((name) => readFileSync(join(logs, name), 'utf8'))
@@ -146,14 +122,14 @@ it('sends its log whole after a new sign-in, and opens one chat for two quick cl
     element.click();
     element.click();
   });
-  await vi.waitFor(() => expect(service.chats.opened).toHaveLength(1), patiently);
+  await vi.waitFor(() => expect(service.chats.opened).toHaveLength(1));
   await button.click();
   expect(service.chats.visitors).toEqual([{ email: 'demo@udoma', name: 'Соколова А. С.' }]);
   expect(service.chats.opened[0]!.get('comment')).toContain(`Название точки продаж: ${STORE}\nВерсия`);
-  const opened = () => register.windows.pages().find((window) => window.url().startsWith(service.url));
+  const opened = () => shop.register.windows.pages().find((window) => window.url().startsWith(service.url));
   await opened()!.close();
   await button.click();
-  await vi.waitFor(() => expect(service.chats.opened).toHaveLength(2), patiently);
+  await vi.waitFor(() => expect(service.chats.opened).toHaveLength(2));
   await page.keyboard.press('Escape');
 });
 
@@ -161,12 +137,12 @@ it('follows the flags of the service on an open screen, unless switched by hand,
   const { keyboard } = page;
   const debts = page.getByTestId('shift-stat-debt');
   const applied = () =>
-    register.log().filter(({ message }) => message.endsWith('применения загруженных флагов')).length;
+    shop.register.log().filter(({ message }) => message.endsWith('применения загруженных флагов')).length;
   /** Has the register fetch what the service wants. */
   async function refresh() {
     const before = applied();
     await keyboard.press('Control+F5');
-    await vi.waitFor(() => expect(applied()).toBeGreaterThan(before), patiently);
+    await vi.waitFor(() => expect(applied()).toBeGreaterThan(before));
   }
   await openPage(page, 'Смена');
   await debts.waitFor();
@@ -182,7 +158,7 @@ it('follows the flags of the service on an open screen, unless switched by hand,
   expect(await debts.count()).toBe(1);
 
   await signOut(page);
-  const reset = register.log().findLast(({ message }) => message.endsWith('сброс удалённых значений при выходе'));
+  const reset = shop.register.log().findLast(({ message }) => message.endsWith('сброс удалённых значений при выходе'));
   expect(reset).toMatchObject({ flags: { saleDebt: true }, sources: { saleDebt: 'code' } });
   service.control({ features: {} });
   service.shop.stores[0]!.state = {};
@@ -211,7 +187,7 @@ it('reports a failed receipt and a broken page without the customer, the code an
       );
       expect(report).toBeDefined();
       return report!;
-    }, patiently);
+    });
   const failed = await arrived({ process: 'worker' });
   expect(failed).toMatchObject({
     tags: { area: 'fr', operation: 'fr_command', error_kind: 'handled' },
@@ -244,7 +220,7 @@ it('reports a failed receipt and a broken page without the customer, the code an
   });
 
   const text = JSON.stringify(reports);
-  for (const secret of ['9161234567', 'GOOD1', code.slice(0, 16), register.folder, 'Соколова', 'demo']) {
+  for (const secret of ['9161234567', 'GOOD1', code.slice(0, 16), shop.register.folder, 'Соколова', 'demo']) {
     expect(text).not.toContain(secret);
   }
 });

@@ -1,43 +1,24 @@
-import { mkdtempSync, readFileSync, rmSync } from 'node:fs';
-import { tmpdir } from 'node:os';
-import { join } from 'node:path';
 import type { Page } from 'playwright';
-import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { afterEach, expect, it, vi } from 'vitest';
 import { ServicePath } from '#api/service-paths.ts';
 import type { RetailSettings } from '#shared/settings/defaults.ts';
-import { startService } from '../stand-ins/service/service.ts';
-import { BY_HAND, openPage, scan, signIn, walkTo } from './cashier.ts';
-import { type Register, startRegister } from './register.ts';
+import { openPage, scan, signIn, walkTo } from './cashier.ts';
+import { openShop, type Shop } from './shop.ts';
 
 // The shops of Uzbekistan have a scenario of their own.
 
-let folder: string;
-let service: Awaited<ReturnType<typeof startService>>;
-let register: Register;
+let shop: Shop;
 let page: Page;
+afterEach(() => shop.close());
 
 async function open(country: string, settings: Partial<RetailSettings>) {
-  service = await startService({ country });
-  register = await startRegister({ settings: { apiHostname: service.host, ...settings } });
-  page = register.page;
-  await page.setViewportSize({ width: 1366, height: 768 });
+  shop = await openShop({ service: { country }, settings });
+  page = await shop.start();
 }
 
-beforeEach(() => {
-  folder = mkdtempSync(join(tmpdir(), 'countries-'));
-});
-afterEach(async () => {
-  await register.stop();
-  await service.stop();
-  rmSync(folder, { recursive: true });
-});
-
-const patiently = { timeout: 20_000, interval: 50 };
-const at = (id: string) => page.getByTestId(id);
-const press = async (...keys: string[]) => {
-  for (const key of keys) await page.keyboard.press(key);
-};
-const type = (text: string) => page.keyboard.type(text, BY_HAND);
+const at = (id: string) => shop.at(id);
+const press = (...keys: string[]) => shop.press(...keys);
+const type = (text: string) => shop.type(text);
 
 /** `isAsked`: without a register only the cashier knows what lies in the drawer. */
 async function openShift(isAsked = false) {
@@ -56,7 +37,7 @@ async function openShift(isAsked = false) {
 
 /** Sells butter to somebody new, whose phone number is shown as he would say it. */
 async function sellTo(phone: string, shownAs: string) {
-  const [barcode] = service.shop.goods.rows().find(({ name }) => name.startsWith('Масло сливочное'))!.barcodes;
+  const [barcode] = shop.good('Масло сливочное').barcodes;
   await scan(page, barcode!);
   await at('receipt-item').waitFor();
   await press('F3');
@@ -86,26 +67,25 @@ async function takeBack() {
   await at('sales-return').waitFor();
   await press('Control+Enter');
   await at('payment-thanks').getByText('Возвращено 179,00').waitFor();
-  await vi.waitFor(() => expect(service.documents.all(ServicePath.salesReturn)).toHaveLength(1), patiently);
+  await vi.waitFor(() => expect(shop.documents(ServicePath.salesReturn)).toHaveLength(1));
 }
 
 it('sells and takes back in Kazakhstan, with the rate of the country on the receipt', async () => {
-  const paper = join(folder, 'paper.txt');
-  await open('kz', { country: 'kz', testRegisterPaper: paper });
+  await open('kz', { country: 'kz' });
   await signIn(page);
   await openShift();
   await sellTo('87011234567', '8 701 123 45 67');
   await takeBack();
-  expect(readFileSync(paper, 'utf8').match(/НДС .+/g)).toEqual(['НДС 12%', 'НДС 12%']);
+  expect(shop.paper().match(/НДС .+/g)).toEqual(['НДС 12%', 'НДС 12%']);
 });
 
 it('sells and takes back in Kyrgyzstan, where nothing is printed', async () => {
-  await open('kg', {});
-  service.shop.stores[0]!.settings.frRequired = false;
+  await open('kg', { testRegisterPaper: undefined });
+  shop.service.shop.stores[0]!.settings.frRequired = false;
   await signIn(page);
   await openShift(true);
   await sellTo('+996555123456', '+996 555 12 34 56');
   await takeBack();
   await openPage(page, 'Смена');
-  await vi.waitFor(async () => expect(await at('drawer-sum').textContent()).toBe('1 000,00'), patiently);
+  await vi.waitFor(async () => expect(await at('drawer-sum').textContent()).toBe('1 000,00'));
 });

@@ -36,7 +36,6 @@ afterAll(async () => {
   rmSync(papers, { recursive: true });
 });
 
-const patiently = { timeout: 20_000, interval: 50 };
 const at = (id: string) => page.getByTestId(id);
 const code = (name: string) => {
   const goods: ServiceGood[] = service.shop.goods.page({}).rows;
@@ -60,7 +59,7 @@ const customerWindow = () =>
     const window = register.windows.pages().find((one) => one.url().endsWith('second-display.html'));
     expect(window).toBeDefined();
     return window!;
-  }, patiently);
+  });
 
 it('shows the customer on a display of his own what he buys, from the next start on by itself', async () => {
   const args = ['--screen-info={1366x768}{1024x600}'];
@@ -105,12 +104,8 @@ it('shows the customer on a display of his own what he buys, from the next start
   service.control({ qr: { paymentId: payment!.paymentId, status: 'SUCCESS' } });
   await at('payment-thanks').waitFor();
   await customer.getByText('Спасибо за покупку').waitFor();
-  await vi.waitFor(
-    () =>
-      expect(service.documents.all(ServicePath.sale).map(({ body }) => [body.sum, body.qr])).toEqual([
-        [16_110, 16_110],
-      ]),
-    patiently,
+  await vi.waitFor(() =>
+    expect(service.documents.all(ServicePath.sale).map(({ body }) => [body.sum, body.qr])).toEqual([[16_110, 16_110]]),
   );
   // The next customer's first product ends the thanks.
   await scan(page, code('Гречка'));
@@ -126,7 +121,7 @@ it('has a code paid that stands on every display, and warns of one that it could
   await at('receipt-total').getByText('79,00').waitFor();
   await page.keyboard.press('Control+Enter');
   await at('pay-qr').click();
-  await vi.waitFor(async () => expect(await screen()).toBe('qr'), patiently);
+  await vi.waitFor(async () => expect(await screen()).toBe('qr'));
   await page.evaluate(() => doOffline());
   await page.getByRole('button', { name: 'Назад' }).first().click();
   await page.getByText('не удалось отменить').waitFor();
@@ -134,9 +129,9 @@ it('has a code paid that stands on every display, and warns of one that it could
   await page.evaluate(() => doOnline());
 
   await at('pay-qr').click();
-  await vi.waitFor(async () => expect(await screen()).toBe('qr'), patiently);
+  await vi.waitFor(async () => expect(await screen()).toBe('qr'));
   await page.evaluate(() => uiTestService.setQrPayStatus('SUCCESS'));
   await at('payment-thanks').getByText('Оплачено 79,00').waitFor();
   const sold = () => service.documents.all(ServicePath.sale).filter(({ body }) => body.qr === 7900);
-  await vi.waitFor(() => expect(sold()).toHaveLength(1), patiently);
+  await vi.waitFor(() => expect(sold()).toHaveLength(1));
 });

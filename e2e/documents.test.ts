@@ -20,9 +20,12 @@ const [, shoes, water, cheese, , cigarillos] = MARKED_SAMPLES as readonly Sample
 ];
 
 const shop = await openShop();
-afterAll(shop.close);
 const { paper, press, see, type } = shop;
 let { service } = shop;
+afterAll(async () => {
+  await shop.close();
+  await service.stop();
+});
 let page = await shop.start();
 await signIn(page);
 const salesAtService = () => service.documents.all(ServicePath.sale).map(({ body }) => body);

@@ -21,7 +21,6 @@ let service: Awaited<ReturnType<typeof startService>>;
 let register: Register;
 let page: Page;
 
-const patiently = { timeout: 20_000, interval: 50 };
 const at = (id: string) => page.getByTestId(id);
 
 /** Starts the register for a driver, who says what becomes of its requests before anybody signs in. */
@@ -75,7 +74,7 @@ it('keeps every sale apart over the sign-outs', async () => {
     await signOut(page);
     await signIn(page, {}, 'Смена № 1');
     await sellForCash();
-    await vi.waitFor(() => expect(sales()).toHaveLength(count), patiently);
+    await vi.waitFor(() => expect(sales()).toHaveLength(count));
   }
   expect(await countRows("operation WHERE kind = 'sale'")).toBe(4);
 });
@@ -102,13 +101,11 @@ it('plays what a driver says, records it, and plays it again without the service
   };
   await drive('Подарок & код', { record: true });
   await play();
-  await vi.waitFor(
-    () =>
-      expect(sales().map(({ body }) => [body.cash, body.qr])).toEqual([
-        [7900, 0],
-        [0, 17_900],
-      ]),
-    patiently,
+  await vi.waitFor(() =>
+    expect(sales().map(({ body }) => [body.cash, body.qr])).toEqual([
+      [7900, 0],
+      [0, 17_900],
+    ]),
   );
   expect(service.qrPayments.size).toBe(0);
   await page.evaluate(() => httpMocks.stop());
@@ -121,6 +118,6 @@ it('plays what a driver says, records it, and plays it again without the service
   const asked = service.requests.length;
   await drive('Подарок & код', { play: true });
   await play();
-  await vi.waitFor(async () => expect(await countRows('documents')).toBe(0), patiently);
+  await vi.waitFor(async () => expect(await countRows('documents')).toBe(0));
   expect(service.requests).toHaveLength(asked);
 });

@@ -12,8 +12,6 @@ import { joinBrowser, PORT_FILE, type Register, startRegister } from './register
 
 declare const fr: Globals['fr'];
 
-const patiently = { timeout: 20_000, interval: 20 };
-
 /** What the chat's page has to tell, once it has heard who asks for help. */
 const told: unknown[] = [];
 const chat = createServer(async (request, answer) => {
@@ -76,7 +74,7 @@ it('tells a click, the receipt and its answer in one file, in order and without 
   await vi.waitFor(() => {
     const messages = register.log().map(({ message }) => message);
     expect(messages.filter((message) => steps.includes(message))).toEqual(steps);
-  }, patiently);
+  });
   expect(JSON.stringify(register.log())).not.toContain('S3CRET');
 });
 
@@ -105,7 +103,7 @@ it('opens the help-desk chat in a window that knows the cashier and nothing of t
   }, chatHost);
   // Joined to the browser, a test lets each new window go before the register has made it ready.
   await windows.browser()!.close();
-  await vi.waitFor(() => expect(told).toHaveLength(1), patiently);
+  await vi.waitFor(() => expect(told).toHaveLength(1));
   expect(told).toEqual([
     [{ type: 'init', payload: { name: 'Анна', email: null } }, true, 'Поддержка Вармео', false, null],
   ]);
@@ -123,7 +121,7 @@ it('brings a page back whose process was killed, and tells it once', async () =>
   const logged = (text: string) => register.log().filter(({ message }) => message === text);
   for (const times of [1, 2]) {
     for (const pid of await processes('renderer')) process.kill(pid, 'SIGKILL');
-    await vi.waitFor(() => expect(logged('Страница кассы перезагружена после сбоя')).toHaveLength(times), patiently);
+    await vi.waitFor(() => expect(logged('Страница кассы перезагружена после сбоя')).toHaveLength(times));
     windows = await rejoin();
     await windows.pages()[0]!.getByText('Проверьте последнюю продажу').waitFor();
   }
@@ -148,7 +146,7 @@ it('leaves nothing running when it is killed, and starts again at once, though i
   writeFileSync(file, half);
 
   register = await startRegister({ folder: register.folder });
-  await vi.waitFor(() => expect(isAlive(browser!)).toBe(false), patiently);
+  await vi.waitFor(() => expect(isAlive(browser!)).toBe(false));
   expect(await register.page.evaluate(() => localStorage.getItem('kept'))).toBe('yes');
   const kept = readdirSync(register.userData).filter((name) => name.startsWith('web-retail-settings.broken'));
   expect(kept.map((name) => readFileSync(join(register.userData, name), 'utf8'))).toEqual([half]);

@@ -1,41 +1,27 @@
-import { mkdtempSync, readFileSync, rmSync } from 'node:fs';
-import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { afterAll, beforeAll, expect, it, vi } from 'vitest';
+import { afterAll, expect, it, vi } from 'vitest';
 import { ServicePath } from '#api/service-paths.ts';
 import type { Globals } from '../src/page/globals.ts';
 import { startService } from '../stand-ins/service/service.ts';
 import { BY_HAND, openPage, signIn, signOut } from './cashier.ts';
-import { joinBrowser, type Register, startRegister } from './register.ts';
+import { joinBrowser } from './register.ts';
+import { openShop } from './shop.ts';
 
 declare const fr: Globals['fr'];
 declare const api: Globals['api'];
 declare const HttpClient: Globals['HttpClient'];
 
-type Service = Awaited<ReturnType<typeof startService>>;
-
-const folder = mkdtempSync(join(tmpdir(), 'register-'));
-const paperFile = join(folder, 'paper.txt');
-let service: Service;
-let register: Register;
-const patiently = { timeout: 20_000, interval: 50 };
-
-beforeAll(async () => {
-  service = await startService();
-});
+const shop = await openShop();
+const { paper } = shop;
+let { service } = shop;
 afterAll(async () => {
-  await register.stop();
+  await shop.close();
   await service.stop();
-  rmSync(folder, { recursive: true });
 });
-
-const open = () => startRegister({ folder, settings: { apiHostname: service.host, testRegisterPaper: paperFile } });
-const paper = () => readFileSync(paperFile, 'utf8');
 const sumsOf = (path: string) => service.documents.all(path).map(({ body }) => body.sum);
 
 it('opens, works and closes the first shift by the keyboard alone', async () => {
-  register = await open();
-  const { page } = register;
+  const page = await shop.start();
   const { keyboard } = page;
   const focused = () => page.evaluate(() => document.activeElement?.textContent ?? '');
 
@@ -53,14 +39,14 @@ it('opens, works and closes the first shift by the keyboard alone', async () => 
 
   await page.getByTestId('status-bar').getByText('вокзал').waitFor();
   await openPage(page, 'Смена');
-  await vi.waitFor(async () => expect(await focused()).toContain('Открыть смену'), patiently);
+  await vi.waitFor(async () => expect(await focused()).toContain('Открыть смену'));
   await keyboard.press('Control+Enter');
   await page.getByRole('dialog').waitFor();
   await keyboard.type('1000', BY_HAND);
   await keyboard.press('Enter');
   await page.getByText('Смена № 1 открыта').waitFor();
 
-  await vi.waitFor(async () => expect(await focused()).toContain('Закрыть смену'), patiently);
+  await vi.waitFor(async () => expect(await focused()).toContain('Закрыть смену'));
   // A key that follows a scan never closes the shift.
   await keyboard.press('Enter');
   await keyboard.press('Tab');
@@ -72,9 +58,9 @@ it('opens, works and closes the first shift by the keyboard alone', async () => 
   await keyboard.press('Tab');
   await keyboard.type('Размен', BY_HAND);
   await keyboard.press('Control+Enter');
-  await vi.waitFor(async () => expect(await page.getByTestId('drawer-sum').textContent()).toBe('1 500,10'), patiently);
+  await vi.waitFor(async () => expect(await page.getByTestId('drawer-sum').textContent()).toBe('1 500,10'));
 
-  await vi.waitFor(async () => expect(await focused()).toContain('Закрыть смену'), patiently);
+  await vi.waitFor(async () => expect(await focused()).toContain('Закрыть смену'));
   await keyboard.press('Control+Enter');
   await page.getByRole('dialog', { name: 'Закрытие смены' }).waitFor();
   await keyboard.press('Tab');
@@ -87,17 +73,16 @@ it('opens, works and closes the first shift by the keyboard alone', async () => 
   expect(await page.getByTestId('shift-stat-cash-in-total').textContent()).toContain('1 500,10');
   const report = paper().slice(paper().indexOf('ОТЧЕТ О ЗАКРЫТИИ СМЕНЫ'));
   expect(report).toMatch(/НАЛИЧНЫХ В ЯЩИКЕ\s+=1000\.05/);
-  await vi.waitFor(() => expect(service.documents.all(ServicePath.closeShift)).toHaveLength(1), patiently);
+  await vi.waitFor(() => expect(service.documents.all(ServicePath.closeShift)).toHaveLength(1));
   expect([sumsOf(ServicePath.cashIn), sumsOf(ServicePath.cashOut)]).toEqual([[100_000, 50_010], [50_005]]);
   expect(service.documents.all(ServicePath.closeShift)[0]!.body).toMatchObject({ cashSum: 100_005 });
 });
 
 it('starts without a network, works on, and sends everything once when the network is back', async () => {
   const port = Number(service.host.split(':')[1]);
-  await register.stop();
+  await shop.register.stop();
   await service.stop();
-  register = await open();
-  const { page } = register;
+  const page = await shop.start();
   await page.getByText('Нет связи').waitFor();
   await openPage(page, 'Смена');
   await page.keyboard.press('Control+Enter');
@@ -108,40 +93,40 @@ it('starts without a network, works on, and sends everything once when the netwo
   await page.getByTestId('amount-input').fill('200');
   await page.getByTestId('description-input').fill('Размен');
   await page.getByRole('button', { name: 'Сохранить' }).click();
-  await vi.waitFor(async () => expect(await page.getByTestId('drawer-sum').textContent()).toBe('1 200,05'), patiently);
+  await vi.waitFor(async () => expect(await page.getByTestId('drawer-sum').textContent()).toBe('1 200,05'));
 
   service = await startService({ port });
   await page.evaluate(() => api.onlineStatusService.checkStatus());
   await page.getByText('На связи').waitFor();
-  await vi.waitFor(() => expect(sumsOf(ServicePath.cashIn)).toEqual([20_000]), patiently);
+  await vi.waitFor(() => expect(sumsOf(ServicePath.cashIn)).toEqual([20_000]));
   expect(service.documents.all().map(({ path }) => path)).toContain(ServicePath.openShift);
   expect(service.documents.all().every(({ arrivals }) => arrivals === 1)).toBe(true);
 });
 
 it('brings a close to its end that a crash of the page has cut off', async () => {
   const failNext = { operation: 'closeShift', when: 'after', delay: 2000 } as const;
-  await register.page.evaluate(
+  await shop.register.page.evaluate(
     (fault) => fr.calls.send('loadFrSettingsFile', { settingsFile: { failNext: fault } }),
     failNext,
   );
-  await register.page.keyboard.press('Control+Enter');
-  await register.page.getByTestId('cash-out-input').fill('200,05');
-  await register.page.keyboard.press('Enter');
-  await vi.waitFor(() => expect(paper().match(/ОТЧЕТ О ЗАКРЫТИИ СМЕНЫ/g)).toHaveLength(2), patiently);
-  const session = await register.page.context().newCDPSession(register.page);
+  await shop.register.page.keyboard.press('Control+Enter');
+  await shop.register.page.getByTestId('cash-out-input').fill('200,05');
+  await shop.register.page.keyboard.press('Enter');
+  await vi.waitFor(() => expect(paper().match(/ОТЧЕТ О ЗАКРЫТИИ СМЕНЫ/g)).toHaveLength(2));
+  const session = await shop.register.page.context().newCDPSession(shop.register.page);
   session.send('Page.crash').catch(() => {});
 
-  await vi.waitFor(() => expect(service.documents.all(ServicePath.closeShift)).toHaveLength(1), patiently);
+  await vi.waitFor(() => expect(service.documents.all(ServicePath.closeShift)).toHaveLength(1));
   expect(service.documents.all(ServicePath.closeShift)[0]!.body).toMatchObject({ cashSum: 100_000 });
   expect(paper().slice(paper().lastIndexOf('НАЛИЧНЫХ В ЯЩИКЕ'))).toContain('=1000.00');
-  const [page] = (await joinBrowser(join(register.userData, 'browser'))).pages();
+  const [page] = (await joinBrowser(join(shop.register.userData, 'browser'))).pages();
   await openPage(page!, 'Смена');
   await page!.getByText('Смена закрыта').first().waitFor();
   expect(await page!.getByTestId('drawer-sum').textContent()).toBe('1 000,00');
 });
 
 it('asks for a new sign-in of the same account when the old one has expired', async () => {
-  const [page] = (await joinBrowser(join(register.userData, 'browser'))).pages();
+  const [page] = (await joinBrowser(join(shop.register.userData, 'browser'))).pages();
   const again = page!.getByRole('button', { name: 'Войти снова' });
   const expire = async () => {
     service.control({ expireTokens: true });
@@ -166,7 +151,7 @@ it('asks for a new sign-in of the same account when the old one has expired', as
 });
 
 it('leaves nothing of one account to the next', async () => {
-  const [page] = (await joinBrowser(join(register.userData, 'browser'))).pages();
+  const [page] = (await joinBrowser(join(shop.register.userData, 'browser'))).pages();
   const authorisation = await page!.evaluate(() => HttpClient.getFetchHeaders().Authorization);
   expect(authorisation).toContain('Bearer ');
   await signOut(page!);
@@ -180,7 +165,7 @@ it('leaves nothing of one account to the next', async () => {
 
   await openPage(page!, 'Смена');
   // The drawer is the register's own, whoever has filled it.
-  await vi.waitFor(async () => expect(await page!.getByTestId('drawer-sum').textContent()).toBe('1 000,00'), patiently);
+  await vi.waitFor(async () => expect(await page!.getByTestId('drawer-sum').textContent()).toBe('1 000,00'));
   expect(await page!.getByText('demo').count()).toBe(0);
   expect(service.requests.slice(before).filter(({ username }) => username === 'demo')).toEqual([]);
   const session = await page!.context().newCDPSession(page!);

@@ -28,7 +28,6 @@ function newWorkstation() {
   return folder;
 }
 let folder = newWorkstation();
-const patiently = { timeout: 60_000, interval: 100 };
 let service: Awaited<ReturnType<typeof startService>>;
 let feed: Awaited<ReturnType<typeof startFeed>>;
 let register: Register;
@@ -74,7 +73,7 @@ it('sells on while a new version comes, and runs it when the customer has gone',
   feed.control.delay = 0;
   const messages = () => register.log().map(({ message }) => message);
   const downloaded = 'Событие обновления updateDownloaded отправлено странице';
-  await vi.waitFor(() => expect(messages()).toContain(downloaded), patiently);
+  await vi.waitFor(() => expect(messages()).toContain(downloaded));
   await page.keyboard.press('Control+Enter');
   await page.getByText('Получено').waitFor();
   await page.keyboard.type('200');
@@ -92,7 +91,7 @@ it('sells on while a new version comes, and runs it when the customer has gone',
 
   await open();
   await page.getByText('Смена № 1').waitFor();
-  await vi.waitFor(() => expect(chosen()).toMatchObject({ current: '4.356.0', trial: null }), patiently);
+  await vi.waitFor(() => expect(chosen()).toMatchObject({ current: '4.356.0', trial: null }));
 });
 
 /** Lets the register replace itself by what the feed offers. */

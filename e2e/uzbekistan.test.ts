@@ -1,55 +1,44 @@
-import type { Page } from 'playwright';
-import { afterAll, beforeAll, expect, it, vi } from 'vitest';
+import { afterAll, expect, it, vi } from 'vitest';
 import { type ServiceGood, ServicePath } from '#api/service-paths.ts';
 import type { Globals } from '../src/page/globals.ts';
 import { startEposModule } from '../stand-ins/epos/module.ts';
-import { startService } from '../stand-ins/service/service.ts';
 import { PRICE_TYPE } from '../stand-ins/service/shop.ts';
 import { BY_HAND, openPage, readNotice, scan } from './cashier.ts';
-import { type Register, startRegister } from './register.ts';
+import { openShop } from './shop.ts';
 
 declare const i18n: Globals['i18n'];
 
-const patiently = { timeout: 20_000, interval: 50 };
-let service: Awaited<ReturnType<typeof startService>>;
-let module: Awaited<ReturnType<typeof startEposModule>>;
-let register: Register;
-let page: Page;
-let goods: [ServiceGood, ServiceGood, ServiceGood];
+const module = await startEposModule();
+const shop = await openShop({
+  service: { country: 'uz' },
+  settings: { country: 'uz', testRegisterPaper: undefined, ...module.settings },
+});
+afterAll(async () => {
+  await shop.close();
+  await module.stop();
+});
+const { service, at, press } = shop;
+const isPlain = ({ barcodes, markType, kind, stock }: ServiceGood) =>
+  barcodes.length > 0 && !markType && kind === 'product' && stock !== 0;
+const goods = service.shop.goods.rows().filter(isPlain).slice(0, 3) as [ServiceGood, ServiceGood, ServiceGood];
 
-const at = (id: string) => page.getByTestId(id);
-const press = async (...keys: string[]) => {
-  for (const key of keys) await page.keyboard.press(key);
-};
+let page = await shop.start();
+// A language that was chosen comes with the next start.
+await page.getByLabel('Имя пользователя').waitFor();
+await page.evaluate(() => i18n.updateLanguage('uz'));
+await shop.register.stop();
+page = await shop.start();
+await page.getByLabel('Foydalanuvchi nomi').fill('demo');
+await page.getByLabel('Parol').fill('demo');
+await press('Enter');
+await page.getByRole('button', { name: 'Садовая' }).click();
+await page.getByText('Aloqada').waitFor();
+
 const price = ({ salePrices }: ServiceGood) => salePrices[PRICE_TYPE]!;
 const last = () => module.receipts.at(-1)!;
 const itemsSum = () => last().params.items.reduce((sum, item) => sum + item.price - item.discount - item.other, 0);
 /** What the module has registered, one word for each receipt. */
 const methods = () => module.receipts.map(({ method }) => method);
-
-beforeAll(async () => {
-  service = await startService({ country: 'uz' });
-  module = await startEposModule();
-  const isPlain = ({ barcodes, markType, kind, stock }: ServiceGood) =>
-    barcodes.length > 0 && !markType && kind === 'product' && stock !== 0;
-  goods = service.shop.goods.rows().filter(isPlain).slice(0, 3) as typeof goods;
-  register = await startRegister({ settings: { apiHostname: service.host, country: 'uz', ...module.settings } });
-  // A language that was chosen comes with the next start.
-  await register.page.getByLabel('Имя пользователя').waitFor();
-  await register.page.evaluate(() => i18n.updateLanguage('uz'));
-  await register.stop();
-  register = await startRegister({ folder: register.folder });
-  page = register.page;
-  await page.getByLabel('Foydalanuvchi nomi').fill('demo');
-  await page.getByLabel('Parol').fill('demo');
-  await press('Enter');
-  await page.getByRole('button', { name: 'Садовая' }).click();
-  await page.getByText('Aloqada').waitFor();
-}, 60_000);
-afterAll(async () => {
-  await register.stop();
-  await Promise.all([service.stop(), module.stop()]);
-});
 
 async function fill(sold: readonly ServiceGood[] = [goods[0]]) {
   await scan(
@@ -163,7 +152,7 @@ it('spreads points over three rows, and the items cost what was paid', async () 
 it('gives back what Payme has paid, by the document of the sale', async () => {
   await openPage(page, 'Amallar tarixi');
   await page.keyboard.type('1-2', BY_HAND);
-  await vi.waitFor(async () => expect(await page.getByRole('row').count()).toBeLessThan(4), patiently);
+  await vi.waitFor(async () => expect(await page.getByRole('row').count()).toBeLessThan(4));
   await press('Enter');
   await at('operation-view').waitFor();
   await press('Tab', 'Tab', 'Enter');
@@ -186,7 +175,7 @@ it('says what is wrong in three ways, and sells when it is right again', async (
   const adviceOf = async (change: Parameters<typeof module.control>[0]) => {
     module.control(change);
     await press('Enter');
-    await vi.waitFor(async () => expect(await at('payment-advice').textContent()).not.toBe(advices.at(-1)), patiently);
+    await vi.waitFor(async () => expect(await at('payment-advice').textContent()).not.toBe(advices.at(-1)));
     advices.push(await at('payment-advice').textContent());
   };
   const advices: (string | null)[] = [];
@@ -220,13 +209,12 @@ it('asks for the paper when an answer to a receipt is lost, and registers nothin
   await scanPayme('payme00token2');
   await question();
   // The program ends before he has looked.
-  await register.kill();
-  register = await startRegister({ folder: register.folder });
-  page = register.page;
+  await shop.register.kill();
+  page = await shop.start();
   await question();
   await sayYes();
   await readNotice(page, 'yakunlandi');
-  await vi.waitFor(() => expect(service.documents.all(ServicePath.sale)).toHaveLength(7), patiently);
+  await vi.waitFor(() => expect(service.documents.all(ServicePath.sale)).toHaveLength(7));
   expect(methods().slice(length)).toEqual(['sale', 'saleEPS']);
 });
 
@@ -236,6 +224,6 @@ it('closes the shift on both sides', async () => {
   await press('Control+Enter');
   await page.getByRole('dialog').waitFor();
   await press('Enter');
-  await vi.waitFor(() => expect(service.documents.all(ServicePath.closeShift)).toHaveLength(1), patiently);
+  await vi.waitFor(() => expect(service.documents.all(ServicePath.closeShift)).toHaveLength(1));
   expect([module.isOpen(), module.reports.length]).toEqual([false, 1]);
 });
