@@ -101,6 +101,15 @@ it('finds every barcode of the shop, and asks which of two goods has it', async 
   await clear();
 });
 
+it('begins a return by the keyboard alone, and sells again once it is cleared', async () => {
+  await chooseInMenu(page, 'Вернуть товар');
+  await see('К возврату');
+  await scan(page, bread.barcodes[0]!);
+  await holds(`1 ${bread.name}`);
+  await clear();
+  await see('К оплате');
+});
+
 it('asks for each quantity where the cashier wants that, and lets a product that is sold out hold up none', async () => {
   await openPage(page, 'Настройки');
   await page.getByText('Быстрый ввод количества').click();
@@ -115,13 +124,4 @@ it('asks for each quantity where the cashier wants that, and lets a product that
   await page.keyboard.press('Enter');
   await holds(`1 ${butter.name}`, `3 ${bread.name}`);
   await clear();
-});
-
-it('begins a return by the keyboard alone, and sells again once it is cleared', async () => {
-  await chooseInMenu(page, 'Вернуть товар');
-  await see('К возврату');
-  await scan(page, bread.barcodes[0]!);
-  await holds(`1 ${bread.name}`);
-  await clear();
-  await see('К оплате');
 });
