@@ -108,6 +108,8 @@ it('plays what a driver says, records it, and plays it again without the service
     ]),
   );
   expect(service.qrPayments.size).toBe(0);
+  // The last answers belong to the recording.
+  await vi.waitFor(async () => expect(await countRows('documents')).toBe(0));
   await page.evaluate(() => httpMocks.stop());
   await register.stop();
   const [name] = readdirSync(join(folder, 'mocks'));
