@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest';
-import { page, userEvent } from 'vitest/browser';
+import { commands, page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { analyticsClient } from '#api/page/application-module.ts';
 import type { PaymentResult } from '#payments/model/contract.ts';
@@ -7,6 +7,7 @@ import { PaymentTypes, paymentTypesName } from '#payments/model/eps.ts';
 import { openPayment, resetPayment } from '#payments/model/payment.ts';
 import type { SalePayment } from '#payments/model/sale-payment.ts';
 import { kopecks } from '#shared/domain/money.ts';
+import { pressKeys, scannerKeys } from '#shared/page/scanner.fixture.ts';
 import { EspPayment, espAppStore, SelectCard } from './index.ts';
 
 const ONE = [PaymentTypes.Payme];
@@ -34,8 +35,7 @@ beforeEach(() => {
   });
 });
 
-/** A scanner's keys, faster than a hand. */
-const scan = (code: string) => userEvent.keyboard(`${code}{Enter}`);
+const scan = (code: string) => pressKeys(commands.pressKeys, scannerKeys(code));
 
 test('a single application leads straight to its code; each code pays once and is followed by another', async () => {
   const { unmount } = await render(<EspPayment paymentTypes={ONE} requiredSum={5000} onClose={() => {}} />);
