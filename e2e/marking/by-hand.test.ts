@@ -56,7 +56,10 @@ async function editNewest() {
 }
 
 it('sells cheese by its code and the weight on the scales, which the cashier may correct', async () => {
-  await scan(page, [codeOf(cheese, 'GOOD1'), codeOf(cheese, 'GOOD2')]);
+  await scan(page, codeOf(cheese, 'GOOD1'));
+  // The next pack comes when this one has been weighed.
+  await weight('0,353');
+  await scan(page, codeOf(cheese, 'GOOD2'));
   await see(/GOOD2/);
   await weight('0,353');
   await page.keyboard.press('Enter');
