@@ -23,7 +23,7 @@ const goodOf = (number: number, place: number, goods: readonly ServiceGood[]) =>
 function fill(path: string, goods: readonly ServiceGood[]) {
   const database = new Database();
   database.init(path);
-  const [model] = database.prepare('SELECT * FROM operation').all() as Record<string, string>[];
+  const [model] = database.prepare("SELECT * FROM operation WHERE kind = 'sale'").all() as Record<string, string>[];
   const sale = JSON.parse(model!.obj!) as Sale;
   const { document } = sale.body;
   const insert = database.prepare(
