@@ -24,6 +24,7 @@ let page = await shop.start();
 await signIn(page);
 
 async function payCash() {
+  await at('receipt-item').first().waitFor();
   await press('Control+Enter');
   await at('payment-due').waitFor();
   await press('Enter');

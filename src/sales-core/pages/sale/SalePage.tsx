@@ -41,8 +41,10 @@ export function SalePage({ workstation, hasAlerts, showMainMenu, openPage, onRun
       // A product that comes after the sum was named would close the payment again.
       await desk.editor.scansTaken();
       if (desk.receipt.getState().positions.length === 0) return;
-      // What an earlier sale or a close has left open may need it too.
-      if (context.retailHasFR() && !context.localSettings.fr) return await offerRegister(openPage);
+      const lacksRegister = () => context.retailHasFR() && !context.localSettings.fr;
+      // At the start it may still be connecting. Without one, what is left open can't be finished either.
+      if (lacksRegister()) await workstation.recover().catch(() => {});
+      if (lacksRegister()) return await offerRegister(openPage);
       // What an earlier sale has left open comes first.
       await workstation.recover();
       await desk.checkout.open();
