@@ -12,18 +12,18 @@ import { withFields } from '#receipt/produce.ts';
 import { OnlineReceipt } from '#receipt/receipts.ts';
 import { decimal, product } from '#receipt/test-shop.ts';
 import { insertDocument } from '#sales-core/journal/documents.ts';
-import { openDayDatabase } from './database.ts';
+import { openTestDatabase } from '#storage/main/database.fixture.ts';
 import openSale from './open-sale-1.json' with { type: 'json' };
 import { createOutside, type Life, type Outside } from './outside.ts';
 import { type Program, startProgram } from './program.ts';
 import { createRandom } from './random.ts';
 
-let database: ReturnType<typeof openDayDatabase>;
+let database: ReturnType<typeof openTestDatabase>;
 let outside: Outside;
 let program: Program;
 
 beforeEach(async () => {
-  database = openDayDatabase();
+  database = openTestDatabase();
   outside = createOutside(createRandom(1), database, () => false);
   program = await startProgram(outside.begin());
 });

@@ -1,4 +1,4 @@
-import { openDayDatabase } from './database.ts';
+import { openTestDatabase } from '#storage/main/database.fixture.ts';
 import { type DayOptions, playDay } from './play-day.ts';
 
 // What a day logs of its faults would hide the one line that matters.
@@ -10,7 +10,7 @@ export type Days = { days: number } | { seed: number; differences: string[] };
 export async function playDays(first: number, end: number, options?: DayOptions): Promise<Days> {
   let seed = first;
   do {
-    using database = openDayDatabase();
+    using database = openTestDatabase();
     const differences = await playDay(seed, database, options);
     if (differences.length > 0) return { seed, differences };
     seed += 1;

@@ -73,10 +73,10 @@ function withDatabase<Result>(path: string, use: (database: Database) => Result)
 }
 
 /** Builds the register's database for automated runs. */
-export function initializeTestDatabase(migrationsPath: string, databasePath = ':memory:') {
-  db.init(databasePath);
-  db.exec(MIGRATIONS_TABLE);
-  for (const name of scriptsOf(migrationsPath)) db.exec(readFileSync(join(migrationsPath, name), 'utf8'));
+export function initializeTestDatabase(migrationsPath: string, databasePath = ':memory:', database = db) {
+  database.init(databasePath);
+  database.exec(MIGRATIONS_TABLE);
+  for (const name of scriptsOf(migrationsPath)) database.exec(readFileSync(join(migrationsPath, name), 'utf8'));
 }
 
 export function closeTestDatabase() {

@@ -1,4 +1,4 @@
-import { copyFileSync, mkdtempSync, rmSync } from 'node:fs';
+import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, describe, expect, it, vi } from 'vitest';
@@ -8,8 +8,7 @@ import { fiscalOperations } from '#fiscal/worker/operations.ts';
 import { FRProvider, vendorSwitch } from '#fiscal/worker/registry.ts';
 import { kopecks, toKopecks } from '#shared/domain/money.ts';
 import { cashProceeds } from '#shared/domain/shift-figures.ts';
-import { Database } from '#storage/main/database.ts';
-import { prepareDatabase } from '#storage/main/prepare.ts';
+import { openTestDatabase } from '#storage/main/database.fixture.ts';
 import type { CoreDatabase } from '../../journal/database.ts';
 import { createJournal } from '../../journal/journal.ts';
 import { saveOperation } from '../../journal/operations.ts';
@@ -20,27 +19,6 @@ import { createShiftManager, type ShiftEdges } from './shift-manager.ts';
 const folder = mkdtempSync(join(tmpdir(), 'shift-'));
 afterAll(() => rmSync(folder, { recursive: true }));
 let papers = 0;
-
-const template = join(folder, 'retail_template.sqlite');
-prepareDatabase(template, 'src/migrations');
-
-/** An account's database that lives as long as its test. */
-function openDatabase(): CoreDatabase & Disposable {
-  const path = join(folder, `retail_${++papers}.sqlite`);
-  copyFileSync(template, path);
-  const database = new Database();
-  database.init(path);
-  database.exec('PRAGMA synchronous = OFF');
-  return {
-    all: async (sql, params) => database.prepare(sql).all(...params),
-    run: async (sql, params) => database.prepare(sql).run(...params),
-    batch: async (statements) =>
-      database.getConnection().transaction(() => {
-        for (const { sql, params } of statements) database.prepare(sql).run(...params);
-      })(),
-    [Symbol.dispose]: () => database.close(),
-  };
-}
 
 /** A test register of its own, which outlives the program. */
 async function openRegister() {
@@ -55,7 +33,7 @@ async function openRegister() {
 }
 
 type World = { database: CoreDatabase & Disposable; send: SendToRegister };
-const openWorld = async (): Promise<World> => ({ database: openDatabase(), send: await openRegister() });
+const openWorld = async (): Promise<World> => ({ database: openTestDatabase(), send: await openRegister() });
 
 const start = (world: World, edges: Partial<ShiftEdges> = {}) =>
   createShiftManager({
@@ -240,7 +218,7 @@ it('opens the next shift after the clock was set back', async () => {
 });
 
 it('sums up the shift from its operations', async () => {
-  using database = openDatabase();
+  using database = openTestDatabase();
   const journal = createJournal(database);
   const manager = await start({ database, send: await openRegister() }, { journal });
   await manager.open(kopecks(10_000));
@@ -275,7 +253,7 @@ it('sums up the shift from its operations', async () => {
 });
 
 it('closes the shift while the terminal still compares its totals, and says when it could not', async () => {
-  using database = openDatabase();
+  using database = openTestDatabase();
   let refuse = (_: Error) => {};
   const reconcile = () => new Promise<void>((_, reject) => (refuse = reject));
   const manager = await start({ database, send: await openRegister() }, { reconcile });
@@ -291,7 +269,7 @@ it('closes the shift while the terminal still compares its totals, and says when
 });
 
 it('doesn’t take one comparison for that of a shift which was closed meanwhile', async () => {
-  using database = openDatabase();
+  using database = openTestDatabase();
   const answers: ((failure?: Error) => void)[] = [];
   const reconcile = () =>
     new Promise<void>((resolve, reject) => {
