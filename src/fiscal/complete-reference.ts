@@ -1,5 +1,5 @@
 import { backendDateFormat } from '#shared/utils/dates.ts';
-import type { FiscalReference, LastReceipt } from './records.ts';
+import type { FiscalReference, LastReceipt, MemoryState, ReceiptResult } from './records.ts';
 
 /** Where a register doesn't tell them, the receipt's own sum and this moment serve. */
 export function completeReference(receipt: LastReceipt, sum: string): FiscalReference {
@@ -9,3 +9,9 @@ export function completeReference(receipt: LastReceipt, sum: string): FiscalRefe
     sum: receipt.sum ?? sum,
   };
 }
+
+/** The answer to a receipt that stands last in the register's memory. */
+export const lastPrinted = ({ lastReceipt, fiscalParams }: MemoryState, sum: string): ReceiptResult => ({
+  lastdoc: completeReference(lastReceipt!, sum),
+  fiscalParams,
+});

@@ -1,5 +1,5 @@
 import { delay } from '#shared/utils/retry.ts';
-import { completeReference } from '../complete-reference.ts';
+import { lastPrinted } from '../complete-reference.ts';
 import { DeviceNotFound, FRException, ReceiptStateUnknownException } from '../errors.ts';
 import { findReceipt } from '../find-receipt.ts';
 import type { MemoryState, ReceiptResult } from '../records.ts';
@@ -33,9 +33,6 @@ export async function registerOnce({ send, memory, sum, readings }: OneReceipt):
     }
     if (found === 'absent') throw failure;
     if (found === 'unclear' || !state?.lastReceipt) throw ReceiptStateUnknownException;
-    return {
-      lastdoc: completeReference(state.lastReceipt, sum),
-      fiscalParams: state.fiscalParams,
-    };
+    return lastPrinted(state, sum);
   }
 }

@@ -1,10 +1,11 @@
 import { Decimal } from '#shared/domain/decimal.ts';
 import { type Kopecks, toUnits, toUnitsText } from '#shared/domain/money.ts';
-import { completeReference } from '../../complete-reference.ts';
+import { lastPrinted } from '../../complete-reference.ts';
 import type { MarkValidationStatus } from '../../operations.ts';
 import type { FiscalParams, LastReceipt, MemoryState, ReceiptResult } from '../../records.ts';
 import type { AtolNativeDriver, AtolReading, AtolStep } from '../native/atol.ts';
 import type { Remote } from '../native/process.ts';
+import { NativeRegister } from '../native/register.ts';
 import type { ReceiptDocument } from '../register/document.ts';
 import type { Register, RegisterFacts, RegisterState } from '../register/register.ts';
 import { parseTaxationTypesFromInfoKkt } from '../viki/fiscal-params.ts';
@@ -30,18 +31,7 @@ async function readProperty(driver: Driver, name: keyof typeof PROPERTIES): Prom
 }
 
 /** An ATOL register of an earlier generation. It checks no marking codes: it prints them. */
-export class AtolRegister implements Register {
-  readonly is54fz = true;
-  readonly facts: RegisterFacts;
-  readonly #driver: Driver;
-  readonly #registrationNumber: string;
-
-  private constructor(driver: Driver, facts: RegisterFacts, registrationNumber: string) {
-    this.#driver = driver;
-    this.facts = facts;
-    this.#registrationNumber = registrationNumber;
-  }
-
+export class AtolRegister extends NativeRegister<Driver> implements Register {
   static async create(driver: Driver) {
     await driver.run([['GetStatus']]);
     const taxationTypes = parseTaxationTypesFromInfoKkt(Number(await readProperty(driver, 'taxationTypes')));
@@ -62,8 +52,8 @@ export class AtolRegister implements Register {
   }
 
   async state(): Promise<RegisterState> {
-    const [unsent] = await readRegister(this.#driver, 'unsentDocuments', ['decodeToInt', 'get_Count']);
-    const [isOpened, isTooLong, shift, date, time] = (await this.#driver.read(
+    const [unsent] = await readRegister(this.driver, 'unsentDocuments', ['decodeToInt', 'get_Count']);
+    const [isOpened, isTooLong, shift, date, time] = (await this.driver.read(
       [['GetStatus']],
       [
         ['decodeToInt', 'get_SessionOpened'],
@@ -82,70 +72,53 @@ export class AtolRegister implements Register {
   }
 
   async memory(): Promise<MemoryState> {
-    const [documentNumber] = await readRegister(this.#driver, 'newestDocument', ['decodeToInt', 'get_DocNumber']);
-    const [cash] = await readRegister(this.#driver, 'cashInDrawer', ['decodeToAmount', 'get_Summ']);
-    const lastReceipt = await this.#readLastReceipt();
-    return {
+    const [documentNumber] = await readRegister(this.driver, 'newestDocument', ['decodeToInt', 'get_DocNumber']);
+    const [cash] = await readRegister(this.driver, 'cashInDrawer', ['decodeToAmount', 'get_Summ']);
+    return this.memoryOf({
       documentNumber: Number(documentNumber),
-      lastReceipt,
-      fiscalParams: {
-        fiscalDocumentDateTime: lastReceipt?.fiscalDateTime,
-        shiftNumber: (await this.state()).shiftNumber,
-        registrationNumber: this.#registrationNumber,
-        fiscalDocumentNumber: String(documentNumber),
-        fiscalDocumentSign: lastReceipt?.fiscalSign,
-        receiptsCount: lastReceipt && Number(lastReceipt.num),
-        fnNumber: this.facts.fnNumber,
-      },
+      lastReceipt: await this.#readLastReceipt(),
+      shiftNumber: (await this.state()).shiftNumber,
       cashInDrawer: Number(cash),
-    };
+    });
   }
 
   async openShift(cashier: string): Promise<FiscalParams> {
-    await this.#driver.run([...enter('sales', cashier), ['OpenSession']]);
+    await this.driver.run([...enter('sales', cashier), ['OpenSession']]);
     return (await this.memory()).fiscalParams;
   }
 
   async closeShift(cashier: string): Promise<FiscalParams> {
     // Afterwards the register speaks of the next shift.
     const { shiftNumber } = await this.state();
-    await this.#driver.run([...enter('closing', cashier), ['put_ReportType', REPORTS.z], ['Report']]);
+    await this.driver.run([...enter('closing', cashier), ['put_ReportType', REPORTS.z], ['Report']]);
     return { ...(await this.memory()).fiscalParams, shiftNumber };
   }
 
   check = (document: ReceiptDocument) => void receiptSteps(document);
 
   async receipt(document: ReceiptDocument): Promise<ReceiptResult> {
-    await this.#driver.run(receiptSteps(document)).catch(async (failure) => {
-      await this.continuePrint().catch(() => {});
-      throw failure;
-    });
-    const { lastReceipt, fiscalParams } = await this.memory();
-    return { lastdoc: completeReference(lastReceipt!, toUnitsText(document.total)), fiscalParams };
+    await this.inDocument(() => this.driver.run(receiptSteps(document)));
+    return lastPrinted(await this.memory(), toUnitsText(document.total));
   }
 
   async cash(amount: Kopecks, cashier: string): Promise<void> {
     const sum = toUnits(Math.abs(amount) as Kopecks);
-    await this.#driver.run([
-      ...enter('sales', cashier),
-      ['put_Summ', sum],
-      [amount < 0 ? 'CashOutcome' : 'CashIncome'],
-    ]);
+    await this.driver.run([...enter('sales', cashier), ['put_Summ', sum], [amount < 0 ? 'CashOutcome' : 'CashIncome']]);
   }
 
   async report(kind: 'x' | 'accounting', cashier: string): Promise<void> {
-    await this.#driver.run([...enter('reports', cashier), ['put_ReportType', REPORTS[kind]], ['Report']]);
+    await this.driver.run([...enter('reports', cashier), ['put_ReportType', REPORTS[kind]], ['Report']]);
   }
 
   async text(text: string): Promise<void> {
     const lines = text.split('\n').flatMap((line): AtolStep[] => [['put_Caption', line], ['PrintString']]);
-    await this.#driver.run([...lines, ['PrintFooter']]);
+    await this.driver.run([...lines, ['PrintFooter']]);
   }
 
   /** A closed receipt is printed to its end by the register itself; one that was left open stands in the way. */
   async continuePrint(): Promise<void> {
-    const [state] = await this.#driver.read([['GetStatus']], [['decodeToInt', 'get_CheckState']]);
-    if (state !== 0) await this.#driver.run([['CancelCheck']]);
+    const [state] = await this.driver.read([['GetStatus']], [['decodeToInt', 'get_CheckState']]);
+    if (state !== 0) await this.driver.run([['CancelCheck']]);
   }
 
   /** There is nothing to ask: the marking system alone knows the code. */
@@ -157,12 +130,12 @@ export class AtolRegister implements Register {
   async clearMarks(): Promise<void> {}
 
   async close(): Promise<void> {
-    await this.#driver.run([['put_DeviceEnabled', 0]]);
+    await this.driver.run([['put_DeviceEnabled', 0]]);
   }
 
   async #readLastReceipt(): Promise<LastReceipt | undefined> {
     const [document, number, sum, date, time] = (await readRegister(
-      this.#driver,
+      this.driver,
       'lastReceipt',
       ['decodeToInt', 'get_DocNumber'],
       ['decodeToInt', 'get_CheckNumber'],
@@ -175,7 +148,7 @@ export class AtolRegister implements Register {
       fiscalDocumentNumber: String(document),
       sum: new Decimal(String(sum)).toFixed(2),
       fiscalDateTime: momentOf(date, time),
-      fiscalSign: await readProperty(this.#driver, 'documentSign'),
+      fiscalSign: await readProperty(this.driver, 'documentSign'),
       fnNumber: this.facts.fnNumber,
     };
   }

@@ -5,8 +5,9 @@ import type { MarkValidationRequest, MarkValidationStatus } from '../../operatio
 import type { FiscalParams, LastReceipt, MemoryState, ReceiptResult } from '../../records.ts';
 import type { Atol10NativeDriver } from '../native/atol10.ts';
 import type { Remote } from '../native/process.ts';
+import { NativeRegister } from '../native/register.ts';
 import type { ReceiptDocument } from '../register/document.ts';
-import type { Register, RegisterFacts, RegisterState } from '../register/register.ts';
+import type { Register, RegisterState } from '../register/register.ts';
 import { formatFiscalDateTime, toText } from '../viki/fiscal-params.ts';
 import {
   type Atol10Tasks,
@@ -35,23 +36,12 @@ const fiscalParams = (answer: FiscalParamsAnswer): FiscalParams => ({
 });
 
 /** An ATOL register of generation 10: each command is a task in JSON. */
-export class Atol10Register implements Register {
-  readonly is54fz = true;
-  readonly facts: RegisterFacts;
-  readonly #driver: Driver;
-  readonly #registrationNumber: string;
+export class Atol10Register extends NativeRegister<Driver> implements Register {
   /** The codes that wait for the next receipt. Only registers of the format 1.20 check any. */
-  readonly #checked: Map<string, MarkCheckAnswer> | undefined;
+  readonly #checked = this.facts.ffd.device === '1.20' ? new Map<string, MarkCheckAnswer>() : undefined;
   #inCheck = '';
   /** The last receipt as of a document number: looking for it reads document after document. */
   #known: { documentNumber: number; lastReceipt: LastReceipt | undefined } | undefined;
-
-  private constructor(driver: Driver, facts: RegisterFacts, registrationNumber: string) {
-    this.#driver = driver;
-    this.facts = facts;
-    this.#registrationNumber = registrationNumber;
-    this.#checked = facts.ffd.device === '1.20' ? new Map() : undefined;
-  }
 
   static async create(driver: Driver) {
     const { deviceInfo } = await run(driver, 'getDeviceInfo');
@@ -76,9 +66,9 @@ export class Atol10Register implements Register {
   }
 
   async state(): Promise<RegisterState> {
-    const { shiftStatus } = await run(this.#driver, 'getShiftStatus');
-    const { deviceStatus } = await run(this.#driver, 'getDeviceStatus');
-    const { status } = await run(this.#driver, 'ofdExchangeStatus');
+    const { shiftStatus } = await run(this.driver, 'getShiftStatus');
+    const { deviceStatus } = await run(this.driver, 'getDeviceStatus');
+    const { status } = await run(this.driver, 'ofdExchangeStatus');
     return {
       isOpenedShift: shiftStatus.state !== 'closed',
       shiftExceeds24Hours: shiftStatus.state === 'expired',
@@ -89,36 +79,26 @@ export class Atol10Register implements Register {
   }
 
   async memory(): Promise<MemoryState> {
-    const { fnStatus } = await run(this.#driver, 'getFnStatus');
-    const { shiftStatus } = await run(this.#driver, 'getShiftStatus');
-    const { counters } = await run(this.#driver, 'getCashDrawerStatus');
+    const { fnStatus } = await run(this.driver, 'getFnStatus');
+    const { shiftStatus } = await run(this.driver, 'getShiftStatus');
+    const { counters } = await run(this.driver, 'getCashDrawerStatus');
     const documentNumber = fnStatus.fiscalDocumentNumber;
     if (this.#known?.documentNumber !== documentNumber) {
       this.#known = { documentNumber, lastReceipt: await this.#findLastReceipt(documentNumber) };
     }
-    const { lastReceipt } = this.#known;
-    return {
-      documentNumber,
-      lastReceipt,
-      fiscalParams: {
-        fiscalDocumentDateTime: lastReceipt?.fiscalDateTime,
-        shiftNumber: toText(shiftStatus.number),
-        registrationNumber: this.#registrationNumber,
-        fiscalDocumentNumber: toText(documentNumber),
-        fiscalDocumentSign: lastReceipt?.fiscalSign,
-        receiptsCount: lastReceipt && Number(lastReceipt.num),
-        fnNumber: this.facts.fnNumber,
-      },
+    return this.memoryOf({
+      ...this.#known,
+      shiftNumber: toText(shiftStatus.number),
       cashInDrawer: counters.cashSum,
-    };
+    });
   }
 
   async openShift(cashier: string): Promise<FiscalParams> {
-    return fiscalParams((await run(this.#driver, 'openShift', operator(cashier))).fiscalParams);
+    return fiscalParams((await run(this.driver, 'openShift', operator(cashier))).fiscalParams);
   }
 
   async closeShift(cashier: string): Promise<FiscalParams> {
-    return fiscalParams((await run(this.#driver, 'closeShift', operator(cashier))).fiscalParams);
+    return fiscalParams((await run(this.driver, 'closeShift', operator(cashier))).fiscalParams);
   }
 
   check = (document: ReceiptDocument) => void receiptTask(document, this.#checked);
@@ -133,38 +113,38 @@ export class Atol10Register implements Register {
 
   async cash(amount: Kopecks, cashier: string): Promise<void> {
     const cashSum = toUnits(Math.abs(amount) as Kopecks);
-    await run(this.#driver, amount < 0 ? 'cashOut' : 'cashIn', { ...operator(cashier), cashSum });
+    await run(this.driver, amount < 0 ? 'cashOut' : 'cashIn', { ...operator(cashier), cashSum });
   }
 
   async report(kind: 'x' | 'accounting', cashier: string): Promise<void> {
-    await run(this.#driver, kind === 'x' ? 'reportX' : 'reportOfdExchangeStatus', operator(cashier));
+    await run(this.driver, kind === 'x' ? 'reportX' : 'reportOfdExchangeStatus', operator(cashier));
   }
 
   async text(text: string): Promise<void> {
-    await run(this.#driver, 'nonFiscal', { items: textItems(text) });
+    await run(this.driver, 'nonFiscal', { items: textItems(text) });
   }
 
   async qr(data: string): Promise<void> {
-    await run(this.#driver, 'nonFiscal', {
+    await run(this.driver, 'nonFiscal', {
       items: [{ type: 'barcode', barcode: data, barcodeType: 'QR', alignment: 'center', scale: 6 }],
     });
   }
 
   continuePrint(): Promise<void> {
-    return this.#driver.continuePrint();
+    return this.driver.continuePrint();
   }
 
   async checkMark({ mark, isRefund, quantity, packQuantity }: MarkValidationRequest): Promise<MarkValidationStatus> {
     // Before the format 1.20 a register only prints a code: the marking system alone knows it.
     if (!this.#checked) return 'SUCCESS';
     const params = markParams(mark, isRefund, packQuantity, quantity);
-    await run(this.#driver, 'beginMarkingCodeValidation', { params });
+    await run(this.driver, 'beginMarkingCodeValidation', { params });
     this.#inCheck = mark;
     return 'IN_PROGRESS';
   }
 
   async markStatus(): Promise<MarkValidationStatus> {
-    const { ready, onlineValidation } = await run(this.#driver, 'getMarkingCodeValidationStatus');
+    const { ready, onlineValidation } = await run(this.driver, 'getMarkingCodeValidationStatus');
     if (!ready) return 'IN_PROGRESS';
     const result = onlineValidation?.itemInfoCheckResult;
     if (!result?.imcCheckFlag) return 'UNKNOWN';
@@ -173,26 +153,26 @@ export class Atol10Register implements Register {
 
   async acceptMark(): Promise<void> {
     if (!this.#checked) return;
-    const { itemInfoCheckResult } = await run(this.#driver, 'acceptMarkingCode');
+    const { itemInfoCheckResult } = await run(this.driver, 'acceptMarkingCode');
     this.#checked.set(this.#inCheck, itemInfoCheckResult);
   }
 
   async cancelMark(): Promise<void> {
-    if (this.#checked) await run(this.#driver, 'cancelMarkingCodeValidation');
+    if (this.#checked) await run(this.driver, 'cancelMarkingCodeValidation');
   }
 
   async clearMarks(): Promise<void> {
     if (!this.#checked) return;
-    await run(this.#driver, 'clearMarkingCodeValidationResult');
+    await run(this.driver, 'clearMarkingCodeValidationResult');
     this.#checked.clear();
   }
 
   close(): Promise<void> {
-    return this.#driver.close();
+    return this.driver.close();
   }
 
   async #print(document: ReceiptDocument, task: object): Promise<ReceiptResult> {
-    const answer = ((await this.#driver.run(task)) as { fiscalParams?: FiscalParamsAnswer }).fiscalParams;
+    const answer = ((await this.driver.run(task)) as { fiscalParams?: FiscalParamsAnswer }).fiscalParams;
     if (!answer) throw new NativeLibraryError(undefined, 'ККТ не сообщила фискальные данные чека.');
     const params = fiscalParams(answer);
     return {
@@ -211,7 +191,7 @@ export class Atol10Register implements Register {
   /** Between it and the newest document stand at most the reports of a few shifts. */
   async #findLastReceipt(newest: number): Promise<LastReceipt | undefined> {
     for (let number = newest; number > Math.max(0, newest - 10); number--) {
-      const { documentTLV } = await run(this.#driver, 'getFnDocument', { fiscalDocumentNumber: number });
+      const { documentTLV } = await run(this.driver, 'getFnDocument', { fiscalDocumentNumber: number });
       if (!RECEIPT_DOCUMENT_TYPES.includes(documentTLV.fiscalDocumentType)) continue;
       return {
         num: String(documentTLV[DOCUMENT_FIELDS.receiptNumber]),

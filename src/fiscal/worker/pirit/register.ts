@@ -1,12 +1,13 @@
 import { Decimal } from '#shared/domain/decimal.ts';
 import { type Kopecks, toUnits, toUnitsText } from '#shared/domain/money.ts';
 import { isBitSet } from '#shared/utils/objects.ts';
-import { completeReference } from '../../complete-reference.ts';
+import { lastPrinted } from '../../complete-reference.ts';
 import type { MarkValidationRequest, MarkValidationStatus } from '../../operations.ts';
-import type { FiscalParams, MemoryState, ReceiptResult } from '../../records.ts';
+import type { FiscalParams, LastReceipt, MemoryState, ReceiptResult } from '../../records.ts';
 import { paymentObjectNumber, SETTLEMENT_NUMBERS, unitNumber, vatNumber } from '../native/ffd.ts';
 import type { PiritNativeDriver } from '../native/pirit/driver.ts';
 import type { Remote } from '../native/process.ts';
+import { NativeRegister } from '../native/register.ts';
 import { paymentWays, type ReceiptDocument } from '../register/document.ts';
 import { chargedPrice, type DocumentLine } from '../register/lines.ts';
 import type { Register, RegisterFacts, RegisterState } from '../register/register.ts';
@@ -25,18 +26,7 @@ function momentOf(text: string): string | undefined {
 }
 
 /** A Pirit register: a document is opened, filled and finished, one call each. */
-export class PiritRegister implements Register {
-  readonly is54fz = true;
-  readonly facts: RegisterFacts;
-  readonly #driver: Driver;
-  readonly #registrationNumber: string;
-
-  private constructor(driver: Driver, facts: RegisterFacts, registrationNumber: string) {
-    this.#driver = driver;
-    this.facts = facts;
-    this.#registrationNumber = registrationNumber;
-  }
-
+export class PiritRegister extends NativeRegister<Driver> implements Register {
   static async create(driver: Driver) {
     const text = (name: keyof typeof INFO) => driver.getKKTInfoStringParam(INFO[name]);
     const registrationNumber = await text('registrationNumber');
@@ -56,7 +46,7 @@ export class PiritRegister implements Register {
   }
 
   async state(): Promise<RegisterState> {
-    const { currentFlags } = await this.#driver.getStatusFlags();
+    const { currentFlags } = await this.driver.getStatusFlags();
     return {
       isOpenedShift: isBitSet(currentFlags, FLAGS.isShiftOpened),
       shiftExceeds24Hours: isBitSet(currentFlags, FLAGS.isShiftTooLong),
@@ -67,84 +57,60 @@ export class PiritRegister implements Register {
   }
 
   async memory(): Promise<MemoryState> {
-    const documentNumber = await this.#number('newestDocument');
     const receiptDocument = await this.#number('lastReceiptDocument');
-    const num = await this.#text('lastReceiptNumber');
-    const fiscalSign = await this.#text('lastReceiptSign');
-    const fiscalDateTime = momentOf(await this.#text('lastReceiptMoment'));
-    const { fnNumber } = this.facts;
-    return {
-      documentNumber,
-      lastReceipt:
-        receiptDocument === 0
-          ? undefined
-          : {
-              num,
-              fiscalDocumentNumber: String(receiptDocument),
-              fiscalSign,
-              fiscalDateTime,
-              fnNumber,
-              sum: new Decimal(await this.#text('lastReceiptSum')).toFixed(2),
-            },
-      fiscalParams: {
-        fiscalDocumentDateTime: fiscalDateTime,
-        shiftNumber: await this.#text('shiftNumber'),
-        registrationNumber: this.#registrationNumber,
-        fiscalDocumentNumber: String(documentNumber),
-        fiscalDocumentSign: fiscalSign,
-        receiptsCount: Number(num),
-        fnNumber,
-      },
+    return this.memoryOf({
+      documentNumber: await this.#number('newestDocument'),
+      lastReceipt: receiptDocument === 0 ? undefined : await this.#readLastReceipt(receiptDocument),
+      shiftNumber: await this.#text('shiftNumber'),
       cashInDrawer: await this.#text('cashInDrawer'),
-    };
+    });
   }
 
   async openShift(cashier: string): Promise<FiscalParams> {
-    await this.#driver.libOpenShift(cashier);
+    await this.driver.libOpenShift(cashier);
     return (await this.memory()).fiscalParams;
   }
 
   async closeShift(cashier: string): Promise<FiscalParams> {
     // Afterwards the register speaks of the next shift.
     const shiftNumber = await this.#text('shiftNumber');
-    await this.#driver.libPrintZReport(cashier, 0);
+    await this.driver.libPrintZReport(cashier, 0);
     return { ...(await this.memory()).fiscalParams, shiftNumber };
   }
 
   check = ({ lines }: ReceiptDocument) => lines.forEach(vatNumber);
 
   async receipt(document: ReceiptDocument): Promise<ReceiptResult> {
-    await this.#inDocument(() => this.#fill(document));
-    const { lastReceipt, fiscalParams } = await this.memory();
-    return { lastdoc: completeReference(lastReceipt!, toUnitsText(document.total)), fiscalParams };
+    await this.inDocument(() => this.#fill(document));
+    return lastPrinted(await this.memory(), toUnitsText(document.total));
   }
 
   cash(amount: Kopecks, cashier: string): Promise<void> {
-    return this.#inDocument(async () => {
+    return this.inDocument(async () => {
       const type = amount < 0 ? DOCUMENT_TYPES.cashOut : DOCUMENT_TYPES.cashIn;
-      await this.#driver.libOpenDocument(type, DEPARTMENT, cashier, 0);
-      await this.#driver.libCashInOut('', toUnits(Math.abs(amount) as Kopecks));
-      await this.#driver.libSendCommand(CUT, '', '', '');
+      await this.driver.libOpenDocument(type, DEPARTMENT, cashier, 0);
+      await this.driver.libCashInOut('', toUnits(Math.abs(amount) as Kopecks));
+      await this.driver.libSendCommand(CUT, '', '', '');
     });
   }
 
   async report(kind: 'x' | 'accounting', cashier: string): Promise<void> {
-    if (kind === 'x') await this.#driver.libPrintXReport(cashier);
-    else await this.#driver.libCurrentStatusReport(cashier);
+    if (kind === 'x') await this.driver.libPrintXReport(cashier);
+    else await this.driver.libCurrentStatusReport(cashier);
   }
 
   text(text: string): Promise<void> {
-    return this.#inDocument(async () => {
-      await this.#driver.libOpenDocument(DOCUMENT_TYPES.service, DEPARTMENT, '', 0);
-      for (const line of text.split('\n')) await this.#driver.libPrintString(line, 0);
-      await this.#driver.libSendCommand(CUT, '', '', '');
+    return this.inDocument(async () => {
+      await this.driver.libOpenDocument(DOCUMENT_TYPES.service, DEPARTMENT, '', 0);
+      for (const line of text.split('\n')) await this.driver.libPrintString(line, 0);
+      await this.driver.libSendCommand(CUT, '', '', '');
     });
   }
 
   /** A finished document is printed to its end by the register itself; one that was left open stands in the way. */
   async continuePrint(): Promise<void> {
-    const { documentStatus } = await this.#driver.getStatusFlags();
-    if (documentStatus !== 0) await this.#driver.libCancelDocument();
+    const { documentStatus } = await this.driver.getStatusFlags();
+    if (documentStatus !== 0) await this.driver.libCancelDocument();
   }
 
   async checkMark({
@@ -157,8 +123,8 @@ export class PiritRegister implements Register {
     // Before the format 1.20 a register only prints a code: the marking system alone knows it.
     if (this.facts.ffd.device !== '1.20') return 'SUCCESS';
     const state = ITEM_STATES[isRefund ? 'return' : 'sale'][packQuantity ? 'part' : 'piece'];
-    const [verdict] = await this.#driver.libMarkCodeValidation(mark, String(quantity), state, unitNumber(uom));
-    await this.#driver.libConfirmMarkCode(CONFIRMATION.accept);
+    const [verdict] = await this.driver.libMarkCodeValidation(mark, String(quantity), state, unitNumber(uom));
+    await this.driver.libConfirmMarkCode(CONFIRMATION.accept);
     const bits = Number(verdict);
     if (!isBitSet(bits, CHECK_BITS.isChecked)) return 'UNKNOWN';
     return isBitSet(bits, CHECK_BITS.isGood) ? 'SUCCESS' : 'FAILED';
@@ -169,30 +135,30 @@ export class PiritRegister implements Register {
   async cancelMark(): Promise<void> {}
 
   async clearMarks(): Promise<void> {
-    if (this.facts.ffd.device === '1.20') await this.#driver.libConfirmMarkCode(CONFIRMATION.drop);
+    if (this.facts.ffd.device === '1.20') await this.driver.libConfirmMarkCode(CONFIRMATION.drop);
   }
 
   close(): Promise<void> {
-    return this.#driver.closePort();
+    return this.driver.closePort();
   }
 
   async #fill(document: ReceiptDocument): Promise<void> {
     const { type, cashier, taxationType, lines, receipt, comment } = document;
     const { emailOrPhone = '', inn = '', name = '' } = receipt?.counterparty ?? {};
     const taxation = TAXATION_BY_BIT.indexOf(taxationType);
-    await this.#driver.libOpenDocumentEx(DOCUMENT_TYPES[type], DEPARTMENT, cashier, 0, taxation);
+    await this.driver.libOpenDocumentEx(DOCUMENT_TYPES[type], DEPARTMENT, cashier, 0, taxation);
     for (const [index, line] of lines.entries()) await this.#add(line, index + 1);
-    if (comment) await this.#driver.libPrintString(comment, 0);
+    if (comment) await this.driver.libPrintString(comment, 0);
     for (const way of paymentWays(document)) {
-      await this.#driver.libAddPayment(PAYMENT_TYPES[way], toUnits(document[way]), '');
+      await this.driver.libAddPayment(PAYMENT_TYPES[way], toUnits(document[way]), '');
     }
-    await this.#driver.libSendCommand(CUT, emailOrPhone, inn, name);
+    await this.driver.libSendCommand(CUT, emailOrPhone, inn, name);
   }
 
   async #add(line: DocumentLine, number: number): Promise<void> {
     const { mark, uom, position } = line;
-    if (mark) await this.#driver.libSetExtraRequisiteEx(mark.value, uom, '', mark.chzCheckResult?.data);
-    await this.#driver.libAddPositionLarge(
+    if (mark) await this.driver.libSetExtraRequisiteEx(mark.value, uom, '', mark.chzCheckResult?.data);
+    await this.driver.libAddPositionLarge(
       line.name,
       position?.article ?? '',
       line.quantity.toNumber(),
@@ -208,19 +174,22 @@ export class PiritRegister implements Register {
     );
   }
 
-  /** What fails halfway leaves no open document behind: the next one could not begin. */
-  async #inDocument(work: () => Promise<void>): Promise<void> {
-    await work().catch(async (failure) => {
-      await this.continuePrint().catch(() => {});
-      throw failure;
-    });
+  async #readLastReceipt(document: number): Promise<LastReceipt> {
+    return {
+      num: await this.#text('lastReceiptNumber'),
+      fiscalDocumentNumber: String(document),
+      fiscalSign: await this.#text('lastReceiptSign'),
+      fiscalDateTime: momentOf(await this.#text('lastReceiptMoment')),
+      fnNumber: this.facts.fnNumber,
+      sum: new Decimal(await this.#text('lastReceiptSum')).toFixed(2),
+    };
   }
 
   #text(name: keyof typeof INFO): Promise<string> {
-    return this.#driver.getKKTInfoStringParam(INFO[name]);
+    return this.driver.getKKTInfoStringParam(INFO[name]);
   }
 
   #number(name: keyof typeof INFO): Promise<number> {
-    return this.#driver.getKKTInfoNumberParam(INFO[name]);
+    return this.driver.getKKTInfoNumberParam(INFO[name]);
   }
 }
