@@ -23,6 +23,17 @@ export interface PiritStatusFlags {
   documentStatus: number;
 }
 
+type Opening = [docType: number, numDepart: number, nameCashier: string, docNumber: number];
+type Goods = [
+  goodsName: string,
+  barcode: string,
+  quantity: number,
+  price: number,
+  taxNumber: number,
+  numGoodsPos: number,
+  numDepart: number,
+];
+
 const INFO_LENGTH = 256;
 /** Payments of higher types, such as advances, go without the data of a card's transaction. */
 const LAST_TYPE_WITH_TRANSACTION = 12;
@@ -57,51 +68,15 @@ export class PiritNativeDriver {
   libCancelDocument = this.command<[]>('libCancelDocument');
   libCashInOut = this.command<[info: string, sum: number]>('libCashInOut');
 
-  libOpenDocument =
-    this.command<[docType: number, numDepart: number, nameCashier: string, docNumber: number]>('libOpenDocument');
-  libOpenDocumentEx =
-    this.command<[docType: number, numDepart: number, nameCashier: string, docNumber: number, taxN: number]>(
-      'libOpenDocumentEx',
-    );
-  libAddPosition =
-    this.command<
-      [
-        goodsName: string,
-        barcode: string,
-        quantity: number,
-        price: number,
-        taxNumber: number,
-        numGoodsPos: number,
-        numDepart: number,
-        coefType: number,
-        coefName: string,
-        coefValue: number,
-      ]
-    >('libAddPosition');
+  libOpenDocument = this.command<Opening>('libOpenDocument');
+  libOpenDocumentEx = this.command<[...Opening, taxN: number]>('libOpenDocumentEx');
+  libAddPosition = this.command<[...Goods, coefType: number, coefName: string, coefValue: number]>('libAddPosition');
   libAddPositionEx =
-    this.command<
-      [
-        goodsName: string,
-        barcode: string,
-        quantity: number,
-        price: number,
-        taxNumber: number,
-        numGoodsPos: number,
-        numDepart: number,
-        signMethodCalculation: number,
-        signCalculationObject: number,
-      ]
-    >('libAddPositionEx');
+    this.command<[...Goods, signMethodCalculation: number, signCalculationObject: number]>('libAddPositionEx');
   libAddPositionLarge =
     this.command<
       [
-        goodsName: string,
-        barcode: string,
-        quantity: number,
-        price: number,
-        taxNumber: number,
-        numGoodsPos: number,
-        numDepart: number,
+        ...Goods,
         coefType: number,
         coefValue: number,
         signMethodCalculation: number,
