@@ -1,8 +1,7 @@
 import { type Control, Controller, type FieldErrors } from 'react-hook-form';
 import { debtPaymentTxt } from '#payments/debt/index.ts';
 import { formatPrice } from '#shared/format/price.ts';
-import { useUniqueId } from '#shared/page/hooks/useUniqueId.ts';
-import { Input, NumberInput, Text } from '#ui-kit/index.ts';
+import { Flex, Input, InputGroup, NumberInput, Text } from '#ui-kit/index.ts';
 import styles from './DebtPayment.module.css';
 
 export const DEBT_PAYMENT_FORM_ID = 'debt-payment';
@@ -25,8 +24,6 @@ type Props = {
 /** How much the buyer brings of what he owes: all of it, until something else is typed. */
 export function DebtPaymentForm(props: Props) {
   const { buyerName, debtAmount, amountValue, comment, onCommentChange, control, errors, clearErrors } = props;
-  const amountId = useUniqueId();
-  const commentId = useUniqueId();
   const rest = Math.max(0, debtAmount - amountValue);
   return (
     <form
@@ -45,27 +42,30 @@ export function DebtPaymentForm(props: Props) {
           {debtPaymentTxt('debt-label')} {formatPrice(debtAmount)}
         </Text>
       </div>
-      <div className={styles.field}>
-        <Text as="label" variant="body-s" htmlFor={amountId}>
-          {debtPaymentTxt('amount-label')}
-        </Text>
-        <Controller
-          control={control}
+      <Flex direction="column" gap={4}>
+        <InputGroup
           name="amount"
-          render={({ field }) => (
-            <NumberInput.Price
-              ref={field.ref}
-              id={amountId}
-              inputSize="large"
-              autoFocus
-              tabIndex={1}
-              value={field.value}
-              isError={errors.amount !== undefined}
-              dataTestId="debt-payment-amount"
-              onChange={(amount) => {
-                field.onChange(amount);
-                clearErrors('amount');
-              }}
+          label={debtPaymentTxt('amount-label')}
+          InputComponent={({ id }) => (
+            <Controller
+              control={control}
+              name="amount"
+              render={({ field }) => (
+                <NumberInput.Price
+                  ref={field.ref}
+                  id={id}
+                  inputSize="large"
+                  autoFocus
+                  tabIndex={1}
+                  value={field.value}
+                  isError={errors.amount !== undefined}
+                  dataTestId="debt-payment-amount"
+                  onChange={(amount) => {
+                    field.onChange(amount);
+                    clearErrors('amount');
+                  }}
+                />
+              )}
             />
           )}
         />
@@ -78,20 +78,21 @@ export function DebtPaymentForm(props: Props) {
             {debtPaymentTxt('rest-label')} {formatPrice(rest)}
           </Text>
         )}
-      </div>
-      <div className={styles.field}>
-        <Text as="label" variant="body-s" htmlFor={commentId}>
-          {debtPaymentTxt('comment-label')}
-        </Text>
-        <Input
-          id={commentId}
-          tabIndex={2}
-          maxLength={255}
-          value={comment}
-          dataTestId="debt-payment-comment"
-          onChange={onCommentChange}
-        />
-      </div>
+      </Flex>
+      <InputGroup
+        name="comment"
+        label={debtPaymentTxt('comment-label')}
+        InputComponent={({ id }) => (
+          <Input
+            id={id}
+            tabIndex={2}
+            maxLength={255}
+            value={comment}
+            dataTestId="debt-payment-comment"
+            onChange={onCommentChange}
+          />
+        )}
+      />
     </form>
   );
 }

@@ -1,7 +1,5 @@
-import type { ReactNode } from 'react';
 import { formatPrice } from '#shared/format/price.ts';
-import { useUniqueId } from '#shared/page/hooks/useUniqueId.ts';
-import { NumberInput, Text } from '#ui-kit/index.ts';
+import { InputGroup, NumberInput, Text } from '#ui-kit/index.ts';
 import { ModalSubmitButton } from '#ui-kit/legacy/dialogs/index.ts';
 import { demandTxt } from '../../texts/demand-txt.ts';
 import styles from './MixedPaymentForm.module.css';
@@ -22,18 +20,6 @@ type Props = {
   onSubmit: () => void;
 };
 
-function Part({ label, children }: { label: string; children: (id: string) => ReactNode }) {
-  const id = useUniqueId();
-  return (
-    <div className={styles.field}>
-      <Text as="label" variant="body-s" htmlFor={id}>
-        {label}
-      </Text>
-      {children(id)}
-    </div>
-  );
-}
-
 /** One sum in two parts. */
 export function MixedPaymentForm(props: Props) {
   const { remaining, change, cash, noncash, error, isDemand, onCashChange, onNoncashChange, onSubmit } = props;
@@ -43,8 +29,10 @@ export function MixedPaymentForm(props: Props) {
       <Text variant="header3">
         {demandTxt('mixed-payment.remaining-amount-to-pay')} {formatPrice(remaining)}
       </Text>
-      <Part label={demandTxt('mixed-payment.cash-label')}>
-        {(id) => (
+      <InputGroup
+        name="mixed-cash"
+        label={demandTxt('mixed-payment.cash-label')}
+        InputComponent={({ id }) => (
           <NumberInput.Price
             {...common}
             id={id}
@@ -55,9 +43,11 @@ export function MixedPaymentForm(props: Props) {
             onChange={onCashChange}
           />
         )}
-      </Part>
-      <Part label={demandTxt('mixed-payment.noncash-label')}>
-        {(id) => (
+      />
+      <InputGroup
+        name="mixed-noncash"
+        label={demandTxt('mixed-payment.noncash-label')}
+        InputComponent={({ id }) => (
           <NumberInput.Price
             {...common}
             id={id}
@@ -67,7 +57,7 @@ export function MixedPaymentForm(props: Props) {
             onChange={onNoncashChange}
           />
         )}
-      </Part>
+      />
       {error !== null && (
         <Text role="alert" className={styles.error}>
           {error}
