@@ -1,7 +1,7 @@
 import { afterAll, expect, it, vi } from 'vitest';
 import { ServicePath } from '#api/service-paths.ts';
 import { codeOf, MARKED_SAMPLES } from '../stand-ins/marking/sample-goods.ts';
-import { openPage, scan, signIn } from './cashier.ts';
+import { openPage, payCash, scan, signIn } from './cashier.ts';
 import { openShop } from './shop.ts';
 
 const water = MARKED_SAMPLES[2]!;
@@ -102,10 +102,7 @@ it('sells three glasses of the second keg, then two, though the keg was taken of
   await type('2');
   await press('Enter');
   await page.getByRole('dialog').waitFor({ state: 'detached' });
-  await press('Control+Enter');
-  await page.getByText('Получено').waitFor();
-  await press('Enter');
-  await page.getByTestId('payment-thanks').waitFor();
+  await payCash(page);
   const printed = paper().split('ПРИХОД').at(-1)!;
   expect(printed).toMatch(/ 1 л; дм3 × 259.90 +=259.90$/m);
   expect(printed).toMatch(/^ИТОГ +=304.90$/m);

@@ -1,6 +1,6 @@
 import { afterAll, expect, it, vi } from 'vitest';
 import { ServicePath } from '#api/service-paths.ts';
-import { openPage, scan, signIn } from './cashier.ts';
+import { chooseBuyer, openPage, scan, signIn, spendPoints } from './cashier.ts';
 import { openShop } from './shop.ts';
 
 const shop = await openShop();
@@ -35,11 +35,7 @@ it('creates a buyer by a code in the middle of a sale, and spends his points by 
   await press('Enter');
   await at('buyer').getByText('Новикова').waitFor();
 
-  await press('F7', 'ArrowDown');
-  await at('bonus-edit-btn').waitFor();
-  await press('Tab', 'Enter');
-  await type('100');
-  await press('Enter');
+  await spendPoints(page, 100);
   await at('sms-code').waitFor();
   await at('sms-code').fill(service.sentCodes.at(-1)!);
   await press('Enter');
@@ -89,10 +85,7 @@ it('finds and creates buyers without the service, and tells it of a new one once
 it('takes goods back from a buyer with points; the points of the purchase go too', async () => {
   const { balance } = customer('Гусев').bonus!;
   await scan(page, Array(2).fill(butter()));
-  await press('F3');
-  await type('00-04');
-  await press('Enter');
-  await at('buyer').getByText('Гусев').waitFor();
+  await chooseBuyer(page, '00-04', 'Гусев');
   await press('Control+Enter');
   await shows('payment-due', '358,00');
   await press('Escape');

@@ -46,6 +46,55 @@ export async function chooseInMenu(page: Page, entry: string) {
   await page.keyboard.press('Enter');
 }
 
+/** Gives the receipt the buyer who is found by this. */
+export async function chooseBuyer(page: Page, text: string, name = text) {
+  await page.keyboard.press('F3');
+  await page.keyboard.type(text, BY_HAND);
+  await page.keyboard.press('Enter');
+  await page.getByTestId('buyer').getByText(name).waitFor();
+}
+
+/** Says how many points the receipt's buyer spends; who must, confirms it afterwards. */
+export async function spendPoints(page: Page, points: number) {
+  await page.keyboard.press('F7');
+  await page.keyboard.press('ArrowDown');
+  await page.getByTestId('bonus-edit-btn').waitFor();
+  await page.keyboard.press('Tab');
+  await page.keyboard.press('Enter');
+  await page.keyboard.type(String(points), BY_HAND);
+  await page.keyboard.press('Enter');
+}
+
+/** Finds a customer's order and begins to sell it. */
+export async function sellOrder(page: Page, number: string) {
+  await openPage(page, 'Заказы');
+  const rows = page.getByTestId('order-row');
+  await rows.nth(1).waitFor();
+  await page.keyboard.type(number, BY_HAND);
+  await rows.filter({ hasNotText: number }).first().waitFor({ state: 'detached' });
+  await page.keyboard.press('Enter');
+  await page.getByTestId('order-dialog').waitFor();
+  await page.keyboard.press('Enter');
+}
+
+/** Takes what the receipt costs in cash. */
+export async function payCash(page: Page) {
+  await page.getByTestId('receipt-item').first().waitFor();
+  await page.keyboard.press('Control+Enter');
+  await page.getByTestId('payment-due').waitFor();
+  await page.keyboard.press('Enter');
+  await page.getByTestId('payment-thanks').waitFor();
+}
+
+/** Takes back all that was sold by the operation which the history shows. */
+export async function returnAll(page: Page) {
+  await page.getByTestId('operation-view').waitFor();
+  await walkTo(page.getByRole('button', { name: 'Оформить возврат' }));
+  await page.keyboard.press('Enter');
+  await page.getByTestId('sales-return').waitFor();
+  await page.keyboard.press('Control+Enter');
+}
+
 export async function signOut(page: Page) {
   await page.keyboard.press('Control+q');
   await page.getByTestId('menu-logout').click();

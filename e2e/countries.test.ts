@@ -2,7 +2,7 @@ import type { Page } from 'playwright';
 import { afterEach, expect, it, vi } from 'vitest';
 import { ServicePath } from '#api/service-paths.ts';
 import type { RetailSettings } from '#shared/settings/defaults.ts';
-import { openPage, scan, signIn, walkTo } from './cashier.ts';
+import { openPage, returnAll, scan, signIn } from './cashier.ts';
 import { openShop, type Shop } from './shop.ts';
 
 // The shops of Uzbekistan have a scenario of their own.
@@ -61,11 +61,7 @@ async function takeBack() {
   await openPage(page, 'История');
   await at('history-operation-row').first().waitFor();
   await press('ArrowDown', 'Enter');
-  await at('operation-view').waitFor();
-  await walkTo(page.getByRole('button', { name: 'Оформить возврат' }));
-  await press('Enter');
-  await at('sales-return').waitFor();
-  await press('Control+Enter');
+  await returnAll(page);
   await at('payment-thanks').getByText('Возвращено 179,00').waitFor();
   await vi.waitFor(() => expect(shop.documents(ServicePath.salesReturn)).toHaveLength(1));
 }

@@ -1,7 +1,7 @@
 import type { Locator } from 'playwright';
 import { afterAll, expect, it, vi } from 'vitest';
 import { ServicePath } from '#api/service-paths.ts';
-import { chooseInMenu, leave, openPage, scan, signIn, walkTo } from './cashier.ts';
+import { chooseBuyer, chooseInMenu, leave, openPage, scan, signIn, walkTo } from './cashier.ts';
 import { openShop } from './shop.ts';
 
 const shop = await openShop({ hasCardTerminal: true });
@@ -19,10 +19,7 @@ it('sells on credit, and takes the debt back in cash and by card, once', async (
   const [barcode] = good('Масло сливочное').barcodes;
   await scan(page, Array(4).fill(barcode));
   await shows('receipt-total', '716,00');
-  await press('F3');
-  await type('Егоров');
-  await press('Enter');
-  await at('buyer').getByText('Егоров').waitFor();
+  await chooseBuyer(page, 'Егоров');
   await press('Control+Enter');
   await tabTo('pay-debt');
   await press('Enter');

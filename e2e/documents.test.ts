@@ -4,7 +4,7 @@ import { formatPrice, parsePrice } from '#shared/format/price.ts';
 import type { Globals } from '../src/page/globals.ts';
 import { codeOf, MARKED_SAMPLES } from '../stand-ins/marking/sample-goods.ts';
 import { startService } from '../stand-ins/service/service.ts';
-import { BY_HAND, chooseInMenu, openPage, scan, signIn } from './cashier.ts';
+import { BY_HAND, chooseInMenu, openPage, payCash, scan, sellOrder, signIn } from './cashier.ts';
 import { openShop } from './shop.ts';
 
 declare const fr: Globals['fr'];
@@ -29,13 +29,6 @@ afterAll(async () => {
 let page = await shop.start();
 await signIn(page);
 const salesAtService = () => service.documents.all(ServicePath.sale).map(({ body }) => body);
-
-async function payCash() {
-  await page.keyboard.press('Control+Enter');
-  await see('Получено');
-  await page.keyboard.press('Enter');
-  await page.getByTestId('payment-thanks').waitFor();
-}
 
 it('keeps two receipts through a power cut; one is sold with its marked goods, the shift names the other', async () => {
   const plain = service.shop.goods.rows().find(({ barcodes, markType }) => barcodes.length > 0 && !markType);
@@ -75,7 +68,7 @@ it('keeps two receipts through a power cut; one is sold with its marked goods, t
   await page.keyboard.press('ArrowDown');
   await page.keyboard.press('Enter');
   await page.getByTestId('receipt-item').getByText(shoes.name).waitFor();
-  await payCash();
+  await payCash(page);
   await vi.waitFor(() => expect(salesAtService()).toHaveLength(1));
   expect(salesAtService()[0]).toMatchObject({
     description: 'Заберёт вечером',
@@ -107,13 +100,7 @@ it('sells the third of many orders for the half that is left, with its marked go
     orders.put({ ...third!, id: `${third!.id.slice(0, -4)}${number + 1000}`, name: String(number).padStart(5, '0') });
   }
 
-  await openPage(page, 'Заказы');
-  await page.getByTestId('order-row').nth(99).waitFor();
-  await page.keyboard.type('00003', BY_HAND);
-  await vi.waitFor(async () => expect(await page.getByTestId('order-row').count()).toBe(1));
-  await page.keyboard.press('Enter');
-  await page.getByTestId('order-dialog').waitFor();
-  await page.keyboard.press('Enter');
+  await sellOrder(page, '00003');
   await see('1 из 2');
   // Water in place of shoes, and one pair twice.
   await scan(page, codeOf(water, 'GOOD1'));
@@ -136,19 +123,13 @@ it('sells the third of many orders for the half that is left, with its marked go
   // Put aside, its prepayment can't be spent a second time.
   await chooseInMenu(page, 'Отложить чек');
   await page.getByTestId('receipt-item').first().waitFor({ state: 'detached' });
-  await openPage(page, 'Заказы');
-  await page.getByTestId('order-row').nth(99).waitFor();
-  await page.keyboard.type('00003', BY_HAND);
-  await vi.waitFor(async () => expect(await page.getByTestId('order-row').count()).toBe(1));
-  await page.keyboard.press('Enter');
-  await page.getByTestId('order-dialog').waitFor();
-  await page.keyboard.press('Enter');
+  await sellOrder(page, '00003');
   await see('Этот заказ уже ждёт в отложенных чеках');
   await openPage(page, 'Отложенные чеки');
   await page.getByTestId('deferred-receipt-item').waitFor();
   await page.keyboard.press('Enter');
   await page.getByTestId('receipt-item').nth(3).waitFor();
-  await payCash();
+  await payCash(page);
   await vi.waitFor(() => expect(salesAtService()).toHaveLength(2));
   expect(salesAtService()[1]).toMatchObject({
     customerOrderId: third!.id,

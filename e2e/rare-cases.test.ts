@@ -5,7 +5,17 @@ import type { Globals } from '../src/page/globals.ts';
 import { startEposModule } from '../stand-ins/epos/module.ts';
 import { codeOf, MARKED_SAMPLES } from '../stand-ins/marking/sample-goods.ts';
 import { PRICE_TYPE } from '../stand-ins/service/shop.ts';
-import { chooseInMenu, openPage, scan, signIn, walkTo } from './cashier.ts';
+import {
+  chooseBuyer,
+  chooseInMenu,
+  openPage,
+  payCash,
+  scan,
+  sellOrder,
+  signIn,
+  spendPoints,
+  walkTo,
+} from './cashier.ts';
 import { openShop } from './shop.ts';
 
 declare const fr: Globals['fr'];
@@ -16,20 +26,12 @@ const butter = 'Масло сливочное';
 
 const shop = await openShop();
 afterAll(shop.close);
-const { service, at, documents, good, paper, press, see, shows, type } = shop;
+const { service, at, documents, good, paper, press, see, shows } = shop;
 good(cigarettes.name).packs = [{ id: crypto.randomUUID(), name: 'блок 10 пачек', quantity: 10, barcode: CARTON }];
 good('Батон').taxSystem = TaxSystem.PresumptiveTaxSystem;
 good(shoes.name).taxSystem = TaxSystem.PatentBased;
 let page = await shop.start();
 await signIn(page);
-
-async function payCash() {
-  await at('receipt-item').first().waitFor();
-  await press('Control+Enter');
-  await at('payment-due').waitFor();
-  await press('Enter');
-  await at('payment-thanks').waitFor();
-}
 
 it('sells a carton of cigarettes that was nearly taken back', async () => {
   const carton = `01${CARTON.padStart(14, '0')}21GOOD1238005129000\u001d93dGVz`;
@@ -53,7 +55,7 @@ it('sells a carton of cigarettes that was nearly taken back', async () => {
   await press('Delete');
   await see('Чек пуст');
   await scan(page, carton);
-  await payCash();
+  await payCash(page);
   await vi.waitFor(() => expect(documents(ServicePath.sale)).toHaveLength(1));
   expect(documents(ServicePath.sale)).toMatchObject([
     { positions: [{ quantity: 10, price: 12_900, marks: [carton] }] },
@@ -68,17 +70,11 @@ it('sells an order without the row that this register may not sell', async () =>
     return { goodId: id, quantity: 1, price: 10_000, vat };
   });
   orders.change(order!.id, { positions, sum: 20_000 });
-  await openPage(page, 'Заказы');
-  await at('order-row').nth(4).waitFor();
-  await type('00002');
-  await vi.waitFor(async () => expect(await at('order-row').count()).toBe(1));
-  await press('Enter');
-  await at('order-dialog').waitFor();
-  await press('Enter');
+  await sellOrder(page, '00002');
   await at('receipt-item').first().waitFor();
   await see('Не попало в чек: Батон');
   await shows('receipt-total', '100,00');
-  await payCash();
+  await payCash(page);
 });
 
 it('spends points over two tax systems while a code is being checked', async () => {
@@ -87,20 +83,13 @@ it('spends points over two tax systems while a code is being checked', async () 
   );
   await scan(page, [good(butter).barcodes[0]!, codeOf(shoes, 'GOOD1')]);
   await see('Код проверяется');
-  await press('F3');
-  await type('Дмитриева');
-  await press('Enter');
-  await at('buyer').getByText('Дмитриева').waitFor();
-  await press('F7', 'ArrowDown');
-  await at('bonus-edit-btn').waitFor();
-  await press('Tab', 'Enter');
-  await type('500');
-  await press('Enter');
+  await chooseBuyer(page, 'Дмитриева');
+  await spendPoints(page, 500);
   await see('-500 баллов');
   await press('Enter');
   await page.getByText('-500 баллов').waitFor({ state: 'detached' });
   await shows('receipt-total', '5 169,00');
-  await payCash();
+  await payCash(page);
   await vi.waitFor(() => expect(documents(ServicePath.sale)).toHaveLength(3));
   // One receipt for each of them, together what was paid.
   expect(documents(ServicePath.sale)[2]).toMatchObject({
@@ -138,7 +127,7 @@ it('moves to Uzbekistan with a restart, and speaks its language', async () => {
   await press('Control+F5');
   await see('12 500,00');
   await scan(page, buckwheat.barcodes[0]!);
-  await payCash();
+  await payCash(page);
   expect(module.receipts).toMatchObject([{ method: 'sale', params: { items: [{ vatPercent: 12 }] } }]);
   await shop.register.stop();
   await module.stop();
@@ -147,6 +136,6 @@ it('moves to Uzbekistan with a restart, and speaks its language', async () => {
   page = await shop.start({});
   await see('Aloqada');
   await scan(page, good(butter).barcodes[0]!);
-  await payCash();
+  await payCash(page);
   expect(paper().match(/ОТКРЫТИЕ СМЕНЫ/g)).toHaveLength(1);
 });

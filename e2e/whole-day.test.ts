@@ -1,7 +1,18 @@
 import { afterAll, expect, it, vi } from 'vitest';
 import { ServicePath } from '#api/service-paths.ts';
 import { codeOf, MARKED_SAMPLES } from '../stand-ins/marking/sample-goods.ts';
-import { chooseInMenu, leave, openPage, scan, walkTo } from './cashier.ts';
+import {
+  chooseBuyer,
+  chooseInMenu,
+  leave,
+  openPage,
+  payCash,
+  returnAll,
+  scan,
+  sellOrder,
+  spendPoints,
+  walkTo,
+} from './cashier.ts';
 import { openShop } from './shop.ts';
 
 const shoes = MARKED_SAMPLES[1]!;
@@ -74,15 +85,8 @@ it('sells by scan, by weight and by code to a buyer with points, a gift card and
   // 179,00 for the butter, 264,40 for the cheese, 5 490,00 for the shoes.
   await shows('receipt-total', '5 933,40');
 
-  await press('F3');
-  await type('Дмитриева');
-  await press('Enter');
-  await at('buyer').getByText('Дмитриева').waitFor();
-  await press('F7', 'ArrowDown');
-  await at('bonus-edit-btn').waitFor();
-  await press('Tab', 'Enter');
-  await type('100');
-  await press('Enter');
+  await chooseBuyer(page, 'Дмитриева');
+  await spendPoints(page, 100);
   await see('-100 баллов');
   await press('Enter');
   await gone('-100 баллов');
@@ -121,10 +125,7 @@ it('puts a receipt aside, serves the next customer, and goes on selling without 
   await at('deferred-receipt-item').waitFor();
   await press('Enter');
   await at('receipt-item').nth(1).waitFor();
-  await press('Control+Enter');
-  await at('payment-due').waitFor();
-  await press('Enter');
-  await at('payment-thanks').waitFor();
+  await payCash(page);
   expect(documents(ServicePath.sale)).toHaveLength(2);
   service.control({ faults: [] });
   await press('Control+F5');
@@ -132,13 +133,7 @@ it('puts a receipt aside, serves the next customer, and goes on selling without 
 });
 
 it('sells what a customer has ordered', async () => {
-  await openPage(page, 'Заказы');
-  await at('order-row').nth(4).waitFor();
-  await type('00001');
-  await vi.waitFor(async () => expect(await at('order-row').count()).toBe(1));
-  await press('Enter');
-  await at('order-dialog').waitFor();
-  await press('Enter');
+  await sellOrder(page, '00001');
   await at('receipt-item').first().waitFor();
   await press('Control+Enter');
   await walkTo(at('pay-card'));
@@ -151,11 +146,7 @@ it('takes the butter back that was paid by card', async () => {
   await page.keyboard.insertText('1-2');
   await see('Найдено за всё время');
   await press('Enter');
-  await at('operation-view').waitFor();
-  await walkTo(page.getByRole('button', { name: 'Оформить возврат' }));
-  await press('Enter');
-  await at('sales-return').waitFor();
-  await press('Control+Enter');
+  await returnAll(page);
   await at('payment-thanks').getByText('Возвращено 179,00').waitFor();
 });
 
