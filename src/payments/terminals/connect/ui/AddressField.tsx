@@ -1,24 +1,28 @@
 import { useMergeRefs } from '@floating-ui/react';
 import type { MaskitoOptions } from '@maskito/core';
 import { type Control, type FieldValues, type Path, useController } from 'react-hook-form';
-import { Input, InputGroup, useMaskedInput } from '#ui-kit/index.ts';
+import { Input, InputGroup, ipMask, portMask, useMaskedInput } from '#ui-kit/index.ts';
+import { pinpadTxt } from '../texts.ts';
+
+type Field = { label: string; mask: MaskitoOptions; width?: number };
+
+/** Nothing is typed that a mask has no place for. */
+const FIELDS = {
+  kassaName: { label: pinpadTxt('connect-pinpad-form.kassa-name-label'), mask: { mask: /.*/ } },
+  ipAddress: { label: pinpadTxt('connect-pinpad-form.ip-address-label'), mask: ipMask },
+  port: { label: pinpadTxt('connect-pinpad-form.port-input-label'), mask: portMask, width: 100 },
+} satisfies Record<string, Field>;
 
 type Props<Values extends FieldValues> = {
   control: Control<Values>;
-  name: Path<Values>;
-  label: string;
-  /** Nothing is typed that it has no place for. */
-  mask?: MaskitoOptions;
+  name: Path<Values> & keyof typeof FIELDS;
   testId: string;
-  width?: number;
   isFirst?: boolean;
 };
 
-const ANY_TEXT: MaskitoOptions = { mask: /.*/ };
-
 /** A field of a connection's form, with its reason when what stands in it can't be. */
-export function AddressField<Values extends FieldValues>(props: Props<Values>) {
-  const { control, name, label, mask = ANY_TEXT, testId, width, isFirst } = props;
+export function AddressField<Values extends FieldValues>({ control, name, testId, isFirst }: Props<Values>) {
+  const { label, mask, width }: Field = FIELDS[name];
   const { field, fieldState } = useController({ control, name });
   const ref = useMergeRefs([useMaskedInput(mask), field.ref]);
   return (

@@ -2,7 +2,7 @@ import { yupResolver } from '@hookform/resolvers/yup';
 import type { ReactNode } from 'react';
 import { useForm, useWatch } from 'react-hook-form';
 import { object, string } from 'yup';
-import { Button, Flex, ipMask, Text } from '#ui-kit/index.ts';
+import { Button, Flex, Text } from '#ui-kit/index.ts';
 import { ipAddress } from '../address-form.ts';
 import { pinpadStore } from '../store.ts';
 import { pinpadTxt } from '../texts.ts';
@@ -59,20 +59,8 @@ export function KaspiAddressForm({ onSubmit }: { onSubmit: () => void }) {
           ))}
         </ol>
         <Flex gap={16}>
-          <AddressField
-            control={control}
-            name="kassaName"
-            label={pinpadTxt('connect-pinpad-form.kassa-name-label')}
-            testId="kassa-name"
-            isFirst
-          />
-          <AddressField
-            control={control}
-            name="ipAddress"
-            label={pinpadTxt('connect-pinpad-form.ip-address-label')}
-            mask={ipMask}
-            testId="ip-kaspi"
-          />
+          <AddressField control={control} name="kassaName" testId="kassa-name" isFirst />
+          <AddressField control={control} name="ipAddress" testId="ip-kaspi" />
         </Flex>
         <Button type="submit" tabIndex={0} testId="find-kaspi">
           {pinpadTxt('connect-pinpad-modal.find-button')}

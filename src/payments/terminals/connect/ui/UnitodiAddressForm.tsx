@@ -1,14 +1,13 @@
 import { yupResolver } from '@hookform/resolvers/yup';
 import { type Ref, useImperativeHandle } from 'react';
 import { useForm } from 'react-hook-form';
-import { Flex, ipMask, portMask } from '#ui-kit/index.ts';
+import { Flex } from '#ui-kit/index.ts';
 import {
   type ConnectPinpadFormData,
   connectPinpadFormSchema,
   DEFAULT_UNITODI_IP,
   DEFAULT_UNITODI_PORT,
 } from '../address-form.ts';
-import { pinpadTxt } from '../texts.ts';
 import { AddressField } from './AddressField.tsx';
 
 type Props = { ref: Ref<{ submit(): void }>; onSubmit: (address: ConnectPinpadFormData) => void };
@@ -26,22 +25,8 @@ export function UnitodiAddressForm({ ref, onSubmit }: Props) {
   return (
     <form onSubmit={submit}>
       <Flex gap={16}>
-        <AddressField
-          control={control}
-          name="ipAddress"
-          label={pinpadTxt('connect-pinpad-form.ip-address-label')}
-          mask={ipMask}
-          testId="ip-unitodi"
-          isFirst
-        />
-        <AddressField
-          control={control}
-          name="port"
-          label={pinpadTxt('connect-pinpad-form.port-input-label')}
-          mask={portMask}
-          testId="port-unitodi"
-          width={100}
-        />
+        <AddressField control={control} name="ipAddress" testId="ip-unitodi" isFirst />
+        <AddressField control={control} name="port" testId="port-unitodi" />
       </Flex>
       {/* Enter submits a form of several fields only where it has such a button. */}
       <button type="submit" hidden />
