@@ -2,6 +2,7 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { kopecks } from '#shared/domain/money.ts';
 import type { PaymentResult } from './contract.ts';
 import { $stage, finishFx, openPayment, payCash, payWithEchequeFx, resetPayment, settlePaidCodeFx } from './payment.ts';
+import { paymentOrder } from './payment-order.fixture.ts';
 import type { SalePayment } from './sale-payment.ts';
 import { withdrawDemand } from './withdrawal.ts';
 
@@ -18,20 +19,15 @@ const byQr = { cash: 0, noncash: 0, debtSum: 0, qr };
 /** The till answers these one after another; the kinds of payment that it got come back. */
 function open(...answers: PaymentResult[]) {
   const kinds: string[] = [];
-  openPayment({
-    isDemand: true,
-    sum: kopecks(5000),
-    hasTerminal: false,
-    hasAdditionalPayment: false,
-    isFiscal: true,
-    isNonFiscalAllowed: false,
-    async giveBack() {},
-    async sell({ paidSum }: SalePayment) {
-      kinds.push(paidSum.paymentType.kind);
-      await new Promise((resolve) => setTimeout(resolve, 5));
-      return answers.shift()!;
-    },
-  });
+  openPayment(
+    paymentOrder({
+      async sell({ paidSum }: SalePayment) {
+        kinds.push(paidSum.paymentType.kind);
+        await new Promise((resolve) => setTimeout(resolve, 5));
+        return answers.shift()!;
+      },
+    }),
+  );
   return kinds;
 }
 

@@ -6,6 +6,7 @@ import { qrClient } from '#api/page/application-module.ts';
 import { LastChange, PaymentContent } from '#payments/content/index.ts';
 import type { PaymentOrder, PaymentResult } from '#payments/model/contract.ts';
 import { $stage, closePayment, goToScreen, openPayment, resetPayment } from '#payments/model/payment.ts';
+import { paymentOrder } from '#payments/model/payment-order.fixture.ts';
 import type { SalePayment } from '#payments/model/sale-payment.ts';
 import { kopecks } from '#shared/domain/money.ts';
 import { AppStoreProvider } from '#shared/page/store/AppStoreProvider.tsx';
@@ -36,20 +37,15 @@ const told = ({ paidSum, requiredSum, isCardRecorded, isNonFiscal, electronicChe
 
 const done: PaymentResult = { kind: 'done', isDemand: true, sum: kopecks(100_000), change: kopecks(0) };
 
-const order = (change: Partial<PaymentOrder>, result = async (): Promise<PaymentResult> => done): PaymentOrder => ({
-  isDemand: true,
-  sum: kopecks(100_000),
-  hasTerminal: false,
-  hasAdditionalPayment: false,
-  isFiscal: true,
-  isNonFiscalAllowed: false,
-  async giveBack() {},
-  sell(payment) {
-    asked.push(told(payment));
-    return result();
-  },
-  ...change,
-});
+const order = (change: Partial<PaymentOrder>, result = async (): Promise<PaymentResult> => done): PaymentOrder =>
+  paymentOrder({
+    sum: kopecks(100_000),
+    sell(payment) {
+      asked.push(told(payment));
+      return result();
+    },
+    ...change,
+  });
 
 async function open(change: Partial<PaymentOrder> = {}, result?: () => Promise<PaymentResult>) {
   openPayment(order(change, result));

@@ -5,8 +5,8 @@ import { analyticsClient } from '#api/page/application-module.ts';
 import type { PaymentResult } from '#payments/model/contract.ts';
 import { PaymentTypes, paymentTypesName } from '#payments/model/eps.ts';
 import { openPayment, resetPayment } from '#payments/model/payment.ts';
+import { paymentOrder } from '#payments/model/payment-order.fixture.ts';
 import type { SalePayment } from '#payments/model/sale-payment.ts';
-import { kopecks } from '#shared/domain/money.ts';
 import { pressKeys, scannerKeys } from '#shared/page/scanner.fixture.ts';
 import { EspPayment, espAppStore, SelectCard } from './index.ts';
 
@@ -20,19 +20,14 @@ let paid: SalePayment[];
 beforeEach(() => {
   resetPayment();
   paid = [];
-  openPayment({
-    isDemand: true,
-    sum: kopecks(5000),
-    hasTerminal: false,
-    hasAdditionalPayment: false,
-    isFiscal: true,
-    isNonFiscalAllowed: false,
-    async giveBack() {},
-    async sell(payment) {
-      paid.push(payment);
-      return refused;
-    },
-  });
+  openPayment(
+    paymentOrder({
+      async sell(payment) {
+        paid.push(payment);
+        return refused;
+      },
+    }),
+  );
 });
 
 const scan = (code: string) => pressKeys(commands.pressKeys, scannerKeys(code));

@@ -7,7 +7,7 @@ import {
   resetPayment,
   settlePaidCodeFx,
 } from '#payments/model/payment.ts';
-import { kopecks } from '#shared/domain/money.ts';
+import { paymentOrder } from '#payments/model/payment-order.fixture.ts';
 import { appStore } from '#shared/page/store/store.ts';
 import { createRandom, type Random } from '../../../../../../e2e/days/random.ts';
 import { qrPaymentActions, qrPaymentSlice } from './qr-payment.ts';
@@ -135,24 +135,19 @@ test('a code that is found paid after its window was closed pays for no other re
   vi.spyOn(qrClient, 'cancelQr').mockRejectedValue(new Error('уже оплачен'));
   vi.spyOn(qrClient, 'requestQrStatus').mockResolvedValue({ status: 'SUCCESS', externalOperationId: '1' });
   const open = (receiptKey: string) =>
-    openPayment({
-      isDemand: true,
-      sum: kopecks(500),
-      hasTerminal: false,
-      hasAdditionalPayment: false,
-      isFiscal: true,
-      isNonFiscalAllowed: false,
-      giveBack: async () => {},
-      sell: async () => ({ kind: 'refused', advice: '' }),
-      qr: {
-        hasQrPrepayment: false,
-        hasNonQrPrepayment: false,
-        hasSeveralTaxSystems: false,
-        receiptKey,
-        checkGoods: async () => {},
-        keepCode: async () => async () => {},
-      },
-    });
+    openPayment(
+      paymentOrder({
+        sell: async () => ({ kind: 'refused', advice: '' }),
+        qr: {
+          hasQrPrepayment: false,
+          hasNonQrPrepayment: false,
+          hasSeveralTaxSystems: false,
+          receiptKey,
+          checkGoods: async () => {},
+          keepCode: async () => async () => {},
+        },
+      }),
+    );
   for (const [amount, next] of [
     [1, 'coffee'],
     [2, 'tea'],
