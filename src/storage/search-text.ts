@@ -3,7 +3,7 @@ import { cyrillicToLatin, latinToCyrillic } from '#shared/keyboard/layout.ts';
 /** What separates the words of a name; "&", the dashes and "№" belong to a word. */
 export const delimiters = /[\s!"#$%'()*+,\-./:;<=>?@[\\\]^_`{|}~«»‘’]+/;
 
-export function splitWords(text: string): string[] {
+function splitWords(text: string): string[] {
   return text.toLowerCase().split(delimiters).filter(Boolean);
 }
 

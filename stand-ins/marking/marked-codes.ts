@@ -27,7 +27,7 @@ const FATES: Record<string, CodeFacts> = {
 };
 
 /** What names the item: the answers leave out the rest of the code. */
-export function itemOf(code: string): string {
+function itemOf(code: string): string {
   const text = code.startsWith(GS) ? code.slice(1) : code;
   return /^01\d{14}21/.test(text) ? text.split(GS)[0]! : text.slice(0, 21);
 }

@@ -1,6 +1,6 @@
 import { createHash, randomInt, randomUUID } from 'node:crypto';
 import { setTimeout as delay } from 'node:timers/promises';
-import { type LogRequest, type RegistrationRequest, ServicePath } from '#api/service-paths.ts';
+import { type LogRequest, type RegistrationRequest, ServicePath, type SignInRequest } from '#api/service-paths.ts';
 import { type Answer, type Call, startJsonServer } from '../json-server.ts';
 import type { MarkedCodes } from '../marking/marked-codes.ts';
 import { Documents } from './documents.ts';
@@ -196,7 +196,7 @@ export async function startService({
     'HEAD cheque/fiscal-api-definition': () => ({}),
   };
 
-  function signIn({ username, password }: { username: string; password: string }): Answer {
+  function signIn({ username, password }: SignInRequest): Answer {
     const account = ACCOUNTS.find((known) => known.username === username && known.password === password);
     return account ? { body: sessions.issue(username) } : refusal(401, 12017, 'Неверное имя пользователя или пароль');
   }

@@ -18,7 +18,6 @@ import { LegalDataClient } from '../clients/legal-data.ts';
 import { AnalyticsClientMock, EventsClientMock, QrClientMock, SmsClientMock } from '../clients/mocks.ts';
 import { QrClient } from '../clients/qr.ts';
 import { SmsClient } from '../clients/sms.ts';
-import { SubscribeSyncClient } from '../clients/subscribe-sync.ts';
 import { createCustomFetch } from '../custom-fetch.ts';
 import { MetaHelper } from '../meta.ts';
 import { HttpClientWithOfflineMode } from '../offline-queue.ts';
@@ -48,7 +47,6 @@ export const beerKegsClient = new BeerKegsClient(Settings.get, httpClientWithOff
 export const configurationClient = new ConfigurationClient(httpClient, getSavedOnlineFiscalization);
 export const counterpartyClient = new CounterpartyClient(httpClient);
 export const legalDataClient = new LegalDataClient(httpClient);
-export const subscribeSyncClient = new SubscribeSyncClient(httpClient);
 
 export const eventsHelper = new EventsHelper(metaHelper);
 

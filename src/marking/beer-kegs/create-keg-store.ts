@@ -49,7 +49,7 @@ export const isNoDay = ({ expired }: NewKeg) => expired !== '' && !parseTypedDay
 export const isDayOver = ({ expired }: NewKeg) => (parseTypedDay(expired) ?? Infinity) < startOfToday();
 
 /** A keg on its way to the tap. */
-export class CreateKegStore extends DialogStore<State> {
+class CreateKegStore extends DialogStore<State> {
   readonly #dao: Pick<BeerKegDao, 'isKmExist'>;
   #search: SearchAssortment = async () => ({ data: [] });
   /** Rises with each scan: only the last one counts. */

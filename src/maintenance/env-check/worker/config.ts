@@ -20,7 +20,7 @@ const isText = (value: unknown) => typeof value === 'string';
 const isTextList = (value: unknown) => Array.isArray(value) && value.every(isText);
 
 /** Fails for a record that the checks couldn't work with. */
-export function readConfig(json: string): EnvCheckServiceConfig {
+function readConfig(json: string): EnvCheckServiceConfig {
   const config = JSON.parse(json);
   const { services, programs, drivers } = config ?? {};
   const isWhole =

@@ -2,7 +2,7 @@ import type { MarkingCode } from '#shared/domain/check-results.ts';
 import { flag, list, nullable, optional, type ReadBy, record, text, whole } from '#shared/utils/json.ts';
 
 /** What the true API says of one code. */
-export const readMarkingCode = record({
+const readMarkingCode = record({
   cis: text,
   valid: flag,
   verified: flag,

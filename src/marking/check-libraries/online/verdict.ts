@@ -17,7 +17,7 @@ function refusal(code: ChestnyZnakMarkingCode, reqTimestamp: number, inn: string
   return code.realizable ? EXPIRED : NOT_IN_CIRCULATION;
 }
 
-export function judgeCode(code: ChestnyZnakMarkingCode, reqTimestamp: number, inn: string | undefined): MarkingCode {
+function judgeCode(code: ChestnyZnakMarkingCode, reqTimestamp: number, inn: string | undefined): MarkingCode {
   return { cis: code.cis, ...verdictOf(refusal(code, reqTimestamp, inn)), productInfo: productInfo(code) };
 }
 

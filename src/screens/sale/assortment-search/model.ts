@@ -39,7 +39,7 @@ export const $search = createStore('')
   .reset(clearSearchBar);
 export const $mode = createStore<SearchMode>('LIST').on(setMode, (_, mode) => mode);
 /** The way from the root to the folder that is shown. */
-export const $path = createStore([ROOT])
+const $path = createStore([ROOT])
   .on(selectFolder, (path, folder) => [...path, folder])
   .on(goPreviousFolder, (path) => (path.length > 1 ? path.slice(0, -1) : path))
   .reset(setMode);

@@ -41,7 +41,7 @@ export const encodeString = (text: string): Buffer =>
 export const decodeWithEncoding = (bytes: Uint8Array, length?: number): string =>
   decode(length === undefined ? reinterpretUntilZeros(bytes) : bytes.subarray(0, length));
 
-export const dataToString = ({ data, dataLength }: MData, between = ' '): string =>
+const dataToString = ({ data, dataLength }: MData, between = ' '): string =>
   decodeWithEncoding(data, dataLength).replaceAll(separator, between).replaceAll(String.fromCharCode(ETX), '');
 
 /** What stands between the first and the last separator: neither the packet's head nor its checksum. */
