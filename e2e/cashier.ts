@@ -46,6 +46,13 @@ export async function chooseInMenu(page: Page, entry: string) {
   await page.keyboard.press('Enter');
 }
 
+/** Opens the newest row of the receipt. */
+export async function editNewest(page: Page) {
+  await page.keyboard.press('ArrowRight');
+  await page.keyboard.press('Enter');
+  await page.getByRole('dialog', { name: 'Изменить позицию' }).waitFor();
+}
+
 /** Gives the receipt the buyer who is found by this. */
 export async function chooseBuyer(page: Page, text: string, name = text) {
   await page.keyboard.press('F3');

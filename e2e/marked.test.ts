@@ -3,7 +3,7 @@ import { ServicePath, type ServiceStoreSettings } from '#api/service-paths.ts';
 import type { Globals } from '../src/page/globals.ts';
 import { startLocalModule } from '../stand-ins/marking/local-module.ts';
 import { codeOf, MARKED_SAMPLES } from '../stand-ins/marking/sample-goods.ts';
-import { scan, signIn } from './cashier.ts';
+import { chooseInMenu, editNewest, scan, signIn } from './cashier.ts';
 import { openShop } from './shop.ts';
 
 declare const fr: Globals['fr'];
@@ -35,16 +35,9 @@ async function sold(): Promise<string> {
 
 /** Opens the newest position and deletes it. */
 async function takeOut() {
-  await page.keyboard.press('ArrowRight');
-  await page.keyboard.press('Enter');
-  await page.getByRole('dialog', { name: 'Изменить позицию' }).waitFor();
+  await editNewest(page);
   await page.keyboard.press('Delete');
   await page.getByRole('dialog').waitFor({ state: 'detached' });
-}
-
-async function chooseInMenu(entry: string) {
-  await page.getByTestId('points-menu').click();
-  await page.getByText(entry).click();
 }
 
 /** Changes the store at the service, and has the register fetch it. */
@@ -94,10 +87,10 @@ it('refuses shoes that were sold already, and sells the rest without them', asyn
 });
 
 it('takes sold shoes back without a warning, and does not sell them without their code', async () => {
-  await chooseInMenu('Вернуть товар');
+  await chooseInMenu(page, 'Вернуть товар');
   await scan(page, codeOf(shoes, 'GOOD1'));
   await see('Код проверен');
-  await chooseInMenu('Снова продавать');
+  await chooseInMenu(page, 'Снова продавать');
   await payCash();
   await see('Ботинки «Тропа», 42: код маркировки не отсканирован. Уберите товар из чека.');
   await page.keyboard.press('Escape');
@@ -147,7 +140,7 @@ it('clears a receipt whose codes the register is silent about, and sells the nex
   );
   await scan(page, codeOf(shoes, 'GOOD5'));
   await see('Код проверяется');
-  await chooseInMenu('Очистить чек');
+  await chooseInMenu(page, 'Очистить чек');
   await page.getByRole('dialog').getByRole('button', { name: 'Очистить' }).click();
   await see('Чек пуст');
   await scan(page, codeOf(shoes, 'GOOD6'));

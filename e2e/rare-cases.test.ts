@@ -8,6 +8,7 @@ import { PRICE_TYPE } from '../stand-ins/service/shop.ts';
 import {
   chooseBuyer,
   chooseInMenu,
+  editNewest,
   openPage,
   payCash,
   scan,
@@ -50,8 +51,8 @@ it('sells a carton of cigarettes that was nearly taken back', async () => {
   await at('payment-due').waitFor();
   await press('Enter');
   await see('Сигареты «Полёт», пачка: код маркировки не отсканирован. Уберите товар из чека.');
-  await press('Escape', 'ArrowRight', 'Enter');
-  await page.getByRole('dialog', { name: 'Изменить позицию' }).waitFor();
+  await press('Escape');
+  await editNewest(page);
   await press('Delete');
   await see('Чек пуст');
   await scan(page, carton);

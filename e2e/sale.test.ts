@@ -2,7 +2,7 @@ import { afterAll, expect, it, vi } from 'vitest';
 import { type ServiceGood, ServicePath } from '#api/service-paths.ts';
 import { ENTER, LINE_FEED } from '#shared/page/scanner.fixture.ts';
 import { PRICE_TYPE } from '../stand-ins/service/shop.ts';
-import { openPage, scan, signIn } from './cashier.ts';
+import { editNewest, openPage, scan, signIn } from './cashier.ts';
 import { openShop } from './shop.ts';
 
 const shop = await openShop();
@@ -22,9 +22,7 @@ it('sells by the keyboard: three scans, a quantity, a search, ten percent off, c
   await scan(page, [first, second, third].map(barcode));
   await holds(...[third, second, first].map(({ name }) => `1 ${name}`));
 
-  await keyboard.press('ArrowRight');
-  await keyboard.press('Enter');
-  await page.getByRole('dialog', { name: 'Изменить позицию' }).waitFor();
+  await editNewest(page);
   await keyboard.type('3');
   await keyboard.press('Enter');
   await holds(`3 ${third.name}`, `1 ${second.name}`, `1 ${first.name}`);

@@ -2,7 +2,7 @@ import { mkdtempSync, readFileSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { setTimeout as delay } from 'node:timers/promises';
-import { afterAll, beforeAll, beforeEach, describe, expect, it } from 'vitest';
+import { afterAll, beforeEach, describe, expect, it } from 'vitest';
 import {
   DeviceNotFound,
   DriverNotFoundException,
@@ -19,10 +19,7 @@ const folder = mkdtempSync(join(tmpdir(), 'fiscal-'));
 const paper = join(folder, 'paper.txt');
 workerData.testRegisterPaper = paper;
 
-let viki: Awaited<ReturnType<typeof startVikiService>>;
-beforeAll(async () => {
-  viki = await startVikiService();
-});
+const viki = await startVikiService();
 afterAll(async () => {
   await host.terminateWorker();
   await viki.stop();

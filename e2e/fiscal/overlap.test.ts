@@ -10,13 +10,12 @@ import { cashier, saleOf } from './sale.ts';
 const { send } = calls;
 const folder = mkdtempSync(join(tmpdir(), 'fiscal-log-'));
 const lines: string[] = [];
-let viki: Awaited<ReturnType<typeof startVikiService>>;
+const viki = await startVikiService();
 beforeAll(async () => {
   // The worker takes its environment from here: it writes its log where this test can read it.
   vi.stubEnv('NODE_ENV', 'development').stubEnv('XDG_CONFIG_HOME', folder);
   workerData.piritPassword = 'PASS';
   addLogOutput((record) => lines.push(JSON.stringify(record)));
-  viki = await startVikiService();
   viki.control.tellsTaxation = false;
   await calls.makeFRprovider('viki', []);
   await send('connectAsync', { address: '127.0.0.1', port: viki.port, config: {}, requireTaxationTypes: true });

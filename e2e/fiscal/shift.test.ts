@@ -1,14 +1,11 @@
-import { afterAll, beforeAll, describe, expect, it } from 'vitest';
+import { afterAll, describe, expect, it } from 'vitest';
 import { Decimal } from '#shared/domain/decimal.ts';
 import { startVikiService } from '../../stand-ins/viki/service.ts';
 import { calls, host } from './line.ts';
 import { cashier, saleOf } from './sale.ts';
 
 const { send } = calls;
-let viki: Awaited<ReturnType<typeof startVikiService>>;
-beforeAll(async () => {
-  viki = await startVikiService();
-});
+const viki = await startVikiService();
 afterAll(async () => {
   await host.terminateWorker();
   await viki.stop();

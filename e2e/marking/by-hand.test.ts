@@ -3,7 +3,7 @@ import { afterAll, expect, it, vi } from 'vitest';
 import { ServicePath } from '#api/service-paths.ts';
 import { codeOf, MARKED_SAMPLES, type MarkedSample } from '../../stand-ins/marking/sample-goods.ts';
 import { PlayedRegister } from '../../stand-ins/native/register.ts';
-import { openPage, scan, signIn } from '../cashier.ts';
+import { editNewest, openPage, scan, signIn } from '../cashier.ts';
 import { newFolder, playRegisters } from '../register.ts';
 import { openShop } from '../shop.ts';
 
@@ -48,13 +48,6 @@ async function sell(): Promise<string> {
   return printer.memory.paper.slice(before).join('\n');
 }
 
-async function editNewest() {
-  await page.keyboard.press('F2');
-  await page.keyboard.press('ArrowRight');
-  await page.keyboard.press('Enter');
-  await page.getByRole('dialog', { name: 'Изменить позицию' }).waitFor();
-}
-
 it('sells cheese by its code and the weight on the scales, which the cashier may correct', async () => {
   await scan(page, codeOf(cheese, 'GOOD1'));
   // The next pack comes when this one has been weighed.
@@ -65,7 +58,8 @@ it('sells cheese by its code and the weight on the scales, which the cashier may
   await page.keyboard.press('Enter');
   await total('670,70');
 
-  await editNewest();
+  await page.keyboard.press('F2');
+  await editNewest(page);
   await page.keyboard.type('0,5');
   await page.keyboard.press('Enter');
   await total('810,35');
@@ -101,7 +95,8 @@ it('asks for code and weight of cheese from the list, and lets no other product 
 it('takes one refused code out of a row and sells the others', async () => {
   await scan(page, [codeOf(shoes, 'GOOD1'), codeOf(shoes, 'SOLD1'), codeOf(shoes, 'GOOD2')]);
   await see(/Код выведен из оборота/);
-  await editNewest();
+  await page.keyboard.press('F2');
+  await editNewest(page);
   await page.getByRole('button', { name: /^Убрать код.*SOLD1/ }).click();
   await page.keyboard.press('Enter');
   await total('10 980,00');
@@ -111,7 +106,8 @@ it('takes one refused code out of a row and sells the others', async () => {
 async function sellPart(items: number, sum: string) {
   await scan(page, codeOf(cigarillos, 'GOOD1'));
   await total('300,00');
-  await editNewest();
+  await page.keyboard.press('F2');
+  await editNewest(page);
   await page.getByTestId('otp-counter-input').fill(String(items));
   await page.keyboard.press('Enter');
   await total(sum);
@@ -125,7 +121,8 @@ it('sells 5 of 20 from a pack, the rest of it another time, and takes no code of
   await sellPart(15, '225,00');
   await scan(page, codeOf(cigarillos, 'GOOD1'));
   await see(/Код выведен из оборота/);
-  await editNewest();
+  await page.keyboard.press('F2');
+  await editNewest(page);
   await page.keyboard.press('Delete');
   await windowGone();
 

@@ -3,7 +3,7 @@ import { afterAll, expect, it } from 'vitest';
 import { startOrchestrator } from '../../stand-ins/marking/orchestrator.ts';
 import { startPiot } from '../../stand-ins/marking/piot.ts';
 import { codeOf, MARKED_SAMPLES } from '../../stand-ins/marking/sample-goods.ts';
-import { scan, signIn } from '../cashier.ts';
+import { editNewest, payCash, scan, signIn } from '../cashier.ts';
 import { cert, key } from '../shell/device-certificate.ts';
 import { openShop } from '../shop.ts';
 
@@ -26,10 +26,7 @@ await signIn(page);
 
 /** Pays cash; answers the printed receipt. */
 async function pay(): Promise<string> {
-  await page.keyboard.press('Control+Enter');
-  await see('Получено');
-  await page.keyboard.press('Enter');
-  await page.getByTestId('payment-thanks').waitFor();
+  await payCash(page);
   return paper().split('ПРИХОД').at(-1)!;
 }
 
@@ -44,9 +41,7 @@ it('two quick scans reach the service one after the other, and are printed with 
 it('refuses a code that was sold', async () => {
   await scan(page, codeOf(water, 'SOLD1'));
   await see(/^Код выведен из оборота. Уберите товар из чека$/);
-  await page.keyboard.press('ArrowRight');
-  await page.keyboard.press('Enter');
-  await page.getByRole('dialog', { name: 'Изменить позицию' }).waitFor();
+  await editNewest(page);
   await page.keyboard.press('Delete');
   await see('Чек пуст');
 });

@@ -1,7 +1,7 @@
 import { afterAll, expect, it } from 'vitest';
 import { startLocalModule } from '../../stand-ins/marking/local-module.ts';
 import { codeOf, MARKED_SAMPLES } from '../../stand-ins/marking/sample-goods.ts';
-import { scan, signIn } from '../cashier.ts';
+import { editNewest, payCash, scan, signIn } from '../cashier.ts';
 import { openShop } from '../shop.ts';
 
 const water = MARKED_SAMPLES[2]!;
@@ -29,16 +29,11 @@ it('an unconfigured module gets itself ready and checks when the internet is gon
   shop.marking.control.fault = 'drop';
   await scan(page, codeOf(water, 'BLOCK1'));
   await page.getByText(/^Розничная продажа товара заблокирована/).waitFor();
-  await page.keyboard.press('ArrowRight');
-  await page.keyboard.press('Enter');
-  await page.getByRole('dialog', { name: 'Изменить позицию' }).waitFor();
+  await editNewest(page);
   await page.keyboard.press('Delete');
   await page.getByText('Чек пуст').waitFor();
 
   await scan(page, codeOf(water, 'GOOD1'));
-  await page.keyboard.press('Control+Enter');
-  await page.getByText('Получено').waitFor();
-  await page.keyboard.press('Enter');
-  await page.getByTestId('payment-thanks').waitFor();
+  await payCash(page);
   expect(shop.paper()).toMatch(/GOOD1.*&Inst=/s);
 });

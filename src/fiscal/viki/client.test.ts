@@ -1,6 +1,6 @@
 import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
-import { afterAll, beforeAll, expect, it } from 'vitest';
+import { afterAll, expect, it } from 'vitest';
 import { startVikiService, VIKI_PLANT_NUMBER } from '../../../stand-ins/viki/service.ts';
 import {
   DeviceNotFound,
@@ -12,10 +12,7 @@ import {
 import { createVikiApi } from './client.ts';
 import { assertVikiResponse, isVikiInfoError, NOT_CONFIGURED_ERROR } from './errors.ts';
 
-let viki: Awaited<ReturnType<typeof startVikiService>>;
-beforeAll(async () => {
-  viki = await startVikiService();
-});
+const viki = await startVikiService();
 afterAll(() => viki.stop());
 
 it.each<[error: unknown, message: string | undefined, raised: Error | undefined]>([

@@ -1,4 +1,4 @@
-import { afterAll, beforeAll, beforeEach, describe, expect, it } from 'vitest';
+import { afterAll, beforeEach, describe, expect, it } from 'vitest';
 import { startVikiService, VIKI_PLANT_NUMBER } from '../../../../stand-ins/viki/service.ts';
 import {
   DeviceNotFound,
@@ -11,12 +11,9 @@ import { VikiProvider } from './provider.ts';
 
 const cashier = { name: 'Иванова И.' };
 const provider = new VikiProvider(new FRLogger('VIKI'));
-let viki: Awaited<ReturnType<typeof startVikiService>>;
+const viki = await startVikiService();
 const connect = (config: ConnectionRecord['config'] = {}, requireTaxationTypes = false) =>
   provider.connectAsync({ address: '127.0.0.1', port: viki.port, config, requireTaxationTypes });
-beforeAll(async () => {
-  viki = await startVikiService();
-});
 afterAll(() => viki.stop());
 
 describe('connecting', () => {
