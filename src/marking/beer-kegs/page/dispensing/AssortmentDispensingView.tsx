@@ -116,8 +116,8 @@ export function AssortmentDispensingView(props: Props) {
   const latest = useLatest(submit);
   useEffect(() => onNext(() => latest.current()), [onNext, latest]);
 
-  const handleBackStep = () => store.onChangeStep('SELECT_KEG');
   const isBackShown = !isEdit && step !== 'SELECT_KEG' && keg !== undefined && kegsList.length > 1 && isDemand;
+  const leave = () => (isBackShown ? store.onChangeStep('SELECT_KEG') : onClose());
   const selectKeg = (chosen: BeerKeg) => {
     store.onSelectKeg(chosen);
     store.onChangeStep(assortment.packs.length > 0 ? 'SELECT_VOLUME' : 'NO_PACK_BEER');
@@ -155,25 +155,15 @@ export function AssortmentDispensingView(props: Props) {
       textButton={step === 'SELECT_KEG' ? undefined : `${props.btnText} · ${total}`}
       onSubmit={() => void submit()}
       onDelete={props.onDelete}
-      onClose={isBackShown ? handleBackStep : onClose}
+      onClose={leave}
       actionButton={
-        isBackShown ? (
-          <IconButton
-            icon={Icons.ArrowLeft}
-            dataTestId="modal-previous-step"
-            title="Escape"
-            aria-label={beerKegsTxt('dispensing.other-keg')}
-            onClick={handleBackStep}
-          />
-        ) : (
-          <IconButton
-            icon={Icons.Close}
-            dataTestId="modal-close-button"
-            title="Escape"
-            aria-label={beerKegsTxt('dispensing.close')}
-            onClick={onClose}
-          />
-        )
+        <IconButton
+          icon={isBackShown ? Icons.ArrowLeft : Icons.Close}
+          dataTestId={isBackShown ? 'modal-previous-step' : 'modal-close-button'}
+          title="Escape"
+          aria-label={beerKegsTxt(isBackShown ? 'dispensing.other-keg' : 'dispensing.close')}
+          onClick={leave}
+        />
       }
     >
       {step === 'SELECT_KEG' && <KegList kegsList={kegsList} onSelect={selectKeg} />}
