@@ -1,7 +1,7 @@
 import type { IStringifyOptions } from 'qs';
 import { logger } from '#shared/logger/logger.ts';
-import { combinePathAndParams } from '#shared/utils/addresses.ts';
 import type { Reader } from '#shared/utils/json.ts';
+import { combinePathAndParams } from '#shared/utils/query.ts';
 import { DravikError, ErrorMessage, handleParsedResponseError, handleResponseStatusError } from './errors.ts';
 
 /** Milliseconds that a customer at the counter waits for what the register can also do without. */

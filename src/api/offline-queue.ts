@@ -1,5 +1,5 @@
 import { logger } from '#shared/logger/logger.ts';
-import { combinePathAndParams } from '#shared/utils/addresses.ts';
+import { combinePathAndParams } from '#shared/utils/query.ts';
 import type { HttpClient, RequestConfig } from './client.ts';
 import { DravikError } from './errors.ts';
 import type { OfflineRequest, OfflineRequestDao } from './offline-requests.ts';

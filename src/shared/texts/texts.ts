@@ -48,6 +48,8 @@ export function createTxt<const Key extends string>(translations: {
     const language = getCurrentAppLanguage();
     const message = translations[language === 'uz' ? 'uz' : 'ru'][key];
     if (message === undefined) return key;
+    // Most texts have nothing to fill in, and a start can't wait for the parser.
+    if (typeof message === 'string' && !/[{}']/.test(message)) return message;
     try {
       return String(parse(message, language).format(values));
     } catch (error) {

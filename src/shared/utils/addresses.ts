@@ -1,14 +1,3 @@
-import { type IStringifyOptions, stringify } from 'qs';
-
-/** Adds a query to a path; an empty record leaves a bare "?". */
-export function combinePathAndParams(
-  path: string,
-  params?: object | null,
-  options?: IStringifyOptions<boolean>,
-): string {
-  return params ? `${path}?${stringify(params, options)}` : path;
-}
-
 /** An address as typed, in its normal form: with a scheme, without a last slash. */
 export function normalizeHost(host: string, protocol: string): string {
   const address = /^[a-z][a-z\d+.-]*:\/\//i.test(host) ? host : `${protocol}://${host}`;

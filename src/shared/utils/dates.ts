@@ -1,4 +1,4 @@
-import { format, isValid, parse, parseISO, startOfDay } from 'date-fns';
+import { format, isValid, parseISO, startOfDay } from 'date-fns';
 import { failUnknownValue } from './objects.ts';
 
 const MINUTE = 60_000;
@@ -12,26 +12,31 @@ export function backendDateFormat(date: Date): string {
 
 /** The day that a person has typed as day.month.year; nothing when there is no such day. */
 export function parseTypedDay(text: string): Date | undefined {
-  // The pattern alone takes 15.03.90 for a day of the year 90.
-  if (!/^\d\d\.\d\d\.\d{4}$/.test(text)) return undefined;
-  const day = parse(text, 'dd.MM.yyyy', startOfDay(new Date()));
-  return isValid(day) ? day : undefined;
+  const [, day, month, year] = /^(\d\d)\.(\d\d)\.(\d{4})$/.exec(text) ?? [];
+  const found = parseISO(`${year}-${month}-${day}`);
+  return isValid(found) ? found : undefined;
 }
 
-const moscowClock = new Intl.DateTimeFormat('en-US', {
-  timeZone: 'Europe/Moscow',
-  hourCycle: 'h23',
-  year: 'numeric',
-  month: 'numeric',
-  day: 'numeric',
-  hour: 'numeric',
-  minute: 'numeric',
-  second: 'numeric',
-});
+let moscowClock: Intl.DateTimeFormat | undefined;
+
+const readMoscowClock = (date: Date) => {
+  // Making one takes a good part of the register's start.
+  moscowClock ??= new Intl.DateTimeFormat('en-US', {
+    timeZone: 'Europe/Moscow',
+    hourCycle: 'h23',
+    year: 'numeric',
+    month: 'numeric',
+    day: 'numeric',
+    hour: 'numeric',
+    minute: 'numeric',
+    second: 'numeric',
+  });
+  return moscowClock.formatToParts(date);
+};
 
 /** A date whose local clock reads what the clocks in Moscow show at this instant. */
 export function convertToMoscowTZ(date: Date): Date {
-  const parts = Object.fromEntries(moscowClock.formatToParts(date).map(({ type, value }) => [type, Number(value)]));
+  const parts = Object.fromEntries(readMoscowClock(date).map(({ type, value }) => [type, Number(value)]));
   const { year, month, day, hour, minute, second } = parts as Record<string, number>;
   return new Date(year!, month! - 1, day, hour, minute, second);
 }
@@ -87,9 +92,8 @@ export function formatTimeSince(from: Instant, now?: number | Date): string | un
 /** Whether today lies between two days "dd.MM.yyyy"; an empty text leaves that side open. */
 export function isWithinDateRange(startDate: string, endDate: string): boolean {
   const today = startOfDay(new Date());
-  const start = parse(startDate, 'dd.MM.yyyy', today);
-  const end = parse(endDate, 'dd.MM.yyyy', today);
   // A text that is no date compares as false on either side.
+  const [start, end] = [startDate, endDate].map((text) => parseTypedDay(text) ?? Number.NaN) as [Date, Date];
   if (!startDate) return today < end;
   if (!endDate) return today >= start;
   return today >= start && today <= end;

@@ -1,8 +1,9 @@
 import { expect, test, vi } from 'vitest';
-import { combinePathAndParams, isValidIp, isValidPort, normalizeHost } from './addresses.ts';
+import { isValidIp, isValidPort, normalizeHost } from './addresses.ts';
 import { sha512, simpleStringHash } from './hash.ts';
 import { arrayToMapGrouppedBy, splitArray, subtractArrayBy } from './lists.ts';
 import { copyFields, flattenObject, isBitSet, lazy } from './objects.ts';
+import { combinePathAndParams } from './query.ts';
 import { isAbortedError, isNetworkError } from './request-errors.ts';
 import { retryOperation } from './retry.ts';
 import { asciiToHex, joinWithComma, stringToHexColor, toCamelCase } from './texts.ts';

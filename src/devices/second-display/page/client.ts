@@ -1,4 +1,3 @@
-import QRCode from 'qrcode';
 import type { BusClient } from '#bus/contract.ts';
 import type { Receipt } from '#receipt/receipts.ts';
 import type { ApplicationContext } from '#shared/domain/context.ts';
@@ -131,6 +130,7 @@ export class SecondDisplayClient {
     });
     logQrPayment(texts.started, () => ({ generation, ...details }));
     try {
+      const { default: QRCode } = await import('qrcode');
       const picture = await QRCode.toDataURL(text, { width: QrCodeSize * devicePixelRatio });
       logQrPayment(texts.ready, () => ({ ...step(), imageFingerprint: qrFingerprint(picture) }));
       if (generation !== this.#generation) return;

@@ -1,4 +1,4 @@
-import { format, isValid, parse } from 'date-fns';
+import { format, isValid, parseISO } from 'date-fns';
 import { UzposError } from '#shared/errors/application-exceptions.ts';
 import { toNumber } from '#shared/utils/numbers.ts';
 import type { FiscalDevice } from '../../operations.ts';
@@ -178,7 +178,8 @@ export class UzEposFiscalApiClient {
   /** By now the module has the receipt, and maybe the customer's money: an answer without numbers changes nothing. */
   mapSaleResponse({ info }: EposAnswer, { rec }: Request): ReceiptResult {
     const { terminalId, receiptSeq, fiscalSign, dateTime } = info ?? {};
-    const moment = parse(String(dateTime), 'yyyyMMddHHmmss', new Date());
+    const [, day, time] = /^(\d{8})(\d{6})$/.exec(String(dateTime)) ?? [];
+    const moment = parseISO(`${day}T${time}`);
     if (!terminalId || receiptSeq === undefined || !fiscalSign || !isValid(moment))
       throw eposError('RECEIPT_REGISTERED');
     return {

@@ -1,12 +1,17 @@
 import { closeSync, mkdirSync, openSync, readdirSync, rmSync, writeSync } from 'node:fs';
 import { join } from 'node:path';
-import { format } from 'date-fns';
 import { getUserdataPath } from '#shared/run/registry.ts';
 import { testEnv } from '#shared/run/test-env.ts';
 import { addLogOutput, type LogOutput, type WrittenRecord } from '../logger.ts';
 
 const KEPT_FILES = 7;
 export const LOG_FILE_NAME = /^app_\d{4}-\d\d-\d\d\.log$/;
+
+/** The time by this workstation's clock. */
+const localTime = (at: Date | number) => {
+  const moment = new Date(at);
+  return new Date(moment.getTime() - moment.getTimezoneOffset() * 60_000).toISOString().slice(0, -1);
+};
 
 /** A log of one file a day, to which several processes append at once; answers the writer and its end. */
 export function openLogFolder(folder: string) {
@@ -34,8 +39,9 @@ export function openLogFolder(folder: string) {
   }
 
   function write({ at, ...record }: WrittenRecord) {
-    const name = `app_${format(at, 'yyyy-MM-dd')}.log`;
-    const line = `${JSON.stringify({ at: format(at, "yyyy-MM-dd'T'HH:mm:ss.SSS"), ...record })}\n`;
+    const time = localTime(at);
+    const name = `app_${time.slice(0, 10)}.log`;
+    const line = `${JSON.stringify({ at: time, ...record })}\n`;
     try {
       // One write a record: the system appends it whole, whoever else writes.
       writeSync(name === openedName && file !== undefined ? file : openFor(name), line);
