@@ -42,6 +42,10 @@ export default defineConfig({
     target: 'chrome120',
     modulePreload: { polyfill: false },
     chunkSizeWarningLimit: 4000,
-    rolldownOptions: { input: pages.map((page) => join(root, page)) },
+    rolldownOptions: {
+      input: pages.map((page) => join(root, page)),
+      // In files of their own: the browser reads several at once.
+      output: { codeSplitting: { groups: [{ name: 'libraries', test: /node_modules/, entriesAware: true }] } },
+    },
   },
 });

@@ -4,6 +4,9 @@ import { type KeyEvent, pressKeys, scannerKeys } from '#shared/page/scanner.fixt
 /** How a person types: faster keys come from a scanner. */
 export const BY_HAND = { delay: 75 };
 
+/** Settles when all of the page is loaded, with the names that outside drivers use: its first screen comes before. */
+export const untilWhole = (page: Page) => page.waitForFunction(() => 'fr' in globalThis);
+
 /** The sample account's sign-in, into one of its two stores. */
 export async function signIn(page: Page, { username = 'demo', store = 'Садовая' } = {}, until = 'На связи') {
   await page.getByLabel('Имя пользователя').fill(username);
@@ -11,6 +14,7 @@ export async function signIn(page: Page, { username = 'demo', store = 'Садо�
   await page.keyboard.press('Enter');
   await page.getByRole('button', { name: store }).click();
   await page.getByText(until).waitFor();
+  await untilWhole(page);
 }
 
 /** Presses the key until the control has the focus. */
@@ -107,6 +111,7 @@ export async function signOut(page: Page) {
   await page.getByTestId('menu-logout').click();
   await page.getByRole('button', { name: 'Выйти', exact: true }).click();
   await page.getByLabel('Имя пользователя').waitFor();
+  await untilWhole(page);
 }
 
 /** Enter goes on once what stands there has been there long enough to be read. */

@@ -7,6 +7,7 @@ import { setTimeout as pause } from 'node:timers/promises';
 import type { BrowserContext } from 'playwright';
 import { afterAll, beforeAll, expect, it, vi } from 'vitest';
 import type { Globals } from '../src/page/globals.ts';
+import { untilWhole } from './cashier.ts';
 import { saleOf } from './fiscal/sale.ts';
 import { joinBrowser, PORT_FILE, type Register, startRegister } from './register.ts';
 
@@ -57,6 +58,7 @@ function isAlive(pid: number) {
 }
 
 it('tells a click, the receipt and its answer in one file, in order and without secrets', async () => {
+  await untilWhole(register.page);
   await register.page.evaluate(async (sale) => {
     await fr.calls.makeFRprovider('test', []);
     await fr.calls.send('connectAsync', { address: '', port: '', config: {} });

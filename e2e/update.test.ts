@@ -9,7 +9,7 @@ import { findBrowser } from '../scripts/browser.mjs';
 import type { Globals } from '../src/page/globals.ts';
 import { startService } from '../stand-ins/service/service.ts';
 import { startFeed } from '../stand-ins/updates/feed.ts';
-import { scan, signIn } from './cashier.ts';
+import { scan, signIn, untilWhole } from './cashier.ts';
 import { type Register, startRegister } from './register.ts';
 import * as certificate from './shell/device-certificate.ts';
 
@@ -96,6 +96,7 @@ it('sells on while a new version comes, and runs it when the customer has gone',
 
 /** Lets the register replace itself by what the feed offers. */
 async function update() {
+  await untilWhole(page);
   await page.evaluate(() => utils.quickUpdate()).catch(() => {});
   await register.ended;
 }
@@ -107,7 +108,7 @@ it('gives up a new version that ends by itself or shows no page', async () => {
   await update();
   await expect(open()).rejects.toThrow('has not started');
   await open();
-  await page.getByText('Смена № 1').waitFor();
+  await untilWhole(page);
   expect(chosen()).toMatchObject({ current: '4.356.0', trial: null, failed: [expect.any(String)] });
   expect(await page.evaluate(() => utils.quickUpdate())).toBe(false);
 

@@ -3,7 +3,7 @@ import { type ServiceGood, ServicePath } from '#api/service-paths.ts';
 import type { Globals } from '../src/page/globals.ts';
 import { startEposModule } from '../stand-ins/epos/module.ts';
 import { PRICE_TYPE } from '../stand-ins/service/shop.ts';
-import { BY_HAND, openPage, readNotice, scan } from './cashier.ts';
+import { BY_HAND, openPage, readNotice, scan, untilWhole } from './cashier.ts';
 import { openShop } from './shop.ts';
 
 declare const i18n: Globals['i18n'];
@@ -24,7 +24,7 @@ const goods = service.shop.goods.rows().filter(isPlain).slice(0, 3) as [ServiceG
 
 let page = await shop.start();
 // A language that was chosen comes with the next start.
-await page.getByLabel('Имя пользователя').waitFor();
+await untilWhole(page);
 await page.evaluate(() => i18n.updateLanguage('uz'));
 await shop.register.stop();
 page = await shop.start();

@@ -3,6 +3,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, expect, it } from 'vitest';
 import type { Globals } from '../../src/page/globals.ts';
+import { untilWhole } from '../cashier.ts';
 import { type Register, startRegister } from '../register.ts';
 import { saleOf } from './sale.ts';
 
@@ -16,12 +17,14 @@ afterAll(async () => {
   rmSync(folder, { recursive: true });
 });
 
-const connect = () =>
-  register.page.evaluate(async () => {
+async function connect() {
+  await untilWhole(register.page);
+  return register.page.evaluate(async () => {
     await fr.calls.makeFRprovider('test', []);
     await fr.calls.send('connectAsync', { address: '', port: '', config: {} });
     return fr.calls.send('memstate');
   });
+}
 
 it('the page sells on the register; after a power cut the register still knows', async () => {
   register = await startRegister({ folder, settings: { testRegisterPaper: paper } });

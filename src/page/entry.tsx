@@ -1,4 +1,3 @@
-import '#discounts/index.ts';
 import { startupMetric } from '#maintenance/metrics/page/metrics.ts';
 import { provideNotifications } from '#maintenance/notifications/page/app-notify.tsx';
 import { startSalesCore } from '#sales-core/app.tsx';
@@ -9,6 +8,7 @@ import { initLogUserActions } from '#shared/page/action-log.ts';
 import { confirm } from '#shared/page/confirm.ts';
 import { initializeSettings } from '#shared/page/settings/settings.ts';
 import { registry } from '#shared/run/registry.ts';
+import { areRequestsMocked } from '#shared/run/test-env.ts';
 import { authTxt } from '#shared/texts/auth-txt.ts';
 import { APP_LANGUAGE_CHANGE_EVENT } from '#shared/texts/texts.ts';
 import { MIN_HEIGHT, MIN_WIDTH } from '#shared/window-size.ts';
@@ -21,7 +21,6 @@ import { ApplicationProviders } from './bridge/application.ts';
 import { secondDisplayClient } from './bridge/devices.ts';
 import { $stage } from './bridge/payments.ts';
 import { startReports } from './error-reports.ts';
-import { globals } from './globals.ts';
 import { pageTxt } from './texts.ts';
 import { followUpdates } from './updates.ts';
 
@@ -36,7 +35,7 @@ settleInShell({
   mayReload: () => !describeWork().isBusy || confirm(pageTxt('reload.loss'), pageTxt('reload.title')),
 });
 runInBackground(initializeSettings(), 'Настройки не загружены');
-Object.assign(globalThis, globals, { describeWork });
+Object.assign(globalThis, { describeWork });
 runInBackground(followUpdates(), 'Обновления не проверяются');
 provideNotifications(ApplicationProviders);
 
@@ -55,4 +54,15 @@ onMessage('crash', () => {
   showAlert({ type: 'warning', content: pageTxt('crash.check-last-sale') });
 });
 
-startSalesCore(document.getElementById('retailapp')!);
+/** Gives the page the names that outside drivers rely on. */
+async function offerGlobals() {
+  const { globals } = await import('./globals.ts');
+  Object.assign(globalThis, globals);
+}
+
+// An automated run asks for them at once; nobody else waits for what the first screen doesn't need.
+if (areRequestsMocked) await offerGlobals();
+runInBackground(
+  startSalesCore(document.getElementById('retailapp')!).then(offerGlobals),
+  'Имена для внешних программ не заданы',
+);

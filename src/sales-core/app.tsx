@@ -4,7 +4,7 @@ import { ApplicationProviders } from '#page/bridge/application.ts';
 import { AlertContainer } from '#page/bridge/kit.ts';
 import { startupMetric, updateAppBusClient } from '#page/bridge/maintenance.ts';
 import { PrintingDialog } from '#page/bridge/sale-screens.ts';
-import { FeatureFlagsEditor, Login, Registration, StoreSelection, Warning } from '#page/bridge/shell-screens.ts';
+import { FeatureFlagsEditor } from '#page/bridge/shell-screens.ts';
 import { runInBackground } from '#shared/logger/logger.ts';
 import { useSelector } from '#shared/page/hooks/use-dialog-store.ts';
 import { useSettings } from '#shared/page/settings/SettingsWrapper.tsx';
@@ -12,10 +12,11 @@ import { openExternalUrl } from '#shared/run/registry.ts';
 import { LoadingScreen } from './frame/LoadingScreen.tsx';
 import { MainFrame } from './frame/MainFrame.tsx';
 import { QuestionBox } from './frame/QuestionBox.tsx';
-import './session/offline.ts';
+import { Later, whenAllLoaded } from './Later.tsx';
+import { offerOffline } from './session/offline.ts';
 import { chooseAgain, chooseStore, enterStore, signOut, startSession } from './session/session.ts';
 import { sessionStore } from './session/session-state.ts';
-import './session/test-panel.ts';
+import { offerTestPanel } from './session/test-panel.ts';
 import { tellCashier } from './tell-cashier.ts';
 import { coreTxt } from './texts/core-txt.ts';
 
@@ -33,19 +34,21 @@ function Screen() {
       return null;
     case 'signed-out':
       return (
-        <Login
+        <Later
+          view="Login"
           sample={sampleSignIn}
           notice={state.notice}
           onRegister={() => sessionStore.setState({ ...state, kind: 'registering' })}
         />
       );
     case 'registering':
-      return <Registration onBack={() => sessionStore.setState({ ...state, kind: 'signed-out' })} />;
+      return <Later view="Registration" onBack={() => sessionStore.setState({ ...state, kind: 'signed-out' })} />;
     case 'warned':
-      return <Warning onContinue={enterStore} onBack={chooseAgain} />;
+      return <Later view="Warning" onContinue={enterStore} onBack={chooseAgain} />;
     case 'choosing-store':
       return (
-        <StoreSelection
+        <Later
+          view="StoreSelection"
           error={state.error}
           loading={state.isEntering}
           onSelect={chooseStore}
@@ -60,8 +63,8 @@ function Screen() {
   }
 }
 
-/** Draws the sales application and starts its session. */
-export function startSalesCore(root: Element) {
+/** Draws the sales application and starts its session. Settles when all of it is loaded, after the first screen. */
+export function startSalesCore(root: Element): Promise<void> {
   createRoot(root).render(
     <ApplicationProviders>
       <Screen />
@@ -71,6 +74,9 @@ export function startSalesCore(root: Element) {
       <AlertContainer />
     </ApplicationProviders>,
   );
+  offerOffline();
+  offerTestPanel();
   startupMetric.mark('root_ui_mounted');
   startSession();
+  return whenAllLoaded;
 }

@@ -1,10 +1,12 @@
 import { httpClientWithOfflineMode } from '#api/page/application-module.ts';
 import { createCheckFactories } from '#marking/check-libraries/factories.ts';
 import { providePiotClient } from '#marking/local-module/page/client.ts';
-import '#marking/local-module/page/watch.ts';
+import { chzLocalModuleListenerMiddleware } from '#marking/local-module/page/watch.ts';
 import { createChestnyZnak } from '#marking/marks-check/holder.ts';
+import { piotPollMiddleware } from '#marking/piot-diagnostic/page/poll.ts';
 import { applicationContextService } from '#shared/page/application-context.ts';
 import { getSetting, Settings } from '#shared/page/settings/settings.ts';
+import { registerAppMiddleware } from '#shared/page/store/store.ts';
 import { shellFetch } from '#shell/page/fetch.ts';
 
 export { isLocalModuleEnabled } from '#marking/local-module/page/selectors.ts';
@@ -20,6 +22,7 @@ export const chestnyZnak = createChestnyZnak({
   getPiotSdkId: () => getSetting('piotSdkId') ?? '',
 });
 providePiotClient(chestnyZnak.piotClient);
+registerAppMiddleware(chzLocalModuleListenerMiddleware, piotPollMiddleware);
 
 /** The checks by themselves, for callers from outside. */
 export const checkFactories = createCheckFactories({

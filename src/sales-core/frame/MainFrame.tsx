@@ -1,14 +1,15 @@
 import { useEffect, useState } from 'react';
 import { leaveBreadcrumb } from '#page/bridge/maintenance.ts';
-import { exit, MainMenu, selectPage, Tutorial } from '#page/bridge/shell-screens.ts';
+import { exit, selectPage } from '#page/bridge/shell-screens.ts';
 import type { PageId } from '#screens/shell/menu/index.ts';
 import { runInBackground } from '#shared/logger/logger.ts';
 import { useSelector } from '#shared/page/hooks/use-dialog-store.ts';
 import { useSettings } from '#shared/page/settings/SettingsWrapper.tsx';
 import { updateSettings } from '#shared/page/settings/settings.ts';
 import { isRunning } from '../journal/shifts.ts';
+import { Later } from '../Later.tsx';
 import { startSupportChat } from '../pages/help/support-chat.ts';
-import { PAGES } from '../pages/pages.tsx';
+import { Page } from '../pages/Page.tsx';
 import { synchronise } from '../session/connection.ts';
 import type { Workstation } from '../session/workstation.ts';
 import { coreTxt } from '../texts/core-txt.ts';
@@ -38,7 +39,6 @@ export function MainFrame({ workstation, onLogout }: Props) {
   const [isMenuOpen, setMenuOpen] = useState(false);
   const hasAlerts = useSelector(workstation.shiftManager.store, (state) => state.isReconciliationMissing);
   const { isTutorialSeen } = useSettings();
-  const Page = PAGES[page];
   useScans(workstation, page);
   useEffect(() => leaveBreadcrumb('app.screen', { screen: page }), [page]);
 
@@ -68,9 +68,10 @@ export function MainFrame({ workstation, onLogout }: Props) {
       </div>
       <StatusBar workstation={workstation} />
       <VersionBlock />
-      {!isTutorialSeen && <Tutorial onClose={rememberTutorial} />}
+      {!isTutorialSeen && <Later view="Tutorial" onClose={rememberTutorial} />}
       {isMenuOpen && (
-        <MainMenu
+        <Later
+          view="MainMenu"
           current={page}
           onStartSupportChat={() => startSupportChat(workstation)}
           onLogout={onLogout}

@@ -6,8 +6,11 @@ function setOffline(isOffline: boolean) {
   checkConnection();
 }
 
-const ways = { offline: () => setOffline(true), online: () => setOffline(false) };
-Object.assign(globalThis, { doOffline: ways.offline, doOnline: ways.online });
-for (const [button, way] of Object.entries(ways)) {
-  document.querySelector(`[data-test="${button}"]`)?.addEventListener('click', way);
+/** Puts the two ways there and back on the page. */
+export function offerOffline() {
+  const ways = { offline: () => setOffline(true), online: () => setOffline(false) };
+  Object.assign(globalThis, { doOffline: ways.offline, doOnline: ways.online });
+  for (const [button, way] of Object.entries(ways)) {
+    document.querySelector(`[data-test="${button}"]`)?.addEventListener('click', way);
+  }
 }

@@ -17,6 +17,7 @@ import { tellSettingsProblem } from '#shared/page/settings/problem.ts';
 import { Settings } from '#shared/page/settings/settings.ts';
 import { logout } from '#shared/page/store/logout.ts';
 import { appStore } from '#shared/page/store/store.ts';
+import { loadLaterViews } from '../Later.tsx';
 import { coreTxt } from '../texts/core-txt.ts';
 import { refuseWhilePaying } from '../till/refuse-while-paying.ts';
 import { attach, bearer, checkPassword, loadStores } from './account.ts';
@@ -55,6 +56,7 @@ export function startSession() {
       sessionStore.setState({ kind: 'signed-out', notice });
       startupMetric.mark('first_screen', { screen: 'login' });
       startupMetric.mark('ready');
+      loadRest();
     },
     (error) => sessionStore.setState({ kind: 'loading', storeName: '', error, retry: startSession }),
   );
@@ -144,6 +146,10 @@ function enterBy(steps: () => Promise<void>, showFailure: (text: string) => void
   });
 }
 
+/** What the first screen doesn't show comes while somebody looks at it. */
+const loadRest = () =>
+  void requestIdleCallback(() => runInBackground(loadLaterViews(), 'Другие страницы не загружены'));
+
 function startWork(workstation: Workstation) {
   sessionStore.setState({ kind: 'working', workstation });
   startupMetric.mark('first_screen', { screen: 'initialized' });
@@ -153,6 +159,7 @@ function startWork(workstation: Workstation) {
   afterInitializeApplication();
   runInBackground(notificationConfigClient.initConfigPolling(), 'Оповещения о версиях не показаны');
   startupMetric.mark('ready');
+  loadRest();
   authMetric.finish();
 }
 

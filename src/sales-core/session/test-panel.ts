@@ -26,17 +26,20 @@ const Main = {
     if (!(await updateAppBusClient.quickUpdate())) throw new Refusal(testTxt('no-version'));
   },
 };
-Object.assign(globalThis, { Main });
-
-const panel = document.querySelector<HTMLDialogElement>('#testControls');
 
 const ACTIONS = { hostname: Main.apiHostnameUpdate, updateUrl: Main.setUpdateUrl };
-for (const [id, act] of Object.entries(ACTIONS)) {
-  const field = panel?.querySelector<HTMLInputElement>(`#${id}`);
-  field?.form?.addEventListener('submit', () => void act(field.value.trim()).catch(tellCashier));
+
+/** Brings the page's panel to life, which opens by its keys. */
+export function offerTestPanel() {
+  Object.assign(globalThis, { Main });
+  const panel = document.querySelector<HTMLDialogElement>('#testControls');
+  for (const [id, act] of Object.entries(ACTIONS)) {
+    const field = panel?.querySelector<HTMLInputElement>(`#${id}`);
+    field?.form?.addEventListener('submit', () => void act(field.value.trim()).catch(tellCashier));
+  }
+  // The screens behind must not take a key for one of their own.
+  panel?.addEventListener('keydown', (event) => event.stopPropagation());
+  document.addEventListener('keydown', ({ code, ctrlKey, shiftKey }) => {
+    if (code === 'KeyT' && ctrlKey && shiftKey && !panel?.open) panel?.showModal();
+  });
 }
-// The screens behind must not take a key for one of their own.
-panel?.addEventListener('keydown', (event) => event.stopPropagation());
-document.addEventListener('keydown', ({ code, ctrlKey, shiftKey }) => {
-  if (code === 'KeyT' && ctrlKey && shiftKey && !panel?.open) panel?.showModal();
-});

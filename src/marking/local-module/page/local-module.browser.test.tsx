@@ -4,12 +4,15 @@ import { render } from 'vitest-browser-react';
 import type { LocalSettings, RemoteSettings } from '#shared/domain/context.ts';
 import { AppStoreProvider } from '#shared/page/store/AppStoreProvider.tsx';
 import { updateLocalSettings, updateRemoteSettings } from '#shared/page/store/settings.ts';
+import { registerAppMiddleware } from '#shared/page/store/store.ts';
 import { updateAppLanguage } from '#shared/texts/texts.ts';
 import { AlertContainer } from '#ui-kit/index.ts';
 import { Unknown } from '../../check-libraries/local-module/errors.ts';
 import { providePiotClient } from './client.ts';
 import { LmChzDiagnosticScreen } from './LmChzDiagnosticScreen.tsx';
-import './watch.ts';
+import { chzLocalModuleListenerMiddleware } from './watch.ts';
+
+registerAppMiddleware(chzLocalModuleListenerMiddleware);
 
 const LISTS = { blockedCis: { localDocCount: '120', serverDocCount: '120', timeLagTimestamp: '0' } };
 const status = { status: 'READY', version: '1.5.0', lastSyncTimestamp: '5', inst: 'i', replicationStatus: LISTS };

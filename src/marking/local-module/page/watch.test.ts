@@ -2,13 +2,15 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { LocalSettings, RemoteSettings } from '#shared/domain/context.ts';
 import { logout } from '#shared/page/store/logout.ts';
 import { updateLocalSettings, updateRemoteSettings } from '#shared/page/store/settings.ts';
-import { appStore } from '#shared/page/store/store.ts';
+import { appStore, registerAppMiddleware } from '#shared/page/store/store.ts';
 import { HttpCodeIsNotSuccess, Unknown } from '../../check-libraries/local-module/errors.ts';
 import type { PiotOfflineModuleStatus } from '../../check-libraries/local-module/status.ts';
 import { providePiotClient } from './client.ts';
 import { configFromRemoteSettings, isLocalModuleEnabled } from './selectors.ts';
 import { chzLocalModuleSlice } from './slice.ts';
-import './watch.ts';
+import { chzLocalModuleListenerMiddleware } from './watch.ts';
+
+registerAppMiddleware(chzLocalModuleListenerMiddleware);
 
 const ENABLED = {
   isOfflineSaleModeEnabled: true,

@@ -1,7 +1,7 @@
 import { createListenerMiddleware, isAnyOf } from '@reduxjs/toolkit';
 import { logout } from '#shared/page/store/logout.ts';
 import { localSettingsSlice, remoteSettingsSlice } from '#shared/page/store/settings.ts';
-import { type AppState, registerAppMiddleware } from '#shared/page/store/store.ts';
+import type { AppState } from '#shared/page/store/store.ts';
 import { testEnv } from '#shared/run/test-env.ts';
 import { codeOfFailure } from './errors.ts';
 import { getClient } from './selectors.ts';
@@ -51,5 +51,3 @@ watch.startListening({
     dispatch(setIsInitRunning(false));
   },
 });
-
-registerAppMiddleware(chzLocalModuleListenerMiddleware);

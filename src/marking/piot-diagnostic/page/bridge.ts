@@ -10,7 +10,6 @@ import { registry } from '#shared/run/registry.ts';
 import { testEnv } from '#shared/run/test-env.ts';
 import { ESP_DEFAULT_HOST } from '../../marks-check/piot-sdk.ts';
 import type { PiotDiagnosticApp } from '../result.ts';
-import './poll.ts';
 import { PIoTDiagnosticScreen } from './PIoTDiagnosticScreen.tsx';
 import { PiotUnavailableNotification } from './PiotUnavailableNotification.tsx';
 import type { PiotDiagnosticSources } from './run.ts';
@@ -72,7 +71,7 @@ function whyNotNow(): string | undefined {
 }
 
 /** The run at the start of the application. */
-function startPiotDiagnosticIfAvailable(): void {
+export function startPiotDiagnosticIfAvailable(): void {
   const reason = whyNotNow();
   if (reason) logger.info(`Пропускаем запуск диагностики ПИоТ ${reason}`);
   else startPiotDiagnostic(piotDiagnosticSources);

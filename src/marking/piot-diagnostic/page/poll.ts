@@ -3,7 +3,7 @@ import { isFeatureFlagEnabled } from '#maintenance/flags/state.ts';
 import { PioTMode } from '#shared/domain/context.ts';
 import { logout } from '#shared/page/store/logout.ts';
 import { remoteSettingsSlice } from '#shared/page/store/settings.ts';
-import { type AppState, registerAppMiddleware } from '#shared/page/store/store.ts';
+import type { AppState } from '#shared/page/store/store.ts';
 import { normalizeHost } from '#shared/utils/addresses.ts';
 import { shellFetch } from '#shell/page/fetch.ts';
 import { ESP_DEFAULT_HOST } from '../../marks-check/piot-sdk.ts';
@@ -22,6 +22,7 @@ const answers = (host: string) =>
   );
 
 const poll = createListenerMiddleware<AppState>();
+export const piotPollMiddleware = poll.middleware;
 
 /** Asks whether the service on the workstation is there, so that the cashier hears of it before the next scan. */
 poll.startListening({
@@ -46,5 +47,3 @@ poll.startListening({
     asking.cancel();
   },
 });
-
-registerAppMiddleware(poll.middleware);

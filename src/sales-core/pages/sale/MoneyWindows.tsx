@@ -1,23 +1,10 @@
 import { AdvanceDeposit, DebtPaymentModal } from '#page/bridge/document-screens.ts';
-import { isFeatureFlagEnabled } from '#page/bridge/maintenance.ts';
 import type { FoundCounterparty } from '#screens/documents/counterparty/index.ts';
 import { formatCashierName } from '#shared/format/cashier-name.ts';
 import { formatPrice } from '#shared/format/price.ts';
-import { Settings } from '#shared/page/settings/settings.ts';
 import { tellCashier } from '../../tell-cashier.ts';
 import { salePageTxt } from '../../texts/receipt-txt.ts';
 import type { PageProps } from '../page-props.ts';
-
-type Context = PageProps['workstation']['context'];
-
-/** The fiscal module of Uzbekistan takes no line without the code of goods. */
-export const canTakeMoney = ({ retailHasFR }: Pick<Context, 'retailHasFR'>) =>
-  !(Settings.get.isCountryUz && retailHasFR());
-
-export const isAdvanceTaken = (context: Context) =>
-  canTakeMoney(context) &&
-  isFeatureFlagEnabled('isAdvancePaymentEnabled') &&
-  context.remoteSettings.isAdvancePaymentEnabled === true;
 
 type Props = Pick<PageProps, 'workstation'> & { onClose: () => void };
 

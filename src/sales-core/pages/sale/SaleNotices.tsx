@@ -1,6 +1,5 @@
 import { useLayoutEffect, useRef } from 'react';
 import { CHZLocalModuleNotification, checkPiot, PiotUnavailableNotification } from '#page/bridge/sale-screens.ts';
-import { markingSection } from '#page/bridge/shell-screens.ts';
 import type { PageProps } from '../page-props.ts';
 import { openSettings } from '../settings/open-settings.ts';
 import styles from './SalePage.module.css';
@@ -18,7 +17,7 @@ export function SaleNotices({ openPage }: Pick<PageProps, 'openPage'>) {
     observer.observe(current!);
     return () => observer.disconnect();
   }, []);
-  const showDiagnostic = () => openSettings(openPage, markingSection);
+  const showDiagnostic = () => openSettings(openPage, 'marking');
   return (
     <div ref={notices} className={styles.notices}>
       <SettingsNotices openPage={openPage} />

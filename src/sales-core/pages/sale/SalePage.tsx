@@ -1,16 +1,14 @@
 import { useUnit } from 'effector-react';
 import { useState, useSyncExternalStore } from 'react';
 import { $stage, unfinishedOf } from '#page/bridge/payments.ts';
-import { AppPayment, MixedPayment, PaymentContent, QRPayment, SelectCard } from '#page/bridge/sale-screens.ts';
-import { DeskWindows } from '../../desk/windows/DeskWindows.tsx';
+import { useSelector } from '#shared/page/hooks/use-dialog-store.ts';
+import { Later } from '../../Later.tsx';
 import { tellCashier } from '../../tell-cashier.ts';
 import type { PageProps } from '../page-props.ts';
-import { fiscalRegisterSection } from '../settings/fiscal-register.tsx';
 import { openSettings } from '../settings/open-settings.ts';
 import { GoodsZone } from './GoodsZone.tsx';
 import { NextStep } from './NextStep.tsx';
 import { offerRegister } from './offer-register.ts';
-import { ReceiptDiscount } from './ReceiptDiscount.tsx';
 import { ReceiptZone } from './ReceiptZone.tsx';
 import { SaleNotices } from './SaleNotices.tsx';
 import styles from './SalePage.module.css';
@@ -18,13 +16,12 @@ import { useBuyerWindows } from './use-buyer-windows.tsx';
 import { useSaleKeys } from './use-sale-keys.ts';
 import { useZoneWidths } from './use-zone-widths.ts';
 
-const PAYMENT_WINDOWS = { MIXED: MixedPayment, QR: QRPayment, EPS: AppPayment, CARD: SelectCard };
-
 /** Three zones that never move: the goods, the receipt, and what to do next. */
 export function SalePage({ workstation, hasAlerts, showMainMenu, openPage, onRunSync }: PageProps) {
   const { context } = workstation;
   const desk = workstation.getDesk();
   const receipt = useSyncExternalStore(desk.receipt.subscribe, desk.receipt.getState);
+  const openWindow = useSelector(desk.editor.windows, (state) => state.open);
   const payment = useUnit($stage);
   const { kind: stage } = payment;
   const isUnfinished = unfinishedOf(payment) !== undefined;
@@ -96,7 +93,7 @@ export function SalePage({ workstation, hasAlerts, showMainMenu, openPage, onRun
         />
         <div className={styles.next}>
           {isPaying ? (
-            <PaymentContent windows={PAYMENT_WINDOWS} isOpenedByEnter={isByEnter} onBonus={showBonus} />
+            <Later view="Payment" isOpenedByEnter={isByEnter} onBonus={showBonus} />
           ) : (
             <NextStep
               receipt={receipt}
@@ -108,17 +105,27 @@ export function SalePage({ workstation, hasAlerts, showMainMenu, openPage, onRun
           )}
         </div>
         {buyerWindow}
-        <DeskWindows
-          desk={desk}
-          receipt={receipt}
-          context={context}
-          kegs={{
-            validationQueue: workstation.kegValidationQueue,
-            openSettings: () => openSettings(openPage, fiscalRegisterSection),
-          }}
-        />
+        {openWindow && (
+          <Later
+            view="DeskWindow"
+            host={desk.editor}
+            open={openWindow}
+            receipt={receipt}
+            context={context}
+            kegs={{
+              validationQueue: workstation.kegValidationQueue,
+              openSettings: () => openSettings(openPage, 'fiscal-register'),
+            }}
+          />
+        )}
         {isDiscountOpen && receipt.kind === 'OfflineReceipt' && (
-          <ReceiptDiscount desk={desk} receipt={receipt} context={context} onClose={() => setDiscountOpen(false)} />
+          <Later
+            view="ReceiptDiscount"
+            desk={desk}
+            receipt={receipt}
+            context={context}
+            onClose={() => setDiscountOpen(false)}
+          />
         )}
       </main>
     </div>

@@ -1,14 +1,12 @@
 import { useState } from 'react';
 import { isFeatureFlagEnabled } from '#page/bridge/maintenance.ts';
 import { PiotPiritMarkingCheckNotification, UzLanguageHint } from '#page/bridge/sale-screens.ts';
-import { markingSection } from '#page/bridge/shell-screens.ts';
 import { PioTMode } from '#shared/domain/context.ts';
 import { useSettings } from '#shared/page/settings/SettingsWrapper.tsx';
 import { useAppSelector } from '#shared/page/store/AppStoreProvider.tsx';
 import { localSettingsSlice, remoteSettingsSlice } from '#shared/page/store/settings.ts';
 import { getCurrentAppLanguage } from '#shared/texts/texts.ts';
 import type { PageProps } from '../page-props.ts';
-import { languageSection } from '../settings/language.tsx';
 import { openSettings } from '../settings/open-settings.ts';
 
 const HINT_CLOSED = 'uz-language-hint-closed';
@@ -29,10 +27,10 @@ export function SettingsNotices({ openPage }: Pick<PageProps, 'openPage'>) {
   return (
     <>
       {isHintWanted && !isHintClosed && (
-        <UzLanguageHint onSettingsButtonClick={() => openSettings(openPage, languageSection)} onClose={closeHint} />
+        <UzLanguageHint onSettingsButtonClick={() => openSettings(openPage, 'language')} onClose={closeHint} />
       )}
       {markingMode === PioTMode.ESP && (registerType === 'pirit' || registerType === 'viki') && (
-        <PiotPiritMarkingCheckNotification onSettingsButtonClick={() => openSettings(openPage, markingSection)} />
+        <PiotPiritMarkingCheckNotification onSettingsButtonClick={() => openSettings(openPage, 'marking')} />
       )}
     </>
   );

@@ -1,7 +1,6 @@
 import { askCashier } from '../../ask-cashier.ts';
 import { coreTxt } from '../../texts/core-txt.ts';
 import type { PageProps } from '../page-props.ts';
-import { fiscalRegisterSection } from '../settings/fiscal-register.tsx';
 import { openSettings } from '../settings/open-settings.ts';
 
 /** A new shop learns at its first sale what is missing, and where to connect it. */
@@ -13,5 +12,5 @@ export async function offerRegister(openPage: PageProps['openPage']) {
     no: coreTxt('register.later'),
     isHarmless: true,
   });
-  if (isWished) openSettings(openPage, fiscalRegisterSection);
+  if (isWished) openSettings(openPage, 'fiscal-register');
 }

@@ -1,13 +1,24 @@
 import { type ReactNode, useEffect, useState } from 'react';
+import { isFeatureFlagEnabled } from '#page/bridge/maintenance.ts';
 import { closePayment } from '#page/bridge/payments.ts';
 import type { PaymentStage } from '#payments/model/contract.ts';
 import type { Receipt } from '#receipt/receipts.ts';
 import type { FoundCounterparty } from '#screens/documents/counterparty/index.ts';
+import { Settings } from '#shared/page/settings/settings.ts';
 import { hasBonus, isBonusBuyer, selectBuyer } from '../../desk/buyer.ts';
 import type { SaleDesk } from '../../desk/sale-desk.ts';
+import { Later } from '../../Later.tsx';
 import type { PageProps } from '../page-props.ts';
-import { BuyerBonus, BuyerSearch } from './BuyerWindows.tsx';
-import { Advance, canTakeMoney, DebtRepayment, isAdvanceTaken } from './MoneyWindows.tsx';
+
+type Context = PageProps['workstation']['context'];
+
+/** The fiscal module of Uzbekistan takes no line without the code of goods. */
+const canTakeMoney = ({ retailHasFR }: Pick<Context, 'retailHasFR'>) => !(Settings.get.isCountryUz && retailHasFR());
+
+const isAdvanceTaken = (context: Context) =>
+  canTakeMoney(context) &&
+  isFeatureFlagEnabled('isAdvancePaymentEnabled') &&
+  context.remoteSettings.isAdvancePaymentEnabled === true;
 
 type Options = Pick<PageProps, 'workstation'> & {
   desk: SaleDesk;
@@ -47,7 +58,8 @@ export function useBuyerWindows({ workstation, desk, receipt, stage, openPayment
     const { name } = receipt.counterparty ?? {};
     const payOff = (row: FoundCounterparty) => setOpen({ ...open, kind: 'debt', row });
     buyerWindow = (
-      <BuyerSearch
+      <Later
+        view="BuyerSearch"
         workstation={workstation}
         desk={desk}
         chosen={name}
@@ -57,10 +69,12 @@ export function useBuyerWindows({ workstation, desk, receipt, stage, openPayment
     );
   } else if (open?.kind === 'debt') {
     const goBack = () => setOpen({ kind: 'search', isBeforePayment: open.isBeforePayment });
-    buyerWindow = <DebtRepayment workstation={workstation} row={open.row} onClose={goBack} onDone={close} />;
-  } else if (open?.kind === 'advance') buyerWindow = <Advance workstation={workstation} onClose={close} />;
+    buyerWindow = (
+      <Later view="DebtRepayment" workstation={workstation} row={open.row} onClose={goBack} onDone={close} />
+    );
+  } else if (open?.kind === 'advance') buyerWindow = <Later view="Advance" workstation={workstation} onClose={close} />;
   else if (open && hasBonus(receipt)) {
-    buyerWindow = <BuyerBonus desk={desk} receipt={receipt} onClose={close} />;
+    buyerWindow = <Later view="BuyerBonus" desk={desk} receipt={receipt} onClose={close} />;
   }
   return {
     buyerWindow,

@@ -1,8 +1,8 @@
 import { openSettingsSection } from '#page/bridge/shell-screens.ts';
 import type { PageProps } from '../page-props.ts';
 
-/** Leads the cashier to one section of the settings. */
-export function openSettings(openPage: PageProps['openPage'], section: { id: string }) {
-  openSettingsSection(section.id);
+/** Leads the cashier to the section of the settings with this id. */
+export function openSettings(openPage: PageProps['openPage'], section: 'fiscal-register' | 'language' | 'marking') {
+  openSettingsSection(section);
   openPage('SettingsPage');
 }

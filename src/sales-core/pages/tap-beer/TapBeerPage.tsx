@@ -1,6 +1,5 @@
 import { BeerKegsPageWrapper } from '#page/bridge/shell-screens.ts';
 import type { PageProps } from '../page-props.ts';
-import { fiscalRegisterSection } from '../settings/fiscal-register.tsx';
 import { openSettings } from '../settings/open-settings.ts';
 
 export const TapBeerPage = ({ workstation, hasAlerts, showMainMenu, openPage, onRunSync }: PageProps) => (
@@ -8,7 +7,7 @@ export const TapBeerPage = ({ workstation, hasAlerts, showMainMenu, openPage, on
     validationQueue={workstation.kegValidationQueue}
     hasAlerts={hasAlerts}
     showMainMenu={showMainMenu}
-    openSettings={() => openSettings(openPage, fiscalRegisterSection)}
+    openSettings={() => openSettings(openPage, 'fiscal-register')}
     onRunSync={onRunSync}
   />
 );

@@ -1,19 +1,18 @@
 import type { ComponentProps } from 'react';
-import { useSelector } from '#shared/page/hooks/use-dialog-store.ts';
+import type { EditorHost, OpenWindow } from '../editor-host.tsx';
 import type { Editable } from '../receipt-edits.ts';
-import type { SaleDesk } from '../sale-desk.ts';
 import { AddWindow } from './AddWindow.tsx';
 import { ChoiceWindow } from './ChoiceWindow.tsx';
 import { DispensingWindow } from './DispensingWindow.tsx';
 import { PositionWindow } from './PositionWindow.tsx';
 
-type Props = Pick<ComponentProps<typeof DispensingWindow>, 'receipt' | 'context' | 'kegs'> & { desk: SaleDesk };
+type Props = Pick<ComponentProps<typeof DispensingWindow>, 'receipt' | 'context' | 'kegs'> & {
+  host: EditorHost;
+  open: OpenWindow;
+};
 
-/** The window that is open over the page, if any. */
-export function DeskWindows({ desk, receipt, context, kegs }: Props) {
-  const { editor: host } = desk;
-  const open = useSelector(host.windows, (state) => state.open);
-  if (!open) return null;
+/** What the page has been asked to open over itself. */
+export function DeskWindow({ host, open, receipt, context, kegs }: Props) {
   const onClose = () => host.close(open.id);
   const common = { host, context, receipt, onClose };
   switch (open.kind) {

@@ -1,0 +1,37 @@
+import { type ComponentProps, type ComponentType, useEffect, useState } from 'react';
+
+type Views = typeof import('./later-views.ts');
+
+let here: Views | undefined;
+let loading: Promise<Views> | undefined;
+let tellLoaded: () => void;
+
+/** Settles once all of the application is here. */
+export const whenAllLoaded = new Promise<void>((resolve) => {
+  tellLoaded = resolve;
+});
+
+/** To be called once the first screen stands: from then on the others are there when they are wanted. */
+export function loadLaterViews() {
+  loading ??= import('./later-views.ts').then((views) => {
+    here = views;
+    tellLoaded();
+    return views;
+  });
+  return loading;
+}
+
+/** A view that the register's start doesn't wait for. */
+export function Later<Name extends keyof Views>({ view, ...props }: { view: Name } & ComponentProps<Views[Name]>) {
+  const [views, setViews] = useState(here);
+  useEffect(() => {
+    if (views) return;
+    loadLaterViews().then(setViews, (failure) => {
+      setViews(() => {
+        throw failure;
+      });
+    });
+  }, [views]);
+  const View = views?.[view] as ComponentType<typeof props> | undefined;
+  return View && <View {...props} />;
+}
