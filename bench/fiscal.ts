@@ -1,4 +1,5 @@
 import type { FromMain, ToMain } from '#shell/messages.ts';
+import { untilWhole } from '../e2e/cashier.ts';
 import { startRegister } from '../e2e/register.ts';
 import type { Globals } from '../src/page/globals.ts';
 import type { Figure } from './figure.ts';
@@ -43,6 +44,7 @@ async function measureInPage() {
 
 export default async function fiscal(): Promise<Figure[]> {
   const register = await startRegister();
+  await untilWhole(register.page);
   // The compiler of this script names functions with a helper that the page doesn't have.
   await register.page.evaluate('globalThis.__name = (value) => value');
   const { operation, pair } = await register.page.evaluate(measureInPage);
