@@ -1,4 +1,13 @@
-import { mkdirSync, mkdtempSync, readFileSync, rmSync, symlinkSync } from 'node:fs';
+import {
+  mkdirSync,
+  mkdtempSync,
+  readdirSync,
+  readFileSync,
+  rmSync,
+  statSync,
+  symlinkSync,
+  writeFileSync,
+} from 'node:fs';
 import { createServer } from 'node:https';
 import type { AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
@@ -116,6 +125,19 @@ it('gives up a new version that ends by itself or shows no page', async () => {
   await update();
   await open();
   expect(await page.title()).toBe('Касса');
+  await register.kill();
+  await open();
+  await page.getByText('Смена № 1').waitFor();
+  expect(chosen()).toMatchObject({ current: '4.356.0', trial: null });
+
+  // Its first screen stands, but nobody could pay.
+  feed.offerChanged('4.359', {});
+  await update();
+  const assets = join(register.userData, 'versions/4.359.0/dist/pages/assets');
+  const views = join(assets, readdirSync(assets).find((name) => /^later-views.*js$/.test(name))!);
+  writeFileSync(views, 'throw 0'.padEnd(statSync(views).size));
+  await open();
+  await vi.waitFor(() => expect(register.log().at(-1)).toMatchObject({ message: 'Версия не подтверждена' }));
   await register.kill();
   await open();
   await page.getByText('Смена № 1').waitFor();

@@ -60,9 +60,12 @@ async function offerGlobals() {
   Object.assign(globalThis, globals);
 }
 
-// An automated run asks for them at once; nobody else waits for what the first screen doesn't need.
-if (areRequestsMocked) await offerGlobals();
-runInBackground(
-  startSalesCore(document.getElementById('retailapp')!).then(offerGlobals),
-  'Имена для внешних программ не заданы',
-);
+const root = document.getElementById('retailapp')!;
+if (areRequestsMocked) {
+  // An automated run asks for them at once.
+  await offerGlobals();
+  void startSalesCore(root);
+} else {
+  // Nobody else waits for what the first screen doesn't need.
+  runInBackground(startSalesCore(root).then(offerGlobals), 'Имена для внешних программ не заданы');
+}

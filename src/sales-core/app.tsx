@@ -12,7 +12,7 @@ import { openExternalUrl } from '#shared/run/registry.ts';
 import { LoadingScreen } from './frame/LoadingScreen.tsx';
 import { MainFrame } from './frame/MainFrame.tsx';
 import { QuestionBox } from './frame/QuestionBox.tsx';
-import { Later, whenAllLoaded } from './Later.tsx';
+import { Later, loadLaterViews, whenAllLoaded } from './Later.tsx';
 import { offerOffline } from './session/offline.ts';
 import { chooseAgain, chooseStore, enterStore, signOut, startSession } from './session/session.ts';
 import { sessionStore } from './session/session-state.ts';
@@ -27,7 +27,10 @@ function Screen() {
   const { sampleSignIn } = useSettings();
   const hasScreen = state.kind !== 'starting';
   useEffect(() => {
-    if (hasScreen) runInBackground(updateAppBusClient.confirmStart(), 'Версия не подтверждена');
+    if (!hasScreen) return;
+    // The other screens come while somebody looks at this one. A new version is kept once it has them all.
+    const confirmed = () => loadLaterViews().then(() => updateAppBusClient.confirmStart());
+    requestIdleCallback(() => runInBackground(confirmed(), 'Версия не подтверждена'));
   }, [hasScreen]);
   switch (state.kind) {
     case 'starting':

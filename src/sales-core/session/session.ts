@@ -53,10 +53,11 @@ export function startSession() {
         if (notice) showAlert({ type: 'error', content: notice });
         return goIn(saved);
       }
+      // The view of the sign-in comes with the others.
+      await loadLaterViews();
       sessionStore.setState({ kind: 'signed-out', notice });
       startupMetric.mark('first_screen', { screen: 'login' });
       startupMetric.mark('ready');
-      loadRest();
     },
     (error) => sessionStore.setState({ kind: 'loading', storeName: '', error, retry: startSession }),
   );
@@ -146,10 +147,6 @@ function enterBy(steps: () => Promise<void>, showFailure: (text: string) => void
   });
 }
 
-/** What the first screen doesn't show comes while somebody looks at it. */
-const loadRest = () =>
-  void requestIdleCallback(() => runInBackground(loadLaterViews(), 'Другие страницы не загружены'));
-
 function startWork(workstation: Workstation) {
   sessionStore.setState({ kind: 'working', workstation });
   startupMetric.mark('first_screen', { screen: 'initialized' });
@@ -159,7 +156,6 @@ function startWork(workstation: Workstation) {
   afterInitializeApplication();
   runInBackground(notificationConfigClient.initConfigPolling(), 'Оповещения о версиях не показаны');
   startupMetric.mark('ready');
-  loadRest();
   authMetric.finish();
 }
 
