@@ -30,7 +30,8 @@ function Screen() {
     if (!hasScreen) return;
     // The other screens come while somebody looks at this one. A new version is kept once it has them all.
     const confirmed = () => loadLaterViews().then(() => updateAppBusClient.confirmStart());
-    requestIdleCallback(() => runInBackground(confirmed(), 'Версия не подтверждена'));
+    // With a limit: a browser may find no idle moment for a minimised window.
+    requestIdleCallback(() => runInBackground(confirmed(), 'Версия не подтверждена'), { timeout: 1000 });
   }, [hasScreen]);
   switch (state.kind) {
     case 'starting':
