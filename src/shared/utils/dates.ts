@@ -12,7 +12,7 @@ export function backendDateFormat(date: Date): string {
 
 /** The day that a person has typed as day.month.year; nothing when there is no such day. */
 export function parseTypedDay(text: string): Date | undefined {
-  const [, day, month, year] = /^(\d\d)\.(\d\d)\.(\d{4})$/.exec(text) ?? [];
+  const [, day, month, year] = /^(\d\d)\.(\d\d)\.(?!0000)(\d{4})$/.exec(text) ?? [];
   const found = parseISO(`${year}-${month}-${day}`);
   return isValid(found) ? found : undefined;
 }
