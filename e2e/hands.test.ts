@@ -1,4 +1,4 @@
-import { afterAll, expect, it } from 'vitest';
+import { afterAll, expect, it, vi } from 'vitest';
 import { TAB } from '#shared/page/scanner.fixture.ts';
 import { codeOf, MARKED_SAMPLES } from '../stand-ins/marking/sample-goods.ts';
 import { chooseInMenu, openPage, scan, signIn } from './cashier.ts';
@@ -124,4 +124,24 @@ it('asks for each quantity where the cashier wants that, and lets a product that
   await page.keyboard.press('Enter');
   await holds(`1 ${butter.name}`, `3 ${bread.name}`);
   await clear();
+});
+
+it('hears the next key after a press beside all controls, and comes back to the sale by Escape', async () => {
+  for (const title of ['Смена', 'История', 'Заказы', 'Отложенные чеки']) {
+    await openPage(page, title);
+    await page.getByTestId('status-bar').click();
+    await page.waitForTimeout(100);
+    await page.keyboard.press('Control+q');
+    await page.getByRole('navigation').waitFor();
+    await page.keyboard.press('Escape');
+    await page.getByRole('navigation').waitFor({ state: 'detached' });
+    await page.keyboard.press('Escape');
+    await page.getByTestId('pay-button').waitFor();
+  }
+  await chooseInMenu(page, 'Комментарий к чеку');
+  await page.getByRole('dialog').waitFor();
+  await page.keyboard.press('Escape');
+  await vi.waitFor(() =>
+    expect(page.getByTestId('searchbar').evaluate((it) => it === document.activeElement)).resolves.toBe(true),
+  );
 });

@@ -3,6 +3,7 @@ import { type ComponentType, useEffect, useRef } from 'react';
 import { KeyboardKeys } from '#shared/keyboard/keys.ts';
 import { checkModalElement, processTabKey } from '#shared/page/focus.ts';
 import { useDocumentKeyDown } from '#shared/page/hooks/useDocumentKeyDown.ts';
+import { useLostFocus } from '#shared/page/hooks/useLostFocus.ts';
 import { useAppDispatch } from '#shared/page/store/AppStoreProvider.tsx';
 import { Icons } from '#ui-kit/icons/Icons.tsx';
 import { Button, IconButton, Notification, Text } from '#ui-kit/index.ts';
@@ -146,6 +147,9 @@ function Ways({ order, stage, windows, onBonus }: WaysProps) {
   useEffect(() => {
     if (isChoosing && !Window) focusCash();
   }, [stage, Window]);
+  useLostFocus(() => {
+    if (isChoosing) focusCash();
+  });
 
   return (
     <>

@@ -1,4 +1,6 @@
+import { useRef } from 'react';
 import { formatPrice } from '#shared/format/price.ts';
+import { useLostFocus } from '#shared/page/hooks/useLostFocus.ts';
 import { Icons } from '#ui-kit/icons/Icons.tsx';
 import { Button, Icon, Text } from '#ui-kit/index.ts';
 import type { PaidReceipt } from '../model/contract.ts';
@@ -12,6 +14,8 @@ import { useAfterLook } from './use-after-look.ts';
 export function Thanks({ isDemand, isDebt, sum, change }: PaidReceipt) {
   const outcome = isDebt ? 'thanks.owed' : isDemand ? 'thanks.paid' : 'thanks.returned';
   const next = useAfterLook(closePayment);
+  const button = useRef<HTMLButtonElement>(null);
+  useLostFocus(() => button.current?.focus());
   return (
     <div className={styles.thanks} role="status" data-test="payment-thanks">
       <div className={styles.outcome}>
@@ -22,7 +26,7 @@ export function Thanks({ isDemand, isDebt, sum, change }: PaidReceipt) {
         {isDemand && !isDebt && change === 0 && <Text variant="body-l">{paymentTxt('thanks.no-change')}</Text>}
       </div>
       <div className={styles.next}>
-        <Button size="big" fullWidth autoFocus testId="payment-next" onClick={next}>
+        <Button ref={button} size="big" fullWidth autoFocus testId="payment-next" onClick={next}>
           {paymentTxt('thanks.next')}
         </Button>
         <Text variant="caption-s" align="center">

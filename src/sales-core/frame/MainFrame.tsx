@@ -3,6 +3,7 @@ import { leaveBreadcrumb } from '#page/bridge/maintenance.ts';
 import { exit, selectPage } from '#page/bridge/shell-screens.ts';
 import type { PageId } from '#screens/shell/menu/index.ts';
 import { runInBackground } from '#shared/logger/logger.ts';
+import { checkModalElement } from '#shared/page/focus.ts';
 import { useSelector } from '#shared/page/hooks/use-dialog-store.ts';
 import { useSettings } from '#shared/page/settings/SettingsWrapper.tsx';
 import { updateSettings } from '#shared/page/settings/settings.ts';
@@ -41,6 +42,14 @@ export function MainFrame({ workstation, onLogout }: Props) {
   const { isTutorialSeen } = useSettings();
   useScans(workstation, page);
   useEffect(() => leaveBreadcrumb('app.screen', { screen: page }), [page]);
+  useEffect(() => {
+    // From every page; on the window, where the page's own steps back come first.
+    const goBack = (event: KeyboardEvent) => {
+      if (event.key === 'Escape' && !event.defaultPrevented && !checkModalElement()) openPage('DemandPage');
+    };
+    window.addEventListener('keydown', goBack);
+    return () => window.removeEventListener('keydown', goBack);
+  }, []);
 
   useEffect(() => {
     const stopSelecting = selectPage.watch((chosen) => {

@@ -4,14 +4,13 @@ import type { PageProps } from '../page-props.ts';
 import { serveLogs } from './send-logs.ts';
 import { startSupportChat } from './support-chat.ts';
 
-export function HelpPage({ workstation, hasAlerts, showMainMenu, openPage }: PageProps) {
+export function HelpPage({ workstation, hasAlerts, showMainMenu }: PageProps) {
   useEffect(() => serveLogs(workstation), [workstation]);
   return (
     <Help
       FRAllowed={workstation.context.retailHasFR()}
       hasAlerts={hasAlerts}
       showMainMenu={showMainMenu}
-      onLeave={() => openPage('DemandPage')}
       onStartSupportChat={() => startSupportChat(workstation)}
     />
   );

@@ -3,6 +3,7 @@ import { receiptBody, searchBarElement } from '#page/bridge/sale-screens.ts';
 import type { PaymentStage } from '#payments/model/contract.ts';
 import { checkModalElement } from '#shared/page/focus.ts';
 import { useDocumentKeyDown } from '#shared/page/hooks/useDocumentKeyDown.ts';
+import { useLostFocus } from '#shared/page/hooks/useLostFocus.ts';
 import type { PageProps } from '../page-props.ts';
 
 const openReceiptMenu = () => document.querySelector<HTMLElement>('[data-test=points-menu]')?.click();
@@ -36,6 +37,9 @@ export function useSaleKeys(options: Options) {
   useEffect(() => {
     if (isClosed && !checkModalElement()) focusSearch();
   }, [isClosed]);
+  useLostFocus(() => {
+    if (isClosed) leaveReceipt();
+  });
 
   useDocumentKeyDown((event) => {
     if (event.repeat || checkModalElement()) return;

@@ -4,7 +4,7 @@ import { registry } from '#shared/run/registry.ts';
 import type { PageProps } from '../page-props.ts';
 import { SECTIONS } from './sections.ts';
 
-export function SettingsPage({ workstation, hasAlerts, showMainMenu, openPage, onRunSync }: PageProps) {
+export function SettingsPage({ workstation, hasAlerts, showMainMenu, onRunSync }: PageProps) {
   const { country } = useSettings();
   const { remoteSettings } = workstation.context;
   const facts = { country, isWindows: registry.isWin32, remoteSettings };
@@ -14,7 +14,6 @@ export function SettingsPage({ workstation, hasAlerts, showMainMenu, openPage, o
       sectionProps={{ workstation }}
       hasAlerts={hasAlerts}
       showMainMenu={showMainMenu}
-      onLeave={() => openPage('DemandPage')}
       onRunSync={onRunSync}
     />
   );

@@ -3,6 +3,7 @@ import { checkModalElement } from '#shared/page/focus.ts';
 import { useDebouncedValue } from '#shared/page/hooks/useDebouncedValue.ts';
 import { useDocumentKeyDown } from '#shared/page/hooks/useDocumentKeyDown.ts';
 import { useLatest } from '#shared/page/hooks/useLatest.ts';
+import { useLostFocus } from '#shared/page/hooks/useLostFocus.ts';
 import { useOrdersListArrows } from '#shared/page/hooks/useOrdersListArrows.ts';
 import { Icons } from '#ui-kit/icons/Icons.tsx';
 import type { LoadImage } from '#ui-kit/image/index.ts';
@@ -63,11 +64,14 @@ export function OrdersPage(props: OrdersPageProps) {
     event.preventDefault();
   }
 
+  useLostFocus(() => field.current?.focus());
   useDocumentKeyDown((event) => {
     if (event.defaultPrevented || checkModalElement()) return;
+    const isInField = event.target === field.current;
     if (event.ctrlKey && event.code === 'KeyQ') showMainMenu();
     else if (event.ctrlKey && event.key === 'F5') onRunSync(true);
-    else if (event.key === 'Escape' || event.key === 'F2') field.current?.focus();
+    else if (event.key === 'F2' || (event.key === 'Escape' && !isInField)) field.current?.focus();
+    else if (event.key === 'Escape' && text) setText('');
     else return;
     event.preventDefault();
   });

@@ -15,7 +15,6 @@ type Props = {
   FRAllowed: boolean;
   hasAlerts: boolean;
   showMainMenu: () => void;
-  onLeave: () => void;
   onStartSupportChat: () => Promise<unknown>;
 };
 
@@ -31,14 +30,12 @@ function Card({ title, text, children }: { title: string; text: string; children
   );
 }
 
-export function Help({ FRAllowed, hasAlerts, showMainMenu, onLeave, onStartSupportChat }: Props) {
+export function Help({ FRAllowed, hasAlerts, showMainMenu, onStartSupportChat }: Props) {
   const [send, sendFiscal, repeat] = useUnit([sendLogs, sendFRLogs, repeatSend]);
   useDocumentKeyDown((event) => {
-    if (event.defaultPrevented || checkModalElement()) return;
-    const act = { KeyQ: event.ctrlKey && showMainMenu, Escape: onLeave }[event.code];
-    if (!act) return;
+    if (event.defaultPrevented || checkModalElement() || event.code !== 'KeyQ' || !event.ctrlKey) return;
     event.preventDefault();
-    act();
+    showMainMenu();
   });
   return (
     <MenuPage>

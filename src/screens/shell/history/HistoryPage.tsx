@@ -2,6 +2,7 @@ import { type ReactNode, useEffect, useMemo } from 'react';
 import { checkModalElement } from '#shared/page/focus.ts';
 import { useDocumentKeyDown } from '#shared/page/hooks/useDocumentKeyDown.ts';
 import { useLatest } from '#shared/page/hooks/useLatest.ts';
+import { useLostFocus } from '#shared/page/hooks/useLostFocus.ts';
 import { clampRow } from '#shared/page/row-steps.ts';
 import { Icons } from '#ui-kit/icons/Icons.tsx';
 import { pictures } from '#ui-kit/images/pictures.ts';
@@ -37,6 +38,7 @@ export function HistoryPage(props: Props) {
   const { query, setQuery, searchRef, list, handleSearchKeyDown } = search;
 
   useEffect(() => searchRef.current?.focus(), [searchRef]);
+  useLostFocus(() => searchRef.current?.focus());
   useDocumentKeyDown((event) => {
     const { key, code, ctrlKey, repeat, target } = event;
     if (repeat || event.defaultPrevented || checkModalElement()) return;

@@ -3,6 +3,7 @@ import { useUnit } from 'effector-react';
 import { type KeyboardEvent, useEffect } from 'react';
 import { checkModalElement, setFocusToMenu } from '#shared/page/focus.ts';
 import { useDocumentKeyDown } from '#shared/page/hooks/useDocumentKeyDown.ts';
+import { useLostFocus } from '#shared/page/hooks/useLostFocus.ts';
 import type { SettingsSection } from '#shared/page/settings/section.ts';
 import { settingsTxt } from '#shared/texts/settings-txt.ts';
 import { MenuPage, MenuPageHeader } from '#ui-kit/widgets/frames/index.ts';
@@ -15,36 +16,20 @@ type Props<SectionProps> = {
   sectionProps: SectionProps;
   hasAlerts: boolean;
   showMainMenu: () => void;
-  onLeave: () => void;
   onRunSync: (isFast: boolean) => void;
 };
 
 const CONTROL = '#settings :is([tabindex], button, input, select):not([tabindex="-1"], :disabled)';
-const enterSection = () => document.querySelector<HTMLElement>(CONTROL)?.focus();
-
-/** In milliseconds: a window that closes gives the focus back a moment later. */
-const RETURN_TIME = 10;
-
-/** A device that was connected takes its button away with the focus on it: the next key is meant for what came instead. */
-function keepFocusInSection() {
-  const keep = () => {
-    if (document.activeElement === document.body && !checkModalElement()) enterSection();
-  };
-  const observer = new MutationObserver(() => setTimeout(keep, RETURN_TIME));
-  // Windows stand beside the page.
-  observer.observe(document.body, { childList: true, subtree: true });
-  return () => observer.disconnect();
-}
+const enterSection = () => document.querySelector<HTMLElement>(CONTROL)?.focus({ preventScroll: true });
 
 /** The list of sections beside the open one. The arrows choose, Enter goes in, Escape comes back. */
 export function SettingsPage<SectionProps extends object>(props: Props<SectionProps>) {
-  const { sections, sectionProps, hasAlerts, showMainMenu, onLeave, onRunSync } = props;
+  const { sections, sectionProps, hasAlerts, showMainMenu, onRunSync } = props;
   const [chosen, open] = useUnit([$settingsSection, openSettingsSection]);
   const current = sections.find(({ id }) => id === chosen) ?? sections[0]!;
-  useEffect(() => {
-    setFocusToMenu();
-    return keepFocusInSection();
-  }, []);
+  useEffect(setFocusToMenu, []);
+  // A device that was connected takes its button away: the next key is meant for what came instead.
+  useLostFocus(enterSection);
 
   useDocumentKeyDown((event) => {
     if (event.defaultPrevented || checkModalElement()) return;
@@ -52,7 +37,7 @@ export function SettingsPage<SectionProps extends object>(props: Props<SectionPr
     const actions: Record<string, (() => void) | false> = {
       KeyQ: event.ctrlKey && showMainMenu,
       F5: event.ctrlKey && (() => onRunSync(true)),
-      Escape: isInMenu ? onLeave : setFocusToMenu,
+      Escape: !isInMenu && setFocusToMenu,
     };
     const act = actions[event.code];
     if (!act) return;

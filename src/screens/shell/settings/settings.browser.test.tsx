@@ -37,7 +37,6 @@ const devices = {
 };
 
 test('a section is found, entered and left by the keyboard, and can be opened from elsewhere', async () => {
-  const onLeave = vi.fn();
   const nothing = () => {};
   await render(
     <SettingsPage
@@ -45,7 +44,6 @@ test('a section is found, entered and left by the keyboard, and can be opened fr
       sectionProps={{ greeting: 'Здравствуйте' }}
       hasAlerts={false}
       showMainMenu={nothing}
-      onLeave={onLeave}
       onRunSync={nothing}
     />,
   );
@@ -56,9 +54,6 @@ test('a section is found, entered and left by the keyboard, and can be opened fr
   await expect.element(page.getByRole('button', { name: 'Подключить' })).toHaveFocus();
   await userEvent.keyboard('{Escape}');
   await expect.element(tab('Устройства')).toHaveFocus();
-  expect(onLeave).not.toHaveBeenCalled();
-  await userEvent.keyboard('{Escape}');
-  expect(onLeave).toHaveBeenCalledOnce();
   openSettingsSection('application');
   await expect.element(tab('Касса и принтер')).toHaveAttribute('aria-selected', 'true');
 });

@@ -1,5 +1,7 @@
 import { useCallback, useEffect, useLayoutEffect, useRef, useState } from 'react';
 import { checkModalElement } from '#shared/page/focus.ts';
+import { useDocumentKeyDown } from '#shared/page/hooks/useDocumentKeyDown.ts';
+import { useLostFocus } from '#shared/page/hooks/useLostFocus.ts';
 
 type Options = {
   /** Any other status counts as closed. */
@@ -62,6 +64,12 @@ export function useShiftPage(options: Options) {
   useEffect(() => {
     if (!dialogOpen && !checkModalElement()) primaryButtonRef.current?.focus();
   }, [state.status, dialogOpen, focusRequest]);
+  useDocumentKeyDown((event) => {
+    // Nobody leaves a shift that is being opened or closed.
+    if (event.key === 'Escape' && pending.current && !checkModalElement()) event.preventDefault();
+  });
+  // The page hears its other keys only from inside.
+  useLostFocus(() => primaryButtonRef.current?.focus());
 
   useEffect(() => {
     function handleKey(event: KeyboardEvent) {
