@@ -15,11 +15,13 @@ type Props = {
 
 /** Gives the focus back to where it was, unless whoever closed the window has put it somewhere by then. */
 function returnFocus(target: Element) {
+  const giveBack = () => (target as HTMLElement).focus({ preventScroll: true });
+  const below = target.closest(MODAL_CONTAINER_SELECTOR);
+  // At once: the trap of a window below would put it on its first control.
+  if (below && !below.contains(document.activeElement)) giveBack();
   queueMicrotask(() => {
     // A window below holds it itself until somebody wants it.
-    if (document.activeElement?.matches(`body, ${MODAL_CONTAINER_SELECTOR}`)) {
-      (target as HTMLElement).focus({ preventScroll: true });
-    }
+    if (document.activeElement?.matches(`body, ${MODAL_CONTAINER_SELECTOR}`)) giveBack();
   });
   return false;
 }

@@ -19,6 +19,7 @@ it('goes without a word while it is empty, and asks before a comment is lost', a
   await expect.element(dialog('Закрыть расход?')).toBeVisible();
   await userEvent.keyboard('{Enter}');
   await expect.element(page.getByTestId('description-input')).toHaveValue('Для офиса');
+  await expect.element(page.getByTestId('description-input')).toHaveFocus();
   await userEvent.keyboard('{Escape}');
   await page.getByRole('button', { name: 'Закрыть', exact: true }).last().click();
   await expect.poll(() => onClose.mock.calls.length).toBe(2);
