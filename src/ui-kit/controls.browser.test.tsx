@@ -192,6 +192,13 @@ test('three toasts at most; a countdown, the handle and Escape close theirs', as
   void closedInTime.close();
   await pass(300);
   expect(onCountdownExpired).toHaveBeenCalledTimes(1);
+
+  // The pointer may lie there for hours.
+  document.querySelector('[data-rht-toaster]')!.dispatchEvent(new MouseEvent('mouseover', { bubbles: true }));
+  showAlert({ content: 'toast 6', duration: 1000 });
+  expect(await shown()).toBe('6');
+  await pass(600);
+  expect(await shown()).toBe('');
 });
 
 test.each([

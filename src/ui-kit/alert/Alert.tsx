@@ -33,7 +33,13 @@ export function Alert(props: Props) {
     props.onCountdownExpired?.();
   };
   return (
-    <Flex gap={8} className={clsx(styles.alert, tone[type])} data-test={`alert-${type}`}>
+    <Flex
+      gap={8}
+      className={clsx(styles.alert, tone[type])}
+      data-test={`alert-${type}`}
+      // The focus stays where the cashier types: the toast goes, and would take it along.
+      onMouseDown={(event) => event.preventDefault()}
+    >
       <Flex direction="column" grow gap={4} minWidth={0}>
         <Text variant="subtitle" className={styles.title}>
           {customTitle ?? sharedUiTxt(`alert.title-${type}`)}

@@ -36,9 +36,11 @@ export function showAlert(request: AlertRequest): AlertHandle {
         countdown={duration}
       />
     ),
-    // The end of the countdown closes its toast: the store's own clock stands still under the pointer.
-    { duration: attachCountdown && duration > 0 ? PERMANENT_TIMEOUT : duration },
+    // The store's own clock stands still under the pointer, also where a hand at the keyboard has left it.
+    { duration: PERMANENT_TIMEOUT },
   );
+  const endsByCountdown = attachCountdown && duration > 0;
+  if (Number.isFinite(duration) && !endsByCountdown) setTimeout(() => toast.dismiss(id), duration);
   return {
     close: () => {
       toast.dismiss(id);
