@@ -72,7 +72,7 @@ it('runs the first action of a key that can run, once at a time; arrows turn the
   expect(onClose).toHaveBeenCalledTimes(1);
 });
 
-it('takes back a part by weight and one marked piece of three', async () => {
+it('takes back a part by weight, one marked piece of three and one piece of two', async () => {
   const [onReturn, onClose] = [vi.fn(async () => {}), vi.fn()];
   await render(
     <ReturnDialog
@@ -80,6 +80,7 @@ it('takes back a part by weight and one marked piece of three', async () => {
       rows={[
         { name: 'Сыр', unit: 'кг', quantity: 1.5, isFractional: true, codes: [] },
         { name: 'Вода', unit: 'шт', quantity: 3, isFractional: false, codes: ['a1', 'b2', 'c3'] },
+        { name: 'Гречка', unit: 'шт', quantity: 2, isFractional: false, codes: [] },
       ]}
       reckon={(parts) => ({ sum: `${parts.size}`, ways: [] })}
       findScanned={async () => ({ rows: [], isMark: false })}
@@ -87,7 +88,8 @@ it('takes back a part by weight and one marked piece of three', async () => {
       onClose={onClose}
     />,
   );
-  await userEvent.keyboard(' ');
+  // The number that follows the tick is how many come back.
+  await userEvent.keyboard('{End} 1{ArrowUp}{ArrowUp} ');
   const weight = page.getByRole('textbox', { name: 'Количество: Сыр' });
   await weight.fill('1,');
   await userEvent.keyboard('25');
@@ -111,6 +113,7 @@ it('takes back a part by weight and one marked piece of three', async () => {
         new Map([
           [0, { quantity: 1.25, codes: [] }],
           [1, { quantity: 1, codes: ['b2'] }],
+          [2, { quantity: 1, codes: [] }],
         ]),
       ],
     ]);

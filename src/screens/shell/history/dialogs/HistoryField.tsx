@@ -19,12 +19,18 @@ type Props = {
   testId?: string;
   /** Only screen readers read the label. */
   hideLabel?: boolean;
+  /** The next key writes over a number that has just appeared. */
+  isAwaited?: boolean;
 };
 
 const caretToEnd = (area: HTMLTextAreaElement | null) => area?.setSelectionRange(area.value.length, area.value.length);
+function takeOver(input: HTMLInputElement | null) {
+  input?.focus();
+  input?.select();
+}
 
 export function HistoryField(props: Props) {
-  const { label, value, onChange, onSubmit, error, multiline, decimal, disabled, testId, hideLabel } = props;
+  const { label, value, onChange, onSubmit, error, multiline, decimal, disabled, testId, hideLabel, isAwaited } = props;
   const id = useUniqueId();
   const draft = useDraftInput(value, onChange, decimal);
   const common = { id, ariaLabel: label, disabled, isError: error !== undefined, dataTestId: testId };
@@ -44,6 +50,7 @@ export function HistoryField(props: Props) {
       ) : (
         <Input
           {...common}
+          ref={isAwaited ? takeOver : undefined}
           {...(decimal !== undefined ? { ...draft, inputMode: 'decimal' as const } : { value, onChange })}
           onKeyDown={submitByEnter}
         />

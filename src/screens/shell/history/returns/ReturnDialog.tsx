@@ -30,7 +30,7 @@ type Props = {
   /** What the chosen parts cost, and how the money goes back. */
   reckon: (parts: ReturnedParts) => { sum: string; ways: readonly InformationItem[]; notice?: string };
   findScanned: (code: string) => Promise<ScannedGoods>;
-  onReturn: (parts: ReturnedParts) => Promise<void>;
+  onReturn: (parts: ReturnedParts) => Promise<unknown>;
   onClose: () => void;
 };
 
@@ -49,6 +49,8 @@ export function ReturnDialog({ title, rows, reckon, findScanned, onReturn, onClo
     // Of several pieces only the cashier knows which have come back.
     return { parts: new Map(only?.quantity === 1 && others.length === 0 ? [[0, whole(only)]] : []) };
   });
+  /** The row that was ticked last by hand. */
+  const [ticked, setTicked] = useState<number>();
   const list = useHistoryList(rows.length);
   const { focus } = list;
   useEffect(() => focus(scanned ?? 0), [focus, scanned]);
@@ -112,20 +114,29 @@ export function ReturnDialog({ title, rows, reckon, findScanned, onReturn, onClo
       <ul className={styles.rows}>
         {rows.map((row, index) => {
           const part = parts.get(index);
+          const isCounted = part && isDivisible(row) && row.codes.length === 0;
           return (
             // biome-ignore lint/suspicious/noArrayIndexKey: a row is its place in the sale
             <li key={index} className={styles.row} data-test="return-row">
               {/* biome-ignore lint/a11y/noStaticElementInteractions: the keys of the box inside */}
-              <div className={styles.name} data-history-list-index={index} onKeyDown={list.handleKeyDown}>
+              <div data-history-list-index={index} onKeyDown={list.handleKeyDown}>
                 <Checkbox
                   ref={(element) => list.register(index, element)}
                   checked={part !== undefined}
-                  onChange={(isBack) => put(index, isBack ? whole(row) : undefined)}
+                  onChange={(isBack) => {
+                    put(index, isBack ? whole(row) : undefined);
+                    setTicked(isBack ? index : undefined);
+                  }}
                 >
                   <Text>{row.name}</Text>
                 </Checkbox>
               </div>
-              <div className={styles.part}>
+              {/* biome-ignore lint/a11y/noStaticElementInteractions: the arrows of the number inside */}
+              <div
+                className={styles.part}
+                data-history-list-index={index}
+                onKeyDown={(event) => isCounted && event.key.startsWith('Arrow') && list.handleKeyDown(event)}
+              >
                 {part && isDivisible(row) && row.codes.length > 0 && (
                   <CodesField
                     label={historyTxt('sales-return.codes', { name: row.name })}
@@ -137,12 +148,13 @@ export function ReturnDialog({ title, rows, reckon, findScanned, onReturn, onClo
                     onUnknown={() => setChosen({ parts, scanned, advice: historyTxt('sales-return.not-sold') })}
                   />
                 )}
-                {part && isDivisible(row) && row.codes.length === 0 && (
+                {isCounted && (
                   <HistoryField
                     label={historyTxt('sales-return.quantity', { name: row.name })}
                     hideLabel
                     decimal={row.isFractional || !Number.isInteger(row.quantity)}
                     testId="return-quantity"
+                    isAwaited={ticked === index}
                     value={formatQuantity(part.quantity)}
                     error={part.quantity > row.quantity ? '' : undefined}
                     onChange={(text) => changeQuantity(index, text)}
