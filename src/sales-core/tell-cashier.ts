@@ -29,11 +29,27 @@ export function explain(failure: unknown): string {
 
 let last: { content: string; alert: ReturnType<typeof showAlert> } | undefined;
 
-/** Tells what went wrong, and with which product, and holds nothing up. */
+/** Tells what went wrong, and with which product, and holds nothing up. Answers the message. */
 export function tellCashier(failure: unknown, productName?: string) {
   logger.error('Кассиру отказано', productName, failure);
   const content = productName ? `${productName}: ${explain(failure)}` : explain(failure);
   // The same words once more take the place of the first ones: they would only cover the page.
   if (last?.content === content) void last.alert.close();
   last = { content, alert: showAlert({ content }) };
+  return last.alert;
+}
+
+let refusal: ReturnType<typeof tellCashier> | undefined;
+
+/** Does what the cashier asks for. Why he was refused before is old by then; false when he is refused now, and told why. */
+export async function tryForCashier(work: () => Promise<unknown>): Promise<boolean> {
+  void refusal?.close();
+  refusal = undefined;
+  try {
+    await work();
+    return true;
+  } catch (failure) {
+    refusal = tellCashier(failure);
+    return false;
+  }
 }

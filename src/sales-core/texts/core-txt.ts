@@ -69,6 +69,7 @@ export const coreTxt = createTxt({
     'drawer.count': 'Сколько денег уже лежит в ящике?',
     'drawer.why': 'Эта касса считает их впервые. Дальше она будет знать сумму сама. Чек на неё не печатается.',
     'drawer.counted': 'Записать',
+    'drawer.too-little': 'в кассе только {sum}. Если денег больше, сначала внесите их.',
 
     'sign-out.unsent':
       'Сервис ещё не получил {count, plural, one {# документ} few {# документа} other {# документов}}: всё уйдёт, когда здесь снова войдут в эту учётную запись.',
@@ -141,6 +142,7 @@ export const coreTxt = createTxt({
     'drawer.count': 'Qutida hozir qancha pul bor?',
     'drawer.why': 'Bu kassa uni birinchi marta sanamoqda. Keyin summani oʻzi biladi. Bunga chek chop etilmaydi.',
     'drawer.counted': 'Yozib qoʻyish',
+    'drawer.too-little': 'kassada faqat {sum} bor. Pul koʻproq boʻlsa, avval uni kiriting.',
 
     'sign-out.unsent': 'Xizmat hali {count} ta hujjatni olmadi. Ular shu yerda bu hisobga qayta kirilganda yuboriladi.',
     'sign-out.shift': '{number}-smena ochiq: avval uni yoping.',

@@ -3,7 +3,7 @@ import type { ReturnedParts } from '#screens/shell/history/returns/scanned-part.
 import { hasPackaging, PackagingType } from '#shared/domain/goods.ts';
 import { formatPrice } from '#shared/format/price.ts';
 import { findByCode } from '../../desk/goods-source.ts';
-import { tellCashier } from '../../tell-cashier.ts';
+import { tryForCashier } from '../../tell-cashier.ts';
 import { saleTxt } from '../../texts/sale-txt.ts';
 import { type BackRow, packOfCodes } from '../../till/returns/return-receipt.ts';
 import type { MoneyBack } from '../../till/returns/take-back.ts';
@@ -56,7 +56,7 @@ export function SaleReturn({ workstation, openPage, open, known, onClose }: Prop
         return { rows, isMark: found.some(({ mark }) => mark !== undefined) };
       }}
       onReturn={(parts) =>
-        startReturn(workstation, known, toBackRows(parts), () => openPage('DemandPage')).catch(tellCashier)
+        tryForCashier(() => startReturn(workstation, known, toBackRows(parts), () => openPage('DemandPage')))
       }
       onClose={onClose}
     />

@@ -3,7 +3,7 @@ import { useState, useSyncExternalStore } from 'react';
 import { $stage, unfinishedOf } from '#page/bridge/payments.ts';
 import { useSelector } from '#shared/page/hooks/use-dialog-store.ts';
 import { Later } from '../../Later.tsx';
-import { tellCashier } from '../../tell-cashier.ts';
+import { tryForCashier } from '../../tell-cashier.ts';
 import type { PageProps } from '../page-props.ts';
 import { openSettings } from '../settings/open-settings.ts';
 import { GoodsZone } from './GoodsZone.tsx';
@@ -34,7 +34,7 @@ export function SalePage({ workstation, hasAlerts, showMainMenu, openPage, onRun
 
   async function openPayment() {
     setOpening(true);
-    try {
+    await tryForCashier(async () => {
       // A product that comes after the sum was named would close the payment again.
       await desk.editor.scansTaken();
       if (desk.receipt.getState().positions.length === 0) return;
@@ -45,11 +45,8 @@ export function SalePage({ workstation, hasAlerts, showMainMenu, openPage, onRun
       // What an earlier sale has left open comes first.
       await workstation.recover();
       await desk.checkout.open();
-    } catch (failure) {
-      tellCashier(failure);
-    } finally {
-      setOpening(false);
-    }
+    });
+    setOpening(false);
   }
   /** `byEnter`: by that key alone. */
   const pay = (byEnter: boolean) => {

@@ -1,17 +1,20 @@
 import { FRSettings } from '#page/bridge/device-screens.ts';
-import { Flex, Text } from '#page/bridge/kit.ts';
+import { Flex, Notification, Text } from '#page/bridge/kit.ts';
 import type { FiscalRegisterInfo } from '#shared/domain/context.ts';
+import { wordsForCashier } from '#shared/errors/for-cashier.ts';
 import { useSettings } from '#shared/page/settings/SettingsWrapper.tsx';
 import { settingsTxt } from '#shared/texts/settings-txt.ts';
 import { SelectSizeCheck, SettingsView } from '#ui-kit/widgets/settings/index.ts';
 import type { Workstation } from '../../session/workstation.ts';
-import { tellCashier } from '../../tell-cashier.ts';
+import { tryForCashier } from '../../tell-cashier.ts';
+import { useTrouble } from './use-trouble.ts';
 
 type Props = { workstation: Workstation; fr: FiscalRegisterInfo | undefined };
 
 /** The fiscal module of Uzbekistan connects by itself: only the width of its paper is to be chosen. */
-export function FiscalModuleSettings({ workstation: { settingsManager }, fr }: Props) {
+export function FiscalModuleSettings({ workstation: { settingsManager, frDriverManager }, fr }: Props) {
   const { urlEPOS } = useSettings();
+  const trouble = useTrouble(() => frDriverManager.send('readVersion'));
   if (!fr) {
     return (
       <SettingsView
@@ -24,11 +27,12 @@ export function FiscalModuleSettings({ workstation: { settingsManager }, fr }: P
     <SettingsView title={settingsTxt('fr-settings.module-title')}>
       <FRSettings.FRProperty name={settingsTxt('fr-settings.connection')} value={urlEPOS} />
       <FRSettings.FRProperty name={settingsTxt('fr-settings.module-version')} value={fr.state?.driverVersion} />
+      {trouble !== undefined && <Notification type="warning">{wordsForCashier(trouble)}</Notification>}
       <Flex mt={24} direction="column" gap={8} alignItems="flex-start">
         <Text variant="body-s">{settingsTxt('fr-settings.paper-width')}</Text>
         <SelectSizeCheck
           value={fr.checkSize ?? '58'}
-          onChange={(checkSize) => void settingsManager.updateFr({ ...fr, checkSize }).catch(tellCashier)}
+          onChange={(checkSize) => void tryForCashier(() => settingsManager.updateFr({ ...fr, checkSize }))}
         />
       </Flex>
     </SettingsView>

@@ -1,4 +1,4 @@
-import { useEffect, useState } from 'react';
+import { useState } from 'react';
 import type { ConnectionRecord } from '#fiscal/operations.ts';
 import type { RegisterAddress, RegisterConnection } from '#fiscal/page/connection.ts';
 import {
@@ -21,10 +21,11 @@ import { SettingsView } from '#ui-kit/widgets/settings/index.ts';
 import { SwitchWithDescription } from '#ui-kit/widgets/small/index.ts';
 import { askCashier } from '../../ask-cashier.ts';
 import type { Workstation } from '../../session/workstation.ts';
-import { tellCashier } from '../../tell-cashier.ts';
+import { tryForCashier } from '../../tell-cashier.ts';
 import { refuseWhilePaying } from '../../till/refuse-while-paying.ts';
 import { FiscalModuleSettings } from './fiscal-module.tsx';
 import type { Section } from './section.ts';
+import { useTrouble } from './use-trouble.ts';
 
 type Props = { workstation: Workstation };
 
@@ -47,33 +48,6 @@ async function mayLetGo({ context, shiftManager }: Workstation): Promise<boolean
     no: settingsTxt('fr-settings.open-shift-stay'),
   });
   return isAgreed === true;
-}
-
-const LOOK_AGAIN = 3000;
-
-/** Whether the register is silent, for as long as somebody looks. */
-function useSilence({ frDriverManager }: Workstation): boolean {
-  const [isSilent, setSilent] = useState(false);
-  useEffect(() => {
-    let isShown = true;
-    let timer: ReturnType<typeof setTimeout>;
-    async function look() {
-      // Unlike its name and numbers, this is asked of the device each time.
-      const isAnswering = await frDriverManager.send('isOpenedShift').then(
-        () => true,
-        () => false,
-      );
-      if (!isShown) return;
-      setSilent(!isAnswering);
-      timer = setTimeout(look, LOOK_AGAIN);
-    }
-    void look();
-    return () => {
-      isShown = false;
-      clearTimeout(timer);
-    };
-  }, [frDriverManager]);
-  return isSilent;
 }
 
 /** The makers to choose from. A register that is connected stays until another one is. */
@@ -121,7 +95,7 @@ function ConnectRegister({ workstation, label }: Props & { label?: string }) {
 function ConnectedRegister({ workstation, fr }: Props & { fr: FiscalRegisterInfo }) {
   const { frDriverManager, settingsManager } = workstation;
   const { name, config } = fr.settings;
-  const attempt = (work: () => Promise<unknown>) => () => void work().catch(tellCashier);
+  const attempt = (work: () => Promise<unknown>) => () => void tryForCashier(work);
 
   const disconnect = attempt(async () => {
     refuseWhilePaying();
@@ -136,7 +110,8 @@ function ConnectedRegister({ workstation, fr }: Props & { fr: FiscalRegisterInfo
     await settingsManager.updateEmergencyModeEnabled(isWanted);
   });
 
-  const isSilent = useSilence(workstation);
+  // Unlike its name and numbers, this is asked of the device each time.
+  const isSilent = useTrouble(() => frDriverManager.send('isOpenedShift')) !== undefined;
   const isViki = config.type === 'viki';
   // No maker's driver has one yet.
   const hasEmergencyMode = config.type === 'test';

@@ -5,6 +5,7 @@ import { showAlert } from '#page/bridge/kit.ts';
 import { kopecks } from '#shared/domain/money.ts';
 import { FISCAL_TAXATION_TYPES } from '#shared/domain/tax-systems.ts';
 import { sumBy } from '#shared/format/decimal.ts';
+import { Settings } from '#shared/page/settings/settings.ts';
 import type { Workstation } from '../../session/workstation.ts';
 import { tellCashier } from '../../tell-cashier.ts';
 import { documentTxt } from '../../texts/document-txt.ts';
@@ -38,5 +39,7 @@ export function Expense({ workstation, onClose }: Props) {
       showAlert({ type: 'warning', content: documentTxt('expense.unclear') });
     }
   };
-  return <ExpenseReceipt isFiscalAllowed={context.retailHasFR()} onSubmit={pay} onClose={onClose} />;
+  // The module of Uzbekistan registers no expenses.
+  const isFiscalAllowed = context.retailHasFR() && !Settings.get.isCountryUz;
+  return <ExpenseReceipt isFiscalAllowed={isFiscalAllowed} onSubmit={pay} onClose={onClose} />;
 }

@@ -6,13 +6,13 @@ import type { Kopecks } from '#shared/domain/money.ts';
 import { runInBackground } from '#shared/logger/logger.ts';
 import { useSelector } from '#shared/page/hooks/use-dialog-store.ts';
 import { isRunning } from '../../journal/shifts.ts';
-import { tellCashier } from '../../tell-cashier.ts';
+import { tellCashier, tryForCashier } from '../../tell-cashier.ts';
 import { refuseWhilePaying } from '../../till/refuse-while-paying.ts';
 import type { PageProps } from '../page-props.ts';
 import { Expense } from './Expense.tsx';
 
 export function ShiftPage({ workstation, hasAlerts, showMainMenu, openPage, onRunSync }: PageProps) {
-  const { shiftManager, deferredReceiptManager } = workstation;
+  const { shiftManager, deferredReceiptManager, journal } = workstation;
   // The dialogs begin with what lies in the drawer.
   useEffect(() => runInBackground(shiftManager.countDrawer(), 'ККТ не сказала, сколько денег в ящике'), [shiftManager]);
 
@@ -40,9 +40,13 @@ export function ShiftPage({ workstation, hasAlerts, showMainMenu, openPage, onRu
         deferredReceipts={{ count: deferredReceiptManager.count(), amount: deferredReceiptManager.sum() }}
         isReconciliationMissing={isReconciliationMissing}
         hasAlerts={hasAlerts}
-        onOpenShift={(deposit) => shiftManager.open(deposit).catch(tellCashier)}
-        onCloseShift={(payout) => closeShift(payout).catch(tellCashier)}
-        onMoveCash={(kind, sum, comment) => shiftManager.moveCash(kind, sum, comment).catch(tellCashier)}
+        onOpenShift={(deposit) => tryForCashier(() => shiftManager.open(deposit))}
+        onCloseShift={(payout) => tryForCashier(() => closeShift(payout))}
+        onMoveCash={async (kind, sum, comment) =>
+          (await tryForCashier(() => shiftManager.moveCash(kind, sum, comment))) ||
+          // Whoever entered it once more would move it twice.
+          (await journal.openCashMoves()).length > 0
+        }
         onExpense={() => setExpenseOpen(true)}
         onReconcile={async () => {
           // The page stays free: a silent terminal takes minutes.

@@ -207,6 +207,16 @@ it('judges no command that is still under way', async () => {
   await expectAgreement(world);
 });
 
+it('pays out no more than lies in a drawer that no register counts', async () => {
+  const world = await openWorld();
+  using _ = world.database;
+  const manager = await start(world, { register: { isNeeded: () => false, send: world.send } });
+  await manager.open(kopecks(10_000));
+  await expect(manager.moveCash('cash-out', kopecks(10_001), 'Курьер')).rejects.toThrow('в кассе только 100,00');
+  await manager.moveCash('cash-out', kopecks(10_000), 'Курьер');
+  expect(manager.store.state.drawer).toBe(0);
+});
+
 it('opens the next shift after the clock was set back', async () => {
   const world = await openWorld();
   using _ = world.database;

@@ -200,6 +200,10 @@ export async function createShiftManager(edges: ShiftEdges) {
   async function moveCash(kind: 'cash-in' | 'cash-out', sum: Kopecks, comment: string, paper?: CashDocument) {
     await settle();
     if (!isRunning(store.state.shift)) throw new Error(coreTxt('shift.is-closed'));
+    const inDrawer = store.state.drawer;
+    // A register that counts its drawer says so itself.
+    if (kind === 'cash-out' && sum > inDrawer && !register.tellsState())
+      throw new Error(coreTxt('drawer.too-little', { sum: formatPrice(inDrawer) }));
     await drawer.move(kind, sum, comment, cashier(), paper);
   }
 

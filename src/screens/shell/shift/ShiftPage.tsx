@@ -30,9 +30,10 @@ type Props = {
   isReconciliationMissing: boolean;
   hasAlerts: boolean;
   /** Each reports its own failure. */
-  onOpenShift: (deposit: Kopecks) => Promise<void>;
-  onCloseShift: (payout: Kopecks) => Promise<void>;
-  onMoveCash: (kind: 'cash-in' | 'cash-out', sum: Kopecks, comment: string) => Promise<void>;
+  onOpenShift: (deposit: Kopecks) => Promise<unknown>;
+  onCloseShift: (payout: Kopecks) => Promise<unknown>;
+  /** False when nothing was moved: the cashier may try again. */
+  onMoveCash: (kind: 'cash-in' | 'cash-out', sum: Kopecks, comment: string) => Promise<boolean>;
   /** Opens the form for goods, work or services that are paid out of the drawer. */
   onExpense: () => void;
   onReconcile: () => Promise<void>;
@@ -78,7 +79,7 @@ export function ShiftPage(props: Props) {
   const ask = <Answer,>(show: (answer: (given?: Answer) => void) => OpenDialog) =>
     new Promise<Answer | undefined>((resolve) => setDialog(show(resolve))).finally(() => setDialog(undefined));
 
-  async function changeShift(kind: 'open' | 'close', change: (sum: Kopecks) => Promise<void>) {
+  async function changeShift(kind: 'open' | 'close', change: (sum: Kopecks) => Promise<unknown>) {
     const request: ShiftDrawerCashRequest = {
       kind,
       cash: 0,
@@ -108,10 +109,14 @@ export function ShiftPage(props: Props) {
 
   const moveCash = (kind: 'cashIn' | 'cashOut') =>
     runAction(async () => {
-      const request: DrawerCashRequest = { kind, amount: 0, comment: '' };
-      const given = await ask<{ amount: number; comment: string }>((answer) => ({ kind: 'drawer', request, answer }));
-      if (!given) return;
-      await props.onMoveCash(kind === 'cashIn' ? 'cash-in' : 'cash-out', toKopecks(given.amount), given.comment);
+      for (let entered = { amount: 0, comment: '' }; ; ) {
+        const request: DrawerCashRequest = { kind, ...entered };
+        const given = await ask<typeof entered>((answer) => ({ kind: 'drawer', request, answer }));
+        if (!given) return;
+        const way = kind === 'cashIn' ? 'cash-in' : 'cash-out';
+        if (await props.onMoveCash(way, toKopecks(given.amount), given.comment)) return;
+        entered = given;
+      }
     });
 
   const [title, details] = stateTexts(state);

@@ -4,6 +4,7 @@ import { render } from 'vitest-browser-react';
 import { setFeatureFlag } from '#maintenance/flags/page/flags.ts';
 import { kopecks } from '#shared/domain/money.ts';
 import { NO_FIGURES } from '#shared/domain/shift-figures.ts';
+import { delay } from '#shared/utils/retry.ts';
 import { DeferredReceiptsNotice } from './notices/DeferredReceiptsNotice.tsx';
 import { ShiftPage, type ShiftState } from './ShiftPage.tsx';
 
@@ -12,7 +13,7 @@ afterEach(() => vi.clearAllMocks());
 const actions = {
   onOpenShift: vi.fn(async () => {}),
   onCloseShift: vi.fn(async () => {}),
-  onMoveCash: vi.fn(async () => {}),
+  onMoveCash: vi.fn(async () => true),
   onExpense: vi.fn(),
   onReconcile: vi.fn(async () => {}),
   onDismissReconciliation: vi.fn(),
@@ -54,8 +55,9 @@ it('opens a shift once, however long the keys are held', async () => {
   await expect.poll(() => actions.onOpenShift.mock.calls).toEqual([[10_000]]);
   expect(actions.onCloseShiftClick.mock.calls).toEqual([['keyboard']]);
   expect([actions.showMainMenu, actions.onRunSync].flatMap(({ mock }) => mock.calls)).toEqual([]);
-  // The page has its keys back.
+  // The page has its keys back, also after a press beside its buttons.
   await expect.element(dialog).not.toBeInTheDocument();
+  await page.getByTestId('shift-state').click();
   await userEvent.keyboard('{Control>}q{F5}{/Control}');
   expect([actions.showMainMenu, actions.onRunSync].map(({ mock }) => mock.calls.length)).toEqual([1, 1]);
 });
@@ -92,8 +94,15 @@ it('takes cash only with a sum and a reason', async () => {
   hold('Enter');
   await expect.element(sum).not.toBeInTheDocument();
   await page.getByLabelText('Комментарий').fill(' Курьер ');
+  // What was refused comes back as it was entered.
+  actions.onMoveCash.mockImplementationOnce(() => delay(50).then(() => false));
   hold('Enter');
   await expect.poll(() => actions.onMoveCash.mock.calls).toEqual([['cash-out', 2000, ' Курьер ']]);
+  await expect.element(page.getByLabelText('Сумма')).toHaveFocus();
+  await userEvent.keyboard('{Control>}a{/Control}15');
+  hold('Enter');
+  await expect.poll(() => actions.onMoveCash.mock.lastCall).toEqual(['cash-out', 1500, ' Курьер ']);
+  await expect.element(dialog).not.toBeInTheDocument();
 });
 
 it('steps round the figures, and follows the flag of debts', async () => {
