@@ -1,4 +1,7 @@
-import { type ComponentProps, type ComponentType, useEffect, useState } from 'react';
+import { type ComponentProps, type ComponentType, useEffect, useLayoutEffect, useState } from 'react';
+import { Loader } from '#page/bridge/kit.ts';
+import { holdKeys } from '#shared/page/held-keys.ts';
+import styles from './Later.module.css';
 
 type Views = typeof import('./later-views.ts');
 
@@ -32,6 +35,14 @@ export function Later<Name extends keyof Views>({ view, ...props }: { view: Name
       });
     });
   }, [views]);
+  // The next keys are meant for it.
+  const isAwaited = !views;
+  useLayoutEffect(() => (isAwaited ? holdKeys() : undefined), [isAwaited]);
   const View = views?.[view] as ComponentType<typeof props> | undefined;
-  return View && <View {...props} />;
+  if (View) return <View {...props} />;
+  return (
+    <div className={styles.awaited}>
+      <Loader />
+    </div>
+  );
 }

@@ -3,6 +3,7 @@ import { clsx } from 'clsx';
 import { useEffect, useRef, useState } from 'react';
 import { IconButton } from '../icon-button/index.ts';
 import { Icons } from '../icons/Icons.tsx';
+import { keepFocus } from '../keep-focus.ts';
 import { Popover } from '../popover/index.ts';
 import { sharedUiTxt } from '../texts/shared-ui-txt.ts';
 import styles from './ActionMenu.module.css';
@@ -14,6 +15,7 @@ type Props = { items: readonly MenuItemData[]; dataTestId?: string; menuListClas
 export function ActionMenu({ items, dataTestId, menuListClassname }: Props) {
   const [wanted, setWanted] = useState(false);
   const anchor = useRef<HTMLButtonElement>(null);
+  const focusedBefore = useRef<Element>(null);
   const disabled = items.every((item) => item.disabled);
   const isOpen = wanted && !disabled;
 
@@ -24,14 +26,24 @@ export function ActionMenu({ items, dataTestId, menuListClassname }: Props) {
   useEffect(() => {
     if (!isOpen) return;
     const button = anchor.current;
-    // Only the anchor's own focus: an action may have opened a window that has it now.
-    return () => button?.blur();
+    return () => {
+      button?.blur();
+      const before = focusedBefore.current;
+      // An action may have opened a window that has the focus now.
+      const isFree = document.activeElement === document.body;
+      if (isFree && before instanceof HTMLElement && before !== button) before.focus();
+    };
   }, [isOpen]);
+
+  function change(isWanted: boolean) {
+    if (isWanted) focusedBefore.current = document.activeElement;
+    setWanted(isWanted);
+  }
 
   return (
     <Popover
       open={isOpen}
-      onOpenChange={setWanted}
+      onOpenChange={change}
       anchorComponent={
         <IconButton
           ref={anchor}
@@ -39,6 +51,7 @@ export function ActionMenu({ items, dataTestId, menuListClassname }: Props) {
           dataTestId={dataTestId}
           disabled={disabled}
           aria-label={sharedUiTxt('action-menu.label')}
+          onMouseDown={keepFocus}
           className={clsx(isOpen && styles.anchorActive)}
         />
       }
