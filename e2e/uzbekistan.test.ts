@@ -218,6 +218,23 @@ it('asks for the paper when an answer to a receipt is lost, and registers nothin
   expect(methods().slice(length)).toEqual(['sale', 'saleEPS']);
 });
 
+it('offers no paper that the module can’t print', async () => {
+  await scan(page, goods[0].barcodes[0]!);
+  await at('receipt-item').waitFor();
+  await press('F6');
+  await page.getByRole('menuitem', { name: 'Chekni tozalash' }).waitFor();
+  expect(await page.getByRole('menuitem', { name: 'Dastlabki chek' }).count()).toBe(0);
+  await press('Escape');
+
+  await openPage(page, 'Smena');
+  await at('expense-button').click();
+  await page.keyboard.type('Oyna yuvish', BY_HAND);
+  await press('Tab', 'Tab');
+  await page.keyboard.type('10', BY_HAND);
+  await press('Control+Enter');
+  await vi.waitFor(() => expect(shop.documents(ServicePath.cashOut)).toHaveLength(1));
+});
+
 it('closes the shift on both sides', async () => {
   module.control({ lose: 1 });
   await openPage(page, 'Smena');

@@ -29,6 +29,7 @@ import { createJournal } from '../journal/journal.ts';
 import { coreTxt } from '../texts/core-txt.ts';
 import { createDebtRepaymentManager } from '../till/debt-repayment-manager.ts';
 import type { Intake } from '../till/intake.ts';
+import { canPrint } from '../till/place.ts';
 import { createFrDriverManager } from '../till/register/fr-driver-manager.ts';
 import { createShiftManager } from '../till/shift/shift-manager.ts';
 import { takeAdvance } from '../till/take-advance.ts';
@@ -88,7 +89,7 @@ export async function openWorkstation(signIn: SavedSignIn, signal: AbortSignal, 
     askSum,
     async reconcile() {
       const slip = await tillDevices.reconcile();
-      if (!slip || !context.retailHasFR()) return;
+      if (!slip || !canPrint(context)) return;
       // The totals are compared, whatever becomes of the paper.
       runInBackground(frDriverManager.send('slip', { str: slip }), 'Итоги сверки не напечатаны');
     },

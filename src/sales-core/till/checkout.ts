@@ -32,7 +32,7 @@ import { type Intake, planIntake } from './intake.ts';
 import { createNotices } from './notices.ts';
 import { createPaidCodes } from './paid-codes.ts';
 import { describeOrder, dueOf, qrTerms } from './payment-order.ts';
-import { nextPlace } from './place.ts';
+import { canPrint, nextPlace } from './place.ts';
 import { prepareSale, sumAtTerminal } from './prepare-sale.ts';
 import type { SendToRegister } from './register/fr-driver-manager.ts';
 import { createRegisterEdge } from './register/register-edge.ts';
@@ -105,7 +105,7 @@ export function createCheckout(edges: CheckoutEdges) {
       runInBackground(showNotices(), 'Сообщения кассиру не показаны');
       for (const { state } of sale.payments) {
         const str = state.kind === 'moved' && !state.slip?.isCopy && state.slip?.receiptData;
-        if (str && ac.retailHasFR()) runInBackground(register.send('slip', { str }), 'Слип терминала не напечатан');
+        if (str && canPrint(ac)) runInBackground(register.send('slip', { str }), 'Слип терминала не напечатан');
       }
     },
     onDropped({ draft }) {

@@ -13,6 +13,10 @@ export interface Place {
   readonly hasRegister: boolean;
 }
 
+/** The fiscal module of Uzbekistan prints nothing but its receipts. */
+export const canPrint = ({ retailHasFR }: Pick<ApplicationContext, 'retailHasFR'>) =>
+  retailHasFR() && !Settings.get.isCountryUz;
+
 /** The place of the next operation; nothing before the first shift. */
 export function nextPlace(
   { shift, figures }: ShiftManager['store']['state'],

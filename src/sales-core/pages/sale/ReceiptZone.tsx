@@ -13,6 +13,7 @@ import type { SaleDesk } from '../../desk/sale-desk.ts';
 import { explain, tellCashier } from '../../tell-cashier.ts';
 import { documentTxt } from '../../texts/document-txt.ts';
 import { salePageTxt } from '../../texts/receipt-txt.ts';
+import { canPrint } from '../../till/place.ts';
 import type { PageProps } from '../page-props.ts';
 import { BuyerLine } from './BuyerLine.tsx';
 import { ReceiptComment } from './ReceiptComment.tsx';
@@ -76,7 +77,7 @@ export function ReceiptZone({ workstation, receipt, desk, isPaying, onFindBuyer,
         </span>
         <ReceiptOptionsMenu
           items={[
-            ...(localSettings.fr
+            ...(localSettings.fr && canPrint(context)
               ? [
                   {
                     label: legacyReceiptTxt('receipt-options-menu.precheck-label'),

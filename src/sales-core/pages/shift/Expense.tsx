@@ -5,10 +5,10 @@ import { showAlert } from '#page/bridge/kit.ts';
 import { kopecks } from '#shared/domain/money.ts';
 import { FISCAL_TAXATION_TYPES } from '#shared/domain/tax-systems.ts';
 import { sumBy } from '#shared/format/decimal.ts';
-import { Settings } from '#shared/page/settings/settings.ts';
 import type { Workstation } from '../../session/workstation.ts';
 import { tellCashier } from '../../tell-cashier.ts';
 import { documentTxt } from '../../texts/document-txt.ts';
+import { canPrint } from '../../till/place.ts';
 
 type Props = { workstation: Workstation; onClose: () => void };
 
@@ -39,7 +39,5 @@ export function Expense({ workstation, onClose }: Props) {
       showAlert({ type: 'warning', content: documentTxt('expense.unclear') });
     }
   };
-  // The module of Uzbekistan registers no expenses.
-  const isFiscalAllowed = context.retailHasFR() && !Settings.get.isCountryUz;
-  return <ExpenseReceipt isFiscalAllowed={isFiscalAllowed} onSubmit={pay} onClose={onClose} />;
+  return <ExpenseReceipt isFiscalAllowed={canPrint(context)} onSubmit={pay} onClose={onClose} />;
 }
