@@ -2,6 +2,7 @@ import type { Page } from 'playwright';
 import { afterEach, expect, it, vi } from 'vitest';
 import { ServicePath } from '#api/service-paths.ts';
 import type { RetailSettings } from '#shared/settings/defaults.ts';
+import { codeOf, MARKED_SAMPLES } from '../stand-ins/marking/sample-goods.ts';
 import { openPage, returnAll, scan, signIn } from './cashier.ts';
 import { openShop, type Shop } from './shop.ts';
 
@@ -84,4 +85,14 @@ it('sells and takes back in Kyrgyzstan, where nothing is printed', async () => {
   await takeBack();
   await openPage(page, 'Смена');
   await vi.waitFor(async () => expect(await at('drawer-sum').textContent()).toBe('1 000,00'));
+
+  // There is no register to wait for with the code of a marked product.
+  await openPage(page, 'Продажа');
+  await scan(page, codeOf(MARKED_SAMPLES[2]!, 'GOOD1'));
+  await at('receipt-item').waitFor();
+  await press('Control+Enter');
+  await at('payment-due').waitFor();
+  await page.waitForTimeout(500);
+  await press('Enter');
+  await at('payment-thanks').getByText('Оплачено 45,00').waitFor({ timeout: 10_000 });
 });

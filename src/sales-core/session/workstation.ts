@@ -102,11 +102,15 @@ export async function openWorkstation(signIn: SavedSignIn, signal: AbortSignal, 
     await getDesk().checkout.receive(intake);
   }
 
-  const createValidationQueue = () =>
+  const registerCheck = createRegisterCheck(frDriverManager.send, () => ({
+    name: formatCashierName(cashierManager.mainOrFirstCashier()),
+  }));
+  const createValidationQueue = (): ValidationQueue =>
     new ValidationQueue({
-      ...createRegisterCheck(frDriverManager.send, () => ({
-        name: formatCashierName(cashierManager.mainOrFirstCashier()),
-      })),
+      ...registerCheck,
+      // A store that sells without a register would ask for half a minute, and the customer would wait.
+      startValidation: async (...code) =>
+        context.retailHasFR() ? registerCheck.startValidation(...code) : { status: 'UNKNOWN' },
       ensureShift: () => shiftManager.ready(true),
       getMarksChecker: chestnyZnak.getPioTClient,
       checkSendMarksToChestnyZnak: isMarkingEnabled,

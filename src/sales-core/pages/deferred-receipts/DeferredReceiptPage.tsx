@@ -8,6 +8,7 @@ import type { DeferredReceipt } from '../../desk/deferred-receipt-manager.ts';
 import { loadPicture } from '../../desk/goods-source.ts';
 import { printPreReceipt } from '../../desk/pre-receipt.ts';
 import { tellCashier } from '../../tell-cashier.ts';
+import { canPrint } from '../../till/place.ts';
 import type { PageProps } from '../page-props.ts';
 import { toReceiptView } from './to-view.ts';
 
@@ -60,7 +61,7 @@ export function DeferredReceiptPage({ workstation, hasAlerts, showMainMenu, open
     <DeferredReceiptView
       state={state}
       hasAlerts={hasAlerts}
-      canPrintPreReceipt={context.localSettings.fr !== undefined}
+      canPrintPreReceipt={context.localSettings.fr !== undefined && canPrint(context)}
       loadImage={loadPicture}
       showMainMenu={showMainMenu}
       onRunSync={onRunSync}
