@@ -1,4 +1,4 @@
-import { useRef } from 'react';
+import { useRef, useState } from 'react';
 import { Modal } from '#ui-kit/index.ts';
 import type { ConnectPinpadFormData } from '../address-form.ts';
 import { pinpadTxt } from '../texts.ts';
@@ -15,6 +15,12 @@ type Props = {
 /** Asks for the address of the Unitodi terminal's service, and waits for the terminal. */
 export function ConnectPinpadModal({ isLoading, open, onClose, onSubmit }: Props) {
   const form = useRef<{ submit(): void }>(null);
+  // A terminal that didn't answer is mostly sought once more with one digit changed.
+  const [sought, setSought] = useState<ConnectPinpadFormData>();
+  const search = (address: ConnectPinpadFormData) => {
+    setSought(address);
+    onSubmit(address);
+  };
   return (
     <Modal
       open={open}
@@ -33,7 +39,7 @@ export function ConnectPinpadModal({ isLoading, open, onClose, onSubmit }: Props
         ...(isLoading && { okButton: null, actionButton: null }),
       }}
     >
-      {isLoading ? <ConnectionLoading /> : <UnitodiAddressForm ref={form} onSubmit={onSubmit} />}
+      {isLoading ? <ConnectionLoading /> : <UnitodiAddressForm ref={form} address={sought} onSubmit={search} />}
     </Modal>
   );
 }

@@ -10,15 +10,22 @@ import {
 } from '../address-form.ts';
 import { AddressField } from './AddressField.tsx';
 
-type Props = { ref: Ref<{ submit(): void }>; onSubmit: (address: ConnectPinpadFormData) => void };
+type Props = {
+  ref: Ref<{ submit(): void }>;
+  /** Where it was sought before. */
+  address?: ConnectPinpadFormData;
+  onSubmit: (address: ConnectPinpadFormData) => void;
+};
+
+const USUAL: ConnectPinpadFormData = { ipAddress: DEFAULT_UNITODI_IP, port: DEFAULT_UNITODI_PORT };
 
 /** Where the terminal's service answers. */
-export function UnitodiAddressForm({ ref, onSubmit }: Props) {
+export function UnitodiAddressForm({ ref, address = USUAL, onSubmit }: Props) {
   const { control, handleSubmit } = useForm({
     resolver: yupResolver(connectPinpadFormSchema),
     mode: 'onBlur',
     reValidateMode: 'onBlur',
-    defaultValues: { ipAddress: DEFAULT_UNITODI_IP, port: DEFAULT_UNITODI_PORT },
+    defaultValues: address,
   });
   const submit = handleSubmit(onSubmit);
   useImperativeHandle(ref, () => ({ submit: () => void submit() }));

@@ -17,6 +17,12 @@ test('a terminal that works with a bank is sought with the chosen one; Escape le
   );
   await page.getByRole('button', { name: 'Unitodi' }).click();
   await expect.element(page.getByLabelText('IP-адрес')).toHaveFocus();
+  // Nobody answers there: the address stays for the next try.
+  runSearch.mockRejectedValueOnce(new Error('ECONNREFUSED'));
+  await userEvent.keyboard('{Control>}a{/Control}10.0.0.7{Enter}');
+  await expect.element(page.getByRole('alert')).toHaveTextContent('не отвечает');
+  await page.getByRole('button', { name: 'Unitodi' }).click();
+  await expect.element(page.getByLabelText('IP-адрес')).toHaveValue('10.0.0.7');
   await userEvent.keyboard('{Escape}');
   await expect.element(page.getByRole('button', { name: 'Unitodi' })).toHaveFocus();
 
