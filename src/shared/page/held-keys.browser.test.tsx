@@ -42,7 +42,14 @@ test('keys that come before their window are pressed in it, and a scan stays a s
   await vi.waitFor(() => expect(heard).toEqual(['ArrowDown', 'paid', '4600439930155']));
   expect([field('search').value, field('received').value]).toEqual(['', '1 0-0']);
 
+  // A window that doesn't come takes with it what was typed for it, but no scan.
+  heard.length = 0;
+  const giveUp = holdKeys();
+  await press(scannerKeys('25'));
+  await press(scannerKeys('4600439930155'), 5);
+  giveUp(false);
+  await vi.waitFor(() => expect(heard).toEqual(['4600439930155']));
   await press([ENTER]);
-  expect(heard.at(-1)).toBe('paid');
+  expect([heard.at(-1), field('received').value]).toEqual(['paid', '1 0-0']);
   stop();
 });

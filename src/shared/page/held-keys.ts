@@ -1,5 +1,5 @@
 import { checkModalElement } from './focus.ts';
-import { LONGEST_PAUSE, release, type } from './scanner.ts';
+import { LONGEST_PAUSE, release, SHORTEST_CODE, type } from './scanner.ts';
 
 /** A page that nobody sees is never told that it rests. */
 const LONGEST_REST = 1000;
@@ -8,14 +8,30 @@ const LONGEST_REST = 1000;
 const rest = () => new Promise((resolve) => requestIdleCallback(resolve, { timeout: LONGEST_REST }));
 
 const held: KeyboardEvent[] = [];
+/** Windows that are on their way, and those that have just come. */
 let awaited = 0;
+let arriving = 0;
 let pressing = Promise.resolve();
+
+/** Forgets what hands have typed. */
+function keepScans() {
+  const bursts: KeyboardEvent[][] = [];
+  let last = Number.NEGATIVE_INFINITY;
+  for (const event of held.splice(0)) {
+    if (event.timeStamp - last > LONGEST_PAUSE) bursts.push([]);
+    bursts.at(-1)!.push(event);
+    last = event.timeStamp;
+  }
+  held.push(...bursts.filter((keys) => keys.length > SHORTEST_CODE).flat());
+}
 
 function hold(event: KeyboardEvent) {
   // What is pressed again here is no longer held.
   if (!event.isTrusted) return;
-  // A window that asks something meanwhile hears the answer; none overtakes those that are held.
-  if (awaited > 0 ? checkModalElement() : held.length === 0) return;
+  // A window that asks something meanwhile hears the answer, and what was typed before is for nobody.
+  if (awaited > 0 && checkModalElement()) return keepScans();
+  // None overtakes those that are held.
+  if (awaited === 0 && arriving === 0 && held.length === 0) return;
   event.preventDefault();
   event.stopImmediatePropagation();
   if (!event.repeat) held.push(event);
@@ -62,20 +78,23 @@ async function pressHeldKeys() {
 }
 
 /**
- * Holds the keys for a window that is on its way, `limit` milliseconds at most; the answered function presses them again
- * where the focus is by then.
+ * Holds the keys for a window that is on its way, `limit` milliseconds at most. The answered function presses them again;
+ * where the window has not come, only those of a scanner.
  */
-export function holdKeys(limit?: number): () => void {
+export function holdKeys(limit?: number): (hasCome?: boolean) => void {
   awaited++;
   let isOver = false;
-  async function end() {
+  async function end(hasCome = true) {
     if (isOver) return;
     isOver = true;
     clearTimeout(timer);
-    await rest();
+    if (!hasCome) keepScans();
     awaited--;
+    arriving++;
+    await rest();
+    arriving--;
     pressing = pressing.then(pressHeldKeys);
   }
-  const timer = limit === undefined ? undefined : setTimeout(end, limit);
+  const timer = limit === undefined ? undefined : setTimeout(end, limit, false);
   return end;
 }

@@ -4,7 +4,7 @@ import { cyrillicToLatin } from '../keyboard/layout.ts';
 /** Milliseconds between two keys: slow scanners take up to 50, hands at least 80. */
 export const LONGEST_PAUSE = 65;
 /** A faster hand than that types shorter numbers; the shortest barcode of goods has 8 digits. */
-const SHORTEST_CODE = 6;
+export const SHORTEST_CODE = 6;
 
 // What the keys of a scanner mean, plain and with Shift, whatever layout the register's keyboard is in.
 const SIGNS: Readonly<Record<string, string>> = {

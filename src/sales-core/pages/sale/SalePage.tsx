@@ -1,6 +1,7 @@
 import { useUnit } from 'effector-react';
 import { useState, useSyncExternalStore } from 'react';
 import { $stage, unfinishedOf } from '#page/bridge/payments.ts';
+import { checkModalElement } from '#shared/page/focus.ts';
 import { holdKeys } from '#shared/page/held-keys.ts';
 import { useSelector } from '#shared/page/hooks/use-dialog-store.ts';
 import { Later } from '../../Later.tsx';
@@ -53,7 +54,7 @@ export function SalePage({ workstation, hasAlerts, showMainMenu, openPage, onRun
       await desk.checkout.open();
     });
     setOpening(false);
-    releaseKeys();
+    releaseKeys($stage.getState().kind !== 'closed' && !checkModalElement());
   }
   /** `byEnter`: by that key alone. */
   const pay = (byEnter: boolean) => {
