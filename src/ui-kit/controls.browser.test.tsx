@@ -146,6 +146,25 @@ test('a text area grows with its text up to 180 pixels', async () => {
   expect(area.scrollHeight).toBeGreaterThan(180);
 });
 
+test('a button has the focus back after its work, unless somebody else has taken it', async () => {
+  const show = (loading: boolean) => (
+    <>
+      <Button loading={loading}>Найти</Button>
+      <Input ariaLabel="other" />
+    </>
+  );
+  const { rerender } = await render(show(false));
+  const button = page.getByRole('button', { name: 'Найти' });
+  (button.element() as HTMLElement).focus();
+  for (const isTaken of [false, true]) {
+    await rerender(show(true));
+    await expect.element(button).not.toHaveFocus();
+    if (isTaken) field('other').focus();
+    await rerender(show(false));
+    expect(document.activeElement).toBe(isTaken ? field('other') : button.element());
+  }
+});
+
 test('three toasts at most; a countdown, the handle and Escape close theirs', async () => {
   await render(<AlertContainer />);
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'Date'] });

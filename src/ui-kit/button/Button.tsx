@@ -1,5 +1,6 @@
+import { useMergeRefs } from '@floating-ui/react';
 import { clsx } from 'clsx';
-import { Children, type ComponentPropsWithRef, isValidElement, type ReactNode } from 'react';
+import { Children, type ComponentPropsWithRef, isValidElement, type ReactNode, useLayoutEffect, useRef } from 'react';
 import { isOfType } from '#shared/page/is-of-type.ts';
 import { toCamelCase } from '#shared/utils/texts.ts';
 import { Icon } from '../icon/index.ts';
@@ -35,6 +36,17 @@ export const getButtonView = (type: string) => BUTTON_VIEW_MAP[type];
 const isIcon = isOfType(Icon);
 const isPicture = (child: ReactNode) => isIcon(child) || (isValidElement(child) && child.type === 'svg');
 
+/** The work disables the button, and so takes the focus away: whoever has pressed it finds it there again. */
+function useFocusAfterWork(isWorking: boolean) {
+  const element = useRef<HTMLButtonElement>(null);
+  const wasPressed = useRef(false);
+  useLayoutEffect(() => {
+    if (isWorking) wasPressed.current = document.activeElement === element.current;
+    else if (wasPressed.current && document.activeElement === document.body) element.current?.focus();
+  }, [isWorking]);
+  return element;
+}
+
 export function Button(props: ButtonProps) {
   const {
     view = 'primary',
@@ -47,14 +59,17 @@ export function Button(props: ButtonProps) {
     alwaysShowFocusRing,
     className,
     children,
+    ref,
     ...attributes
   } = props;
+  const mergedRef = useMergeRefs([useFocusAfterWork(loading ?? false), ref]);
   // An absent conditional caption doesn't count.
   const shown = Children.toArray(children);
   const isOnlyIcon = shown.length === 1 && isPicture(shown[0]);
   return (
     <button
       {...attributes}
+      ref={mergedRef}
       type={type}
       disabled={disabled || loading}
       aria-disabled={disabled || undefined}

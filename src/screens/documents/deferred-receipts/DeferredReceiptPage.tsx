@@ -26,7 +26,7 @@ export function DeferredReceiptPage(props: Props) {
   const page = useDeferredReceiptPage({ state, ...callbacks });
   const { visibleReady, requestRemoval } = page;
   return (
-    <MenuPage ref={page.pageRef} className={styles.page} data-test="deferred-receipt-page">
+    <MenuPage ref={page.pageRef} tabIndex={-1} className={styles.page} data-test="deferred-receipt-page">
       <DeferredReceiptHeader hasAlerts={hasAlerts} disabled={page.blocked} onMenuClick={callbacks.showMainMenu} />
       {visibleReady ? (
         <div className={styles.columns}>

@@ -122,7 +122,8 @@ export function ShiftPage(props: Props) {
   const [title, details] = stateTexts(state);
   const isWorking = disabled && dialog === undefined;
   return (
-    <MenuPage ref={pageRef} data-test="shift-page">
+    // It takes the focus from a press beside its buttons: a page that has lost it hears no key.
+    <MenuPage ref={pageRef} tabIndex={-1} data-test="shift-page">
       <MenuPageHeader
         title={shiftTxt('shift.title')}
         hasAlerts={props.hasAlerts}

@@ -4,12 +4,9 @@ import { BurgerMenu } from '../../burger-menu/index.ts';
 import { Text } from '../../text/index.ts';
 import styles from './Frames.module.css';
 
-/**
- * A page of the main menu: its header, and below it what takes the rest of the height. It takes the focus from a press
- * beside its controls, and so keeps its keys.
- */
+/** A page of the main menu: its header, and below it what takes the rest of the height. */
 export const MenuPage = ({ className, ...page }: ComponentPropsWithRef<'div'>) => (
-  <div tabIndex={-1} {...page} className={clsx(styles.menuPage, className)} />
+  <div {...page} className={clsx(styles.menuPage, className)} />
 );
 
 type HeaderProps = {
