@@ -39,7 +39,7 @@ export class ErrorBoundary extends Component<Props, State> {
         <Text variant="header3" align="center">
           {errorBoundaryTxt('error-boundary.error-message')}
         </Text>
-        <Button size="medium" onClick={() => restart()}>
+        <Button size="medium" autoFocus onClick={() => restart()}>
           {errorBoundaryTxt('error-boundary.restart-cash-register-button')}
         </Button>
       </Flex>

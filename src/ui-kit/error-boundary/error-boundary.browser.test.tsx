@@ -19,7 +19,7 @@ test('a broken screen gives a way out and one line in the log; what comes later 
     </ErrorBoundary>,
   );
   await rerender(<ErrorBoundary>чек</ErrorBoundary>);
-  await expect.element(page.getByRole('button', { name: 'Перезапустить кассу' })).toBeVisible();
+  await expect.element(page.getByRole('button', { name: 'Перезапустить кассу' })).toHaveFocus();
   expect(document.body.textContent).not.toContain('чек');
   const records = log.mock.calls.map(([record]) => record).filter((record) => record.logger === 'REACT-TSX');
   expect(records).toEqual([
