@@ -13,6 +13,7 @@ export function taxSystemNotSupported({ ac }: ReceiptHost, taxSystem?: TaxSystem
 
 /** Lets the register forget the codes of the receipt before. It may fail or keep silent: the sale goes on. */
 export async function clearRegisterMarks({ ac }: ReceiptHost): Promise<void> {
+  if (!ac.localSettings.fr) return;
   try {
     await within(RESET_TIMEOUT, ac.frDriverManager.clearMarkingCodeValidationResult());
   } catch (error) {
