@@ -158,6 +158,8 @@ type Customers = { cards: Cards; agreements: Agreements };
 /** The cashier leaves an unfinished payment for the next customer's first product; answers it if the receipt took it. */
 async function beginNext({ add, openPayment }: Program): Promise<string | undefined> {
   closePayment();
+  // Every window about a buyer closes it again.
+  closePayment();
   const item = (Settings.get.isCountryUz ? inUzbekistan : product)({ price: 10 });
   LATE_GOODS.push(item);
   const isTaken = await add(item, new Quantity(decimal(1))).then(

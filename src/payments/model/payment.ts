@@ -52,7 +52,8 @@ export const $stage = createStore<PaymentStage>({ kind: 'closed' })
     return (stage.kind === 'closed' && stage.waiting) || { kind: 'choosing', advice };
   })
   .on(closePayment, (stage) => {
-    if (stage.kind === 'running') return stage;
+    // What waits there is still to be finished.
+    if (stage.kind === 'running' || stage.kind === 'closed') return stage;
     return stage.kind === 'unfinished' ? { kind: 'closed', waiting: stage } : { kind: 'closed' };
   })
   .reset(resetPayment);
