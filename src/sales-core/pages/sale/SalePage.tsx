@@ -54,11 +54,13 @@ export function SalePage({ workstation, hasAlerts, showMainMenu, openPage, onRun
       await desk.checkout.open();
     });
     setOpening(false);
-    releaseKeys($stage.getState().kind !== 'closed' && !checkModalElement());
+    const { kind } = $stage.getState();
+    releaseKeys(kind !== 'closed' && kind !== 'thanks' && !checkModalElement());
   }
   /** `byEnter`: by that key alone. */
   const pay = (byEnter: boolean) => {
-    if (isPaying || isOpening) return;
+    // The next customer's first product may still be on its way into the receipt.
+    if ((isPaying && stage !== 'thanks') || isOpening) return;
     if (isUnfinished) return void desk.checkout.open();
     setByEnter(byEnter);
     void openPayment();
