@@ -52,6 +52,7 @@ it('sells a carton of cigarettes that was nearly taken back', async () => {
   await press('Enter');
   await see('Сигареты «Полёт», пачка: код маркировки не отсканирован. Уберите товар из чека.');
   await press('Escape');
+  await at('payment-due').waitFor({ state: 'detached' });
   await editNewest(page);
   await press('Delete');
   await see('Чек пуст');
