@@ -89,7 +89,11 @@ it('takes back a part by weight, one marked piece of three and one piece of two'
     />,
   );
   // The number that follows the tick is how many come back.
-  await userEvent.keyboard('{End} 1{ArrowUp}{ArrowUp} ');
+  for (const key of ['{End}', ' ', '1', '{ArrowUp}', '{ArrowUp}', ' ']) {
+    await userEvent.keyboard(key);
+    // Faster keys come from a scanner.
+    await new Promise((resolve) => setTimeout(resolve, 80));
+  }
   const weight = page.getByRole('textbox', { name: 'Количество: Сыр' });
   await weight.fill('1,');
   await userEvent.keyboard('25');
