@@ -1,7 +1,7 @@
 import { afterAll, expect, it, vi } from 'vitest';
 import { TAB } from '#shared/page/scanner.fixture.ts';
 import { codeOf, MARKED_SAMPLES } from '../stand-ins/marking/sample-goods.ts';
-import { BY_HAND, chooseInMenu, openPage, scan, signIn } from './cashier.ts';
+import { chooseInMenu, openPage, scan, signIn } from './cashier.ts';
 import { openShop } from './shop.ts';
 
 const shoes = MARKED_SAMPLES[1]!;
@@ -14,7 +14,7 @@ const butter = good('Масло сливочное');
 const bread = good('Батон');
 butter.barcodes.push('SHOP-0012', '1234567');
 bread.barcodes.push('1234567');
-let page = await shop.start();
+const page = await shop.start();
 await signIn(page, { store: 'вокзал' });
 
 /** No hand reaches for the scanner within a tenth of a second. */
@@ -108,38 +108,6 @@ it('begins a return by the keyboard alone, and sells again once it is cleared', 
   await holds(`1 ${bread.name}`);
   await clear();
   await see('К оплате');
-});
-
-it('presses each key in the window that it is for, however late that comes', async () => {
-  await shop.register.stop();
-  page = await shop.start();
-  const { keyboard } = page;
-  let bringWindows = () => {};
-  const brought = new Promise<void>((resolve) => {
-    bringWindows = resolve;
-  });
-  await page.route(/later-views.*js/, (route) => brought.then(() => route.continue()));
-  await shop.at('searchbar').waitFor();
-  await scan(page, butter.barcodes[0]!);
-  await holds(`1 ${butter.name}`);
-  await keyboard.press('Control+q');
-  await keyboard.press('ArrowDown');
-  await keyboard.press('Enter');
-  await page.getByLabel('Загрузка').waitFor();
-  bringWindows();
-  // The return that was chosen begins with an empty receipt.
-  await page.getByRole('dialog', { name: 'Отложить открытый чек?' }).waitFor();
-  await keyboard.press('Escape');
-  await holds(`1 ${butter.name}`);
-
-  // The register takes its time to get ready, and the cashier doesn't.
-  const devtools = await page.context().newCDPSession(page);
-  await devtools.send('Emulation.setCPUThrottlingRate', { rate: 6 });
-  await keyboard.press('Control+Enter');
-  await keyboard.type('1000', BY_HAND);
-  await keyboard.press('Enter');
-  await shop.at('payment-thanks').getByText('821,00').waitFor();
-  await devtools.detach();
 });
 
 it('asks for each quantity where the cashier wants that, and lets a product that is sold out hold up none', async () => {

@@ -1,6 +1,5 @@
-import { type ComponentProps, type ComponentType, useEffect, useLayoutEffect, useState } from 'react';
+import { type ComponentProps, type ComponentType, useEffect, useState } from 'react';
 import { Loader } from '#page/bridge/kit.ts';
-import { holdKeys } from '#shared/page/held-keys.ts';
 import styles from './Later.module.css';
 
 type Views = typeof import('./later-views.ts');
@@ -35,9 +34,6 @@ export function Later<Name extends keyof Views>({ view, ...props }: { view: Name
       });
     });
   }, [views]);
-  // The next keys are meant for it.
-  const isAwaited = !views;
-  useLayoutEffect(() => (isAwaited ? holdKeys() : undefined), [isAwaited]);
   const View = views?.[view] as ComponentType<typeof props> | undefined;
   if (View) return <View {...props} />;
   return (

@@ -6,7 +6,6 @@ import { startupMetric, updateAppBusClient } from '#page/bridge/maintenance.ts';
 import { PrintingDialog } from '#page/bridge/sale-screens.ts';
 import { FeatureFlagsEditor } from '#page/bridge/shell-screens.ts';
 import { runInBackground } from '#shared/logger/logger.ts';
-import { mindHeldKeys } from '#shared/page/held-keys.ts';
 import { useSelector } from '#shared/page/hooks/use-dialog-store.ts';
 import { useSettings } from '#shared/page/settings/SettingsWrapper.tsx';
 import { openExternalUrl } from '#shared/run/registry.ts';
@@ -70,7 +69,6 @@ function Screen() {
 
 /** Draws the sales application and starts its session. Settles when all of it is loaded, after the first screen. */
 export function startSalesCore(root: Element): Promise<void> {
-  mindHeldKeys();
   createRoot(root).render(
     <ApplicationProviders>
       <Screen />

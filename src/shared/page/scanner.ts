@@ -2,9 +2,9 @@ import { GS, withoutFunctionSign } from '../domain/marks/code-text.ts';
 import { cyrillicToLatin } from '../keyboard/layout.ts';
 
 /** Milliseconds between two keys: slow scanners take up to 50, hands at least 80. */
-export const LONGEST_PAUSE = 65;
+const LONGEST_PAUSE = 65;
 /** A faster hand than that types shorter numbers; the shortest barcode of goods has 8 digits. */
-export const SHORTEST_CODE = 6;
+const SHORTEST_CODE = 6;
 
 // What the keys of a scanner mean, plain and with Shift, whatever layout the register's keyboard is in.
 const SIGNS: Readonly<Record<string, string>> = {
@@ -56,10 +56,10 @@ const focusedField = () =>
   document.activeElement?.matches(':is(input, textarea):read-write') ? (document.activeElement as Field) : undefined;
 
 // Unlike a change of the field's value, this counts as typing: for the screen's handlers and for the field's own limits.
-export const type = (text: string) => document.execCommand(text ? 'insertText' : 'delete', false, text);
+const type = (text: string) => document.execCommand(text ? 'insertText' : 'delete', false, text);
 
 /** Lets the keys go: a hand has pressed them. */
-export function release() {
+function release() {
   clearTimeout(timer);
   const released = burst;
   burst = { code: '', text: '' };

@@ -1,8 +1,6 @@
 import { useUnit } from 'effector-react';
 import { useState, useSyncExternalStore } from 'react';
 import { $stage, unfinishedOf } from '#page/bridge/payments.ts';
-import { checkModalElement } from '#shared/page/focus.ts';
-import { holdKeys } from '#shared/page/held-keys.ts';
 import { useSelector } from '#shared/page/hooks/use-dialog-store.ts';
 import { Later } from '../../Later.tsx';
 import { tryForCashier } from '../../tell-cashier.ts';
@@ -17,9 +15,6 @@ import styles from './SalePage.module.css';
 import { useBuyerWindows } from './use-buyer-windows.tsx';
 import { useSaleKeys } from './use-sale-keys.ts';
 import { useZoneWidths } from './use-zone-widths.ts';
-
-/** Milliseconds: a register that takes longer leaves the page to the cashier. */
-const LONGEST_HOLD = 3000;
 
 /** Three zones that never move: the goods, the receipt, and what to do next. */
 export function SalePage({ workstation, hasAlerts, showMainMenu, openPage, onRunSync }: PageProps) {
@@ -39,8 +34,6 @@ export function SalePage({ workstation, hasAlerts, showMainMenu, openPage, onRun
 
   async function openPayment() {
     setOpening(true);
-    // The customer's money is typed before the register has answered.
-    const releaseKeys = holdKeys(LONGEST_HOLD);
     await tryForCashier(async () => {
       // A product that comes after the sum was named would close the payment again.
       await desk.editor.scansTaken();
@@ -54,8 +47,6 @@ export function SalePage({ workstation, hasAlerts, showMainMenu, openPage, onRun
       await desk.checkout.open();
     });
     setOpening(false);
-    const { kind } = $stage.getState();
-    releaseKeys(kind !== 'closed' && kind !== 'thanks' && !checkModalElement());
   }
   /** `byEnter`: by that key alone. */
   const pay = (byEnter: boolean) => {
