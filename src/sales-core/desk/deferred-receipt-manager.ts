@@ -20,14 +20,14 @@ export interface DeferredReceipt {
 }
 
 // While a sale is open, what it sells is neither here nor there.
-const waitingBut = (kind: string) => `
+const waitingBut = (kind: string, more = '') => `
   SELECT obj FROM deferred_receipt WHERE NOT EXISTS (
     SELECT 1 FROM operation, json_each(deferred_receipt.obj, '$.rowIds') AS kept
     WHERE state = 'open' AND ${kind} AND instr(operation.obj ->> '$.draft', kept.value) > 0
-  ) ORDER BY moment DESC, deferred_receipt.rowid DESC`;
+  ) ${more} ORDER BY moment DESC, deferred_receipt.rowid DESC`;
 const WAITING = waitingBut("kind != 'qr-code'");
-/** Whose QR code is open, the customer may have paid it by now. */
-const UNPAID = waitingBut('true');
+/** Whose QR code is open, the customer may have paid it by now; and he has gone where another was served since. */
+const STILL_HERE = waitingBut('true', 'AND moment > (SELECT coalesce(max(at), 0) FROM operation)');
 
 /** After so many milliseconds the customer of a receipt that was open has gone. */
 const LONGEST_CUT = 15 * 60_000;
@@ -57,7 +57,7 @@ export async function createDeferredReceiptManager(database: Pick<CoreDatabase, 
   await reload();
 
   /** What the end of the program has just taken out of the cashier's hands. */
-  const cutOff = (await read(UNPAID)).find(({ isOpen, at }) => isOpen && at > Date.now() - LONGEST_CUT);
+  const cutOff = (await read(STILL_HERE)).find(({ isOpen, at }) => isOpen && at > Date.now() - LONGEST_CUT);
 
   async function remove(ids: readonly string[]) {
     await database.run('DELETE FROM deferred_receipt WHERE id IN (SELECT value FROM json_each(?))', [

@@ -2,7 +2,6 @@ import { useEffect, useRef, useState } from 'react';
 import { runInBackground } from '#shared/logger/logger.ts';
 import { checkModalElement } from '#shared/page/focus.ts';
 import { useDocumentKeyDown } from '#shared/page/hooks/useDocumentKeyDown.ts';
-import { useLostFocus } from '#shared/page/hooks/useLostFocus.ts';
 import { receiveScans } from '#shared/page/scanner.ts';
 import { walkButtons } from '#shared/page/walk-buttons.ts';
 import { Button } from '#ui-kit/index.ts';
@@ -44,7 +43,10 @@ export function BeerKegsPage(props: Props) {
       setCreating(true);
     });
   }, [isCreating, searchAssortment]);
-  useLostFocus(() => addButton.current?.focus());
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the button that had the focus may have gone with its keg
+  useEffect(() => {
+    if (document.activeElement === document.body) addButton.current?.focus();
+  }, [kegs]);
   useDocumentKeyDown((event) => {
     if (event.defaultPrevented || event.repeat || !event.ctrlKey || checkModalElement()) return;
     const action = event.code === 'KeyQ' ? showMainMenu : event.key === 'F5' ? () => onRunSync(true) : undefined;
