@@ -50,10 +50,10 @@ export default async function controlsGroup(): Promise<Figure[]> {
       {
         name: 'one changed row of 1000 against drawing the list',
         measured: row / list,
-        limit: 0.1,
+        limit: 0.022,
         unit: 'times',
       },
-      { name: 'opening a window with fields over that list', measured: modal, limit: 50, unit: 'ms' },
+      { name: 'opening a window with fields over that list', measured: modal, limit: 13.5, unit: 'ms' },
     ];
   } finally {
     await browser.close();

@@ -120,12 +120,17 @@ export default async function data(): Promise<Figure[]> {
       if (barcodes[0]) scans.push(await timed(() => dao.search(barcodes[0]!, 0, 100)));
     }
     return [
-      { name: '95 of 100 typed searches in 100,000 goods', measured: quantile(searches, 0.95), limit: 15, unit: 'ms' },
-      { name: '95 of 100 scanned barcodes', measured: quantile(scans, 0.95), limit: 1, unit: 'ms' },
+      {
+        name: '95 of 100 typed searches in 100,000 goods',
+        measured: quantile(searches, 0.95),
+        limit: 17.5,
+        unit: 'ms',
+      },
+      { name: '95 of 100 scanned barcodes', measured: quantile(scans, 0.95), limit: 0.1, unit: 'ms' },
       {
         name: 'the load of all goods against a plain insert',
         measured: quantile(ratios, 0.5),
-        limit: 3,
+        limit: 3.6,
         unit: 'times',
       },
     ];

@@ -53,7 +53,7 @@ export default async function fiscal(): Promise<Figure[]> {
     {
       name: 'an operation of the test register against two bare bus calls',
       measured: operation / pair,
-      limit: 1.5,
+      limit: 1.05,
       unit: 'times',
     },
   ];

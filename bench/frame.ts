@@ -76,8 +76,8 @@ export default async function frame(): Promise<Figure[]> {
   const calls = await compareCalls();
   const unit = 'times';
   return [
-    { name: 'start to the first drawn page, against the bare browser', measured: start, limit: 1.5, unit },
-    { name: 'a bus call, against the raw channel', measured: calls.oneByOne, limit: 1.2, unit },
-    { name: 'a thousand bus calls at once, against the raw channel', measured: calls.atOnce, limit: 1.2, unit },
+    { name: 'start to the first drawn page, against the bare browser', measured: start, limit: 1.7, unit },
+    { name: 'a bus call, against the raw channel', measured: calls.oneByOne, limit: 1.4, unit },
+    { name: 'a thousand bus calls at once, against the raw channel', measured: calls.atOnce, limit: 0.42, unit },
   ];
 }

@@ -101,6 +101,6 @@ export default async function history(): Promise<Figure[]> {
   await service.stop();
   rmSync(folder, { recursive: true });
   return [
-    { name: 'a typed word to the drawn hits in 100,000 operations', measured: median(searches), limit: 50, unit: 'ms' },
+    { name: 'a typed word to the drawn hits in 100,000 operations', measured: median(searches), limit: 42, unit: 'ms' },
   ];
 }

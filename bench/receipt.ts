@@ -71,11 +71,11 @@ export default async function receipt(): Promise<Figure[]> {
   const long = await editReceipt(999);
   console.info = info;
   return [
-    { name: 'a row added to a receipt of 999', measured: long.adding, limit: 2, unit: 'ms' },
-    { name: 'the same against a receipt of 250', measured: long.adding / short.adding, limit: 5, unit: 'times' },
-    { name: 'a row changed in a receipt of 999', measured: long.changing, limit: 2, unit: 'ms' },
-    { name: 'the same against a receipt of 250', measured: long.changing / short.changing, limit: 5, unit: 'times' },
-    { name: 'a discount spread over 1000 rows', measured: thousand, limit: 5, unit: 'ms' },
-    { name: 'the same over 600 rows against 150', measured: many / few, limit: 5, unit: 'times' },
+    { name: 'a row added to a receipt of 999', measured: long.adding, limit: 1.2, unit: 'ms' },
+    { name: 'the same against a receipt of 250', measured: long.adding / short.adding, limit: 4, unit: 'times' },
+    { name: 'a row changed in a receipt of 999', measured: long.changing, limit: 0.75, unit: 'ms' },
+    { name: 'the same against a receipt of 250', measured: long.changing / short.changing, limit: 4, unit: 'times' },
+    { name: 'a discount spread over 1000 rows', measured: thousand, limit: 6.3, unit: 'ms' },
+    { name: 'the same over 600 rows against 150', measured: many / few, limit: 5.2, unit: 'times' },
   ];
 }

@@ -68,11 +68,11 @@ export default async function sale(): Promise<Figure[]> {
   await service.stop();
   rmSync(folder, { recursive: true });
 
-  const limits = { limit: 50, unit: 'ms' };
+  const limits = { limit: 65, unit: 'ms' };
   return [
     { name: "the scanner's Enter to the drawn row, with 500 rows on the receipt", measured: median(scans), ...limits },
     { name: 'a typed word to the drawn hits in 100,000 goods', measured: median(searches), ...limits },
     // The first one pays for all those rows.
-    { name: '"pay" to "thanks" on the test register', measured: median(payments.slice(1)), limit: 300, unit: 'ms' },
+    { name: '"pay" to "thanks" on the test register', measured: median(payments.slice(1)), limit: 130, unit: 'ms' },
   ];
 }

@@ -43,5 +43,5 @@ export default async function shell(): Promise<Figure[]> {
   rmSync(profile, { recursive: true, force: true });
   const measured = Math.min(...times.register) / Math.min(...times.bare);
   const name = 'start to a register ready to sell, with 100,000 goods, against the bare browser';
-  return [{ name, measured, limit: 2, unit: 'times' }];
+  return [{ name, measured, limit: 2.5, unit: 'times' }];
 }

@@ -59,11 +59,14 @@ it('keeps two receipts through a power cut; one is sold with its marked goods, t
   await page.keyboard.press('Enter');
   await page.getByTestId('receipt-item').getByText(shoes.name).waitFor();
 
-  // Taken out, it comes back to where it was.
-  await page.waitForTimeout(1500);
+  // Taken out, it is still safe.
   await shop.register.kill();
   page = await shop.start();
-  await see('Чек, который был открыт, снова здесь');
+  await see('На связи');
+  await openPage(page, 'Отложенные чеки');
+  await vi.waitFor(async () => expect(await count()).toBe(2));
+  await page.keyboard.press('ArrowDown');
+  await page.keyboard.press('Enter');
   await page.getByTestId('receipt-item').getByText(shoes.name).waitFor();
   await payCash(page);
   await vi.waitFor(() => expect(salesAtService()).toHaveLength(1));

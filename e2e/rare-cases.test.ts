@@ -126,8 +126,11 @@ it('moves to Uzbekistan with a restart, and speaks its language', async () => {
     vat: 12,
     countryFieldsUz: { classCode: '01905001001000000', packageCode: '1501319', ownerType: 0 },
   });
-  await press('Control+F5');
-  await see('12 500,00');
+  // The first load may still be under way, and takes no second one.
+  for (const price = page.getByText('12 500,00').first(); !(await price.isVisible()); ) {
+    await press('Control+F5');
+    await page.waitForTimeout(1000);
+  }
   await scan(page, buckwheat.barcodes[0]!);
   await payCash(page);
   expect(module.receipts).toMatchObject([{ method: 'sale', params: { items: [{ vatPercent: 12 }] } }]);

@@ -1,7 +1,7 @@
 import { readFileSync, writeFileSync } from 'node:fs';
 import { afterAll, expect, it, vi } from 'vitest';
 import { ServicePath } from '#api/service-paths.ts';
-import { chooseInMenu, openPage, readNotice, scan, signIn } from './cashier.ts';
+import { openPage, readNotice, scan, signIn } from './cashier.ts';
 import { openShop } from './shop.ts';
 
 const shop = await openShop({ hasCardTerminal: true });
@@ -51,8 +51,6 @@ it('holds the receipt of a card payment whose end nobody knows, and takes the ne
   await scan(page, barcode('Гречка'));
   await at('receipt-item').waitFor();
   expect([await count(), terminal.charged()]).toEqual([1, 17_900]);
-  await chooseInMenu(page, 'Очистить чек');
-  await at('receipt-item').waitFor({ state: 'detached' });
 });
 
 it('asks to renew a shift that is a day old before the card is charged', async () => {

@@ -5,7 +5,6 @@ export const documentTxt = createTxt({
   ru: {
     'receipt.is-being-paid': 'Чек оплачивается. Сначала закончите оплату.',
     'receipt.put-aside': 'Чек отложен. Он ждёт в меню «Отложенные чеки».',
-    'receipt.cut-off': 'Чек, который был открыт, снова здесь.',
     'receipt.comment': 'Комментарий к чеку',
     'receipt.comment-save': 'Сохранить',
     'order.put-aside': 'Этот заказ уже ждёт в отложенных чеках.',
@@ -20,7 +19,6 @@ export const documentTxt = createTxt({
   uz: {
     'receipt.is-being-paid': 'Chek toʻlanmoqda. Avval toʻlovni tugating.',
     'receipt.put-aside': 'Chek keyinga qoldirildi. U «Kechiktirilgan cheklar» menyusida turibdi.',
-    'receipt.cut-off': 'Ochiq turgan chek yana shu yerda.',
     'receipt.comment': 'Chekka izoh',
     'receipt.comment-save': 'Saqlash',
     'order.put-aside': 'Bu buyurtma kechiktirilgan cheklarda turibdi.',

@@ -32,6 +32,7 @@ export const settingsTxt = createTxt({
       'ККТ не проверяет коды маркировки. Включайте, только если система маркировки сообщила о сбое.',
 
     'language-settings.title': 'Язык',
+    'language-settings.open-receipt': 'Сначала завершите или очистите чек: при перезапуске он пропадёт.',
   },
   uz: {
     'settings-page.title': 'Sozlamalar',
@@ -63,5 +64,6 @@ export const settingsTxt = createTxt({
       'KKT markirovka kodlarini tekshirmaydi. Faqat markirovka tizimi nosozlik haqida xabar bergan boʻlsa yoqing.',
 
     'language-settings.title': 'Til',
+    'language-settings.open-receipt': 'Avval chekni yakunlang yoki tozalang: kassa qayta ishga tushganda u yoʻqoladi.',
   },
 });
