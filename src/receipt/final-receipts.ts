@@ -16,7 +16,13 @@ import {
   type ReceiptPosition,
 } from './positions.ts';
 import { withFields } from './produce.ts';
-import { type ElectronicCheck, FinalReceipt, type OfflineReceipt, type OnlineRecalcReceipt } from './receipts.ts';
+import {
+  commonFields,
+  type ElectronicCheck,
+  FinalReceipt,
+  type OfflineReceipt,
+  type OnlineRecalcReceipt,
+} from './receipts.ts';
 import type { ByTaxSystem } from './tax-groups.ts';
 import { type PaidData, paidDataByTaxSystems } from './tax-split.ts';
 
@@ -151,15 +157,10 @@ function finalReceipts(
       rows.flatMap((row) => toFinalPositions(row, lines.get(row.id) ?? [])),
     ]),
   );
-  const { cashier, counterparty, description, isDefaultCashier, isDemand } = receipt;
   return [...paidDataByTaxSystems({ ...payment, positionsByTax })].map(([taxSystem, paidData], index) => {
     const positions = positionsByTax.get(taxSystem) ?? [];
     const final = new FinalReceipt({
-      cashier,
-      counterparty,
-      description,
-      isDefaultCashier,
-      isDemand,
+      ...commonFields(receipt),
       positions,
       nativeAmount: sumBy(positions, (position) => position.amount),
       ...paidData,

@@ -157,18 +157,8 @@ export const amountAfterDiscount = (
   position: OfflinePosition | OnlinePosition | OnlineRecalcPosition | FinalPosition,
 ): Decimal => (position.kind === 'OnlineRecalcPosition' ? position.subAmount : position.amount);
 
-const editableFields = ({ id, counter, price, pack, item, taxSystem, countryFieldsUz }: EditableReceiptPosition) => ({
-  id,
-  counter,
-  price,
-  pack,
-  item,
-  taxSystem,
-  countryFieldsUz,
-});
-
-export const offlineToOnlinePosition = (offline: OfflinePosition): OnlinePosition =>
-  new OnlinePosition(editableFields(offline));
+export const offlineToOnlinePosition = ({ discount: _, ...row }: OfflinePosition): OnlinePosition =>
+  new OnlinePosition(row);
 
 export const onlineToOfflinePosition = (online: OnlinePosition): OfflinePosition =>
-  new OfflinePosition({ ...editableFields(online), discount: ZeroDiscount });
+  new OfflinePosition({ ...online, discount: ZeroDiscount });

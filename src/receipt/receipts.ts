@@ -92,6 +92,24 @@ abstract class BaseReceipt<P extends ReceiptPosition> {
   }
 }
 
+type CommonFields = Omit<FieldsOf<BaseReceipt<ReceiptPosition>, FollowsFromRows>, 'positions'>;
+type OwnField =
+  | keyof FieldsOf<OfflineReceipt, keyof CommonFields | FollowsFromRows>
+  | keyof FieldsOf<OnlineReceipt, keyof CommonFields | FollowsFromRows>
+  | keyof FieldsOf<OnlineRecalcReceipt, keyof CommonFields | FollowsFromRows | 'discountValue'>;
+
+/** What means something to one kind of receipt alone: it stays behind when the receipt becomes one of another kind. */
+const OWN_FIELDS: Record<OwnField | 'kind', true> = {
+  ...{ kind: true, positions: true, discount: true, reserved: true, prepaidSum: true, customerOrderId: true },
+  ...{ returnedSaleId: true, bonusToSpend: true, originReceipt: true, valueToPay: true },
+  ...{ chequeSumWithoutDiscount: true, recalcPositions: true, bonusProgram: true, needVerification: true },
+  ...{ bonusValueToEarn: true, bonusValueToSpend: true, paidWithBonusPoint: true, receiptBonusInfo: true },
+};
+
+/** What all receipts have in common but their rows: whatever is made of a receipt begins with it. */
+export const commonFields = (receipt: Receipt) =>
+  Object.fromEntries(Object.entries(receipt).filter(([name]) => !(name in OWN_FIELDS))) as CommonFields;
+
 const pieceMarks = (positions: readonly ReceiptPosition[]) =>
   positions.flatMap(({ counter }) => (counter.kind === 'Marks' ? counter.marks : []));
 
@@ -207,8 +225,8 @@ export class OnlineRecalcReceipt extends BaseReceipt<OnlinePosition> {
   declare readonly receiptBonusInfo?: string;
 
   constructor(fields: Omit<FieldsOf<OnlineRecalcReceipt, FollowsFromRows | 'discountValue'>, keyof OnlineReceipt>) {
-    const { cashier, positions, description, isDefaultCashier, counterparty, isDemand } = fields.originReceipt;
-    super({ ...fields, cashier, positions, description, isDefaultCashier, counterparty, isDemand });
+    const { originReceipt } = fields;
+    super({ ...fields, ...commonFields(originReceipt), positions: originReceipt.positions });
   }
 
   get positionsByTax() {

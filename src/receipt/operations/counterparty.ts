@@ -12,7 +12,7 @@ import type { ReceiptHost } from '../host.ts';
 import { Cash } from '../paid-sum.ts';
 import { type OfflinePosition, offlineToOnlinePosition, onlineToOfflinePosition } from '../positions.ts';
 import { withFields } from '../produce.ts';
-import { OfflineReceipt, OnlineReceipt, type Receipt, TransactionType } from '../receipts.ts';
+import { commonFields, OfflineReceipt, OnlineReceipt, type Receipt, TransactionType } from '../receipts.ts';
 import { legacyReceiptTxt } from '../texts.ts';
 import { withNewestMarks } from './marks.ts';
 import { type Fitted, withoutDiscount } from './rows.ts';
@@ -44,14 +44,10 @@ function onlineReceiptToOfflineWithDiscountRecalc(
   receipt: OnlineReceipt,
   counterparty?: DemandCounterparty,
 ): OfflineReceipt {
-  const { cashier, description, isDefaultCashier, isDemand, positions } = receipt;
   return new OfflineReceipt({
-    cashier,
-    description,
-    isDefaultCashier,
-    isDemand,
+    ...commonFields(receipt),
     counterparty,
-    positions: updateOfflineDiscounts(host, positions.map(onlineToOfflinePosition), counterparty?.counterparty),
+    positions: updateOfflineDiscounts(host, receipt.positions.map(onlineToOfflinePosition), counterparty?.counterparty),
     discount: ZeroDiscount,
     reserved: new Map(),
     prepaidSum: new Cash(ZERO),
@@ -60,17 +56,11 @@ function onlineReceiptToOfflineWithDiscountRecalc(
 }
 
 /** The service computes the discounts of an online receipt from its rows: those that it had are dropped. */
-const offlineToOnlineReceipt = (
-  { cashier, description, isDefaultCashier, isDemand, positions }: OfflineReceipt,
-  counterparty: DemandCounterparty,
-) =>
+const offlineToOnlineReceipt = (receipt: OfflineReceipt, counterparty: DemandCounterparty) =>
   new OnlineReceipt({
-    cashier,
-    description,
-    isDefaultCashier,
-    isDemand,
+    ...commonFields(receipt),
     counterparty,
-    positions: positions.map(offlineToOnlinePosition),
+    positions: receipt.positions.map(offlineToOnlinePosition),
   });
 
 function updateCounterpartyInOfflineReceipt(

@@ -449,6 +449,21 @@ test('points that a buyer has agreed to spend outlive changed rows, and go with 
   expect(asked.pop()).toEqual(['EARN']);
 });
 
+test('what a receipt carries beside its rows goes with it, whatever it becomes', async () => {
+  const shop = openShop({ recalcOnlineReceipt: async (receipt) => recalculated(receipt) });
+  await shop.addPosition(product(), one);
+  const further: object = { table: 5 };
+  await shop.host.setState(withFields(shop.receipt(), further));
+  const kinds = [];
+  for (const step of [() => shop.selectCounterparty(bonusBuyer), shop.recalc, () => shop.selectCounterparty()]) {
+    await step();
+    expect(shop.receipt()).toMatchObject(further);
+    kinds.push(shop.receipt().kind);
+  }
+  expect(kinds).toEqual(['OnlineReceipt', 'OnlineRecalcReceipt', 'OfflineReceipt']);
+  expect(shop.createFinalReceipts(new Cash(decimal(100)), decimal(100), false)).toMatchObject([further]);
+});
+
 test('a discount goes with its buyer, and one that the cashier gave stays', async () => {
   const [bread, milk] = [product(), product()];
   const shop = openShop();

@@ -12,7 +12,7 @@ import type { ReceiptHost } from '../host.ts';
 import type { PaidSum } from '../paid-sum.ts';
 import { OfflinePosition } from '../positions.ts';
 import { withFields } from '../produce.ts';
-import { OfflineReceipt, type Receipt } from '../receipts.ts';
+import { commonFields, OfflineReceipt, type Receipt } from '../receipts.ts';
 import { handOverMarks } from './marks.ts';
 import { clearRegisterMarks, taxSystemNotSupported } from './register.ts';
 import { storeReceipt } from './store.ts';
@@ -85,14 +85,9 @@ function orderPositionToOfflinePosition(
 const countMarks = (counter: Counter): number =>
   counter.kind === 'Marks' ? counter.quantity.round(0, 0).toNumber() : counter.marks.length;
 
-const emptyReceiptFromOrder = (
-  { cashier, isDefaultCashier, description }: Receipt,
-  { id, isDemand, counterparty, reserved, paidSum }: CustomerOrder,
-) =>
+const emptyReceiptFromOrder = (receipt: Receipt, { id, isDemand, counterparty, reserved, paidSum }: CustomerOrder) =>
   new OfflineReceipt({
-    cashier,
-    isDefaultCashier,
-    description,
+    ...commonFields(receipt),
     isDemand,
     counterparty,
     reserved,
