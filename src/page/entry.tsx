@@ -1,5 +1,7 @@
+import { secondDisplayClient } from '#devices/second-display/page/second-display.ts';
 import { startupMetric } from '#maintenance/metrics/page/metrics.ts';
 import { provideNotifications } from '#maintenance/notifications/page/app-notify.tsx';
+import { $stage } from '#payments/model/payment.ts';
 import { startSalesCore } from '#sales-core/app.tsx';
 import { describeWork } from '#sales-core/session/at-work.ts';
 import { logger, runInBackground } from '#shared/logger/logger.ts';
@@ -17,10 +19,8 @@ import { sendText } from '#shell/page/channel.ts';
 import { desktopShell, settleInShell } from '#shell/page/desktop-shell.ts';
 import { onMessage } from '#shell/page/requests.ts';
 import { showAlert } from '#ui-kit/index.ts';
-import { ApplicationProviders } from './bridge/application.ts';
-import { secondDisplayClient } from './bridge/devices.ts';
-import { $stage } from './bridge/payments.ts';
 import { startReports } from './error-reports.ts';
+import { ApplicationProviders } from './providers.tsx';
 import { pageTxt } from './texts.ts';
 import { followUpdates } from './updates.ts';
 

@@ -1,14 +1,46 @@
+import { apiConnection } from '#api/client.ts';
+import { DravikError } from '#api/errors.ts';
+import * as serviceClients from '#api/page/application-module.ts';
+import { httpClient, loadImage } from '#api/page/http-client.ts';
+import { savedSignInBusClient } from '#api/page/saved-sign-in.ts';
 import { deviceTestInterfaces } from '#devices/page/test-interfaces.ts';
-import { salesCoreSharedTxt } from '#devices/scales/settings/index.ts';
+import { qrDisplayBusClient } from '#devices/qr-display/page/client.ts';
+import { scalesBusClient } from '#devices/scales/page/client.ts';
+import { followWeight } from '#devices/scales/page/follow-weight.ts';
+import { salesCoreSharedTxt, scalesSection } from '#devices/scales/settings/index.ts';
+import { secondDisplayClient, secondDisplaySettingsStore } from '#devices/second-display/page/second-display.ts';
+import { customerDisplaysSection } from '#devices/second-display/settings/index.ts';
+import * as fiscalCalls from '#fiscal/page/calls.ts';
+import { frdriverTxt } from '#fiscal/page/texts.ts';
+import { VikiPrintModal } from '#fiscal/page/viki/modal.tsx';
+import { VikiFRSettings } from '#fiscal/page/viki/settings.tsx';
 import { dismissAll } from '#maintenance/notifications/page/alerts.ts';
+import { handleResponseSpecialError } from '#maintenance/notifications/page/special-errors.ts';
 import { updateAppBusClient } from '#maintenance/update/page/client.ts';
 import { notifyOnUpdateDownloaded } from '#maintenance/update/page/listeners.ts';
+import { isLocalModuleEnabled } from '#marking/local-module/page/selectors.ts';
+import { MarksCheckStatus } from '#marking/marks-check/views/MarksCheckStatus.tsx';
+import { checkFactories, chestnyZnak } from '#marking/page/checks.ts';
 import { piotDiagnostic } from '#marking/piot-diagnostic/page/bridge.ts';
 import * as paymentContent from '#payments/content/index.ts';
+import * as pinpadSettings from '#payments/terminals/connect/index.ts';
 import { PinpadVendorFacade } from '#payments/terminals/contract.ts';
+import { pinpadProviders, pinpads } from '#payments/terminals/page/pinpads.ts';
+import { legacyReceiptTxt } from '#receipt/texts.ts';
+import { CounterpartySearchModal } from '#screens/documents/counterparty/index.ts';
+import { CustomerOrderButtons, customerOrderTxt } from '#screens/documents/customer-order/index.ts';
+import { DebtPaymentModal } from '#screens/documents/debt-repayment/index.ts';
+import { ExpenseReceipt, formatFormData, getReceiptSum } from '#screens/documents/expense-receipt/index.ts';
+import { orderTxt } from '#screens/documents/orders/index.ts';
 import * as assortmentSearch from '#screens/sale/assortment-search/index.ts';
 import * as saleScreen from '#screens/sale/index.ts';
+import { fiscalApiClient } from '#screens/sale/printing/fiscal-api-client.ts';
+import { PrintGoodCheckButton, printingTxt } from '#screens/sale/printing/index.ts';
+import { receiptBody } from '#screens/sale/receipt-body/selection.ts';
 import * as receiptEditor from '#screens/sale/receipt-editor/index.ts';
+import { editReceiptPositionActions, receiptActions } from '#screens/sale/receipt-editor/state/receipt-state.ts';
+import { ReceiptOptionsMenu } from '#screens/sale/receipt-notices/index.ts';
+import { demandTxt } from '#screens/sale/texts/demand-txt.ts';
 import { cashiersUI } from '#screens/shell/cashiers/index.ts';
 import * as history from '#screens/shell/history/index.ts';
 import * as login from '#screens/shell/login/index.ts';
@@ -25,40 +57,19 @@ import { settingsTxt } from '#shared/texts/settings-txt.ts';
 import { updateAppLanguage } from '#shared/texts/texts.ts';
 import { widgetTxt } from '#shared/texts/widget-txt.ts';
 import { isCompatibleWithModernShell } from '#shared/utils/versions.ts';
+import { accountDbPath, dbApiClient } from '#storage/page/account.ts';
+import { cashiersApiClient } from '#storage/page/cashiers.ts';
+import { dbBusClient } from '#storage/page/client.ts';
+import { buyers, goods } from '#storage/page/daos.ts';
+import { accountConnection, setQueryDb } from '#storage/page/query.ts';
 import * as kit from '#ui-kit/index.ts';
 import { uiTxt } from '#ui-kit/legacy/dialogs/index.ts';
-import * as api from './bridge/api.ts';
-import { ApplicationProviders, afterInitializeApplication } from './bridge/application.ts';
-import { pinpadSettings, VikiFRSettings, VikiPrintModal } from './bridge/device-screens.ts';
-import * as devices from './bridge/devices.ts';
-import {
-  CustomerOrderButtons,
-  customerOrderTxt,
-  DebtPaymentModal,
-  ExpenseReceipt,
-  formatFormData,
-  getReceiptSum,
-  orderTxt,
-} from './bridge/document-screens.ts';
-import { fiscalCalls, frdriverTxt } from './bridge/fiscal.ts';
-import * as fiscalApi from './bridge/fiscal-api.ts';
-import { checkFactories, chestnyZnak, isLocalModuleEnabled } from './bridge/marking.ts';
-import { pinpadProviders, pinpads } from './bridge/payments.ts';
-import { editReceiptPositionActions, legacyReceiptTxt, receiptActions } from './bridge/receipt.ts';
-import {
-  CounterpartySearchModal,
-  demandTxt,
-  MarksCheckStatus,
-  PrintGoodCheckButton,
-  printingTxt,
-  ReceiptOptionsMenu,
-  receiptBody,
-} from './bridge/sale-screens.ts';
-import * as storage from './bridge/storage.ts';
 import { enableKaspiMocks } from './mocks/install.ts';
 import { uiTestService } from './mocks/ui-test-service.ts';
+import { ApplicationProviders } from './providers.tsx';
+import { afterInitializeApplication } from './start.ts';
 
-/** What drivers from outside find on this page, by its global names. The sales application imports the bridge instead. */
+/** What drivers from outside find on this page, by its global names. The sales application imports what it needs. */
 export const globals = {
   components: {
     ApplicationProviders,
@@ -104,7 +115,7 @@ export const globals = {
   pinpadProviders,
   login,
   PinpadVendorFacade,
-  HttpClient: api.httpClient,
+  HttpClient: httpClient,
   chestnyZnak,
   ...checkFactories,
   receipt: { actions: receiptActions },
@@ -132,9 +143,35 @@ export const globals = {
     pinpadTxt: pinpadSettings.pinpadTxt,
   },
   fr: { calls: fiscalCalls, viki: { VikiFRSettings } },
-  api: { ...api, ...fiscalApi },
-  devices,
-  storage,
+  api: {
+    ...serviceClients,
+    apiConnection,
+    DravikError,
+    fiscalApiClient,
+    handleResponseSpecialError,
+    httpClient,
+    loadImage,
+    savedSignInBusClient,
+  },
+  devices: {
+    customerDisplaysSection,
+    followWeight,
+    qrDisplayBusClient,
+    scalesBusClient,
+    scalesSection,
+    secondDisplayClient,
+    secondDisplaySettingsStore,
+  },
+  storage: {
+    accountConnection,
+    accountDbPath,
+    buyers,
+    cashiersApiClient,
+    dbApiClient,
+    dbBusClient,
+    goods,
+    setQueryDb,
+  },
   enableKaspiMocks,
   ...(testEnv.IS_UI_TEST && { uiTestService }),
 };

@@ -1,5 +1,5 @@
 import { type ComponentProps, type ComponentType, useEffect, useState } from 'react';
-import { Loader } from '#page/bridge/kit.ts';
+import { Loader } from '#ui-kit/index.ts';
 import styles from './Later.module.css';
 
 type Views = typeof import('./later-views.ts');

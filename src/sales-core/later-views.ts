@@ -1,5 +1,10 @@
 // What the first screen doesn't show: a file of its own in the build, which the start doesn't wait for.
-export { Login, MainMenu, Registration, StoreSelection, Tutorial, Warning } from '#page/bridge/shell-screens.ts';
+export { Login } from '#screens/shell/login/index.ts';
+export { MainMenu } from '#screens/shell/menu/index.ts';
+export { Registration } from '#screens/shell/registration/index.ts';
+export { StoreSelection } from '#screens/shell/stores/index.ts';
+export { Tutorial } from '#screens/shell/tutorial/index.ts';
+export { Warning } from '#screens/shell/widgets/index.ts';
 export { DeskWindow } from './desk/windows/DeskWindow.tsx';
 export { DeferredReceiptPage } from './pages/deferred-receipts/DeferredReceiptPage.tsx';
 export { HelpPage } from './pages/help/HelpPage.tsx';

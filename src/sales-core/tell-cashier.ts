@@ -1,10 +1,10 @@
-import { frdriverTxt } from '#page/bridge/fiscal.ts';
-import { showAlert } from '#page/bridge/kit.ts';
+import { frdriverTxt } from '#fiscal/page/texts.ts';
 import type { PriceDifferentFromMRC } from '#receipt/exceptions.ts';
 import { toKopecks } from '#shared/domain/money.ts';
 import { unknownFailureText, wordsOf } from '#shared/errors/for-cashier.ts';
 import { formatPrice } from '#shared/format/price.ts';
 import { logger } from '#shared/logger/logger.ts';
+import { showAlert } from '#ui-kit/index.ts';
 import { receiptErrorTxt, salePageTxt } from './texts/receipt-txt.ts';
 
 /** Its message is meant for the cashier. */

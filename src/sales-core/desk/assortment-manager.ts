@@ -1,6 +1,6 @@
-import { goods } from '#page/bridge/storage.ts';
 import type { Managers } from '#shared/domain/context.ts';
 import type { GoodsRecord } from '#storage/goods-record.ts';
+import { goods } from '#storage/page/daos.ts';
 
 export const assortmentManager: Managers['assortmentManager'] = {
   async search(text, skip, limit) {

@@ -1,7 +1,7 @@
-import { showAlert } from '#page/bridge/kit.ts';
-import { NetworkException } from '#page/bridge/receipt.ts';
+import { NetworkException } from '#receipt/exceptions.ts';
 import type { OnlineRecalcReceipt, OnlineReceipt, Receipt, TransactionType } from '#receipt/receipts.ts';
 import type { DemandCounterparty } from '#shared/domain/counterparty.ts';
+import { showAlert } from '#ui-kit/index.ts';
 import { explain, tellCashier } from '../tell-cashier.ts';
 import type { ReceiptStore } from './receipt-store.ts';
 

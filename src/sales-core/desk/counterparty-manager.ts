@@ -1,15 +1,17 @@
 import { pageOf, counterparty as readCounterparty } from '#api/answers.ts';
 import { COUNTER_LIMIT } from '#api/client.ts';
+import { DravikError } from '#api/errors.ts';
 import { mayPassLater } from '#api/offline-queue.ts';
+import { httpClient } from '#api/page/http-client.ts';
 import { type ServiceCounterparty, ServicePath } from '#api/service-paths.ts';
 import { counterpartyRow } from '#api/sync/rows.ts';
-import { DravikError, httpClient } from '#page/bridge/api.ts';
-import { buyers, dbBusClient } from '#page/bridge/storage.ts';
 import type { CounterpartyParams, FoundCounterparties } from '#screens/documents/counterparty/index.ts';
 import { type CounterpartyRecord, LocalCounterparty, OnlineCounterparty } from '#shared/domain/counterparty.ts';
 import { createId } from '#shared/domain/entity-id.ts';
 import { kopecks } from '#shared/domain/money.ts';
 import { saveCounterparty } from '#storage/counterparty-dao.ts';
+import { dbBusClient } from '#storage/page/client.ts';
+import { buyers } from '#storage/page/daos.ts';
 import { insertDocument } from '../journal/documents.ts';
 import type { Journal } from '../journal/journal.ts';
 

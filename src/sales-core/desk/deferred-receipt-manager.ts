@@ -1,6 +1,6 @@
-import { dbBusClient } from '#page/bridge/storage.ts';
 import type { Kopecks } from '#shared/domain/money.ts';
 import { appRandomUUID } from '#shared/run/ids.ts';
+import { dbBusClient } from '#storage/page/client.ts';
 import type { CoreDatabase } from '../journal/database.ts';
 
 /** A receipt that was put aside. */

@@ -1,16 +1,14 @@
 import { recalcAnswer } from '#api/answers.ts';
 import { COUNTER_LIMIT } from '#api/client.ts';
+import { DravikError } from '#api/errors.ts';
+import { httpClient } from '#api/page/http-client.ts';
 import { type RecalcAnswer, type RecalcRequest, ServicePath } from '#api/service-paths.ts';
-import { DravikError, httpClient } from '#page/bridge/api.ts';
-import {
-  LoyaltyDiscountRecalcException,
-  NetworkException,
-  OnlineRecalcPosition,
-  OnlineRecalcReceipt,
-  recalcOfflineReceipt,
-} from '#page/bridge/receipt.ts';
+import { LoyaltyDiscountRecalcException, NetworkException } from '#receipt/exceptions.ts';
+import { recalcOfflineReceipt } from '#receipt/final-receipts.ts';
 import type { DemandManager } from '#receipt/host.ts';
+import { OnlineRecalcPosition } from '#receipt/positions.ts';
 import type { OnlineReceipt } from '#receipt/receipts.ts';
+import { OnlineRecalcReceipt } from '#receipt/receipts.ts';
 import { Decimal } from '#shared/domain/decimal.ts';
 import { parseId } from '#shared/domain/entity-id.ts';
 import { fromKopecks, kopecks, toKopecks } from '#shared/domain/money.ts';

@@ -1,9 +1,9 @@
 import type { ServiceDiscount } from '#api/service-paths.ts';
-import { dbBusClient } from '#page/bridge/storage.ts';
 import type { ReceiptManagers } from '#receipt/host.ts';
 import { Decimal } from '#shared/domain/decimal.ts';
 import { parseId } from '#shared/domain/entity-id.ts';
 import type { Item } from '#shared/domain/goods/items.ts';
+import { dbBusClient } from '#storage/page/client.ts';
 
 /** A discount with its folders as paths, so that it also concerns what lies deeper. */
 type KnownDiscount = ServiceDiscount & { folders: string[] };

@@ -1,5 +1,5 @@
-import { Mark, Marks, QuantityWithMark } from '#page/bridge/receipt.ts';
 import type { Counter } from '#receipt/counters.ts';
+import { Mark, Marks, QuantityWithMark } from '#receipt/counters.ts';
 import type { Decimal } from '#shared/domain/decimal.ts';
 import { maxBig } from '#shared/format/decimal.ts';
 

@@ -1,5 +1,4 @@
-import { loadImage } from '#page/bridge/api.ts';
-import { dbBusClient, goods } from '#page/bridge/storage.ts';
+import { loadImage } from '#api/page/http-client.ts';
 import type { GoodsFolder, GoodsPage, GoodsQuery } from '#screens/sale/assortment-search/model.ts';
 import { Decimal } from '#shared/domain/decimal.ts';
 import type { Item } from '#shared/domain/goods/items.ts';
@@ -9,6 +8,8 @@ import { toKopecks } from '#shared/domain/money.ts';
 import { formatPrice } from '#shared/format/price.ts';
 import { cyrillicToLatin } from '#shared/keyboard/layout.ts';
 import type { AssortmentRow, GoodsRecord } from '#storage/goods-record.ts';
+import { dbBusClient } from '#storage/page/client.ts';
+import { goods } from '#storage/page/daos.ts';
 import type { ProductView } from '#ui-kit/widgets/assortment/index.ts';
 import type { SaleContext } from './receipt-store.ts';
 

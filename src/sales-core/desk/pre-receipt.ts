@@ -1,6 +1,6 @@
 import type { PreReceipt } from '#fiscal/records.ts';
-import { toReceiptRows } from '#page/bridge/receipt.ts';
 import type { Receipt } from '#receipt/receipts.ts';
+import { toReceiptRows } from '#screens/sale/receipt-body/receipt-row.ts';
 import { toKopecks } from '#shared/domain/money.ts';
 import { formatCashierName } from '#shared/format/cashier-name.ts';
 import { formatQuantity } from '#shared/format/number.ts';

@@ -1,9 +1,10 @@
-import { showAlert } from '#page/bridge/kit.ts';
-import { $stage } from '#page/bridge/payments.ts';
-import { readReceipt, withFields, writeReceipt } from '#page/bridge/receipt.ts';
+import { $stage } from '#payments/model/payment.ts';
+import { withFields } from '#receipt/produce.ts';
 import type { FinalReceipt, Receipt } from '#receipt/receipts.ts';
+import { readReceipt, writeReceipt } from '#receipt/stored-receipt.ts';
 import { toKopecks } from '#shared/domain/money.ts';
 import { runInBackground } from '#shared/logger/logger.ts';
+import { showAlert } from '#ui-kit/index.ts';
 import { documentTxt } from '../texts/document-txt.ts';
 import { salePageTxt } from '../texts/receipt-txt.ts';
 import type { DeferredReceiptManager } from './deferred-receipt-manager.ts';

@@ -1,23 +1,19 @@
-import { showAlert } from '#page/bridge/kit.ts';
-import {
-  baseQuantity,
-  isNotService,
-  Mark,
-  MarkAlreadyInReceiptException,
-  Marks,
-  QuantityWithMark,
-  withFields,
-} from '#page/bridge/receipt.ts';
-import { receiptEditorTxt } from '#page/bridge/sale-screens.ts';
+import { baseQuantity } from '#receipt/base-quantity.ts';
 import type { Counter } from '#receipt/counters.ts';
+import { Mark, Marks, QuantityWithMark } from '#receipt/counters.ts';
 import type { DiscountExceedsSubAmount } from '#receipt/exceptions.ts';
+import { MarkAlreadyInReceiptException } from '#receipt/exceptions.ts';
 import type { ReceiptOperations } from '#receipt/operations/index.ts';
 import type { OfflinePosition, OnlinePosition } from '#receipt/positions.ts';
+import { withFields } from '#receipt/produce.ts';
+import { isNotService } from '#receipt/stock-check.ts';
+import { receiptEditorTxt } from '#screens/sale/receipt-editor/index.ts';
 import type { Decimal } from '#shared/domain/decimal.ts';
 import type { Discount } from '#shared/domain/discount.ts';
 import type { Item } from '#shared/domain/goods/items.ts';
 import { maxBig } from '#shared/format/decimal.ts';
 import { formatQuantity } from '#shared/format/number.ts';
+import { showAlert } from '#ui-kit/index.ts';
 import { explain, Refusal } from '../tell-cashier.ts';
 import { salePageTxt } from '../texts/receipt-txt.ts';
 import { codesBeside } from './mark-rules.ts';

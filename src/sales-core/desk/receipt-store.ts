@@ -1,13 +1,17 @@
-import { secondDisplayClient } from '#page/bridge/devices.ts';
-import { showAlert } from '#page/bridge/kit.ts';
-import { isBeerKzEnabledForKz, isFeatureFlagEnabled } from '#page/bridge/maintenance.ts';
-import { createReceiptOperations, emptyReceipt, mirrorPosition, receiptActions } from '#page/bridge/receipt.ts';
+import { secondDisplayClient } from '#devices/second-display/page/second-display.ts';
+import { isBeerKzEnabledForKz } from '#maintenance/flags/page/beer-kz.ts';
+import { isFeatureFlagEnabled } from '#maintenance/flags/state.ts';
 import type { ReceiptManagers } from '#receipt/host.ts';
+import { emptyReceipt } from '#receipt/operations/document.ts';
 import type { ReceiptOperations } from '#receipt/operations/index.ts';
+import { createReceiptOperations } from '#receipt/operations/index.ts';
 import type { Receipt } from '#receipt/receipts.ts';
+import { mirrorPosition } from '#screens/sale/receipt-editor/state/mirror.ts';
+import { receiptActions } from '#screens/sale/receipt-editor/state/receipt-state.ts';
 import type { ApplicationContext } from '#shared/domain/context.ts';
 import { checkCHZ } from '#shared/page/check-rules.ts';
 import { Settings } from '#shared/page/settings/settings.ts';
+import { showAlert } from '#ui-kit/index.ts';
 import { createTurns } from './receipt-turns.ts';
 
 /** The signed-in workstation as the sale reads it. */

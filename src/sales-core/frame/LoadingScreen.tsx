@@ -1,5 +1,6 @@
-import { Button, CardPage, Notification, Text } from '#page/bridge/kit.ts';
 import { useSelector } from '#shared/page/hooks/use-dialog-store.ts';
+import { Button, Notification, Text } from '#ui-kit/index.ts';
+import { CardPage } from '#ui-kit/widgets/frames/index.ts';
 import type { SessionState } from '../session/session-state.ts';
 import { statusStore } from '../session/status.ts';
 import { coreTxt } from '../texts/core-txt.ts';

@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react';
-import { leaveBreadcrumb } from '#page/bridge/maintenance.ts';
-import { exit, selectPage } from '#page/bridge/shell-screens.ts';
+import { leaveBreadcrumb } from '#maintenance/error-reports/reporter.ts';
 import type { PageId } from '#screens/shell/menu/index.ts';
+import { exit, selectPage } from '#screens/shell/menu/index.ts';
 import { runInBackground } from '#shared/logger/logger.ts';
 import { checkModalElement } from '#shared/page/focus.ts';
 import { useSelector } from '#shared/page/hooks/use-dialog-store.ts';

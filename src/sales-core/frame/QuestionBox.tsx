@@ -1,8 +1,8 @@
 import { useRef, useState } from 'react';
-import { Button, Dialog, NumberInput } from '#page/bridge/kit.ts';
-import { SHORTEST_LOOK } from '#page/bridge/sale-screens.ts';
+import { SHORTEST_LOOK } from '#payments/content/index.ts';
 import { kopecks } from '#shared/domain/money.ts';
 import { useSelector } from '#shared/page/hooks/use-dialog-store.ts';
+import { Button, Dialog, NumberInput } from '#ui-kit/index.ts';
 import { type Asked, questionStore } from '../ask-cashier.ts';
 import styles from './QuestionBox.module.css';
 

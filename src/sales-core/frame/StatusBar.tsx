@@ -1,10 +1,10 @@
 import { useState, useSyncExternalStore } from 'react';
-import { Button } from '#page/bridge/kit.ts';
-import { Relogin } from '#page/bridge/shell-screens.ts';
+import { Relogin } from '#screens/shell/login/index.ts';
 import { formatCashierName } from '#shared/format/cashier-name.ts';
 import { useSelector } from '#shared/page/hooks/use-dialog-store.ts';
 import { useAppSelector } from '#shared/page/store/AppStoreProvider.tsx';
 import { localSettingsSlice } from '#shared/page/store/settings.ts';
+import { Button } from '#ui-kit/index.ts';
 import { isRunning } from '../journal/shifts.ts';
 import { statusStore } from '../session/status.ts';
 import type { Workstation } from '../session/workstation.ts';

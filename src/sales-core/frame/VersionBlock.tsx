@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react';
-import { updateSelectors } from '#page/bridge/maintenance.ts';
-import { BlockingModal, mapActionsByType } from '#page/bridge/shell-screens.ts';
+import { selectors as updateSelectors } from '#maintenance/update/page/state.ts';
+import { BlockingModal, mapActionsByType } from '#screens/shell/version/index.ts';
 import { receiveScans } from '#shared/page/scanner.ts';
 import { useAppSelector } from '#shared/page/store/AppStoreProvider.tsx';
 import { isAtWork, VERSION_BLOCK } from '../session/at-work.ts';

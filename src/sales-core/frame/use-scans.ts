@@ -1,9 +1,9 @@
 import { useEffect } from 'react';
-import { showAlert } from '#page/bridge/kit.ts';
 import type { PageId } from '#screens/shell/menu/index.ts';
 import { runInBackground } from '#shared/logger/logger.ts';
 import { useLatest } from '#shared/page/hooks/useLatest.ts';
 import { receiveScans } from '#shared/page/scanner.ts';
+import { showAlert } from '#ui-kit/index.ts';
 import type { Workstation } from '../session/workstation.ts';
 import { salePageTxt } from '../texts/receipt-txt.ts';
 

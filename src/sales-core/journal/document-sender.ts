@@ -1,5 +1,5 @@
 import type { ErrorKind } from '#api/errors.ts';
-import { DravikError } from '#page/bridge/api.ts';
+import { DravikError } from '#api/errors.ts';
 import type { CoreDatabase } from './database.ts';
 import { type Delivery, sendDocuments } from './documents.ts';
 

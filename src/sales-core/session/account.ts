@@ -1,7 +1,7 @@
 import { signInAnswer, storesAnswer } from '#api/answers.ts';
+import { httpClient } from '#api/page/http-client.ts';
 import { type RegistrationRequest, ServicePath } from '#api/service-paths.ts';
-import { httpClient } from '#page/bridge/api.ts';
-import { getRegistrationRegion, register } from '#page/bridge/shell-screens.ts';
+import { getRegistrationRegion, register } from '#screens/shell/registration/index.ts';
 import { anything, type Reader } from '#shared/utils/json.ts';
 import { visit } from './visit.ts';
 

@@ -1,5 +1,5 @@
-import { isRegisterBusy } from '#page/bridge/fiscal.ts';
-import { $stage } from '#page/bridge/payments.ts';
+import { isRegisterBusy } from '#fiscal/page/calls.ts';
+import { $stage } from '#payments/model/payment.ts';
 import { getCurrentAppLanguage } from '#shared/texts/texts.ts';
 import { sessionStore } from './session-state.ts';
 

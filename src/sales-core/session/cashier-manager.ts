@@ -1,7 +1,8 @@
-import { CASHIERS_PER_PAGE, getCashiersFx } from '#page/bridge/shell-screens.ts';
-import { cashiersApiClient, dbBusClient } from '#page/bridge/storage.ts';
+import { CASHIERS_PER_PAGE, getCashiersFx } from '#screens/shell/cashiers/index.ts';
 import type { CashierInfo } from '#shared/domain/context.ts';
 import { parseId } from '#shared/domain/entity-id.ts';
+import { cashiersApiClient } from '#storage/page/cashiers.ts';
+import { dbBusClient } from '#storage/page/client.ts';
 
 /** The default cashier's uid in the page's local storage. */
 const UID = 'uid';

@@ -1,7 +1,10 @@
+import { apiConnection } from '#api/client.ts';
+import { onlineStatusService } from '#api/page/application-module.ts';
+import { savedSignInBusClient } from '#api/page/saved-sign-in.ts';
 import type { SyncType } from '#api/sync/contract.ts';
-import { apiConnection, onlineStatusService, savedSignInBusClient } from '#page/bridge/api.ts';
-import { remoteFeatureFlagsApi, trackOperation } from '#page/bridge/maintenance.ts';
-import { reloginFx } from '#page/bridge/shell-screens.ts';
+import { trackOperation } from '#maintenance/error-reports/policy.ts';
+import { remoteFeatureFlagsApi } from '#maintenance/flags/page/remote.ts';
+import { reloginFx } from '#screens/shell/login/index.ts';
 import { logger, runInBackground } from '#shared/logger/logger.ts';
 import { Settings } from '#shared/page/settings/settings.ts';
 import { appRandomUUID } from '#shared/run/ids.ts';

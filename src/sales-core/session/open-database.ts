@@ -1,6 +1,8 @@
 import type { SavedSignIn } from '#api/saved-sign-in.ts';
-import { showAlert } from '#page/bridge/kit.ts';
-import { accountConnection, accountDbPath, dbApiClient, dbBusClient, setQueryDb } from '#page/bridge/storage.ts';
+import { accountDbPath, dbApiClient } from '#storage/page/account.ts';
+import { dbBusClient } from '#storage/page/client.ts';
+import { accountConnection, setQueryDb } from '#storage/page/query.ts';
+import { showAlert } from '#ui-kit/index.ts';
 import { coreTxt } from '../texts/core-txt.ts';
 
 /** Opens the store's own database: each store has its own shift, drawer and documents on their way. */

@@ -1,8 +1,9 @@
 import { pageOf } from '#api/answers.ts';
 import { COUNTER_LIMIT } from '#api/client.ts';
+import { DravikError } from '#api/errors.ts';
+import { httpClient } from '#api/page/http-client.ts';
 import { type ServiceCounterparty, ServicePath } from '#api/service-paths.ts';
-import { DravikError, httpClient } from '#page/bridge/api.ts';
-import { NetworkException } from '#page/bridge/receipt.ts';
+import { NetworkException } from '#receipt/exceptions.ts';
 import type { ReceiptManagers } from '#receipt/host.ts';
 import { OnlineCounterparty } from '#shared/domain/counterparty.ts';
 import { parseId } from '#shared/domain/entity-id.ts';

@@ -1,7 +1,8 @@
 import { storeSettings } from '#api/answers.ts';
 import type { ConfigurationInfo } from '#api/clients/configuration.ts';
+import { configurationClient, legalDataClient } from '#api/page/application-module.ts';
+import { httpClient } from '#api/page/http-client.ts';
 import { ServicePath, type ServiceStoreSettings } from '#api/service-paths.ts';
-import { configurationClient, httpClient, legalDataClient } from '#page/bridge/api.ts';
 import type { RemoteSettings } from '#shared/domain/context.ts';
 import { Settings } from '#shared/page/settings/settings.ts';
 

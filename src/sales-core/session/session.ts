@@ -1,15 +1,13 @@
+import { apiConnection } from '#api/client.ts';
+import { savedSignInBusClient } from '#api/page/saved-sign-in.ts';
 import type { SavedSignIn } from '#api/saved-sign-in.ts';
-import { apiConnection, savedSignInBusClient } from '#page/bridge/api.ts';
-import {
-  afterInitializeApplication,
-  initializeRendererSettings,
-  notificationConfigClient,
-  reloadPage,
-} from '#page/bridge/application.ts';
-import { showAlert } from '#page/bridge/kit.ts';
-import { authMetric, resetFeatureFlags, startupMetric } from '#page/bridge/maintenance.ts';
-import { $offline, $selectedStore, closeWarning, errorText, loginFx } from '#page/bridge/shell-screens.ts';
-import { dbApiClient } from '#page/bridge/storage.ts';
+import { resetFeatureFlags } from '#maintenance/flags/page/remote.ts';
+import { authMetric, startupMetric } from '#maintenance/metrics/page/metrics.ts';
+import { afterInitializeApplication, initializeRendererSettings } from '#page/start.ts';
+import { notificationConfigClient } from '#page/updates.ts';
+import { errorText, loginFx } from '#screens/shell/login/index.ts';
+import { $selectedStore } from '#screens/shell/stores/index.ts';
+import { $offline, closeWarning } from '#screens/shell/widgets/index.ts';
 import { marksService } from '#shared/domain/marks/service.ts';
 import { logger, runInBackground } from '#shared/logger/logger.ts';
 import { applicationContextService } from '#shared/page/application-context.ts';
@@ -17,6 +15,9 @@ import { tellSettingsProblem } from '#shared/page/settings/problem.ts';
 import { Settings } from '#shared/page/settings/settings.ts';
 import { logout } from '#shared/page/store/logout.ts';
 import { appStore } from '#shared/page/store/store.ts';
+import { reloadPage } from '#shell/page/desktop-shell.ts';
+import { dbApiClient } from '#storage/page/account.ts';
+import { showAlert } from '#ui-kit/index.ts';
 import { loadLaterViews } from '../Later.tsx';
 import { coreTxt } from '../texts/core-txt.ts';
 import { refuseWhilePaying } from '../till/refuse-while-paying.ts';

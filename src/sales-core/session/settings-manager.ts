@@ -1,4 +1,3 @@
-import { dbBusClient } from '#page/bridge/storage.ts';
 import {
   createLocalSettings,
   type FiscalRegisterInfo,
@@ -8,6 +7,7 @@ import {
 } from '#shared/domain/context.ts';
 import { fromKopecks, type Kopecks, kopecks } from '#shared/domain/money.ts';
 import { updateLocalSettings, updateRemoteSettings } from '#shared/page/store/settings.ts';
+import { dbBusClient } from '#storage/page/client.ts';
 
 /** Raised with a change of what `obj` holds. */
 const JSON_VERSION = 1;

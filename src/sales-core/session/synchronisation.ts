@@ -1,6 +1,8 @@
+import { apiConnection } from '#api/client.ts';
+import { DravikError } from '#api/errors.ts';
+import { httpClientWithOfflineMode, syncBusClient } from '#api/page/application-module.ts';
 import type { SyncType } from '#api/sync/contract.ts';
-import { apiConnection, DravikError, httpClientWithOfflineMode, syncBusClient } from '#page/bridge/api.ts';
-import { syncMetric } from '#page/bridge/maintenance.ts';
+import { syncMetric } from '#maintenance/metrics/page/metrics.ts';
 import { joined } from '#shared/utils/turns.ts';
 import type { SettingsManager } from './settings-manager.ts';
 import { statusStore } from './status.ts';

@@ -1,7 +1,7 @@
-import { showAlert } from '#page/bridge/kit.ts';
-import { updateAppBusClient } from '#page/bridge/maintenance.ts';
+import { updateAppBusClient } from '#maintenance/update/page/client.ts';
 import { Settings, updateSettings } from '#shared/page/settings/settings.ts';
 import { isHost } from '#shared/utils/addresses.ts';
+import { showAlert } from '#ui-kit/index.ts';
 import { Refusal, tellCashier } from '../tell-cashier.ts';
 import { testTxt } from '../texts/test-txt.ts';
 import { sessionStore } from './session-state.ts';

@@ -1,4 +1,6 @@
 import type { FiscalReceiptRecord, ReceiptResult } from '#fiscal/records.ts';
+import type { PaymentResult, ReportProgress } from '#payments/model/contract.ts';
+import { unfinishedOf } from '#payments/model/contract.ts';
 import {
   $order,
   $stage,
@@ -7,12 +9,10 @@ import {
   forgetContact,
   openPayment,
   showUnfinished,
-  unfinishedOf,
-} from '#page/bridge/payments.ts';
-import { Cash } from '#page/bridge/receipt.ts';
-import type { PaymentResult, ReportProgress } from '#payments/model/contract.ts';
+} from '#payments/model/payment.ts';
 import type { SalePayment } from '#payments/model/sale-payment.ts';
 import type { ReceiptOperations } from '#receipt/operations/index.ts';
+import { Cash } from '#receipt/paid-sum.ts';
 import type { FinalReceipt, Receipt } from '#receipt/receipts.ts';
 import type { ApplicationContext } from '#shared/domain/context.ts';
 import type { GiftcardDetails } from '#shared/domain/gift-cards.ts';

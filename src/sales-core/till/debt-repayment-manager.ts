@@ -1,5 +1,5 @@
 import type { DebtRepayment } from '#api/debt-repayment/index.ts';
-import { metaHelper } from '#page/bridge/api.ts';
+import { metaHelper } from '#api/page/application-module.ts';
 import type { Managers } from '#shared/domain/context.ts';
 import { createId } from '#shared/domain/entity-id.ts';
 import { fromKopecks, type Kopecks, kopecks } from '#shared/domain/money.ts';

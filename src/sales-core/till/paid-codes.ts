@@ -1,16 +1,11 @@
 import { format } from 'date-fns';
-import { DravikError } from '#page/bridge/api.ts';
-import {
-  $order,
-  $stage,
-  closeCode,
-  isCodeShown,
-  payWithEchequeFx,
-  settlePaidCodeFx,
-  unfinishedOf,
-} from '#page/bridge/payments.ts';
-import { readReceipt } from '#page/bridge/receipt.ts';
+import { DravikError } from '#api/errors.ts';
+import { unfinishedOf } from '#payments/model/contract.ts';
+import { $order, $stage, payWithEchequeFx, settlePaidCodeFx } from '#payments/model/payment.ts';
 import type { QrPayment } from '#payments/model/sale-payment.ts';
+import { readReceipt } from '#receipt/stored-receipt.ts';
+import { closeCode } from '#screens/sale/payment/qr/state/open-code.ts';
+import { isCodeShown } from '#screens/sale/payment/qr/state/qr-payment.ts';
 import { formatPrice } from '#shared/format/price.ts';
 import { joined } from '#shared/utils/turns.ts';
 import { within } from '#shared/utils/within.ts';

@@ -1,6 +1,7 @@
-import { Cash, writeReceipt } from '#page/bridge/receipt.ts';
 import type { PaymentOrder } from '#payments/model/contract.ts';
+import { Cash } from '#receipt/paid-sum.ts';
 import type { FinalReceipt, Receipt } from '#receipt/receipts.ts';
+import { writeReceipt } from '#receipt/stored-receipt.ts';
 import type { ApplicationContext } from '#shared/domain/context.ts';
 import { Decimal } from '#shared/domain/decimal.ts';
 import { type Kopecks, toKopecks } from '#shared/domain/money.ts';

@@ -1,8 +1,8 @@
+import { metaHelper } from '#api/page/application-module.ts';
 import type { ServiceSale } from '#api/service-paths.ts';
-import { metaHelper } from '#page/bridge/api.ts';
-import { baseQuantity } from '#page/bridge/receipt.ts';
 import type { SalePayment } from '#payments/model/sale-payment.ts';
 import type { PaymentOrigin } from '#payments/terminals/sale-terminal.ts';
+import { baseQuantity } from '#receipt/base-quantity.ts';
 import type { FinalPosition } from '#receipt/positions.ts';
 import type { FinalReceipt } from '#receipt/receipts.ts';
 import type { Decimal } from '#shared/domain/decimal.ts';

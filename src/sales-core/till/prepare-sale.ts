@@ -1,7 +1,7 @@
-import { writeReceipt } from '#page/bridge/receipt.ts';
 import { PAY_TYPES } from '#payments/model/eps.ts';
 import type { SalePayment } from '#payments/model/sale-payment.ts';
 import type { FinalReceipt, Receipt } from '#receipt/receipts.ts';
+import { writeReceipt } from '#receipt/stored-receipt.ts';
 import type { ApplicationContext } from '#shared/domain/context.ts';
 import { type Kopecks, kopecks, toKopecks } from '#shared/domain/money.ts';
 import { Settings } from '#shared/page/settings/settings.ts';

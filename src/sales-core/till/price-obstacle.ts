@@ -1,7 +1,10 @@
-import { PRICE_RULES } from '#page/bridge/marking.ts';
-import { Cash, mirrorPosition, recalcOfflineReceipt, withFields } from '#page/bridge/receipt.ts';
+import { PRICE_RULES } from '#marking/marks-check/min-price.ts';
+import { recalcOfflineReceipt } from '#receipt/final-receipts.ts';
+import { Cash } from '#receipt/paid-sum.ts';
 import type { FinalPosition, OnlineRecalcPosition, ReceiptPosition } from '#receipt/positions.ts';
+import { withFields } from '#receipt/produce.ts';
 import type { Receipt } from '#receipt/receipts.ts';
+import { mirrorPosition } from '#screens/sale/receipt-editor/state/mirror.ts';
 
 /** The rows at the prices that the customer pays. */
 function pricedRows(receipt: Receipt): readonly (FinalPosition | OnlineRecalcPosition)[] {

@@ -1,4 +1,4 @@
-import { $stage } from '#page/bridge/payments.ts';
+import { $stage } from '#payments/model/payment.ts';
 import { coreTxt } from '../texts/core-txt.ts';
 
 /** A payment under way belongs to this shift and to this sign-in: neither may end before it. */

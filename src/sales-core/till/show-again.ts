@@ -1,5 +1,5 @@
-import { $stage } from '#page/bridge/payments.ts';
-import { readReceipt } from '#page/bridge/receipt.ts';
+import { $stage } from '#payments/model/payment.ts';
+import { readReceipt } from '#receipt/stored-receipt.ts';
 import type { ReceiptStore } from '../desk/receipt-store.ts';
 
 type Shown = Pick<ReceiptStore, 'getState' | 'subscribe' | 'inTurn'>;

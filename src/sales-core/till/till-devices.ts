@@ -1,6 +1,7 @@
-import { qrDisplayBusClient, scalesBusClient } from '#page/bridge/devices.ts';
-import { pinpads } from '#page/bridge/payments.ts';
+import { qrDisplayBusClient } from '#devices/qr-display/page/client.ts';
+import { scalesBusClient } from '#devices/scales/page/client.ts';
 import type { PinpadConnection, PinpadRecord } from '#payments/terminals/contract.ts';
+import { pinpads } from '#payments/terminals/page/pinpads.ts';
 import type { SaleTerminal } from '#payments/terminals/sale-terminal.ts';
 import { runInBackground } from '#shared/logger/logger.ts';
 import { Settings } from '#shared/page/settings/settings.ts';

@@ -1,6 +1,4 @@
 import { useEffect, useState } from 'react';
-import { OlderModal } from '#page/bridge/kit.ts';
-import { Quantity } from '#page/bridge/receipt.ts';
 import {
   AddMarkedAssortment,
   AddMarkedWeightAssortment,
@@ -8,11 +6,13 @@ import {
   addMarked,
   addWeight,
   findPackByMark,
-} from '#page/bridge/sale-screens.ts';
+} from '#marking/marks-editor/page/index.ts';
+import { Quantity } from '#receipt/counters.ts';
 import type { Receipt } from '#receipt/receipts.ts';
 import { Decimal } from '#shared/domain/decimal.ts';
 import { isMarkWithWeight } from '#shared/domain/marks/code-text.ts';
 import { fromKopecks, kopecks } from '#shared/domain/money.ts';
+import { Modal as OlderModal } from '#ui-kit/legacy/dialogs/index.ts';
 import { Refusal } from '../../tell-cashier.ts';
 import { salePageTxt } from '../../texts/receipt-txt.ts';
 import type { EditorHost, OpenWindow } from '../editor-host.tsx';

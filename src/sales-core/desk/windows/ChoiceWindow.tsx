@@ -1,7 +1,7 @@
-import { Button, Flex, Modal } from '#page/bridge/kit.ts';
 import { toKopecks } from '#shared/domain/money.ts';
 import { formatPrice } from '#shared/format/price.ts';
 import { walkButtons } from '#shared/page/walk-buttons.ts';
+import { Button, Flex, Modal } from '#ui-kit/index.ts';
 import { salePageTxt } from '../../texts/receipt-txt.ts';
 import type { FoundByCode } from '../goods-source.ts';
 import type { SaleContext } from '../receipt-store.ts';

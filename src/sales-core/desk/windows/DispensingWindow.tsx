@@ -4,7 +4,7 @@ import {
   createKeg,
   EditAssortmentDispensing,
   reportUnavailableSale,
-} from '#page/bridge/sale-screens.ts';
+} from '#marking/beer-kegs/page/index.ts';
 import type { Receipt } from '#receipt/receipts.ts';
 import type { Item } from '#shared/domain/goods/items.ts';
 import { toKopecks } from '#shared/domain/money.ts';

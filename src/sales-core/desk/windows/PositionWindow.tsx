@@ -1,21 +1,21 @@
 import { useEffect, useState } from 'react';
-import { InputGroup, NumberInput } from '#page/bridge/kit.ts';
-import { discountFromField, isDiscountWithinLimit, positionAmounts, Quantity } from '#page/bridge/receipt.ts';
-import {
-  addWeight,
-  demandTxt,
-  EditMarkedWeightAssortment,
-  EditorFrame,
-  MarksEditor,
-  PriceDiscountTotal,
-  ProductSummary,
-} from '#page/bridge/sale-screens.ts';
+import { addWeight, EditMarkedWeightAssortment, MarksEditor } from '#marking/marks-editor/page/index.ts';
+import { Quantity } from '#receipt/counters.ts';
 import type { Receipt } from '#receipt/receipts.ts';
+import { PriceDiscountTotal } from '#screens/sale/index.ts';
+import { EditorFrame, ProductSummary } from '#screens/sale/receipt-editor/index.ts';
+import {
+  discountFromField,
+  isDiscountWithinLimit,
+  positionAmounts,
+} from '#screens/sale/receipt-editor/plugins/pricing/amounts.ts';
+import { demandTxt } from '#screens/sale/texts/demand-txt.ts';
 import { Decimal } from '#shared/domain/decimal.ts';
 import { type Discount, ZeroDiscount } from '#shared/domain/discount.ts';
 import { hasPackaging, PackagingType } from '#shared/domain/goods.ts';
 import { CONSTANTS } from '#shared/domain/limits.ts';
 import { fromKopecks, kopecks, toKopecks } from '#shared/domain/money.ts';
+import { InputGroup, NumberInput } from '#ui-kit/index.ts';
 import { Refusal } from '../../tell-cashier.ts';
 import { salePageTxt } from '../../texts/receipt-txt.ts';
 import { editedCounter } from '../edited-counter.ts';

@@ -1,8 +1,8 @@
 import { format } from 'date-fns';
 import { useCallback, useMemo, useState } from 'react';
-import { DeferredReceiptPage as DeferredReceiptView } from '#page/bridge/document-screens.ts';
-import { readReceipt } from '#page/bridge/receipt.ts';
+import { readReceipt } from '#receipt/stored-receipt.ts';
 import type { DeferredReceiptState } from '#screens/documents/deferred-receipts/index.ts';
+import { DeferredReceiptPage as DeferredReceiptView } from '#screens/documents/deferred-receipts/index.ts';
 import { formatPrice } from '#shared/format/price.ts';
 import type { DeferredReceipt } from '../../desk/deferred-receipt-manager.ts';
 import { loadPicture } from '../../desk/goods-source.ts';

@@ -1,5 +1,6 @@
-import { readReceipt, toReceiptRows } from '#page/bridge/receipt.ts';
+import { readReceipt } from '#receipt/stored-receipt.ts';
 import type { DeferredReceiptState } from '#screens/documents/deferred-receipts/index.ts';
+import { toReceiptRows } from '#screens/sale/receipt-body/receipt-row.ts';
 import { toKopecks } from '#shared/domain/money.ts';
 import { formatQuantity } from '#shared/format/number.ts';
 import { formatDiscount, formatPrice } from '#shared/format/price.ts';

@@ -1,5 +1,5 @@
 import { useEffect } from 'react';
-import { Help } from '#page/bridge/shell-screens.ts';
+import { Help } from '#screens/shell/help/index.ts';
 import type { PageProps } from '../page-props.ts';
 import { serveLogs } from './send-logs.ts';
 import { startSupportChat } from './support-chat.ts';

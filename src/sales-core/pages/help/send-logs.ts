@@ -1,9 +1,10 @@
 import { subDays } from 'date-fns';
+import { DravikError } from '#api/errors.ts';
+import { httpClient } from '#api/page/http-client.ts';
 import { type LogRequest, ServicePath } from '#api/service-paths.ts';
-import { DravikError, httpClient } from '#page/bridge/api.ts';
-import { readLogs } from '#page/bridge/application.ts';
-import { helpTxt, type SendFailure, sendFRLogs, sendLogs } from '#page/bridge/shell-screens.ts';
+import { helpTxt, type SendFailure, sendFRLogs, sendLogs } from '#screens/shell/help/index.ts';
 import { logger } from '#shared/logger/logger.ts';
+import { readLogs } from '#shared/logger/page/read-logs.ts';
 import { Settings } from '#shared/page/settings/settings.ts';
 import { appRandomUUID } from '#shared/run/ids.ts';
 import type { Workstation } from '../../session/workstation.ts';

@@ -1,4 +1,4 @@
-import { runHelpDeskEddy } from '#page/bridge/shell-screens.ts';
+import { runHelpDeskEddy } from '#screens/shell/help/index.ts';
 import { formatCashierName } from '#shared/format/cashier-name.ts';
 import { systemService } from '#shared/run/system-facts.ts';
 import type { Workstation } from '../../session/workstation.ts';

@@ -1,5 +1,5 @@
 import { useMemo, useState } from 'react';
-import { printHtml, printService } from '#page/bridge/sale-screens.ts';
+import { printHtml, printService } from '#screens/sale/printing/index.ts';
 import {
   DebtRepaymentInfoModal,
   HistoryDialogReturnUnavailable,
@@ -7,7 +7,7 @@ import {
   OperationCard,
   OperationsPage,
   OperationsPrinter,
-} from '#page/bridge/shell-screens.ts';
+} from '#screens/shell/history/index.ts';
 import type { PaperSize } from '#shared/domain/context.ts';
 import { formatCashierName } from '#shared/format/cashier-name.ts';
 import { useSelector } from '#shared/page/hooks/use-dialog-store.ts';

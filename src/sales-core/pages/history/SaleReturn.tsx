@@ -1,4 +1,4 @@
-import { historyTxt, ReturnDialog } from '#page/bridge/shell-screens.ts';
+import { historyTxt, ReturnDialog } from '#screens/shell/history/index.ts';
 import type { ReturnedParts } from '#screens/shell/history/returns/scanned-part.ts';
 import { hasPackaging, PackagingType } from '#shared/domain/goods.ts';
 import { formatPrice } from '#shared/format/price.ts';

@@ -1,4 +1,4 @@
-import { historyTxt } from '#page/bridge/shell-screens.ts';
+import { historyTxt } from '#screens/shell/history/index.ts';
 import { escapeHtml } from '#shared/utils/texts.ts';
 import type { OpenOperation } from './open-operation.ts';
 

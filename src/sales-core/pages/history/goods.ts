@@ -1,11 +1,11 @@
 import { goodsIds } from '#api/sync/rows.ts';
 import type { ReceiptPosition } from '#fiscal/records.ts';
-import { historyTxt } from '#page/bridge/shell-screens.ts';
-import { goods } from '#page/bridge/storage.ts';
+import { historyTxt } from '#screens/shell/history/index.ts';
 import { createId, parseId } from '#shared/domain/entity-id.ts';
 import type { LocalItem } from '#shared/domain/goods/items.ts';
 import { PackagingType } from '#shared/domain/goods.ts';
 import type { AssortmentRow, GoodsRecord } from '#storage/goods-record.ts';
+import { goods } from '#storage/page/daos.ts';
 import type { Sale } from '../../journal/sale.ts';
 
 type Position = Sale['body']['document']['positions'][number];

@@ -1,7 +1,7 @@
 import { format } from 'date-fns';
 import QRCode from 'qrcode';
-import { historyTxt } from '#page/bridge/shell-screens.ts';
 import type { InformationItem } from '#screens/shell/history/dialogs/actions.ts';
+import { historyTxt } from '#screens/shell/history/index.ts';
 import type { CardPosition } from '#screens/shell/history/OperationCard.tsx';
 import type { LocalItem } from '#shared/domain/goods/items.ts';
 import { formatCashierName } from '#shared/format/cashier-name.ts';

@@ -1,6 +1,6 @@
 import { format } from 'date-fns';
-import { historyTxt } from '#page/bridge/shell-screens.ts';
 import type { OperationRow } from '#screens/shell/history/index.ts';
+import { historyTxt } from '#screens/shell/history/index.ts';
 import { formatPrice } from '#shared/format/price.ts';
 import type { PastOperation } from '../../journal/history.ts';
 import type { PaymentWay } from '../../journal/sale.ts';

@@ -1,6 +1,7 @@
-import { $stage, payWithEchequeFx, unfinishedOf } from '#page/bridge/payments.ts';
-import { writeReceipt } from '#page/bridge/receipt.ts';
+import { unfinishedOf } from '#payments/model/contract.ts';
+import { $stage, payWithEchequeFx } from '#payments/model/payment.ts';
 import type { PinpadRecord } from '#payments/terminals/contract.ts';
+import { writeReceipt } from '#receipt/stored-receipt.ts';
 import { LocalCounterparty } from '#shared/domain/counterparty.ts';
 import type { Kopecks } from '#shared/domain/money.ts';
 import type { Workstation } from '../../session/workstation.ts';

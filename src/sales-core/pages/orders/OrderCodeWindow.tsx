@@ -1,10 +1,10 @@
 import { useEffect, useState } from 'react';
-import { Input, InputGroup } from '#page/bridge/kit.ts';
-import { EditorFrame, ProductSummary } from '#page/bridge/sale-screens.ts';
+import { EditorFrame, ProductSummary } from '#screens/sale/receipt-editor/index.ts';
 import { toKopecks } from '#shared/domain/money.ts';
 import { cyrillicToLatin } from '#shared/keyboard/layout.ts';
 import { useLatest } from '#shared/page/hooks/useLatest.ts';
 import { receiveScans } from '#shared/page/scanner.ts';
+import { Input, InputGroup } from '#ui-kit/index.ts';
 import { loadPicture } from '../../desk/goods-source.ts';
 import type { SaleContext } from '../../desk/receipt-store.ts';
 import { useSubmit } from '../../desk/windows/use-submit.ts';

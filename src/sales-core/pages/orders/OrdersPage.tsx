@@ -1,8 +1,8 @@
 import { useEffect, useRef, useState } from 'react';
-import { OrdersPage as OrdersView } from '#page/bridge/document-screens.ts';
-import { showAlert } from '#page/bridge/kit.ts';
-import { OrdersPage as OrdersByFlag } from '#page/bridge/shell-screens.ts';
 import type { OrdersState } from '#screens/documents/orders/index.ts';
+import { OrdersPage as OrdersView } from '#screens/documents/orders/index.ts';
+import { OrdersPage as OrdersByFlag } from '#screens/shell/orders/OrdersPage.tsx';
+import { showAlert } from '#ui-kit/index.ts';
 import { loadPicture } from '../../desk/goods-source.ts';
 import { tellCashier } from '../../tell-cashier.ts';
 import { documentTxt } from '../../texts/document-txt.ts';

@@ -1,10 +1,10 @@
 import { customerOrder, pageOf } from '#api/answers.ts';
+import { httpClient } from '#api/page/http-client.ts';
 import { type ServiceCustomerOrder, ServicePath } from '#api/service-paths.ts';
-import { httpClient } from '#page/bridge/api.ts';
-import { dbBusClient } from '#page/bridge/storage.ts';
 import type { CounterpartyRecord } from '#shared/domain/counterparty.ts';
 import { parseId } from '#shared/domain/entity-id.ts';
 import { logger } from '#shared/logger/logger.ts';
+import { dbBusClient } from '#storage/page/client.ts';
 import { beginningsQuery } from '#storage/search-text.ts';
 
 export type FoundOrder = ServiceCustomerOrder & {

@@ -1,11 +1,6 @@
-import {
-  IncorrectMarkTypeFormat,
-  Mark,
-  MarkAlreadyInReceiptException,
-  Marks,
-  QuantityWithMark,
-} from '#page/bridge/receipt.ts';
 import type { Counter } from '#receipt/counters.ts';
+import { Mark, Marks, QuantityWithMark } from '#receipt/counters.ts';
+import { IncorrectMarkTypeFormat, MarkAlreadyInReceiptException } from '#receipt/exceptions.ts';
 import type { ReceiptOperations } from '#receipt/operations/index.ts';
 import type { Decimal } from '#shared/domain/decimal.ts';
 import type { LocalItem } from '#shared/domain/goods/items.ts';

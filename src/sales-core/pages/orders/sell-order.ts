@@ -1,7 +1,10 @@
-import { baseQuantity, Cash, FrTaxSystemForOrderMismatchException, Quantity } from '#page/bridge/receipt.ts';
+import { baseQuantity } from '#receipt/base-quantity.ts';
 import type { Counter } from '#receipt/counters.ts';
+import { Quantity } from '#receipt/counters.ts';
 import type { UmbrellaException } from '#receipt/exceptions.ts';
+import { FrTaxSystemForOrderMismatchException } from '#receipt/exceptions.ts';
 import type { CustomerOrder, OrderPosition } from '#receipt/operations/orders.ts';
+import { Cash } from '#receipt/paid-sum.ts';
 import { LocalCounterparty } from '#shared/domain/counterparty.ts';
 import { Decimal } from '#shared/domain/decimal.ts';
 import { ZeroDiscount } from '#shared/domain/discount.ts';

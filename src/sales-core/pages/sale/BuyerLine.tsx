@@ -1,5 +1,5 @@
-import { Button, Text } from '#page/bridge/kit.ts';
 import type { Receipt } from '#receipt/receipts.ts';
+import { Button, Text } from '#ui-kit/index.ts';
 import { hasBonus, isBonusBuyer } from '../../desk/buyer.ts';
 import { salePageTxt } from '../../texts/receipt-txt.ts';
 import styles from './BuyerLine.module.css';

@@ -1,7 +1,8 @@
 import { useMemo, useState } from 'react';
-import { Bonus, CounterpartySearchModal } from '#page/bridge/sale-screens.ts';
 import type { OnlineRecalcReceipt, OnlineReceipt } from '#receipt/receipts.ts';
 import type { FoundCounterparty } from '#screens/documents/counterparty/index.ts';
+import { CounterpartySearchModal } from '#screens/documents/counterparty/index.ts';
+import { Bonus } from '#screens/sale/index.ts';
 import type { DemandCounterparty } from '#shared/domain/counterparty.ts';
 import { toKopecks } from '#shared/domain/money.ts';
 import { createBonusTrial, selectBuyer } from '../../desk/buyer.ts';

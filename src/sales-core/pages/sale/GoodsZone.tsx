@@ -1,8 +1,9 @@
 import { useDeferredValue, useEffect, useMemo } from 'react';
-import { isNotService } from '#page/bridge/receipt.ts';
-import { AssortmentSearch, Available, runSearch } from '#page/bridge/sale-screens.ts';
 import type { Receipt } from '#receipt/receipts.ts';
+import { isNotService } from '#receipt/stock-check.ts';
 import type { GoodsSource } from '#screens/sale/assortment-search/AssortmentSearch.tsx';
+import { Available, runSearch } from '#screens/sale/assortment-search/index.ts';
+import { AssortmentSearch } from '#screens/sale/index.ts';
 import type { Item } from '#shared/domain/goods/items.ts';
 import { formatQuantity } from '#shared/format/number.ts';
 import { runInBackground } from '#shared/logger/logger.ts';

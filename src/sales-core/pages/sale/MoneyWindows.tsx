@@ -1,5 +1,6 @@
-import { AdvanceDeposit, DebtPaymentModal } from '#page/bridge/document-screens.ts';
+import { AdvanceDeposit } from '#screens/documents/advance/index.ts';
 import type { FoundCounterparty } from '#screens/documents/counterparty/index.ts';
+import { DebtPaymentModal } from '#screens/documents/debt-repayment/index.ts';
 import { formatCashierName } from '#shared/format/cashier-name.ts';
 import { formatPrice } from '#shared/format/price.ts';
 import { tellCashier } from '../../tell-cashier.ts';

@@ -1,8 +1,8 @@
-import { Button, Notification, Text } from '#page/bridge/kit.ts';
-import { LastChange } from '#page/bridge/sale-screens.ts';
+import { LastChange } from '#payments/content/index.ts';
 import type { Receipt } from '#receipt/receipts.ts';
 import { toKopecks } from '#shared/domain/money.ts';
 import { formatPrice } from '#shared/format/price.ts';
+import { Button, Notification, Text } from '#ui-kit/index.ts';
 import { salePageTxt } from '../../texts/receipt-txt.ts';
 import styles from './SalePage.module.css';
 

@@ -1,4 +1,5 @@
-import { AppPayment, MixedPayment, PaymentContent, QRPayment, SelectCard } from '#page/bridge/sale-screens.ts';
+import { PaymentContent } from '#payments/content/index.ts';
+import { AppPayment, MixedPayment, QRPayment, SelectCard } from '#screens/sale/index.ts';
 
 const WINDOWS = { MIXED: MixedPayment, QR: QRPayment, EPS: AppPayment, CARD: SelectCard };
 

@@ -1,5 +1,5 @@
 import { type KeyboardEvent, useState } from 'react';
-import { Modal, Text, TextArea } from '#page/bridge/kit.ts';
+import { Modal, Text, TextArea } from '#ui-kit/index.ts';
 import { documentTxt } from '../../texts/document-txt.ts';
 
 const MAX_LENGTH = 500;

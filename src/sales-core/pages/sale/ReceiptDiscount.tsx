@@ -1,5 +1,5 @@
-import { DiscountSelectModal } from '#page/bridge/sale-screens.ts';
 import type { OfflineReceipt } from '#receipt/receipts.ts';
+import { DiscountSelectModal } from '#screens/sale/index.ts';
 import { toKopecks } from '#shared/domain/money.ts';
 import type { SaleContext } from '../../desk/receipt-store.ts';
 import type { SaleDesk } from '../../desk/sale-desk.ts';

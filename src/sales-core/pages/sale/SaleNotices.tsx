@@ -1,5 +1,7 @@
 import { useLayoutEffect, useRef } from 'react';
-import { CHZLocalModuleNotification, checkPiot, PiotUnavailableNotification } from '#page/bridge/sale-screens.ts';
+import { CHZLocalModuleNotification } from '#marking/local-module/page/CHZLocalModuleNotification.tsx';
+import { checkPiot } from '#marking/piot-diagnostic/page/bridge.ts';
+import { PiotUnavailableNotification } from '#marking/piot-diagnostic/page/PiotUnavailableNotification.tsx';
 import type { PageProps } from '../page-props.ts';
 import { openSettings } from '../settings/open-settings.ts';
 import styles from './SalePage.module.css';

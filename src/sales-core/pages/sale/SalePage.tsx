@@ -1,6 +1,7 @@
 import { useUnit } from 'effector-react';
 import { useState, useSyncExternalStore } from 'react';
-import { $stage, unfinishedOf } from '#page/bridge/payments.ts';
+import { unfinishedOf } from '#payments/model/contract.ts';
+import { $stage } from '#payments/model/payment.ts';
 import { useSelector } from '#shared/page/hooks/use-dialog-store.ts';
 import { Later } from '../../Later.tsx';
 import { tryForCashier } from '../../tell-cashier.ts';

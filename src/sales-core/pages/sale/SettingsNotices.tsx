@@ -1,6 +1,6 @@
 import { useState } from 'react';
-import { isFeatureFlagEnabled } from '#page/bridge/maintenance.ts';
-import { PiotPiritMarkingCheckNotification, UzLanguageHint } from '#page/bridge/sale-screens.ts';
+import { isFeatureFlagEnabled } from '#maintenance/flags/state.ts';
+import { PiotPiritMarkingCheckNotification, UzLanguageHint } from '#screens/sale/receipt-notices/index.ts';
 import { PioTMode } from '#shared/domain/context.ts';
 import { useSettings } from '#shared/page/settings/SettingsWrapper.tsx';
 import { useAppSelector } from '#shared/page/store/AppStoreProvider.tsx';

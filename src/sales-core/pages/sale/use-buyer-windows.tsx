@@ -1,7 +1,7 @@
 import { type ReactNode, useEffect, useState } from 'react';
-import { isFeatureFlagEnabled } from '#page/bridge/maintenance.ts';
-import { closePayment } from '#page/bridge/payments.ts';
+import { isFeatureFlagEnabled } from '#maintenance/flags/state.ts';
 import type { PaymentStage } from '#payments/model/contract.ts';
+import { closePayment } from '#payments/model/payment.ts';
 import type { Receipt } from '#receipt/receipts.ts';
 import type { FoundCounterparty } from '#screens/documents/counterparty/index.ts';
 import { Settings } from '#shared/page/settings/settings.ts';

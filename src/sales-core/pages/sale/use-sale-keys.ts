@@ -1,6 +1,7 @@
 import { useEffect } from 'react';
-import { receiptBody, searchBarElement } from '#page/bridge/sale-screens.ts';
 import type { PaymentStage } from '#payments/model/contract.ts';
+import { searchBarElement } from '#screens/sale/assortment-search/index.ts';
+import { receiptBody } from '#screens/sale/receipt-body/selection.ts';
 import { checkModalElement } from '#shared/page/focus.ts';
 import { useDocumentKeyDown } from '#shared/page/hooks/useDocumentKeyDown.ts';
 import { useLostFocus } from '#shared/page/hooks/useLostFocus.ts';

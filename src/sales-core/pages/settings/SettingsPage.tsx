@@ -1,4 +1,4 @@
-import { SettingsPage as SettingsView } from '#page/bridge/shell-screens.ts';
+import { SettingsPage as SettingsView } from '#screens/shell/settings/index.ts';
 import { useSettings } from '#shared/page/settings/SettingsWrapper.tsx';
 import { registry } from '#shared/run/registry.ts';
 import type { PageProps } from '../page-props.ts';

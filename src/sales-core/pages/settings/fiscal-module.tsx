@@ -1,9 +1,9 @@
-import { FRSettings } from '#page/bridge/device-screens.ts';
-import { Flex, Notification, Text } from '#page/bridge/kit.ts';
+import { FRSettings } from '#fiscal/page/settings-view.tsx';
 import type { FiscalRegisterInfo } from '#shared/domain/context.ts';
 import { wordsForCashier } from '#shared/errors/for-cashier.ts';
 import { useSettings } from '#shared/page/settings/SettingsWrapper.tsx';
 import { settingsTxt } from '#shared/texts/settings-txt.ts';
+import { Flex, Notification, Text } from '#ui-kit/index.ts';
 import { SelectSizeCheck, SettingsView } from '#ui-kit/widgets/settings/index.ts';
 import type { Workstation } from '../../session/workstation.ts';
 import { tryForCashier } from '../../tell-cashier.ts';

@@ -1,22 +1,19 @@
 import { useState } from 'react';
 import type { ConnectionRecord } from '#fiscal/operations.ts';
 import type { RegisterAddress, RegisterConnection } from '#fiscal/page/connection.ts';
-import {
-  FRSettings,
-  NATIVE_MAKERS,
-  type NativeMaker,
-  NativeRegisterModal,
-  VikiFRSettings,
-  VikiPrintModal,
-} from '#page/bridge/device-screens.ts';
-import { Box, Button, Flex, Notification, Text } from '#page/bridge/kit.ts';
-import { VikiVendorBadges } from '#page/bridge/shell-screens.ts';
+import { NATIVE_MAKERS, type NativeMaker } from '#fiscal/page/native/makers.ts';
+import { NativeRegisterModal } from '#fiscal/page/native/modal.tsx';
+import { FRSettings } from '#fiscal/page/settings-view.tsx';
+import { VikiPrintModal } from '#fiscal/page/viki/modal.tsx';
+import { VikiFRSettings } from '#fiscal/page/viki/settings.tsx';
+import { VikiVendorBadges } from '#screens/shell/settings/index.ts';
 import type { FiscalRegisterInfo } from '#shared/domain/context.ts';
 import { setFocusToSettings } from '#shared/page/focus.ts';
 import { useSettings } from '#shared/page/settings/SettingsWrapper.tsx';
 import { useAppSelector } from '#shared/page/store/AppStoreProvider.tsx';
 import { localSettingsSlice } from '#shared/page/store/settings.ts';
 import { settingsTxt } from '#shared/texts/settings-txt.ts';
+import { Box, Button, Flex, Notification, Text } from '#ui-kit/index.ts';
 import { SettingsView } from '#ui-kit/widgets/settings/index.ts';
 import { SwitchWithDescription } from '#ui-kit/widgets/small/index.ts';
 import { askCashier } from '../../ask-cashier.ts';

@@ -1,4 +1,4 @@
-import { isFeatureFlagEnabled } from '#page/bridge/maintenance.ts';
+import { isFeatureFlagEnabled } from '#maintenance/flags/state.ts';
 import { restart } from '#shared/run/registry.ts';
 import { settingsTxt } from '#shared/texts/settings-txt.ts';
 import { type AppLanguage, getCurrentAppLanguage, updateAppLanguage } from '#shared/texts/texts.ts';

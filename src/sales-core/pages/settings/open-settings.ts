@@ -1,4 +1,4 @@
-import { openSettingsSection } from '#page/bridge/shell-screens.ts';
+import { openSettingsSection } from '#screens/shell/settings/index.ts';
 import type { PageProps } from '../page-props.ts';
 
 /** Leads the cashier to the section of the settings with this id. */

@@ -1,4 +1,4 @@
-import { pinpadSettings } from '#page/bridge/device-screens.ts';
+import * as pinpadSettings from '#payments/terminals/connect/index.ts';
 import type { PinpadRecord } from '#payments/terminals/contract.ts';
 import { useAppSelector } from '#shared/page/store/AppStoreProvider.tsx';
 import { localSettingsSlice } from '#shared/page/store/settings.ts';

@@ -1,5 +1,7 @@
-import { customerDisplaysSection, scalesSection } from '#page/bridge/devices.ts';
-import { applicationSection, markingSection } from '#page/bridge/shell-screens.ts';
+import { scalesSection } from '#devices/scales/settings/index.ts';
+import { customerDisplaysSection } from '#devices/second-display/settings/index.ts';
+import { markingSection } from '#marking/settings-section.tsx';
+import { applicationSection } from '#screens/shell/settings/index.ts';
 import { fiscalRegisterSection } from './fiscal-register.tsx';
 import { languageSection } from './language.tsx';
 import { pinpadSection } from './pinpad.tsx';

@@ -1,11 +1,11 @@
 import { format } from 'date-fns';
 import { useState } from 'react';
-import { Button, Flex, Notification, Text } from '#page/bridge/kit.ts';
 import { logger } from '#shared/logger/logger.ts';
 import { useSelector } from '#shared/page/hooks/use-dialog-store.ts';
 import { useAppSelector } from '#shared/page/store/AppStoreProvider.tsx';
 import { localSettingsSlice } from '#shared/page/store/settings.ts';
 import { syncSettingsTxt } from '#shared/texts/sync-settings-txt.ts';
+import { Button, Flex, Notification, Text } from '#ui-kit/index.ts';
 import { SettingsView } from '#ui-kit/widgets/settings/index.ts';
 import { statusStore } from '../../session/status.ts';
 import type { Workstation } from '../../session/workstation.ts';

@@ -1,10 +1,10 @@
 import type { ComponentProps } from 'react';
-import { ExpenseReceipt, formatFormData } from '#page/bridge/document-screens.ts';
-import { fiscalCalls } from '#page/bridge/fiscal.ts';
-import { showAlert } from '#page/bridge/kit.ts';
+import * as fiscalCalls from '#fiscal/page/calls.ts';
+import { ExpenseReceipt, formatFormData } from '#screens/documents/expense-receipt/index.ts';
 import { kopecks } from '#shared/domain/money.ts';
 import { FISCAL_TAXATION_TYPES } from '#shared/domain/tax-systems.ts';
 import { sumBy } from '#shared/format/decimal.ts';
+import { showAlert } from '#ui-kit/index.ts';
 import type { Workstation } from '../../session/workstation.ts';
 import { tellCashier } from '../../tell-cashier.ts';
 import { documentTxt } from '../../texts/document-txt.ts';

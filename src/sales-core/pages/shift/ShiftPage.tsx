@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react';
-import { analyticsClient } from '#page/bridge/api.ts';
-import { $stage, closePayment } from '#page/bridge/payments.ts';
-import { ShiftPage as ShiftView } from '#page/bridge/shell-screens.ts';
+import { analyticsClient } from '#api/page/application-module.ts';
+import { $stage, closePayment } from '#payments/model/payment.ts';
+import { ShiftPage as ShiftView } from '#screens/shell/shift/index.ts';
 import type { Kopecks } from '#shared/domain/money.ts';
 import { runInBackground } from '#shared/logger/logger.ts';
 import { useSelector } from '#shared/page/hooks/use-dialog-store.ts';

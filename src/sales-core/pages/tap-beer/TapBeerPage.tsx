@@ -1,4 +1,4 @@
-import { BeerKegsPageWrapper } from '#page/bridge/shell-screens.ts';
+import { BeerKegsPageWrapper } from '#marking/beer-kegs/page/index.ts';
 import type { PageProps } from '../page-props.ts';
 import { openSettings } from '../settings/open-settings.ts';
 

@@ -1,6 +1,7 @@
 import type { FiscalDevice, FiscalOperationName, FiscalOperations } from '#fiscal/operations.ts';
+import * as fiscalCalls from '#fiscal/page/calls.ts';
 import type { RegisterAddress } from '#fiscal/page/connection.ts';
-import { findRegister, fiscalCalls, reopenRegister } from '#page/bridge/fiscal.ts';
+import { findRegister, reopenRegister } from '#fiscal/page/connection.ts';
 import type { FiscalRegisterInfo } from '#shared/domain/context.ts';
 import { TAX_SYSTEMS_BY_FISCAL_TYPE } from '#shared/domain/tax-systems.ts';
 import { FRErrors } from '#shared/errors/device-catalogues.ts';

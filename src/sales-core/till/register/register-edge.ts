@@ -1,5 +1,5 @@
+import { isRegistered, leavesDoubt } from '#fiscal/page/epos/errors.ts';
 import type { FiscalReceiptRecord, MemoryState, ReceiptResult } from '#fiscal/records.ts';
-import { isRegistered, leavesDoubt } from '#page/bridge/fiscal.ts';
 import { logger } from '#shared/logger/logger.ts';
 import { Settings } from '#shared/page/settings/settings.ts';
 import type { FiscalData } from '../../journal/sale.ts';

@@ -1,13 +1,8 @@
-import {
-  Cash,
-  Mark,
-  Marks,
-  OfflinePosition,
-  OfflineReceipt,
-  Quantity,
-  QuantityWithMark,
-} from '#page/bridge/receipt.ts';
+import { Mark, Marks, Quantity, QuantityWithMark } from '#receipt/counters.ts';
+import { Cash } from '#receipt/paid-sum.ts';
+import { OfflinePosition } from '#receipt/positions.ts';
 import type { Receipt } from '#receipt/receipts.ts';
+import { OfflineReceipt } from '#receipt/receipts.ts';
 import type { DemandCounterparty } from '#shared/domain/counterparty.ts';
 import { Decimal } from '#shared/domain/decimal.ts';
 import { type Discount, ZeroDiscount } from '#shared/domain/discount.ts';

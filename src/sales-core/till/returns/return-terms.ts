@@ -1,4 +1,4 @@
-import { isFeatureFlagEnabled } from '#page/bridge/maintenance.ts';
+import { isFeatureFlagEnabled } from '#maintenance/flags/state.ts';
 import type { PaymentOrigin } from '#payments/terminals/sale-terminal.ts';
 import type { Receipt } from '#receipt/receipts.ts';
 import { parseId } from '#shared/domain/entity-id.ts';

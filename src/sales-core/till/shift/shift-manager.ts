@@ -1,5 +1,5 @@
 import { type ServiceDocument, ServicePath, type ServiceShift, type ServiceShiftClose } from '#api/service-paths.ts';
-import { leavesDoubt } from '#page/bridge/fiscal.ts';
+import { leavesDoubt } from '#fiscal/page/epos/errors.ts';
 import type { CashierInfo } from '#shared/domain/context.ts';
 import { createId, parseId } from '#shared/domain/entity-id.ts';
 import { type Kopecks, kopecks } from '#shared/domain/money.ts';

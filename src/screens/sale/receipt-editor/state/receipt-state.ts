@@ -1,7 +1,7 @@
-import { createSelector, createSlice, type PayloadAction } from '@reduxjs/toolkit';
+import { bindActionCreators, createSelector, createSlice, type PayloadAction } from '@reduxjs/toolkit';
 import type { CheckedPosition } from '#marking/marks-check/min-price.ts';
 import { logout } from '#shared/page/store/logout.ts';
-import { type AppState, registerSlice } from '#shared/page/store/store.ts';
+import { type AppState, appStore, registerSlice } from '#shared/page/store/store.ts';
 
 /** A position as the sales core mirrors it here: a plain record with its codes as texts. */
 export interface MirroredPosition extends CheckedPosition {
@@ -55,3 +55,6 @@ const getProductByMark = createSelector(
 );
 
 export const receiptSelectors = { getProductByMark };
+
+export const receiptActions = bindActionCreators(receiptSlice.actions, appStore.dispatch);
+export const editReceiptPositionActions = bindActionCreators(editReceiptPositionSlice.actions, appStore.dispatch);
