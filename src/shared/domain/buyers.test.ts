@@ -13,6 +13,8 @@ test.each([
   ['kz', '020140000017', false],
   ['uz', '302936161', true],
   ['uz', '30293616', false],
+  ['kg', '02312199710068', true],
+  ['kg', '0231219971', false],
   ['ru', null, true],
 ])('in %s the tax number %s is valid: %s', (country, inn, isValid) => {
   expect(new LocalCounterparty({ id: '1', name: 'ООО', inn }).isValidINN(country)).toBe(isValid);

@@ -1,4 +1,4 @@
-import { INNValidator } from './tax-number.ts';
+import { INNValidator } from './country.ts';
 
 /** A buyer as the service knows him; a record carries more fields than these. */
 export interface CounterpartyRecord {

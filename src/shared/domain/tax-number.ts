@@ -8,12 +8,12 @@ const KZ_WEIGHTS = [1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11];
 const hasRussianCheckDigit = (digits: readonly number[], place: number) =>
   (weighted(digits, RU_WEIGHTS.slice(-place)) % 11) % 10 === digits[place];
 
-function isRussian(digits: readonly number[]): boolean {
+export function hasRussianCheckDigits(digits: readonly number[]): boolean {
   if (digits.length === 10) return hasRussianCheckDigit(digits, 9);
   return digits.length === 12 && hasRussianCheckDigit(digits, 10) && hasRussianCheckDigit(digits, 11);
 }
 
-function isKazakh(digits: readonly number[]): boolean {
+export function hasKazakhCheckDigit(digits: readonly number[]): boolean {
   if (digits.length !== 12) return false;
   const first = weighted(digits, KZ_WEIGHTS) % 11;
   // A remainder of 10 has no digit: the sum is made again with the weights turned by two.
@@ -21,15 +21,7 @@ function isKazakh(digits: readonly number[]): boolean {
   return check === digits[11];
 }
 
-const RULES: Readonly<Record<string, (digits: readonly number[]) => boolean>> = {
-  ru: isRussian,
-  kz: isKazakh,
-  uz: ({ length }) => length === 9 || length === 14,
-};
-
-/** The tax numbers of companies and persons: their length and, where there are any, their check digits. */
-export const INNValidator = {
-  isValid(country: string, inn: string): boolean {
-    return /^\d+$/.test(inn) && (RULES[country]?.([...inn].map(Number)) ?? true);
-  },
-};
+export const hasLength =
+  (...lengths: readonly number[]) =>
+  (digits: readonly number[]): boolean =>
+    lengths.includes(digits.length);

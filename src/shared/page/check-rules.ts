@@ -22,7 +22,7 @@ export function checkMarkForCHZ(markType: MarkType, packagingType: { type: Packa
 
 /** Whether a code of this kind is checked with the marking system in this run and country. */
 export function checkCHZ(markType: MarkType, packagingType: { type: PackagingType['type'] }): boolean {
-  return !testEnv.IS_PRERELEASE && !Settings.get.isCountryKz && checkMarkForCHZ(markType, packagingType);
+  return !testEnv.IS_PRERELEASE && Settings.get.rules.isMarkingChecked && checkMarkForCHZ(markType, packagingType);
 }
 
 /** The account's online fiscalisation as it was last received; the first sign-in asks before there are settings. */
@@ -31,6 +31,6 @@ export const getSavedOnlineFiscalization = (): unknown =>
 
 /** Whether marked goods are handled at all. */
 export function isMarkingEnabled(): boolean {
-  const { country } = Settings.get;
-  return country === 'uz' || country === 'kz' || Boolean(applicationContextService.ac?.remoteSettings.isMarkingEnabled);
+  const { isMarkingCompulsory } = Settings.get.rules;
+  return isMarkingCompulsory || Boolean(applicationContextService.ac?.remoteSettings.isMarkingEnabled);
 }

@@ -1,3 +1,4 @@
+import { COUNTRIES, countryOf } from '#shared/domain/country.ts';
 import { build, corsEnvData } from '#shared/run/build.ts';
 import type { RetailSettings } from './defaults.ts';
 
@@ -84,6 +85,10 @@ export abstract class SettingsAccessor {
   }
   get country() {
     return this.readSettings().country;
+  }
+  /** What the country of the shop asks of the register. */
+  get rules() {
+    return COUNTRIES[countryOf(this.readSettings())];
   }
   get isCountryRu() {
     return this.country === 'ru';

@@ -38,6 +38,8 @@ export type RetailSettings = {
   /** A status that every mark gets in place of the fiscal register's answer. */
   customValidationStatus: string | null;
   country: 'ru' | 'kz' | 'uz';
+  /** The region of the shop's account, as the service told it last: "kg". */
+  region?: string;
   /** The fiscal module of Uzbekistan, host and port. */
   urlEPOS: string;
   language: 'ru' | 'uz';

@@ -4,6 +4,7 @@ import { DEFAULT_RETAIL_SETTINGS, type RetailSettings } from './defaults.ts';
 /** What is more than "like its default". */
 const READERS: { [Key in keyof RetailSettings]?: Reader<RetailSettings[Key]> } = {
   country: oneOf('ru', 'kz', 'uz'),
+  region: text,
   language: oneOf('ru', 'uz'),
   customValidationStatus: (value, name) => (value === null ? null : text(value, name)),
   tokenEPOS: text,

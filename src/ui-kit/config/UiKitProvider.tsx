@@ -1,14 +1,14 @@
 import { createContext, type ReactNode, useContext } from 'react';
-import { MAX_PRICE_IN_KOPECKS } from '#shared/format/price.ts';
+import { COUNTRIES } from '#shared/domain/country.ts';
 
 export type UiKitConfig = { readonly numberInput: { readonly maxPrice: number } };
 
 export const DEFAULT_MAX_PRICE_IN_KOPECKS = 9999999999;
 
 const DEFAULT_UI_KIT_CONFIG: UiKitConfig = { numberInput: { maxPrice: DEFAULT_MAX_PRICE_IN_KOPECKS } };
-const UI_KIT_CONFIG_BY_COUNTRY: Readonly<Record<string, UiKitConfig>> = {
-  uz: { numberInput: { maxPrice: MAX_PRICE_IN_KOPECKS } },
-};
+const UI_KIT_CONFIG_BY_COUNTRY: Readonly<Record<string, UiKitConfig>> = Object.fromEntries(
+  Object.entries(COUNTRIES).map(([country, { maxPrice }]) => [country, { numberInput: { maxPrice } }]),
+);
 
 const UiKitContext = createContext(DEFAULT_UI_KIT_CONFIG);
 

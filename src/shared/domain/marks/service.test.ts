@@ -84,6 +84,7 @@ test('Uzbek codes go by their own rules, and so does Kazakh tobacco', () => {
 
   marksService.updateCountryInstance('kz');
   expect(marksService.validateMarkByType(codes.TOBACCO, 'TOBACCO')).toBe(true);
+  expect(marksService.getMrc(codes.TOBACCO, 'TOBACCO').toNumber(), 'nor is it there').toBe(0);
   expect(marksService.validateMarkByType(carton, 'TOBACCO')).toBe(false);
   expect(marksService.validateMarkByType(keyPair, 'SHOES')).toBe(true);
 });

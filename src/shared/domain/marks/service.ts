@@ -1,3 +1,4 @@
+import { COUNTRIES, findCountry } from '../country.ts';
 import { Decimal } from '../decimal.ts';
 import { MarkType } from '../goods.ts';
 import {
@@ -11,7 +12,6 @@ import {
   getGtinWithSerialByCountry,
   getSerialByCountry,
   getWeightByCountry,
-  type RuleCountry,
   validateCodeByType,
 } from './parser.ts';
 import { getMrc, parseSingleTobaccoPack, validateGroupTobaccoPack } from './tobacco.ts';
@@ -29,13 +29,12 @@ export interface MarksService {
 }
 
 function createMarksService(country: string): MarksService {
-  const rules: RuleCountry = country === 'uz' ? 'uz' : 'ru';
-  // Kazakh tobacco codes are laid out like the Uzbek ones, all others like the Russian.
-  const rulesOf = (markType: MarkType) => (country === 'kz' && markType === MarkType.TOBACCO ? 'uz' : rules);
+  const { codes: rules, tobaccoCodes } = findCountry(country) ?? COUNTRIES.ru;
+  const rulesOf = (markType: MarkType) => (markType === MarkType.TOBACCO ? tobaccoCodes : rules);
   const reader: MarkReader = {
     validateMarkByType: (code, markType) => validateCodeByType(code, markType, rulesOf(markType)),
     // An Uzbek tobacco code has a longer key where the others have their price.
-    getMrc: (code, markType) => (rules === 'uz' ? new Decimal(0) : getMrc(code, markType)),
+    getMrc: (code, markType) => (tobaccoCodes === 'uz' ? new Decimal(0) : getMrc(code, markType)),
     // What looks like a Russian carton is a single pack there.
     isTobaccoCarton: (code) => rulesOf(MarkType.TOBACCO) === 'ru' && validateGroupTobaccoPack(code),
   };
