@@ -3,7 +3,6 @@ import { qrDisplayBus } from '#devices/qr-display/main/bus.ts';
 import { scalesBus } from '#devices/scales/main/bus.ts';
 import { secondDisplayBus } from '#devices/second-display/main/relay.ts';
 import { registerFrDriverBus } from '#fiscal/main/relay.ts';
-import { envCheckBus } from '#maintenance/env-check/main/bus.ts';
 import { featureFlagsBus } from '#maintenance/flags/main/flags.ts';
 import { performanceMetricsBus } from '#maintenance/metrics/main/metrics.ts';
 import { createUpdateAppBus, type UpdateHost } from '#maintenance/update/main/bus.ts';
@@ -37,6 +36,5 @@ export function registerBuses(getFiscalWorker: () => Worker, updateHost: UpdateH
   registerFrDriverBus(getFiscalWorker);
   createUpdateAppBus(updateHost).register();
   performanceMetricsBus.register();
-  envCheckBus.register();
   if (testEnv.IS_UI_TEST) recordingsBus.register();
 }

@@ -1,4 +1,4 @@
-import { chmodSync, mkdirSync } from 'node:fs';
+import { chmodSync, mkdirSync, realpathSync } from 'node:fs';
 import { dirname, join } from 'node:path';
 import { setTimeout as pause } from 'node:timers/promises';
 import { reportCrash, reportException } from '#maintenance/error-reports/policy.ts';
@@ -22,6 +22,9 @@ const QUIT_LIMIT = 5000;
 const MOST_STARTS = 3;
 
 registry.appPath = dirname(import.meta.dirname);
+const versions = openVersions();
+// What was installed has started this process, and its own settings stay in force.
+if (versions.running) registry.installationPath = join(dirname(realpathSync(registry.argv[1]!)), '..');
 hideHostName();
 writeLogToFile();
 startupMetric.begin();
@@ -54,7 +57,7 @@ async function start() {
     return process.exit();
   }
   startReports();
-  const givenUp = openVersions().beginStart();
+  const givenUp = versions.beginStart();
   if (givenUp) logger.error(`Версия ${givenUp} не показала своей страницы: работает ${build.VERSION}`);
   const browser = findBrowser();
   if (!browser) {

@@ -53,15 +53,20 @@ it.each([
 });
 
 it('takes the default for a value of another type, and says what keeps it from the service', () => {
-  const wrong = { httpTimeout: '60', pingInterval: -1, country: 'by', apiHostname: null, chatHost: 5, extra: 'stays' };
-  writeFileSync(join(registry.appPath, FILE), JSON.stringify({ ...wrong, language: 'uz' }));
-  expect(new Settings().settingsObject).toEqual({ ...DEFAULT_RETAIL_SETTINGS, language: 'uz', extra: 'stays' });
+  // Thirty days are more than a timer can count, and milliseconds where seconds belong more than anybody waits.
+  const wrong = { httpTimeout: 30_000, updateInterval: 2_592_000, pingInterval: '1', country: 'by', apiHostname: null };
+  const installed = join(registry.appPath, FILE);
+  writeFileSync(installed, JSON.stringify({ ...wrong, language: 'uz', extra: 'stays' }));
+  const settings = new Settings();
+  expect(settings.settingsObject).toEqual({ ...DEFAULT_RETAIL_SETTINGS, language: 'uz', extra: 'stays' });
+  expect(settings.findProblem()).toMatchObject({ kind: 'refused', file: installed, refused: Object.keys(wrong) });
+  expect(() => settings.updateSettings('httpTimeout', 0)).toThrow('httpTimeout: 0, а можно от 1 до 3600');
 
   mkdirSync(registry.userdataPath);
   const file = join(registry.userdataPath, FILE);
   for (const address of ['https://shop.example', 'shop example', '']) {
     writeFileSync(file, JSON.stringify({ apiHostname: address }));
-    expect(new Settings().findProblem()).toEqual({ kind: 'no-address', file, address });
+    expect(new Settings().findProblem()).toMatchObject({ kind: 'no-address', file, address });
   }
   writeFileSync(file, 'apiHostname=shop.example');
   new Settings();

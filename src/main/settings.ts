@@ -8,7 +8,7 @@ import { getAppPath, getUserdataPath, registry } from '#shared/run/registry.ts';
 import { SettingsAccessor } from '#shared/settings/accessor.ts';
 import { SETTINGS_BUS_CHANNEL, type SettingsProblem } from '#shared/settings/bus.ts';
 import { DEFAULT_RETAIL_SETTINGS, type RetailSettings } from '#shared/settings/defaults.ts';
-import { usableSettings } from '#shared/settings/readers.ts';
+import { checkSetting, usableSettings } from '#shared/settings/readers.ts';
 import { isHost } from '#shared/utils/addresses.ts';
 
 const FILE_NAME = 'web-retail-settings.json';
@@ -42,34 +42,53 @@ export class Settings extends SettingsAccessor {
   }
 
   /** A start can name another file in place of the installation's. */
-  readonly appSettingsPath = getArgvValue(registry.argv, '--settings') ?? join(getAppPath(), FILE_NAME);
+  readonly appSettingsPath =
+    getArgvValue(registry.argv, '--settings') ?? join(registry.installationPath ?? getAppPath(), FILE_NAME);
   readonly settingsPath = join(getUserdataPath(), FILE_NAME);
   overrides: Partial<RetailSettings> = {};
   currentSettings: RetailSettings;
   readonly #isInstallationBroken: boolean;
+  /** The settings whose value in a file can't be, by the file. */
+  readonly #refused = new Map<string, string[]>();
 
   constructor() {
     super();
     if (existsSync(this.settingsPath)) this.overrides = readFile(this.settingsPath) ?? this.#setAside();
     const installed = readFile(this.appSettingsPath);
     this.#isInstallationBroken = !installed && existsSync(this.appSettingsPath);
-    const [ofInstallation, ofWorkstation] = [installed ?? {}, this.overrides].map((file) =>
-      usableSettings(file, (wrong) => logger.error(`Настройка не годится и взята обычная: ${wrong}`)),
-    );
-    this.currentSettings = { ...DEFAULT_RETAIL_SETTINGS, ...ofInstallation, ...ofWorkstation };
+    this.currentSettings = {
+      ...DEFAULT_RETAIL_SETTINGS,
+      ...this.#usable(this.appSettingsPath, installed),
+      ...this.#usable(this.settingsPath, this.overrides),
+    };
+  }
+
+  #usable(path: string, file: Partial<RetailSettings> = {}) {
+    return usableSettings(file, (key, reason) => {
+      logger.error(`Настройка не годится и взята обычная: ${reason}`);
+      this.#refused.set(path, [...(this.#refused.get(path) ?? []), key]);
+    });
   }
 
   /** To be told for as long as nobody has written the settings anew. */
   findProblem(): SettingsProblem | null {
     const address = this.apiHostname;
-    const problem = (kind: SettingsProblem['kind'], file: string) => ({ kind, file, address });
+    const problem = (kind: SettingsProblem['kind'], file: string, refused: string[] = []) => ({
+      kind,
+      file,
+      address,
+      refused,
+    });
     if (this.#isInstallationBroken) return problem('unreadable', this.appSettingsPath);
     if (!existsSync(this.settingsPath) && existsSync(getUserdataPath())) {
       const kept = readdirSync(getUserdataPath()).filter((name) => BROKEN_FILE.test(name));
       if (kept.length > 0) return problem('unreadable', join(getUserdataPath(), kept.sort().at(-1)!));
     }
-    if (isHost(address)) return null;
-    return problem('no-address', 'apiHostname' in this.overrides ? this.settingsPath : this.appSettingsPath);
+    if (!isHost(address)) {
+      return problem('no-address', 'apiHostname' in this.overrides ? this.settingsPath : this.appSettingsPath);
+    }
+    for (const [file, refused] of this.#refused) return problem('refused', file, refused);
+    return null;
   }
 
   /** Keeps a broken file beside the new one: it may hold what nobody remembers. */
@@ -89,6 +108,7 @@ export class Settings extends SettingsAccessor {
   }
 
   updateSettings(key: keyof RetailSettings, value: unknown): RetailSettings {
+    checkSetting(key, value);
     const overrides = { ...this.overrides, [key]: value };
     const temporary = `${this.settingsPath}.tmp`;
     mkdirSync(dirname(this.settingsPath), { recursive: true });

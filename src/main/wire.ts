@@ -1,7 +1,7 @@
 import { createSyncBus } from '#api/sync/main/bus.ts';
 import { scalesProcess } from '#devices/scales/main/proxy.ts';
 import { createFrWorkerHost } from '#fiscal/main/worker-host.ts';
-import { resetEnvCheckWorker } from '#maintenance/env-check/main/bus.ts';
+import { createEnvCheckBus } from '#maintenance/env-check/main/bus.ts';
 import { syncMetric } from '#maintenance/metrics/main/metrics.ts';
 import { corsEnvData } from '#shared/run/build.ts';
 import { openExternalUrl, restart } from '#shared/run/registry.ts';
@@ -29,6 +29,8 @@ export function wireServices(browser: string) {
     },
     { fetch: webFetch, getInterval: () => Settings.get.updateInterval, ...cashiersPage },
   );
+  const envCheck = createEnvCheckBus(() => Settings.get.settingsObject);
+  envCheck.register();
   createSyncBus({
     settings: Settings.get,
     send: webFetch,
@@ -42,5 +44,5 @@ export function wireServices(browser: string) {
   serveMenu();
   servePrinters({ browser, getFolder: () => Settings.get.settingsObject.testPrinterFolder });
   enableCorsProxyForDev();
-  return { stop: () => Promise.all([fiscal.terminateWorker(), scalesProcess.reset(), resetEnvCheckWorker()]) };
+  return { stop: () => Promise.all([fiscal.terminateWorker(), scalesProcess.reset(), envCheck.reset()]) };
 }

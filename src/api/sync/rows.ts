@@ -8,6 +8,7 @@ import type {
 import { createId } from '#shared/domain/entity-id.ts';
 import { PackagingType } from '#shared/domain/goods.ts';
 import { fromKopecks, kopecks } from '#shared/domain/money.ts';
+import { mapValues } from '#shared/utils/objects.ts';
 import type { SqlValue } from '#storage/contract.ts';
 import type { GoodsRecord } from '#storage/goods-record.ts';
 
@@ -22,10 +23,6 @@ const goodsId = ({ id, kind }: Pick<ServiceGood, 'id' | 'kind'>) => native(id, K
 
 /** The ids under which a product may stand: what is gone has no kind any more. */
 export const goodsIds = (id: string) => Object.values(KINDS).map((kind) => native(id, kind));
-
-function mapValues<From, To>(record: Record<string, From>, change: (value: From) => To): Record<string, To> {
-  return Object.fromEntries(Object.entries(record).map(([key, value]) => [key, change(value)]));
-}
 
 /** An index that finds every part of a text grows with the square of its length; what a cashier looks for is short. */
 const searchable = (code?: string | null) => code?.slice(0, 100);

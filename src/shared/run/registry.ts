@@ -21,6 +21,8 @@ export type DesktopShell = {
 export type ProcessRegistry = ProcessFacts & {
   readonly isWin32: boolean;
   readonly isDarwin: boolean;
+  /** The folder of the application as it was installed, where a version runs that an update has brought. */
+  installationPath?: string;
   /** Filled by the entry of the main process and of the main page. */
   desktopShell?: DesktopShell;
 };

@@ -1,12 +1,14 @@
 import type { Channel } from '#bus/contract.ts';
 import type { RetailSettings } from './defaults.ts';
 
-/** Why the register may speak to another service than somebody has written down, or to none. */
+/** Why the register works with other settings than somebody has written down. */
 export type SettingsProblem = {
-  /** The file can't be read as a whole, or the service's address in it is none. */
-  kind: 'unreadable' | 'no-address';
+  /** The file can't be read as a whole, the service's address in it is none, or it holds values that can't be. */
+  kind: 'unreadable' | 'no-address' | 'refused';
   file: string;
   address: string;
+  /** The settings that took their defaults. */
+  refused: string[];
 };
 
 export interface SettingsOperations {

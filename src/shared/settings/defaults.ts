@@ -1,11 +1,32 @@
+import { mapValues } from '#shared/utils/objects.ts';
+
 // An installation names the service's own hosts in the settings file of the application folder.
 const NOTIFICATION_CONFIG_HOSTNAME = 'config.retail.example';
 
-/** A service that tells the country of the address that asks: `{ "success": true, "country_code": "RU" }`. */
-export const GEOLOCATION_URL = 'https://geolocation.retail.example/';
+/** Every number setting: what it is by default, and the least and the most that it may be. */
+export const NUMBER_SETTINGS = {
+  /** Seconds, like all times here that don't say otherwise. */
+  httpTimeout: { normal: 300, least: 1, most: 3600 },
+  onlineSearchTimeout: { normal: 2, least: 0.1, most: 60 },
+  cloudPingTimeoutInSec: { normal: 1, least: 0.1, most: 60 },
+  cloudPingTimeoutMaxInSec: { normal: 5, least: 0.1, most: 60 },
+  /** Kilobytes of the log that one request carries. */
+  logChunkSize: { normal: 100, least: 1, most: 10_000 },
+  /** Days. */
+  logMaxDays: { normal: 30, least: 1, most: 365 },
+  /** Bytes. */
+  logFileMaxSize: { normal: 10 * 1024 * 1024, least: 1024, most: 1024 ** 3 },
+  // A timer runs for 24 days at most, and would begin anew at once with more.
+  updateInterval: { normal: 3600, least: 60, most: 14 * 24 * 3600 },
+  firstUpdateInterval: { normal: 20, least: 1, most: 24 * 3600 },
+  /** Minutes. */
+  pingInterval: { normal: 10, least: 1, most: 24 * 60 },
+  cloudFiscalizationIntervalInSec: { normal: 5, least: 1, most: 3600 },
+};
+type NumberSettings = Record<keyof typeof NUMBER_SETTINGS, number>;
 
 /** The workstation's settings as the files and the buses hold them; further keys of the files travel along. */
-export type RetailSettings = {
+export type RetailSettings = NumberSettings & {
   /** Host of the service, optionally with a port. */
   apiHostname: string;
   remoteConfigHostname: string;
@@ -19,22 +40,10 @@ export type RetailSettings = {
   taskTrackerUrl: string;
   /** How the register is updated on Linux, where it can't replace itself. */
   linuxInstallUrl: string;
-  /** Seconds, like all times here that don't say otherwise. */
-  httpTimeout: number;
-  onlineSearchTimeout: number;
-  cloudPingTimeoutInSec: number;
-  cloudPingTimeoutMaxInSec: number;
-  /** Kilobytes of the log that one request carries. */
-  logChunkSize: number;
-  /** Days. */
-  logMaxDays: number;
-  /** Bytes. */
-  logFileMaxSize: number;
-  updateInterval: number;
-  firstUpdateInterval: number;
-  /** Minutes. */
-  pingInterval: number;
-  cloudFiscalizationIntervalInSec: number;
+  /** The folder that tells what the check of the environment looks for. */
+  envCheckConfigUrl: string;
+  /** A service that tells the country of the address that asks: `{ "success": true, "country_code": "RU" }`. */
+  geolocationUrl: string;
   /** A status that every mark gets in place of the fiscal register's answer. */
   customValidationStatus: string | null;
   country: 'ru' | 'kz' | 'uz';
@@ -82,17 +91,9 @@ export const DEFAULT_RETAIL_SETTINGS: RetailSettings = {
   siteUz: 'https://uz.retail.example',
   taskTrackerUrl: 'https://tasks.retail.example/browse',
   linuxInstallUrl: 'https://help.retail.example/register/linux',
-  httpTimeout: 300,
-  onlineSearchTimeout: 2,
-  cloudPingTimeoutInSec: 1,
-  cloudPingTimeoutMaxInSec: 5,
-  logChunkSize: 100,
-  logMaxDays: 30,
-  logFileMaxSize: 10 * 1024 * 1024,
-  updateInterval: 3600,
-  firstUpdateInterval: 20,
-  pingInterval: 10,
-  cloudFiscalizationIntervalInSec: 5,
+  envCheckConfigUrl: `https://${NOTIFICATION_CONFIG_HOSTNAME}/desktop`,
+  geolocationUrl: 'https://geolocation.retail.example/',
+  ...mapValues(NUMBER_SETTINGS, ({ normal }) => normal),
   customValidationStatus: null,
   country: 'ru',
   urlEPOS: 'localhost:8347',

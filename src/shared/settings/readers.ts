@@ -1,5 +1,5 @@
 import { flag, list, oneOf, type Reader, text } from '#shared/utils/json.ts';
-import { DEFAULT_RETAIL_SETTINGS, type RetailSettings } from './defaults.ts';
+import { DEFAULT_RETAIL_SETTINGS, NUMBER_SETTINGS, type RetailSettings } from './defaults.ts';
 
 /** What is more than "like its default". */
 const READERS: { [Key in keyof RetailSettings]?: Reader<RetailSettings[Key]> } = {
@@ -20,22 +20,30 @@ const READERS: { [Key in keyof RetailSettings]?: Reader<RetailSettings[Key]> } =
   trustedCertificates: list(text),
 };
 
-/** Numbers are times, sizes and counts: with none, or one below, nothing would work. */
-const positive: Reader<number> = (value, name) => {
-  if (typeof value === 'number' && value > 0) return value;
-  throw new Error(`${name}: not a number above zero`);
+const withinLimits: Reader<number> = (value, name) => {
+  const { least, most } = NUMBER_SETTINGS[name as keyof typeof NUMBER_SETTINGS];
+  if (typeof value === 'number' && value >= least && value <= most) return value;
+  throw new Error(`${name}: ${JSON.stringify(value)}, а можно от ${least} до ${most}`);
 };
 
-/** The settings of a file that hold what they should; `tell` hears of each other one, which takes its default. */
-export function usableSettings(file: Partial<RetailSettings>, tell: (wrong: string) => void): Partial<RetailSettings> {
+/** Fails for a value that the setting can't have. */
+export function checkSetting(key: string, value: unknown) {
+  const byDefault = typeof DEFAULT_RETAIL_SETTINGS[key as keyof RetailSettings];
+  const read = READERS[key as keyof RetailSettings] ?? { number: withinLimits, string: text }[byDefault as 'number'];
+  (read as Reader<unknown> | undefined)?.(value, key);
+}
+
+/** The settings of a file that hold what they should; `refuse` hears of each other one, which takes its default. */
+export function usableSettings(
+  file: Partial<RetailSettings>,
+  refuse: (key: string, reason: string) => void,
+): Partial<RetailSettings> {
   const usable = Object.entries(file).filter(([key, value]) => {
-    const byDefault = typeof DEFAULT_RETAIL_SETTINGS[key as keyof RetailSettings];
-    const read = READERS[key as keyof RetailSettings] ?? { number: positive, string: text }[byDefault as 'number'];
     try {
-      (read as Reader<unknown> | undefined)?.(value, key);
+      checkSetting(key, value);
       return true;
     } catch (failure) {
-      tell((failure as Error).message);
+      refuse(key, (failure as Error).message);
       return false;
     }
   });

@@ -23,6 +23,14 @@ export function copyFields<T extends object, S extends object>(target: T, source
   return Object.assign(target, source) as T & S;
 }
 
+export function mapValues<Key extends string, From, To>(
+  record: Readonly<Record<Key, From>>,
+  change: (value: From) => To,
+): Record<Key, To> {
+  const entries = Object.entries<From>(record).map(([key, value]) => [key, change(value)]);
+  return Object.fromEntries(entries) as Record<Key, To>;
+}
+
 /** All leaves of a nested record under their dotted paths. */
 export function flattenObject(obj: object, prefix = ''): Record<string, unknown> {
   const flat: Record<string, unknown> = {};

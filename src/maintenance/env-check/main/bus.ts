@@ -5,6 +5,7 @@ import { createProcessHost, type ProcessHost } from '#bus/main/process-host.ts';
 import { createWindowTransport } from '#bus/main/window.ts';
 import { createUtilityProcessTransport, startWorkerProcess } from '#bus/main/worker-process.ts';
 import { getAppPath, registry } from '#shared/run/registry.ts';
+import type { RetailSettings } from '#shared/settings/defaults.ts';
 import {
   ENV_CHECK_BUS_CHANNEL,
   ENV_CHECK_WORKER_BUS_CHANNEL,
@@ -12,14 +13,10 @@ import {
   type EnvCheckResult,
 } from '../bus.ts';
 
-const envCheckProcess = createProcessHost(
-  () => startWorkerProcess(join(getAppPath(), 'envCheckWorker.js')),
-  'проверки окружения',
-);
-export const resetEnvCheckWorker = () => envCheckProcess.reset();
+type Addresses = Pick<RetailSettings, 'envCheckConfigUrl' | 'geolocationUrl'>;
 
 /** The check in a process of its own: started by the first call, kept for the next ones. */
-export const createEnvCheckWorkerClient = (host: ProcessHost = envCheckProcess) => ({
+export const createEnvCheckWorkerClient = (host: ProcessHost) => ({
   async check() {
     const transport = createUtilityProcessTransport(await host.getWorker());
     const answer = await createBusClient(ENV_CHECK_WORKER_BUS_CHANNEL, transport).check();
@@ -27,12 +24,17 @@ export const createEnvCheckWorkerClient = (host: ProcessHost = envCheckProcess) 
     return answer as EnvCheckResult | undefined;
   },
 });
-const envCheckWorkerClient = createEnvCheckWorkerClient();
 
-const envCheckBusHandlers: Handlers<EnvCheckOperations> = {
-  check: async () => (registry.isWin32 ? envCheckWorkerClient.check() : undefined),
-};
-
-export const envCheckBus = createBus(ENV_CHECK_BUS_CHANNEL, envCheckBusHandlers, createWindowTransport(), {
-  serializeErrors: true,
-});
+/** Checks the workstation's environment for the pages; `getAddresses` tells whom the check asks on the network. */
+export function createEnvCheckBus(getAddresses: () => Addresses) {
+  const host = createProcessHost(() => {
+    const { envCheckConfigUrl, geolocationUrl } = getAddresses();
+    return startWorkerProcess(join(getAppPath(), 'envCheckWorker.js'), [envCheckConfigUrl, geolocationUrl]);
+  }, 'проверки окружения');
+  const worker = createEnvCheckWorkerClient(host);
+  const handlers: Handlers<EnvCheckOperations> = {
+    check: async () => (registry.isWin32 ? worker.check() : undefined),
+  };
+  const bus = createBus(ENV_CHECK_BUS_CHANNEL, handlers, createWindowTransport(), { serializeErrors: true });
+  return { ...bus, reset: () => host.reset() };
+}

@@ -13,7 +13,6 @@ export interface EnvCheckServiceConfig {
 }
 
 const FILE_NAME = 'envcheck-service-config.json';
-const FOLDER = `https://${DEFAULT_RETAIL_SETTINGS.remoteConfigHostname}/desktop`;
 const REQUEST_TIMEOUT = 5000;
 
 const isText = (value: unknown) => typeof value === 'string';
@@ -42,18 +41,25 @@ export class FileCacheEnvCheckServiceConfigProvider implements EnvCheckServiceCo
   readonly #getUserdataPath: () => string;
   readonly #logger: Pick<LoggerWrapper, 'info' | 'error'>;
   readonly #fileSystem: FileSystem;
+  readonly #address: string;
 
-  constructor(getUserdataPath: () => string, log: Pick<LoggerWrapper, 'info' | 'error'>, fileSystem: FileSystem) {
+  constructor(
+    getUserdataPath: () => string,
+    log: Pick<LoggerWrapper, 'info' | 'error'>,
+    fileSystem: FileSystem,
+    address: string,
+  ) {
     this.#getUserdataPath = getUserdataPath;
     this.#logger = log;
     this.#fileSystem = fileSystem;
+    this.#address = address;
   }
 
   async getConfig(isProd: boolean): Promise<EnvCheckServiceConfig | undefined> {
     const folder = this.#getUserdataPath();
     const file = join(folder, FILE_NAME);
     try {
-      const config = await this.#fetch(`${FOLDER}/${isProd ? FILE_NAME : 'envcheck-service-config-qa.json'}`);
+      const config = await this.#fetch(`${this.#address}/${isProd ? FILE_NAME : 'envcheck-service-config-qa.json'}`);
       await this.#fileSystem.mkdir(folder, { recursive: true });
       await this.#fileSystem.writeFile(file, JSON.stringify(config, null, 2));
       this.#logger.info('Получен конфиг сервиса окружений', config);
@@ -79,5 +85,8 @@ export class FileCacheEnvCheckServiceConfigProvider implements EnvCheckServiceCo
   }
 }
 
-export const createFileCacheEnvCheckServiceConfigProvider = (getUserdataPath: () => string) =>
-  new FileCacheEnvCheckServiceConfigProvider(getUserdataPath, logger, realFileSystem);
+/** `address`: the folder that the configuration lies in. */
+export const createFileCacheEnvCheckServiceConfigProvider = (
+  getUserdataPath: () => string,
+  address = DEFAULT_RETAIL_SETTINGS.envCheckConfigUrl,
+) => new FileCacheEnvCheckServiceConfigProvider(getUserdataPath, logger, realFileSystem, address);

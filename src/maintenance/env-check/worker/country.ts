@@ -1,5 +1,5 @@
 import { logger } from '#shared/logger/logger.ts';
-import { GEOLOCATION_URL } from '#shared/settings/defaults.ts';
+import { DEFAULT_RETAIL_SETTINGS } from '#shared/settings/defaults.ts';
 
 const GEO_IP_DEFAULT_TIMEOUT_MS = 5000;
 
@@ -9,10 +9,13 @@ export const parseGeoIpCountryCode = ({ success, country_code: code }: Answer): 
   (success && code?.trim()) || undefined;
 
 /** The country of the workstation's public address. */
-export async function checkCountry({ timeoutMs = GEO_IP_DEFAULT_TIMEOUT_MS } = {}): Promise<string | undefined> {
+export async function checkCountry({
+  timeoutMs = GEO_IP_DEFAULT_TIMEOUT_MS,
+  url = DEFAULT_RETAIL_SETTINGS.geolocationUrl,
+} = {}): Promise<string | undefined> {
   logger.info('Начата проверка страны');
   try {
-    const response = await fetch(GEOLOCATION_URL, { signal: AbortSignal.timeout(timeoutMs) });
+    const response = await fetch(url, { signal: AbortSignal.timeout(timeoutMs) });
     if (!response.ok) throw new Error(`Запрос завершился с ошибкой: ${response.status}`);
     const country = parseGeoIpCountryCode((await response.json()) as Answer);
     logger.info('Завершена проверка страны', country);

@@ -14,7 +14,7 @@ import { checkServices } from './services.ts';
 
 const ENV_CHECK_TIMEOUT_MS = 5000;
 
-const realRuntime = {
+export const realRuntime = {
   isWindows: registry.isWin32,
   isProd: build.IS_PROD,
   checkServices,

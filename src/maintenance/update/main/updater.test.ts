@@ -49,7 +49,6 @@ function open({ version = '4.356', entries = REGISTER, key = privateKey, sum, si
   const home = mkdtempSync(join(folder, 'home-'));
   registry.appPath = join(home, 'installed/dist');
   mkdirSync(registry.appPath, { recursive: true });
-  writeFileSync(join(registry.appPath, 'web-retail-settings.json'), '{"apiHostname":"shop.example"}');
   const archive = archiveOf(entries);
   const sha512 = sum ?? createHash('sha512').update(archive).digest('hex');
   const file = { file: 'register.tgz', size: size ?? archive.length, sha512 };
@@ -102,12 +101,11 @@ const unpacked = (home: string) =>
         .map(({ name }) => name)
     : [];
 
-it('takes a new version over with the settings of the installation, and lets the next start try it', async () => {
+it('takes a new version over, and lets the next start try it', async () => {
   const { updater, versions, events, home } = open({});
   await takeOver(updater);
   const program = join(home, 'versions/4.356.0/dist');
   expect(readFileSync(join(program, 'main/register.js'), 'utf8')).toBe('sell()');
-  expect(readFileSync(join(program, 'web-retail-settings.json'), 'utf8')).toContain('shop.example');
   expect(versions.candidates()).toEqual(['4.356.0', null]);
   versions.requireWhole('4.356.0');
   writeFileSync(join(program, 'main/register.js'), 'se');

@@ -1,10 +1,9 @@
 import { createHash } from 'node:crypto';
-import { cp, mkdir, readFile, rename, rm, writeFile } from 'node:fs/promises';
+import { mkdir, readFile, rename, rm, writeFile } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
 import { promisify } from 'node:util';
 import { gunzip } from 'node:zlib';
 import { logger } from '#shared/logger/logger.ts';
-import { getAppPath } from '#shared/run/registry.ts';
 import type { UpdateAppEvents } from '../bus.ts';
 import { readArchive } from './archive.ts';
 import { archivePath, feedAddress, loadArchive, readFeed, type Update, type WebFetch, wholeVersion } from './feed.ts';
@@ -15,9 +14,6 @@ export type Emit = <Name extends keyof UpdateAppEvents>(
   event: Name,
   ...payload: Parameters<UpdateAppEvents[Name]>
 ) => void;
-
-/** What an installation has of its own beside its program; without it the new version would forget its service. */
-const INSTALLATION_SETTINGS = 'web-retail-settings.json';
 
 export type UpdaterEdges = {
   fetch: WebFetch;
@@ -80,10 +76,6 @@ export function createUpdater({ fetch, versions, emit, publicKey, version: runni
         await mkdir(dirname(target), { recursive: true });
         await writeFile(target, bytes, { flush: true });
       }
-      const settings = join(getAppPath(), INSTALLATION_SETTINGS);
-      await cp(settings, join(unfinished, 'dist', INSTALLATION_SETTINGS)).catch((failure) => {
-        if (failure.code !== 'ENOENT') throw failure;
-      });
       const sizes = Object.fromEntries(Array.from(files, ([file, { length }]) => [file, length]));
       await writeFile(join(unfinished, SIZES), JSON.stringify(sizes), { flush: true });
       await rename(unfinished, finished);

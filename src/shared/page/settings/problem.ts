@@ -1,4 +1,5 @@
 import { settingsBusClient } from '#bus/page/clients.ts';
+import { NUMBER_SETTINGS } from '#shared/settings/defaults.ts';
 import { createTxt } from '#shared/texts/texts.ts';
 
 const problemTxt = createTxt({
@@ -7,17 +8,29 @@ const problemTxt = createTxt({
       'Файл настроек не читается, и касса взяла обычные: адрес сервиса — {address}. Покажите файл тому, кто настраивал кассу: {file}',
     'no-address':
       'Адрес сервиса в настройках записан с ошибкой: «{address}». Исправьте apiHostname в файле {file} и запустите кассу снова.',
+    refused:
+      'Вместо этих настроек касса взяла обычные, потому что записанное не годится: {names}. Исправьте их в файле {file} и запустите кассу снова.',
   },
   uz: {
     unreadable:
       'Sozlamalar fayli oʻqilmadi, kassa odatdagilarini oldi: xizmat manzili — {address}. Faylni kassani sozlagan odamga koʻrsating: {file}',
     'no-address':
       'Sozlamalarda xizmat manzili xato yozilgan: «{address}». {file} faylida apiHostname ni tuzating va kassani qayta ishga tushiring.',
+    refused:
+      'Yozilgan qiymatlar yaramagani uchun kassa bu sozlamalarning odatdagilarini oldi: {names}. Ularni {file} faylida tuzating va kassani qayta ishga tushiring.',
   },
 });
+
+/** A number is told with what it may be. */
+function nameOf(setting: string) {
+  const { least, most } = NUMBER_SETTINGS[setting as keyof typeof NUMBER_SETTINGS] ?? {};
+  return least === undefined ? setting : `${setting} (${least}…${most})`;
+}
 
 /** What the cashier has to know of the settings files; the empty text when they are as somebody wants them. */
 export async function tellSettingsProblem(): Promise<string> {
   const problem = await settingsBusClient.getProblem();
-  return problem ? problemTxt(problem.kind, problem) : '';
+  if (!problem) return '';
+  const { kind, refused, ...where } = problem;
+  return problemTxt(kind, { ...where, names: refused.map(nameOf).join(', ') });
 }
