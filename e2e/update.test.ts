@@ -11,7 +11,7 @@ import {
 import { createServer } from 'node:https';
 import type { AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
-import { join } from 'node:path';
+import { dirname, join } from 'node:path';
 import type { Page } from 'playwright';
 import { afterAll, afterEach, beforeAll, expect, it, vi } from 'vitest';
 import { findBrowser } from '../scripts/browser.mjs';
@@ -98,7 +98,12 @@ it('sells on while a new version comes, and runs it when the customer has gone',
   expect(await register.ended).toEqual([0, null]);
   expect(chosen()).toMatchObject({ current: null, trial: { version: '4.356.0', state: 'next' } });
 
+  // What the installation says holds for each version.
+  const installed = join(dirname(feed.entry), '../web-retail-settings.json');
+  writeFileSync(installed, '{"updateInterval":2592000}');
   await open();
+  rmSync(installed);
+  await page.getByText('updateInterval (60…1209600)').waitFor();
   await page.getByText('Смена № 1').waitFor();
   await vi.waitFor(() => expect(chosen()).toMatchObject({ current: '4.356.0', trial: null }));
 });

@@ -94,7 +94,7 @@ async function start() {
     const { exitCode, lastWords } = await shell.ended;
     if (quitting) return;
     reportCrash({ type: 'browser', exitCode: exitCode ?? undefined });
-    const now = Date.now();
+    const now = performance.now();
     deaths = [...deaths.filter((time) => now - time < 60_000), now];
     if (deaths.length > MOST_STARTS) {
       report(`Браузер кассы закрылся сам (код ${exitCode}). Запустите кассу снова.`, lastWords);

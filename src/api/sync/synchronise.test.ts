@@ -144,6 +144,15 @@ it.each<[string, Fault]>([
   expect(await count('assortment')).toBe(before);
 });
 
+it('keeps the cashiers and the goods when the service names none', async () => {
+  await load();
+  const nobody = { meta: { size: 0, limit: 1000, moment: '2030-01-01 00:00:00' }, rows: [] };
+  service.control({ faults: ['employee', 'assortment'].map((list) => ({ path: `entity/${list}`, body: nobody })) });
+  for (const isFull of [false, true]) await load(isFull);
+  service.control({ faults: [] });
+  expect(await Promise.all(['cashier', 'assortment'].map(count))).toEqual([3, service.shop.goods.size]);
+});
+
 it('leaves the favourites to the cashier', async () => {
   await load();
   const [good] = service.shop.goods.rows() as [ServiceGood];

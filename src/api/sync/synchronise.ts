@@ -105,8 +105,12 @@ async function loadAll(load: Load) {
     Object.assign(running, { offsetId: undefined, done: 0 });
     await write(load, [], state);
   }
+  // A service that names no goods at all has lost them: the register sells on by what it had.
+  const isLoaded =
+    (await load.edges.db.get('SELECT 1 FROM assortment WHERE load_version = ? LIMIT 1', [version])) !== undefined;
+  if (!isLoaded) logger.error('Сервис не назвал ни одного товара: прежние остаются');
   // Rows with -1 were made at this register.
-  const older = ['assortment', 'counterparty', 'customer_order'].map(
+  const older = [...(isLoaded ? ['assortment'] : []), 'counterparty', 'customer_order'].map(
     (table): Statement => ({
       sql: `DELETE FROM ${table} WHERE load_version <> -1 AND load_version < ?`,
       params: [version],
@@ -344,14 +348,16 @@ function writeCodes(rows: readonly TableRow[], version: number): Statement[] {
 
 async function loadPeople(load: Load) {
   const { rows, unread } = await allOf(load, ServicePath.cashiers, answers.cashier);
-  await write(load, [
-    ...upsert('cashier', 'uid', rows.map(cashierRow), load.version),
-    dropMissing(
-      'cashier',
-      'uid',
-      [...rows, ...unread].map(({ uid }) => uid),
-    ),
-  ]);
+  const uids = [...rows, ...unread].map(({ uid }) => uid).filter(Boolean);
+  if (uids.length > 0) {
+    await write(load, [
+      ...upsert('cashier', 'uid', rows.map(cashierRow), load.version),
+      dropMissing('cashier', 'uid', uids),
+    ]);
+  } else {
+    // Somebody must have signed in here: whoever was known before goes on selling.
+    logger.error('Сервис не назвал ни одного кассира: прежние остаются');
+  }
   await loadList<ServiceCounterparty>(load, {
     stage: 'counterparties',
     path: ServicePath.counterparties,

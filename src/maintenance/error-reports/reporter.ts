@@ -49,9 +49,9 @@ export const isEverydayError = (error: unknown) => reporter?.isExpected?.(error)
 export function post(event: object) {
   const address = reporter?.getAddress();
   if (!reporter || !address) return;
-  sent = sent.filter((time) => Date.now() - time < MINUTE);
+  sent = sent.filter((time) => performance.now() - time < MINUTE);
   if (sent.length >= MOST_IN_MINUTE) return;
-  sent.push(Date.now());
+  sent.push(performance.now());
   const headers = { 'Content-Type': 'application/json' };
   reporter.post(address, { method: 'POST', headers, body: JSON.stringify(event) }).catch(() => {});
 }

@@ -23,6 +23,12 @@ beforeAll(async () => {
 });
 afterAll(() => Promise.all([trueApi.stop(), localModule.stop(), piot.stop()]));
 
+/** Lets minutes pass in a moment. */
+function pass(minutes: number) {
+  const now = performance.now();
+  vi.spyOn(performance, 'now').mockReturnValue(now + minutes * 60_000);
+}
+
 const told: unknown[] = [];
 let stopLog = () => {};
 beforeEach(() => {
@@ -30,6 +36,7 @@ beforeEach(() => {
 });
 afterEach(() => {
   stopLog();
+  vi.restoreAllMocks();
   Object.assign(trueApi.control, { token: 'secret-of-the-shop', fault: undefined, status: undefined, delay: 0 });
   for (const { behaviour } of trueApi.hosts) Object.assign(behaviour, { fault: undefined, status: undefined });
   Object.assign(localModule.control, { hasV2: true, state: 'ready', login: 'admin:secret-of-the-module' });
@@ -158,13 +165,12 @@ test.each([{ status: 503 }, { delay: 3000 }])(
   async (trouble) => {
     const { check } = openShop();
     await check(shoes('u'));
-    vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 361 * 60_000 });
+    pass(361);
     for (const { behaviour } of trueApi.hosts) behaviour.fault = 'drop';
     expect(await check(shoes('u'))).toEqual([expect.stringContaining('UNKNOWN')]);
     for (const { behaviour } of trueApi.hosts) behaviour.fault = undefined;
     Object.assign(trueApi.control, trouble);
     expect(await check(shoes('u'))).toEqual(['OK ONLINE Проверка успешна']);
-    vi.useRealTimers();
   },
 );
 
@@ -188,13 +194,12 @@ test('the list of hosts is asked for again after six hours', async () => {
   const refreshed = () =>
     JSON.stringify(told).split('CDN hosts').length + JSON.stringify(told).split('→ refreshing').length;
   const before = refreshed();
-  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 359 * 60_000 });
+  pass(359);
   await check(shoes('f'));
   expect(refreshed()).toBe(before);
-  vi.setSystemTime(Date.now() + 60_001);
+  pass(2);
   await check(shoes('f'));
   expect(refreshed()).toBe(before + 1);
-  vi.useRealTimers();
 });
 
 test('a store that checks nothing gets no answer', async () => {

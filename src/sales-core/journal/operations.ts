@@ -113,13 +113,15 @@ export function saveSteps(sale: Sale, state: Operation['state']): Statement {
   const changes = [{ path: '$.shiftId', value: sale.shiftId }, { path: '$.payments', value: sale.payments }, ...states];
   const obj = `json_set(obj${', ?, json(?)'.repeat(changes.length)})`;
   return {
-    sql: `UPDATE operation SET state = ?, shift_id = ?, cash = ?, noncash = ?,
+    sql: `UPDATE operation SET state = ?, shift_id = ?, cash = ?, noncash = ?, json_version = ?,
       obj = ${state === 'done' ? `json_remove(${obj}, '$.draft')` : obj} WHERE id = ?`,
     params: [
       state,
       sale.shiftId,
       cash,
       noncash,
+      // An older version's sale was converted when it was read.
+      SALE_VERSION,
       ...changes.flatMap(({ path, value }) => [path, JSON.stringify(value)]),
       sale.id,
     ],

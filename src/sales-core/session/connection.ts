@@ -44,9 +44,9 @@ onlineStatusService.addOnlineStatusListener((isOnline) => {
     return;
   }
   workstation.catchUp();
-  const { lastSyncDate } = workstation.settingsManager.loadLocalSettings();
-  const isOld = Date.now() - Number(lastSyncDate) > Settings.get.pingInterval;
-  if (wasOnline === false || isOld || statusStore.state.isOutdated) synchronise('fast');
+  const { loadedAt, isOutdated } = statusStore.state;
+  const isOld = performance.now() - Number(loadedAt) > Settings.get.pingInterval;
+  if (wasOnline === false || isOld || isOutdated) synchronise('fast');
 });
 
 /** A new token for the account at work: another account's would send this one's documents under its own name. */

@@ -7,6 +7,8 @@ type Status = {
   isSyncing: boolean;
   /** The last synchronisation has failed: the register sells by what it knew before. */
   isOutdated?: boolean;
+  /** When the last one succeeded, by the page's own clock: the computer's may be set right meanwhile. */
+  loadedAt?: number;
   progress?: SyncProgress;
 };
 

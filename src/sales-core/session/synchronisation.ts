@@ -46,7 +46,7 @@ export function createSynchronisation(edges: Edges) {
     try {
       await load(type);
       await settingsManager.updateLastSyncDate(new Date());
-      statusStore.setState((status) => ({ ...status, isOutdated: false }));
+      statusStore.setState((status) => ({ ...status, isOutdated: false, loadedAt: performance.now() }));
       syncMetric.finish();
     } catch (failure) {
       if (failure instanceof DravikError && failure.kind === 'auth-error') onAuthExpired();

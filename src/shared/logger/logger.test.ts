@@ -83,8 +83,12 @@ it('begins a file each day and keeps seven', () => {
   writeFileSync(join(days, 'note.txt'), '');
   const { write, close } = openLogFolder(days);
   for (let day = 1; day <= 9; day++) write({ at: new Date(2024, 4, day).getTime(), level: 'info', message: 'x' });
+  const kept = [3, 4, 5, 6, 7, 8, 9].map((day) => `app_2024-05-0${day}.log`);
+  expect(readdirSync(days)).toEqual([...kept, 'note.txt']);
+  // The clock was wrong, and is set right.
+  write({ at: new Date(2024, 4, 1).getTime(), level: 'info', message: 'x' });
   close();
-  expect(readdirSync(days)).toEqual([...[3, 4, 5, 6, 7, 8, 9].map((day) => `app_2024-05-0${day}.log`), 'note.txt']);
+  expect(readdirSync(days)).toEqual(['app_2024-05-01.log', ...kept, 'note.txt']);
 });
 
 it('keeps lines whole while two processes write', async () => {

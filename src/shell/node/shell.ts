@@ -19,13 +19,13 @@ const PROFILE_WAIT = 10_000;
 
 /** Starts the browser and gives its first window, which holds no page yet. */
 export async function startShell(options: ShellOptions): Promise<{ shell: Shell; main: ShellWindow }> {
-  const deadline = Date.now() + PROFILE_WAIT;
+  const deadline = performance.now() + PROFILE_WAIT;
   for (;;) {
     const shell = new Shell(options);
     const first = await Promise.race([shell.firstWindow, shell.ended]);
     if (first instanceof ShellWindow) return { shell, main: first };
     // A browser that finds its profile in use hands its page over to the other browser and ends content.
-    if (first.exitCode !== 0 || Date.now() > deadline) {
+    if (first.exitCode !== 0 || performance.now() > deadline) {
       throw new Error(`The browser ${options.browser.path} has not started.\n${first.lastWords}`);
     }
     await pause(200);

@@ -39,7 +39,7 @@ export class HostList {
   /** Asks for the hosts again when there is none to use or the list is too old. */
   async initializeCache(): Promise<void> {
     const available = this.#available();
-    const age = Date.now() - this.#refreshedAt;
+    const age = performance.now() - this.#refreshedAt;
     const seconds = `${Math.floor(age / 1000)}s old)`;
     if (available.length === 0) {
       this.#loggers.logInfo('CDNCacheService no available hosts → fetching CDN hosts');
@@ -97,7 +97,7 @@ export class HostList {
       .then((hosts) => {
         this.#hosts = hosts;
         this.#unreachable.clear();
-        this.#refreshedAt = Date.now();
+        this.#refreshedAt = performance.now();
       })
       .finally(() => {
         this.#refreshing = undefined;

@@ -127,10 +127,14 @@ export class KaspiDriver implements PinpadDriver {
 
   /** The state after which nothing more is to be expected; `actualize` makes the terminal ask the bank itself. */
   async #endOf(processId: string): Promise<KaspiProcess> {
-    const begun = Date.now();
-    for (let heard = begun; Date.now() - begun < TIME_LIMIT && Date.now() - heard < SILENCE_LIMIT; await delay(PAUSE)) {
+    const begun = performance.now();
+    for (
+      let heard = begun;
+      performance.now() - begun < TIME_LIMIT && performance.now() - heard < SILENCE_LIMIT;
+      await delay(PAUSE)
+    ) {
       const known = await within(ANSWER_LIMIT, this.#client.status(processId)).then(readProcess, () => undefined);
-      if (known) heard = Date.now();
+      if (known) heard = performance.now();
       if (known?.state === 'unknown') break;
       if (known && known.state !== 'running') return known;
     }

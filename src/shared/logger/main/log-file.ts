@@ -29,10 +29,12 @@ export function openLogFolder(folder: string) {
     mkdirSync(folder, { recursive: true });
     file = openSync(join(folder, name), 'a');
     openedName = name;
-    const old = readdirSync(folder)
+    const names = readdirSync(folder)
       .filter((entry) => LOG_FILE_NAME.test(entry))
-      .sort()
-      .slice(0, -KEPT_FILES);
+      .sort();
+    // Days to come were written by a wrong clock: they push out no others, least of all this one.
+    const today = names.indexOf(name) + 1;
+    const old = [names.slice(0, today), names.slice(today)].flatMap((days) => days.slice(0, -KEPT_FILES));
     // Another process may clean up at the same moment: "force" passes over a file that is gone.
     for (const entry of old) rmSync(join(folder, entry), { force: true });
     return file;

@@ -31,11 +31,11 @@ const PATIENCE = 30_000;
 const PAUSE = 2000;
 
 async function askPatiently(code: OpenQrCode, isAwaited: () => boolean): Promise<QrState> {
-  for (const end = Date.now() + PATIENCE; ; await delay(PAUSE)) {
+  for (const end = performance.now() + PATIENCE; ; await delay(PAUSE)) {
     try {
       return await askStatus(code);
     } catch (failure) {
-      if (Date.now() > end || !isAwaited()) throw failure;
+      if (performance.now() > end || !isAwaited()) throw failure;
     }
   }
 }
