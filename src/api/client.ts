@@ -20,7 +20,7 @@ export type RequestConfig = {
 
 export type RequestExtra<Result = unknown> = {
   signal?: AbortSignal;
-  /** How long to wait for the answer, in milliseconds, in place of the general time. */
+  /** How long to wait for the answer, in milliseconds, where the general time is longer. */
   limit?: number;
   /** Gets the answer before the result does, for its headers. */
   onResponse?: (response: Response) => void;
@@ -80,7 +80,7 @@ export class HttpClient {
   }
 
   async #exchange(url: string, { signal, limit: time }: Pick<RequestExtra, 'signal' | 'limit'>, init: RequestInit) {
-    const limit = AbortSignal.timeout(time ?? this.settings.httpTimeout);
+    const limit = AbortSignal.timeout(Math.min(time ?? Infinity, this.settings.httpTimeout));
     const start = performance.now();
     const log = (outcome: unknown) =>
       logger.debug(`POS API: ${init.method} ${url}: ${outcome}, ${Math.round(performance.now() - start)} мс`);

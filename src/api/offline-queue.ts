@@ -1,4 +1,5 @@
 import { logger } from '#shared/logger/logger.ts';
+import { appRandomUUID } from '#shared/run/ids.ts';
 import { combinePathAndParams } from '#shared/utils/query.ts';
 import type { HttpClient, RequestConfig } from './client.ts';
 import { DravikError } from './errors.ts';
@@ -9,6 +10,8 @@ const MARKS_CHECK = 'rpc/marks/check';
 const MARKS_LOG = 'rpc/marks/log';
 const AT_ONCE = 4;
 const MOST_LOG_LINES = 200;
+/** Requests that are read at a time. */
+const PORTION = 200;
 /** In milliseconds. A request that isn't answered by then is given up, and sent again later. */
 export const SENDING_LIMIT = 20_000;
 
@@ -21,7 +24,10 @@ const PUT_PATHS: readonly string[] = [ServicePath.tapConnect];
 
 type Sending = { url: string; body: unknown; ids: string[] };
 
-/** Sends what must arrive: a request that the service can't take now is kept in the account's database and sent again. */
+/**
+ * Sends what must arrive: a request stands in the account's database before it goes out, and until the service has
+ * answered it.
+ */
 export class HttpClientWithOfflineMode {
   isSending = false;
   readonly #httpClient: Pick<HttpClient, 'fetch'>;
@@ -29,6 +35,8 @@ export class HttpClientWithOfflineMode {
   readonly #openAccount: () => string | undefined;
   /** Refused or unreadable: kept for whoever looks into it, and tried again at the next start. */
   readonly #setAside = new Set<string>();
+  /** Their callers wait for the answer. */
+  readonly #underWay = new Set<string>();
 
   constructor(
     httpClient: Pick<HttpClient, 'fetch'>,
@@ -52,18 +60,24 @@ export class HttpClientWithOfflineMode {
   }
 
   async #deliver<Answer>(config: RequestConfig): Promise<{ answer: Answer } | undefined> {
+    const { path, params, options, body } = config;
+    const isCheck = path.includes(MARKS_CHECK);
+    const kept = isCheck ? { ...(body as object), isOffline: true } : body;
+    const id = appRandomUUID();
+    this.#underWay.add(id);
     try {
-      return { answer: await this.#httpClient.fetch<Answer>(config) };
-    } catch (failure) {
-      if (!mayPassLater(failure)) throw failure;
-      const { path, params, options, body } = config;
-      const isCheck = path.includes(MARKS_CHECK);
-      const kept = isCheck ? { ...(body as object), isOffline: true } : body;
-      await this.#requests.write({
-        url: combinePathAndParams(path, params, options),
-        body: JSON.stringify(kept ?? null),
-      });
-      if (isCheck) throw failure;
+      const url = combinePathAndParams(path, params, options);
+      await this.#requests.write({ id, url, body: JSON.stringify(kept ?? null) });
+      const outcome = await this.#httpClient.fetch<Answer>(config, { limit: SENDING_LIMIT }).then(
+        (answer) => ({ answer }),
+        (failure: unknown) => ({ failure }),
+      );
+      const isKept = 'failure' in outcome && mayPassLater(outcome.failure);
+      if (!isKept) await this.#requests.deleteById(id);
+      if ('answer' in outcome) return outcome;
+      if (!isKept || isCheck) throw outcome.failure;
+    } finally {
+      this.#underWay.delete(id);
     }
   }
 
@@ -73,15 +87,19 @@ export class HttpClientWithOfflineMode {
     this.isSending = true;
     try {
       const account = this.#openAccount();
-      const rows = await this.#requests.all();
-      const waiting = this.#join(rows.filter(({ id }) => !this.#setAside.has(id)));
-      const sendInTurn = async () => {
-        // Under another account's sign-in these requests would become that account's.
-        for (let next = waiting.shift(); next && account === this.#openAccount(); next = waiting.shift()) {
-          if (!(await this.#send(next))) waiting.length = 0;
-        }
-      };
-      await Promise.all(Array.from({ length: AT_ONCE }, sendInTurn));
+      let isAnswered = true;
+      // Under another account's sign-in these requests would become that account's.
+      const goesOn = () => isAnswered && account === this.#openAccount();
+      for (let last = 0, isMore = true; isMore && goesOn(); ) {
+        const rows = await this.#requests.next(last, PORTION);
+        last = rows.at(-1)?.rowid ?? last;
+        isMore = rows.length === PORTION;
+        const waiting = this.#join(rows.filter(({ id }) => !this.#setAside.has(id) && !this.#underWay.has(id)));
+        const sendInTurn = async () => {
+          while (goesOn() && waiting.length > 0) isAnswered = (await this.#send(waiting.shift()!)) && isAnswered;
+        };
+        await Promise.all(Array.from({ length: AT_ONCE }, sendInTurn));
+      }
     } finally {
       this.isSending = false;
     }

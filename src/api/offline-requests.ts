@@ -16,12 +16,13 @@ export class OfflineRequestDao extends DAO {
     return this.queryAll('SELECT * FROM offline_requests');
   }
 
-  write({ url, body }: Pick<OfflineRequest, 'url' | 'body'>) {
-    return this.run('INSERT INTO offline_requests (id, url, body) VALUES (@id, @url, @body)', {
-      id: appRandomUUID(),
-      url,
-      body,
-    });
+  /** The oldest of those that came after the given row. */
+  next(after: number, limit: number): Promise<(OfflineRequest & { rowid: number })[]> {
+    return this.queryAll('SELECT rowid, * FROM offline_requests WHERE rowid > ? ORDER BY rowid LIMIT ?', after, limit);
+  }
+
+  write({ id = appRandomUUID(), url, body }: Omit<OfflineRequest, 'id'> & { id?: string }) {
+    return this.run('INSERT INTO offline_requests (id, url, body) VALUES (@id, @url, @body)', { id, url, body });
   }
 
   deleteById(id: string) {

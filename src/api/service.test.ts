@@ -72,6 +72,19 @@ describe('requests that must arrive', () => {
     expect(arrivals('entity/advancepayment')).toContainEqual([name, 1]);
   });
 
+  it('stand in the database before they go out: the end of the program loses none', async () => {
+    fail({ fault: 'silence' });
+    const ended = queue();
+    void ended.post(advance('cut off'));
+    await vi.waitUntil(() => service.requests.length > 0);
+    await ended.retrySend();
+    expect(service.requests).toHaveLength(1);
+    fail();
+    await queue().retrySend();
+    expect(arrivals('entity/advancepayment')).toContainEqual(['cut off', 1]);
+    expect(await kept()).toEqual([]);
+  });
+
   it('count once when the answer was lost', async () => {
     fail({ fault: 'lost', times: 1 });
     await queue().post(advance('lost'));

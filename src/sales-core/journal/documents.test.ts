@@ -82,6 +82,14 @@ it('asks again for the one that was sent just before the service came back', asy
   expect((await send(answer)).left).toEqual([]);
 });
 
+it('goes on until none is left, the oldest first', async () => {
+  const ids = Array.from({ length: 90 }, (_, index) => `more ${index}`);
+  await database.batch(ids.map((id) => insertDocument({ id, type: 'sale', body: { syncId: id } })));
+  const sent: string[] = [];
+  await send((id) => sent.push(id) && { syncId: id });
+  expect(sent).toEqual([...IDS, ...ids]);
+});
+
 it('counts no attempt while nobody answers', async () => {
   await send(() => silence);
   expect(await database.values('SELECT attempts FROM documents', [])).toEqual([[0], [0], [0]]);

@@ -21,13 +21,16 @@ async function readSums(database: CoreDatabase, query: string): Promise<Record<s
   return Object.fromEntries(rows.map(({ name, sum }) => [name, sum]));
 }
 
-/** What gift cards have paid here, in kopecks by their numbers, as long as the service hasn't heard of it. */
+/**
+ * What gift cards have paid here, in kopecks by their numbers, as long as the service hasn't heard of it. With the plus the
+ * index of such documents is used: by their type all would be read.
+ */
 export const readSpentCards = (database: CoreDatabase) =>
   readSums(
     database,
     `SELECT card.value ->> '$.name' AS name, sum(card.value ->> '$.sum') AS sum
        FROM documents, json_each(iif(json_valid(obj), obj, '{}'), '$.giftCards') AS card
-      WHERE documents.type = '${ServicePath.sale}' GROUP BY 1`,
+      WHERE +documents.type = '${ServicePath.sale}' AND instr(obj, '"giftCards":[{') > 0 GROUP BY 1`,
   );
 
 /** The same of the debts that buyers have repaid, by their ids. */
@@ -44,10 +47,28 @@ export const readRepaidDebts = (database: CoreDatabase) =>
  */
 export type Delivery = 'taken' | 'rejected' | 'failed' | 'unknown';
 
+/** Documents that are read at a time: whatever waits, the next customer doesn't. */
+const PORTION = 20;
+
 interface DocumentRow {
+  readonly rowid: number;
   readonly id: string;
   readonly type: string;
   readonly obj: string;
+}
+
+/** What is due, oldest first. */
+async function* dueDocuments(database: CoreDatabase, moment: number): AsyncGenerator<DocumentRow> {
+  for (let rows: DocumentRow[] = [], last = 0; ; last = rows.at(-1)!.rowid) {
+    // A last attempt in the future comes from a clock that was wrong then.
+    rows = (await database.all(
+      `SELECT rowid, id, type, obj FROM documents
+        WHERE rowid > ? AND (last_attempt + sendDelay(attempts) <= ? OR last_attempt > ?) ORDER BY rowid LIMIT ?`,
+      [last, moment, moment, PORTION],
+    )) as DocumentRow[];
+    yield* rows;
+    if (rows.length < PORTION) return;
+  }
 }
 
 /**
@@ -59,13 +80,6 @@ export async function sendDocuments(
   send: (document: { id: string; type: string; body: unknown }) => Promise<Delivery>,
   now: () => number = Date.now,
 ): Promise<string[]> {
-  const moment = now();
-  // A last attempt in the future comes from a clock that was wrong then.
-  const rows = (await database.all(
-    `SELECT id, type, obj FROM documents
-      WHERE last_attempt + sendDelay(attempts) <= ? OR last_attempt > ? ORDER BY rowid`,
-    [moment, moment],
-  )) as DocumentRow[];
   const putOff = (id: string) =>
     database.run('UPDATE documents SET attempts = attempts + 1, last_attempt = ? WHERE id = ?', [now(), id]);
   const rejected: string[] = [];
@@ -81,7 +95,7 @@ export async function sendDocuments(
     rejected.push(id);
   }
   let silent: DocumentRow | undefined;
-  for (const row of rows) {
+  for await (const row of dueDocuments(database, now())) {
     const delivery = await deliver(row);
     if (delivery === 'unknown') {
       // Nobody answers: that says nothing of the documents, and the next round begins with them again.

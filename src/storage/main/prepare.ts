@@ -45,7 +45,7 @@ export function prepareAccount(path: string, scriptsFolder: string): PreparedDb 
       noteDamage(path, () => {
         prepareDatabase(path, scriptsFolder);
         withDatabase(path, (found) => {
-          for (const name of READ_AT_START) found.prepare(`SELECT * FROM ${name}`).all();
+          for (const name of READ_AT_START) found.prepare(`SELECT max(obj) FROM ${name}`).get();
         });
       });
       return { kind: isNew ? 'new' : 'ready' };

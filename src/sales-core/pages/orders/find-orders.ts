@@ -23,7 +23,8 @@ const PATIENCE = 5000;
 
 /** Orders that are being sold, or whose sale is still on its way to the service. */
 const BEING_SOLD = `
-  SELECT obj ->> '$.customerOrderId' AS id FROM documents WHERE type = '${ServicePath.sale}'
+  SELECT obj ->> '$.customerOrderId' AS id FROM documents
+    WHERE +type = '${ServicePath.sale}' AND instr(obj, '"customerOrderId":') > 0
   UNION SELECT obj ->> '$.body.document.customerOrderId' FROM operation WHERE state = 'open' AND kind = 'sale'`;
 
 const KEPT = `
