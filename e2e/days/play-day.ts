@@ -203,7 +203,7 @@ async function serve(
 }
 
 /** A customer pays off a debt or leaves an advance; the cashier tries again, and brings to its end what has begun. */
-async function bringMoney(random: Random, { repayDebt, takeAdvance }: Program) {
+async function bringMoney(random: Random, { debtRepaymentManager, advancePaymentClient }: Program) {
   const [cash, card] = [random.int(0, 50_000), random.int(1, 50_000)];
   const meta = { id: `${random.int(0, 1_000_000_000)}`, idType: 'sync', type: 'advancepayment', href: '' } as const;
   const advance = { meta, name: '', moment: '', cashSum: card / 100, vat: 20, vatSum: 0, retailShift: { meta } };
@@ -212,7 +212,9 @@ async function bringMoney(random: Random, { repayDebt, takeAdvance }: Program) {
   for (let attempt = 0; attempt < 4 && !isDone && $stage.getState().kind !== 'thanks'; attempt += 1) {
     if ($stage.getState().kind === 'unfinished') await finishFx(random.pick(['goOn', 'goOn', 'giveBack']));
     else {
-      const taken = isDebt ? repayDebt(cash + card, '', 'M_1_Counterparty', cash, card) : takeAdvance(advance);
+      const taken = isDebt
+        ? debtRepaymentManager.repayDebt(cash + card, '', 'M_1_Counterparty', cash, card)
+        : advancePaymentClient.advancePayment(advance);
       isDone = await taken.then(
         () => true,
         () => false,

@@ -1,4 +1,3 @@
-import type { AdvancePayment } from '#api/clients/advance-payment.ts';
 import type { ServiceSale } from '#api/service-paths.ts';
 import { resetPayment } from '#payments/model/payment.ts';
 import type { MarkQueue } from '#receipt/host.ts';
@@ -8,9 +7,8 @@ import { createTurns } from '#sales-core/desk/receipt-turns.ts';
 import { createDocumentSender } from '#sales-core/journal/document-sender.ts';
 import { createJournal } from '#sales-core/journal/journal.ts';
 import { type CheckoutEdges, createCheckout } from '#sales-core/till/checkout.ts';
-import { createDebtRepaymentManager } from '#sales-core/till/debt-repayment-manager.ts';
+import { createIntakes } from '#sales-core/till/intakes.ts';
 import { createShiftManager } from '#sales-core/till/shift/shift-manager.ts';
-import { takeAdvance } from '#sales-core/till/take-advance.ts';
 import { kopecks } from '#shared/domain/money.ts';
 import { runInBackground } from '#shared/logger/logger.ts';
 import type { Life } from './outside.ts';
@@ -104,8 +102,7 @@ export async function startProgram({ database, send, terminal, post, recalculate
       runInBackground(checkout.followCodes(), 'Открытые QR-коды не проверены');
     },
     openPayment: checkout.open,
-    ...createDebtRepaymentManager({ storeId: '', receive: checkout.receive }),
-    takeAdvance: (advance: AdvancePayment) => takeAdvance(advance, undefined, checkout.receive),
+    ...createIntakes({ storeId: '', getDepositor: () => undefined, receive: checkout.receive }),
     followCodes: checkout.followCodes,
     async closeShift() {
       await checkout.finishBeforeClose();

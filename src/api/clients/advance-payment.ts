@@ -1,5 +1,4 @@
 import type { Meta } from '../meta.ts';
-import type { HttpClientWithOfflineMode } from '../offline-queue.ts';
 import { ServicePath } from '../service-paths.ts';
 
 /** Money that a customer leaves before he buys. Sums in currency units. */
@@ -16,10 +15,15 @@ export interface AdvancePayment {
   readonly retailShift: { readonly meta: Meta };
 }
 
-export class AdvancePaymentClient {
-  readonly #client: Pick<HttpClientWithOfflineMode, 'post'>;
+/** The service's client, or whoever takes the money first. */
+interface Receiver {
+  post(request: { readonly path: string; readonly body: AdvancePayment }): Promise<unknown>;
+}
 
-  constructor(client: Pick<HttpClientWithOfflineMode, 'post'>) {
+export class AdvancePaymentClient {
+  readonly #client: Receiver;
+
+  constructor(client: Receiver) {
     this.#client = client;
   }
 

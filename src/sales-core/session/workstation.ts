@@ -1,4 +1,3 @@
-import { type AdvancePayment, AdvancePaymentClient } from '#api/clients/advance-payment.ts';
 import { SENDING_LIMIT } from '#api/offline-queue.ts';
 import { analyticsClient, syncBusClient } from '#api/page/application-module.ts';
 import { httpClient } from '#api/page/http-client.ts';
@@ -30,12 +29,11 @@ import { createSaleDesk, type SaleDesk } from '../desk/sale-desk.ts';
 import { createDocumentSender } from '../journal/document-sender.ts';
 import { createJournal } from '../journal/journal.ts';
 import { coreTxt } from '../texts/core-txt.ts';
-import { createDebtRepaymentManager } from '../till/debt-repayment-manager.ts';
 import type { Intake } from '../till/intake.ts';
+import { createIntakes } from '../till/intakes.ts';
 import { canPrint } from '../till/place.ts';
 import { createFrDriverManager } from '../till/register/fr-driver-manager.ts';
 import { createShiftManager } from '../till/shift/shift-manager.ts';
-import { takeAdvance } from '../till/take-advance.ts';
 import { createTillDevices } from '../till/till-devices.ts';
 import { createCashierManager } from './cashier-manager.ts';
 import { openDatabase } from './open-database.ts';
@@ -140,13 +138,10 @@ export async function openWorkstation(signIn: SavedSignIn, signal: AbortSignal, 
     assortmentManager,
     versionNotificationManager: createVersionNotificationManager(),
     counterpartyManagerRegular: counterpartyManager,
-    debtRepaymentManager: createDebtRepaymentManager({ storeId: signIn.store.id, receive }),
-    advancePaymentClient: new AdvancePaymentClient({
-      async post({ body }) {
-        const customer = counterpartySlice.selectors.selectedCounterparty(appStore.getState());
-        await takeAdvance(body as AdvancePayment, customer?.id, receive);
-        return undefined;
-      },
+    ...createIntakes({
+      storeId: signIn.store.id,
+      getDepositor: () => counterpartySlice.selectors.selectedCounterparty(appStore.getState())?.id,
+      receive,
     }),
   });
 

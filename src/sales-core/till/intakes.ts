@@ -1,9 +1,12 @@
+import { type AdvancePayment, AdvancePaymentClient } from '#api/clients/advance-payment.ts';
 import type { DebtRepayment } from '#api/debt-repayment/index.ts';
 import { metaHelper } from '#api/page/application-module.ts';
 import type { Managers } from '#shared/domain/context.ts';
 import { createId } from '#shared/domain/entity-id.ts';
 import { fromKopecks, type Kopecks, kopecks } from '#shared/domain/money.ts';
+import { toPenny } from '#shared/format/price.ts';
 import { appRandomUUID } from '#shared/run/ids.ts';
+import { saleTxt } from '../texts/sale-txt.ts';
 import type { Intake, IntakeFacts } from './intake.ts';
 
 const units = (sum: Kopecks) => fromKopecks(sum).toNumber();
@@ -12,15 +15,24 @@ const linkTo = (id: string) => {
   return { meta: { href } };
 };
 
+/** The screen puts this name before what the failure says. */
+const nameReason = (failure: Error) => Promise.reject(Object.assign(failure, { name: saleTxt('advance.reason') }));
+
 type Edges = {
   /** The store's own id. */
   storeId: string;
+  /** Who leaves an advance: its document doesn't say it, our own history does. */
+  getDepositor(): string | undefined;
   receive(intake: Intake): Promise<void>;
 };
 
-/** Takes what customers pay for goods that they have had on credit. */
-export function createDebtRepaymentManager({ storeId, receive }: Edges): Managers['debtRepaymentManager'] {
-  return {
+/** Where the screens bring what a customer pays for goods that he has had, or will have. */
+export const createIntakes = ({
+  storeId,
+  getDepositor,
+  receive,
+}: Edges): Pick<Managers, 'debtRepaymentManager' | 'advancePaymentClient'> => ({
+  debtRepaymentManager: {
     async repayDebt(amount, comment, counterpartyId, cashAmount, nonCashAmount) {
       const [sum, cash, card] = [kopecks(amount), kopecks(cashAmount), kopecks(nonCashAmount)];
       if (cash < 0 || card < 0 || sum <= 0 || cash + card !== sum) throw new Error('Части оплаты не дают её суммы');
@@ -46,5 +58,21 @@ export function createDebtRepaymentManager({ storeId, receive }: Edges): Manager
         title: 'Погашение долга',
       });
     },
-  };
-}
+  },
+
+  advancePaymentClient: new AdvancePaymentClient({
+    async post({ body: { retailShift: _, ...document } }) {
+      await receive({
+        id: document.meta.id,
+        direction: 'deposit',
+        cash: toPenny(document.cashSum),
+        card: kopecks(0),
+        buyerId: getDepositor(),
+        receiptType: 'PrepaymentDeposit',
+        title: 'будущие покупки',
+        vat: document.vat,
+        toRecord: (): Omit<AdvancePayment, 'retailShift'> => document,
+      }).catch(nameReason);
+    },
+  }),
+});
