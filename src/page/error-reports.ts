@@ -7,7 +7,7 @@ import { reportException } from '#maintenance/error-reports/policy.ts';
 import { leaveBreadcrumb, startErrorReports } from '#maintenance/error-reports/reporter.ts';
 import { teachNames } from '#maintenance/error-reports/vocabulary.ts';
 import * as receiptErrors from '#receipt/exceptions.ts';
-import { getMenuPages } from '#screens/shell/menu/index.ts';
+import { PAGE_IDS } from '#screens/shell/menu/index.ts';
 import { errorReportService } from '#shared/page/error-report.ts';
 import { Settings } from '#shared/page/settings/settings.ts';
 import { shellFetch } from '#shell/page/fetch.ts';
@@ -15,7 +15,7 @@ import { shellFetch } from '#shell/page/fetch.ts';
 /** Reports what goes wrong on this page, with the steps before it. */
 export function startReports() {
   for (const errors of [apiErrors, fiscalErrors, receiptErrors]) teachErrorTypes(errors);
-  teachNames({ screens: getMenuPages().map(({ id }) => id), commands: FR_DRIVER_METHOD_NAMES });
+  teachNames({ screens: PAGE_IDS, commands: FR_DRIVER_METHOD_NAMES });
   startErrorReports({
     process: 'renderer',
     getAddress: () => Settings.get.settingsObject.errorReportUrl,

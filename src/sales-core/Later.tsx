@@ -4,6 +4,12 @@ import styles from './Later.module.css';
 
 type Views = typeof import('./later-views.ts');
 
+let load: () => Promise<Views>;
+/** Tells where they come from. Handed in, for among them are views that show others of them. */
+export function offerLaterViews(source: typeof load) {
+  load = source;
+}
+
 let here: Views | undefined;
 let loading: Promise<Views> | undefined;
 let tellLoaded: () => void;
@@ -15,7 +21,7 @@ export const whenAllLoaded = new Promise<void>((resolve) => {
 
 /** To be called once the first screen stands: from then on the others are there when they are wanted. */
 export function loadLaterViews() {
-  loading ??= import('./later-views.ts').then((views) => {
+  loading ??= load().then((views) => {
     here = views;
     tellLoaded();
     return views;

@@ -13,7 +13,7 @@ import { AlertContainer } from '#ui-kit/index.ts';
 import { LoadingScreen } from './frame/LoadingScreen.tsx';
 import { MainFrame } from './frame/MainFrame.tsx';
 import { QuestionBox } from './frame/QuestionBox.tsx';
-import { Later, loadLaterViews, whenAllLoaded } from './Later.tsx';
+import { Later, loadLaterViews, offerLaterViews, whenAllLoaded } from './Later.tsx';
 import { offerOffline } from './session/offline.ts';
 import { chooseAgain, chooseStore, enterStore, signOut, startSession } from './session/session.ts';
 import { sessionStore } from './session/session-state.ts';
@@ -70,6 +70,7 @@ function Screen() {
 
 /** Draws the sales application and starts its session. Settles when all of it is loaded, after the first screen. */
 export function startSalesCore(root: Element): Promise<void> {
+  offerLaterViews(() => import('./later-views.ts'));
   createRoot(root).render(
     <ApplicationProviders>
       <Screen />

@@ -80,7 +80,7 @@ export function MainFrame({ workstation, onLogout }: Props) {
       {!isTutorialSeen && <Later view="Tutorial" onClose={rememberTutorial} />}
       {isMenuOpen && (
         <Later
-          view="MainMenu"
+          view="PagesMenu"
           current={page}
           onStartSupportChat={() => startSupportChat(workstation)}
           onLogout={onLogout}

@@ -3,7 +3,6 @@ import { createTxt } from './texts.ts';
 /** The texts of the settings screens. */
 export const settingsTxt = createTxt({
   ru: {
-    'settings-page.title': 'Настройки',
     'settings-page.menu': 'Разделы настроек',
 
     'fr-settings.unknown-property-value': 'неизвестно',
@@ -35,7 +34,6 @@ export const settingsTxt = createTxt({
     'language-settings.open-receipt': 'Сначала завершите или очистите чек: при перезапуске он пропадёт.',
   },
   uz: {
-    'settings-page.title': 'Sozlamalar',
     'settings-page.menu': 'Sozlamalar boʻlimlari',
 
     'fr-settings.unknown-property-value': 'nomaʼlum',

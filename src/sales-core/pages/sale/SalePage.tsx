@@ -67,7 +67,7 @@ export function SalePage({ workstation, hasAlerts, showMainMenu, openPage, onRun
     stage,
     openPayment,
   });
-  useSaleKeys({ stage, isEmpty, pay: () => pay(false), giveDiscount, findBuyer, showBonus, showMainMenu, onRunSync });
+  useSaleKeys({ stage, isEmpty, pay: () => pay(false), giveDiscount, findBuyer, showBonus, onRunSync });
 
   return (
     <div className={styles.frame}>

@@ -20,7 +20,7 @@ function leaveReceipt() {
 const isTyping = ({ key, ctrlKey, altKey, metaKey }: KeyboardEvent) =>
   /^[\p{L}\p{N}]$/u.test(key) && !ctrlKey && !altKey && !metaKey;
 
-type Options = Pick<PageProps, 'showMainMenu' | 'onRunSync'> & {
+type Options = Pick<PageProps, 'onRunSync'> & {
   stage: PaymentStage['kind'];
   isEmpty: boolean;
   pay: () => void;
@@ -31,7 +31,7 @@ type Options = Pick<PageProps, 'showMainMenu' | 'onRunSync'> & {
 
 /** The page's keys: from zone to zone by the arrows, to the payment by Ctrl+Enter. */
 export function useSaleKeys(options: Options) {
-  const { stage, isEmpty, pay, showMainMenu, onRunSync } = options;
+  const { stage, isEmpty, pay, onRunSync } = options;
   const isClosed = stage === 'closed';
   // While the last customer takes his change, the next one's first product may be typed already.
   const isPaying = !isClosed && stage !== 'thanks';
@@ -54,8 +54,7 @@ export function useSaleKeys(options: Options) {
     action();
   });
 
-  function actionOf({ key, code, ctrlKey, target }: KeyboardEvent): (() => void) | undefined {
-    if (ctrlKey && code === 'KeyQ') return showMainMenu;
+  function actionOf({ key, ctrlKey, target }: KeyboardEvent): (() => void) | undefined {
     if (ctrlKey && key === 'F5') return () => onRunSync(true);
     if (isPaying) return undefined;
     if (ctrlKey && key === 'Enter') return pay;

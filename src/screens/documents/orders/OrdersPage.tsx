@@ -68,8 +68,7 @@ export function OrdersPage(props: OrdersPageProps) {
   useDocumentKeyDown((event) => {
     if (event.defaultPrevented || checkModalElement()) return;
     const isInField = event.target === field.current;
-    if (event.ctrlKey && event.code === 'KeyQ') showMainMenu();
-    else if (event.ctrlKey && event.key === 'F5') onRunSync(true);
+    if (event.ctrlKey && event.key === 'F5') onRunSync(true);
     else if (event.key === 'F2' || (event.key === 'Escape' && !isInField)) field.current?.focus();
     else if (event.key === 'Escape' && text) setText('');
     else return;

@@ -3,8 +3,8 @@ import { type KeyboardEvent, memo } from 'react';
 import { GS } from '#shared/domain/marks/code-text.ts';
 import { isSingleKeyPressed } from '#shared/keyboard/events.ts';
 import { KeyboardKeys } from '#shared/keyboard/keys.ts';
-import { BurgerMenu } from '#ui-kit/index.ts';
 import { SearchBar } from '#ui-kit/legacy/search-bar/index.ts';
+import { MainMenuButton } from '#ui-kit/widgets/frames/index.ts';
 import { demandTxt } from '../texts/demand-txt.ts';
 import styles from './AssortmentSearch.module.css';
 import { CreateAssortmentButton } from './CreateAssortmentButton.tsx';
@@ -48,7 +48,7 @@ export const Header = memo(function Header(props: Props) {
   const [text, setSearch, setMode] = useUnit([model.$search, model.setSearch, model.setMode]);
   return (
     <header className={styles.header}>
-      <BurgerMenu hasAlerts={alerts} tabIndex={-1} onClick={() => showMainMenu()} />
+      <MainMenuButton hasAlerts={alerts} tabIndex={-1} onClick={showMainMenu} />
       <SearchBar
         ref={model.searchBarElement}
         value={text}

@@ -1,10 +1,9 @@
 import { useUnit } from 'effector-react';
 import type { ReactNode } from 'react';
-import { checkModalElement } from '#shared/page/focus.ts';
-import { useDocumentKeyDown } from '#shared/page/hooks/useDocumentKeyDown.ts';
 import { systemService } from '#shared/run/system-facts.ts';
 import { Button, Text } from '#ui-kit/index.ts';
 import { MenuPage, MenuPageHeader } from '#ui-kit/widgets/frames/index.ts';
+import { mainMenuTxt } from '../menu/texts.ts';
 import styles from './Help.module.css';
 import { LogsProgress } from './LogsProgress.tsx';
 import { repeatSend, sendFRLogs, sendLogs } from './model.ts';
@@ -32,14 +31,13 @@ function Card({ title, text, children }: { title: string; text: string; children
 
 export function Help({ FRAllowed, hasAlerts, showMainMenu, onStartSupportChat }: Props) {
   const [send, sendFiscal, repeat] = useUnit([sendLogs, sendFRLogs, repeatSend]);
-  useDocumentKeyDown((event) => {
-    if (event.defaultPrevented || checkModalElement() || event.code !== 'KeyQ' || !event.ctrlKey) return;
-    event.preventDefault();
-    showMainMenu();
-  });
   return (
     <MenuPage>
-      <MenuPageHeader title={helpTxt('help.title')} hasAlerts={hasAlerts} onMenuClick={showMainMenu} />
+      <MenuPageHeader
+        title={mainMenuTxt('main-menu.help-page-title')}
+        hasAlerts={hasAlerts}
+        onMenuClick={showMainMenu}
+      />
       <DeprecatedOsNotification />
       <main className={styles.content}>
         <Card title={helpTxt('help.chat-title')} text={helpTxt('help.chat-text')}>

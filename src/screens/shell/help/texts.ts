@@ -2,7 +2,6 @@ import { createTxt } from '#shared/texts/texts.ts';
 
 export const helpTxt = createTxt({
   ru: {
-    'help.title': 'Помощь',
     'help.chat-title': 'Спросить поддержку',
     'help.chat-text': 'Сотрудник увидит вашу точку продаж, версию и ККТ: рассказывать о них не нужно.',
     'help.chat-with-support-button': 'Открыть чат',
@@ -23,7 +22,6 @@ export const helpTxt = createTxt({
       'Новые версии кассы не будут работать в этой версии Windows. Установите Windows 10 или 11.',
   },
   uz: {
-    'help.title': 'Yordam',
     'help.chat-title': 'Yordam xizmatidan soʻrash',
     'help.chat-text': 'Xodim savdo nuqtangiz, versiya va KKTni koʻradi: ular haqida aytish shart emas.',
     'help.chat-with-support-button': 'Chatni ochish',

@@ -8,6 +8,7 @@ import { Icons } from '#ui-kit/icons/Icons.tsx';
 import { pictures } from '#ui-kit/images/pictures.ts';
 import { Button, Icon, Input, Notification, Text } from '#ui-kit/index.ts';
 import { MenuPage, MenuPageHeader, MenuPageSheet } from '#ui-kit/widgets/frames/index.ts';
+import { mainMenuTxt } from '../menu/texts.ts';
 import styles from './HistoryPage.module.css';
 import { type OperationRow, OperationTableRow } from './list/OperationTableRow.tsx';
 import { useHistorySearch } from './list/use-history-search.ts';
@@ -40,12 +41,11 @@ export function HistoryPage(props: Props) {
   useEffect(() => searchRef.current?.focus(), [searchRef]);
   useLostFocus(() => searchRef.current?.focus());
   useDocumentKeyDown((event) => {
-    const { key, code, ctrlKey, repeat, target } = event;
+    const { key, ctrlKey, repeat, target } = event;
     if (repeat || event.defaultPrevented || checkModalElement()) return;
     const isInSearch = target === searchRef.current;
     let action: (() => void) | undefined;
-    if (ctrlKey && code === 'KeyQ') action = props.showMainMenu;
-    else if (ctrlKey && key === 'F5') action = () => props.onRunSync(true);
+    if (ctrlKey && key === 'F5') action = () => props.onRunSync(true);
     else if (key === 'F2' || (key === 'Escape' && !isInSearch)) action = () => searchRef.current?.focus();
     else if (key === 'Escape' && query) action = () => setQuery('');
     if (!action) return;
@@ -59,7 +59,7 @@ export function HistoryPage(props: Props) {
     const last = rows.length - 1;
     const focus = (index: number) => latest.current.list.focus(index);
     return (
-      <table className={styles.table} aria-label={historyTxt('history.title')}>
+      <table className={styles.table} aria-label={mainMenuTxt('main-menu.history-page-title')}>
         <tbody>
           {rows.map((row) => (
             <OperationTableRow
@@ -78,7 +78,11 @@ export function HistoryPage(props: Props) {
   }, [rows, latest]);
   return (
     <MenuPage data-test="history-page">
-      <MenuPageHeader title={historyTxt('history.title')} hasAlerts={props.hasAlerts} onMenuClick={props.showMainMenu}>
+      <MenuPageHeader
+        title={mainMenuTxt('main-menu.history-page-title')}
+        hasAlerts={props.hasAlerts}
+        onMenuClick={props.showMainMenu}
+      >
         <div className={styles.search}>
           <Input
             ref={searchRef}

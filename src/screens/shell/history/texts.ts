@@ -3,7 +3,6 @@ import { createTxt } from '#shared/texts/texts.ts';
 /** The history of operations, its dialogs and its pages. */
 export const historyTxt = createTxt({
   ru: {
-    'history.title': 'История',
     'history.search': 'Номер, товар или покупатель',
     'history.this-shift': 'Операции этой смены',
     'history.found': 'Найдено за всё время',
@@ -80,7 +79,6 @@ export const historyTxt = createTxt({
     'drawer.opened': 'Денежный ящик открыт',
   },
   uz: {
-    'history.title': 'Tarix',
     'history.search': 'Raqam, tovar yoki xaridor',
     'history.this-shift': 'Shu smenadagi amallar',
     'history.found': 'Butun davr boʻyicha topildi',

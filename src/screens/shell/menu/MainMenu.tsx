@@ -3,16 +3,19 @@ import { type KeyboardEvent, useEffect, useRef, useState } from 'react';
 import { KeyboardKeys } from '#shared/keyboard/keys.ts';
 import { logger } from '#shared/logger/logger.ts';
 import { actionLogProps } from '#shared/page/action-log.ts';
+import { line } from '#ui-kit/icons/drawing.tsx';
 import { BurgerMenu, Button, Dialog, Flex, Icon, Link, Modal, Notification, Text } from '#ui-kit/index.ts';
 import { focusAdjacentMenuItem } from './focus-adjacent-menu-item.ts';
-import { CHAT_ICON, PAGE_ICONS } from './icons.ts';
 import styles from './MainMenu.module.css';
 import * as model from './model.ts';
-import { getMenuPages, type PageId } from './pages.ts';
+import { type MenuEntry, PAGE_IDS, type PageId } from './pages.ts';
 import { mainMenuTxt } from './texts.ts';
 import { UserInfo } from './UserInfo.tsx';
 
+const CHAT_ICON = line(24, 'M4 5h16v11H11l-4.5 4V16H4zM8.5 10.5h.01M12 10.5h.01M15.5 10.5h.01');
+
 type Props = {
+  pages: Readonly<Record<PageId, MenuEntry>>;
   /** The page behind the menu. */
   current: PageId;
   onStartSupportChat: () => void;
@@ -22,7 +25,7 @@ type Props = {
 };
 
 /** The list of the register's pages over the page that is shown. */
-export function MainMenu({ current, onStartSupportChat, onLogout, getLogoutWarning }: Props) {
+export function MainMenu({ pages, current, onStartSupportChat, onLogout, getLogoutWarning }: Props) {
   const [selectPage, exit] = useUnit([model.selectPage, model.exit]);
   const [isLeaving, setLeaving] = useState(false);
   const [warning, setWarning] = useState<string>();
@@ -83,11 +86,11 @@ export function MainMenu({ current, onStartSupportChat, onLogout, getLogoutWarni
       }}
     >
       <nav id="main-menu" ref={root} className={styles.items}>
-        {getMenuPages().map(({ id, testId, title }) => (
+        {PAGE_IDS.map((id) => (
           <a
             key={id}
             href={`#${id}`}
-            data-test={testId}
+            data-test={pages[id].testId}
             aria-current={id === current ? 'page' : undefined}
             className={styles.item}
             onClick={(event) => {
@@ -95,8 +98,8 @@ export function MainMenu({ current, onStartSupportChat, onLogout, getLogoutWarni
               selectPage(id);
             }}
           >
-            <Icon data={PAGE_ICONS[id]} size={24} />
-            {title}
+            <Icon data={pages[id].icon} size={24} />
+            {pages[id].title()}
           </a>
         ))}
         <Link

@@ -2,9 +2,15 @@ import { expect, it, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { AppStoreProvider } from '#shared/page/store/AppStoreProvider.tsx';
+import { Icons } from '#ui-kit/icons/Icons.tsx';
 import { focusAdjacentMenuItem } from './focus-adjacent-menu-item.ts';
 import { MainMenu } from './MainMenu.tsx';
 import { $selectedPage, exit } from './model.ts';
+import { type MenuEntry, PAGE_IDS, type PageId } from './pages.ts';
+
+const pages = Object.fromEntries(
+  PAGE_IDS.map((id): [string, MenuEntry] => [id, { testId: id, icon: Icons.User, title: () => id }]),
+) as Record<PageId, MenuEntry>;
 
 it('is walked round by the arrows, opens a page by Enter and closes by the keys that opened it', async () => {
   const onExit = vi.fn();
@@ -12,6 +18,7 @@ it('is walked round by the arrows, opens a page by Enter and closes by the keys 
   const menu = await render(
     <AppStoreProvider>
       <MainMenu
+        pages={pages}
         current="DemandPage"
         onStartSupportChat={() => {}}
         onLogout={() => {}}
@@ -20,7 +27,7 @@ it('is walked round by the arrows, opens a page by Enter and closes by the keys 
     </AppStoreProvider>,
   );
   const link = (name: string) => page.getByRole('link', { name });
-  await expect.element(link('Продажа')).toHaveFocus();
+  await expect.element(link('DemandPage')).toHaveFocus();
   await userEvent.keyboard('{ArrowUp}');
   await expect.element(link('Чат с поддержкой')).toHaveFocus();
   await userEvent.keyboard('{ArrowDown}{ArrowDown}{ArrowDown}{Enter}');

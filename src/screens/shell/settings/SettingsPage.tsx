@@ -7,6 +7,7 @@ import { useLostFocus } from '#shared/page/hooks/useLostFocus.ts';
 import type { SettingsSection } from '#shared/page/settings/section.ts';
 import { settingsTxt } from '#shared/texts/settings-txt.ts';
 import { MenuPage, MenuPageHeader } from '#ui-kit/widgets/frames/index.ts';
+import { mainMenuTxt } from '../menu/texts.ts';
 import { $settingsSection, openSettingsSection } from './open-section.ts';
 import styles from './SettingsPage.module.css';
 
@@ -35,7 +36,6 @@ export function SettingsPage<SectionProps extends object>(props: Props<SectionPr
     if (event.defaultPrevented || checkModalElement()) return;
     const isInMenu = document.getElementById('settingsMenu')?.contains(event.target as Node);
     const actions: Record<string, (() => void) | false> = {
-      KeyQ: event.ctrlKey && showMainMenu,
       F5: event.ctrlKey && (() => onRunSync(true)),
       Escape: !isInMenu && setFocusToMenu,
     };
@@ -58,7 +58,11 @@ export function SettingsPage<SectionProps extends object>(props: Props<SectionPr
 
   return (
     <MenuPage>
-      <MenuPageHeader title={settingsTxt('settings-page.title')} hasAlerts={hasAlerts} onMenuClick={showMainMenu} />
+      <MenuPageHeader
+        title={mainMenuTxt('main-menu.settings-page-title')}
+        hasAlerts={hasAlerts}
+        onMenuClick={showMainMenu}
+      />
       <div className={styles.columns}>
         <div
           id="settingsMenu"

@@ -6,6 +6,7 @@ import { formatPrice } from '#shared/format/price.ts';
 import { actionLogProps } from '#shared/page/action-log.ts';
 import { Button, Text } from '#ui-kit/index.ts';
 import { MenuPage, MenuPageHeader } from '#ui-kit/widgets/frames/index.ts';
+import { mainMenuTxt } from '../menu/texts.ts';
 import { DrawerCashDialog, type DrawerCashRequest } from './dialogs/DrawerCashDialog.tsx';
 import { ShiftDrawerCashDialog, type ShiftDrawerCashRequest } from './dialogs/ShiftDrawerCashDialog.tsx';
 import { DeferredReceiptsNotice } from './notices/DeferredReceiptsNotice.tsx';
@@ -98,7 +99,6 @@ export function ShiftPage(props: Props) {
     onOpenShift: () => changeShift('open', props.onOpenShift),
     onCloseShift: () => changeShift('close', props.onCloseShift),
     onCloseShiftClick: props.onCloseShiftClick,
-    showMainMenu: props.showMainMenu,
     onRunSync: props.onRunSync,
   });
 
@@ -125,7 +125,7 @@ export function ShiftPage(props: Props) {
     // It takes the focus from a press beside its buttons: a page that has lost it hears no key.
     <MenuPage ref={pageRef} tabIndex={-1} data-test="shift-page">
       <MenuPageHeader
-        title={shiftTxt('shift.title')}
+        title={mainMenuTxt('main-menu.shift-page-title')}
         hasAlerts={props.hasAlerts}
         disabled={disabled}
         onMenuClick={props.showMainMenu}
@@ -149,7 +149,7 @@ export function ShiftPage(props: Props) {
       </div>
       <main className={styles.columns}>
         <div className={styles.side}>
-          <section className={styles.card} aria-label={shiftTxt('shift.title')}>
+          <section className={styles.card} aria-label={mainMenuTxt('main-menu.shift-page-title')}>
             <Text variant="header2" dataTestId="shift-state">
               {title}
             </Text>

@@ -2,7 +2,6 @@ import { createTxt } from '#shared/texts/texts.ts';
 
 export const shiftTxt = createTxt({
   ru: {
-    'shift.title': 'Смена',
     'shift.closed': 'Смена закрыта',
     'shift.open': 'Смена № {number} открыта',
     'shift.opened-at': 'Открыта {moment}',
@@ -62,7 +61,6 @@ export const shiftTxt = createTxt({
     'shift-stat-ui.drawer': 'Наличные в кассе',
   },
   uz: {
-    'shift.title': 'Smena',
     'shift.closed': 'Smena yopiq',
     'shift.open': '{number}-smena ochiq',
     'shift.opened-at': 'Ochilgan: {moment}',

@@ -13,7 +13,6 @@ type Options = {
   onOpenShift: () => Promise<unknown>;
   onCloseShift: () => Promise<unknown>;
   onCloseShiftClick: (kind: string) => void;
-  showMainMenu: () => void;
   onRunSync: (isFast: boolean) => void;
 };
 
@@ -74,14 +73,11 @@ export function useShiftPage(options: Options) {
   useEffect(() => {
     function handleKey(event: KeyboardEvent) {
       if (isBusy() || event.defaultPrevented) return;
-      const { state: current, showMainMenu, onRunSync } = latest.current;
+      const { state: current, onRunSync } = latest.current;
       if (event.key === 'Enter' && event.ctrlKey) {
         event.preventDefault();
         event.stopPropagation();
         if (!event.repeat) void activateShift('keyboard', true);
-      } else if (event.code === 'KeyQ' && event.ctrlKey) {
-        event.preventDefault();
-        showMainMenu();
       } else if (event.key === 'F5' && event.ctrlKey) {
         event.preventDefault();
         onRunSync(true);

@@ -1,8 +1,8 @@
 import { clsx } from 'clsx';
 import type { ComponentPropsWithRef, ReactNode } from 'react';
-import { BurgerMenu } from '../../burger-menu/index.ts';
 import { Text } from '../../text/index.ts';
 import styles from './Frames.module.css';
+import { MainMenuButton } from './MainMenuButton.tsx';
 
 /** A page of the main menu: its header, and below it what takes the rest of the height. */
 export const MenuPage = ({ className, ...page }: ComponentPropsWithRef<'div'>) => (
@@ -21,7 +21,7 @@ type HeaderProps = {
 
 export const MenuPageHeader = ({ id, title, hasAlerts, disabled, onMenuClick, children }: HeaderProps) => (
   <header id={id} className={styles.header}>
-    <BurgerMenu hasAlerts={hasAlerts} disabled={disabled} onClick={() => onMenuClick()} />
+    <MainMenuButton hasAlerts={hasAlerts} disabled={disabled} onClick={onMenuClick} />
     <Text variant="header2" dataTestId="screen-title">
       {title}
     </Text>

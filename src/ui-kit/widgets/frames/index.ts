@@ -1,2 +1,3 @@
 export { CardPage } from './CardPage.tsx';
+export { MainMenuButton } from './MainMenuButton.tsx';
 export { MenuPage, MenuPageHeader, MenuPageSheet } from './MenuPage.tsx';

@@ -48,11 +48,9 @@ export function BeerKegsPage(props: Props) {
     if (document.activeElement === document.body) addButton.current?.focus();
   }, [kegs]);
   useDocumentKeyDown((event) => {
-    if (event.defaultPrevented || event.repeat || !event.ctrlKey || checkModalElement()) return;
-    const action = event.code === 'KeyQ' ? showMainMenu : event.key === 'F5' ? () => onRunSync(true) : undefined;
-    if (!action) return;
+    if (event.defaultPrevented || event.repeat || !event.ctrlKey || event.key !== 'F5' || checkModalElement()) return;
     event.preventDefault();
-    action();
+    onRunSync(true);
   });
 
   return (

@@ -8,7 +8,6 @@ type Options = {
   blocked: boolean;
   actionPending: RefObject<boolean>;
   ready: ReadyState | undefined;
-  showMainMenu: () => void;
   onRunSync: (isFast: boolean) => void;
   onSelect: (index: number) => void;
   makeReceipt: () => void;
@@ -17,9 +16,8 @@ type Options = {
 
 /** What a key does on the page; nothing for one that belongs to somebody else. */
 function actionOf(event: KeyboardEvent, options: Options): (() => void) | undefined {
-  const { key, code, ctrlKey, target, repeat } = event;
+  const { key, ctrlKey, target, repeat } = event;
   const { ready, onSelect, makeReceipt, requestRemoval } = options;
-  if (ctrlKey && code === 'KeyQ') return document.getElementById('main-menu') ? undefined : options.showMainMenu;
   if (ctrlKey && key === 'F5') return () => options.onRunSync(true);
   if (!ready) return undefined;
   if (ctrlKey && key === 'Delete') return () => requestRemoval('all');

@@ -33,7 +33,7 @@ export function useDeferredReceiptPage({
   state,
   ...callbacks
 }: DeferredReceiptCallbacks & { state: DeferredReceiptState }) {
-  const { showMainMenu, onRunSync, onLoad, onSelect, onMakeReceipt, onPrintPreReceipt } = callbacks;
+  const { onRunSync, onLoad, onSelect, onMakeReceipt, onPrintPreReceipt } = callbacks;
   const pageRef = useRef<HTMLDivElement>(null);
   const ready = getReadyState(state);
   const visibleReady = useVisibleReady(state);
@@ -60,7 +60,7 @@ export function useDeferredReceiptPage({
 
   const makeReceipt = wrapAsyncFn(() => runAction(onMakeReceipt));
   useDeferredReceiptHotkeys({
-    ...{ blocked, actionPending, ready, showMainMenu, onRunSync, onSelect, makeReceipt, requestRemoval },
+    ...{ blocked, actionPending, ready, onRunSync, onSelect, makeReceipt, requestRemoval },
   });
 
   return {
