@@ -86,6 +86,11 @@ it('sells and takes back in Kyrgyzstan, where nothing is printed', async () => {
   await openPage(page, 'Смена');
   await vi.waitFor(async () => expect(await at('drawer-sum').textContent()).toBe('1 000,00'));
 
+  // The service has told where the shop is.
+  await openPage(page, 'Настройки');
+  await page.getByRole('tab', { name: 'Фискальный регистратор' }).click();
+  await page.getByText('Касса не подключает ККТ этой страны').waitFor();
+
   // There is no register to wait for with the code of a marked product.
   await openPage(page, 'Продажа');
   await scan(page, codeOf(MARKED_SAMPLES[2]!, 'GOOD1'));

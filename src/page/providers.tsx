@@ -1,10 +1,11 @@
 import type { ReactNode } from 'react';
-import { selectCountry } from '#shared/page/settings/settings.ts';
-import { AppStoreProvider, useAppSelector } from '#shared/page/store/AppStoreProvider.tsx';
+import { countryOf } from '#shared/domain/country.ts';
+import { useSettings } from '#shared/page/settings/SettingsWrapper.tsx';
+import { AppStoreProvider } from '#shared/page/store/AppStoreProvider.tsx';
 import { ErrorBoundary, UiKitProvider } from '#ui-kit/index.ts';
 
 function CountryProvider({ children }: { children: ReactNode }) {
-  return <UiKitProvider country={useAppSelector(selectCountry)}>{children}</UiKitProvider>;
+  return <UiKitProvider country={countryOf(useSettings())}>{children}</UiKitProvider>;
 }
 
 /** What every tree of screens stands in. */

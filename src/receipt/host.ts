@@ -1,6 +1,7 @@
 import type { ChzValidationData } from '#shared/domain/check-record.ts';
 import type { ApplicationContext } from '#shared/domain/context.ts';
 import type { CounterpartyRecord, OnlineCounterparty } from '#shared/domain/counterparty.ts';
+import type { CountryRules } from '#shared/domain/country.ts';
 import type { Decimal } from '#shared/domain/decimal.ts';
 import type { Item } from '#shared/domain/goods/items.ts';
 import type { MarkType, PackagingType } from '#shared/domain/goods.ts';
@@ -82,7 +83,7 @@ export interface ReceiptHost {
     | 'posApi'
   >;
   /** The page's settings. */
-  readonly settings: { readonly country: string };
+  readonly settings: { readonly shopCountry: string; readonly rules: CountryRules };
   /** What the customer sees. */
   readonly display: { setReceipt(receipt: Receipt): void; clearReceipt(): void };
   showAlert(text: string): void;

@@ -1,4 +1,5 @@
 import { createLocalSettings, DEFAULT_LOCAL_SETTINGS, type RemoteSettings } from '#shared/domain/context.ts';
+import { COUNTRIES } from '#shared/domain/country.ts';
 import { Decimal, type DecimalSource } from '#shared/domain/decimal.ts';
 import { type AssortmentRecord, Product } from '#shared/domain/goods/assortment.ts';
 import { LocalItem } from '#shared/domain/goods/items.ts';
@@ -110,7 +111,7 @@ export function openShop(options: ShopOptions = {}) {
       demandManager,
       posApi: { loadOnlineCounterpartyDetails: async (counterparty) => counterparty },
     },
-    settings: { country: 'ru' },
+    settings: { shopCountry: 'ru', rules: COUNTRIES.ru },
     display: { setReceipt: (next) => void shown.push(next), clearReceipt: () => void shown.push(undefined) },
     showAlert: (text) => void alerts.push(text),
     checkCHZ: () => true,

@@ -132,7 +132,7 @@ export async function startService({
       return { body: { meta: { size: rows.length, limit: rows.length, moment: now() }, rows } };
     },
     [`GET ${ServicePath.configuration}`]: () => ({
-      headers: { 'x-dravik-content-region': ' ru ' },
+      headers: { 'x-dravik-content-region': ` ${country ?? 'ru'} ` },
       body: { marking__ru: { active: true }, onlineFiscalization: { active: false }, ...features },
     }),
     [`GET ${ServicePath.folders}`]: ({ params }) => ({ body: shop.folders.page(params) }),

@@ -31,7 +31,7 @@ let underWay = 0;
 export const isRegisterBusy = () => underWay > 0;
 
 async function callRegister(action: FiscalOperationName, payload: unknown[], meta?: CallMeta): Promise<unknown> {
-  if (!Settings.get.isCountryUz) {
+  if (!Settings.get.rules.hasFiscalModule) {
     const call = frDriver[action].withMeta(meta) as (...args: unknown[]) => Promise<unknown>;
     return call(...payload);
   }

@@ -54,7 +54,7 @@ export class HttpMocks {
       await this.recorder.init(testId, recordMock, useMock);
     }
     this.uzPOSMocks.mockUzposApi();
-    if (Settings.get.isCountryUz) this.uzPOSMocks.mockUzpos();
+    if (Settings.get.rules.hasFiscalModule) this.uzPOSMocks.mockUzpos();
     this.configurationMocks.rewriteRetailStoreSettings({ markingEnabled: true, kktToken: KKT_TOKEN });
     this.chzMocks.mockCDNRequest();
     this.piotMocks.init();

@@ -38,7 +38,7 @@ function CardSection({ order, disabled }: SectionProps) {
   const { hasTerminal, hasAdditionalPayment, isDemand, prepaidSum = 0 } = order;
   const isConnectedKaspi = useAppSelector(localSettingsSlice.selectors.isConnectedKaspi);
   // There the kind of card comes first, and leads to the terminal that is connected.
-  const isKindAsked = Settings.get.isCountryUz && isDemand;
+  const isKindAsked = Settings.get.rules.hasFiscalModule && isDemand;
   const pay = (isRecorded: boolean) => void (isKindAsked ? goToScreen('CARD') : payNoncash(isRecorded));
   return (
     <NonCash
@@ -52,10 +52,12 @@ function CardSection({ order, disabled }: SectionProps) {
 }
 
 /** By a code of the service, which the terminal knows nothing of. */
-const qrFacts = ({ qr }: PaymentOrder) => {
-  const { isCountryUz } = Settings.get;
-  return { ...qr!, isCountryUz, isSBP: false, isPrepaid: false };
-};
+const qrFacts = ({ qr }: PaymentOrder) => ({
+  ...qr!,
+  isCountryUz: Settings.get.rules.paysByApplication,
+  isSBP: false,
+  isPrepaid: false,
+});
 
 /** What an application has paid goes back to it without a new code. */
 const returnToApp = () => void payWithEchequeFx({ cash: 0, noncash: 0, debtSum: 0, eps: { type: '', qrToken: '' } });
@@ -103,9 +105,10 @@ export const PAYMENT_WAYS: readonly PaymentWay[] = [
   {
     id: 'qr',
     // Where no receipt is made, nobody would take the money of an application.
-    isOffered: ({ qr, isFiscal }) => (Settings.get.isCountryUz ? isFiscal : qr !== undefined),
+    isOffered: ({ qr, isFiscal }) => (Settings.get.rules.paysByApplication ? isFiscal : qr !== undefined),
     // An application is asked for the whole receipt, also for what was paid in advance.
-    isDisabled: (order) => isQrDisabled(qrFacts(order)) || (Settings.get.isCountryUz && (order.prepaidSum ?? 0) > 0),
+    isDisabled: (order) =>
+      isQrDisabled(qrFacts(order)) || (Settings.get.rules.paysByApplication && (order.prepaidSum ?? 0) > 0),
     paysWhole: true,
     Section: QrSection,
   },

@@ -31,7 +31,7 @@ export function useEcheque({ echequeEnabled, counterParty }: Options) {
   return {
     ...state,
     contactField,
-    echequeEnabled: echequeEnabled && !Settings.get.isCountryUz,
+    echequeEnabled: echequeEnabled && !Settings.get.rules.hasFiscalModule,
     tabIndexes: [50, 60] as const,
     inputClass: `form-control text-xs-left${state.errorVisible && state.error ? ' has-error' : ''}`,
     handleKeyDown(event: KeyboardEvent) {

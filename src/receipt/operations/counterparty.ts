@@ -178,8 +178,8 @@ export async function selectCounterparty(
 ): Promise<DiscountExceedsSubAmount | undefined> {
   const { ac, settings } = host;
   const counterparty = await withDetails(host, selected);
-  if (ac.localSettings.fr?.sendNameAndInn && counterparty && !counterparty.isValidINN(settings.country)) {
-    throw settings.country === 'kz' ? new InvalidIIN() : new InvalidINN();
+  if (ac.localSettings.fr?.sendNameAndInn && counterparty && !counterparty.isValidINN(settings.shopCountry)) {
+    throw settings.rules.taxNumber.name === 'iin' ? new InvalidIIN() : new InvalidINN();
   }
   const buyer = counterparty?.kind === 'online' && counterparty.hasBonus ? counterparty : undefined;
 

@@ -79,7 +79,7 @@ export async function addTobaccoPositionWithMark(host: ReceiptHost, item: LocalI
   // A code without a price has nothing to compare: it sells at the item's own.
   if (mrc.eq(0)) return addPosition(host, item, counter);
 
-  if (settings.country === 'ru' && control !== 'UserPrice' && emcInfo && !isValidMrc(mrc, emcInfo)) {
+  if (settings.rules.hasLowestTobaccoPrice && control !== 'UserPrice' && emcInfo && !isValidMrc(mrc, emcInfo)) {
     throw new MRCLessThanEMC();
   }
   const matches = price.eq(mrc) || pack?.quantity.times(price).round(2).eq(mrc);

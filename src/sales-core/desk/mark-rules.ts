@@ -25,8 +25,7 @@ export function markRules(ac: SaleContext, receipt: Receipt, item: Item, rowId?:
     price: toKopecks(item.itemPrice(ac)),
     packs: packs.map(({ barcode, quantity }) => ({ barcode, quantity: quantity.toNumber() })),
     tobaccoMrcControlType: remoteSettings.moneySettings?.tobaccoMrcControlType,
-    // The single minimum price is a rule of Russia.
-    emcInfo: Settings.get.isCountryRu ? remoteSettings.emcInfo : undefined,
+    emcInfo: Settings.get.rules.hasLowestTobaccoPrice ? remoteSettings.emcInfo : undefined,
     marksInReceipt: codesBeside(receipt, rowId),
     marksInDeferred: ac.deferredReceiptManager.getMarks(),
     refund: !receipt.isDemand,

@@ -3,6 +3,7 @@ import { httpClient } from '#api/page/http-client.ts';
 import { type RegistrationRequest, ServicePath } from '#api/service-paths.ts';
 import { getRegistrationRegion, register } from '#screens/shell/registration/index.ts';
 import { anything, type Reader } from '#shared/utils/json.ts';
+import { keepRegion } from './remote-settings.ts';
 import { visit } from './visit.ts';
 
 /** Nothing can be pressed while the service is asked. */
@@ -34,4 +35,5 @@ export const loadStores = async (token: string) => (await ask('GET', ServicePath
 register.use(async (form) => {
   const body: RegistrationRequest = { ...form, region: getRegistrationRegion(form.country) };
   await ask('POST', ServicePath.registration, anything, { body });
+  keepRegion(body.region);
 });

@@ -4,7 +4,9 @@ import { configurationClient, legalDataClient } from '#api/page/application-modu
 import { httpClient } from '#api/page/http-client.ts';
 import { ServicePath, type ServiceStoreSettings } from '#api/service-paths.ts';
 import type { RemoteSettings } from '#shared/domain/context.ts';
-import { Settings } from '#shared/page/settings/settings.ts';
+import { marksService } from '#shared/domain/marks/service.ts';
+import { runInBackground } from '#shared/logger/logger.ts';
+import { Settings, updateSettings } from '#shared/page/settings/settings.ts';
 
 /** The service's record of a store as the register's screens and managers read it. */
 function toRemoteSettings(
@@ -43,12 +45,21 @@ function toRemoteSettings(
   };
 }
 
+/** Kept for a start without the service: the rules of the shop's country hang on it. */
+export function keepRegion(told: string | undefined) {
+  const region = told?.toLowerCase();
+  if (!region || region === Settings.get.settingsObject.region) return;
+  runInBackground(updateSettings('region', region), 'Регион магазина не запомнен');
+  marksService.updateCountryInstance(Settings.get.shopCountry);
+}
+
 /** Asks the service how the store wants to sell. */
 export async function loadRemoteSettings(signal: AbortSignal): Promise<RemoteSettings> {
   const [store, configuration, legalInfo] = await Promise.all([
     httpClient.fetch({ method: 'GET', path: ServicePath.storeSettings }, { signal, read: storeSettings }),
     configurationClient.getConfigurationInfo(),
-    Settings.get.isCountryUz ? legalDataClient.getLegalInfo() : undefined,
+    Settings.get.rules.hasFiscalModule ? legalDataClient.getLegalInfo() : undefined,
   ]);
+  keepRegion(configuration.contentRegion);
   return { ...toRemoteSettings(store, configuration), legalInfo };
 }

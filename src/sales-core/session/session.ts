@@ -48,7 +48,7 @@ export function startSession() {
   enterBy(
     async () => {
       await initializeRendererSettings();
-      marksService.updateCountryInstance(Settings.get.country);
+      marksService.updateCountryInstance(Settings.get.shopCountry);
       const [saved, notice] = await Promise.all([savedSignInBusClient.load(), tellSettingsProblem()]);
       if (saved) {
         if (notice) showAlert({ type: 'error', content: notice });

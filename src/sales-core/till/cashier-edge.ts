@@ -11,7 +11,7 @@ export function toDialog(question: Question, slipAt?: number): Dialog {
   if (question.kind === 'receipt-printed') {
     return {
       title: saleTxt('receipt.was-printed', { sum: formatPrice(question.total) }),
-      text: saleTxt(Settings.get.isCountryUz ? 'receipt.look-module' : 'receipt.look'),
+      text: saleTxt(Settings.get.rules.hasFiscalModule ? 'receipt.look-module' : 'receipt.look'),
       yes: saleTxt('receipt.yes'),
       no: saleTxt('receipt.no'),
     };

@@ -15,7 +15,7 @@ export interface Place {
 
 /** The fiscal module of Uzbekistan prints nothing but its receipts. */
 export const canPrint = ({ retailHasFR }: Pick<ApplicationContext, 'retailHasFR'>) =>
-  retailHasFR() && !Settings.get.isCountryUz;
+  retailHasFR() && !Settings.get.rules.hasFiscalModule;
 
 /** The place of the next operation; nothing before the first shift. */
 export function nextPlace(
@@ -29,7 +29,7 @@ export function nextPlace(
     name: `${shift.number}-${number}`,
     seller: {
       payerVat: ac.isVatPayer(),
-      isInRussia: Settings.get.isCountryRu,
+      vatRates: Settings.get.rules.vatRates,
       sendNameAndInn: ac.localSettings.fr?.sendNameAndInn ?? false,
     },
     hasRegister: ac.retailHasFR(),

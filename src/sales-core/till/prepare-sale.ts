@@ -38,7 +38,7 @@ export async function prepareSale(paid: Paid, { journal, askCashier, ac }: Edges
   if (!place) return saleTxt('sale.no-shift');
   const payType = eps && PAY_TYPES[eps.type];
   if (eps && current.isDemand && (payType === undefined || !eps.qrToken)) return saleTxt('sale.no-token');
-  const inModule = Settings.get.isCountryUz && place.hasRegister && !isNonFiscal;
+  const inModule = Settings.get.rules.hasFiscalModule && place.hasRegister && !isNonFiscal;
   const terms: ReturnTerms | string = current.isDemand
     ? { module: { payType } }
     : await findReturnTerms(journal, askCashier, {

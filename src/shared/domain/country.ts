@@ -31,6 +31,8 @@ export interface CountryRules {
   /** By whose rules codes are read, and whether one of tobacco is valid. */
   readonly codes: RuleCountry;
   readonly tobaccoCodes: RuleCountry;
+  /** The marking system's own service answers on the workstation. */
+  readonly hasPiot: boolean;
   /** The state names a price below which no pack of tobacco is sold. */
   readonly hasLowestTobaccoPrice: boolean;
 
@@ -67,6 +69,7 @@ export const COUNTRIES: Readonly<Record<Country, CountryRules>> = {
     mayDispenseUnchecked: false,
     codes: 'ru',
     tobaccoCodes: 'ru',
+    hasPiot: true,
     hasLowestTobaccoPrice: true,
     terminals: ['unitodi', 'sberbank'],
     paysByApplication: false,
@@ -88,6 +91,7 @@ export const COUNTRIES: Readonly<Record<Country, CountryRules>> = {
     mayDispenseUnchecked: true,
     codes: 'ru',
     tobaccoCodes: 'uz',
+    hasPiot: false,
     hasLowestTobaccoPrice: false,
     terminals: ['kaspi'],
     paysByApplication: false,
@@ -109,6 +113,7 @@ export const COUNTRIES: Readonly<Record<Country, CountryRules>> = {
     mayDispenseUnchecked: false,
     codes: 'uz',
     tobaccoCodes: 'uz',
+    hasPiot: false,
     hasLowestTobaccoPrice: false,
     terminals: [],
     paysByApplication: true,
@@ -130,6 +135,7 @@ export const COUNTRIES: Readonly<Record<Country, CountryRules>> = {
     mayDispenseUnchecked: false,
     codes: 'ru',
     tobaccoCodes: 'ru',
+    hasPiot: false,
     hasLowestTobaccoPrice: false,
     terminals: [],
     paysByApplication: false,

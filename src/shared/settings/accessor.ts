@@ -86,9 +86,13 @@ export abstract class SettingsAccessor {
   get country() {
     return this.readSettings().country;
   }
-  /** What the country of the shop asks of the register. */
+  /** Where the shop is: `country` has no name for each. */
+  get shopCountry() {
+    return countryOf(this.readSettings());
+  }
+  /** What that country asks of the register. */
   get rules() {
-    return COUNTRIES[countryOf(this.readSettings())];
+    return COUNTRIES[this.shopCountry];
   }
   get isCountryRu() {
     return this.country === 'ru';

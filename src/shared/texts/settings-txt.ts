@@ -9,6 +9,7 @@ export const settingsTxt = createTxt({
     'fr-settings.disconnect': 'Отключить',
     'fr-settings.title': 'Фискальный регистратор',
     'fr-settings.not-connected': 'ККТ не подключена. Без неё касса не печатает чеки. Выберите производителя:',
+    'fr-settings.none-in-country': 'Касса не подключает ККТ этой страны. Пробивайте чеки на отдельной.',
     'fr-settings.module-title': 'Фискальный модуль E-POS',
     'fr-settings.module-not-connected':
       'Модуль подключится сам, когда ответит по адресу {address}. Проверьте, запущен ли он на этом компьютере.',
@@ -24,7 +25,7 @@ export const settingsTxt = createTxt({
     'fr-settings.connection': 'Подключение:',
     'fr-settings.fiscal-storage': 'Фискальный накопитель:',
     'fr-settings.data-format': 'Версия ФФД:',
-    'fr-settings.buyer-label': 'Печатать на чеке покупателя и его ИНН',
+    'fr-settings.buyer-label': 'Печатать на чеке покупателя и его {taxNumber, select, iin {ИИН} other {ИНН}}',
     'fr-settings.buyer-description': 'Если покупатель выбран в чеке.',
     'fr-settings.emergency-label': 'Аварийный режим проверки кодов',
     'fr-settings.emergency-description':
@@ -40,6 +41,7 @@ export const settingsTxt = createTxt({
     'fr-settings.disconnect': 'Uzish',
     'fr-settings.title': 'Fiskal registrator',
     'fr-settings.not-connected': 'KKT ulanmagan. Usiz kassa cheklarni chop etmaydi. Ishlab chiqaruvchini tanlang:',
+    'fr-settings.none-in-country': 'Kassa bu mamlakatning KKTlarini ulamaydi. Cheklarni alohida KKTda chop eting.',
     'fr-settings.module-title': 'E-POS fiskal moduli',
     'fr-settings.module-not-connected':
       'Modul {address} manzilida javob berganda oʻzi ulanadi. U shu kompyuterda ishga tushirilganini tekshiring.',
@@ -55,7 +57,7 @@ export const settingsTxt = createTxt({
     'fr-settings.connection': 'Ulanish:',
     'fr-settings.fiscal-storage': 'Fiskal xotira:',
     'fr-settings.data-format': 'FFD versiyasi:',
-    'fr-settings.buyer-label': 'Chekda xaridor va uning STIRini chop etish',
+    'fr-settings.buyer-label': 'Chekda xaridor va uning {taxNumber, select, iin {IINini} other {STIRini}} chop etish',
     'fr-settings.buyer-description': 'Agar chekda xaridor tanlangan boʻlsa.',
     'fr-settings.emergency-label': 'Kodlarni tekshirishning avariya rejimi',
     'fr-settings.emergency-description':

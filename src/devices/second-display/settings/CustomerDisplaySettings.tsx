@@ -1,4 +1,4 @@
-import { useSettings } from '#shared/page/settings/SettingsWrapper.tsx';
+import { useCountryRules } from '#shared/page/settings/SettingsWrapper.tsx';
 import { useAppSelector } from '#shared/page/store/AppStoreProvider.tsx';
 import { remoteSettingsSlice } from '#shared/page/store/settings.ts';
 import { registry } from '#shared/run/registry.ts';
@@ -10,11 +10,11 @@ import { customerDisplaySettingsTxt } from './texts.ts';
 
 /** Both devices that the customer looks at. */
 export function CustomerDisplaySettings() {
-  const { country } = useSettings();
+  const { showsPaymentCode } = useCountryRules();
   const isQrPayOn = useAppSelector(remoteSettingsSlice.selectSlice).uiControl?.qrPayEnabled ?? false;
   return (
     <SettingsView title={customerDisplaySettingsTxt('customer-display-settings.title')}>
-      <SecondDisplaySettings store={secondDisplaySettingsStore} qrPayEnabled={isQrPayOn && country !== 'kz'} />
+      <SecondDisplaySettings store={secondDisplaySettingsStore} qrPayEnabled={isQrPayOn && showsPaymentCode} />
       {registry.isWin32 && isQrPayOn && <QrDisplaySettings />}
     </SettingsView>
   );

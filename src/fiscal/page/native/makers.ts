@@ -1,8 +1,8 @@
-import type { VendorType } from '../../operations.ts';
+import type { RegisterMaker } from '#shared/domain/country.ts';
 import { nativeRegisterTxt } from './texts.ts';
 
 export interface NativeMaker {
-  vendor: VendorType;
+  vendor: Exclude<RegisterMaker, 'viki'>;
   name(): string;
   /** The library's own name: enough where its installation has made it known to the system. */
   library: string;

@@ -64,7 +64,7 @@ function whyNotNow(): string | undefined {
   const isAvailable = isPiotDiagnosticAvailable({
     remoteSettings: context.remoteSettings,
     platform: registry.platform,
-    isCountryRu: Settings.get.isCountryRu,
+    isCountryRu: Settings.get.rules.hasPiot,
     isFeatureEnabled: isFeatureFlagEnabled('piotEnvDiagnostic'),
   });
   return isAvailable ? undefined : '- диагностика недоступна';

@@ -77,7 +77,7 @@ export async function openOperation(operation: PastOperation, { journal, cashier
       value: references.map(({ fiscalDocumentNumber }) => fiscalDocumentNumber).join(', '),
     },
   ].filter(({ value }) => value);
-  const codes = Settings.get.isCountryRu && known ? references.map((one) => fiscalCode(known.sale, one)) : [];
+  const codes = Settings.get.rules.hasReceiptCode && known ? references.map((one) => fiscalCode(known.sale, one)) : [];
   return {
     operation,
     known,

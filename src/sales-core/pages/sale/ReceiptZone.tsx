@@ -134,7 +134,7 @@ export function ReceiptZone({ workstation, receipt, desk, isPaying, onFindBuyer,
         isFfdV120={localSettings.isFFD_V1_20}
         onClick={isLocked ? () => {} : desk.editor.edit}
         loadImage={loadPicture}
-        isCountryKz={Settings.get.isCountryKz}
+        isCountryKz={Settings.get.rules.terminals.includes('kaspi')}
         isKaspiConnected={isConnectedKaspi}
         isNoFiscalPrepayment={false}
       />

@@ -2,7 +2,7 @@ import { useState } from 'react';
 import { isFeatureFlagEnabled } from '#maintenance/flags/state.ts';
 import { PiotPiritMarkingCheckNotification, UzLanguageHint } from '#screens/sale/receipt-notices/index.ts';
 import { PioTMode } from '#shared/domain/context.ts';
-import { useSettings } from '#shared/page/settings/SettingsWrapper.tsx';
+import { useCountryRules } from '#shared/page/settings/SettingsWrapper.tsx';
 import { useAppSelector } from '#shared/page/store/AppStoreProvider.tsx';
 import { localSettingsSlice, remoteSettingsSlice } from '#shared/page/store/settings.ts';
 import { getCurrentAppLanguage } from '#shared/texts/texts.ts';
@@ -13,7 +13,7 @@ const HINT_CLOSED = 'uz-language-hint-closed';
 
 /** What the cashier can put right on the settings page. */
 export function SettingsNotices({ openPage }: Pick<PageProps, 'openPage'>) {
-  const { country } = useSettings();
+  const { language } = useCountryRules();
   const registerType = useAppSelector(localSettingsSlice.selectSlice).fr?.settings.config.type;
   const markingMode = useAppSelector(remoteSettingsSlice.selectSlice).piotSettings?.mode;
   const [isHintClosed, setHintClosed] = useState(() => localStorage.getItem(HINT_CLOSED) !== null);
@@ -23,7 +23,7 @@ export function SettingsNotices({ openPage }: Pick<PageProps, 'openPage'>) {
     localStorage.setItem(HINT_CLOSED, '');
     setHintClosed(true);
   };
-  const isHintWanted = country === 'uz' && getCurrentAppLanguage() === 'ru' && isFeatureFlagEnabled('isTranslate');
+  const isHintWanted = language === 'uz' && getCurrentAppLanguage() === 'ru' && isFeatureFlagEnabled('isTranslate');
   return (
     <>
       {isHintWanted && !isHintClosed && (

@@ -13,7 +13,8 @@ import type { PageProps } from '../page-props.ts';
 type Context = PageProps['workstation']['context'];
 
 /** The fiscal module of Uzbekistan takes no line without the code of goods. */
-const canTakeMoney = ({ retailHasFR }: Pick<Context, 'retailHasFR'>) => !(Settings.get.isCountryUz && retailHasFR());
+const canTakeMoney = ({ retailHasFR }: Pick<Context, 'retailHasFR'>) =>
+  !(Settings.get.rules.hasFiscalModule && retailHasFR());
 
 const isAdvanceTaken = (context: Context) =>
   canTakeMoney(context) &&

@@ -1,13 +1,13 @@
 import { SettingsPage as SettingsView } from '#screens/shell/settings/index.ts';
-import { useSettings } from '#shared/page/settings/SettingsWrapper.tsx';
+import { useCountryRules } from '#shared/page/settings/SettingsWrapper.tsx';
 import { registry } from '#shared/run/registry.ts';
 import type { PageProps } from '../page-props.ts';
 import { SECTIONS } from './sections.ts';
 
 export function SettingsPage({ workstation, hasAlerts, showMainMenu, onRunSync }: PageProps) {
-  const { country } = useSettings();
+  const rules = useCountryRules();
   const { remoteSettings } = workstation.context;
-  const facts = { country, isWindows: registry.isWin32, remoteSettings };
+  const facts = { rules, isWindows: registry.isWin32, remoteSettings };
   return (
     <SettingsView
       sections={SECTIONS.filter(({ isShown }) => isShown?.(facts) ?? true)}

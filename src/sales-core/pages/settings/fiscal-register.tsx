@@ -9,7 +9,7 @@ import { VikiFRSettings } from '#fiscal/page/viki/settings.tsx';
 import { VikiVendorBadges } from '#screens/shell/settings/index.ts';
 import type { FiscalRegisterInfo } from '#shared/domain/context.ts';
 import { setFocusToSettings } from '#shared/page/focus.ts';
-import { useSettings } from '#shared/page/settings/SettingsWrapper.tsx';
+import { useCountryRules } from '#shared/page/settings/SettingsWrapper.tsx';
 import { useAppSelector } from '#shared/page/store/AppStoreProvider.tsx';
 import { localSettingsSlice } from '#shared/page/store/settings.ts';
 import { settingsTxt } from '#shared/texts/settings-txt.ts';
@@ -50,6 +50,7 @@ async function mayLetGo({ context, shiftManager }: Workstation): Promise<boolean
 /** The makers to choose from. A register that is connected stays until another one is. */
 function ConnectRegister({ workstation, label }: Props & { label?: string }) {
   const [maker, setMaker] = useState<NativeMaker | 'viki'>();
+  const { registers } = useCountryRules();
   const close = () => setMaker(undefined);
   const choose = async (chosen: NativeMaker | 'viki') => {
     if (await mayLetGo(workstation)) setMaker(chosen);
@@ -66,11 +67,15 @@ function ConnectRegister({ workstation, label }: Props & { label?: string }) {
     <Flex direction="column" gap={12} alignItems="flex-start">
       {label && <Text variant="body-s">{label}</Text>}
       <Flex gap={12} alignItems="center" wrap>
-        <Button view="secondary" tabIndex={0} onClick={() => void choose('viki')}>
-          VikiPrint
-        </Button>
-        <VikiVendorBadges />
-        {NATIVE_MAKERS.map((native) => (
+        {registers.includes('viki') && (
+          <>
+            <Button view="secondary" tabIndex={0} onClick={() => void choose('viki')}>
+              VikiPrint
+            </Button>
+            <VikiVendorBadges />
+          </>
+        )}
+        {NATIVE_MAKERS.filter(({ vendor }) => registers.includes(vendor)).map((native) => (
           <Button key={native.vendor} view="secondary" tabIndex={0} onClick={() => void choose(native)}>
             {native.name()}
           </Button>
@@ -92,6 +97,7 @@ function ConnectRegister({ workstation, label }: Props & { label?: string }) {
 function ConnectedRegister({ workstation, fr }: Props & { fr: FiscalRegisterInfo }) {
   const { frDriverManager, settingsManager } = workstation;
   const { name, config } = fr.settings;
+  const { registers, taxNumber } = useCountryRules();
   const attempt = (work: () => Promise<unknown>) => () => void tryForCashier(work);
 
   const disconnect = attempt(async () => {
@@ -132,7 +138,7 @@ function ConnectedRegister({ workstation, fr }: Props & { fr: FiscalRegisterInfo
           dataAttr="fr-send-name-and-inn"
           checked={fr.sendNameAndInn}
           handle={toggleBuyer}
-          label={settingsTxt('fr-settings.buyer-label')}
+          label={settingsTxt('fr-settings.buyer-label', { taxNumber: taxNumber.name })}
           description={settingsTxt('fr-settings.buyer-description')}
         />
         {hasEmergencyMode && (
@@ -145,7 +151,9 @@ function ConnectedRegister({ workstation, fr }: Props & { fr: FiscalRegisterInfo
           />
         )}
       </Box>
-      <ConnectRegister workstation={workstation} label={settingsTxt('fr-settings.connect-another')} />
+      {registers.length > 0 && (
+        <ConnectRegister workstation={workstation} label={settingsTxt('fr-settings.connect-another')} />
+      )}
     </>
   );
   return isViki ? (
@@ -159,12 +167,16 @@ function ConnectedRegister({ workstation, fr }: Props & { fr: FiscalRegisterInfo
 
 function FiscalRegisterSettings({ workstation }: Props) {
   const { fr } = useAppSelector(localSettingsSlice.selectSlice);
-  const { country } = useSettings();
-  if (country === 'uz') return <FiscalModuleSettings workstation={workstation} fr={fr} />;
+  const { hasFiscalModule, registers } = useCountryRules();
+  if (hasFiscalModule) return <FiscalModuleSettings workstation={workstation} fr={fr} />;
   if (fr) return <ConnectedRegister workstation={workstation} fr={fr} />;
+  const isOffered = registers.length > 0;
   return (
-    <SettingsView title={settingsTxt('fr-settings.title')} description={settingsTxt('fr-settings.not-connected')}>
-      <ConnectRegister workstation={workstation} />
+    <SettingsView
+      title={settingsTxt('fr-settings.title')}
+      description={settingsTxt(isOffered ? 'fr-settings.not-connected' : 'fr-settings.none-in-country')}
+    >
+      {isOffered && <ConnectRegister workstation={workstation} />}
     </SettingsView>
   );
 }

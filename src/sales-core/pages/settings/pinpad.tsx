@@ -30,7 +30,6 @@ function PinpadSection({ workstation: { tillDevices } }: { workstation: Workstat
 export const pinpadSection: Section = {
   id: 'pinpad',
   title: () => pinpadTxt('pinpad.title'),
-  // No terminal of Uzbekistan is known to the register.
-  isShown: ({ country }) => country !== 'uz',
+  isShown: ({ rules }) => rules.terminals.length > 0,
   View: PinpadSection,
 };

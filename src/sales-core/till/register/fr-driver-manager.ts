@@ -138,9 +138,9 @@ export function createFrDriverManager(settingsManager: SettingsManager) {
      * to choose, and a demonstration brings its own.
      */
     async reconnect() {
-      const { isCountryUz, settingsObject } = Settings.get;
+      const { rules, settingsObject } = Settings.get;
       const last = saved()?.settings;
-      const isOfThisCountry = (last?.vendor === MODULE_VENDOR) === isCountryUz;
+      const isOfThisCountry = (last?.vendor === MODULE_VENDOR) === rules.hasFiscalModule;
       if (last && isOfThisCountry) {
         return inTurn(async () => {
           await openSaved();
@@ -148,7 +148,7 @@ export function createFrDriverManager(settingsManager: SettingsManager) {
         });
       }
       if (last) await forget();
-      if (isCountryUz) {
+      if (rules.hasFiscalModule) {
         const connection = { way: 'tcp', address: settingsObject.urlEPOS, port: '' } as const;
         await connect({ vendor: MODULE_VENDOR, connection });
       } else if (settingsObject.testRegisterPaper) {

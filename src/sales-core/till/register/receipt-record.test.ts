@@ -3,11 +3,12 @@ import { Mark, QuantityWithMark } from '#receipt/counters.ts';
 import { createChildBasedOnArgs } from '#receipt/paid-sum.ts';
 import { decimal, openShop, pack, product } from '#receipt/test-shop.ts';
 import { LocalCounterparty } from '#shared/domain/counterparty.ts';
+import { COUNTRIES } from '#shared/domain/country.ts';
 import { MarkType } from '#shared/domain/goods.ts';
 import { TaxSystem } from '#shared/domain/tax-systems.ts';
 import { toReceiptRecord } from './receipt-record.ts';
 
-const seller = { payerVat: true, isInRussia: true, sendNameAndInn: true };
+const seller = { payerVat: true, vatRates: COUNTRIES.ru.vatRates, sendNameAndInn: true };
 
 async function sell(isDemand = true) {
   const shop = openShop();
@@ -71,7 +72,7 @@ test('a return, for a shop without VAT that keeps its buyers to itself', async (
 
 test('outside Russia the rate goes as it is, for other countries have others', async () => {
   const told = async (payerVat: boolean) => {
-    const [position] = toReceiptRecord(await sell(), '1-3', { ...seller, payerVat, isInRussia: false }).positions;
+    const [position] = toReceiptRecord(await sell(), '1-3', { ...seller, payerVat, vatRates: 'any' }).positions;
     return [position!.vat, position!.positionDetails!.vatPercent];
   };
   expect([await told(true), await told(false)]).toEqual([

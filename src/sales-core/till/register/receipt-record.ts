@@ -1,30 +1,22 @@
 import type { FiscalPaymentItemType, FiscalReceiptRecord, ReceiptPosition, Vat } from '#fiscal/records.ts';
 import type { FinalPosition } from '#receipt/positions.ts';
 import type { FinalReceipt } from '#receipt/receipts.ts';
+import type { CountryRules } from '#shared/domain/country.ts';
 import type { Decimal } from '#shared/domain/decimal.ts';
 import type { PaymentItemType } from '#shared/domain/goods.ts';
 import { FISCAL_TAXATION_TYPES } from '#shared/domain/tax-systems.ts';
 import { formatCashierName } from '#shared/format/cashier-name.ts';
 import { sumBy } from '#shared/format/decimal.ts';
 
+type PositionVat = { readonly vat: Vat | undefined; readonly positionDetails: { readonly vatPercent?: number } };
+
 /** What a receipt says of its seller. */
 export interface Seller {
   readonly payerVat: boolean;
-  /** Elsewhere the register takes the rate in percent, whatever it is. */
-  readonly isInRussia: boolean;
+  readonly vatRates: CountryRules['vatRates'];
   /** The buyer's name and tax number go to the register. */
   readonly sendNameAndInn: boolean;
 }
-
-const VAT: Readonly<Record<number, Vat>> = {
-  0: 'Vat0',
-  5: 'Vat5',
-  7: 'Vat7',
-  10: 'Vat10',
-  18: 'Vat18',
-  20: 'Vat20',
-  22: 'Vat22',
-};
 
 const ITEM_TYPES: Readonly<Record<PaymentItemType, FiscalPaymentItemType>> = {
   GOOD: 'commodity',
@@ -38,18 +30,14 @@ const ITEM_TYPES: Readonly<Record<PaymentItemType, FiscalPaymentItemType>> = {
 
 const text = (value: Decimal) => value.toFixed();
 
-function toVat(percent: number | undefined, payerVat: boolean): Vat {
-  if (percent === undefined || !payerVat) return 'NoVat';
-  const vat = VAT[percent];
-  if (!vat) throw new Error(`ККТ не знает ставку НДС ${percent}%.`);
-  return vat;
-}
-
 /** The VAT of a position, as the registers of the country read it. */
-export const vatOf = (percent: number | undefined, { payerVat, isInRussia }: Seller) => ({
-  vat: isInRussia ? toVat(percent, payerVat) : undefined,
-  positionDetails: { vatPercent: payerVat && !isInRussia ? percent : undefined },
-});
+export function vatOf(productVat: number | undefined, { payerVat, vatRates }: Seller): PositionVat {
+  const percent = payerVat ? productVat : undefined;
+  if (vatRates === 'any') return { vat: undefined, positionDetails: { vatPercent: percent } };
+  const rate = vatRates.find((known) => known === percent);
+  if (rate === undefined && percent !== undefined) throw new Error(`ККТ не знает ставку НДС ${percent}%.`);
+  return { vat: rate === undefined ? 'NoVat' : `Vat${rate}`, positionDetails: {} };
+}
 
 function toPosition(row: FinalPosition, seller: Seller): ReceiptPosition {
   const { vat, positionDetails } = vatOf(row.vat, seller);

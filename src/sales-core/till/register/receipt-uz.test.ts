@@ -34,7 +34,7 @@ async function sell(rows: readonly [number, string][], percent: number, spend: n
   const sum = shop.receipt().amount();
   const [paid] = shop.createFinalReceipts(new NonCash(sum), sum, true);
   const receipt = withFields(paid!, { bonusInfo: spend > 0 ? { spend } : undefined });
-  const record = toReceiptRecord(receipt, '3-17', { payerVat: true, isInRussia: false, sendNameAndInn: false });
+  const record = toReceiptRecord(receipt, '3-17', { payerVat: true, vatRates: 'any', sendNameAndInn: false });
   return { sum: sum.times(100).toNumber(), record: toModuleRecord(record, receipt, { cardType: 1 }, facts) };
 }
 

@@ -39,7 +39,7 @@ export function createRegisterEdge(register: Register): Pick<SaleEdges, 'openShi
     openShift: (isPrinting) => answer(() => openShift(isPrinting)),
     register: {
       print: (record) => answer(() => print(record).catch(withoutNumbers)),
-      recall: () => answer(async () => (Settings.get.isCountryUz ? NO_MEMORY : send('memstate'))),
+      recall: () => answer(async () => (Settings.get.rules.hasFiscalModule ? NO_MEMORY : send('memstate'))),
     },
   };
 }

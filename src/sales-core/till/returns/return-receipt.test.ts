@@ -3,11 +3,12 @@ import { positionLines } from '#fiscal/worker/register/lines.ts';
 import { recalcOfflineReceipt } from '#receipt/final-receipts.ts';
 import { Cash } from '#receipt/paid-sum.ts';
 import { openShop, pack, product } from '#receipt/test-shop.ts';
+import { COUNTRIES } from '#shared/domain/country.ts';
 import { PackagingType } from '#shared/domain/goods.ts';
 import { toReceiptRecord } from '../register/receipt-record.ts';
 import { toReturnReceipt } from './return-receipt.ts';
 
-const seller = { payerVat: true, isInRussia: true, sendNameAndInn: false };
+const seller = { payerVat: true, vatRates: COUNTRIES.ru.vatRates, sendNameAndInn: false };
 const cigarillos = product({ markType: 'OTP', partialDisposal: true, packs: [pack(20)] });
 const cigarettes = product({ markType: 'TOBACCO', packs: [pack(10)] });
 const beer = product({ markType: 'BEER_ALCOHOL', packagingType: PackagingType.OnTap, packs: [pack(0.5), pack(3)] });

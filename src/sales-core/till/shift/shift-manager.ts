@@ -112,7 +112,7 @@ export async function createShiftManager(edges: ShiftEdges) {
 
   const register: ShiftRegister = {
     ...edges.register,
-    tellsState: () => register.isNeeded() && !Settings.get.isCountryUz,
+    tellsState: () => register.isNeeded() && !Settings.get.rules.hasFiscalModule,
     async attempt(command) {
       if (!register.isNeeded()) return undefined;
       return command().then(
@@ -189,7 +189,7 @@ export async function createShiftManager(edges: ShiftEdges) {
       await drawer.count(true);
       const number = (store.state.shift?.number ?? 0) + 1;
       await commit(saveShift({ id: appRandomUUID(), number, openedAt: Date.now(), asked: 'open' }));
-      const command = Settings.get.isCountryUz ? 'shift' : 'ensureShift';
+      const command = Settings.get.rules.hasFiscalModule ? 'shift' : 'ensureShift';
       const failure = await register.attempt(() => register.send(command, { cashier: cashier() }));
       await settle().catch((unreachable) => Promise.reject(failure ?? unreachable));
       if (!isRunning(store.state.shift)) throw failure ?? new Error(coreTxt('shift.unchanged'));

@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { UpdateAppChecker, useUpdateExisting } from '#maintenance/update/page/index.ts';
-import { useSettings } from '#shared/page/settings/SettingsWrapper.tsx';
+import { useCountryRules, useSettings } from '#shared/page/settings/SettingsWrapper.tsx';
 import { systemService } from '#shared/run/system-facts.ts';
 import { isCompatibleWithModernShell } from '#shared/utils/versions.ts';
 import { Icons } from '#ui-kit/icons/Icons.tsx';
@@ -10,8 +10,8 @@ import { helpTxt } from './texts.ts';
 
 /** `FRAllowed`: this workstation may use a fiscal register. */
 export function SendFrLogs({ FRAllowed, onClick }: { FRAllowed: boolean; onClick: () => void }) {
-  const { country } = useSettings();
-  if (!FRAllowed || country !== 'ru') return null;
+  const { registers } = useCountryRules();
+  if (!FRAllowed || !registers.includes('atol10')) return null;
   return (
     <Button
       size="small"

@@ -1,3 +1,4 @@
+import { COUNTRIES, type CountryRules, findCountry } from '#shared/domain/country.ts';
 import { Settings } from '#shared/page/settings/settings.ts';
 import type { AppLanguage } from '#shared/texts/texts.ts';
 import countryNames from './country-names.json';
@@ -9,22 +10,19 @@ export const DEFAULT_COUNTRY = 'RU';
 
 const OWN_NAMES: Record<AppLanguage, Record<string, string>> = { ru: { RU: 'Россия', KG: 'Кыргызстан' }, uz: {} };
 
-const OFFERS: Record<string, () => string> = {
-  RU: () => documentOf('siteRu', '/upload/files/oferta.pdf'),
-  KZ: () => documentOf('siteKz', '/upload/files/oferta_kz.pdf'),
-  UZ: () => documentOf('siteUz', '/upload/files/oferta_uz.pdf'),
-};
-
-const documentOf = (site: 'siteRu' | 'siteKz' | 'siteUz', path: string) =>
+const documentOf = (site: NonNullable<CountryRules['offer']>['site'], path: string) =>
   new URL(path, Settings.get.settingsObject[site]).href;
 
-export const hasRegionalSettings = (country: string) => Object.hasOwn(OFFERS, country);
+export const hasRegionalSettings = (country: string) => findCountry(country)?.offer !== undefined;
 export const getRegistrationRegion = (country: string) =>
   POPULAR_COUNTRIES.includes(country) ? country : DEFAULT_COUNTRY;
-export const requiresExplicitConsent = (country: string) => country === 'RU';
+export const requiresExplicitConsent = (country: string) => findCountry(country)?.needsConsent === true;
 
 /** Addresses of documents; the sites are settings. */
-export const getOfferUrl = (country: string) => OFFERS[hasRegionalSettings(country) ? country : DEFAULT_COUNTRY]!();
+export function getOfferUrl(country: string): string {
+  const { site, path } = findCountry(country)?.offer ?? COUNTRIES.ru.offer!;
+  return documentOf(site, path);
+}
 export const PERSONAL_DATA_CONSENT_URL = () => documentOf('siteRu', '/upload/files/agreement152.pdf');
 export const THIRD_PARTY_DATA_SHARING_CONSENT_URL = () =>
   documentOf('siteRu', '/upload/files/transfer-agreement-ru.pdf');

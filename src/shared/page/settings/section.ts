@@ -1,10 +1,10 @@
 import type { FunctionComponent } from 'react';
 import type { RemoteSettings } from '#shared/domain/context.ts';
-import type { RetailSettings } from '#shared/settings/defaults.ts';
+import type { CountryRules } from '#shared/domain/country.ts';
 
 /** By what a section of the settings page decides whether this shop needs it. */
 export type SettingsFacts = {
-  country: RetailSettings['country'];
+  rules: CountryRules;
   isWindows: boolean;
   remoteSettings: RemoteSettings;
 };

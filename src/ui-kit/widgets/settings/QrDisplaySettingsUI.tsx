@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react';
-import { useSettings } from '#shared/page/settings/SettingsWrapper.tsx';
+import { useCountryRules } from '#shared/page/settings/SettingsWrapper.tsx';
 import { Button } from '../../button/index.ts';
 import { Flex, Text } from '../../legacy/primitives/index.ts';
 import { Box } from '../../legacy/styles/index.ts';
@@ -22,13 +22,13 @@ type Props = {
 /** The customer's display for QR codes: its owner keeps the record and speaks to the device. */
 export function QrDisplaySettingsUI(props: Props) {
   const { qrDisplaySetting, shouldShowTestQrButton, isInitialized = true, children } = props;
-  const { country } = useSettings();
+  const { showsPaymentCode } = useCountryRules();
   const primary = shouldShowTestQrButton
     ? ({ text: 'qr-display-settings.show-test-code-button', onClick: props.onClickShowTestQr } as const)
     : ({ text: 'qr-display-settings.clear-display-button', onClick: props.onClickClear } as const);
   return (
     <>
-      {country !== 'kz' && (
+      {showsPaymentCode && (
         <Box css={{ mb: 16 }}>
           <Text as="div" variant="settingsSubTitle" css={{ mb: 8 }}>
             {uikitTxt('qr-display-settings.mertech-qr-display-for-sbp')}
