@@ -64,12 +64,23 @@ export function createOutside(
   const book = new TestBook();
   const registry = new FRProvider();
   const register = new TestRegister(book, '1.20');
-  if (isUncounted) {
-    const { memory } = register;
-    register.memory = async () => ({ ...(await memory.call(register)), documentNumber: 1 });
-  }
+  const { memory } = register;
+  register.memory = async () => {
+    // Like most registers it may still be printing while it tells what it remembers.
+    const { isFinal: _, ...told } = await memory.call(register);
+    return isUncounted ? { ...told, documentNumber: 1 } : told;
+  };
   registry.setDriver(new RegisterDriver(register, inTurnAt('the register of the days')));
   const operations = fiscalOperations({ registry, makeFRprovider() {}, getCOMPortList: async () => [] });
+
+  /** A receipt that comes out though the program has heard nothing, by now maybe the next one; the register then tells. */
+  let late: { print: () => Promise<unknown>; readings: number } | undefined;
+  async function finishPrinting(isReading: boolean) {
+    if (!late || (isReading && late.readings-- > 0)) return;
+    const { print } = late;
+    late = undefined;
+    await print().catch(() => {});
+  }
 
   /** One run of the program: after its end nothing of it reaches the world any more. */
   function begin() {
@@ -94,14 +105,23 @@ export function createOutside(
     async function callRegister(name: keyof typeof operations, ...payload: unknown[]): Promise<unknown> {
       const operation = operations[name] as (...payload: unknown[]) => unknown;
       const lose = fail(DeviceNotFound);
+      await finishPrinting(name === 'memstate');
       if (name !== 'receipt') return reach(() => operation(...payload), lose);
+      let isBegun = false;
+      // From here on the cashier sees whether a new one comes out.
+      paper.receipt = '';
       const print = async () => {
+        isBegun = true;
         const answer = (await operation(...payload)) as ReceiptResult;
         receipts.push({ ...answer.lastdoc, shift: book.state.shift.number });
         paper.receipt = saleTxt('receipt.was-printed', { sum: formatPrice(toKopecks(answer.lastdoc.sum)) });
         return answer;
       };
-      return reach<unknown>(print, lose, fail(OutOfPaperException));
+      const breakOff = () => {
+        if (!isBegun && random.chance(0.5)) late = { print, readings: random.int(0, 20) };
+        return lose();
+      };
+      return reach<unknown>(print, breakOff, fail(OutOfPaperException));
     }
 
     const unknown: MoveAnswer = { kind: 'unknown', advice: 'терминал не отвечает' };

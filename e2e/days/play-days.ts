@@ -4,6 +4,12 @@ import { type DayOptions, playDay } from './play-day.ts';
 // What a day logs of its faults would hide the one line that matters.
 for (const level of ['info', 'warn', 'error', 'debug'] as const) console[level] = () => {};
 
+// What is waited for by the second passes at once.
+const { setTimeout: sleep } = globalThis;
+const hurry = (work: () => void, time = 0, ...rest: []) =>
+  sleep(work, time >= 1000 && time <= 5000 ? 0 : time, ...rest);
+globalThis.setTimeout = Object.assign(hurry, sleep) as typeof sleep;
+
 export type Days = { days: number } | { seed: number; differences: string[] };
 
 /** Plays one day after another until the time is over or the books disagree. */

@@ -78,6 +78,7 @@ export async function startProgram({ database, send, terminal, post, recalculate
     getTerminal: () => () => terminal,
     askCashier,
     warnOfOpenCode() {},
+    showWait: () => () => {},
     // The service, out of reach now, has told of it a moment ago.
     findGiftCard: () => Promise.reject(new Error('нет связи')),
     shiftManager,

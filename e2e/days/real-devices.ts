@@ -21,11 +21,6 @@ export type RealDevices = Awaited<ReturnType<typeof openRealDevices>>;
 
 /** The register's own drivers, each with its device or service at the other end of a real connection. */
 export async function openRealDevices() {
-  const { setTimeout: sleep } = globalThis;
-  const hurry = (work: () => void, time = 0, ...rest: []) =>
-    sleep(work, time >= 1000 && time <= 5000 ? 0 : time, ...rest);
-  // What the drivers wait for by the second passes at once.
-  globalThis.setTimeout = Object.assign(hurry, sleep) as typeof sleep;
   const [service, terminal] = await Promise.all([startService(), startTerminal()]);
   apiConnection.send = fetch;
   applySettings(createRetailSettings({ apiHostname: service.host }));
@@ -107,7 +102,6 @@ export async function openRealDevices() {
       return [total(paid.map(({ amount }) => amount)), total(sold.map(({ sum }) => sum))];
     },
     async close() {
-      globalThis.setTimeout = sleep;
       await Promise.all([service.stop(), terminal.stop()]);
     },
   };

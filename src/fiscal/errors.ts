@@ -88,6 +88,10 @@ export const FRExceptionSerializer = {
 };
 export type FRExceptionSerializer = typeof FRExceptionSerializer;
 
+/** Whether a register that failed so may still be printing: it gave no reason, only silence. */
+export const mayBePrinting = (failure: unknown): boolean =>
+  failure === DeviceNotFound || failure === ReceiptStateUnknownException || !(failure instanceof FRException);
+
 /** The error of this name, for whoever chooses one by text. */
 export function fiscalErrorByName(name: string): FRException {
   return SINGLES[name] ?? new FRDriverException(name);

@@ -151,6 +151,8 @@ export interface MemoryState {
   documentNumber?: number;
   lastReceipt?: LastReceipt;
   fiscalParams: FiscalParams;
+  /** What isn't there by now isn't coming: this register prints nothing while it answers, nor after its program. */
+  isFinal?: true;
   /** What the register counts in the drawer: tells whether cash was put in when that answer was lost. */
   cashInDrawer?: DecimalText;
 }

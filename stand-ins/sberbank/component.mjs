@@ -1,53 +1,60 @@
-// The pinpad component as its process answers: a JSON line for each call. `Fail` names a function and the code it ends with next.
+// The pinpad component as its process answers: a JSON line for each call. `Fail` names a function and what it ends with
+// next: a code, or "crash" once its work is done. `forgets`: payments that are not confirmed go back when it starts anew.
+import { existsSync, readFileSync, writeFileSync } from 'node:fs';
 import { createInterface } from 'node:readline';
 
-const [PAY, RETURN, CONFIRM, CANCEL, LAST] = [4000, 4002, 6001, 6004, 7001];
-const failures = new Map();
+const [PAY, RETURN, CONFIRM, SUSPEND, CANCEL, LAST] = [4000, 4002, 6001, 6003, 6004, 7001];
+const [, , path, forgets] = process.argv;
 const params = new Map();
-let cheque = '';
-let count = 0;
-/** The last payment that stands. */
-let confirmed;
-/** In hundredths; unconfirmed money is nobody's. */
-const money = { confirmed: 0, pending: 0 };
+/** What terminal and bank know: it outlives the component. Sums are in hundredths. */
+const book =
+  path && existsSync(path) ? JSON.parse(readFileSync(path, 'utf8')) : { payments: [], cheque: '', faults: {} };
+const isOpen = ({ state }) => state === 'charged' || state === 'suspended';
+if (forgets) {
+  for (const payment of book.payments.filter(isOpen)) {
+    payment.state = 'returned';
+    book.cheque = `ОТМЕНА\n${(payment.amount / 100).toFixed(2)}`;
+  }
+}
+const keep = () => path && writeFileSync(path, JSON.stringify(book));
+keep();
 
 function run(func) {
-  if (failures.has(func)) {
-    const code = failures.get(func);
-    failures.delete(func);
-    return code;
-  }
-  const amount = Number(params.get('Amount') ?? 0);
+  const fault = book.faults[func];
+  delete book.faults[func];
+  if (typeof fault === 'number') return fault;
+  const code = play(func, Number(params.get('Amount') ?? 0), params.get('RRN'));
+  params.set('Cheque', book.cheque);
+  keep();
+  if (fault === 'crash') process.exit(1);
+  return code;
+}
+
+function play(func, amount, rrn) {
+  const { payments } = book;
   const tell = (title) => {
-    cheque = `${title}\n${(amount / 100).toFixed(2)}`;
+    book.cheque = `${title}\n${(amount / 100).toFixed(2)}`;
   };
   if (func === PAY) {
-    money.pending = amount;
-    count += 1;
-    for (const [name, value] of [
-      ['RRN', `10000000${count}`],
-      ['AuthCode', '4242'],
-      ['ClientCard', '**** 4242'],
-    ]) {
-      params.set(name, value);
-    }
+    const number = `10000000${payments.length + 1}`;
+    payments.push({ rrn: number, amount, state: 'charged' });
+    params.set('RRN', number).set('AuthCode', '4242').set('ClientCard', '**** 4242');
     tell('ОПЛАТА');
   } else if (func === CONFIRM) {
-    const rrn = params.get('RRN');
-    if (rrn && rrn === confirmed) return 0;
-    if (!rrn || money.pending !== amount) return 4000;
-    confirmed = rrn;
-    money.confirmed += amount;
-    money.pending = 0;
-  } else if (func === CANCEL) {
-    if (money.pending) money.pending = 0;
-    else money.confirmed -= amount;
-    tell('ОТМЕНА');
-  } else if (func === RETURN) {
-    money.confirmed -= amount;
-    tell('ВОЗВРАТ');
+    const payment = payments.find((one) => one.rrn === rrn && one.amount === amount && one.state !== 'returned');
+    if (!payment) return 4000;
+    payment.state = 'confirmed';
+  } else if (func === SUSPEND) {
+    const payment = payments.at(-1);
+    if (!payment || !isOpen(payment)) return 4000;
+    payment.state = 'suspended';
+  } else if (func === CANCEL || func === RETURN) {
+    // Without a number it is the last one, whoever has paid it.
+    const payment = rrn ? payments.find((one) => one.rrn === rrn) : payments.at(-1);
+    if (!payment || payment.amount !== amount || payment.state === 'returned') return 4000;
+    payment.state = 'returned';
+    tell(func === CANCEL ? 'ОТМЕНА' : 'ВОЗВРАТ');
   } else if (func !== LAST) tell(`ОТЧЕТ ${func}`);
-  params.set('Cheque', cheque);
   return 0;
 }
 
@@ -56,8 +63,10 @@ const METHODS = {
   SetParam: (name, value) => void params.set(name, value),
   GetParam: (name) => params.get(name) ?? '',
   Run: run,
-  Fail: (func, code) => void failures.set(func, code),
-  Money: () => JSON.stringify(money),
+  Fail(func, fault) {
+    book.faults[func] = fault;
+  },
+  Money: () => JSON.stringify(book.payments.map(({ state }) => state)),
 };
 
 for await (const line of createInterface({ input: process.stdin })) {

@@ -25,7 +25,6 @@ it.each([
     send: () => Promise.reject(DeviceNotFound),
     memory: async () => answers.shift() ?? Promise.reject(DeviceNotFound),
     sum: '10',
-    readings: 1,
   });
   if (failure) await expect(outcome).rejects.toBe(failure);
   else

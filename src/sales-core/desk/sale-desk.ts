@@ -60,6 +60,10 @@ export function createSaleDesk(edges: Edges) {
     getTerminal: tillDevices.getTerminal,
     askCashier,
     warnOfOpenCode,
+    showWait(text) {
+      const { close } = showAlert({ type: 'info', content: text });
+      return () => void close();
+    },
     findGiftCard: (number) => new GiftcardClient(httpClient).getGiftcardDetailsByName(number),
     shiftManager,
     ac: context,

@@ -10,6 +10,7 @@ export const saleTxt = createTxt({
     'sale.terminal-busy': 'Терминал сверяет итоги прошлой смены',
     'sale.finding-out': 'Проверяем оплату',
     'sale.printing': 'Печатаем чек',
+    'sale.may-be-printing': 'Связь с ККТ прерывалась. Она может ещё печатать чек: ждём до 30 секунд.',
     'sale.finish-first': 'Сначала завершите предыдущую оплату.',
     'sale.not-paid': 'Оплата не прошла: деньги не приняты.',
     'advance.reason': 'Причина',
@@ -101,6 +102,8 @@ export const saleTxt = createTxt({
     'sale.terminal-busy': 'Terminal oldingi smena yakunlarini solishtirmoqda',
     'sale.finding-out': 'Toʻlov tekshirilmoqda',
     'sale.printing': 'Chek chop etilmoqda',
+    'sale.may-be-printing':
+      'KKT bilan aloqa uzilgan edi. U hali chekni chop etayotgan boʻlishi mumkin: 30 soniyagacha kutamiz.',
     'sale.finish-first': 'Avval oldingi toʻlovni yakunlang.',
     'sale.not-paid': 'Toʻlov oʻtmadi: pul qabul qilinmadi.',
     'advance.reason': 'Sabab',

@@ -56,6 +56,8 @@ export interface CheckoutEdges {
   readonly askCashier: AskCashier;
   /** Tells that a code may still be paid. */
   warnOfOpenCode(sum: number): void;
+  /** What an earlier sale still waits for, at the start of the program; answers how to take it away. */
+  showWait(text: string): () => void;
   /** What the service knows of a gift card. */
   findGiftCard(number: string): Promise<GiftcardDetails>;
   readonly shiftManager: Pick<ShiftManager, 'isOpen' | 'ready' | 'store'>;
@@ -223,7 +225,13 @@ export function createCheckout(edges: CheckoutEdges) {
     async recover(): Promise<void> {
       for (const sale of await journal.strangeSales())
         runInBackground(askCashier(tellOfStranger(sale)), 'Вопрос не задан');
-      const left = await till.finishOpen(() => {});
+      let shown: { text: string; close(): void } | undefined;
+      const report: ReportProgress = ({ text }) => {
+        if (text === shown?.text) return;
+        shown?.close();
+        shown = { text, close: edges.showWait(text) };
+      };
+      const left = await till.finishOpen(report).finally(() => shown?.close());
       if (left.kind === 'unfinished') showUnfinished(left);
       // Before the next payment opens, which may be for the same goods.
       await showNotices();

@@ -15,6 +15,7 @@ import {
   type PrintState,
   type Sale,
 } from '../journal/sale.ts';
+import { untilPrinted } from './register/until-printed.ts';
 
 /** What the register answers. After `failed` the work may be done all the same: its last document tells. */
 export type RegisterAnswer<T> =
@@ -44,6 +45,8 @@ export interface SaleEdges {
     print(record: FiscalReceiptRecord): Promise<RegisterAnswer<FiscalData>>;
     recall(): Promise<RegisterAnswer<MemoryState>>;
   };
+  /** The register may still be printing: the cashier sees what he waits for. */
+  readonly onPrinting: () => void;
   /** Nothing while the cashier can't tell. */
   readonly askCashier: (question: Question) => Promise<boolean | undefined>;
 }
@@ -256,21 +259,34 @@ class SaleRun {
 
   /** No answer to a print means unknown: the register's memory tells, or the cashier who sees the paper. */
   private async lookForReceipt(receipt: PlannedReceipt, before: ReceiptTrace, advice: string): Promise<PrintResult> {
-    const memory = await this.edges.register.recall();
-    if (memory.kind !== 'answered') return { kind: 'unclear', advice: advice || memory.advice };
+    const { register, onPrinting, askCashier } = this.edges;
     const { total } = receipt;
-    const { lastReceipt: last } = memory.value;
-    const found = findReceipt(before, memory.value);
-    const isOurs = found === 'printed' && (last?.sum === undefined || toKopecks(last.sum) === total);
-    const isPrinted =
-      isOurs || (found !== 'absent' && (await this.edges.askCashier({ kind: 'receipt-printed', total })));
-    if (isPrinted === undefined) return { kind: 'unclear', advice };
-    if (isPrinted) {
-      const result = this.keepPrinted(receipt, fiscalOf(before, memory.value, total));
-      // He may not see it any more when he is asked again.
-      if (!isOurs) await this.commit({});
-      return result;
+    const isAbsent = (told: MemoryState) => findReceipt(before, told) === 'absent';
+    const isOurs = (told: MemoryState) =>
+      findReceipt(before, told) === 'printed' &&
+      (told.lastReceipt?.sum === undefined || toKopecks(told.lastReceipt.sum) === total);
+
+    const memory = await untilPrinted(
+      register.recall,
+      (answer) => answer.kind === 'answered' && (answer.value.isFinal === true || !isAbsent(answer.value)),
+      onPrinting,
+    );
+    if (memory.kind !== 'answered') return { kind: 'unclear', advice: advice || memory.advice };
+    let told = memory.value;
+    if (!isOurs(told) && !(told.isFinal && isAbsent(told))) {
+      const isSeen = await askCashier({ kind: 'receipt-printed', total });
+      if (isSeen === undefined) return { kind: 'unclear', advice };
+      // It may have come out while he looked.
+      const later = await register.recall();
+      if (later.kind === 'answered') told = later.value;
+      if (isSeen && !isOurs(told)) {
+        const result = this.keepPrinted(receipt, fiscalOf(before, told, total));
+        // He may not see it any more when he is asked again.
+        await this.commit({});
+        return result;
+      }
     }
+    if (isOurs(told)) return this.keepPrinted(receipt, fiscalOf(before, told, total));
     return this.planAgain(receipt, advice);
   }
 

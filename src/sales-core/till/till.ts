@@ -34,6 +34,7 @@ export function createTill({ journal, terminal, onSold, onDropped, ...outside }:
         journal.finish(sale, toServiceDocument(sale), ...(awaited.has(sale.id) ? [] : [tellOfFinished(sale)])),
     },
     terminal: terminal(report),
+    onPrinting: () => report({ text: saleTxt('sale.may-be-printing'), isPaid: true }),
   });
 
   /** `id`: the sale that the cashier is waiting for. */

@@ -12,13 +12,10 @@ export interface PrinterListState {
   error: Error | null;
 }
 
-/** Someone stands at the till and waits: a service that has not answered by now hangs. */
-const PATIENCE = 9000;
 const INITIAL: PrinterListState = { printers: [], isLoading: false, error: null };
 
 export const loadVikiKktList: LoadKktList = async (config) => {
-  const signal = AbortSignal.timeout(PATIENCE);
-  const api = createVikiApi(config, undefined, (url, init) => shellFetch(url, { ...init, signal }));
+  const api = createVikiApi(config, undefined, shellFetch);
   return (await api.listFRDevices()).data.printers;
 };
 

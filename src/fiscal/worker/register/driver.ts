@@ -212,7 +212,6 @@ export class RegisterDriver implements FiscalDriver {
         send,
         memory: () => this.#register.memory(),
         sum: toUnitsText(document.total),
-        readings: this.#register.readingsAfterSilence ?? 1,
       });
       // The receipt stands: a failure from here on must not offer the sale again.
       if (footer)

@@ -35,8 +35,6 @@ export interface RegisterState {
 export interface Register {
   readonly facts: RegisterFacts;
   readonly is54fz: boolean;
-  /** How often to ask for the last document when the register fell silent over a receipt and may still be printing. */
-  readonly readingsAfterSilence?: number;
   /** Asked at any time, also while a document is printed. */
   state(): Promise<RegisterState>;
   memory(): Promise<MemoryState>;

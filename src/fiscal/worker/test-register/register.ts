@@ -53,6 +53,7 @@ export class TestRegister implements Register {
       documentNumber,
       lastReceipt,
       fiscalParams: this.#fiscalParams(),
+      isFinal: true,
       cashInDrawer: toUnitsText(cash),
     };
   }

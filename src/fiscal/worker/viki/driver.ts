@@ -20,6 +20,7 @@ import {
   FS_KM_UNKNOWN_RESULT,
   INFO_CHEQUE_NOT_SUPPORTED_MESSAGE,
   isVikiInfoError,
+  LIST_FR_DEVICES_TIMEOUT_MILLIS,
   UNKNOWN_FS_CHECK_RESULTS,
   VIKI_OPERATION_NOT_SUPPORTED_MESSAGE,
 } from '../../viki/errors.ts';
@@ -69,8 +70,6 @@ const CLOSED_SHIFT_FACTS = SHIFT_FACTS.filter((name) => name !== 'current_shift'
 
 const STATE_FACTS: readonly VikiFactName[] = ['printer_state', 'current_shift', 'date_time_of_open_shift'];
 
-/** Milliseconds for the service; whoever connects a printer stands before it and waits. */
-const CONNECTION_LIMIT = 6000;
 const DAY = 24 * 60 * 60 * 1000;
 
 async function notSupported(): Promise<never> {
@@ -82,8 +81,6 @@ export class VikiDriver implements Register {
   readonly facts: RegisterFacts;
   readonly deviceName: string;
   readonly is54fz = true;
-  /** A service that dropped the connection may still be printing. */
-  readonly readingsAfterSilence = 7;
   readonly #log: FRLogger;
   readonly #api: VikiPrinterApi & VikiDiscoveryApi;
 
@@ -111,8 +108,9 @@ export class VikiDriver implements Register {
   }
 
   static async create({ config, log, requireTaxationTypes = false, piritPassword }: VikiDriverSettings) {
-    const signal = AbortSignal.timeout(CONNECTION_LIMIT);
-    const request: SendRequest = (url, init) => fetch(url, { ...init, signal });
+    // Whoever connects a printer stands before it and waits; a service on a slow machine takes its time for each answer.
+    const request: SendRequest = (url, init) =>
+      fetch(url, { ...init, signal: AbortSignal.timeout(LIST_FR_DEVICES_TIMEOUT_MILLIS) });
     let { plantNumber, deviceName } = config.config;
     if (!plantNumber || !deviceName) {
       const printer = await VikiDriver.getDefaultDevice(config, request);

@@ -13,39 +13,55 @@ import { createSbrfFiles, dllPathIn } from './main/files.ts';
 import { SberbankDriver } from './page/driver.ts';
 
 const program = join(import.meta.dirname, '../../../../stand-ins/sberbank/component.mjs');
-const playComponent = () => spawn(process.execPath, [program]);
 
-test('money moves when a payment is confirmed, and comes back when it can’t be', async () => {
+let folder: string;
+beforeEach(() => {
+  folder = mkdtempSync(join(tmpdir(), 'sbrf-'));
+});
+afterEach(() => rmSync(folder, { recursive: true }));
+
+/** The terminal of this workstation; `forgets`: its component gives back by itself what it finds unconfirmed. */
+function openTerminal({ forgets = false } = {}) {
+  const book = join(folder, 'book.json');
+  const playComponent = () => spawn(process.execPath, [program, book, ...(forgets ? ['forgets'] : [])]);
   const holder = createServerHolder((name) => createComObject(name, playComponent));
   const component = createComponent(holder);
-  const money = async () => JSON.parse(String(await (await holder.server).call('Money')));
   const kept = new Map<string, string>();
   const files = {
     readFile: async (path: string) => kept.get(path) ?? null,
     writeFile: async (path: string, content: string) => void kept.set(path, content),
   };
-  const terminal = createSaleTerminal(new SberbankDriver(component as never, files), 'sbrf.dll');
-  const request = { id: 'a', sum: kopecks(17_990), direction: 'take' } as const;
+  return {
+    component,
+    holder,
+    /** As after each start of the program. */
+    terminal: () => createSaleTerminal(new SberbankDriver(component as never, files), 'sbrf.dll'),
+    fail: async (func: number, how: number | string) => void (await (await holder.server).call('Fail', func, how)),
+    payments: async () => JSON.parse(String(await (await holder.server).call('Money'))),
+  };
+}
+const request = { id: 'a', sum: kopecks(17_990), direction: 'take' } as const;
 
+test('money moves when a payment is confirmed, and comes back when it can’t be', async () => {
+  const { component, holder, terminal: open, fail, payments } = openTerminal();
+  const terminal = open();
   const paid = await terminal.move(request);
   expect(paid).toMatchObject({ kind: 'moved', slip: { referenceNumber: '100000001', receiptData: 'ОПЛАТА\n179.90' } });
   // Its answer was lost: what stood here before the confirmation tells.
   expect(await terminal.ask(request)).toEqual(paid);
-  expect(await money()).toEqual({ confirmed: 17_990, pending: 0 });
-  await new SberbankDriver(component as never, files).payment({ amount: 5 });
-  expect(await terminal.ask({ ...request, id: 'b' })).toMatchObject({ kind: 'refused' });
+  expect(await terminal.ask({ ...request, id: 'never asked' })).toMatchObject({ kind: 'refused' });
+  expect(await payments()).toEqual(['confirmed']);
 
-  const fail = async (func: number, code = 2000) => void (await (await holder.server).call('Fail', func, code));
   const cases = [
     { failing: [Func.Оплата], kind: 'refused', advice: 'средства будут возвращены' },
     { failing: [Func.ПодтвердитьТранзакцию], kind: 'refused', advice: 'средства будут возвращены' },
     { failing: [Func.ПодтвердитьТранзакцию, Func.АварийнаяОтмена], kind: 'unknown', advice: 'через письмо в банк' },
   ];
   for (const { failing, kind, advice } of cases) {
-    for (const func of failing) await fail(func);
+    for (const func of failing) await fail(func, 2000);
     expect(await terminal.move(request)).toEqual({ kind, advice: expect.stringContaining(advice) });
   }
-  expect(await money()).toEqual({ confirmed: 17_990, pending: 17_990 });
+  expect(await payments()).toEqual(['confirmed', 'returned', 'charged']);
   await fail(Func.Оплата, 99);
   expect(await terminal.move(request)).toMatchObject({
     kind: 'refused',
@@ -54,9 +70,25 @@ test('money moves when a payment is confirmed, and comes back when it can’t be
 
   const origin = paid.kind === 'moved' ? paid.slip : undefined;
   expect(await terminal.move({ ...request, direction: 'give', origin })).toMatchObject({ kind: 'moved' });
-  expect((await money()).confirmed).toBe(0);
+  expect((await payments())[0]).toBe('returned');
   expect(holder.server).toBe(holder.server);
   component.release();
+  component.release();
+});
+
+test.each([
+  // What falls silent once its work is done, and what is known of the money after a restart.
+  { silent: Func.Оплата, found: { kind: 'refused' }, money: 'returned' },
+  { silent: Func.ПодтвердитьТранзакцию, found: { kind: 'refused' }, money: 'returned' },
+  { silent: Func.Оплата, forgets: true, found: { kind: 'unknown', advice: 'ОТМЕНА\n179.90' }, money: 'returned' },
+])('a payment whose answer is lost at $silent is $found.kind, and nobody else’s goes back', async (one) => {
+  const { component, terminal, fail, payments } = openTerminal(one);
+  await terminal().move({ ...request, id: 'before' });
+  await fail(one.silent, 'crash');
+  const answer = await terminal().move(request);
+  const found = answer.kind === 'unknown' ? await terminal().ask(request) : answer;
+  expect(found).toMatchObject(one.found);
+  expect(await payments()).toEqual(['confirmed', one.money]);
   component.release();
 });
 
@@ -64,12 +96,6 @@ test('a computer without the component has no pinpad', async () => {
   const component = createComponent(createServerHolder(() => Promise.reject(new Error('Class not registered'))));
   await expect(new SberbankDriver(component as never).testConnection()).rejects.toThrow('не подключён');
 });
-
-let folder: string;
-beforeEach(() => {
-  folder = mkdtempSync(join(tmpdir(), 'sbrf-'));
-});
-afterEach(() => rmSync(folder, { recursive: true }));
 
 test('the component’s files are replaced and put back; a bad archive leaves the old ones as they were', async () => {
   const installed = join(folder, 'sc552');

@@ -1,3 +1,4 @@
+import { mayBePrinting } from '#fiscal/errors.ts';
 import { isRegistered, leavesDoubt } from '#fiscal/page/epos/errors.ts';
 import type { FiscalReceiptRecord, MemoryState, ReceiptResult } from '#fiscal/records.ts';
 import { logger } from '#shared/logger/logger.ts';
@@ -31,7 +32,7 @@ export function createRegisterEdge(register: Register): Pick<SaleEdges, 'openShi
       return { kind: 'answered', value: await work() };
     } catch (failure) {
       logger.error('ККТ не выполнила команду продажи', failure);
-      return { kind: leavesDoubt(failure) ? 'failed' : 'refused', advice: explain(failure) };
+      return { kind: leavesDoubt(failure) && mayBePrinting(failure) ? 'failed' : 'refused', advice: explain(failure) };
     }
   }
 

@@ -1,4 +1,5 @@
 import { type ServiceCashMove, type ServiceDocument, ServicePath } from '#api/service-paths.ts';
+import { mayBePrinting } from '#fiscal/errors.ts';
 import { fromKopecks, type Kopecks, kopecks, toKopecks } from '#shared/domain/money.ts';
 import { formatPrice } from '#shared/format/price.ts';
 import { appRandomUUID } from '#shared/run/ids.ts';
@@ -8,6 +9,7 @@ import { insertDocument } from '../../journal/documents.ts';
 import type { Journal } from '../../journal/journal.ts';
 import { type Operation, removeOperation, saveOperation } from '../../journal/operations.ts';
 import { coreTxt } from '../../texts/core-txt.ts';
+import { untilPrinted } from '../register/until-printed.ts';
 import type { ShiftRegister } from './shift-manager.ts';
 
 interface CashMove extends Operation {
@@ -41,18 +43,22 @@ interface DrawerEdges {
 
 /** The cash beside the sales. Each move is written down before the register is asked for it, and found out afterwards. */
 export function createDrawer({ journal, register, commit, document, askCashier, askSum }: DrawerEdges) {
-  async function toldByRegister(): Promise<{ drawer?: Kopecks; storage?: string }> {
+  async function toldByRegister(): Promise<{ drawer?: Kopecks; storage?: string; isFinal?: boolean }> {
     if (!register.tellsState()) return {};
-    const { cashInDrawer, fiscalParams } = await register.send('memstate');
-    return { drawer: cashInDrawer === undefined ? undefined : toKopecks(cashInDrawer), storage: fiscalParams.fnNumber };
+    const { cashInDrawer, fiscalParams, isFinal } = await register.send('memstate');
+    const drawer = cashInDrawer === undefined ? undefined : toKopecks(cashInDrawer);
+    return { drawer, storage: fiscalParams.fnNumber, isFinal };
   }
 
   /** Whether the register has booked the cash: by its own drawer, or by the paper that the cashier sees. */
-  async function isBooked({ cash, kind, obj }: CashMove): Promise<boolean> {
+  async function isBooked({ cash, kind, obj }: CashMove, isPrinting: boolean): Promise<boolean> {
     // The module of Uzbekistan books no cash.
     if (!register.tellsState()) return true;
-    const { drawer, storage } = await toldByRegister();
     const { drawerBefore, inRegister = cash } = obj;
+    const { drawer, storage } = await untilPrinted(
+      toldByRegister,
+      (told) => !isPrinting || told.isFinal === true || told.drawer !== drawerBefore || drawerBefore === undefined,
+    );
     const now = obj.storage && obj.storage !== storage ? undefined : drawer;
     if (now !== undefined && now === drawerBefore) return false;
     if (now !== undefined && drawerBefore !== undefined && now === drawerBefore + inRegister) return true;
@@ -67,8 +73,9 @@ export function createDrawer({ journal, register, commit, document, askCashier, 
     return answer;
   }
 
-  async function settleMove(move: CashMove, isCertain = false): Promise<boolean> {
-    if (!isCertain && !(await isBooked(move))) {
+  /** `answer`: what the register has said of it; nothing while it may be printing. */
+  async function settleMove(move: CashMove, answer?: 'booked' | 'refused'): Promise<boolean> {
+    if (answer !== 'booked' && !(await isBooked(move, answer === undefined))) {
       await commit(removeOperation(move.id));
       return false;
     }
@@ -128,7 +135,8 @@ export function createDrawer({ journal, register, commit, document, askCashier, 
       const cash = { value: fromKopecks(sum).toFixed(2), cashier, isOutcome: kind === 'cash-out' };
       const print = () => (paper ? paper.print(cashier) : register.send('cash', { cash }));
       const failure = await register.attempt(print);
-      if (!(await settleMove(move, failure === undefined))) throw failure;
+      const answer = failure === undefined ? 'booked' : mayBePrinting(failure) ? undefined : 'refused';
+      if (!(await settleMove(move, answer))) throw failure;
     },
   };
 }

@@ -40,9 +40,13 @@ const valuesOf = ({ amount, referenceNumber = '' }: PinpadCancellation): Values 
   [Param.rrn]: referenceNumber,
 });
 
-/** What must be known of a request when its answer was lost: a payment stands here before it is confirmed. */
+/** What must be known of a request when its answer was lost. */
 type SberbankRequest =
-  { readonly kind: 'return' } | { readonly kind: 'payment'; readonly amount: number; readonly values: Values };
+  | { readonly kind: 'return' }
+  /** Written down before the card is charged. */
+  | { readonly kind: 'asked'; readonly amount: number }
+  /** Charged, and about to be confirmed. */
+  | { readonly kind: 'payment'; readonly amount: number; readonly values: Values };
 
 /** A card terminal behind the bank's own component on this workstation. */
 export class SberbankDriver implements PinpadDriver {
@@ -67,7 +71,8 @@ export class SberbankDriver implements PinpadDriver {
     return { textResponse: pinpadDeviceTxt('response-codes.operation-approved') };
   }
 
-  async payment(request: Omit<PinpadPaymentRequest, 'id'>) {
+  async payment({ id, ...request }: PinpadPaymentRequest) {
+    await this.#requests.keep(id, { kind: 'asked', amount: request.amount });
     const values = await this.#run(Func.Оплата, valuesOf(request));
     this.#paid = { request, values };
     return toResult(values);
@@ -79,9 +84,11 @@ export class SberbankDriver implements PinpadDriver {
 
   async outcomeOf(id: string) {
     const known = await this.#requests.find(id);
-    // Until it is confirmed the component gives a payment back by itself.
+    // Nothing was asked of the component yet.
     if (!known) throw asRefusal(new Error(rejectCheque));
-    if (known.kind === 'return') throw new Error((await this.chequeCopy()).receiptData);
+    if (known.kind === 'asked') await this.#takeBack(known.amount);
+    // Only the cashier can tell whose the last cheque is.
+    if (known.kind !== 'payment') throw new Error((await this.chequeCopy()).receiptData);
     await this.#confirm(id, known.amount, known.values);
     return toResult(known.values);
   }
@@ -135,6 +142,20 @@ export class SberbankDriver implements PinpadDriver {
       await this.emergencyCancellation({ amount, referenceNumber: values[rrn] });
       throw asRefusal(new Error(rejectCheque));
     }
+  }
+
+  /**
+   * Gives a payment back that was charged and never confirmed. Without its number the component takes back the last one:
+   * only where it finds one to suspend is that ours, and not the customer's before.
+   */
+  async #takeBack(amount: number) {
+    const isUnconfirmed = await this.#run(Func.Suspend, valuesOf({ amount })).then(
+      () => true,
+      () => false,
+    );
+    if (!isUnconfirmed) return;
+    await this.emergencyCancellation({ amount });
+    throw asRefusal(new Error(rejectCheque));
   }
 
   async #report(func: FuncCode) {
