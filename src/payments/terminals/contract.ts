@@ -98,6 +98,8 @@ export interface PinpadDriverProvider {
   driver(connection?: PinpadConnection): PinpadDriver;
   /** Fails with the driver's error when the terminal doesn't answer. */
   connect(connection?: PinpadConnection): Promise<{ pinpadDriver: PinpadDriver; pinpadDevice: PinpadDevice }>;
+  /** The terminal was disconnected: what this register kept of it goes. */
+  forget?(): void;
 }
 
 /** The connected terminal as the workstation keeps it. */

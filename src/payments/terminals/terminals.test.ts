@@ -4,7 +4,7 @@ import { addLogOutput } from '#shared/logger/logger.ts';
 import { createWebFetch } from '#shell/node/http.ts';
 import { startTerminal } from '../../../stand-ins/unitodi/terminal.ts';
 import { isPinpadConnection, PinpadVendorFacade } from './contract.ts';
-import { createPinpads } from './index.ts';
+import { createPinpads } from './page/create-pinpads.ts';
 import { createSaleTerminal } from './sale-terminal.ts';
 import { UnitodiDriver } from './unitodi/driver.ts';
 

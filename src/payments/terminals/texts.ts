@@ -1,6 +1,6 @@
 import { createTxt } from '#shared/texts/texts.ts';
 
-/** What the terminals' drivers tell the cashier. */
+/** What the terminals' drivers tell the cashier. A maker's name in a key is only history: its text serves them all. */
 export const pinpadDeviceTxt = createTxt({
   ru: {
     'pinpad.unitodi-offline-error-text':
@@ -19,8 +19,8 @@ export const pinpadDeviceTxt = createTxt({
       'Эта оплата прошла через другой терминал, и этот её не знает. Верните деньги на том терминале',
     'kaspi-client.connection-error-message':
       'Терминал Kaspi не отвечает. Проверьте, что он включён и подключён к той же сети, что и касса',
-    'kaspi-client.error-answer': 'Терминал Kaspi ответил ошибкой {code}',
-    'kaspi-driver.look-at-terminal':
+    'pinpad.error-answer': 'Терминал ответил ошибкой {code}',
+    'pinpad.look-at-terminal':
       'Терминал не сказал, началась ли операция. Посмотрите на его экран и в его список операций',
     'sberbank-driver.not-connected':
       'Терминал не подключён к этому компьютеру, деньги не списаны. Проверьте его кабель и программу банка',
@@ -51,8 +51,8 @@ export const pinpadDeviceTxt = createTxt({
       'Bu toʻlov boshqa terminal orqali oʻtgan, bu terminal uni bilmaydi. Pulni oʻsha terminalda qaytaring',
     'kaspi-client.connection-error-message':
       'Kaspi terminali javob bermayapti. U yoqilganini va kassa bilan bir tarmoqda ekanini tekshiring',
-    'kaspi-client.error-answer': 'Kaspi terminali xato bilan javob berdi: {code}',
-    'kaspi-driver.look-at-terminal': 'Terminal amal boshlanganini aytmadi. Uning ekraniga va amallar roʻyxatiga qarang',
+    'pinpad.error-answer': 'Terminal xato bilan javob berdi: {code}',
+    'pinpad.look-at-terminal': 'Terminal amal boshlanganini aytmadi. Uning ekraniga va amallar roʻyxatiga qarang',
     'sberbank-driver.not-connected':
       'Terminal bu kompyuterga ulanmagan, pul yechilmadi. Uning kabelini va bank dasturini tekshiring',
     'ecr-info.cashier-name': 'Varmeo kassasi',

@@ -63,10 +63,9 @@ export function createTillDevices(settings: Pick<SettingsManager, 'loadLocalSett
 
     async disconnectPinpad() {
       refuseWhilePaying();
-      const { filename } = getPinpad() ?? {};
+      const pinpad = getPinpad();
       await settings.updatePinpad(undefined);
-      pinpads.resetCacheRefunds();
-      if (filename === pinpads.kaspiProvider.filename) pinpads.kaspiProvider.kaspiStorage.clear();
+      pinpads.forget(pinpad);
     },
 
     /** The payment terminal as a sale knows it; nothing while none is connected. */

@@ -2,8 +2,10 @@ import { DialogStore } from '#shared/utils/dialog-store.ts';
 import type { BankKey } from '../banks.ts';
 import type { PinpadConnection, PinpadDevice } from '../contract.ts';
 import { KaspiStorage } from '../kaspi/storage.ts';
+import { usualAddressOf } from '../page/vendors.ts';
 import { pinpadTxt } from './texts.ts';
 
+/** `IP_ADDRESS` asks also for a name, `CONNECT_UNITODI` for an address and a port. */
 export type PinpadStep =
   'START' | 'SELECT_VENDOR' | 'SELECT_BANK' | 'IP_ADDRESS' | 'SEARCHING' | 'CONNECT_UNITODI' | 'CONNECTED';
 
@@ -91,18 +93,17 @@ export class PinpadStore extends DialogStore<PinpadState> {
       this.setPinpad(device);
       return;
     }
-    const isUnitodi = this.state.vendor === 'unitodi';
-    const message = pinpadTxt(isUnitodi ? 'pinpad.connection-error-message' : 'pinpad.not-found-message');
+    const hasAddress = usualAddressOf(this.state.vendor) !== undefined;
+    const message = pinpadTxt(hasAddress ? 'pinpad.connection-error-message' : 'pinpad.not-found-message');
     this.change({ step: 'SELECT_VENDOR', status: { type: 'NotFound', message } });
   }
 
   private fail(reason: unknown) {
     const { vendor } = this.state;
     const msg = reason instanceof Error ? reason.message : String(reason);
-    const message =
-      vendor === 'unitodi'
-        ? pinpadTxt('pinpad.connection-error-message')
-        : pinpadTxt('pinpad.connection-error', { msg });
+    const message = usualAddressOf(vendor)
+      ? pinpadTxt('pinpad.connection-error-message')
+      : pinpadTxt('pinpad.connection-error', { msg });
     this.change({ step: 'SELECT_VENDOR', bank: 'another', vendor: undefined, status: { type: 'Error', message } });
     // A terminal of this maker was sought there in vain; another maker's search says nothing of it.
     if (vendor === 'kaspi') this.kaspiStorage.setKaspiStoreParams();

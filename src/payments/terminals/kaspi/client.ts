@@ -35,7 +35,7 @@ const UNAUTHORIZED = 401;
 let renewal: Promise<string | undefined> | undefined;
 
 const getErrorMessage = (status: number, statusCode: KaspiAnswer['statusCode'], errorText: string | undefined) =>
-  errorText || pinpadDeviceTxt('kaspi-client.error-answer', { code: statusCode ?? status });
+  errorText || pinpadDeviceTxt('pinpad.error-answer', { code: statusCode ?? status });
 
 const pathOf = (operation: string, values: Record<string, string | number | boolean>) =>
   `${operation}?${Object.entries(values)

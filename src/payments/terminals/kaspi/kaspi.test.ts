@@ -3,7 +3,7 @@ import { kopecks } from '#shared/domain/money.ts';
 import { createWebFetch } from '#shell/node/http.ts';
 import * as certificate from '../../../../e2e/shell/device-certificate.ts';
 import { startKaspi } from '../../../../stand-ins/kaspi/terminal.ts';
-import { createPinpads } from '../index.ts';
+import { createPinpads } from '../page/create-pinpads.ts';
 import { KaspiClient } from './client.ts';
 
 let terminal: Awaited<ReturnType<typeof startKaspi>>;

@@ -45,6 +45,10 @@ export class KaspiProvider implements PinpadDriverProvider {
     return { pinpadDriver: this.#driverOver(client), pinpadDevice: { terminalId, posNum, serialNum } };
   }
 
+  forget() {
+    this.kaspiStorage.clear();
+  }
+
   async #introduce(client: KaspiClient) {
     await client.registration().catch(async (failure) => {
       const fingerprint = unknownCertificateOf(failure);

@@ -45,7 +45,6 @@ export class KaspiStorage {
     this.kassaName = kassaName;
   }
 
-  /** The terminal is another register's from now on. */
   clear() {
     this.setKaspiStoreParams();
     this.refreshToken = undefined;

@@ -1,8 +1,8 @@
 import { persistDataBusClient, protectedTextBusClient } from '#bus/page/clients.ts';
 import { Settings, updateSettings } from '#shared/page/settings/settings.ts';
 import { shellFetch } from '#shell/page/fetch.ts';
-import { createPinpads } from '../index.ts';
 import { sberbankProvider } from '../sberbank/page/driver.ts';
+import { createPinpads } from './create-pinpads.ts';
 
 const trusted = () => Settings.get.settingsObject.trustedCertificates ?? [];
 
@@ -15,4 +15,4 @@ const edges = {
   files: persistDataBusClient,
   trustCertificate: (fingerprint: string) => updateSettings('trustedCertificates', [...trusted(), fingerprint]),
 };
-export const pinpads = createPinpads(edges, { sberbank: sberbankProvider });
+export const pinpads = createPinpads(edges);

@@ -15,6 +15,7 @@ import {
 } from '../contract.ts';
 import { inCashiersWords } from '../exchange-failure.ts';
 import { PBF, PBFException, type PBFResponse } from '../pbf/client.ts';
+import { createProvider } from '../provider.ts';
 import { pinpadDeviceTxt } from '../texts.ts';
 
 const MAX_ATTEMPTS = 5;
@@ -182,18 +183,10 @@ export class UnitodiDriver implements PinpadDriver {
   }
 }
 
-export function createUnitodiProvider(send: typeof fetch): PinpadDriverProvider {
-  const driver = (connection?: PinpadConnection) => {
+export const createUnitodiProvider = (send: typeof fetch): PinpadDriverProvider => ({
+  ...createProvider('unitodi', (connection) => {
     if (!connection) throw new Error('Не указан адрес терминала');
     return new UnitodiDriver(connection, send);
-  };
-  return {
-    filename: 'unitodi',
-    driver,
-    async connect(connection) {
-      const pinpadDriver = driver(connection);
-      await pinpadDriver.testHostConnection();
-      return { pinpadDriver, pinpadDevice: { connection } };
-    },
-  };
-}
+  }),
+  forget: resetCacheRefunds,
+});

@@ -1,9 +1,12 @@
 import { useRef, useState } from 'react';
+import { useSelector } from '#shared/page/hooks/use-dialog-store.ts';
 import { Modal } from '#ui-kit/index.ts';
+import { usualAddressOf } from '../../page/vendors.ts';
 import type { ConnectPinpadFormData } from '../address-form.ts';
+import { pinpadStore } from '../store.ts';
 import { pinpadTxt } from '../texts.ts';
+import { AddressForm } from './AddressForm.tsx';
 import { ConnectionLoading } from './ConnectionLoading.tsx';
-import { UnitodiAddressForm } from './UnitodiAddressForm.tsx';
 
 type Props = {
   isLoading: boolean;
@@ -12,13 +15,14 @@ type Props = {
   onSubmit: (address: ConnectPinpadFormData) => void;
 };
 
-/** Asks for the address of the Unitodi terminal's service, and waits for the terminal. */
+/** Asks for the address of the terminal's service, and waits for the terminal. */
 export function ConnectPinpadModal({ isLoading, open, onClose, onSubmit }: Props) {
   const form = useRef<{ submit(): void }>(null);
   // A terminal that didn't answer is mostly sought once more with one digit changed.
-  const [sought, setSought] = useState<ConnectPinpadFormData>();
+  const [sought, setSought] = useState<Partial<Record<string, ConnectPinpadFormData>>>({});
+  const vendor = useSelector(pinpadStore, (state) => state.vendor) ?? 'unitodi';
   const search = (address: ConnectPinpadFormData) => {
-    setSought(address);
+    setSought({ ...sought, [vendor]: address });
     onSubmit(address);
   };
   return (
@@ -28,7 +32,7 @@ export function ConnectPinpadModal({ isLoading, open, onClose, onSubmit }: Props
       okText={pinpadTxt('connect-pinpad-modal.find-button')}
       onOk={() => form.current?.submit()}
       onClose={onClose}
-      dataTestId="unitodi-connection-modal"
+      dataTestId={`${vendor}-connection-modal`}
       options={{
         // The search ends by itself, and soon: left alone it would connect behind the cashier's back.
         closable: isLoading ? false : undefined,
@@ -39,7 +43,11 @@ export function ConnectPinpadModal({ isLoading, open, onClose, onSubmit }: Props
         ...(isLoading && { okButton: null, actionButton: null }),
       }}
     >
-      {isLoading ? <ConnectionLoading /> : <UnitodiAddressForm ref={form} address={sought} onSubmit={search} />}
+      {isLoading ? (
+        <ConnectionLoading />
+      ) : (
+        <AddressForm ref={form} vendor={vendor} address={sought[vendor] ?? usualAddressOf(vendor)!} onSubmit={search} />
+      )}
     </Modal>
   );
 }

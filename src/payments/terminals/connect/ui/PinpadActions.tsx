@@ -1,8 +1,8 @@
 import { Button, Flex, Text } from '#ui-kit/index.ts';
 import type { PinpadRecord } from '../../contract.ts';
+import { findVendor } from '../../page/vendors.ts';
 import { sbrfFiles } from '../../sberbank/page/files.ts';
 import { pinpadTxt } from '../texts.ts';
-import { titleOf } from '../vendors.ts';
 import { ConfirmationDisconnectPinpad } from './ConfirmationDisconnectPinpad.tsx';
 import { KaspiPinpadInfo } from './KaspiPinpadInfo.tsx';
 
@@ -13,11 +13,13 @@ export function PinpadActions({ pinpad, onDisconnect }: Props) {
   const { vendor, connection, device } = pinpad;
   return (
     <Flex direction="column" gap={16} alignItems="flex-start">
-      <Text dataTestId="pinpad-connected">{pinpadTxt('pinpad.connected', { name: titleOf(vendor) })}</Text>
+      <Text dataTestId="pinpad-connected">
+        {pinpadTxt('pinpad.connected', { name: findVendor(vendor)?.title ?? vendor })}
+      </Text>
       {connection && (
         <Text>{pinpadTxt('pinpad.address', { address: `${connection.ipAddress}:${connection.port}` })}</Text>
       )}
-      {vendor === 'kaspi' && <KaspiPinpadInfo {...device} />}
+      {device.terminalId && <KaspiPinpadInfo {...device} />}
       {vendor === 'sberbank' && (
         <Button view="secondary" tabIndex={0} onClick={() => void sbrfFiles.toggleOrRestart()}>
           {pinpadTxt('pinpad.files-button')}

@@ -4,6 +4,7 @@ import { useSelector } from '#shared/page/hooks/use-dialog-store.ts';
 import { Button, Flex } from '#ui-kit/index.ts';
 import { SettingsView } from '#ui-kit/widgets/settings/index.ts';
 import type { PinpadConnection, PinpadRecord } from '../../contract.ts';
+import { usualAddressOf } from '../../page/vendors.ts';
 import { pinpadStore, type RunSearch } from '../store.ts';
 import { pinpadTxt } from '../texts.ts';
 import { ConnectionLoading } from './ConnectionLoading.tsx';
@@ -44,7 +45,7 @@ function Connection({ runSearch, onGiveUp }: Pick<Props, 'runSearch' | 'onGiveUp
   const { step, vendor } = useSelector(pinpadStore, (state) => state);
   const connect = (connection?: PinpadConnection) => pinpadStore.connectPinpad(runSearch, connection);
   const isSearching = step === 'SEARCHING';
-  const isUnitodi = vendor === 'unitodi' && (isSearching || step === 'CONNECT_UNITODI');
+  const isAddressAsked = step === 'CONNECT_UNITODI' || (isSearching && usualAddressOf(vendor) !== undefined);
 
   useEffect(() => {
     // What was begun on an earlier visit begins anew; a search that still runs is shown.
@@ -61,7 +62,7 @@ function Connection({ runSearch, onGiveUp }: Pick<Props, 'runSearch' | 'onGiveUp
     event.preventDefault();
     back();
   };
-  if (isSearching && !isUnitodi) {
+  if (isSearching && !isAddressAsked) {
     const giveUp = () => {
       onGiveUp();
       goBack();
@@ -96,7 +97,7 @@ function Connection({ runSearch, onGiveUp }: Pick<Props, 'runSearch' | 'onGiveUp
     <>
       <SelectVendorContent handleConnectPinpad={connect} />
       <ConnectPinpadModal
-        open={isUnitodi}
+        open={isAddressAsked}
         isLoading={isSearching}
         onClose={() => {
           pinpadStore.closeModal();

@@ -1,44 +1,50 @@
 import { useSelector } from '#shared/page/hooks/use-dialog-store.ts';
-import { useSettings } from '#shared/page/settings/SettingsWrapper.tsx';
+import { useCountryRules } from '#shared/page/settings/SettingsWrapper.tsx';
+import { build } from '#shared/run/build.ts';
 import { systemService } from '#shared/run/system-facts.ts';
+import { testEnv } from '#shared/run/test-env.ts';
 import { Flex } from '#ui-kit/index.ts';
+import { offeredVendors, usualAddressOf, VENDORS, type VendorName } from '../../page/vendors.ts';
 import { type PinpadStep, pinpadStore } from '../store.ts';
-import { offeredVendors, type VendorFacts, type VendorName } from '../vendors.ts';
 import { Alert } from './Alert.tsx';
 import { Vendor } from './Vendor.tsx';
 
-/** What has to be known before this maker's terminal can be sought; the others are sought at once. */
-const NEXT_STEPS: Partial<Record<VendorName, PinpadStep>> = {
-  inpas: 'SELECT_BANK',
-  testpinpad: 'SELECT_BANK',
-  kaspi: 'IP_ADDRESS',
-  unitodi: 'CONNECT_UNITODI',
-};
-
-function VendorList({ onSelect, ...facts }: VendorFacts & { onSelect: (vendor: VendorName) => void }) {
+function VendorList({ onSelect }: { onSelect: (vendor: VendorName) => void }) {
+  const isTried = build.IS_DEV || testEnv.IS_UI_TEST;
   return (
     <Flex gap={16} wrap>
-      {offeredVendors(facts).map(({ name, title }) => (
-        <Vendor key={name} name={name} label={title} testId={`vendor-${name}`} handleClick={() => onSelect(name)} />
+      {offeredVendors(useCountryRules(), { isTried, platform: systemService.platform }).map((name) => (
+        <Vendor
+          key={name}
+          name={VENDORS[name].picture}
+          label={VENDORS[name].title}
+          testId={`vendor-${name}`}
+          handleClick={() => onSelect(name)}
+        />
       ))}
     </Flex>
   );
 }
 
+function stepOf(vendor: VendorName): PinpadStep | undefined {
+  const { asks } = VENDORS[vendor];
+  if (typeof asks === 'object') return 'CONNECT_UNITODI';
+  return ({ nothing: undefined, bank: 'SELECT_BANK', 'address and name': 'IP_ADDRESS' } as const)[asks];
+}
+
 export function SelectVendorContent({ handleConnectPinpad }: { handleConnectPinpad: () => void }) {
-  const { country } = useSettings();
   const { status, vendor } = useSelector(pinpadStore, (state) => state);
 
   function choose(name: VendorName) {
     pinpadStore.setVendor(name);
-    const step = NEXT_STEPS[name];
+    const step = stepOf(name);
     if (step) pinpadStore.setStep(step);
     else handleConnectPinpad();
   }
   return (
     <Flex direction="column" gap={24}>
-      <VendorList country={country} platform={systemService.platform} onSelect={choose} />
-      {status && vendor !== 'unitodi' && <Alert status={status} />}
+      <VendorList onSelect={choose} />
+      {status && !usualAddressOf(vendor) && <Alert status={status} />}
     </Flex>
   );
 }

@@ -1,12 +1,11 @@
 import { openExternalUrl } from '#shared/run/registry.ts';
 import { Link } from '#ui-kit/index.ts';
-import { Flex, Icon, Text } from '#ui-kit/legacy/primitives/index.ts';
+import { Flex, Icon, type LegacyIconName, Text } from '#ui-kit/legacy/primitives/index.ts';
 import { styled, tokens } from '#ui-kit/legacy/styles/index.ts';
 import { uikitTxt } from '#ui-kit/widgets/texts/uikit-txt.ts';
-import type { VendorName } from '../vendors.ts';
 
 const { vendor } = tokens;
-const BACKGROUNDS: Partial<Record<VendorName, string>> = {
+const BACKGROUNDS: Partial<Record<LegacyIconName, string>> = {
   sberbank: vendor.backgroundSber,
   inpas: vendor.backgroundInpas,
   ingenico: vendor.backgroundIngenico,
@@ -30,7 +29,8 @@ const Tile = styled('button', {
 
 type Props = {
   label: string;
-  name: VendorName;
+  /** Of its picture. */
+  name: LegacyIconName;
   testId?: string;
   handleClick: () => void;
   note?: string;

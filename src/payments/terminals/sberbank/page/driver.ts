@@ -8,12 +8,12 @@ import {
   notImplemented,
   type PinpadCancellation,
   type PinpadDriver,
-  type PinpadDriverProvider,
   type PinpadOperationResult,
   type PinpadPaymentRequest,
   type PinpadReturn,
 } from '../../contract.ts';
 import { KeptRequests, type TextFiles } from '../../kept-requests.ts';
+import { createProvider } from '../../provider.ts';
 import { pinpadDeviceTxt } from '../../texts.ts';
 import { SBERBANK_BUS_CHANNEL, type SberbankOperations, type Values } from '../bus.ts';
 import { CardType, extraRejectCheque, Func, type FuncCode, Param, ResponseCode, rejectCheque } from '../codes.ts';
@@ -63,7 +63,10 @@ export class SberbankDriver implements PinpadDriver {
   }
 
   async testConnection() {
-    await this.#run(Func.ТестСоединенияПинпада);
+    await within(CONNECT_LIMIT, this.#run(Func.ТестСоединенияПинпада)).catch((failure) => {
+      const text = pinpadDeviceTxt('sberbank-driver.not-connected');
+      throw failure instanceof TimeLimitError ? new Error(text) : failure;
+    });
   }
 
   async testHostConnection() {
@@ -173,15 +176,4 @@ export class SberbankDriver implements PinpadDriver {
   }
 }
 
-export const sberbankProvider: PinpadDriverProvider = {
-  filename: 'sbrf.dll',
-  driver: () => new SberbankDriver(),
-  async connect() {
-    const pinpadDriver = new SberbankDriver();
-    await within(CONNECT_LIMIT, pinpadDriver.testConnection()).catch((failure) => {
-      const text = pinpadDeviceTxt('sberbank-driver.not-connected');
-      throw failure instanceof TimeLimitError ? new Error(text) : failure;
-    });
-    return { pinpadDriver, pinpadDevice: {} };
-  },
-};
+export const sberbankProvider = createProvider('sbrf.dll', () => new SberbankDriver());
