@@ -163,6 +163,8 @@ export function createOutside(
             () => unknown,
           ),
       },
+      /** Its provider. */
+      terminalName: 'days',
       /** The service's client, as the sender of documents knows it. */
       post({ path, body }: { path: string; body: ServiceSale }) {
         const keep = () => void documents.set(idOf(body), { path, body });

@@ -10,21 +10,21 @@ import {
 } from '#payments/model/payment.ts';
 import type { PaymentParts } from '#payments/model/sale-payment.ts';
 import { Mark, Marks, Quantity } from '#receipt/counters.ts';
-import { decimal, product } from '#receipt/test-shop.ts';
+import { decimal } from '#receipt/test-shop.ts';
 import type { CoreDatabase } from '#sales-core/journal/database.ts';
 import { DEAL_KINDS } from '#sales-core/journal/operations.ts';
 import { DEALS, type Sale } from '#sales-core/journal/sale.ts';
-import { toReturnReceipt } from '#sales-core/till/returns/return-receipt.ts';
-import { exceeds, keptRows, moneyBack } from '#sales-core/till/returns/take-back.ts';
+import { makeReturn } from '#sales-core/till/returns/find-sale.ts';
+import { toPaymentParts } from '#sales-core/till/returns/plan-return.ts';
+import { exceeds, keptRows } from '#sales-core/till/returns/take-back.ts';
 import { OnlineCounterparty } from '#shared/domain/counterparty.ts';
 import { createId, parseId } from '#shared/domain/entity-id.ts';
-import { MarkType, PackagingType } from '#shared/domain/goods.ts';
 import { kopecks, toKopecks } from '#shared/domain/money.ts';
-import { TaxSystem } from '#shared/domain/tax-systems.ts';
 import { toPenny } from '#shared/format/price.ts';
 import { applySettings, Settings } from '#shared/page/settings/settings.ts';
 import { appStore } from '#shared/page/store/store.ts';
 import { TOKEN } from '../../stand-ins/epos/module.ts';
+import { goods, lateGood, soldGoods } from './goods.ts';
 import { createOutside, FINE, type Life, type Outside, type Spoil } from './outside.ts';
 import { type Program, startProgram } from './program.ts';
 import { createRandom, type Random } from './random.ts';
@@ -37,22 +37,6 @@ export interface DayOptions {
   readonly isUncounted?: boolean;
   readonly isInUzbekistan?: boolean;
 }
-
-const GOODS: NonNullable<Parameters<typeof product>[0]>[] = [
-  { price: 19.99, vat: 10 },
-  { price: 99.99, vat: 20, taxSystem: TaxSystem.GeneralTaxSystem },
-  { price: 349.9, packagingType: PackagingType.Weight, taxSystem: TaxSystem.PatentBased },
-  { price: 129.35, isDiscountProhibited: true },
-  { price: 3990, markType: MarkType.SHOES, taxSystem: TaxSystem.GeneralTaxSystem },
-];
-const inUzbekistan = (good: (typeof GOODS)[number]) =>
-  product({ ...good, taxSystem: undefined, vat: 12, countryFieldsUz: { classCode: '01905001' } });
-const RUSSIAN_GOODS = GOODS.map((good) => product(good));
-const UZBEK_GOODS = GOODS.map(inUzbekistan);
-const goods = () => (Settings.get.isCountryUz ? UZBEK_GOODS : RUSSIAN_GOODS);
-
-/** What was scanned while the last payment was unfinished: a product of its own each time. */
-const LATE_GOODS: typeof RUSSIAN_GOODS = [];
 
 let codes = 0;
 
@@ -86,31 +70,25 @@ async function nameBuyer(random: Random, { shop }: Program, agreements: Agreemen
 }
 
 /** As from the history: a part of an earlier sale becomes the receipt; answers how the money goes back. */
-async function bringBack(random: Random, { shop, journal }: Program, sales: readonly string[]) {
+async function bringBack(random: Random, { shop, journal, ac }: Program, sales: readonly string[]) {
   const known = sales.length > 0 ? await journal.saleWithReturns(random.pick(sales)) : undefined;
   if (!known || known.sale.payments.some(({ way }) => way === 'debt')) return undefined;
-  const kept = keptRows(known.sale, known.returns).filter(({ quantity }) => quantity > 0);
-  const rows = kept.slice(0, random.int(1, 4)).map((row) => {
-    const item = [...goods(), ...LATE_GOODS].find(({ id }) => parseId(id).uuid === row.id)!;
-    const { marks = [] } = row;
-    const part = item.assortment.packagingType.isFractional ? row.quantity / 2 : random.int(1, row.quantity);
-    const quantity = marks.length > 0 ? row.quantity : Math.max(0.001, Math.round(part * 1000) / 1000);
-    return { row, item, quantity, marks };
-  });
+  const items = await soldGoods(known.sale);
+  const kept = keptRows(known.sale, known.returns).map((row, index) => ({ row, item: items[index]! }));
+  const rows = kept
+    .filter(({ row }) => row.quantity > 0)
+    .slice(0, random.int(1, 4))
+    .map(({ row, item }) => {
+      const { marks = [] } = row;
+      const part = item.assortment.packagingType.isFractional ? row.quantity / 2 : random.int(1, row.quantity);
+      const quantity = marks.length > 0 ? row.quantity : Math.max(0.001, Math.round(part * 1000) / 1000);
+      return { row, item, quantity, marks };
+    });
   if (rows.length === 0) return undefined;
+  const { receipt, plan } = await makeReturn({ journal, ac }, shop.receipt(), known, rows);
   await shop.reset(false);
-  await shop.loadDeferredReceipt(toReturnReceipt(shop.receipt(), rows, { saleId: known.sale.id }));
-  const filename = known.sale.payments.map(({ state }) => (state.kind === 'moved' && state.slip?.filename) || 'day')[0];
-  const { cash, card, isCardRecorded, isByApp } = moneyBack(
-    known.sale,
-    known.returns,
-    toKopecks(shop.receipt().amount()),
-    {
-      filename,
-      allowsPart: true,
-    },
-  );
-  return { cash, noncash: card, debtSum: 0, isCardRecorded, eps: isByApp ? { type: '', qrToken: '' } : undefined };
+  await shop.loadDeferredReceipt(receipt);
+  return toPaymentParts(plan);
 }
 
 /** The balances of the customers' gift cards in the morning; each customer has a new one. */
@@ -160,8 +138,7 @@ async function beginNext({ add, openPayment }: Program): Promise<string | undefi
   closePayment();
   // Every window about a buyer closes it again.
   closePayment();
-  const item = (Settings.get.isCountryUz ? inUzbekistan : product)({ price: 10 });
-  LATE_GOODS.push(item);
+  const item = lateGood();
   const isTaken = await add(item, new Quantity(decimal(1))).then(
     () => true,
     () => false,
@@ -370,7 +347,7 @@ export async function playDay(
   devices?.begin();
   const begin = (): Life => {
     const next = outside.begin();
-    return devices ? { ...next, terminal: devices.terminalOf(next, outside, random) } : next;
+    return devices ? { ...next, terminal: devices.terminalOf(next, outside, random), terminalName: 'unitodi' } : next;
   };
   let life = begin();
   let program: Program | undefined;

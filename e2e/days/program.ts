@@ -11,6 +11,7 @@ import { createIntakes } from '#sales-core/till/intakes.ts';
 import { createShiftManager } from '#sales-core/till/shift/shift-manager.ts';
 import { kopecks } from '#shared/domain/money.ts';
 import { runInBackground } from '#shared/logger/logger.ts';
+import { soldGoods } from './goods.ts';
 import type { Life } from './outside.ts';
 
 /** A code is checked a moment after it was scanned. */
@@ -27,7 +28,7 @@ const queue: MarkQueue = {
 };
 
 /** Starts the program: the receipt in its hands, the shift, the till and the sender, as the register's page has them. */
-export async function startProgram({ database, send, terminal, post, recalculate, askCashier }: Life) {
+export async function startProgram({ database, send, terminal, terminalName, post, recalculate, askCashier }: Life) {
   resetPayment();
   const shop = openShop({ queue, recalcOnlineReceipt: createDemandManager(recalculate).recalcOnlineReceipt });
   const listeners = new Set<() => void>();
@@ -72,6 +73,13 @@ export async function startProgram({ database, send, terminal, post, recalculate
     onClosed: async () => {},
     onDrawer() {},
   });
+  const ac = {
+    ...shop.host.ac,
+    localSettings: { ...shop.host.ac.localSettings, pinpad: { filename: terminalName } },
+    remoteSettings: { ...shop.host.ac.remoteSettings, uiControl: { qrPayEnabled: true } },
+    retailHasFR: () => true,
+    isVatPayer: () => true,
+  };
   const checkout = createCheckout({
     journal,
     register: { send, print: (rec) => send('receipt', { rec }), explain: String },
@@ -82,12 +90,8 @@ export async function startProgram({ database, send, terminal, post, recalculate
     // The service, out of reach now, has told of it a moment ago.
     findGiftCard: () => Promise.reject(new Error('нет связи')),
     shiftManager,
-    ac: {
-      ...shop.host.ac,
-      remoteSettings: { ...shop.host.ac.remoteSettings, uiControl: { qrPayEnabled: true } },
-      retailHasFR: () => true,
-      isVatPayer: () => true,
-    },
+    soldGoods,
+    ac,
     receipt,
     isDebtAllowed: () => true,
   });
@@ -95,6 +99,7 @@ export async function startProgram({ database, send, terminal, post, recalculate
   return {
     shop,
     journal,
+    ac,
     documents,
     /** As at each start: first what was left open. */
     async recover() {

@@ -101,7 +101,7 @@ type OwnField =
 /** What means something to one kind of receipt alone: it stays behind when the receipt becomes one of another kind. */
 const OWN_FIELDS: Record<OwnField | 'kind', true> = {
   ...{ kind: true, positions: true, discount: true, reserved: true, prepaidSum: true, customerOrderId: true },
-  ...{ returnedSaleId: true, bonusToSpend: true, originReceipt: true, valueToPay: true },
+  ...{ returnedSaleId: true, soldCodes: true, bonusToSpend: true, originReceipt: true, valueToPay: true },
   ...{ chequeSumWithoutDiscount: true, recalcPositions: true, bonusProgram: true, needVerification: true },
   ...{ bonusValueToEarn: true, bonusValueToSpend: true, paidWithBonusPoint: true, receiptBonusInfo: true },
 };
@@ -141,6 +141,8 @@ export class OfflineReceipt extends BaseReceipt<OfflinePosition> {
   declare readonly customerOrderId?: string;
   /** Of a return: the sale that it takes back. */
   declare readonly returnedSaleId?: string;
+  /** Of such a return: the codes that the customer has of each product, by its uuid. */
+  declare readonly soldCodes?: ReadonlyMap<string, readonly string[]>;
   /** The points that the buyer has agreed to spend, once the service can be asked again. */
   declare readonly bonusToSpend?: number;
 

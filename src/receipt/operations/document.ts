@@ -27,7 +27,7 @@ export async function changeMode(host: ReceiptHost, isDemand: boolean): Promise<
   const receipt = host.getState();
   if (receipt.kind === 'OfflineReceipt') {
     const positions = receipt.positions.map((row) => withBearableDiscount(inUnits(host, row)));
-    const gone = { returnedSaleId: undefined, bonusToSpend: undefined };
+    const gone = { returnedSaleId: undefined, soldCodes: undefined, bonusToSpend: undefined };
     const [next, error] = fitDiscount(host, withFields(receipt, { isDemand, positions, ...gone }));
     await storeReceipt(host, next);
     return error;

@@ -1,5 +1,6 @@
 import type { MarksEditorProps } from '#marking/marks-editor/page/index.ts';
 import type { Receipt } from '#receipt/receipts.ts';
+import { parseId } from '#shared/domain/entity-id.ts';
 import type { Item } from '#shared/domain/goods/items.ts';
 import { isOnTapBeer } from '#shared/domain/goods.ts';
 import { toKopecks } from '#shared/domain/money.ts';
@@ -18,6 +19,7 @@ export const codesBeside = ({ positions }: Receipt, rowId?: string): string[] =>
 export function markRules(ac: SaleContext, receipt: Receipt, item: Item, rowId?: string) {
   const { localSettings, remoteSettings } = ac;
   const { markType, packagingType, uom, packs, partialDisposal } = item.imprint;
+  const soldCodes = receipt.kind === 'OfflineReceipt' ? receipt.soldCodes : undefined;
   return {
     markType: markType!,
     packagingType,
@@ -29,6 +31,7 @@ export function markRules(ac: SaleContext, receipt: Receipt, item: Item, rowId?:
     marksInReceipt: codesBeside(receipt, rowId),
     marksInDeferred: ac.deferredReceiptManager.getMarks(),
     refund: !receipt.isDemand,
+    refundMarks: soldCodes?.get(parseId(item.id).uuid),
     isOfflineMode: localSettings.isOfflineMode,
     isFfdV120: localSettings.isFFD_V1_20,
     partialDisposal,

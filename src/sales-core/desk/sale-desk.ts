@@ -18,6 +18,7 @@ import { explain, tellCashier } from '../tell-cashier.ts';
 import { salePageTxt } from '../texts/receipt-txt.ts';
 import { createCheckout } from '../till/checkout.ts';
 import type { FrDriverManager } from '../till/register/fr-driver-manager.ts';
+import { soldGoods } from '../till/returns/sold-goods.ts';
 import type { ShiftManager } from '../till/shift/shift-manager.ts';
 import type { TillDevices } from '../till/till-devices.ts';
 import type { Arrival } from './arrivals.ts';
@@ -65,6 +66,7 @@ export function createSaleDesk(edges: Edges) {
       return () => void close();
     },
     findGiftCard: (number) => new GiftcardClient(httpClient).getGiftcardDetailsByName(number),
+    soldGoods,
     shiftManager,
     ac: context,
     receipt,

@@ -22,18 +22,22 @@ type Way = {
   /** The sum of the service's document that it adds to. */
   readonly field?: 'cash' | 'noCash' | 'qr' | 'debt';
   readonly asksTerminal?: true;
+  /** The way in which it goes back with the goods; nothing where no money has come yet. */
+  readonly back: 'cash' | 'card' | 'recorded-card' | 'eps' | undefined;
 };
 
 /** How one part of the sum is paid. A QR payment was made before the sale began. */
 export const WAYS = {
-  cash: { figure: 'cash', field: 'cash' },
-  card: { figure: 'noncash', field: 'noCash', asksTerminal: true },
-  'recorded-card': { figure: 'noncash', field: 'noCash' },
-  qr: { figure: 'noncash', field: 'qr' },
+  cash: { figure: 'cash', field: 'cash', back: 'cash' },
+  card: { figure: 'noncash', field: 'noCash', asksTerminal: true, back: 'card' },
+  'recorded-card': { figure: 'noncash', field: 'noCash', back: 'recorded-card' },
+  /** The service gives none back: the cashier does, and it is recorded. */
+  qr: { figure: 'noncash', field: 'qr', back: 'recorded-card' },
   /** By an application of Uzbekistan: the fiscal module takes the money while it registers the receipt. */
-  eps: { figure: 'noncash', field: 'qr' },
-  prepaid: { figure: 'prepaid' },
-  debt: { figure: 'debt', field: 'debt' },
+  eps: { figure: 'noncash', field: 'qr', back: 'eps' },
+  /** By gift card, or for an order: nobody else could give it back. */
+  prepaid: { figure: 'prepaid', back: 'cash' },
+  debt: { figure: 'debt', field: 'debt', back: undefined },
 } as const satisfies Record<string, Way>;
 
 export type PaymentWay = keyof typeof WAYS;

@@ -65,6 +65,8 @@ export const saleTxt = createTxt({
 
     'return.to-this-card': 'Вернуть деньги на эту карту?',
     'return.compare': 'Сверьте слип с тем, который остался у покупателя.',
+    'return.will-card': 'Безналичными вернётся {sum}.',
+    'return.will-cash': 'Наличными вернётся {sum}.',
     'return.yes': 'Да, вернуть',
     'return.no': 'Нет, другая оплата',
     'return.no-payment':
@@ -157,6 +159,8 @@ export const saleTxt = createTxt({
 
     'return.to-this-card': 'Pul shu kartaga qaytarilsinmi?',
     'return.compare': 'Slipni xaridorda qolgani bilan solishtiring.',
+    'return.will-card': 'Naqdsiz {sum} qaytadi.',
+    'return.will-cash': 'Naqd {sum} qaytadi.',
     'return.yes': 'Ha, qaytarilsin',
     'return.no': 'Yoʻq, boshqa toʻlov',
     'return.no-payment':

@@ -10,12 +10,14 @@ import {
   openPayment,
   showUnfinished,
 } from '#payments/model/payment.ts';
-import type { SalePayment } from '#payments/model/sale-payment.ts';
+import { type SalePayment, toPaidSum } from '#payments/model/sale-payment.ts';
 import type { ReceiptOperations } from '#receipt/operations/index.ts';
 import { Cash } from '#receipt/paid-sum.ts';
 import type { FinalReceipt, Receipt } from '#receipt/receipts.ts';
 import type { ApplicationContext } from '#shared/domain/context.ts';
 import type { GiftcardDetails } from '#shared/domain/gift-cards.ts';
+import type { Item } from '#shared/domain/goods/items.ts';
+import { fromKopecks } from '#shared/domain/money.ts';
 import { formatPrice } from '#shared/format/price.ts';
 import { logger, runInBackground } from '#shared/logger/logger.ts';
 import type { AskCashier } from '../ask-cashier.ts';
@@ -33,9 +35,11 @@ import { createNotices } from './notices.ts';
 import { createPaidCodes } from './paid-codes.ts';
 import { describeOrder, dueOf, qrTerms } from './payment-order.ts';
 import { canPrint, nextPlace } from './place.ts';
-import { prepareSale, sumAtTerminal } from './prepare-sale.ts';
+import { isInModule, prepareSale, sumAtTerminal } from './prepare-sale.ts';
 import type { SendToRegister } from './register/fr-driver-manager.ts';
 import { createRegisterEdge } from './register/register-edge.ts';
+import { findSale } from './returns/find-sale.ts';
+import { toPaymentParts } from './returns/plan-return.ts';
 import { OldShiftError, type ShiftManager } from './shift/shift-manager.ts';
 import { isEmpty, showAgain, showWhenFree } from './show-again.ts';
 import { createTill, type TillEdges } from './till.ts';
@@ -60,6 +64,8 @@ export interface CheckoutEdges {
   showWait(text: string): () => void;
   /** What the service knows of a gift card. */
   findGiftCard(number: string): Promise<GiftcardDetails>;
+  /** The goods of a sale, row by row. */
+  soldGoods(sale: Sale): Promise<readonly Item[]>;
   readonly shiftManager: Pick<ShiftManager, 'isOpen' | 'ready' | 'store'>;
   readonly ac: Pick<ApplicationContext, 'localSettings' | 'remoteSettings' | 'retailHasFR' | 'isVatPayer'>;
   readonly receipt: CurrentReceipt;
@@ -148,11 +154,30 @@ export function createCheckout(edges: CheckoutEdges) {
         };
       });
 
-  async function sell(payment: SalePayment, operations: ReceiptOperations, report: ReportProgress) {
+  /**
+   * The sale that a return takes back, where the money can't go back without it: the receipt and the payment become what
+   * they are from the history. Nothing where the rows alone decide, or a text why it can't be.
+   */
+  async function recognise(payment: SalePayment, operations: ReceiptOperations): Promise<SalePayment | string> {
+    const current = receipt.getState();
+    const by = isInModule(ac, payment) ? 'receipt' : sumAtTerminal(payment) > 0 && 'card';
+    if (current.isDemand || !by || ('returnedSaleId' in current && current.returnedSaleId)) return payment;
+    const found = await findSale({ journal, askCashier, soldGoods: edges.soldGoods, ac }, current, by);
+    if (!found) return saleTxt(by === 'card' ? 'return.no-payment' : 'return.no-receipt');
+    const { plan } = found;
+    await operations.loadDeferredReceipt(found.receipt);
+    showOrder({});
+    const parts = toPaymentParts(plan);
+    return { ...payment, ...parts, paidSum: toPaidSum(parts, plan.sum, false), requiredSum: fromKopecks(plan.sum) };
+  }
+
+  async function sell(asked: SalePayment, operations: ReceiptOperations, report: ReportProgress) {
     const refuse = (advice: string): PaymentResult => ({ kind: 'refused', advice });
     const advice =
-      (await waitForMarks(receipt, report)) ?? (await checkGiftCards(payment.paidSum, journal, edges.findGiftCard));
+      (await waitForMarks(receipt, report)) ?? (await checkGiftCards(asked.paidSum, journal, edges.findGiftCard));
     if (advice !== undefined) return refuse(advice);
+    const payment = await recognise(asked, operations);
+    if (typeof payment === 'string') return refuse(payment);
     const current = receipt.getState() as Exclude<Receipt, FinalReceipt>;
     const { paidSum, requiredSum, print, electronicCheck, eps } = payment;
     if (sumAtTerminal(payment) === 0) report({ text: saleTxt('sale.printing'), isPaid: !eps });
@@ -160,7 +185,7 @@ export function createCheckout(edges: CheckoutEdges) {
     const rowsPaid = paidSum.debtSum.gt(0) ? new Cash(requiredSum) : paidSum;
     const receipts = operations.createFinalReceipts(rowsPaid, requiredSum, print, electronicCheck);
     const place = nextPlace(shiftManager.store.state, ac);
-    const sale = await prepareSale({ current, receipts, payment, place }, { journal, askCashier, ac });
+    const sale = await prepareSale({ current, receipts, payment, place }, { journal, ac });
     return typeof sale === 'string' ? refuse(sale) : till.sell(sale, report);
   }
 
@@ -182,6 +207,10 @@ export function createCheckout(edges: CheckoutEdges) {
     const spentCards = await journal.spentCards();
     await receipt.inTurn((operations) => operations.prepareForPayment());
     // Nothing is waited for from here on: another product would change the sum.
+    showOrder(spentCards);
+  }
+
+  function showOrder(spentCards: Readonly<Record<string, number>>) {
     const current = receipt.getState();
     const order = describeOrder(current, ac);
     if (order.sum < 0) throw new Error(saleTxt('sale.prepaid-too-much', { sum: formatPrice(-order.sum) }));

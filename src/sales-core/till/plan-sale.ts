@@ -17,6 +17,7 @@ import { DEALS, type Payment, type PaymentWay, type Sale, sumOf } from '../journ
 import type { Place } from './place.ts';
 import { toReceiptRecord } from './register/receipt-record.ts';
 import { type ModuleFacts, toModuleRecord } from './register/receipt-uz.ts';
+import { type Known, pointsBack } from './returns/plan-return.ts';
 
 interface PaidSale {
   readonly receipts: readonly FinalReceipt[];
@@ -26,7 +27,7 @@ interface PaidSale {
   /** Of a return by card. */
   readonly origin?: PaymentOrigin;
   /** Of a return: the sale that it takes back, where it is known. */
-  readonly returnedSaleId?: string;
+  readonly returned?: Known;
 }
 
 function toServicePosition(row: FinalPosition): ServiceSale['positions'][number] {
@@ -78,7 +79,7 @@ export function planSale(
   paid: PaidSale,
   { shiftId, name, seller, hasRegister, module }: Place & { module?: ModuleFacts },
 ): Sale {
-  const { receipts, payment } = paid;
+  const { receipts, payment, returned } = paid;
   const { paidSum, requiredSum } = payment;
   const [first] = receipts;
   if (!first) throw new Error('Чек пуст');
@@ -94,6 +95,7 @@ export function planSale(
   };
   // A debt is printed when it is repaid, and a receipt of nothing is refused by a register.
   const isPrinted = hasRegister && !payment.isNonFiscal && paidSum.debtSum.eq(0);
+  const positions = receipts.flatMap((receipt) => receipt.positions.map(toServicePosition));
   return {
     id,
     direction: first.isDemand ? 'sale' : 'return',
@@ -116,7 +118,7 @@ export function planSale(
         name,
         counterpartyId: uuidOf(first.counterparty?.id),
         customerOrderId: uuidOf('customerOrderId' in originReceipt ? originReceipt.customerOrderId : undefined),
-        saleSyncId: paid.returnedSaleId,
+        saleSyncId: returned?.sale.id,
         description: first.description,
         sum: toKopecks(sumBy(receipts, (receipt) => receipt.amount())),
         cash: field('cash'),
@@ -128,8 +130,10 @@ export function planSale(
           name: giftCard.name,
           sum: toKopecks(paymentSum),
         })),
-        bonus: bonusInfo && { earned: bonusInfo.earn ?? 0, spent: bonusInfo.spend ?? 0 },
-        positions: receipts.flatMap(({ positions }) => positions.map(toServicePosition)),
+        bonus: returned
+          ? pointsBack(returned, positions)
+          : bonusInfo && { earned: bonusInfo.earn ?? 0, spent: bonusInfo.spend ?? 0 },
+        positions,
       },
       change: toKopecks(change),
     },

@@ -5,18 +5,16 @@ import { writeReceipt } from '#receipt/stored-receipt.ts';
 import type { ApplicationContext } from '#shared/domain/context.ts';
 import { type Kopecks, kopecks, toKopecks } from '#shared/domain/money.ts';
 import { Settings } from '#shared/page/settings/settings.ts';
-import type { AskCashier } from '../ask-cashier.ts';
 import type { Journal } from '../journal/journal.ts';
 import type { Sale } from '../journal/sale.ts';
 import { saleTxt } from '../texts/sale-txt.ts';
 import type { Place } from './place.ts';
 import { planSale } from './plan-sale.ts';
 import { findReturnTerms, type ReturnTerms } from './returns/return-terms.ts';
-import { exceeds } from './returns/take-back.ts';
+import { exceeds, keptRows } from './returns/take-back.ts';
 
 interface Edges {
-  readonly journal: Pick<Journal, 'saleWithReturns' | 'recentCardSales' | 'recentSales'>;
-  readonly askCashier: AskCashier;
+  readonly journal: Pick<Journal, 'saleWithReturns'>;
   readonly ac: Pick<ApplicationContext, 'localSettings' | 'remoteSettings' | 'retailHasFR'>;
 }
 
@@ -31,26 +29,32 @@ interface Paid {
 export const sumAtTerminal = ({ isCardRecorded, eps, paidSum }: SalePayment): Kopecks =>
   isCardRecorded || eps ? kopecks(0) : toKopecks(paidSum.nonCash);
 
+/** In Uzbekistan the fiscal module registers a receipt, and wants to know more of it. */
+export const isInModule = (ac: Edges['ac'], { isNonFiscal }: SalePayment): boolean =>
+  Settings.get.rules.hasFiscalModule && ac.retailHasFR() && !isNonFiscal;
+
 /** The sale that a payment makes of the current receipt; a text tells why it makes none. */
-export async function prepareSale(paid: Paid, { journal, askCashier, ac }: Edges): Promise<Sale | string> {
+export async function prepareSale(paid: Paid, { journal, ac }: Edges): Promise<Sale | string> {
   const { current, receipts, payment, place } = paid;
-  const { eps, paidSum, isNonFiscal } = payment;
+  const { eps, paidSum } = payment;
   if (!place) return saleTxt('sale.no-shift');
   const payType = eps && PAY_TYPES[eps.type];
   if (eps && current.isDemand && (payType === undefined || !eps.qrToken)) return saleTxt('sale.no-token');
-  const inModule = Settings.get.rules.hasFiscalModule && place.hasRegister && !isNonFiscal;
+  const inModule = isInModule(ac, payment);
   const terms: ReturnTerms | string = current.isDemand
     ? { module: { payType } }
-    : await findReturnTerms(journal, askCashier, {
+    : await findReturnTerms(journal, {
         ...{ receipt: current, toCard: sumAtTerminal(payment), shiftId: place.shiftId },
         inModule: inModule ? (eps && 'app') || (paidSum.nonCash.gt(0) ? 'card' : 'cash') : undefined,
       });
   if (typeof terms === 'string') return terms;
   const { legalInfo: seller } = ac.remoteSettings;
   const paperWidth = ac.localSettings.fr?.checkSize ?? '58';
+  const { known, origin } = terms;
   const sale = planSale(
-    { receipts, payment, draft: writeReceipt(current), origin: terms.origin, returnedSaleId: terms.saleId },
+    { receipts, payment, draft: writeReceipt(current), origin, returned: known },
     { ...place, module: inModule ? { ...terms.module, seller, paperWidth } : undefined },
   );
-  return terms.kept && exceeds(sale.body.document.positions, terms.kept) ? saleTxt('return.too-much') : sale;
+  const isTooMuch = known && exceeds(sale.body.document.positions, keptRows(known.sale, known.returns));
+  return isTooMuch ? saleTxt('return.too-much') : sale;
 }

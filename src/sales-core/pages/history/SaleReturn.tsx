@@ -4,12 +4,13 @@ import { hasPackaging, PackagingType } from '#shared/domain/goods.ts';
 import { formatPrice } from '#shared/format/price.ts';
 import { findByCode } from '../../desk/goods-source.ts';
 import { tryForCashier } from '../../tell-cashier.ts';
-import { saleTxt } from '../../texts/sale-txt.ts';
+import { obstacleText } from '../../till/returns/find-sale.ts';
+import { type Known, planReturn, type ReturnPlan } from '../../till/returns/plan-return.ts';
 import { type BackRow, packOfCodes } from '../../till/returns/return-receipt.ts';
-import type { MoneyBack } from '../../till/returns/take-back.ts';
+import { returnTerminal } from '../../till/returns/return-terms.ts';
 import type { PageProps } from '../page-props.ts';
-import type { Known, OpenOperation } from './open-operation.ts';
-import { reckonReturn, startReturn } from './start-return.ts';
+import type { OpenOperation } from './open-operation.ts';
+import { startReturn } from './start-return.ts';
 
 type Props = Pick<PageProps, 'workstation' | 'openPage'> & {
   open: OpenOperation;
@@ -17,11 +18,9 @@ type Props = Pick<PageProps, 'workstation' | 'openPage'> & {
   onClose: () => void;
 };
 
-const OBSTACLES = { part: 'return.part-in-cash', 'other-terminal': 'return.at-terminal' } as const;
-
-const waysOf = ({ cash, card, isByApp }: MoneyBack) =>
+const waysOf = ({ cash, noncash, way }: ReturnPlan) =>
   [
-    { label: historyTxt(isByApp ? 'sales-return.to-app' : 'sales-return.to-card'), sum: card },
+    { label: historyTxt(way === 'eps' ? 'sales-return.to-app' : 'sales-return.to-card'), sum: noncash },
     { label: historyTxt('sales-return.in-cash'), sum: cash },
   ]
     .filter(({ sum }) => sum > 0)
@@ -43,12 +42,8 @@ export function SaleReturn({ workstation, openPage, open, known, onClose }: Prop
         isFractional: !hasPackaging(imprint.packagingType, PackagingType.Piece),
       }))}
       reckon={(parts) => {
-        const back = reckonReturn(known, toBackRows(parts), workstation.context);
-        return {
-          sum: formatPrice(back.sum),
-          ways: waysOf(back),
-          notice: back.obstacle && saleTxt(OBSTACLES[back.obstacle]),
-        };
+        const plan = planReturn(known, toBackRows(parts), returnTerminal(workstation.context));
+        return { sum: formatPrice(plan.sum), ways: waysOf(plan), notice: obstacleText(plan) };
       }}
       findScanned={async (code) => {
         const found = await findByCode(code);

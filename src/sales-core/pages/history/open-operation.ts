@@ -6,19 +6,17 @@ import type { CardPosition } from '#screens/shell/history/OperationCard.tsx';
 import type { LocalItem } from '#shared/domain/goods/items.ts';
 import { formatCashierName } from '#shared/format/cashier-name.ts';
 import { formatQuantity } from '#shared/format/number.ts';
-import { formatPrice } from '#shared/format/price.ts';
+import { formatPrice, toPenny } from '#shared/format/price.ts';
 import { Settings } from '#shared/page/settings/settings.ts';
 import type { PastOperation } from '../../journal/history.ts';
 import { type Sale, sumOf } from '../../journal/sale.ts';
 import type { Workstation } from '../../session/workstation.ts';
-import { type KeptRow, keptRows } from '../../till/returns/take-back.ts';
+import { soldGoods } from '../../till/returns/sold-goods.ts';
+import { type KeptRow, keptRows, printedRows } from '../../till/returns/take-back.ts';
 import { fiscalCode, fiscalReferences } from './fiscal-codes.ts';
-import { soldGoods } from './goods.ts';
 import { operationName, operationSum } from './operation-row.ts';
 
 export type OpenOperation = Awaited<ReturnType<typeof openOperation>>;
-/** A sale with what came back of it. */
-export type Known = NonNullable<OpenOperation['known']>;
 
 const PAID = [
   ['cash', 'operation-view.cash'],
@@ -27,16 +25,21 @@ const PAID = [
   ['debt', 'operation-view.debt'],
 ] as const;
 
-const positionsOf = ({ body }: Sale, kept: readonly KeptRow[], items: readonly LocalItem[]): CardPosition[] =>
-  body.document.positions.map(({ quantity, sum }, index) => {
+function positionsOf(sale: Sale, kept: readonly KeptRow[], items: readonly LocalItem[]): CardPosition[] {
+  const printed = printedRows(sale);
+  return sale.body.document.positions.map(({ quantity, sum }, index) => {
     const back = quantity - kept[index]!.quantity;
+    const { position } = printed[index] ?? {};
+    // The sum is rounded: of a weight it doesn't give the price. A receipt may count packs.
+    const price = position && Number(position.quantity) === quantity ? toPenny(Number(position.price)) : sum / quantity;
     return {
       name: items[index]!.name,
-      quantity: `${formatQuantity(quantity)} × ${formatPrice(sum / quantity)}`,
+      quantity: `${formatQuantity(quantity)} × ${formatPrice(price)}`,
       sum: formatPrice(sum),
       returned: back > 0 ? formatQuantity(back) : undefined,
     };
   });
+}
 
 function paymentsOf({ payments, body }: Sale): InformationItem[] {
   const { prepaid, giftCards } = body.document;

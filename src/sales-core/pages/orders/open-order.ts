@@ -5,7 +5,7 @@ import type { LocalItem } from '#shared/domain/goods/items.ts';
 import { fromKopecks, kopecks, toKopecks } from '#shared/domain/money.ts';
 import { formatQuantity } from '#shared/format/number.ts';
 import { formatPrice } from '#shared/format/price.ts';
-import { goodsOf } from '../history/goods.ts';
+import { goodsOf } from '../../till/returns/sold-goods.ts';
 import type { FoundOrder } from './find-orders.ts';
 
 /** An order with its goods as the shop has them; one that the shop doesn't know has no item. */

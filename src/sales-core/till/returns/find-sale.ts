@@ -1,95 +1,118 @@
 import { format } from 'date-fns';
 import { numberOf } from '#payments/terminals/sale-terminal.ts';
-import type { Kopecks } from '#shared/domain/money.ts';
+import { baseQuantity } from '#receipt/base-quantity.ts';
+import type { OfflineReceipt, Receipt } from '#receipt/receipts.ts';
+import type { ApplicationContext } from '#shared/domain/context.ts';
+import { LocalCounterparty } from '#shared/domain/counterparty.ts';
+import { parseId } from '#shared/domain/entity-id.ts';
+import type { Item } from '#shared/domain/goods/items.ts';
 import { formatPrice } from '#shared/format/price.ts';
 import type { AskCashier, Question } from '../../ask-cashier.ts';
 import type { Journal } from '../../journal/journal.ts';
 import { DEALS, type Sale } from '../../journal/sale.ts';
 import { saleTxt } from '../../texts/sale-txt.ts';
-import { documentOf } from './take-back.ts';
+import { documentOf, findParts, type Known, planReturn, type ReturnPlan } from './plan-return.ts';
+import { type BackRow, toReturnReceipt } from './return-receipt.ts';
+import { returnTerminal } from './return-terms.ts';
+import { keptRows } from './take-back.ts';
 
-/** How far back we look, in sales and returns by card. */
+/** How far back we look, in sales and returns. */
 const REACH = 1000;
 
-interface ReturnedGoods {
-  readonly goodIds: readonly string[];
-  /** What is to go back to the card. */
-  readonly sum: Kopecks;
+interface Edges {
+  readonly journal: Pick<Journal, 'recentSales' | 'recentCardSales' | 'saleWithReturns' | 'buyer'>;
+  readonly askCashier: AskCashier;
+  /** The goods of a sale, row by row. */
+  soldGoods(sale: Sale): Promise<readonly Item[]>;
+  readonly ac: Pick<ApplicationContext, 'localSettings'>;
 }
 
-/** The payments by card that may have paid for these goods and still hold the sum, the newest first. */
-function findPayments(operations: readonly Sale[], { goodIds, sum }: ReturnedGoods) {
-  const returned = new Map<string | undefined, number>();
-  for (const { payments } of operations) {
-    for (const { origin, sum } of payments) {
-      if (origin) returned.set(numberOf(origin), (returned.get(numberOf(origin)) ?? 0) + sum);
-    }
-  }
-  return operations
-    .filter((sale) => DEALS[sale.direction].money === 'take' && hasSold(sale, goodIds))
-    .flatMap((sale) =>
-      sale.payments.flatMap((payment) => {
-        const slip = payment.state.kind === 'moved' ? payment.state.slip : undefined;
-        const left = payment.sum - (returned.get(numberOf(slip)) ?? 0);
-        if (!numberOf(slip) || left < sum) return [];
-        // Not every terminal sends its slip.
-        const details = slip?.receiptData || `${dateOf(sale.at)}  ${formatPrice(payment.sum)}`;
-        return { id: sale.id, details };
-      }),
-    );
+/** What goes back of a sale: the receipt that says it, and the money. */
+export interface PlannedReturn {
+  readonly receipt: OfflineReceipt;
+  readonly plan: ReturnPlan;
 }
 
-const hasSold = ({ body }: Sale, goodIds: readonly string[]) => {
-  const sold = new Set(body.document.positions.map(({ id }) => id));
-  return goodIds.every((id) => sold.has(id));
-};
-
-/** The goods alone don't tell whose sale it was: the cashier says yes to one, or leaves. */
-async function choose(
-  candidates: readonly { readonly id: string; readonly details: string }[],
-  askCashier: AskCashier,
-  question: Omit<Question, 'details' | 'yes'>,
-): Promise<string | undefined> {
-  for (const { id, details } of candidates) {
-    const isHis = await askCashier({ ...question, details, yes: saleTxt('return.yes') });
-    if (isHis !== false) return isHis ? id : undefined;
-  }
-  return undefined;
+/** The return of these parts of a sale, the same whoever begins it. */
+export async function makeReturn(
+  { journal, ac }: { readonly journal: Pick<Journal, 'buyer'>; readonly ac: Edges['ac'] },
+  current: Receipt,
+  known: Known,
+  rows: readonly BackRow[],
+): Promise<PlannedReturn> {
+  const { counterpartyId } = known.sale.body.document;
+  const buyer = counterpartyId === undefined ? undefined : await journal.buyer(counterpartyId);
+  const counterparty = buyer && new LocalCounterparty(buyer);
+  return {
+    receipt: toReturnReceipt(current, rows, known, { counterparty, taxSystem: ac.localSettings.fr?.taxSystems?.[0] }),
+    plan: planReturn(known, rows, returnTerminal(ac)),
+  };
 }
 
 const dateOf = (at: number) => format(at, 'dd.MM.yyyy HH:mm');
 
-/**
- * The sale that a return takes back in Uzbekistan, by its id: the fiscal module gives nothing back without its document.
- */
-export async function findReceipt(
-  journal: Pick<Journal, 'recentSales'>,
-  askCashier: AskCashier,
-  goodIds: readonly string[],
-): Promise<string | undefined> {
-  const sales = await journal.recentSales(REACH);
-  const candidates = sales
-    .filter((sale) => documentOf(sale) && hasSold(sale, goodIds))
-    .map(({ id, at, body }) => {
-      const { name, sum } = body.document;
-      return { id, details: `№ ${name}  ${dateOf(at)}  ${formatPrice(sum)}` };
-    });
-  return choose(candidates, askCashier, {
-    title: saleTxt('return.by-this-receipt'),
-    text: saleTxt('return.compare-receipt'),
-    no: saleTxt('return.no-other-receipt'),
-  });
+/** What names a sale to the customer: the slip of his card, where not every terminal sends one, or the receipt. */
+function detailsOf({ at, body, payments }: Sale, by: 'card' | 'receipt'): string {
+  const { name, sum } = body.document;
+  if (by === 'receipt') return `№ ${name}  ${dateOf(at)}  ${formatPrice(sum)}`;
+  const paid = payments.find(({ state }) => state.kind === 'moved' && numberOf(state.slip));
+  const slip = paid?.state.kind === 'moved' ? paid.state.slip?.receiptData : undefined;
+  return slip || `${dateOf(at)}  ${formatPrice(paid?.sum ?? sum)}`;
 }
 
-/** The sale that a return to a card takes back, by its id. */
+const WORDS = {
+  card: { title: 'return.to-this-card', text: 'return.compare', no: 'return.no' },
+  receipt: { title: 'return.by-this-receipt', text: 'return.compare-receipt', no: 'return.no-other-receipt' },
+} as const;
+const OBSTACLES = { part: 'return.part-in-cash', 'other-terminal': 'return.at-terminal' } as const;
+
+/** Why the card doesn't get back what it has paid. */
+export const obstacleText = ({ obstacle }: ReturnPlan) => obstacle && saleTxt(OBSTACLES[obstacle]);
+
+function toQuestion(sale: Sale, plan: ReturnPlan, by: 'card' | 'receipt'): Question {
+  const { cash, noncash } = plan;
+  const sums = [
+    noncash > 0 && saleTxt('return.will-card', { sum: formatPrice(noncash) }),
+    cash > 0 && saleTxt('return.will-cash', { sum: formatPrice(cash) }),
+  ];
+  const { title, text, no } = WORDS[by];
+  return {
+    title: saleTxt(title),
+    text: [saleTxt(text), ...sums, obstacleText(plan)].filter(Boolean).join(' '),
+    details: detailsOf(sale, by),
+    yes: saleTxt('return.yes'),
+    no: saleTxt(no),
+  };
+}
+
+/**
+ * The sale that the goods on this receipt come from: the card that gets its money back, or the fiscal module of
+ * Uzbekistan, has to be told. The goods alone don't say whose sale it was: the cashier says yes to one, or leaves.
+ */
 export async function findSale(
-  journal: Pick<Journal, 'recentCardSales'>,
-  askCashier: AskCashier,
-  goods: ReturnedGoods,
-): Promise<string | undefined> {
-  return choose(findPayments(await journal.recentCardSales(REACH), goods), askCashier, {
-    title: saleTxt('return.to-this-card'),
-    text: saleTxt('return.compare'),
-    no: saleTxt('return.no'),
-  });
+  { journal, askCashier, soldGoods, ac }: Edges,
+  current: Receipt,
+  by: 'card' | 'receipt',
+): Promise<PlannedReturn | undefined> {
+  const goods = current.positions.map((row) => ({
+    id: parseId(row.assortment.id).uuid,
+    quantity: baseQuantity(row).toNumber(),
+    marks: row.counter.marks.map(({ value }) => value),
+  }));
+  const sales = await (by === 'card' ? journal.recentCardSales(REACH) : journal.recentSales(REACH));
+  for (const sale of sales) {
+    const isCandidate = by === 'receipt' ? documentOf(sale) : sale.payments.some(({ way }) => way === 'card');
+    if (!isCandidate || DEALS[sale.direction].money === 'give' || !findParts(sale.body.document.positions, goods))
+      continue;
+    const known = await journal.saleWithReturns(sale.id);
+    const kept = known && keptRows(known.sale, known.returns);
+    const parts = kept && findParts(kept, goods);
+    if (!parts) continue;
+    const items = await soldGoods(sale);
+    const rows = parts.map((part) => ({ ...part, item: items[kept.indexOf(part.row)]! }));
+    const found = await makeReturn({ journal, ac }, current, known, rows);
+    const isHis = await askCashier(toQuestion(sale, found.plan, by));
+    if (isHis !== false) return isHis ? found : undefined;
+  }
+  return undefined;
 }

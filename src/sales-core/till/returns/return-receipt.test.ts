@@ -5,6 +5,7 @@ import { Cash } from '#receipt/paid-sum.ts';
 import { openShop, pack, product } from '#receipt/test-shop.ts';
 import { COUNTRIES } from '#shared/domain/country.ts';
 import { PackagingType } from '#shared/domain/goods.ts';
+import type { Sale } from '../../journal/sale.ts';
 import { toReceiptRecord } from '../register/receipt-record.ts';
 import { toReturnReceipt } from './return-receipt.ts';
 
@@ -24,7 +25,8 @@ test.each([
   ['beer from a keg, however much it is', beer, 3, ['a'], 77_970, ['3 × 259.9 a']],
 ])('prints %s as it was sold', (_, item, quantity, marks, sum, lines) => {
   const row = { id: item.id, quantity, sum, marks, price: Math.round(sum / quantity) };
-  const receipt = toReturnReceipt(openShop().receipt(), [{ row, item, quantity, marks }], { saleId: 'sale' });
+  const sale = { id: 'sale', receipts: [], body: { document: { positions: [row] } } } as unknown as Sale;
+  const receipt = toReturnReceipt(openShop().receipt(), [{ row, item, quantity, marks }], { sale, returns: [] });
   const [final] = recalcOfflineReceipt(receipt, new Cash(receipt.amount()), receipt.amount());
   const { positions, receiptType } = toReceiptRecord(final!, '1-1', seller);
   const printed = positions.flatMap((position) => positionLines(position, receiptType));

@@ -11,20 +11,16 @@ import type { Item } from '#shared/domain/goods/items.ts';
 import { isOnTapBeer } from '#shared/domain/goods.ts';
 import { fromKopecks, kopecks } from '#shared/domain/money.ts';
 import type { TaxSystem } from '#shared/domain/tax-systems.ts';
-import { type KeptRow, priceOf } from './take-back.ts';
+import type { BackPart, Known } from './plan-return.ts';
+import { codesByProduct, keptRows, priceOf } from './take-back.ts';
 
-/** What of a sold row comes back. */
-export interface BackRow {
-  readonly row: KeptRow;
+export interface BackRow extends BackPart {
   readonly item: Item;
-  readonly quantity: number;
-  readonly marks: readonly string[];
 }
 
-interface Origin {
-  readonly saleId: string;
+interface Place {
   readonly counterparty?: DemandCounterparty;
-  /** For goods that name no tax system of their own. */
+  /** For goods of which neither the sale nor the shop names one. */
   readonly taxSystem?: TaxSystem;
 }
 
@@ -61,7 +57,7 @@ function toPosition(back: BackRow, taxSystem: TaxSystem | undefined) {
   const discount: Discount = value.eq(0) ? ZeroDiscount : { type: 'ABSOLUTE', value };
   return new OfflinePosition({
     ...{ item, price, discount, counter, pack },
-    taxSystem: item.taxSystem ?? taxSystem,
+    taxSystem: row.taxSystem ?? item.taxSystem ?? taxSystem,
     countryFieldsUz: item.assortment.countryFieldsUz,
   });
 }
@@ -70,10 +66,12 @@ function toPosition(back: BackRow, taxSystem: TaxSystem | undefined) {
 export const toReturnReceipt = (
   { cashier, isDefaultCashier }: Receipt,
   rows: readonly BackRow[],
-  { saleId, counterparty, taxSystem }: Origin,
+  { sale, returns }: Known,
+  { counterparty, taxSystem }: Place = {},
 ) =>
   new OfflineReceipt({
-    ...{ cashier, isDefaultCashier, counterparty, isDemand: false, returnedSaleId: saleId },
+    ...{ cashier, isDefaultCashier, counterparty, isDemand: false, returnedSaleId: sale.id },
+    soldCodes: codesByProduct(keptRows(sale, returns)),
     positions: rows.map((row) => toPosition(row, taxSystem)),
     discount: ZeroDiscount,
     reserved: new Map(),

@@ -1,25 +1,28 @@
 import { isFeatureFlagEnabled } from '#maintenance/flags/state.ts';
+import type { PinpadRecord } from '#payments/terminals/contract.ts';
 import type { PaymentOrigin } from '#payments/terminals/sale-terminal.ts';
 import type { Receipt } from '#receipt/receipts.ts';
-import { parseId } from '#shared/domain/entity-id.ts';
+import type { ApplicationContext } from '#shared/domain/context.ts';
 import type { Kopecks } from '#shared/domain/money.ts';
-import type { AskCashier } from '../../ask-cashier.ts';
 import type { Journal } from '../../journal/journal.ts';
 import type { Sale } from '../../journal/sale.ts';
 import { saleTxt } from '../../texts/sale-txt.ts';
 import type { ModuleFacts } from '../register/receipt-uz.ts';
-import { findReceipt, findSale } from './find-sale.ts';
-import { documentOf, isPaidByApp, isPartOfPayment, type KeptRow, keptRows, leftOnCard, originOf } from './take-back.ts';
+import { documentOf, isPartOfPayment, type Known, leftOnCard, originOf, type ReturnTerminal } from './plan-return.ts';
 
 /** Whether the terminal of this provider gives back a part of a payment, too. */
-export const allowsPart = (filename: string | undefined) =>
+const allowsPart = (filename: string | undefined) =>
   filename !== 'unitodi' || isFeatureFlagEnabled('allowUnitodyPartialReturn');
+
+/** The connected terminal, as a return sees it. */
+export function returnTerminal({ localSettings }: Pick<ApplicationContext, 'localSettings'>): ReturnTerminal {
+  const filename = (localSettings.pinpad as PinpadRecord | undefined)?.filename;
+  return { filename, allowsPart: allowsPart(filename) };
+}
 
 export interface ReturnTerms {
   /** The sale that is taken back, where it is known. */
-  readonly saleId?: string;
-  /** What the customer still has of it. */
-  readonly kept?: readonly KeptRow[];
+  readonly known?: Known;
   readonly origin?: PaymentOrigin;
   /** In Uzbekistan. */
   readonly module?: Pick<ModuleFacts, 'soldBy' | 'payType'>;
@@ -35,7 +38,7 @@ interface Return {
 
 /** What the fiscal module of Uzbekistan has to know of the sale; a text tells why the money can't go back this way. */
 function moduleTerms(sale: Sale, way: NonNullable<Return['inModule']>): ReturnTerms['module'] | string {
-  const isByApp = isPaidByApp(sale);
+  const isByApp = sale.payments.some((payment) => payment.way === 'eps');
   if (way === 'app' && !isByApp) return saleTxt('return.not-by-app');
   // The cashier would give it back at a terminal that has never seen it.
   if (way === 'card' && isByApp) return saleTxt('return.by-app');
@@ -48,28 +51,19 @@ function moduleTerms(sale: Sale, way: NonNullable<Return['inModule']>): ReturnTe
 
 /** What a return takes back and which payment it goes to; a text tells why it can't. */
 export async function findReturnTerms(
-  journal: Pick<Journal, 'saleWithReturns' | 'recentCardSales' | 'recentSales'>,
-  askCashier: AskCashier,
+  journal: Pick<Journal, 'saleWithReturns'>,
   { receipt, toCard, shiftId, inModule }: Return,
 ): Promise<ReturnTerms | string> {
-  let saleId = receipt.kind === 'OfflineReceipt' ? receipt.returnedSaleId : undefined;
-  if (saleId === undefined) {
-    if (toCard === 0 && !inModule) return {};
-    const goodIds = receipt.positions.map(({ assortment }) => parseId(assortment.id).uuid);
-    saleId = inModule
-      ? await findReceipt(journal, askCashier, goodIds)
-      : await findSale(journal, askCashier, { goodIds, sum: toCard });
-    if (saleId === undefined) return saleTxt(inModule ? 'return.no-receipt' : 'return.no-payment');
-  }
+  const saleId = receipt.kind === 'OfflineReceipt' ? receipt.returnedSaleId : undefined;
+  if (saleId === undefined) return {};
   const known = await journal.saleWithReturns(saleId);
   if (!known) return saleTxt('return.no-sale');
-  const { sale, returns } = known;
+  const { sale } = known;
   const module = inModule && moduleTerms(sale, inModule);
   if (typeof module === 'string') return module;
-  const terms = { saleId, kept: keptRows(sale, returns), module };
-  if (toCard === 0) return terms;
+  if (toCard === 0) return { known, module };
   const origin = originOf(sale, shiftId);
-  if (!origin || leftOnCard(sale, returns) < toCard) return saleTxt('return.no-payment');
+  if (!origin || leftOnCard(known) < toCard) return saleTxt('return.no-payment');
   if (isPartOfPayment(sale, toCard) && !allowsPart(origin.filename)) return saleTxt('return.part-in-cash');
-  return { ...terms, origin };
+  return { known, module, origin };
 }

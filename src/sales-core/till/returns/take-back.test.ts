@@ -1,7 +1,8 @@
 import { describe, expect, it } from 'vitest';
 import { kopecks } from '#shared/domain/money.ts';
 import type { Payment, Sale } from '../../journal/sale.ts';
-import { exceeds, keptRows, moneyBack, priceOf } from './take-back.ts';
+import { findParts, planReturn, pointsBack } from './plan-return.ts';
+import { exceeds, keptRows, priceOf } from './take-back.ts';
 
 type Position = Sale['body']['document']['positions'][number];
 
@@ -10,7 +11,7 @@ const row = (id: string, quantity: number, sum: number, marks?: string[]): Posit
   price: Math.round(sum / quantity),
 });
 const sold = (positions: Position[], payments: Partial<Payment>[] = []) =>
-  ({ payments, shiftId: '1', body: { document: { positions } } }) as unknown as Sale;
+  ({ payments, receipts: [], shiftId: '1', body: { document: { positions } } }) as unknown as Sale;
 const shown = (rows: readonly Position[]) => rows.map(({ id, quantity, sum }) => `${quantity} ${id} = ${sum}`);
 
 describe('what the customer still has', () => {
@@ -38,9 +39,34 @@ describe('what the customer still has', () => {
     expect(exceeds([row('a', 1, 1)], keptRows(sale, returns))).toBe(true);
   });
 
-  it('knows which codes came back', () => {
-    const kept = keptRows(sold([row('a', 2, 200, ['x', 'y'])]), [sold([row('a', 1, 100, ['x'])])]);
-    expect(kept[0]!.marks).toEqual(['y']);
+  it('knows which codes came back, and takes no other ones', () => {
+    const kept = keptRows(sold([row('a', 2, 200, ['x', 'y']), row('a', 1, 90, ['z'])]), [
+      sold([row('a', 1, 100, ['z'])]),
+    ]);
+    expect(kept.map(({ marks }) => marks)).toEqual([['x', 'y'], []]);
+    const isTaken = (mark: string) => !exceeds([row('a', 1, 80, [mark])], kept);
+    expect(['x', 'z', 'another'].map(isTaken)).toEqual([true, false, false]);
+  });
+
+  it('leaves its code to an opened pack', () => {
+    expect(keptRows(sold([row('a', 20, 200, ['x'])]), [sold([row('a', 5, 50, ['x'])])])).toMatchObject([
+      { quantity: 15, marks: ['x'] },
+    ]);
+  });
+
+  it('finds goods by their codes, others over the rows, and none that was not sold', () => {
+    const kept = [row('a', 1, 100, ['x']), row('a', 1, 90, ['y']), row('b', 2, 20), row('b', 3, 27)];
+    const find = (...goods: Position[]) => findParts(kept, goods)?.map((part) => [part.row.sum, part.quantity]);
+    expect(find(row('a', 1, 0, ['y']), row('b', 4, 0))).toEqual([
+      [90, 1],
+      [20, 2],
+      [27, 2],
+    ]);
+    expect([find(row('a', 1, 0, ['z'])), find(row('b', 6, 0)), find(row('c', 1, 0))]).toEqual([
+      undefined,
+      undefined,
+      undefined,
+    ]);
   });
 });
 
@@ -75,19 +101,28 @@ describe('how the money goes back', () => {
       [],
       1000,
       { ...terminal, filename: 'kaspi' },
-      'cash 0, recorded 1000, other-terminal',
+      'cash 0, recorded-card 1000, other-terminal',
     ],
-    ['to the application', [pay('eps', 1000)], [], 400, { allowsPart: true }, 'cash 0, app 400'],
-    ['without a terminal', [pay('recorded-card', 1000)], [], 400, { allowsPart: true }, 'cash 0, recorded 400'],
+    ['to the application', [pay('eps', 1000)], [], 400, { allowsPart: true }, 'cash 0, eps 400'],
+    ['without a terminal', [pay('recorded-card', 1000)], [], 400, { allowsPart: true }, 'cash 0, recorded-card 400'],
   ])('%s', (_, payments, back, sum, connected, expected) => {
-    const answer = moneyBack(
-      sold([], payments),
-      back.map((one) => sold([], [one])),
-      kopecks(sum),
-      connected,
-    );
-    const way = (answer.isByApp && 'app') || (answer.isCardRecorded && 'recorded') || 'card';
-    const toCard = answer.card > 0 && `${way} ${answer.card}`;
+    const known = { sale: sold([], payments), returns: back.map((one) => sold([], [one])) };
+    const answer = planReturn(known, [{ row: row('a', 1, sum), quantity: 1, marks: [] }], connected);
+    const toCard = answer.noncash > 0 && `${answer.way} ${answer.noncash}`;
     expect([`cash ${answer.cash}`, toCard, answer.obstacle].filter(Boolean).join(', ')).toBe(expected);
+  });
+
+  it('takes the points of the sale back, and gives back the spent ones', () => {
+    const withPoints = (positions: Position[], earned: number, spent: number) => {
+      const sale = sold(positions);
+      return { ...sale, body: { ...sale.body, document: { ...sale.body.document, bonus: { earned, spent } } } };
+    };
+    const sale = withPoints([row('a', 3, 1000), row('b', 1, 0)], 50, 200);
+    const first = pointsBack({ sale, returns: [] }, [row('a', 1, 333)])!;
+    const returns = [withPoints([row('a', 1, 333)], first.earned, first.spent)];
+    expect([first, pointsBack({ sale, returns }, [row('a', 2, 667), row('b', 1, 0)])]).toEqual([
+      { earned: 17, spent: 67 },
+      { earned: 33, spent: 133 },
+    ]);
   });
 });

@@ -7,6 +7,7 @@ import { PackagingType } from '#shared/domain/goods.ts';
 import type { AssortmentRow, GoodsRecord } from '#storage/goods-record.ts';
 import { goods } from '#storage/page/daos.ts';
 import type { Sale } from '../../journal/sale.ts';
+import { printedRows } from './take-back.ts';
 
 type Position = Sale['body']['document']['positions'][number];
 
@@ -45,14 +46,12 @@ function rowOfReceipt({ id: uuid, vat }: Position, printed: ReceiptPosition | un
 }
 
 /** The goods of a sale, row by row. */
-export async function soldGoods({ body, receipts }: Sale): Promise<LocalItem[]> {
-  const { positions } = body.document;
+export async function soldGoods(sale: Sale): Promise<LocalItem[]> {
+  const { positions } = sale.body.document;
   const known = await goodsOf(positions);
-  const printed = receipts.flatMap(({ record }) => record.positions);
+  const printed = printedRows(sale);
   const gone = positions.filter((position) => !known.has(position));
-  const rows = gone.map((position) =>
-    rowOfReceipt(position, printed.length === positions.length ? printed[positions.indexOf(position)] : undefined),
-  );
+  const rows = gone.map((position) => rowOfReceipt(position, printed[positions.indexOf(position)]?.position));
   const others = await goods.items(rows);
   return positions.map((position) => known.get(position) ?? others[gone.indexOf(position)]!);
 }

@@ -1,0 +1,138 @@
+import type { PaymentParts } from '#payments/model/sale-payment.ts';
+import { numberOf, type PaymentOrigin } from '#payments/terminals/sale-terminal.ts';
+import { type Kopecks, kopecks } from '#shared/domain/money.ts';
+import { type Sale, sumOf, WAYS } from '../../journal/sale.ts';
+import { codesByProduct, type KeptRow, priceOf, thousandths } from './take-back.ts';
+
+/** A sale with what came back of it. */
+export interface Known {
+  readonly sale: Sale;
+  readonly returns: readonly Sale[];
+}
+
+/** What of a sold row comes back. */
+export interface BackPart {
+  readonly row: KeptRow;
+  readonly quantity: number;
+  readonly marks: readonly string[];
+}
+
+/** The terminal that is connected, as a return to a card sees it. */
+export interface ReturnTerminal {
+  /** Names its provider: no other one can give the money back. */
+  readonly filename?: string;
+  /** It gives back a part of a payment, too. */
+  readonly allowsPart: boolean;
+}
+
+/** How the money of a return goes back. */
+export interface ReturnPlan {
+  readonly sum: Kopecks;
+  readonly cash: Kopecks;
+  readonly noncash: Kopecks;
+  /** The way of what isn't cash; the cashier gives back himself what is only recorded. */
+  readonly way: 'card' | 'recorded-card' | 'eps';
+  /** Why the card doesn't get what it paid. */
+  readonly obstacle?: 'part' | 'other-terminal';
+  /** What was sold without a fiscal receipt comes back without one. */
+  readonly isNonFiscal: boolean;
+}
+
+/** The card payment of a sale, as its terminal finds it again. */
+export function originOf({ payments, shiftId }: Sale, currentShiftId: string): PaymentOrigin | undefined {
+  const states = payments.map(({ state }) => state);
+  const slip = states.find((state) => state.kind === 'moved' && numberOf(state.slip));
+  return slip?.kind === 'moved' ? { ...slip.slip, isSameShift: shiftId === currentShiftId } : undefined;
+}
+
+/** The fiscal document of a sale, as far as the register has told it. */
+export const documentOf = ({ receipts }: Pick<Sale, 'receipts'>) =>
+  receipts.flatMap(({ state }) => (state.kind === 'printed' && state.fiscal.lastdoc) || [])[0];
+
+export const isPartOfPayment = ({ payments }: Sale, sum: number) =>
+  payments.some((payment) => payment.way === 'card' && payment.sum !== sum);
+
+/** What was paid without cash and hasn't gone back that way. */
+export const leftOnCard = ({ sale, returns }: Known): number =>
+  sumOf(sale.payments, 'figure', 'noncash') -
+  returns.reduce((sum, { payments }) => sum + sumOf(payments, 'figure', 'noncash'), 0);
+
+/** The way back of what was paid without cash: a sale has one such payment at most. */
+function wayBack({ payments, ...sale }: Sale, terminal: ReturnTerminal): Pick<ReturnPlan, 'way' | 'obstacle'> {
+  const way = payments.map((payment) => WAYS[payment.way].back).find((back) => back !== 'cash') ?? 'recorded-card';
+  if (way !== 'card') return { way };
+  const origin = originOf({ payments, ...sale }, sale.shiftId);
+  const isSameTerminal = terminal.filename && (!origin?.filename || origin.filename === terminal.filename);
+  return origin && isSameTerminal ? { way } : { way: 'recorded-card', obstacle: 'other-terminal' };
+}
+
+/**
+ * What goes back for these parts of a sale, whoever begins the return: the money the way it came, to the card as far as
+ * it has paid, the rest in cash.
+ */
+export function planReturn(known: Known, parts: readonly BackPart[], terminal: ReturnTerminal): ReturnPlan {
+  const { sale } = known;
+  const sum = parts.reduce((total, { row, quantity }) => total + priceOf(row, quantity), 0) as Kopecks;
+  const noncash = Math.max(0, Math.min(sum, leftOnCard(known))) as Kopecks;
+  const plan = { sum, isNonFiscal: sale.receipts.length === 0 };
+  const inCash = { ...plan, cash: sum, noncash: kopecks(0), way: 'recorded-card' } as const;
+  if (noncash === 0) return inCash;
+  const back = wayBack(sale, terminal);
+  if (back.way === 'card' && isPartOfPayment(sale, noncash) && !terminal.allowsPart) {
+    return { ...inCash, obstacle: 'part' };
+  }
+  return { ...plan, ...back, noncash, cash: (sum - noncash) as Kopecks };
+}
+
+/** The plan as the payment of the return. */
+export const toPaymentParts = ({ cash, noncash, way, isNonFiscal }: ReturnPlan): PaymentParts => ({
+  ...{ cash, noncash, debtSum: 0, isNonFiscal },
+  isCardRecorded: way === 'recorded-card',
+  eps: way === 'eps' ? { type: '', qrToken: '' } : undefined,
+});
+
+type Bonus = NonNullable<Sale['body']['document']['bonus']>;
+type Position = Sale['body']['document']['positions'][number];
+
+/** The points that go back with these rows: earned ones are taken, spent ones given; with the last row all that is left. */
+export function pointsBack({ sale, returns }: Known, back: readonly Position[]): Bonus | undefined {
+  const { bonus, positions } = sale.body.document;
+  if (!bonus) return undefined;
+  const earlier = returns.map(({ body }) => body.document);
+  const all = [...earlier.flatMap((document) => document.positions), ...back];
+  const total = (rows: readonly Position[], of: (row: Position) => number) =>
+    rows.reduce((sum, row) => sum + of(row), 0);
+  const pieces = (rows: readonly Position[]) => total(rows, ({ quantity }) => thousandths(quantity));
+  // Before discounts: points may have paid for all of it.
+  const worth = (rows: readonly Position[]) => total(rows, ({ price, quantity }) => price * quantity);
+  const share = pieces(all) >= pieces(positions) ? 1 : Math.min(1, worth(all) / (worth(positions) || 1));
+  const part = (name: keyof Bonus) =>
+    earlier.reduce((points, document) => points - (document.bonus?.[name] ?? 0), Math.round(bonus[name] * share));
+  return { earned: part('earned'), spent: part('spent') };
+}
+
+/** Finds goods among the rows of a sale, marked ones by their codes; nothing when they can't all be from there. */
+export function findParts(
+  kept: readonly KeptRow[],
+  goods: readonly Pick<Position, 'id' | 'quantity' | 'marks'>[],
+): BackPart[] | undefined {
+  const left = kept.map(({ quantity }) => thousandths(quantity));
+  const codes = codesByProduct(kept);
+  const parts: BackPart[] = [];
+  for (const { id, quantity, marks = [] } of goods) {
+    let missing = thousandths(quantity);
+    const ofCode = missing / marks.length;
+    const isByCode = marks.length > 0 && codes.has(id);
+    for (const [index, row] of kept.entries()) {
+      if (row.id !== id) continue;
+      const own = isByCode ? marks.filter((mark) => row.marks?.includes(mark)) : marks;
+      const part = Math.min(left[index]!, isByCode ? Math.round(ofCode * own.length) : missing);
+      if (part === 0) continue;
+      parts.push({ row, quantity: part / 1000, marks: own });
+      left[index]! -= part;
+      missing -= part;
+    }
+    if (missing > 0) return undefined;
+  }
+  return parts;
+}
