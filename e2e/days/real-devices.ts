@@ -7,7 +7,6 @@ import { UnitodiDriver } from '#payments/terminals/unitodi/driver.ts';
 import type { Sale } from '#sales-core/journal/sale.ts';
 import { saleTxt } from '#sales-core/texts/sale-txt.ts';
 import { qrPaymentActions, qrPaymentSlice } from '#screens/sale/payment/qr/state/qr-payment.ts';
-import '#screens/sale/payment/qr/state/sell-paid-code.ts';
 import { formatPrice } from '#shared/format/price.ts';
 import { applySettings, createRetailSettings } from '#shared/page/settings/settings.ts';
 import { appStore } from '#shared/page/store/store.ts';

@@ -55,8 +55,8 @@ export interface PaymentOrder {
     readonly receiptKey: string;
     /** Fails when the goods can't be sold: the customer must not have paid for them by then. */
     checkGoods(): Promise<void>;
-    /** Writes a code down before it can be paid; answers how to forget it. Its sale forgets it too. */
-    keepCode(code: OpenQrCode): Promise<() => Promise<void>>;
+    /** Writes a code down, before the customer sees it. */
+    keepCode(code: OpenQrCode): Promise<void>;
   };
   /** A fiscal receipt is made of it, which the buyer may get by telephone or e-mail. */
   readonly isFiscal: boolean;

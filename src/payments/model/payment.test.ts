@@ -1,8 +1,9 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { kopecks } from '#shared/domain/money.ts';
 import type { PaymentResult } from './contract.ts';
-import { $stage, finishFx, openPayment, payCash, payWithEchequeFx, resetPayment, settlePaidCodeFx } from './payment.ts';
+import { $stage, finishFx, openPayment, payCash, payWithEchequeFx, resetPayment } from './payment.ts';
 import { paymentOrder } from './payment-order.fixture.ts';
+import { endCodeFx } from './qr-code.ts';
 import type { SalePayment } from './sale-payment.ts';
 import { withdrawDemand } from './withdrawal.ts';
 
@@ -71,9 +72,9 @@ test.each<[string, isOver: boolean, kinds: string[]]>([
 
 test('a QR payment that comes to a paid receipt is told, not lost', async () => {
   const surplus = vi.fn();
-  settlePaidCodeFx.use(surplus);
+  endCodeFx.use(surplus);
   const kinds = open(done);
   payCash();
   await payWithEchequeFx(byQr);
-  expect([kinds, surplus.mock.calls]).toEqual([['cash'], [[qr]]]);
+  expect([kinds, surplus.mock.calls]).toEqual([['cash'], [[{ operationId: qr.uuid, payment: qr }]]]);
 });

@@ -17,7 +17,8 @@ import type {
   UnfinishedPayment,
 } from './contract.ts';
 import * as echeque from './echeque.ts';
-import { type PaymentParts, type QrPayment, type SalePayment, toPaidSum } from './sale-payment.ts';
+import { endCodeFx } from './qr-code.ts';
+import { type PaymentParts, type SalePayment, toPaidSum } from './sale-payment.ts';
 import { awaitWithdrawal } from './withdrawal.ts';
 
 /** Shows the payment of the current receipt. */
@@ -35,8 +36,6 @@ export const payNoncash = createEvent<boolean>();
 export const payDebt = createEvent();
 /** Uzbekistan asks for it before a card payment. */
 export const setCardType = createEvent<CardType>();
-/** A customer has paid by QR code, and no open payment takes the money: the sales core finds out what becomes of it. */
-export const settlePaidCodeFx = createEffect<QrPayment, void>();
 /** The next receipt is another buyer's: it doesn't go to the contact of this one. */
 export const forgetContact = createEvent();
 /** The end of a sign-in: nothing of it stays. */
@@ -177,7 +176,7 @@ export const payWithEchequeFx = createEffect(async (parts: PaymentParts): Promis
   await runAlone(async () => {
     const order = $order.getState();
     if (!order || $stage.getState().kind !== 'choosing') {
-      if (qr) runInBackground(settlePaidCodeFx(qr), 'Не ясно, что с оплатой по QR-коду');
+      if (qr) runInBackground(endCodeFx({ operationId: qr.uuid, payment: qr }), 'Не ясно, что с оплатой по QR-коду');
       return;
     }
     // Money that has moved is worth more than a typing error.

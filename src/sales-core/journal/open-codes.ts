@@ -26,7 +26,6 @@ export function createOpenCodes(journal: Pick<Journal, 'commit' | 'note' | 'forg
         ...{ id, shiftId, kind: 'qr-code', state: 'open', at },
         ...{ cash: nothing, noncash: nothing, obj: { ...code, at } },
       });
-      return () => journal.forgetCode(id);
     },
     /** The customer gets his money back, and the cashier hears of it. */
     owe: ({ uuid, amount, transactionId }: QrPayment) =>

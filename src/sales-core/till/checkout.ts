@@ -220,7 +220,7 @@ export function createCheckout(edges: CheckoutEdges) {
       spentCards,
       hasTerminal: getTerminal() !== undefined,
       isDebtAllowed: isDebtAllowed(),
-      qr: isQrTaken ? qrTerms({ receipt, codes, shiftManager }) : undefined,
+      qr: isQrTaken ? qrTerms({ receipt, codes: paidCodes, shiftManager }) : undefined,
       async giveBack(payment) {
         await paidCodes.giveBack(payment);
         receipt.hold(false);

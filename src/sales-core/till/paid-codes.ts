@@ -1,10 +1,11 @@
 import { format } from 'date-fns';
 import { DravikError } from '#api/errors.ts';
 import { unfinishedOf } from '#payments/model/contract.ts';
-import { $order, $stage, payWithEchequeFx, settlePaidCodeFx } from '#payments/model/payment.ts';
+import { $order, $stage, payWithEchequeFx } from '#payments/model/payment.ts';
+import { type CodeEnd, closeCode, endCodeFx } from '#payments/model/qr-code.ts';
 import type { QrPayment } from '#payments/model/sale-payment.ts';
 import { readReceipt } from '#receipt/stored-receipt.ts';
-import { closeCode } from '#screens/sale/payment/qr/state/open-code.ts';
+import { followCodes } from '#screens/sale/payment/qr/state/follow-codes.ts';
 import { isCodeShown } from '#screens/sale/payment/qr/state/qr-payment.ts';
 import { formatPrice } from '#shared/format/price.ts';
 import { joined } from '#shared/utils/turns.ts';
@@ -47,8 +48,12 @@ function toQuestion({ amount, at, draft = '' }: KeptCode): Question {
   };
 }
 
-/** Follows the QR codes that no window shows any more, until each is cancelled, sold or given back. */
+export type PaidCodes = ReturnType<typeof createPaidCodes>;
+
+/** Answers for each QR code that a customer can pay, until it is cancelled, sold or given back. */
 export function createPaidCodes({ codes, askCashier, warnOfOpenCode, reopen, showNotices }: Edges) {
+  /** The receipts that this run has shown codes for. */
+  const receiptKeys = new Map<string, string>();
   const warned = new Set<string>();
   const asked = new Set<string>();
 
@@ -81,7 +86,17 @@ export function createPaidCodes({ codes, askCashier, warnOfOpenCode, reopen, sho
     asked.add(uuid);
     await decide(payment, code).finally(() => asked.delete(uuid));
   }
-  settlePaidCodeFx.use(settle);
+
+  async function end({ operationId, payment }: CodeEnd) {
+    const receiptKey = receiptKeys.get(operationId);
+    receiptKeys.delete(operationId);
+    if (!payment) return codes.forget(operationId);
+    // The news may come when the next customer is already paying.
+    const isForOpenReceipt = receiptKey !== undefined && receiptKey === $order.getState()?.qr?.receiptKey;
+    await (isForOpenReceipt ? sell(payment) : settle(payment));
+  }
+  endCodeFx.use(end);
+  followCodes();
 
   async function followOne(code: KeptCode) {
     const { operationId, amount, at } = code;
@@ -98,6 +113,11 @@ export function createPaidCodes({ codes, askCashier, warnOfOpenCode, reopen, sho
 
   return {
     giveBack,
+    /** To be awaited before a code is shown: from then on it can be paid, whatever becomes of this program. */
+    async keep(code: Omit<KeptCode, 'at'>, receiptKey: string, shiftId: string) {
+      await codes.keep(code, shiftId);
+      receiptKeys.set(code.operationId, receiptKey);
+    },
     /** Whenever the service answers. Nobody waits for it. */
     follow: joined(async () => {
       for (const code of await codes.all()) await followOne(code);

@@ -6,7 +6,7 @@ import type { ApplicationContext } from '#shared/domain/context.ts';
 import { Decimal } from '#shared/domain/decimal.ts';
 import { type Kopecks, toKopecks } from '#shared/domain/money.ts';
 import type { ReceiptStore } from '../desk/receipt-store.ts';
-import type { createOpenCodes } from '../journal/open-codes.ts';
+import type { PaidCodes } from './paid-codes.ts';
 import type { ShiftManager } from './shift/shift-manager.ts';
 import { adviceOnMarks, waitForMarks } from './wait-for-marks.ts';
 
@@ -44,7 +44,7 @@ export const describeOrder = (
 
 interface QrEdges {
   readonly receipt: Pick<ReceiptStore, 'getState' | 'subscribe'>;
-  readonly codes: Pick<ReturnType<typeof createOpenCodes>, 'keep'>;
+  readonly codes: Pick<PaidCodes, 'keep'>;
   readonly shiftManager: Pick<ShiftManager, 'ready' | 'store'>;
 }
 
@@ -54,6 +54,7 @@ export function qrTerms({ receipt, codes, shiftManager }: QrEdges): PaymentOrder
   const { total, qr } = current.kind === 'OfflineReceipt' ? current.prepaidSum : new Cash(new Decimal(0));
   const draft = writeReceipt(current as Exclude<Receipt, FinalReceipt>);
   const rowIds = current.positions.map(({ id }) => id);
+  const receiptKey = [dueOf(current), ...rowIds].join(' ');
   return {
     async checkGoods() {
       const advice = await waitForMarks(receipt, () => {});
@@ -63,7 +64,7 @@ export function qrTerms({ receipt, codes, shiftManager }: QrEdges): PaymentOrder
     hasQrPrepayment: qr.gt(0),
     hasNonQrPrepayment: total.gt(qr),
     hasSeveralTaxSystems: current.hasSeveralTaxSystems(),
-    receiptKey: [dueOf(current), ...rowIds].join(' '),
-    keepCode: (code) => codes.keep({ ...code, draft, rowIds }, shiftManager.store.state.shift?.id ?? ''),
+    receiptKey,
+    keepCode: (code) => codes.keep({ ...code, draft, rowIds }, receiptKey, shiftManager.store.state.shift?.id ?? ''),
   };
 }

@@ -9,8 +9,8 @@ import { logQrPayment } from '#shared/logger/qr-payment.ts';
 import { appStore } from '#shared/page/store/store.ts';
 import { warnOfOpenCode } from './alerts.ts';
 import { printCode } from './print-code.ts';
+import { qrPaymentContext } from './state/follow-codes.ts';
 import { type QrPaymentState, qrPaymentActions, qrPaymentSlice } from './state/qr-payment.ts';
-import { qrPaymentContext } from './state/sell-paid-code.ts';
 import { qrPaymentTxt } from './texts.ts';
 
 const POLL_PERIOD = 2000;

@@ -1,17 +1,12 @@
 import { expect, test, vi } from 'vitest';
 import { qrClient } from '#api/page/application-module.ts';
-import {
-  closePayment,
-  openPayment,
-  payWithEchequeFx,
-  resetPayment,
-  settlePaidCodeFx,
-} from '#payments/model/payment.ts';
-import { paymentOrder } from '#payments/model/payment-order.fixture.ts';
+import { endCodeFx } from '#payments/model/qr-code.ts';
 import { appStore } from '#shared/page/store/store.ts';
 import { createRandom, type Random } from '../../../../../../e2e/days/random.ts';
+import { followCodes } from './follow-codes.ts';
 import { qrPaymentActions, qrPaymentSlice } from './qr-payment.ts';
-import './sell-paid-code.ts';
+
+followCodes();
 
 type Payment = { amount: number; status: 'IN_PROGRESS' | 'SUCCESS' | 'CANCELLED' };
 
@@ -67,7 +62,7 @@ test('answers in any order sell a code once, only when it is paid, and never rev
     const random = createRandom(seed);
     const { payments, advance } = openService(random);
     const sold: string[] = [];
-    payWithEchequeFx.use(async ({ qr }) => void sold.push(qr!.transactionId));
+    endCodeFx.use(({ payment }) => void (payment && sold.push(payment.transactionId)));
     let isClosed = true;
 
     for (let step = 0; step < 60; step += 1) {
@@ -122,44 +117,4 @@ test('a code whose window has closed before it came is cancelled', async () => {
   request.abort();
   await vi.waitFor(() => expect(cancelQr).toHaveBeenCalledWith(expect.objectContaining({ paymentId: 'late' })));
   appStore.dispatch(qrPaymentActions.reset());
-});
-
-test('a code that is found paid after its window was closed pays for no other receipt', async () => {
-  const inVain: string[] = [];
-  const sold: string[] = [];
-  settlePaidCodeFx.use(({ transactionId }) => void inVain.push(transactionId));
-  payWithEchequeFx.use(async ({ qr }) => void sold.push(qr!.transactionId));
-  vi.spyOn(qrClient, 'requestQr').mockImplementation(async ({ amount }) => {
-    return { paymentId: String(amount), data: 'pay', acquiringType: 'SBP' };
-  });
-  vi.spyOn(qrClient, 'cancelQr').mockRejectedValue(new Error('уже оплачен'));
-  vi.spyOn(qrClient, 'requestQrStatus').mockResolvedValue({ status: 'SUCCESS', externalOperationId: '1' });
-  const open = (receiptKey: string) =>
-    openPayment(
-      paymentOrder({
-        sell: async () => ({ kind: 'refused', advice: '' }),
-        qr: {
-          hasQrPrepayment: false,
-          hasNonQrPrepayment: false,
-          hasSeveralTaxSystems: false,
-          receiptKey,
-          checkGoods: async () => {},
-          keepCode: async () => async () => {},
-        },
-      }),
-    );
-  for (const [amount, next] of [
-    [1, 'coffee'],
-    [2, 'tea'],
-  ] as const) {
-    open('coffee');
-    await appStore.dispatch(qrPaymentActions.showQr(amount));
-    const cancelled = appStore.dispatch(qrPaymentActions.cancel());
-    appStore.dispatch(qrPaymentActions.reset());
-    closePayment();
-    open(next);
-    await cancelled;
-  }
-  expect([sold, inVain]).toEqual([['1'], ['2']]);
-  resetPayment();
 });

@@ -1,6 +1,7 @@
 import type { QrData, QrState } from '#api/clients/qr.ts';
 import { qrClient } from '#api/page/application-module.ts';
 import { $order } from '#payments/model/payment.ts';
+import { askStatus, closeCode, endCodeFx, getQrStatus, type QrStatus } from '#payments/model/qr-code.ts';
 import type { OpenQrCode, QrPayment } from '#payments/model/sale-payment.ts';
 import { awaitWithdrawal } from '#payments/model/withdrawal.ts';
 import { wordsForCashier } from '#shared/errors/for-cashier.ts';
@@ -9,7 +10,6 @@ import { appStore, createSliceWithThunk, registerSlice } from '#shared/page/stor
 import { appRandomUUID } from '#shared/run/ids.ts';
 import { delay } from '#shared/utils/retry.ts';
 import { qrPaymentTxt } from '../texts.ts';
-import { askStatus, closeCode, getQrStatus, keepCode, type QrStatus } from './open-code.ts';
 
 /** One attempt to be paid by a QR code. An answer counts only while the attempt still waits for its request. */
 export interface QrPaymentState {
@@ -49,6 +49,13 @@ const codeOf = ({ operationId, amount, qrData }: QrPaymentState): OpenQrCode => 
   qrData: qrData!,
 });
 
+/** The same as `closeCode`, and the till hears of a code that can't be paid any more. */
+async function endCode(code: OpenQrCode, lastAnswer?: QrState): Promise<QrPayment | undefined> {
+  const payment = await closeCode(code, lastAnswer);
+  if (!payment) runInBackground(endCodeFx({ operationId: code.operationId }), 'QR-код остался в записях');
+  return payment;
+}
+
 const stateOf = (getState: () => unknown) => (getState() as { qrPayment: QrPaymentState }).qrPayment;
 /** Keeps the code: before another is shown, this one has to be cancelled. */
 const failed = (error: { message?: string }) => ({ status: 'ERROR', error: wordsForCashier(error) }) as const;
@@ -63,14 +70,16 @@ export const qrPaymentSlice = registerSlice(
     reducers: (create) => ({
       showQr: create.asyncThunk(
         async (amount: number, { signal, requestId: operationId }) => {
-          await $order.getState()?.qr?.checkGoods();
+          const terms = $order.getState()?.qr;
+          await terms?.checkGoods();
           const advice = await awaitWithdrawal();
           if (advice !== undefined) throw new Error(advice);
           const qrData = await qrClient.requestQr({ amount }, signal);
           const code = { operationId, amount, qrData };
-          await keepCode(code);
+          // From here on it can be paid, whatever becomes of this program.
+          await terms?.keepCode(code);
           // Its window has closed before it came: nobody else would cancel it.
-          if (signal.aborted) runInBackground(closeCode(code), 'QR-код, которого никто не видел, не отменён');
+          if (signal.aborted) runInBackground(endCode(code), 'QR-код, которого никто не видел, не отменён');
           return qrData;
         },
         {
@@ -126,7 +135,7 @@ export const qrPaymentSlice = registerSlice(
       cancel: create.asyncThunk(
         (_: undefined, { getState }): Promise<QrPayment | undefined> => {
           const state = stateOf(getState);
-          return closeCode(codeOf(state), state.qrAdditionalData);
+          return endCode(codeOf(state), state.qrAdditionalData);
         },
         {
           options: {

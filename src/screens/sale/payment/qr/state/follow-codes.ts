@@ -1,10 +1,9 @@
 import type { Middleware } from '@reduxjs/toolkit';
-import { payWithEchequeFx, settlePaidCodeFx } from '#payments/model/payment.ts';
+import { type CodeEnd, endCodeFx, toQrPayment } from '#payments/model/qr-code.ts';
 import type { QrPayment } from '#payments/model/sale-payment.ts';
 import { runInBackground } from '#shared/logger/logger.ts';
 import { logQrPayment, qrFingerprint } from '#shared/logger/qr-payment.ts';
 import { registerAppMiddleware } from '#shared/page/store/store.ts';
-import { forgetCode, handOverCode, isForOpenReceipt, toQrPayment } from './open-code.ts';
 import { type QrPaymentState, qrPaymentActions } from './qr-payment.ts';
 
 const { showQr, pollStatus, cancel } = qrPaymentActions;
@@ -68,21 +67,17 @@ const STEPS = [
   })),
 ];
 
-let lastSold: string | undefined;
+const tellTill = (end: CodeEnd) => runInBackground(endCodeFx(end), 'Не ясно, что с оплатой по QR-коду');
 
-/** Hands a payment that the customer has made on to the sale; once, whoever brings the news. */
+let lastPaid: string | undefined;
+
+/** Hands a payment that the customer has made on to the till; once, whoever brings the news. */
 function sell(payment: QrPayment) {
   const { uuid: operationId, transactionId: paymentId, authCode: _, ...details } = payment;
-  if (operationId === lastSold) return;
-  lastSold = operationId;
-  if (!isForOpenReceipt(operationId)) {
-    handOverCode(operationId);
-    return runInBackground(settlePaidCodeFx(payment), 'Не ясно, что с оплатой по QR-коду');
-  }
+  if (operationId === lastPaid) return;
+  lastPaid = operationId;
   logQrPayment('Запрошено оформление QR-продажи', () => ({ operationId, paymentId, ...details }));
-  const sale = payWithEchequeFx({ cash: 0, noncash: 0, debtSum: 0, qr: payment });
-  sale.finally(() => handOverCode(operationId)).catch(() => {});
-  runInBackground(sale, 'Оплаченная по QR-коду продажа не оформлена');
+  tellTill({ operationId, payment });
 }
 
 const followQrPayment: Middleware<object, { qrPayment: QrPaymentState }> =
@@ -97,8 +92,10 @@ const followQrPayment: Middleware<object, { qrPayment: QrPaymentState }> =
     if (pollStatus.fulfilled.match(action) && after !== before && after.status === 'SUCCESS' && qrData) {
       sell(toQrPayment({ ...before, qrData }, action.payload));
     }
-    if (after.status === 'REJECTED' && before.status !== 'REJECTED') forgetCode(before.operationId);
+    if (after.status === 'REJECTED' && before.status !== 'REJECTED') tellTill({ operationId: before.operationId });
     if (cancel.fulfilled.match(action) && action.payload) sell(action.payload);
     return result;
   };
-registerAppMiddleware(followQrPayment);
+
+/** To be called by whoever answers for the money: from then on each step is written down, and the till hears how a code ends. */
+export const followCodes = () => registerAppMiddleware(followQrPayment);

@@ -1,8 +1,8 @@
+import { createEffect } from 'effector';
 import type { QrCancelRequest, QrState } from '#api/clients/qr.ts';
 import { qrClient } from '#api/page/application-module.ts';
-import { $order } from '#payments/model/payment.ts';
-import type { OpenQrCode, QrPayment } from '#payments/model/sale-payment.ts';
-import { logger, runInBackground } from '#shared/logger/logger.ts';
+import { logger } from '#shared/logger/logger.ts';
+import type { OpenQrCode, QrPayment } from './sale-payment.ts';
 
 export type QrStatus = 'WAITING_FOR_QR' | 'WAITING_FOR_PAYMENT' | 'SUCCESS' | 'REJECTED' | 'ERROR';
 
@@ -11,6 +11,14 @@ const STATUSES: Readonly<Record<string, QrStatus>> = {
   SUCCESS: 'SUCCESS',
   REJECTED: 'REJECTED',
 };
+
+/** What became of a code: its payment, or nothing when it can't be paid any more. */
+export interface CodeEnd {
+  readonly operationId: string;
+  readonly payment?: QrPayment;
+}
+/** Whoever learns it tells the till, which decides what the money is for. */
+export const endCodeFx = createEffect<CodeEnd, void>();
 
 /** A word that we don't know is no payment: the code goes on waiting. */
 export function getQrStatus({ status }: QrState): QrStatus {
@@ -25,36 +33,10 @@ export function toQrPayment({ operationId, amount, qrData }: OpenQrCode, paid: Q
   return { amount, uuid: operationId, transactionId, acquiringType, authCode, externalOperationId };
 }
 
-/** The codes that a customer may be paying, each with the receipt that it was asked for. */
-const written = new Map<string, { receiptKey: string; forget: () => Promise<void> }>();
-
-/** To be awaited before a code is shown: from then on it can be paid, whatever becomes of this program. */
-export async function keepCode(code: OpenQrCode) {
-  const terms = $order.getState()?.qr;
-  if (!terms) return;
-  written.set(code.operationId, { receiptKey: terms.receiptKey, forget: await terms.keepCode(code) });
-}
-
-/** News of a code may come when the next customer is already paying. */
-export function isForOpenReceipt(operationId: string): boolean {
-  const code = written.get(operationId);
-  return !code || code.receiptKey === $order.getState()?.qr?.receiptKey;
-}
-
-/** The code can't be paid any more, or its money is known to the cashier. */
-export function forgetCode(operationId: string) {
-  const code = written.get(operationId);
-  written.delete(operationId);
-  if (code) runInBackground(code.forget(), 'QR-код остался в записях');
-}
-
 export const askStatus = ({ qrData: { paymentId, acquiringType } }: OpenQrCode) =>
   qrClient.requestQrStatus({ paymentId, acquiringType });
 
-/** From here on the sale answers for the code. */
-export const handOverCode = (operationId: string) => void written.delete(operationId);
-
-/** Ends a code. Answers its payment when the customer was faster; fails while nobody knows. */
+/** Cancels a code. Answers its payment when the customer was faster; fails while nobody knows. */
 export async function closeCode(code: OpenQrCode, lastAnswer?: QrState): Promise<QrPayment | undefined> {
   const { paymentId, acquiringType } = code.qrData;
   const { authCode, externalOperationId } = lastAnswer ?? {};
@@ -67,6 +49,5 @@ export async function closeCode(code: OpenQrCode, lastAnswer?: QrState): Promise
     if (status === 'SUCCESS') return toQrPayment(code, answer);
     if (status !== 'REJECTED') throw failure;
   }
-  forgetCode(code.operationId);
   return undefined;
 }

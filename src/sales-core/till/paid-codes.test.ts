@@ -1,0 +1,91 @@
+import { afterEach, expect, test, vi } from 'vitest';
+import { qrClient } from '#api/page/application-module.ts';
+import { $stage, closePayment, openPayment, resetPayment } from '#payments/model/payment.ts';
+import { paymentOrder } from '#payments/model/payment-order.fixture.ts';
+import { qrPaymentActions } from '#screens/sale/payment/qr/state/qr-payment.ts';
+import { kopecks } from '#shared/domain/money.ts';
+import { appStore } from '#shared/page/store/store.ts';
+import type { KeptCode } from '../journal/open-codes.ts';
+import { createPaidCodes } from './paid-codes.ts';
+
+const { showQr, pollStatus, cancel, reset } = qrPaymentActions;
+
+function openTill() {
+  const kept = new Map<string, KeptCode>();
+  const [sold, owed]: string[][] = [[], []];
+  const codes = createPaidCodes({
+    codes: {
+      all: async () => [...kept.values()],
+      find: async (id) => kept.get(id),
+      forget: async (id) => void kept.delete(id),
+      keep: async (code) => void kept.set(code.operationId, { ...code, at: 0 }),
+      owe: async ({ transactionId }) => void owed!.push(transactionId),
+    },
+    askCashier: async () => undefined,
+    warnOfOpenCode() {},
+    reopen: async () => {},
+    showNotices: async () => {},
+  });
+  /** The payment of one receipt, by QR code. */
+  const open = (receiptKey: string) =>
+    openPayment(
+      paymentOrder({
+        async sell({ qr }) {
+          sold!.push(qr!.transactionId);
+          return { kind: 'done', isDemand: true, sum: kopecks(5000), change: kopecks(0) };
+        },
+        qr: {
+          hasQrPrepayment: false,
+          hasNonQrPrepayment: false,
+          hasSeveralTaxSystems: false,
+          receiptKey,
+          checkGoods: async () => {},
+          keepCode: (code) => codes.keep({ ...code, rowIds: [] }, receiptKey, ''),
+        },
+      }),
+    );
+  return { kept, sold, owed, open };
+}
+
+vi.spyOn(qrClient, 'requestQr').mockImplementation(async ({ amount }) => {
+  return { paymentId: String(amount), data: 'pay', acquiringType: 'SBP' };
+});
+const cancelQr = vi.spyOn(qrClient, 'cancelQr');
+vi.spyOn(qrClient, 'requestQrStatus').mockResolvedValue({ status: 'SUCCESS', externalOperationId: '1' });
+
+afterEach(() => {
+  appStore.dispatch(reset());
+  resetPayment();
+});
+
+test('a code is sold as soon as it is paid, and forgotten when it can’t be', async () => {
+  const { kept, sold, open } = openTill();
+  open('coffee');
+  cancelQr.mockResolvedValue(undefined);
+  await appStore.dispatch(showQr(1));
+  expect(kept.size).toBe(1);
+  await appStore.dispatch(cancel());
+  expect([kept.size, sold]).toEqual([0, []]);
+  await appStore.dispatch(showQr(2));
+  await appStore.dispatch(pollStatus());
+  await vi.waitFor(() => expect([sold, $stage.getState().kind]).toEqual([['2'], 'thanks']));
+});
+
+test('a code that is found paid after its window was closed pays for no other receipt', async () => {
+  const { sold, owed, open } = openTill();
+  cancelQr.mockRejectedValue(new Error('уже оплачен'));
+  for (const [amount, next] of [
+    [3, 'coffee'],
+    [4, 'tea'],
+  ] as const) {
+    open('coffee');
+    await appStore.dispatch(showQr(amount));
+    const cancelled = appStore.dispatch(cancel());
+    appStore.dispatch(reset());
+    closePayment();
+    open(next);
+    await cancelled;
+    await vi.waitFor(() => expect([...sold!, ...owed!]).toContain(String(amount)));
+  }
+  expect([sold, owed]).toEqual([['3'], ['4']]);
+});
