@@ -42,12 +42,11 @@ export const notificationConfigClient = createNotificationConfigClient({
   getInterval: () => Settings.get.updateInterval,
 });
 
-updateAppBusClient.installPostponed.on(() => {
-  showAlert({ type: 'info', duration: POSTPONED_FOR, content: pageTxt('update.postponed') });
-});
-
 /** Looks for new versions from the start of the page on, where the installation says where they lie. */
 export async function followUpdates(): Promise<void> {
+  updateAppBusClient.installPostponed.on(() => {
+    showAlert({ type: 'info', duration: POSTPONED_FOR, content: pageTxt('update.postponed') });
+  });
   await initializeSettings();
   const { updateFeedUrl } = Settings.get.settingsObject;
   const feed = isOutdatedWindows() ? build.APP_OLD_WINDOWS_PUBLISH_URL : updateFeedUrl;

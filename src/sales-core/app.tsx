@@ -14,8 +14,9 @@ import { LoadingScreen } from './frame/LoadingScreen.tsx';
 import { MainFrame } from './frame/MainFrame.tsx';
 import { QuestionBox } from './frame/QuestionBox.tsx';
 import { Later, loadLaterViews, offerLaterViews, whenAllLoaded } from './Later.tsx';
+import { followConnection } from './session/connection.ts';
 import { offerOffline } from './session/offline.ts';
-import { chooseAgain, chooseStore, enterStore, signOut, startSession } from './session/session.ts';
+import { answerSignIn, chooseAgain, chooseStore, enterStore, signOut, startSession } from './session/session.ts';
 import { sessionStore } from './session/session-state.ts';
 import { offerTestPanel } from './session/test-panel.ts';
 import { tellCashier } from './tell-cashier.ts';
@@ -80,6 +81,8 @@ export function startSalesCore(root: Element): Promise<void> {
       <AlertContainer />
     </ApplicationProviders>,
   );
+  answerSignIn();
+  followConnection();
   offerOffline();
   offerTestPanel();
   startupMetric.mark('root_ui_mounted');

@@ -16,8 +16,12 @@ export const chestnyZnak = createChestnyZnak({
   getHostListAddress: () => Settings.get.markingHostListUrl,
   getPiotSdkId: () => getSetting('piotSdkId') ?? '',
 });
-providePiotClient(chestnyZnak.piotClient);
-registerAppMiddleware(chzLocalModuleListenerMiddleware, piotPollMiddleware);
+
+/** From then on the local module and the ESP service are asked how they are, wherever the store's settings name them. */
+export function watchMarkingServices() {
+  providePiotClient(chestnyZnak.piotClient);
+  registerAppMiddleware(chzLocalModuleListenerMiddleware, piotPollMiddleware);
+}
 
 /** The checks by themselves, for callers from outside. */
 export const checkFactories = createCheckFactories({

@@ -1,7 +1,7 @@
 import { signInAnswer, storesAnswer } from '#api/answers.ts';
 import { httpClient } from '#api/page/http-client.ts';
 import { type RegistrationRequest, ServicePath } from '#api/service-paths.ts';
-import { getRegistrationRegion, register } from '#screens/shell/registration/index.ts';
+import { getRegistrationRegion, type RegistrationForm } from '#screens/shell/registration/index.ts';
 import { anything, type Reader } from '#shared/utils/json.ts';
 import { keepRegion } from './remote-settings.ts';
 import { visit } from './visit.ts';
@@ -32,8 +32,8 @@ export async function attach(token: string, storeId: string): Promise<string> {
 
 export const loadStores = async (token: string) => (await ask('GET', ServicePath.stores, storesAnswer, { token })).rows;
 
-register.use(async (form) => {
+export async function registerAccount(form: RegistrationForm) {
   const body: RegistrationRequest = { ...form, region: getRegistrationRegion(form.country) };
   await ask('POST', ServicePath.registration, anything, { body });
   keepRegion(body.region);
-});
+}

@@ -7,12 +7,6 @@ import { dbBusClient } from '#storage/page/client.ts';
 /** The default cashier's uid in the page's local storage. */
 const UID = 'uid';
 
-getCashiersFx.use(({ search, offset }) =>
-  search.trim() === ''
-    ? cashiersApiClient.getCashiers(CASHIERS_PER_PAGE, offset)
-    : cashiersApiClient.searchCashier(search, offset, CASHIERS_PER_PAGE),
-);
-
 /** The store's cashiers, in memory: screens ask without waiting. */
 export async function createCashierManager(getMainId: () => string | undefined) {
   let cashiers: CashierInfo[] = [];
@@ -29,6 +23,11 @@ export async function createCashierManager(getMainId: () => string | undefined) 
     localStorage.setItem(UID, main.uid);
   }
   await reload();
+  getCashiersFx.use(({ search, offset }) =>
+    search.trim() === ''
+      ? cashiersApiClient.getCashiers(CASHIERS_PER_PAGE, offset)
+      : cashiersApiClient.searchCashier(search, offset, CASHIERS_PER_PAGE),
+  );
 
   return {
     reload,

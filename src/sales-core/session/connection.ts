@@ -1,10 +1,10 @@
 import { apiConnection } from '#api/client.ts';
-import { onlineStatusService } from '#api/page/application-module.ts';
+import { onlineStatusService, syncBusClient } from '#api/page/application-module.ts';
 import { savedSignInBusClient } from '#api/page/saved-sign-in.ts';
 import type { SyncType } from '#api/sync/contract.ts';
 import { trackOperation } from '#maintenance/error-reports/policy.ts';
 import { remoteFeatureFlagsApi } from '#maintenance/flags/page/remote.ts';
-import { reloginFx } from '#screens/shell/login/index.ts';
+import { type Credentials, reloginFx } from '#screens/shell/login/index.ts';
 import { logger, runInBackground } from '#shared/logger/logger.ts';
 import { Settings } from '#shared/page/settings/settings.ts';
 import { appRandomUUID } from '#shared/run/ids.ts';
@@ -32,7 +32,7 @@ export function synchronise(type: SyncType) {
 export const checkConnection = () =>
   runInBackground(onlineStatusService.checkStatus(), 'Проверка связи с сервисом не удалась');
 
-onlineStatusService.addOnlineStatusListener((isOnline) => {
+function takeStatus(isOnline: boolean) {
   const { workstation } = visit;
   if (!workstation) return;
   const wasOnline = statusStore.state.isOnline;
@@ -47,10 +47,10 @@ onlineStatusService.addOnlineStatusListener((isOnline) => {
   const { loadedAt, isOutdated } = statusStore.state;
   const isOld = performance.now() - Number(loadedAt) > Settings.get.pingInterval;
   if (wasOnline === false || isOld || isOutdated) synchronise('fast');
-});
+}
 
 /** A new token for the account at work: another account's would send this one's documents under its own name. */
-reloginFx.use(async ({ username, password }) => {
+async function relogin({ username, password }: Credentials) {
   const { signIn, settingsManager } = visit.workstation!;
   const account = await checkPassword({ username, password });
   if (account.accountId !== signIn.accountId) {
@@ -60,8 +60,15 @@ reloginFx.use(async ({ username, password }) => {
   apiConnection.authorization = bearer(token);
   await savedSignInBusClient.save({ ...signIn, username, uid: account.uid, token });
   await settingsManager.updateAuthTokenExpired(false);
-});
-reloginFx.done.watch(() => {
-  checkConnection();
-  synchronise('relogin');
-});
+}
+
+/** Keeps the register in step with the service, from the page's start on. */
+export function followConnection() {
+  onlineStatusService.addOnlineStatusListener(takeStatus);
+  syncBusClient.progress.on((progress) => statusStore.setState((status) => ({ ...status, progress })));
+  reloginFx.use(relogin);
+  reloginFx.done.watch(() => {
+    checkConnection();
+    synchronise('relogin');
+  });
+}

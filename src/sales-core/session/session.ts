@@ -5,7 +5,8 @@ import { resetFeatureFlags } from '#maintenance/flags/page/remote.ts';
 import { authMetric, startupMetric } from '#maintenance/metrics/page/metrics.ts';
 import { afterInitializeApplication, initializeRendererSettings } from '#page/start.ts';
 import { notificationConfigClient } from '#page/updates.ts';
-import { errorText, loginFx } from '#screens/shell/login/index.ts';
+import { type Credentials, errorText, loginFx } from '#screens/shell/login/index.ts';
+import { register } from '#screens/shell/registration/index.ts';
 import { $selectedStore } from '#screens/shell/stores/index.ts';
 import { $offline, closeWarning } from '#screens/shell/widgets/index.ts';
 import { marksService } from '#shared/domain/marks/service.ts';
@@ -21,26 +22,32 @@ import { showAlert } from '#ui-kit/index.ts';
 import { loadLaterViews } from '../Later.tsx';
 import { coreTxt } from '../texts/core-txt.ts';
 import { refuseWhilePaying } from '../till/refuse-while-paying.ts';
-import { attach, bearer, checkPassword, loadStores } from './account.ts';
+import { attach, bearer, checkPassword, loadStores, registerAccount } from './account.ts';
 import { refreshFlags, synchronise } from './connection.ts';
 import { sessionStore } from './session-state.ts';
 import { visit } from './visit.ts';
 import { openWorkstation, type Workstation } from './workstation.ts';
 
-loginFx.use(async ({ username, password }) => {
+async function logIn({ username, password }: Credentials) {
   authMetric.begin();
   const { uid, accountId, token } = await checkPassword({ username, password });
   const rows = await loadStores(token);
   authMetric.mark('credentials_checked', { stores: rows.length > 1 ? 'multi' : undefined });
   visit.account = { username, uid, accountId, token };
   return rows;
-});
+}
 
-loginFx.done.watch(({ result }) => {
-  sessionStore.setState({ kind: 'choosing-store', error: '', isEntering: false });
-  // The only store needs no choice.
-  if (result.length === 1) chooseStore();
-});
+/** Does what the screens before the work ask for. */
+export function answerSignIn() {
+  register.use(registerAccount);
+  loginFx.use(logIn);
+  loginFx.done.watch(({ result }) => {
+    sessionStore.setState({ kind: 'choosing-store', error: '', isEntering: false });
+    // The only store needs no choice.
+    if (result.length === 1) chooseStore();
+  });
+  closeWarning.use(loadStoresAgain);
+}
 
 /** The page's start: signs in with what was kept, or asks for a sign-in. */
 export function startSession() {
@@ -70,14 +77,14 @@ export function chooseStore() {
   else sessionStore.setState({ kind: 'warned' });
 }
 
-closeWarning.use(async () => {
+async function loadStoresAgain() {
   try {
     return await loadStores(visit.account!.token);
   } catch (failure) {
     logger.error('Точки продаж не загружены заново', failure);
     return null;
   }
-});
+}
 
 /** Back from the warning, to the stores as they are by now. */
 export async function chooseAgain() {

@@ -7,8 +7,6 @@ import { joined } from '#shared/utils/turns.ts';
 import type { SettingsManager } from './settings-manager.ts';
 import { statusStore } from './status.ts';
 
-syncBusClient.progress.on((progress) => statusStore.setState((status) => ({ ...status, progress })));
-
 interface Edges {
   /** Ends with the sign-in. */
   readonly signal: AbortSignal;

@@ -2,7 +2,7 @@ import { SENDING_LIMIT } from '#api/offline-queue.ts';
 import { analyticsClient, syncBusClient } from '#api/page/application-module.ts';
 import { httpClient } from '#api/page/http-client.ts';
 import type { SavedSignIn } from '#api/saved-sign-in.ts';
-import { chestnyZnak } from '#marking/page/checks.ts';
+import { chestnyZnak, watchMarkingServices } from '#marking/page/checks.ts';
 import { createRegisterCheck } from '#marking/validation-queue/register-check.ts';
 import { ValidationQueue } from '#marking/validation-queue/validation-queue.ts';
 import type { ReceiptManagers } from '#receipt/host.ts';
@@ -146,6 +146,7 @@ export async function openWorkstation(signIn: SavedSignIn, signal: AbortSignal, 
   });
 
   applicationContextService.updateApplicationContext(context);
+  watchMarkingServices();
   await applyRemoteSettings(settingsManager.loadRemoteSettings() ?? (await loadRemoteSettings(signal)));
   updateLocalSettings(settingsManager.loadLocalSettings());
   runInBackground(tillDevices.connect(), 'Устройства у кассы не подключены');

@@ -1,3 +1,3 @@
 export { getRegistrationRegion } from './countries.ts';
-export { $email, register } from './model.ts';
+export { $email, type RegistrationForm, register } from './model.ts';
 export { Registration } from './Registration.tsx';
