@@ -1,7 +1,6 @@
-import type { IStringifyOptions } from 'qs';
 import { logger } from '#shared/logger/logger.ts';
 import type { Reader } from '#shared/utils/json.ts';
-import { combinePathAndParams } from '#shared/utils/query.ts';
+import { combinePathAndParams, type QueryOptions } from '#shared/utils/query.ts';
 import { DravikError, ErrorMessage, handleParsedResponseError, handleResponseStatusError } from './errors.ts';
 
 /** Milliseconds that a customer at the counter waits for what the register can also do without. */
@@ -12,7 +11,7 @@ export type RequestConfig = {
   /** Relative to the API's base address, without a leading slash. */
   path: string;
   params?: object;
-  options?: IStringifyOptions<boolean>;
+  options?: QueryOptions;
   /** Sent as JSON. */
   body?: unknown;
   headers?: Record<string, string>;
