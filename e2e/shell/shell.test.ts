@@ -61,7 +61,7 @@ const foreign = createServer((request, answer) => {
   answer.setHeader('content-type', 'text/html; charset=utf-8').end('<title>other</title>');
 });
 const device = createSecureServer({ key, cert }, (_, answer) => answer.end('устройство'));
-serveWebRequests({ isTrusted: () => false });
+serveWebRequests();
 serveMenu();
 
 let opened: Awaited<ReturnType<typeof openShell>>;

@@ -17,11 +17,8 @@ import { Settings } from './settings.ts';
 /** Makes everything of which the main process has one, and opens it to the pages. Answers how to bring it to rest. */
 export function wireServices(browser: string) {
   const fiscal = createFrWorkerHost();
-  const webFetch = serveWebRequests({
-    isTrusted: (fingerprint) => Settings.get.settingsObject.trustedCertificates?.includes(fingerprint) ?? false,
-    // The requests of our pages leave from here without an origin, and the development proxy asks for one or the other.
-    headers: corsEnvData.corsProxyPrefix ? { 'x-requested-with': 'XMLHttpRequest' } : {},
-  });
+  // The requests of our pages leave from here without an origin, and the development proxy asks for one or the other.
+  const webFetch = serveWebRequests(corsEnvData.corsProxyPrefix ? { 'x-requested-with': 'XMLHttpRequest' } : {});
   registerBuses(
     () => {
       const { country, piritPassword, testRegisterPaper, errorReportUrl } = Settings.get.settingsObject;

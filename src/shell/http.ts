@@ -6,6 +6,11 @@ export type WebRequest = {
   method: string;
   headers: [name: string, value: string][];
   body: Uint8Array | null;
+  /**
+   * A device that nobody vouches for is the right one when its certificate has this SHA-256 fingerprint, "AB:CD:…". That
+   * holds for this request alone.
+   */
+  certificate?: string;
 };
 
 export type WebAnswer =

@@ -10,7 +10,7 @@ import { UnitodiDriver } from './unitodi/driver.ts';
 
 let terminal: Awaited<ReturnType<typeof startTerminal>>;
 let driver: UnitodiDriver;
-const send = createWebFetch({ isTrusted: () => false }) as unknown as typeof fetch;
+const send = createWebFetch() as unknown as typeof fetch;
 const pinpads = createPinpads({ send } as Parameters<typeof createPinpads>[0]);
 const { resetCacheRefunds, unitodiProvider } = pinpads;
 

@@ -78,8 +78,6 @@ export type RetailSettings = NumberSettings & {
   errorReportUrl?: string;
   chatHost?: string;
   chatAuthToken?: string;
-  /** Certificates of the shop's own devices and servers, by their SHA-256 fingerprints "AB:CD:…". */
-  trustedCertificates?: string[];
 };
 
 export const DEFAULT_RETAIL_SETTINGS: RetailSettings = {

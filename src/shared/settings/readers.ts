@@ -1,4 +1,4 @@
-import { flag, list, oneOf, type Reader, text } from '#shared/utils/json.ts';
+import { flag, oneOf, type Reader, text } from '#shared/utils/json.ts';
 import { DEFAULT_RETAIL_SETTINGS, NUMBER_SETTINGS, type RetailSettings } from './defaults.ts';
 
 /** What is more than "like its default". */
@@ -17,7 +17,6 @@ const READERS: { [Key in keyof RetailSettings]?: Reader<RetailSettings[Key]> } =
   errorReportUrl: text,
   chatHost: text,
   chatAuthToken: text,
-  trustedCertificates: list(text),
 };
 
 const withinLimits: Reader<number> = (value, name) => {

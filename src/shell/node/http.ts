@@ -13,29 +13,22 @@ const PACKED_FROM = 32_768;
 const CONNECT_LIMIT = 8000;
 const TEXT_TYPES = /json|text|xml/;
 
-export type WebOptions = {
-  /** Whether a certificate that no known authority has signed is the right one, by its SHA-256 fingerprint "AB:CD:…". */
-  isTrusted: (fingerprint: string) => boolean;
-  /** Added to every request. */
-  headers?: Record<string, string>;
-};
-
 type Peer = Pick<TLSSocket, 'authorized' | 'remoteAddress' | 'getPeerCertificate'>;
 
-/** Accepts a peer that a known authority vouches for, one on this machine, and one whose certificate is named. */
-export const isKnownPeer = (peer: Peer, isTrusted: WebOptions['isTrusted']) =>
+/** Accepts a peer that a known authority vouches for, one on this machine, and the one whose certificate is named. */
+export const isKnownPeer = (peer: Peer, certificate?: string) =>
   peer.authorized ||
   /^(127\.|::1$|::ffff:127\.)/.test(peer.remoteAddress ?? '') ||
-  isTrusted(peer.getPeerCertificate().fingerprint256);
+  (certificate !== undefined && peer.getPeerCertificate().fingerprint256 === certificate);
 
-function connectorFor(isTrusted: WebOptions['isTrusted']): buildConnector.connector {
+function connectorFor(certificate?: string): buildConnector.connector {
   // Judged below instead; a resumed session would come without its certificate.
   const connect = buildConnector({ rejectUnauthorized: false, maxCachedSessions: 0, timeout: CONNECT_LIMIT });
   return (options, callback) =>
     connect(options, (failure, connected) => {
       if (failure) return callback(Object.assign(failure, { isUnsent: true }), null);
       const socket = connected as TLSSocket;
-      if (!('authorized' in socket) || isKnownPeer(socket, isTrusted)) return callback(null, socket);
+      if (!('authorized' in socket) || isKnownPeer(socket, certificate)) return callback(null, socket);
       const { fingerprint256: fingerprint } = socket.getPeerCertificate();
       const details = { code: String(socket.authorizationError), isUnsent: true, fingerprint };
       socket.destroy();
@@ -43,22 +36,34 @@ function connectorFor(isTrusted: WebOptions['isTrusted']): buildConnector.connec
     });
 }
 
-/** Sends web requests by these rules; a failure knows whether its connection ever stood. */
-export function createWebFetch({ isTrusted, headers: added = {} }: WebOptions) {
-  const dispatcher = new Agent({ connect: connectorFor(isTrusted) });
-  return (url: string, { headers, ...init }: RequestInit = {}) =>
-    fetch(url, { ...init, headers: { ...(headers as Record<string, string>), ...added }, dispatcher });
+/** Sends web requests by these rules, with these headers added to each; a failure knows whether its connection ever stood. */
+export function createWebFetch(added: Record<string, string> = {}) {
+  const anybody = new Agent({ connect: connectorFor() });
+  /** Apart from the others, which would go on over a connection that only the named certificate has let in. */
+  const byCertificate = new Map<string, Agent>();
+  function dispatcherFor(certificate: string | undefined) {
+    if (certificate === undefined) return anybody;
+    const agent = byCertificate.get(certificate) ?? new Agent({ connect: connectorFor(certificate) });
+    byCertificate.set(certificate, agent);
+    return agent;
+  }
+  return (url: string, { headers, certificate, ...init }: RequestInit & Pick<WebRequest, 'certificate'> = {}) =>
+    fetch(url, {
+      ...init,
+      headers: { ...(headers as Record<string, string>), ...added },
+      dispatcher: dispatcherFor(certificate),
+    });
 }
 
 /** Sends the web requests of our pages; answers the way for those of the main process itself. */
-export function serveWebRequests(options: WebOptions) {
-  const webFetch = createWebFetch(options);
+export function serveWebRequests(headers?: Record<string, string>) {
+  const webFetch = createWebFetch(headers);
   const underWay = new Map<string, AbortController>();
   const nameOf = (window: ShellWindow, id: number) => `${window.id} ${id}`;
 
-  async function send({ url, method, headers, body }: WebRequest, signal: AbortSignal): Promise<WebAnswer> {
+  async function send({ id: _, url, headers, ...asked }: WebRequest, signal: AbortSignal): Promise<WebAnswer> {
     try {
-      const answer = await webFetch(url, { method, headers: Object.fromEntries(headers), body, signal });
+      const answer = await webFetch(url, { ...asked, headers: Object.fromEntries(headers), signal });
       const { status, statusText } = answer;
       const bytes = new Uint8Array(await answer.arrayBuffer());
       const isPacked = bytes.length > PACKED_FROM && TEXT_TYPES.test(answer.headers.get('content-type') ?? '');

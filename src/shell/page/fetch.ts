@@ -2,7 +2,8 @@ import { FETCH, GIVE_UP, type WebAnswer, type WebRequest } from '../http.ts';
 import { request } from './requests.ts';
 
 /** A request as it leaves the page; `headers` may also hold the names that a browser keeps to itself, such as "Connection". */
-export type PageRequest = Pick<Request, 'url' | 'method' | 'headers' | 'signal'> & { body: Uint8Array | null };
+export type PageRequest = Pick<Request, 'url' | 'method' | 'headers' | 'signal'> &
+  Pick<WebRequest, 'body' | 'certificate'>;
 export type Send = (request: PageRequest) => Promise<Response>;
 
 const WITHOUT_BODY = [204, 205, 304];
@@ -13,7 +14,10 @@ let lastId = 0;
  * shop. A server out of reach gives a `TypeError` "Failed to fetch" that knows why (`Unreachable`). A signal that gives up
  * gives its own reason, so `AbortSignal.timeout(…)` is the time limit and "TimeoutError" its failure.
  */
-export async function shellFetch(input: string | URL | Request, init?: RequestInit): Promise<Response> {
+export async function shellFetch(
+  input: string | URL | Request,
+  init?: RequestInit & Pick<WebRequest, 'certificate'>,
+): Promise<Response> {
   const asked = new Request(input, init);
   const { url, method, signal } = asked;
   const body = asked.body && new Uint8Array(await asked.arrayBuffer());
@@ -23,7 +27,7 @@ export async function shellFetch(input: string | URL | Request, init?: RequestIn
   const givenUp = new Promise<never>((_, reject) => {
     signal.addEventListener('abort', () => reject(signal.reason));
   });
-  return Promise.race([send({ url, method, headers, signal, body }), givenUp]);
+  return Promise.race([send({ url, method, headers, signal, body, certificate: init?.certificate }), givenUp]);
 }
 
 const sendByShell: Send = async ({ headers, signal, ...rest }) => {

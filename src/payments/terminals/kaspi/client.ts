@@ -6,7 +6,8 @@ import type { KaspiStorage } from './storage.ts';
 
 /** What the client needs of the page around it. */
 export interface KaspiEdges {
-  readonly send: typeof fetch;
+  /** `certificate`: by its fingerprint, the one that this terminal has shown when it was connected. */
+  readonly send: typeof fetch & ((url: string, init: RequestInit & { certificate?: string }) => Promise<Response>);
   /** Keeps the refresh token from everybody but this user of this workstation. */
   protect(text: { secret: string }): Promise<string>;
   reveal(protectedText: string): Promise<string>;
@@ -109,7 +110,7 @@ export class KaspiClient {
   /** The one request behind all operations; `register` for those that go without an access token. */
   async get<Data = unknown>(url: string, register: boolean, isRepeated = false): Promise<Data> {
     try {
-      const { ipAddress } = this.kaspiStorage;
+      const { ipAddress, certificate } = this.kaspiStorage;
       if (!ipAddress) throw asRefusal(new KaspiError(pinpadDeviceTxt('kaspi-client.connection-error-message')));
       if (!register && !this.accessToken) {
         // What was to be asked has not been sent.
@@ -117,7 +118,7 @@ export class KaspiClient {
       }
       const token = this.accessToken;
       const headers = register ? undefined : { accesstoken: token ?? '' };
-      const answer = await this.#edges.send(`https://${ipAddress}:8080/v2/${url}`, { headers });
+      const answer = await this.#edges.send(`https://${ipAddress}:8080/v2/${url}`, { headers, certificate });
       const told = (await answer.json()) as KaspiAnswer;
       logExchange(`Kaspi ${url}`, { status: answer.status, errorText: told.errorText, answer: told.data as object });
       if (answer.ok && !('errorText' in told)) return told.data as Data;

@@ -10,13 +10,12 @@ let terminal: Awaited<ReturnType<typeof startKaspi>>;
 let pinpads: ReturnType<typeof createPinpads>;
 const stored = new Map<string, string>();
 const files = new Map<string, string>();
-const trusted: string[] = [];
 
-const webFetch = createWebFetch({ isTrusted: () => false });
+const webFetch = createWebFetch();
 const edges = {
   /** As the main process answers for a device on the shop's network, which has signed its certificate itself. */
-  send: (async (url: string, init: object) => {
-    if (trusted.includes('AB:CD')) return webFetch(url, init);
+  send: (async (url: string, init: { certificate?: string }) => {
+    if (init.certificate === 'AB:CD') return webFetch(url, init);
     throw Object.assign(new TypeError('Failed to fetch'), { isUnsent: true, fingerprint: 'AB:CD' });
   }) as unknown as typeof fetch,
   protect: async ({ secret }: { secret: string }) => `protected ${secret}`,
@@ -25,7 +24,6 @@ const edges = {
     readFile: async (path: string) => files.get(path) ?? null,
     writeFile: async (path: string, content: string) => void files.set(path, content),
   },
-  trustCertificate: async (fingerprint: string) => trusted.push(fingerprint),
 };
 
 /** The page begins anew: what was in its memory is gone. */
@@ -52,7 +50,6 @@ beforeEach(async () => {
 });
 afterEach(async () => {
   vi.unstubAllGlobals();
-  trusted.length = 0;
   stored.clear();
   files.clear();
   await terminal.stop();
@@ -111,10 +108,12 @@ test('calls that need a token at once renew it once; one that is refused is repl
   await Promise.all([one.getDeviceInfo(), one.getDeviceInfo()]);
   expect(renewals()).toEqual(['revoke', 'revoke']);
 
-  trusted.length = 0;
+  // Another device answers at the terminal's address: only somebody who connects it can say that it is the right one.
+  const { kaspiStorage } = pinpads.kaspiProvider;
+  kaspiStorage.certificate = 'EF:01';
   expect(await sale().move(request)).toMatchObject({ kind: 'refused' });
-  expect(trusted).toEqual([]);
-  trusted.push('AB:CD');
+  expect(kaspiStorage.certificate).toBe('EF:01');
+  kaspiStorage.certificate = 'AB:CD';
 
   terminal.forgetTokens();
   expect(await sale().move(request)).toEqual({ kind: 'refused', advice: 'Касса не авторизована' });

@@ -15,8 +15,6 @@ const CONNECT_LIMIT = 60_000;
 
 export interface KaspiProviderEdges extends KaspiEdges {
   readonly files: TextFiles;
-  /** From now on a device with this certificate is the one that it says it is. */
-  trustCertificate(fingerprint: string): Promise<unknown>;
 }
 
 export class KaspiProvider implements PinpadDriverProvider {
@@ -50,11 +48,12 @@ export class KaspiProvider implements PinpadDriverProvider {
   }
 
   async #introduce(client: KaspiClient) {
+    this.kaspiStorage.certificate = undefined;
     await client.registration().catch(async (failure) => {
-      const fingerprint = unknownCertificateOf(failure);
-      if (!fingerprint) throw failure;
+      const certificate = unknownCertificateOf(failure);
+      if (!certificate) throw failure;
       // Nobody vouches for a device of the shop: the cashier does, who has just typed its address. Later nobody can.
-      await this.#edges.trustCertificate(fingerprint);
+      this.kaspiStorage.certificate = certificate;
       await client.registration();
     });
     return client.getDeviceInfo();

@@ -1,6 +1,7 @@
 export const kaspiIpAddress = 'kaspiIpAddress';
 export const kaspiKassaName = 'kaspiKassaName';
 export const kaspiRefreshToken = 'kaspiRefreshToken';
+const kaspiCertificate = 'kaspiCertificate';
 
 /** Only a page has it. */
 const page = globalThis as unknown as {
@@ -40,9 +41,18 @@ export class KaspiStorage {
     write(kaspiRefreshToken, value);
   }
 
+  /** The fingerprint of the certificate by which the terminal at this address is known again. */
+  get certificate() {
+    return read(kaspiCertificate);
+  }
+  set certificate(value: string | undefined) {
+    write(kaspiCertificate, value);
+  }
+
   setKaspiStoreParams(ipAddress?: string, kassaName?: string) {
     this.ipAddress = ipAddress;
     this.kassaName = kassaName;
+    this.certificate = undefined;
   }
 
   clear() {
