@@ -35,6 +35,7 @@ export const updateFailedText = {
 export const updateAppTxt = createTxt({
   ru: {
     'app-version-card.installed-version': 'У вас установлена Касса {version} {country}',
+    'app-version-card.status-unknown': 'Есть ли новая версия, пока неизвестно',
     'app-version-card.status-up-to-date': 'Касса актуальна',
     'app-version-card.update-available': 'Доступно обновление',
     'app-version-card.update-available-short': 'Касса {version}',
@@ -61,6 +62,7 @@ export const updateAppTxt = createTxt({
   },
   uz: {
     'app-version-card.installed-version': 'Sizda Kassa {version} {country} o‘rnatilgan',
+    'app-version-card.status-unknown': 'Yangi versiya bor-yoʻqligi hozircha nomaʼlum',
     'app-version-card.status-up-to-date': 'Kassa dolzarb',
     'app-version-card.update-available': 'Yangilanish mavjud',
     'app-version-card.update-available-short': 'Kassa {version}',

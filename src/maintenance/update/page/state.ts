@@ -24,11 +24,13 @@ type UpdateAppState = {
   /** Downloaded, and kept through later checks. */
   readyVersion?: string;
   errorMessage: string;
+  /** A check has succeeded since the start: until then nobody knows whether there is a newer version. */
+  isChecked: boolean;
   /** Unset until somebody knows whether this version may be used at all. */
   isUpdateMessageBoxSuppressed?: boolean;
 };
 
-const initialState: UpdateAppState = { status: 'initial', percent: null, errorMessage: '' };
+const initialState: UpdateAppState = { status: 'initial', percent: null, errorMessage: '', isChecked: false };
 
 type Version = PayloadAction<{ version: string }>;
 
@@ -41,12 +43,14 @@ const slice = registerSlice(
       updateAvailable: ({ readyVersion, ...state }, { payload: { version } }: Version) => ({
         ...state,
         status: 'available',
+        isChecked: true,
         targetVersion: version,
         readyVersion: readyVersion === version ? readyVersion : undefined,
       }),
       updateNotAvailable: ({ isUpdateMessageBoxSuppressed }) => ({
         ...initialState,
         status: 'idle',
+        isChecked: true,
         isUpdateMessageBoxSuppressed,
       }),
       downloadStarted: (state) => ({ ...state, status: 'downloading', percent: null, errorMessage: '' }),

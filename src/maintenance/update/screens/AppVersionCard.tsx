@@ -22,8 +22,12 @@ const badge = (colour: string, path: string) =>
 export const UpToDateIcon = badge('success', 'm15 25 6.5 6.5L34 18');
 export const UpdateAvailableIcon = badge('notice', 'M24 13v16m-7-6.5 7 7 7-7M16 35h16');
 
+const UnknownIcon = badge('info', 'M24 14v11l7 4');
+
 type Props = {
   isUpToDate: boolean;
+  /** No check has told yet whether there is a newer version. */
+  isUnknown?: boolean;
   currentVersion: string;
   targetVersion?: string;
   appCountry?: string;
@@ -34,8 +38,16 @@ export const installedVersionText = (version: string, country = '') =>
   updateAppTxt('app-version-card.installed-version', { version, country: country.toUpperCase() });
 
 /** Which version runs, or which one waits. */
-export function AppVersionCard({ isUpToDate, currentVersion, targetVersion, appCountry, children }: Props) {
-  const Picture = isUpToDate ? UpToDateIcon : UpdateAvailableIcon;
+export function AppVersionCard({
+  isUpToDate,
+  isUnknown = false,
+  currentVersion,
+  targetVersion,
+  appCountry,
+  children,
+}: Props) {
+  const KnownIcon = isUpToDate ? UpToDateIcon : UpdateAvailableIcon;
+  const Picture = isUnknown ? UnknownIcon : KnownIcon;
   const version = targetVersion ?? '';
   return (
     <Flex direction="column" gap={16}>
@@ -44,7 +56,7 @@ export function AppVersionCard({ isUpToDate, currentVersion, targetVersion, appC
         <Flex direction="column" gap={4}>
           <Text variant="caption-s">
             {isUpToDate
-              ? updateAppTxt('app-version-card.status-up-to-date')
+              ? updateAppTxt(isUnknown ? 'app-version-card.status-unknown' : 'app-version-card.status-up-to-date')
               : updateAppTxt('app-version-card.update-available', { version })}
           </Text>
           <Text variant="body-s">

@@ -10,7 +10,7 @@ import { UpdaterButton } from './UpdaterButton.tsx';
 /** The version that runs, the one that there is, and the way from one to the other. */
 export function UpdateAppChecker() {
   const { country } = useSettings();
-  const { errorMessage } = useAppSelector(selectors.updateState);
+  const { errorMessage, isChecked } = useAppSelector(selectors.updateState);
   const { isReady, isError, isIdle } = useAppSelector(selectors.statuses);
   const isUpToDate = useAppSelector(selectors.isUpToDate);
   const targetVersion = useAppSelector(selectors.targetVersion);
@@ -18,6 +18,7 @@ export function UpdateAppChecker() {
     <Flex direction="column" gap={12}>
       <AppVersionCard
         isUpToDate={isUpToDate}
+        isUnknown={isUpToDate && !isChecked}
         currentVersion={build.VERSION}
         targetVersion={targetVersion}
         appCountry={country}

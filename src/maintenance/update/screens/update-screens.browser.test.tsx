@@ -27,6 +27,8 @@ test('one button leads from the check to the new version', async () => {
       <UpdateAppChecker />
     </AppStoreProvider>,
   );
+  appStore.dispatch(actions.updateError({ message: 'ENOTFOUND' }));
+  await text('Есть ли новая версия, пока неизвестно');
   appStore.dispatch(actions.updateNotAvailable());
   await text('Касса актуальна');
   await button().click();
