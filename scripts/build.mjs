@@ -13,6 +13,7 @@ const ENTRIES = {
   'main/register': 'src/main/register.ts',
   frWorker: 'src/fiscal/worker/entry.ts',
   frNativeWorker: 'src/fiscal/worker/native/entry.ts',
+  dbWorker: 'src/storage/worker/entry.ts',
   scalesWorker: 'src/devices/scales/worker/entry.ts',
   envCheckWorker: 'src/maintenance/env-check/worker/entry.ts',
 };

@@ -14,7 +14,8 @@ CREATE VIEW assortment_words AS SELECT
   barcodes AS barcodes
 FROM assortment;
 
-INSERT INTO assortment_fts_idx (rowid, name, code, article, barcodes) SELECT * FROM assortment_words;
+INSERT INTO assortment_fts_idx (rowid, name, code, article, barcodes) SELECT * FROM assortment_words
+WHERE progress(id, (SELECT max(rowid) FROM assortment));
 
 -- Holds a row while a portion of new goods is written, whose writer indexes all of it by one statement: row by row it
 -- takes twice as long

@@ -13,7 +13,8 @@ CREATE VIEW counterparty_words AS SELECT
   tails(discount_card_number) AS discount_card_number
 FROM counterparty;
 
-INSERT INTO counterparty_fts_idx (rowid, name, phone, email, discount_card_number) SELECT * FROM counterparty_words;
+INSERT INTO counterparty_fts_idx (rowid, name, phone, email, discount_card_number) SELECT * FROM counterparty_words
+WHERE progress(id, (SELECT max(rowid) FROM counterparty));
 
 CREATE TRIGGER t__counterparty__insert AFTER INSERT ON counterparty BEGIN
   INSERT INTO counterparty_fts_idx (rowid, name, phone, email, discount_card_number) SELECT * FROM counterparty_words WHERE id = NEW.rowid;

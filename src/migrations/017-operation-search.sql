@@ -29,7 +29,8 @@ CREATE VIEW operation_words AS SELECT
 FROM operation;
 
 INSERT INTO operation_fts_idx (rowid, number, goods, person)
-SELECT * FROM operation_words WHERE id IN (SELECT rowid FROM operation WHERE state = 'done');
+SELECT * FROM operation_words
+WHERE id IN (SELECT rowid FROM operation WHERE state = 'done') AND progress(id, (SELECT max(rowid) FROM operation));
 
 CREATE TRIGGER t__operation__insert AFTER INSERT ON operation WHEN NEW.state = 'done' BEGIN
   INSERT INTO operation_fts_idx (rowid, number, goods, person) SELECT * FROM operation_words WHERE id = NEW.rowid;

@@ -12,12 +12,14 @@ import { openExternalUrl } from '#shared/run/registry.ts';
 import { AlertContainer } from '#ui-kit/index.ts';
 import { LoadingScreen } from './frame/LoadingScreen.tsx';
 import { MainFrame } from './frame/MainFrame.tsx';
+import { PreparationScreen } from './frame/PreparationScreen.tsx';
 import { QuestionBox } from './frame/QuestionBox.tsx';
 import { Later, loadLaterViews, offerLaterViews, whenAllLoaded } from './Later.tsx';
 import { followConnection } from './session/connection.ts';
 import { offerOffline } from './session/offline.ts';
 import { answerSignIn, chooseAgain, chooseStore, enterStore, signOut, startSession } from './session/session.ts';
 import { sessionStore } from './session/session-state.ts';
+import { statusStore } from './session/status.ts';
 import { offerTestPanel } from './session/test-panel.ts';
 import { tellCashier } from './tell-cashier.ts';
 import { coreTxt } from './texts/core-txt.ts';
@@ -27,7 +29,8 @@ const leave = () => void signOut().catch(tellCashier);
 function Screen() {
   const state = useSelector(sessionStore, (session) => session);
   const { sampleSignIn } = useSettings();
-  const hasScreen = state.kind !== 'starting';
+  const preparation = useSelector(statusStore, (status) => status.preparation);
+  const hasScreen = state.kind !== 'starting' || preparation !== undefined;
   useEffect(() => {
     if (!hasScreen) return;
     // The other screens come while somebody looks at this one. A new version is kept once it has them all.
@@ -35,6 +38,7 @@ function Screen() {
     // With a limit: a browser may find no idle moment for a minimised window.
     requestIdleCallback(() => runInBackground(confirmed(), 'Версия не подтверждена'), { timeout: 1000 });
   }, [hasScreen]);
+  if (preparation) return <PreparationScreen {...preparation} />;
   switch (state.kind) {
     case 'starting':
       return null;

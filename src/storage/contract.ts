@@ -15,11 +15,16 @@ export type Statement =
  */
 export type PreparedDb = { kind: 'ready' | 'new' } | { kind: 'rescued'; documents: number };
 
+/** Work on the account's file that takes its time: bringing it up to date, or rescuing what can be read of it. */
+export type DbProgress = { work: 'update' | 'rescue'; percent: number };
+
 export type DbOperations = {
   initDb(path: string): void;
   closeDb(): void;
   /** Creates the account's file when it is missing and brings its tables up to date. */
   prepareDb(path: string): PreparedDb;
+  /** How far `prepareDb` is, while somebody has to wait for it. */
+  preparing(progress: DbProgress): void;
   run(sql: string, params: SqlParams | undefined): void;
   all(sql: string, params: SqlParams | undefined): Row[];
   values(sql: string, params: SqlParams | undefined): unknown[][];

@@ -1,14 +1,19 @@
 import type { SavedSignIn } from '#api/saved-sign-in.ts';
+import type { DbProgress } from '#storage/contract.ts';
 import { accountDbPath, dbApiClient } from '#storage/page/account.ts';
 import { dbBusClient } from '#storage/page/client.ts';
 import { accountConnection, setQueryDb } from '#storage/page/query.ts';
 import { showAlert } from '#ui-kit/index.ts';
 import { coreTxt } from '../texts/core-txt.ts';
+import { statusStore } from './status.ts';
+
+const show = (preparation?: DbProgress) => statusStore.setState((status) => ({ ...status, preparation }));
+dbBusClient.preparing.on(show);
 
 /** Opens the store's own database: each store has its own shift, drawer and documents on their way. */
 export async function openDatabase({ accountId, store }: SavedSignIn, isKnown: boolean) {
   const id = `${accountId}_${store.id}`;
-  const found = await dbBusClient.prepareDb(accountDbPath(id));
+  const found = await dbBusClient.prepareDb(accountDbPath(id)).finally(() => show());
   if (found.kind === 'rescued') showAlert({ type: 'error', content: coreTxt('database.rescued', found) });
   if (found.kind === 'new' && isKnown) showAlert({ type: 'error', content: coreTxt('database.missing') });
   await dbApiClient.initDb(id);

@@ -1,5 +1,6 @@
 import type { SyncProgress } from '#api/sync/contract.ts';
 import { DialogStore } from '#shared/utils/dialog-store.ts';
+import type { DbProgress } from '#storage/contract.ts';
 
 type Status = {
   /** Unknown until the first check has ended. */
@@ -10,6 +11,8 @@ type Status = {
   /** When the last one succeeded, by the page's own clock: the computer's may be set right meanwhile. */
   loadedAt?: number;
   progress?: SyncProgress;
+  /** The account's database takes its time before anybody can work. */
+  preparation?: DbProgress;
 };
 
 /** How the register stands with the service, for everything that shows it. */

@@ -29,6 +29,9 @@ export const coreTxt = createTxt({
     'relogin.button': 'Войти снова',
     'relogin.other-account': 'Войдите как {username}. Чтобы сменить учётную запись, сначала выйдите из этой.',
 
+    'preparing.update': 'Готовим данные для новой версии кассы',
+    'preparing.rescue': 'Восстанавливаем данные кассы после сбоя',
+    'preparing.percent': 'Готово {percent}%. Не выключайте компьютер.',
     'database.rescued':
       'База данных кассы была повреждена. Касса начала новую, загружает товары заново и перенесла {documents, plural, one {# документ} few {# документа} other {# документов}} для сервиса. Сообщите в поддержку: старая база сохранена.',
     'database.missing':
@@ -103,6 +106,9 @@ export const coreTxt = createTxt({
     'relogin.button': 'Qayta kirish',
     'relogin.other-account': '{username} sifatida kiring. Hisobni almashtirish uchun avval bu hisobdan chiqing.',
 
+    'preparing.update': 'Kassaning yangi versiyasi uchun maʼlumotlar tayyorlanmoqda',
+    'preparing.rescue': 'Nosozlikdan keyin kassa maʼlumotlari tiklanmoqda',
+    'preparing.percent': '{percent}% tayyor. Kompyuterni oʻchirmang.',
     'database.rescued':
       'Kassa maʼlumotlar bazasi buzilgan edi. Kassa yangisini boshladi, tovarlarni qaytadan yuklamoqda va xizmat uchun {documents} ta hujjatni koʻchirdi. Qoʻllab-quvvatlashga xabar bering: eski baza saqlangan.',
     'database.missing':

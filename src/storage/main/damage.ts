@@ -1,16 +1,20 @@
-import { existsSync, readdirSync, renameSync, rmSync, writeFileSync } from 'node:fs';
+import { existsSync, readdirSync, readFileSync, renameSync, rmSync, writeFileSync } from 'node:fs';
 import { basename, dirname, join } from 'node:path';
 import SQLite from 'better-sqlite3';
 import { logger } from '#shared/logger/logger.ts';
 import type { Connection } from './database.ts';
 
-const isDamage = (failure: unknown) =>
-  /^SQLITE_(CORRUPT|NOTADB)/.test((failure as { code?: string } | null)?.code ?? '');
+const codeOf = (failure: unknown) => (failure as { code?: string } | null)?.code ?? '';
+const isDamage = (failure: unknown) => /^SQLITE_(CORRUPT|NOTADB)/.test(codeOf(failure));
 
-/** Beside a database in which a statement has met damage: the next start looks for it. */
+/**
+ * Stands beside a damaged database until another one has taken its place with all that could be rescued: a start that
+ * finds it begins with that, or goes on. It holds the number under which the damaged file is kept, once there is one.
+ */
 const noteOf = (path: string) => `${path}.damaged`;
 
 export const isNotedAsDamaged = (path: string) => existsSync(noteOf(path));
+export const forgetDamage = (path: string) => rmSync(noteOf(path));
 
 /** Runs the work; when it meets damage in the file, the next start begins with a new one. */
 export function noteDamage<Result>(path: string | undefined, work: () => Result): Result {
@@ -32,13 +36,26 @@ function filesOf(path: string): string[] {
   return names.sort().reverse();
 }
 
+export function removeDatabase(path: string) {
+  for (const name of filesOf(path)) rmSync(join(dirname(path), name));
+}
+
 /** Takes a database out of the way, or what is left of it; answers where it lies now, or nothing without any file. */
-export function setAside(path: string): string | undefined {
+export function setAside(path: string, number = String(Date.now())): string | undefined {
   const files = filesOf(path);
-  const kept = path.replace(/\.sqlite$/, `.damaged-${Date.now()}.sqlite`);
+  const kept = path.replace(/\.sqlite$/, `.damaged-${number}.sqlite`);
   for (const name of files) renameSync(join(dirname(path), name), kept + name.slice(basename(path).length));
-  rmSync(noteOf(path), { force: true });
   return files.length > 0 ? kept : undefined;
+}
+
+/** Takes the damaged database out of the way once, however often that is interrupted; answers where it lies. */
+export function setDamagedAside(path: string): string {
+  const number = readFileSync(noteOf(path), 'utf8') || String(Date.now());
+  writeFileSync(noteOf(path), number, { flush: true });
+  const kept = path.replace(/\.sqlite$/, `.damaged-${number}.sqlite`);
+  // The file itself goes last: where it lies there, all has been moved, and another one may stand in its place.
+  if (!existsSync(kept)) setAside(path, number);
+  return kept;
 }
 
 /** After so many unreadable rows in a row there is nothing left of a table. */
@@ -49,23 +66,41 @@ const OWN_TABLES = `SELECT name, EXISTS (SELECT 1 FROM pragma_table_info(list.na
   FROM pragma_table_list AS list
   WHERE schema = 'main' AND type = 'table' AND name NOT LIKE 'sqlite%' AND name NOT IN ('migrations', 'bulk_load')`;
 
-/** Copies all that can still be read of this register's own rows, one by one. */
-export function rescue(kept: string, connection: Connection) {
-  const old = tryTo(() => new SQLite(kept));
+const columnsOf = (connection: Connection, table: string) =>
+  connection.prepare('SELECT name FROM pragma_table_info(?)').pluck().all(table) as string[];
+
+/** Copies all that can still be read of this register's own rows, one by one; `tell` hears how far that is. */
+export function rescue(kept: string, connection: Connection, tell: (done: number, total: number) => void) {
+  const old = tryTo(() => new SQLite(kept, { fileMustExist: true }));
   if (!old) return;
   // Opens what is left of a file that was cut off.
   tryTo(() => old.unsafeMode().pragma('writable_schema=1'));
   connection.pragma('foreign_keys=0');
-  for (const { name, isLoaded } of connection.prepare(OWN_TABLES).all() as { name: string; isLoaded: number }[]) {
+  const tables = (connection.prepare(OWN_TABLES).all() as { name: string; isLoaded: number }[]).map((table) => ({
+    ...table,
+    last: tryTo(() => Number(old.prepare(`SELECT max(rowid) FROM ${table.name}`).pluck().get())),
+  }));
+  const total = tables.reduce((sum, { last = 0 }) => sum + last, 0);
+  let done = 0;
+  for (const { name, isLoaded, last } of tables) {
+    // Another version may have had other columns.
+    const known = tryTo(() => columnsOf(old, name)) ?? [];
+    const columns = columnsOf(connection, name).filter((column) => known.includes(column));
     const own = isLoaded ? 'AND load_version = -1' : '';
-    const select = tryTo(() => old.prepare<number, StoredRow>(`SELECT * FROM ${name} WHERE rowid = ? ${own}`));
+    const select = tryTo(() =>
+      old.prepare<number, unknown[]>(`SELECT ${columns.join()} FROM ${name} WHERE rowid = ? ${own}`).raw(),
+    );
     if (!select) continue;
-    const last = tryTo(() => Number(old.prepare(`SELECT max(rowid) FROM ${name}`).pluck().get())) ?? Infinity;
+    const insert = connection.prepare(
+      `INSERT INTO ${name} (${columns.join()}) VALUES (${columns.map(() => '?').join()})`,
+    );
+    const text = columns.indexOf('obj');
     connection.transaction(() => {
-      for (let id = 1, lost = 0; id <= last && lost < MOST_LOST; id++) {
+      for (let id = 1, lost = 0; id <= (last ?? Infinity) && lost < MOST_LOST; id++) {
         const found = tryTo(() => ({ row: select.get(id) }));
         lost = found ? 0 : lost + 1;
-        if (found?.row) tryTo(() => insert(connection, name, found.row!));
+        if (found?.row && isWhole(found.row[text])) insertReadable(() => insert.run(...found.row!));
+        if (last !== undefined) tell(++done, total);
       }
     })();
   }
@@ -75,15 +110,16 @@ export function rescue(kept: string, connection: Connection) {
   old.close();
 }
 
-type StoredRow = Record<string, unknown>;
+/** Damage within a text would be found by whoever needs it. */
+const isWhole = (text: unknown) => text === undefined || tryTo(() => JSON.parse(String(text))) !== undefined;
 
-function insert(connection: Connection, table: string, row: StoredRow) {
-  // Damage within a text would be found by whoever needs it.
-  if ('obj' in row) JSON.parse(String(row.obj));
-  const columns = Object.keys(row);
-  return connection
-    .prepare(`INSERT INTO ${table} (${columns.join()}) VALUES (${columns.map(() => '?').join()})`)
-    .run(...Object.values(row));
+/** Passes over a row that breaks the table's rules; a full disk ends the work, which begins anew with the next start. */
+function insertReadable(insert: () => unknown) {
+  try {
+    insert();
+  } catch (failure) {
+    if (!codeOf(failure).startsWith('SQLITE_CONSTRAINT')) throw failure;
+  }
 }
 
 /** Nothing for a part that can't be read: the next one may be whole. */

@@ -4,7 +4,8 @@ import { getAppPath, getUserdataPath } from '#shared/run/registry.ts';
 import type { DbOperations, Row, SqlParams, SqlValue, Statement } from '../contract.ts';
 import { isNotedAsDamaged, noteDamage } from './damage.ts';
 import { db } from './database.ts';
-import { prepareAccount } from './prepare.ts';
+import { prepareInThread } from './preparation.ts';
+import { openAccount } from './prepare.ts';
 
 const ACCOUNT_FILE = /^retail_[\w-]+\.sqlite$/;
 
@@ -55,8 +56,11 @@ const handlers: Handlers<DbOperations> = {
   prepareDb(path) {
     checkAccountPath(path);
     if (isNotedAsDamaged(path)) db.close();
-    return db.path === path ? { kind: 'ready' } : prepareAccount(path, join(getAppPath(), 'migrations'));
+    if (db.path === path) return { kind: 'ready' };
+    const scripts = join(getAppPath(), 'migrations');
+    return openAccount(path, scripts) ?? prepareInThread(path, scripts);
   },
+  preparing() {},
   run(sql, params) {
     prepare(sql)(params, readAll);
   },

@@ -1,10 +1,18 @@
-import { existsSync, readdirSync, readFileSync, statSync } from 'node:fs';
+import { closeSync, existsSync, fsyncSync, openSync, readdirSync, readFileSync, renameSync, statSync } from 'node:fs';
 import { join } from 'node:path';
 import SQLite from 'better-sqlite3';
 import { logger } from '#shared/logger/logger.ts';
-import type { PreparedDb } from '../contract.ts';
-import { isNotedAsDamaged, noteDamage, rescue, setAside } from './damage.ts';
-import { Database, db } from './database.ts';
+import type { DbProgress, PreparedDb } from '../contract.ts';
+import {
+  forgetDamage,
+  isNotedAsDamaged,
+  noteDamage,
+  removeDatabase,
+  rescue,
+  setAside,
+  setDamagedAside,
+} from './damage.ts';
+import { type Connection, Database, db } from './database.ts';
 
 const MIGRATIONS_TABLE = 'CREATE TABLE IF NOT EXISTS migrations (id INTEGER PRIMARY KEY, name TEXT NOT NULL)';
 
@@ -16,50 +24,118 @@ const scriptsOf = (folder: string) =>
 /** What a register can't open without. All of it is short: damage here is found before anybody works. */
 const READ_AT_START = ['settings', 'cashier', 'product_folder', 'shift', 'documents', 'deferred_receipt'];
 
+/** Hears how far work has come that somebody waits for. */
+export type TellProgress = (progress: DbProgress) => void;
+
+/** Tells each percent once. */
+function byPercent(work: DbProgress['work'], tell: TellProgress) {
+  let last = -1;
+  return (done: number, total: number) => {
+    const percent = Math.floor((100 * done) / Math.max(total, 1));
+    if (percent !== last) tell({ work, percent });
+    last = percent;
+  };
+}
+
+/** The scripts call it for each of many rows: `progress(row, rows)`. */
+const offerProgress = (connection: Connection, tell: (done: number, total: number) => void) =>
+  connection.function('progress', (done, total) => {
+    tell(Number(done), Number(total));
+    return 1;
+  });
+
+function missingScripts(connection: Connection, folder: string) {
+  connection.exec(MIGRATIONS_TABLE);
+  const applied = new Set(connection.prepare('SELECT name FROM migrations').pluck().all());
+  return scriptsOf(folder).filter((name) => !applied.has(name));
+}
+
 /** Creates the file when it is missing and applies the scripts that it doesn't have yet. */
-export function prepareDatabase(path: string, scriptsFolder: string) {
+export function prepareDatabase(path: string, scriptsFolder: string, tell: TellProgress = () => {}) {
   new SQLite(path).close();
   withDatabase(path, (prepared) => {
     const connection = prepared.getConnection();
-    connection.exec(MIGRATIONS_TABLE);
-    const applied = new Set(connection.prepare('SELECT name FROM migrations').pluck().all());
-    for (const name of scriptsOf(scriptsFolder).filter((script) => !applied.has(script))) {
+    const missing = missingScripts(connection, scriptsFolder);
+    const tellPercent = byPercent('update', tell);
+    let finished = 0;
+    offerProgress(connection, (done, total) => tellPercent(finished + done / total, missing.length));
+    for (const name of missing) {
       const script = readFileSync(join(scriptsFolder, name), 'utf8');
       // One transaction: after a power cut a script is there with its row, or not at all.
       connection.transaction(() => {
         connection.exec(script);
         connection.prepare('INSERT INTO migrations (name) VALUES (?)').run(name);
       })();
+      finished += 1;
     }
   });
 }
 
-/** Makes an account's file ready, also where it is missing or damaged. */
-export function prepareAccount(path: string, scriptsFolder: string): PreparedDb {
+/** Opens an account's file that is ready, and makes one that is missing: both take a moment. Nothing for any other. */
+export function openAccount(path: string, scriptsFolder: string): PreparedDb | undefined {
+  if (isNotedAsDamaged(path)) return undefined;
   const isNew = !existsSync(path) || statSync(path).size === 0;
   // What a lost file has left beside it may hold its last sales.
   const remains = isNew && setAside(path);
   if (remains) logger.error('От базы данных остались только спутники', { remains });
   try {
-    if (!isNotedAsDamaged(path)) {
-      noteDamage(path, () => {
-        prepareDatabase(path, scriptsFolder);
-        withDatabase(path, (found) => {
-          for (const name of READ_AT_START) found.prepare(`SELECT max(obj) FROM ${name}`).get();
-        });
+    return noteDamage(path, () => {
+      if (isNew) prepareDatabase(path, scriptsFolder);
+      const isReady = withDatabase(path, (found) => {
+        if (missingScripts(found.getConnection(), scriptsFolder).length > 0) return false;
+        for (const name of READ_AT_START) found.prepare(`SELECT max(obj) FROM ${name}`).get();
+        return true;
       });
-      return { kind: isNew ? 'new' : 'ready' };
-    }
+      return isReady ? { kind: isNew ? 'new' : 'ready' } : undefined;
+    });
+  } catch (failure) {
+    if (isNotedAsDamaged(path)) return undefined;
+    throw failure;
+  }
+}
+
+/** Makes an account's file ready whatever it takes: minutes for a damaged one with the sales of years. */
+export function prepareAccount(path: string, scriptsFolder: string, tell: TellProgress = () => {}): PreparedDb {
+  const opened = openAccount(path, scriptsFolder);
+  if (opened) return opened;
+  if (isNotedAsDamaged(path)) return rescueAccount(path, scriptsFolder, tell);
+  try {
+    noteDamage(path, () => prepareDatabase(path, scriptsFolder, tell));
   } catch (failure) {
     if (!isNotedAsDamaged(path)) throw failure;
   }
-  const file = setAside(path)!;
-  logger.error('Повреждённая база данных сохранена', { file });
-  prepareDatabase(path, scriptsFolder);
-  return withDatabase(path, (fresh) => {
-    rescue(file, fresh.getConnection());
-    return { kind: 'rescued', documents: Number(fresh.prepare('SELECT count(*) FROM documents').pluck().get()) };
-  });
+  return prepareAccount(path, scriptsFolder, tell);
+}
+
+/** Puts a new file in the place of a damaged one. Whenever it is broken off, the next start takes it up. */
+function rescueAccount(path: string, scriptsFolder: string, tell: TellProgress): PreparedDb {
+  const kept = setDamagedAside(path);
+  logger.error('Повреждённая база данных сохранена', { kept });
+  if (!existsSync(path)) {
+    const unfinished = `${path}.new`;
+    removeDatabase(unfinished);
+    prepareDatabase(unfinished, scriptsFolder);
+    withDatabase(unfinished, (fresh) => {
+      const connection = fresh.getConnection();
+      // Nobody would miss this file: it needs no safety until it is whole, and then the disk's word for it.
+      connection.pragma('journal_mode=MEMORY');
+      connection.pragma('synchronous=OFF');
+      rescue(kept, connection, byPercent('rescue', tell));
+    });
+    flush(unfinished);
+    renameSync(unfinished, path);
+  }
+  forgetDamage(path);
+  return withDatabase(path, (fresh) => ({
+    kind: 'rescued',
+    documents: Number(fresh.prepare('SELECT count(*) FROM documents').pluck().get()),
+  }));
+}
+
+function flush(path: string) {
+  const file = openSync(path, 'r+');
+  fsyncSync(file);
+  closeSync(file);
 }
 
 function withDatabase<Result>(path: string, use: (database: Database) => Result): Result {
@@ -76,6 +152,7 @@ function withDatabase<Result>(path: string, use: (database: Database) => Result)
 export function initializeTestDatabase(migrationsPath: string, databasePath = ':memory:', database = db) {
   database.init(databasePath);
   database.exec(MIGRATIONS_TABLE);
+  offerProgress(database.getConnection(), () => {});
   for (const name of scriptsOf(migrationsPath)) database.exec(readFileSync(join(migrationsPath, name), 'utf8'));
 }
 

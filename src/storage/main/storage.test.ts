@@ -21,7 +21,7 @@ import { dbBusClientMain as client } from './bus.ts';
 import { cashierDAO, cashiersBusHandlers } from './cashiers.ts';
 import { db } from './database.ts';
 import { sendDelay } from './functions.ts';
-import { prepareDatabase } from './prepare.ts';
+import { prepareAccount, prepareDatabase } from './prepare.ts';
 
 const SCRIPTS = join(import.meta.dirname, '../../migrations');
 const folder = mkdtempSync(join(tmpdir(), 'storage-'));
@@ -105,12 +105,13 @@ describe('the database', () => {
     damage(file);
 
     // Damage in the midst of the file is met by whoever reads there; the next start knows of it.
-    const found = await client.prepareDb(file);
+    const found = prepareAccount(file, SCRIPTS);
     if (found.kind === 'ready') {
       await client.initDb(file);
       expect(() => client.all('SELECT name FROM counterparty', [])).toThrow('malformed');
+      await client.closeDb();
     }
-    const prepared = found.kind === 'ready' ? await client.prepareDb(file) : found;
+    const prepared = found.kind === 'ready' ? prepareAccount(file, SCRIPTS) : found;
     expect(prepared).toEqual({
       kind: 'rescued',
       documents: expect.any(Number),
