@@ -17,21 +17,27 @@ vi.mock('node:fs', async (load) => {
   return { ...fs, renameSync: told(fs.renameSync), rmSync: told(fs.rmSync), writeFileSync: told(fs.writeFileSync) };
 });
 
-const SCRIPTS = join(import.meta.dirname, '../../migrations');
+const ALL_SCRIPTS = join(import.meta.dirname, '../../migrations');
 const OPERATIONS = 500;
 const DOCUMENTS = 50;
 const folder = mkdtempSync(join(tmpdir(), 'broken-off-'));
 const old = join(folder, 'old.sqlite');
 afterAll(() => rmSync(folder, { recursive: true }));
 
-beforeAll(() => {
-  // As the version before the search for operations has left it.
-  const before = join(folder, 'scripts');
-  mkdirSync(before);
-  for (const name of readdirSync(SCRIPTS).filter((script) => script < '017')) {
-    cpSync(join(SCRIPTS, name), join(before, name));
+/** The scripts of an older version. */
+function scriptsBefore(end: string) {
+  const scripts = join(folder, `before-${end}`);
+  mkdirSync(scripts);
+  for (const name of readdirSync(ALL_SCRIPTS).filter((script) => script < end)) {
+    cpSync(join(ALL_SCRIPTS, name), join(scripts, name));
   }
-  prepareDatabase(old, before);
+  return scripts;
+}
+/** The last one indexes all operations. */
+const SCRIPTS = scriptsBefore('018');
+
+beforeAll(() => {
+  prepareDatabase(old, scriptsBefore('017'));
   const database = new Database();
   database.init(old);
   const number = `WITH RECURSIVE numbers (n) AS (SELECT 1 UNION ALL SELECT n + 1 FROM numbers WHERE n < ${OPERATIONS})`;
