@@ -172,7 +172,7 @@ it('pays an expense once when the power goes before the register has answered', 
   await type('333,33');
   await press('Tab', 'Tab', ' ', 'ArrowDown', 'Enter', 'Shift+Tab');
   await type('0,333');
-  // The register rounds the second row up.
+  // The register rounds the second row up, and what it prints leaves the drawer.
   await page.getByTestId('expense-total').getByText('210,99').waitFor();
   const fault = { operation: 'receipt', when: 'after', delay: 5000 } as const;
   await page.evaluate((failNext) => fr.calls.send('loadFrSettingsFile', { settingsFile: { failNext } }), fault);
@@ -185,10 +185,10 @@ it('pays an expense once when the power goes before the register has answered', 
   page = await shop.start();
   await vi.waitFor(() => expect(service.documents.all(ServicePath.cashOut)).toHaveLength(1));
   expect(service.documents.all(ServicePath.cashOut)[0]!.body).toMatchObject({
-    sum: 21_099,
+    sum: 21_100,
     description: 'Мытьё окон, Товар, 100,00, 1, шт, 100,00\nСахар к чаю, Товар, 333,33, 0,333, кг, 110,99\n',
   });
   expect(paper().match(/^ *РАСХОД *$/gm)).toHaveLength(1);
   await openPage(page, 'Смена');
-  await vi.waitFor(async () => expect(await drawer()).toBe(before - 21_099));
+  await vi.waitFor(async () => expect(await drawer()).toBe(before - 21_100));
 });

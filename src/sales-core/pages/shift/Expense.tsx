@@ -20,18 +20,13 @@ export function Expense({ workstation, onClose }: Props) {
     const { description, amount } = formatFormData(data);
     const { defaultTaxSystem } = context.remoteSettings.deviceSettings;
     const isRegistered = defaultTaxSystem && context.localSettings.fr?.taxSystems?.includes(defaultTaxSystem);
-    const paper = {
-      // The register rounds each row half up.
-      sum: kopecks(sumBy(data.receiptItems, ({ price, quantity }) => price.times(quantity).round(0)).toNumber()),
-      print: (cashier: { name: string }) =>
-        fiscalCalls.createExpenseReceipt(
-          data,
-          cashier,
-          isRegistered ? FISCAL_TAXATION_TYPES[defaultTaxSystem] : undefined,
-        ),
-    };
+    const taxationType = isRegistered ? FISCAL_TAXATION_TYPES[defaultTaxSystem] : undefined;
+    // What the paper says leaves the drawer: the register rounds each row half up.
+    const printed = sumBy(data.receiptItems, ({ price, quantity }) => price.times(quantity).round(0));
+    const sum = kopecks((fiscal ? printed : amount).toNumber());
+    const print = (cashier: { name: string }) => fiscalCalls.createExpenseReceipt(data, cashier, taxationType);
     try {
-      await shiftManager.moveCash('cash-out', kopecks(amount.toNumber()), description, fiscal ? paper : undefined);
+      await shiftManager.moveCash('cash-out', sum, description, fiscal ? print : undefined);
     } catch (failure) {
       tellCashier(failure);
       // Whoever entered it once more would pay twice.

@@ -20,16 +20,11 @@ interface CashMove extends Operation {
     readonly drawerBefore?: Kopecks;
     /** The fiscal storage of the register that was asked: another one's drawer says nothing of this cash. */
     readonly storage?: string;
-    /** By how much the register changes its drawer, where it rounds in its own way. */
-    readonly inRegister?: Kopecks;
   };
 }
 
-/** A document of the register that moves the cash in place of a mere payment. */
-export interface CashDocument {
-  readonly sum: Kopecks;
-  print(cashier: { name: string }): Promise<unknown>;
-}
+/** Prints a document of the register that moves the cash, in place of a mere payment. */
+export type PrintCashDocument = (cashier: { readonly name: string }) => Promise<unknown>;
 
 interface DrawerEdges {
   readonly journal: Pick<Journal, 'isNew' | 'note' | 'openCashMoves'>;
@@ -54,14 +49,14 @@ export function createDrawer({ journal, register, commit, document, askCashier, 
   async function isBooked({ cash, kind, obj }: CashMove, isPrinting: boolean): Promise<boolean> {
     // The module of Uzbekistan books no cash.
     if (!register.tellsState()) return true;
-    const { drawerBefore, inRegister = cash } = obj;
+    const { drawerBefore } = obj;
     const { drawer, storage } = await untilPrinted(
       toldByRegister,
       (told) => !isPrinting || told.isFinal === true || told.drawer !== drawerBefore || drawerBefore === undefined,
     );
     const now = obj.storage && obj.storage !== storage ? undefined : drawer;
     if (now !== undefined && now === drawerBefore) return false;
-    if (now !== undefined && drawerBefore !== undefined && now === drawerBefore + inRegister) return true;
+    if (now !== undefined && drawerBefore !== undefined && now === drawerBefore + cash) return true;
     const sum = formatPrice(Math.abs(cash));
     const answer = await askCashier({
       title: coreTxt(kind === 'cash-in' ? 'shift.was-cash-in-printed' : 'shift.was-cash-out-printed', { sum }),
@@ -115,25 +110,21 @@ export function createDrawer({ journal, register, commit, document, askCashier, 
       sum: Kopecks,
       comment: string,
       cashier: { readonly name: string },
-      paper?: CashDocument,
+      printDocument?: PrintCashDocument,
     ) {
-      const signed = (value: Kopecks) => (kind === 'cash-in' ? value : -value) as Kopecks;
       const id = appRandomUUID();
       const at = Date.now();
       const { shiftId, cashierId } = document(id, at);
       const { drawer: drawerBefore, storage } = await toldByRegister();
       const move: CashMove = {
         ...{ id, shiftId, kind, state: 'open', at },
-        cash: signed(sum),
+        cash: (kind === 'cash-in' ? sum : -sum) as Kopecks,
         noncash: kopecks(0),
-        obj: {
-          ...{ comment, cashierId, drawerBefore, storage },
-          inRegister: paper && signed(paper.sum),
-        },
+        obj: { comment, cashierId, drawerBefore, storage },
       };
       await journal.note(move);
       const cash = { value: fromKopecks(sum).toFixed(2), cashier, isOutcome: kind === 'cash-out' };
-      const print = () => (paper ? paper.print(cashier) : register.send('cash', { cash }));
+      const print = () => (printDocument ? printDocument(cashier) : register.send('cash', { cash }));
       const failure = await register.attempt(print);
       const answer = failure === undefined ? 'booked' : mayBePrinting(failure) ? undefined : 'refused';
       if (!(await settleMove(move, answer))) throw failure;

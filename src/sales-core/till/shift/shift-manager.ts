@@ -19,7 +19,7 @@ import type { Journal } from '../../journal/journal.ts';
 import { FORGET_RECONCILIATION, isRunning, removeShift, type Shift, saveShift } from '../../journal/shifts.ts';
 import { coreTxt } from '../../texts/core-txt.ts';
 import type { SendToRegister } from '../register/fr-driver-manager.ts';
-import { type CashDocument, createDrawer } from './drawer.ts';
+import { createDrawer, type PrintCashDocument } from './drawer.ts';
 import { createReconciliation } from './reconciliation.ts';
 
 /** The fiscal register as the shift knows it. */
@@ -197,14 +197,19 @@ export async function createShiftManager(edges: ShiftEdges) {
     if (deposit > 0) await moveCash('cash-in', deposit, coreTxt('shift.opening-deposit'));
   }
 
-  async function moveCash(kind: 'cash-in' | 'cash-out', sum: Kopecks, comment: string, paper?: CashDocument) {
+  async function moveCash(
+    kind: 'cash-in' | 'cash-out',
+    sum: Kopecks,
+    comment: string,
+    printDocument?: PrintCashDocument,
+  ) {
     await settle();
     if (!isRunning(store.state.shift)) throw new Error(coreTxt('shift.is-closed'));
     const inDrawer = store.state.drawer;
     // A register that counts its drawer says so itself.
     if (kind === 'cash-out' && sum > inDrawer && !register.tellsState())
       throw new Error(coreTxt('drawer.too-little', { sum: formatPrice(inDrawer) }));
-    await drawer.move(kind, sum, comment, cashier(), paper);
+    await drawer.move(kind, sum, comment, cashier(), printDocument);
   }
 
   /** Brings our shift and the register's together, whoever has opened or closed one of them, and renews an old one. */
