@@ -12,6 +12,7 @@ import { withFields } from '#receipt/produce.ts';
 import { OnlineReceipt } from '#receipt/receipts.ts';
 import { decimal, product } from '#receipt/test-shop.ts';
 import { insertDocument } from '#sales-core/journal/documents.ts';
+import { TaxSystem } from '#shared/domain/tax-systems.ts';
 import { openTestDatabase } from '#storage/main/database.fixture.ts';
 import openSale from './open-sale-1.json' with { type: 'json' };
 import { createOutside, type Life, type Outside } from './outside.ts';
@@ -184,6 +185,19 @@ test('a sale whose shift is a day old is printed in the next one, and counts the
     [],
   );
   expect(sale).toEqual({ number: 2 });
+});
+
+test('goods that cost nothing are on a receipt too: alone, and beside others in a tax system of their own', async () => {
+  const free = product({ price: 0, taxSystem: TaxSystem.PatentBased });
+  await add(free);
+  await program.openPayment();
+  await payCash();
+  closePayment();
+  await add(free);
+  await add();
+  await program.openPayment();
+  await payWithEchequeFx({ cash: 0, noncash: 10_000, debtSum: 0 });
+  expect(outside.books.receipts.map(({ sum }) => sum)).toEqual(['0.00', '0.00', '100.00']);
 });
 
 test('a document that the service stumbles over keeps no other from it', async () => {

@@ -11,6 +11,8 @@ const GOODS: NonNullable<Parameters<typeof product>[0]>[] = [
   { price: 349.9, packagingType: PackagingType.Weight, taxSystem: TaxSystem.PatentBased },
   { price: 129.35, isDiscountProhibited: true },
   { price: 3990, markType: MarkType.SHOES, taxSystem: TaxSystem.GeneralTaxSystem },
+  // A gift, alone on its receipt.
+  { price: 0, taxSystem: TaxSystem.UnifiedAgriculturalTax },
 ];
 const inUzbekistan = (good: (typeof GOODS)[number]) =>
   product({ ...good, taxSystem: undefined, vat: 12, countryFieldsUz: { classCode: '01905001' } });

@@ -93,7 +93,7 @@ export function planSale(
     const record = toReceiptRecord(receipt, name, seller);
     return module ? toModuleRecord(record, receipt, payment, module) : record;
   };
-  // A debt is printed when it is repaid, and a receipt of nothing is refused by a register.
+  // A debt is printed when it is repaid. Goods that cost nothing are on a receipt too, paid with 0 in cash.
   const isPrinted = hasRegister && !payment.isNonFiscal && paidSum.debtSum.eq(0);
   const positions = receipts.flatMap((receipt) => receipt.positions.map(toServicePosition));
   return {
@@ -102,14 +102,12 @@ export function planSale(
     at,
     shiftId,
     payments,
-    receipts: receipts
-      .filter((receipt) => isPrinted && receipt.amount().gt(0))
-      .map((receipt) => ({
-        id: appRandomUUID(),
-        total: toKopecks(receipt.amount()),
-        record: recordOf(receipt),
-        state: { kind: 'planned' },
-      })),
+    receipts: (isPrinted ? receipts : []).map((receipt) => ({
+      id: appRandomUUID(),
+      total: toKopecks(receipt.amount()),
+      record: recordOf(receipt),
+      state: { kind: 'planned' },
+    })),
     body: {
       document: {
         syncId: id,
