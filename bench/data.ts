@@ -1,7 +1,7 @@
 import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { type ServiceGood, type ServicePage, ServicePath } from '#api/service-paths.ts';
+import { type ServiceGood, type ServicePage, ServicePath } from '#api/contract.ts';
 import { type SyncEdges, synchronise } from '#api/sync/synchronise.ts';
 import { registry } from '#shared/run/registry.ts';
 import { AssortmentDao } from '#storage/assortment-dao.ts';

@@ -1,7 +1,7 @@
 import { mkdtempSync, readdirSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import type { ServiceGood } from '#api/service-paths.ts';
+import type { ServiceGood } from '#api/contract.ts';
 import type { Sale } from '#sales-core/journal/sale.ts';
 import { Database } from '#storage/main/database.ts';
 import { openPage, scan, signIn } from '../e2e/cashier.ts';

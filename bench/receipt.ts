@@ -2,7 +2,7 @@ import { discountLib2 } from '#discounts/index.ts';
 import { Quantity } from '#receipt/counters.ts';
 import { OfflinePosition } from '#receipt/positions.ts';
 import { withFields } from '#receipt/produce.ts';
-import { decimal, openShop, product } from '#receipt/test-shop.ts';
+import { decimal, openShop, product } from '#receipt/test-shop.fixture.ts';
 import { ZeroDiscount } from '#shared/domain/discount.ts';
 import type { Figure } from './figure.ts';
 

@@ -1,7 +1,7 @@
 import { readdirSync, rmSync, statSync, truncateSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { afterAll, expect, it, vi } from 'vitest';
-import { ServicePath } from '#api/service-paths.ts';
+import { ServicePath } from '#api/contract.ts';
 import { formatPrice } from '#shared/format/price.ts';
 import type { Fault } from '../stand-ins/service/service.ts';
 import { PRICE_TYPE } from '../stand-ins/service/shop.ts';

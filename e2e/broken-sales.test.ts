@@ -4,7 +4,7 @@ import { join } from 'node:path';
 import { setTimeout as pause } from 'node:timers/promises';
 import type { Page } from 'playwright';
 import { expect, it, vi } from 'vitest';
-import { ServicePath, type ServiceSale } from '#api/service-paths.ts';
+import { ServicePath, type ServiceSale } from '#api/contract.ts';
 import { startService } from '../stand-ins/service/service.ts';
 import { readNotices, scan, signIn } from './cashier.ts';
 import { joinBrowser, startRegister } from './register.ts';

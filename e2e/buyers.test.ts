@@ -1,5 +1,5 @@
 import { afterAll, expect, it, vi } from 'vitest';
-import { ServicePath } from '#api/service-paths.ts';
+import { ServicePath } from '#api/contract.ts';
 import { chooseBuyer, openPage, scan, signIn, spendPoints } from './cashier.ts';
 import { openShop } from './shop.ts';
 

@@ -2,7 +2,7 @@ import { once } from 'node:events';
 import { type AddressInfo, createServer } from 'node:net';
 import type { Page } from 'playwright';
 import { afterEach, expect, it, vi } from 'vitest';
-import { ServicePath } from '#api/service-paths.ts';
+import { ServicePath } from '#api/contract.ts';
 import { startKaspi } from '../stand-ins/kaspi/terminal.ts';
 import { startTerminal } from '../stand-ins/unitodi/terminal.ts';
 import { openPage, readNotice, scan, signIn } from './cashier.ts';

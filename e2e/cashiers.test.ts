@@ -1,5 +1,5 @@
 import { expect, it, onTestFinished, vi } from 'vitest';
-import { ServicePath } from '#api/service-paths.ts';
+import { ServicePath } from '#api/contract.ts';
 import { cyrillicToLatin } from '#shared/keyboard/layout.ts';
 import { BY_HAND, openPage, scan, signIn } from './cashier.ts';
 import { openShop } from './shop.ts';

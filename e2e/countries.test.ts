@@ -1,6 +1,6 @@
 import type { Page } from 'playwright';
 import { afterEach, expect, it, vi } from 'vitest';
-import { ServicePath } from '#api/service-paths.ts';
+import { ServicePath } from '#api/contract.ts';
 import type { RetailSettings } from '#shared/settings/defaults.ts';
 import { codeOf, MARKED_SAMPLES } from '../stand-ins/marking/sample-goods.ts';
 import { openPage, returnAll, scan, signIn } from './cashier.ts';

@@ -1,6 +1,6 @@
 import type { Locator } from 'playwright';
 import { afterAll, expect, it, vi } from 'vitest';
-import { ServicePath } from '#api/service-paths.ts';
+import { ServicePath } from '#api/contract.ts';
 import { chooseBuyer, chooseInMenu, leave, openPage, scan, signIn, walkTo } from './cashier.ts';
 import { openShop } from './shop.ts';
 

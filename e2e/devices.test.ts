@@ -1,5 +1,5 @@
 import { afterAll, expect, it, vi } from 'vitest';
-import { ServicePath } from '#api/service-paths.ts';
+import { ServicePath } from '#api/contract.ts';
 import { formatPrice } from '#shared/format/price.ts';
 import { PRICE_TYPE } from '../stand-ins/service/shop.ts';
 import { openPage, readNotice, scan, signIn } from './cashier.ts';

@@ -4,7 +4,7 @@ import { join } from 'node:path';
 import jsQR from 'jsqr';
 import type { Page } from 'playwright';
 import { afterAll, afterEach, beforeAll, expect, it, vi } from 'vitest';
-import { type ServiceGood, ServicePath } from '#api/service-paths.ts';
+import { type ServiceGood, ServicePath } from '#api/contract.ts';
 import type { Globals } from '../src/page/globals.ts';
 import type { uiTestService as UITestService } from '../src/page/mocks/ui-test-service.ts';
 import { startService } from '../stand-ins/service/service.ts';

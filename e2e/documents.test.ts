@@ -1,5 +1,5 @@
 import { afterAll, expect, it, vi } from 'vitest';
-import { type ServiceGood, ServicePath } from '#api/service-paths.ts';
+import { type ServiceGood, ServicePath } from '#api/contract.ts';
 import { formatPrice, parsePrice } from '#shared/format/price.ts';
 import type { Globals } from '../src/page/globals.ts';
 import { codeOf, MARKED_SAMPLES } from '../stand-ins/marking/sample-goods.ts';

@@ -3,7 +3,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import type { Page } from 'playwright';
 import { afterAll, afterEach, beforeEach, expect, it, vi } from 'vitest';
-import { ServicePath } from '#api/service-paths.ts';
+import { ServicePath } from '#api/contract.ts';
 import { kopecks } from '#shared/domain/money.ts';
 import type { Globals } from '../src/page/globals.ts';
 import type { HttpMocks } from '../src/page/mocks/http-mocks.ts';

@@ -2,7 +2,7 @@ import { mkdtempSync, readdirSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, expect, it, vi } from 'vitest';
-import { type ServiceGood, ServicePath } from '#api/service-paths.ts';
+import { type ServiceGood, ServicePath } from '#api/contract.ts';
 import { PRICE_TYPE } from '../stand-ins/service/shop.ts';
 import { openPage, scan, signIn } from './cashier.ts';
 import { openShop } from './shop.ts';

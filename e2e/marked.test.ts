@@ -1,5 +1,5 @@
 import { afterAll, expect, it, vi } from 'vitest';
-import { ServicePath, type ServiceStoreSettings } from '#api/service-paths.ts';
+import { ServicePath, type ServiceStoreSettings } from '#api/contract.ts';
 import type { Globals } from '../src/page/globals.ts';
 import { startLocalModule } from '../stand-ins/marking/local-module.ts';
 import { codeOf, MARKED_SAMPLES } from '../stand-ins/marking/sample-goods.ts';

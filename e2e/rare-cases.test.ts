@@ -1,5 +1,5 @@
 import { afterAll, expect, it, vi } from 'vitest';
-import { ServicePath } from '#api/service-paths.ts';
+import { ServicePath } from '#api/contract.ts';
 import { TaxSystem } from '#shared/domain/tax-systems.ts';
 import type { Globals } from '../src/page/globals.ts';
 import { startEposModule } from '../stand-ins/epos/module.ts';

@@ -1,5 +1,5 @@
 import { afterAll, expect, it, vi } from 'vitest';
-import { type ServiceGood, ServicePath } from '#api/service-paths.ts';
+import { type ServiceGood, ServicePath } from '#api/contract.ts';
 import { ENTER, LINE_FEED } from '#shared/page/scanner.fixture.ts';
 import { PRICE_TYPE } from '../stand-ins/service/shop.ts';
 import { editNewest, openPage, scan, signIn } from './cashier.ts';

@@ -2,7 +2,7 @@ import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import type { Page } from 'playwright';
 import { expect, vi } from 'vitest';
-import type { ServiceGood } from '#api/service-paths.ts';
+import type { ServiceGood } from '#api/contract.ts';
 import { MarkedCodes } from '../stand-ins/marking/marked-codes.ts';
 import { startTrueApi } from '../stand-ins/marking/true-api.ts';
 import { startService } from '../stand-ins/service/service.ts';

@@ -1,5 +1,5 @@
 import { afterAll, expect, it, vi } from 'vitest';
-import { type ServiceGood, ServicePath } from '#api/service-paths.ts';
+import { type ServiceGood, ServicePath } from '#api/contract.ts';
 import type { Globals } from '../src/page/globals.ts';
 import { startEposModule } from '../stand-ins/epos/module.ts';
 import { PRICE_TYPE } from '../stand-ins/service/shop.ts';

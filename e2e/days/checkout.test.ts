@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { ServicePath } from '#api/contract.ts';
 import { DravikError, ErrorMessage } from '#api/errors.ts';
-import { qrClient } from '#api/page/application-module.ts';
-import { ServicePath } from '#api/service-paths.ts';
+import { qrClient } from '#api/page/clients.ts';
 import { DeviceNotFound } from '#fiscal/errors.ts';
 import * as echeque from '#payments/model/echeque.ts';
 import { $order, $requiredSum, $stage, closePayment, finishFx, payWithEchequeFx } from '#payments/model/payment.ts';
@@ -10,7 +10,7 @@ import { Cash } from '#receipt/paid-sum.ts';
 import { offlineToOnlinePosition } from '#receipt/positions.ts';
 import { withFields } from '#receipt/produce.ts';
 import { OnlineReceipt } from '#receipt/receipts.ts';
-import { decimal, product } from '#receipt/test-shop.ts';
+import { decimal, product } from '#receipt/test-shop.fixture.ts';
 import { insertDocument } from '#sales-core/journal/documents.ts';
 import { TaxSystem } from '#shared/domain/tax-systems.ts';
 import { openTestDatabase } from '#storage/main/database.fixture.ts';

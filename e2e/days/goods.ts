@@ -1,4 +1,4 @@
-import { product } from '#receipt/test-shop.ts';
+import { product } from '#receipt/test-shop.fixture.ts';
 import type { Sale } from '#sales-core/journal/sale.ts';
 import { parseId } from '#shared/domain/entity-id.ts';
 import { MarkType, PackagingType } from '#shared/domain/goods.ts';

@@ -1,5 +1,5 @@
+import type { RecalcRequest, ServiceSale } from '#api/contract.ts';
 import { DravikError, ErrorMessage } from '#api/errors.ts';
-import type { RecalcRequest, ServiceSale } from '#api/service-paths.ts';
 import { DeviceNotFound, OutOfPaperException } from '#fiscal/errors.ts';
 import type { FiscalReference, ReceiptResult } from '#fiscal/records.ts';
 import { inTurnAt } from '#fiscal/worker/one-by-one.ts';

@@ -1,4 +1,4 @@
-import { ServicePath } from '#api/service-paths.ts';
+import { ServicePath } from '#api/contract.ts';
 import { giftCardSlice } from '#payments/giftcards/state.ts';
 import {
   $giftCardSum,
@@ -10,7 +10,7 @@ import {
 } from '#payments/model/payment.ts';
 import type { PaymentParts } from '#payments/model/sale-payment.ts';
 import { Mark, Marks, Quantity } from '#receipt/counters.ts';
-import { decimal } from '#receipt/test-shop.ts';
+import { decimal } from '#receipt/test-shop.fixture.ts';
 import type { CoreDatabase } from '#sales-core/journal/database.ts';
 import { DEAL_KINDS } from '#sales-core/journal/operations.ts';
 import { DEALS, type Sale } from '#sales-core/journal/sale.ts';

@@ -1,7 +1,7 @@
-import type { ServiceSale } from '#api/service-paths.ts';
+import type { ServiceSale } from '#api/contract.ts';
 import { resetPayment } from '#payments/model/payment.ts';
 import type { MarkQueue } from '#receipt/host.ts';
-import { openShop } from '#receipt/test-shop.ts';
+import { openShop } from '#receipt/test-shop.fixture.ts';
 import { createDemandManager } from '#sales-core/desk/demand-manager.ts';
 import { createTurns } from '#sales-core/desk/receipt-turns.ts';
 import { createDocumentSender } from '#sales-core/journal/document-sender.ts';

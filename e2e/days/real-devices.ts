@@ -1,6 +1,6 @@
 import { setImmediate as turn } from 'node:timers/promises';
 import { apiConnection } from '#api/client.ts';
-import { ServicePath, type SignInAnswer } from '#api/service-paths.ts';
+import { ServicePath, type SignInAnswer } from '#api/contract.ts';
 import { $requiredSum, payWithEchequeFx } from '#payments/model/payment.ts';
 import { createSaleTerminal, type MoveAnswer, type SaleTerminal } from '#payments/terminals/sale-terminal.ts';
 import { UnitodiDriver } from '#payments/terminals/unitodi/driver.ts';

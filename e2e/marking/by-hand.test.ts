@@ -1,6 +1,6 @@
 import { join } from 'node:path';
 import { afterAll, expect, it, vi } from 'vitest';
-import { ServicePath } from '#api/service-paths.ts';
+import { ServicePath } from '#api/contract.ts';
 import { codeOf, MARKED_SAMPLES, type MarkedSample } from '../../stand-ins/marking/sample-goods.ts';
 import { PlayedRegister } from '../../stand-ins/native/register.ts';
 import { editNewest, openPage, scan, signIn } from '../cashier.ts';

@@ -1,5 +1,5 @@
 import { afterAll, beforeAll, expect, it, vi } from 'vitest';
-import { createChestnyZnak } from '#marking/marks-check/holder.ts';
+import { createChestnyZnak } from '#marking/marks-check/chestny-znak.ts';
 import { createRegisterCheck } from '#marking/validation-queue/register-check.ts';
 import { ValidationQueue } from '#marking/validation-queue/validation-queue.ts';
 import type { MarkResultCallback } from '#receipt/host.ts';

@@ -29,7 +29,7 @@ import type {
   ServiceStore,
   ServiceStoreSettings,
   SignInAnswer,
-} from './service-paths.ts';
+} from './contract.ts';
 
 // What each answer of the service must hold for the register to work by it. All else travels along unchecked.
 

@@ -2,9 +2,9 @@ import { logger } from '#shared/logger/logger.ts';
 import { appRandomUUID } from '#shared/run/ids.ts';
 import { combinePathAndParams } from '#shared/utils/query.ts';
 import type { HttpClient, RequestConfig } from './client.ts';
+import { ServicePath } from './contract.ts';
 import { DravikError } from './errors.ts';
 import type { OfflineRequest, OfflineRequestDao } from './offline-requests.ts';
-import { ServicePath } from './service-paths.ts';
 
 const MARKS_CHECK = 'rpc/marks/check';
 const MARKS_LOG = 'rpc/marks/log';

@@ -15,12 +15,12 @@ import { LegalDataClient } from './clients/legal-data.ts';
 import { QrClient } from './clients/qr.ts';
 import { SmsClient } from './clients/sms.ts';
 import { SubscribeSyncClient } from './clients/subscribe-sync.ts';
+import type { SignInAnswer } from './contract.ts';
 import { MetaHelper } from './meta.ts';
 import { HttpClientWithOfflineMode } from './offline-queue.ts';
 import { OfflineRequestDao } from './offline-requests.ts';
 import { OnlineStatusService } from './online-status.ts';
 import { createPosStateSender } from './register-state.ts';
-import type { SignInAnswer } from './service-paths.ts';
 
 const connection: ApiConnection = { send: fetch };
 let service: Awaited<ReturnType<typeof startService>>;

@@ -4,7 +4,7 @@ import { Mark, Marks, QuantityWithMark } from '#receipt/counters.ts';
 import { withFields } from '#receipt/produce.ts';
 import type { OfflineReceipt } from '#receipt/receipts.ts';
 import { readReceipt, writeReceipt } from '#receipt/stored-receipt.ts';
-import { decimal, openShop, pack, product } from '#receipt/test-shop.ts';
+import { decimal, openShop, pack, product } from '#receipt/test-shop.fixture.ts';
 import { MarkType } from '#shared/domain/goods.ts';
 import type { FiscalMarkStatus } from './validation-queue/mark-in-queue.ts';
 import { ValidationQueue, type ValidationQueueCollaborators } from './validation-queue/validation-queue.ts';

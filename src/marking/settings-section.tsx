@@ -5,8 +5,8 @@ import { useAppSelector } from '#shared/page/store/AppStoreProvider.tsx';
 import { remoteSettingsSlice } from '#shared/page/store/settings.ts';
 import { SettingsView } from '#ui-kit/widgets/settings/index.ts';
 import { LmChzDiagnosticScreen } from './local-module/page/LmChzDiagnosticScreen.tsx';
-import { usesLocalModule } from './marks-check/holder.ts';
-import { piotDiagnosticSources } from './piot-diagnostic/page/bridge.ts';
+import { usesLocalModule } from './marks-check/chestny-znak.ts';
+import { piotDiagnosticSources } from './piot-diagnostic/page/diagnostic.ts';
 import { PIoTDiagnosticScreen } from './piot-diagnostic/page/PIoTDiagnosticScreen.tsx';
 import { marksTxt } from './texts.ts';
 

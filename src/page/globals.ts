@@ -1,6 +1,6 @@
 import { apiConnection } from '#api/client.ts';
 import { DravikError } from '#api/errors.ts';
-import * as serviceClients from '#api/page/application-module.ts';
+import * as serviceClients from '#api/page/clients.ts';
 import { httpClient, loadImage } from '#api/page/http-client.ts';
 import { savedSignInBusClient } from '#api/page/saved-sign-in.ts';
 import { deviceTestInterfaces } from '#devices/page/test-interfaces.ts';
@@ -21,7 +21,7 @@ import { notifyOnUpdateDownloaded } from '#maintenance/update/page/listeners.ts'
 import { isLocalModuleEnabled } from '#marking/local-module/page/selectors.ts';
 import { MarksCheckStatus } from '#marking/marks-check/views/MarksCheckStatus.tsx';
 import { checkFactories, chestnyZnak } from '#marking/page/checks.ts';
-import { piotDiagnostic } from '#marking/piot-diagnostic/page/bridge.ts';
+import { piotDiagnostic } from '#marking/piot-diagnostic/page/diagnostic.ts';
 import * as paymentContent from '#payments/content/index.ts';
 import * as pinpadSettings from '#payments/terminals/connect/index.ts';
 import { PinpadVendorFacade } from '#payments/terminals/contract.ts';

@@ -1,4 +1,4 @@
-import { analyticsClient } from '#api/page/application-module.ts';
+import { analyticsClient } from '#api/page/clients.ts';
 import { createPosStateSender, type RegisterState } from '#api/register-state.ts';
 import { type FeatureFlagsState, getFeatureFlagsState } from '#maintenance/flags/state.ts';
 import { runInBackground } from '#shared/logger/logger.ts';

@@ -1,7 +1,7 @@
-import { httpClientWithOfflineMode, onlineStatusService } from '#api/page/application-module.ts';
+import { httpClientWithOfflineMode, onlineStatusService } from '#api/page/clients.ts';
 import { secondDisplaySettingsStore } from '#devices/second-display/page/second-display.ts';
 import { observeFeatureFlagsState } from '#maintenance/flags/state.ts';
-import { startPiotDiagnosticIfAvailable } from '#marking/piot-diagnostic/page/bridge.ts';
+import { startPiotDiagnosticIfAvailable } from '#marking/piot-diagnostic/page/diagnostic.ts';
 import { runInBackground } from '#shared/logger/logger.ts';
 import { initializeSettings } from '#shared/page/settings/settings.ts';
 import { areRequestsMocked, testEnv } from '#shared/run/test-env.ts';

@@ -12,7 +12,7 @@ import { OfflinePosition, OnlineRecalcPosition } from './positions.ts';
 import { produce, withFields } from './produce.ts';
 import { OfflineReceipt } from './receipts.ts';
 import { distributePaidSum, distributeSum } from './tax-split.ts';
-import { decimal, pack, product } from './test-shop.ts';
+import { decimal, pack, product } from './test-shop.fixture.ts';
 
 const percent = (value: DecimalSource): Discount => ({ type: 'PERCENT', value: decimal(value) });
 const absolute = (value: DecimalSource): Discount => ({ type: 'ABSOLUTE', value: decimal(value) });

@@ -14,7 +14,7 @@ import { OnlineRecalcPosition } from './positions.ts';
 import { withFields } from './produce.ts';
 import { type FinalReceipt, type OfflineReceipt, OnlineRecalcReceipt, type Receipt } from './receipts.ts';
 import { readReceipt, writeReceipt } from './stored-receipt.ts';
-import { decimal, openShop, pack, product } from './test-shop.ts';
+import { decimal, openShop, pack, product } from './test-shop.fixture.ts';
 
 /** A share in thousandths; nothing and everything come often. */
 const share = fc.oneof(fc.constantFrom(0, 1000), fc.integer({ min: 0, max: 1000 }));

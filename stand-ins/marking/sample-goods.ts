@@ -1,4 +1,4 @@
-import type { ServiceGood } from '#api/service-paths.ts';
+import type { ServiceGood } from '#api/contract.ts';
 import type { MarkType } from '#shared/domain/goods.ts';
 
 export interface MarkedSample {

@@ -1,4 +1,4 @@
-import type { ServiceGood } from '#api/service-paths.ts';
+import type { ServiceGood } from '#api/contract.ts';
 import { MarkType } from '#shared/domain/goods.ts';
 import type { Picture } from './pictures.ts';
 

@@ -1,4 +1,4 @@
-import type { PageParams, ServicePage } from '#api/service-paths.ts';
+import type { PageParams, ServicePage } from '#api/contract.ts';
 
 const MOSCOW = 3 * 3_600_000;
 const LIMIT = 100;

@@ -1,4 +1,4 @@
-import type { RecalcAnswer, RecalcRequest, ServiceCounterparty } from '#api/service-paths.ts';
+import type { RecalcAnswer, RecalcRequest, ServiceCounterparty } from '#api/contract.ts';
 
 const EARNED_SHARE = 0.05;
 const MOST_PAID_BY_POINTS = 0.5;

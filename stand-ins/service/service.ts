@@ -1,6 +1,6 @@
 import { createHash, randomInt, randomUUID } from 'node:crypto';
 import { setTimeout as delay } from 'node:timers/promises';
-import { type LogRequest, type RegistrationRequest, ServicePath, type SignInRequest } from '#api/service-paths.ts';
+import { type LogRequest, type RegistrationRequest, ServicePath, type SignInRequest } from '#api/contract.ts';
 import { type Answer, type Call, startJsonServer } from '../json-server.ts';
 import type { MarkedCodes } from '../marking/marked-codes.ts';
 import { Documents } from './documents.ts';

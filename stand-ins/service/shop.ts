@@ -8,7 +8,7 @@ import type {
   ServiceGood,
   ServiceStore,
   ServiceStoreSettings,
-} from '#api/service-paths.ts';
+} from '#api/contract.ts';
 import { MarkType, PaymentItemType } from '#shared/domain/goods.ts';
 import { TaxSystem } from '#shared/domain/tax-systems.ts';
 import { MARKED_SAMPLES } from '../marking/sample-goods.ts';

@@ -1,5 +1,5 @@
+import { ServicePath } from '../contract.ts';
 import type { Meta } from '../meta.ts';
-import { ServicePath } from '../service-paths.ts';
 
 /** Money that a customer leaves before he buys. Sums in currency units. */
 export interface AdvancePayment {

@@ -1,8 +1,8 @@
 import { appRandomUUID } from '#shared/run/ids.ts';
 import type { ApiSettings } from '../client.ts';
+import { ServicePath } from '../contract.ts';
 import { MetaHelper } from '../meta.ts';
 import type { HttpClientWithOfflineMode } from '../offline-queue.ts';
-import { ServicePath } from '../service-paths.ts';
 
 export type TapConnectRequest = {
   /** An entity id. */

@@ -1,5 +1,5 @@
 import type { HttpClient } from '../client.ts';
-import type { ServiceConfiguration } from '../service-paths.ts';
+import type { ServiceConfiguration } from '../contract.ts';
 
 const REGION_HEADER = 'x-dravik-content-region';
 

@@ -1,6 +1,6 @@
 import { createId } from '#shared/domain/entity-id.ts';
 import type { HttpClient } from '../client.ts';
-import type { ServiceCounterparty, ServicePage } from '../service-paths.ts';
+import type { ServiceCounterparty, ServicePage } from '../contract.ts';
 
 const PATH = 'entity/counterparty';
 

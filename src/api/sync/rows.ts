@@ -4,7 +4,7 @@ import type {
   ServiceCustomerOrder,
   ServiceFolder,
   ServiceGood,
-} from '#api/service-paths.ts';
+} from '#api/contract.ts';
 import { createId } from '#shared/domain/entity-id.ts';
 import { PackagingType } from '#shared/domain/goods.ts';
 import { fromKopecks, kopecks } from '#shared/domain/money.ts';

@@ -12,7 +12,7 @@ import { createConnection } from '#storage/query-db.ts';
 import { type Fault, startService } from '../../../stand-ins/service/service.ts';
 import { PRICE_TYPE } from '../../../stand-ins/service/shop.ts';
 import { type ApiConnection, HttpClient } from '../client.ts';
-import { type ServiceGood, ServicePath, type SignInAnswer } from '../service-paths.ts';
+import { type ServiceGood, ServicePath, type SignInAnswer } from '../contract.ts';
 import { type SyncEdges, synchronise } from './synchronise.ts';
 
 const PAGE_IN_A_RING = { meta: { size: 2, limit: 1000, moment: '2030-01-01 00:00:00', offsetId: 'a' }, rows: [] };

@@ -5,7 +5,6 @@ import type { Reader } from '#shared/utils/json.ts';
 import { delay } from '#shared/utils/retry.ts';
 import type { Row, SqlParams, Statement } from '#storage/contract.ts';
 import * as answers from '../answers.ts';
-import { DravikError, ErrorMessage } from '../errors.ts';
 import {
   type PageParams,
   type ServiceCounterparty,
@@ -13,7 +12,8 @@ import {
   type ServiceGood,
   type ServicePage,
   ServicePath,
-} from '../service-paths.ts';
+} from '../contract.ts';
+import { DravikError, ErrorMessage } from '../errors.ts';
 import type { SyncProgress, SyncStage } from './contract.ts';
 import {
   cashierRow,

@@ -3,7 +3,7 @@ import type { BusClient } from '#bus/contract.ts';
 import { Quantity, QuantityWithMark } from '#receipt/counters.ts';
 import type { OfflinePosition } from '#receipt/positions.ts';
 import { withFields } from '#receipt/produce.ts';
-import { decimal, openShop, pack, product } from '#receipt/test-shop.ts';
+import { decimal, openShop, pack, product } from '#receipt/test-shop.fixture.ts';
 import type { SecondDisplayOperations } from './bus.ts';
 import { mappedPositions, toDisplayReceipt } from './display-receipt.ts';
 import { SecondDisplayClient } from './page/client.ts';

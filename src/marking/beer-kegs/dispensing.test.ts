@@ -1,6 +1,6 @@
 import { beforeEach, expect, test } from 'vitest';
 import { Mark } from '#receipt/counters.ts';
-import { decimal, pack } from '#receipt/test-shop.ts';
+import { decimal, pack } from '#receipt/test-shop.fixture.ts';
 import { AssortmentDispensingStore } from './dispensing-store.ts';
 import { newQuantity } from './new-quantity.ts';
 

@@ -1,4 +1,4 @@
-import { httpClientWithOfflineMode } from '#api/page/application-module.ts';
+import { httpClientWithOfflineMode } from '#api/page/clients.ts';
 import { applicationContextService } from '#shared/page/application-context.ts';
 import { getSetting, Settings } from '#shared/page/settings/settings.ts';
 import { registerAppMiddleware } from '#shared/page/store/store.ts';
@@ -6,7 +6,7 @@ import { shellFetch } from '#shell/page/fetch.ts';
 import { createCheckFactories } from '../check-libraries/factories.ts';
 import { providePiotClient } from '../local-module/page/client.ts';
 import { chzLocalModuleListenerMiddleware } from '../local-module/page/watch.ts';
-import { createChestnyZnak } from '../marks-check/holder.ts';
+import { createChestnyZnak } from '../marks-check/chestny-znak.ts';
 import { piotPollMiddleware } from '../piot-diagnostic/page/poll.ts';
 
 export const chestnyZnak = createChestnyZnak({

@@ -1,4 +1,4 @@
-import { qrClientMock } from '#api/page/application-module.ts';
+import { qrClientMock } from '#api/page/clients.ts';
 import { appDisplaysClientMock, secondDisplaySettingsStore } from '#devices/second-display/page/second-display.ts';
 import { type FrDriverMockParams, frDriverBusMockService } from '#fiscal/page/mock-service.ts';
 import { applicationContextService } from '#shared/page/application-context.ts';

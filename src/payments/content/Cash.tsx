@@ -1,6 +1,6 @@
 import { type FormEvent, type MouseEvent, type Ref, useImperativeHandle, useRef } from 'react';
 import { formatPrice } from '#shared/format/price.ts';
-import { useUniqueId } from '#shared/page/hooks/useUniqueId.ts';
+import { useUniqueId } from '#shared/page/hooks/use-unique-id.ts';
 import { Button, NumberInput, Text } from '#ui-kit/index.ts';
 import type { useCash } from '../steps/index.ts';
 import { paymentTxt } from '../texts.ts';

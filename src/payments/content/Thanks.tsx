@@ -1,6 +1,6 @@
 import { useRef } from 'react';
 import { formatPrice } from '#shared/format/price.ts';
-import { useLostFocus } from '#shared/page/hooks/useLostFocus.ts';
+import { useLostFocus } from '#shared/page/hooks/use-lost-focus.ts';
 import { Icons } from '#ui-kit/icons/Icons.tsx';
 import { Button, Icon, Text } from '#ui-kit/index.ts';
 import type { PaidReceipt } from '../model/contract.ts';

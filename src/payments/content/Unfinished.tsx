@@ -1,4 +1,4 @@
-import { useSingleEnter } from '#shared/page/hooks/useSingleEnter.ts';
+import { useSingleEnter } from '#shared/page/hooks/use-single-enter.ts';
 import { Button, Dialog } from '#ui-kit/index.ts';
 import type { UnfinishedPayment } from '../model/contract.ts';
 import { closePayment, finishFx } from '../model/payment.ts';

@@ -8,7 +8,7 @@ import { GiftCardModal, giftCardSelectors, useGiftCard } from '../giftcards/inde
 import type { PaymentOrder } from '../model/contract.ts';
 import { goToScreen, payDebt, payNoncash, payWithEchequeFx } from '../model/payment.ts';
 import { useMixed, useQR } from '../steps/index.ts';
-import { isQrDisabled } from '../steps/useQR.ts';
+import { isQrDisabled } from '../steps/use-qr.ts';
 import { Debt } from './Debt.tsx';
 import { GiftCard } from './GiftCard.tsx';
 import { Mixed } from './Mixed.tsx';

@@ -5,4 +5,4 @@ export { GiftCardDebtInfo, GiftCardNotification } from './ui/AppliedGiftCard.tsx
 export { GiftCard } from './ui/GiftCard.tsx';
 export { GiftCardInfo, GiftCardPayInfo } from './ui/GiftCardInfo.tsx';
 export { GiftCardModal } from './ui/GiftCardModal.tsx';
-export { useGiftCardForm } from './ui/useGiftCardForm.ts';
+export { useGiftCardForm } from './ui/use-gift-card-form.ts';

@@ -1,6 +1,6 @@
 import { createEffect } from 'effector';
 import type { QrCancelRequest, QrState } from '#api/clients/qr.ts';
-import { qrClient } from '#api/page/application-module.ts';
+import { qrClient } from '#api/page/clients.ts';
 import { logger } from '#shared/logger/logger.ts';
 import type { OpenQrCode, QrPayment } from './sale-payment.ts';
 

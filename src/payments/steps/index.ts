@@ -1,6 +1,6 @@
-export { useCash } from './useCash.ts';
-export { useChange } from './useChange.ts';
-export { useEcheque } from './useEcheque.ts';
-export { useMixed } from './useMixed.ts';
-export { useQR } from './useQR.ts';
-export { useRequiredSum } from './useRequiredSum.ts';
+export { useCash } from './use-cash.ts';
+export { useChange } from './use-change.ts';
+export { useEcheque } from './use-echeque.ts';
+export { useMixed } from './use-mixed.ts';
+export { useQR } from './use-qr.ts';
+export { useRequiredSum } from './use-required-sum.ts';

@@ -24,7 +24,7 @@ import { OnlineRecalcPosition } from '../positions.ts';
 import { withFields } from '../produce.ts';
 import { type OfflineReceipt, OnlineRecalcReceipt, type OnlineReceipt } from '../receipts.ts';
 import { readReceipt, writeReceipt } from '../stored-receipt.ts';
-import { decimal, openShop, pack, product, type ShopOptions } from '../test-shop.ts';
+import { decimal, openShop, pack, product, type ShopOptions } from '../test-shop.fixture.ts';
 import type { CustomerOrder, OrderPosition, OrderStage } from './orders.ts';
 
 beforeEach(() => void vi.useFakeTimers());

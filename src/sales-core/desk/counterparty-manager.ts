@@ -1,9 +1,9 @@
 import { pageOf, counterparty as readCounterparty } from '#api/answers.ts';
 import { COUNTER_LIMIT } from '#api/client.ts';
+import { type ServiceCounterparty, ServicePath } from '#api/contract.ts';
 import { DravikError } from '#api/errors.ts';
 import { mayPassLater } from '#api/offline-queue.ts';
 import { httpClient } from '#api/page/http-client.ts';
-import { type ServiceCounterparty, ServicePath } from '#api/service-paths.ts';
 import { counterpartyRow } from '#api/sync/rows.ts';
 import type { CounterpartyParams, FoundCounterparties } from '#screens/documents/counterparty/index.ts';
 import { type CounterpartyRecord, LocalCounterparty, OnlineCounterparty } from '#shared/domain/counterparty.ts';

@@ -1,8 +1,8 @@
 import { recalcAnswer } from '#api/answers.ts';
 import { COUNTER_LIMIT } from '#api/client.ts';
+import { type RecalcAnswer, type RecalcRequest, ServicePath } from '#api/contract.ts';
 import { DravikError } from '#api/errors.ts';
 import { httpClient } from '#api/page/http-client.ts';
-import { type RecalcAnswer, type RecalcRequest, ServicePath } from '#api/service-paths.ts';
 import { LoyaltyDiscountRecalcException, NetworkException } from '#receipt/exceptions.ts';
 import { recalcOfflineReceipt } from '#receipt/final-receipts.ts';
 import type { DemandManager } from '#receipt/host.ts';

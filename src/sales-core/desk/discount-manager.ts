@@ -1,4 +1,4 @@
-import type { ServiceDiscount } from '#api/service-paths.ts';
+import type { ServiceDiscount } from '#api/contract.ts';
 import type { ReceiptManagers } from '#receipt/host.ts';
 import { Decimal } from '#shared/domain/decimal.ts';
 import { parseId } from '#shared/domain/entity-id.ts';

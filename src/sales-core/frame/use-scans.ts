@@ -1,7 +1,7 @@
 import { useEffect } from 'react';
 import type { PageId } from '#screens/shell/menu/index.ts';
 import { runInBackground } from '#shared/logger/logger.ts';
-import { useLatest } from '#shared/page/hooks/useLatest.ts';
+import { useLatest } from '#shared/page/hooks/use-latest.ts';
 import { receiveScans } from '#shared/page/scanner.ts';
 import { showAlert } from '#ui-kit/index.ts';
 import type { Workstation } from '../session/workstation.ts';

@@ -1,7 +1,7 @@
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, it } from 'vitest';
+import { ServicePath } from '#api/contract.ts';
 import { DravikError, ErrorMessage } from '#api/errors.ts';
-import { ServicePath } from '#api/service-paths.ts';
 import { dbBusClientMain as database } from '#storage/main/bus.ts';
 import { closeTestDatabase, initializeTestDatabase } from '#storage/main/prepare.ts';
 import { createDocumentSender } from './document-sender.ts';

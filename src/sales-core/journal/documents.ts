@@ -1,4 +1,4 @@
-import { ServicePath } from '#api/service-paths.ts';
+import { ServicePath } from '#api/contract.ts';
 import { logger } from '#shared/logger/logger.ts';
 import type { CoreDatabase, Statement } from './database.ts';
 

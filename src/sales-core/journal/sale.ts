@@ -1,4 +1,4 @@
-import { ServicePath, type ServiceSale } from '#api/service-paths.ts';
+import { ServicePath, type ServiceSale } from '#api/contract.ts';
 import type { ReceiptTrace } from '#fiscal/find-receipt.ts';
 import type { FiscalParams, FiscalReceiptRecord, LastReceipt } from '#fiscal/records.ts';
 import type { PaymentOrigin, TerminalSlip } from '#payments/terminals/sale-terminal.ts';

@@ -1,6 +1,6 @@
 import { signInAnswer, storesAnswer } from '#api/answers.ts';
+import { type RegistrationRequest, ServicePath } from '#api/contract.ts';
 import { httpClient } from '#api/page/http-client.ts';
-import { type RegistrationRequest, ServicePath } from '#api/service-paths.ts';
 import { getRegistrationRegion, type RegistrationForm } from '#screens/shell/registration/index.ts';
 import { anything, type Reader } from '#shared/utils/json.ts';
 import { keepRegion } from './remote-settings.ts';

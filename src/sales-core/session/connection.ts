@@ -1,5 +1,5 @@
 import { apiConnection } from '#api/client.ts';
-import { onlineStatusService, syncBusClient } from '#api/page/application-module.ts';
+import { onlineStatusService, syncBusClient } from '#api/page/clients.ts';
 import { savedSignInBusClient } from '#api/page/saved-sign-in.ts';
 import type { SyncType } from '#api/sync/contract.ts';
 import { trackOperation } from '#maintenance/error-reports/policy.ts';

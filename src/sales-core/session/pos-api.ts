@@ -1,8 +1,8 @@
 import { pageOf } from '#api/answers.ts';
 import { COUNTER_LIMIT } from '#api/client.ts';
+import { type ServiceCounterparty, ServicePath } from '#api/contract.ts';
 import { DravikError } from '#api/errors.ts';
 import { httpClient } from '#api/page/http-client.ts';
-import { type ServiceCounterparty, ServicePath } from '#api/service-paths.ts';
 import { NetworkException } from '#receipt/exceptions.ts';
 import type { ReceiptManagers } from '#receipt/host.ts';
 import { OnlineCounterparty } from '#shared/domain/counterparty.ts';

@@ -1,8 +1,8 @@
 import { storeSettings } from '#api/answers.ts';
 import type { ConfigurationInfo } from '#api/clients/configuration.ts';
-import { configurationClient, legalDataClient } from '#api/page/application-module.ts';
+import { ServicePath, type ServiceStoreSettings } from '#api/contract.ts';
+import { configurationClient, legalDataClient } from '#api/page/clients.ts';
 import { httpClient } from '#api/page/http-client.ts';
-import { ServicePath, type ServiceStoreSettings } from '#api/service-paths.ts';
 import type { RemoteSettings } from '#shared/domain/context.ts';
 import { marksService } from '#shared/domain/marks/service.ts';
 import { runInBackground } from '#shared/logger/logger.ts';

@@ -1,6 +1,6 @@
 import { apiConnection } from '#api/client.ts';
 import { DravikError } from '#api/errors.ts';
-import { httpClientWithOfflineMode, syncBusClient } from '#api/page/application-module.ts';
+import { httpClientWithOfflineMode, syncBusClient } from '#api/page/clients.ts';
 import type { SyncType } from '#api/sync/contract.ts';
 import { syncMetric } from '#maintenance/metrics/page/metrics.ts';
 import { joined } from '#shared/utils/turns.ts';

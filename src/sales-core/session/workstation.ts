@@ -1,5 +1,5 @@
 import { SENDING_LIMIT } from '#api/offline-queue.ts';
-import { analyticsClient, syncBusClient } from '#api/page/application-module.ts';
+import { analyticsClient, syncBusClient } from '#api/page/clients.ts';
 import { httpClient } from '#api/page/http-client.ts';
 import type { SavedSignIn } from '#api/saved-sign-in.ts';
 import { chestnyZnak, watchMarkingServices } from '#marking/page/checks.ts';

@@ -1,6 +1,6 @@
 import { type AdvancePayment, AdvancePaymentClient } from '#api/clients/advance-payment.ts';
 import type { DebtRepayment } from '#api/debt-repayment/index.ts';
-import { metaHelper } from '#api/page/application-module.ts';
+import { metaHelper } from '#api/page/clients.ts';
 import type { Managers } from '#shared/domain/context.ts';
 import { createId } from '#shared/domain/entity-id.ts';
 import { fromKopecks, type Kopecks, kopecks } from '#shared/domain/money.ts';

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { Mark, Marks, Quantity } from '#receipt/counters.ts';
-import { decimal, openShop, product } from '#receipt/test-shop.ts';
+import { decimal, openShop, product } from '#receipt/test-shop.fixture.ts';
 import type { ApplicationContext } from '#shared/domain/context.ts';
 import type { Discount } from '#shared/domain/discount.ts';
 import { PackagingType } from '#shared/domain/goods.ts';

@@ -1,5 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest';
-import { qrClient } from '#api/page/application-module.ts';
+import { qrClient } from '#api/page/clients.ts';
 import { $stage, closePayment, openPayment, resetPayment } from '#payments/model/payment.ts';
 import { paymentOrder } from '#payments/model/payment-order.fixture.ts';
 import { qrPaymentActions } from '#screens/sale/payment/qr/state/qr-payment.ts';

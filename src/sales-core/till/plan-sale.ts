@@ -1,5 +1,5 @@
-import { metaHelper } from '#api/page/application-module.ts';
-import type { ServiceSale } from '#api/service-paths.ts';
+import type { ServiceSale } from '#api/contract.ts';
+import { metaHelper } from '#api/page/clients.ts';
 import type { SalePayment } from '#payments/model/sale-payment.ts';
 import type { PaymentOrigin } from '#payments/terminals/sale-terminal.ts';
 import { baseQuantity } from '#receipt/base-quantity.ts';

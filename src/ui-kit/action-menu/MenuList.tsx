@@ -2,7 +2,7 @@ import { clsx } from 'clsx';
 import { Flex } from '../flex/index.ts';
 import styles from './ActionMenu.module.css';
 import { MenuItem, type MenuItemData } from './MenuItem.tsx';
-import { useMenuList } from './useMenuList.ts';
+import { useMenuList } from './use-menu-list.ts';
 
 type Props = {
   items: readonly MenuItemData[];

@@ -1,7 +1,7 @@
 import { useCallback, useEffect, useLayoutEffect, useRef } from 'react';
 import { type DefaultToastOptions, Toaster, toast, useToasterStore } from 'react-hot-toast';
 import { checkModalElement } from '#shared/page/focus.ts';
-import { useModalExists } from '../modal/useModalExists.ts';
+import { useModalExists } from '../modal/use-modal-exists.ts';
 import styles from './Alert.module.css';
 import { ALERT_REMOVE_DELAY } from './showAlert.tsx';
 

@@ -2,7 +2,7 @@ import type { ComponentProps, ReactNode } from 'react';
 import { ModalFrame } from '../modal/ModalFrame.tsx';
 import { ModalStackRegistration } from '../modal/ModalStackRegistration.tsx';
 import { DIALOG_BASE_Z_INDEX } from '../modal/stack.ts';
-import { useModalStack } from '../modal/useModalStack.ts';
+import { useModalStack } from '../modal/use-modal-stack.ts';
 import styles from './Dialog.module.css';
 import { DialogFooter } from './DialogFooter.tsx';
 import { DialogHeader } from './DialogHeader.tsx';

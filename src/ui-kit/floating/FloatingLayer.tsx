@@ -1,6 +1,6 @@
 import { FloatingPortal } from '@floating-ui/react';
 import type { ReactNode } from 'react';
-import type { FloatingContainer } from '../modal/useFloatingPortalContainer.ts';
+import type { FloatingContainer } from '../modal/use-floating-portal-container.ts';
 
 type Props = { container: FloatingContainer; children: ReactNode };
 

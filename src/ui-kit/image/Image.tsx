@@ -3,7 +3,7 @@ import { type ComponentPropsWithoutRef, useEffect, useRef, useState } from 'reac
 import styles from './Image.module.css';
 import { getThresholdKey, observeImage } from './observe-image.ts';
 import product from './product.svg';
-import { type LoadImage, useImageAddress } from './useImageAddress.ts';
+import { type LoadImage, useImageAddress } from './use-image-address.ts';
 
 type Props = Omit<ComponentPropsWithoutRef<'img'>, 'src' | 'onLoad' | 'onError'> & {
   src?: string | null;

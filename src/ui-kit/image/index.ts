@@ -1,2 +1,2 @@
 export { Image } from './Image.tsx';
-export type { LoadImage } from './useImageAddress.ts';
+export type { LoadImage } from './use-image-address.ts';

@@ -6,8 +6,8 @@ import '../styles/tokens.css';
 import { AddOn, type InputSize } from './AddOn.tsx';
 import { Clear } from './Clear.tsx';
 import styles from './Input.module.css';
-import { useInput } from './useInput.ts';
-import { useInvalidRequired } from './useInvalidRequired.ts';
+import { useInput } from './use-input.ts';
+import { useInvalidRequired } from './use-invalid-required.ts';
 
 export type InputProps = Omit<ComponentPropsWithRef<'input'>, 'onChange' | 'style' | 'size'> & {
   inputSize?: InputSize;

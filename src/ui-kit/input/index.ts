@@ -1,4 +1,4 @@
 export { Input, type InputProps } from './Input.tsx';
-export { useInput } from './useInput.ts';
-export { useInvalidRequired } from './useInvalidRequired.ts';
-export { useMaskedInput } from './useMaskedInput.ts';
+export { useInput } from './use-input.ts';
+export { useInvalidRequired } from './use-invalid-required.ts';
+export { useMaskedInput } from './use-masked-input.ts';

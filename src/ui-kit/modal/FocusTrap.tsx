@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react';
 import FocusLock from 'react-focus-lock';
 import { MODAL_GROUP_NAME } from '#shared/page/focus.ts';
-import { MODAL_CONTAINER_SELECTOR } from './useFloatingPortalContainer.ts';
+import { MODAL_CONTAINER_SELECTOR } from './use-floating-portal-container.ts';
 
 type Props = {
   /** Tells this window's trap from the others; a floating layer of the window carries the same group. */

@@ -5,7 +5,7 @@ import { ModalFooter } from './ModalFooter.tsx';
 import { ModalFrame } from './ModalFrame.tsx';
 import { ModalHeader } from './ModalHeader.tsx';
 import { ModalStackRegistration } from './ModalStackRegistration.tsx';
-import { useModalStack } from './useModalStack.ts';
+import { useModalStack } from './use-modal-stack.ts';
 
 /** A slot is empty for null, the standard control when absent or false, otherwise the given node. */
 export type ModalOptions = {

@@ -4,7 +4,7 @@ import { Portal } from '../portal/index.ts';
 import '../styles/tokens.css';
 import { FocusTrap } from './FocusTrap.tsx';
 import styles from './ModalFrame.module.css';
-import { useModalFocus } from './useModalFocus.ts';
+import { useModalFocus } from './use-modal-focus.ts';
 
 type Props = ComponentPropsWithoutRef<'div'> & {
   /** Tells this window's focus trap from the others. */

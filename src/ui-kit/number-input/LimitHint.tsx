@@ -2,7 +2,7 @@ import { autoUpdate, flip, offset, shift, useFloating } from '@floating-ui/react
 import { clsx } from 'clsx';
 import floating from '../floating/Floating.module.css';
 import { FloatingLayer } from '../floating/FloatingLayer.tsx';
-import { useFloatingPortalContainer } from '../modal/useFloatingPortalContainer.ts';
+import { useFloatingPortalContainer } from '../modal/use-floating-portal-container.ts';
 import { Text } from '../text/index.ts';
 import styles from './LimitHint.module.css';
 

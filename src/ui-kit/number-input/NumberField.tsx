@@ -2,8 +2,8 @@ import { useMergeRefs } from '@floating-ui/react';
 import { type ClipboardEvent, type FocusEvent, useLayoutEffect, useRef } from 'react';
 import { Input, type InputProps } from '../input/index.ts';
 import { LimitHint } from './LimitHint.tsx';
-import { useCaret } from './useCaret.ts';
-import { type NumberInputOptions, useNumberInputProps } from './useNumberInputProps.ts';
+import { useCaret } from './use-caret.ts';
+import { type NumberInputOptions, useNumberInputProps } from './use-number-input-props.ts';
 import { validatePositiveDecimal } from './validators.ts';
 
 export type NumberFieldProps = NumberInputOptions &

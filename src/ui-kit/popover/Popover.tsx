@@ -10,8 +10,8 @@ import { cloneElement, isValidElement, type ReactElement, type ReactNode, type R
 import { Flex } from '../flex/index.ts';
 import floating from '../floating/Floating.module.css';
 import { FloatingLayer } from '../floating/FloatingLayer.tsx';
-import { useFloatingPortalContainer } from '../modal/useFloatingPortalContainer.ts';
-import { type PopoverOptions, usePopover } from './usePopover.ts';
+import { useFloatingPortalContainer } from '../modal/use-floating-portal-container.ts';
+import { type PopoverOptions, usePopover } from './use-popover.ts';
 
 type AnchorProps = Record<string, unknown> & { ref?: Ref<Element> };
 

@@ -1,6 +1,6 @@
 import { clsx } from 'clsx';
 import type { ComponentPropsWithoutRef, ReactNode } from 'react';
-import { useUniqueId } from '#shared/page/hooks/useUniqueId.ts';
+import { useUniqueId } from '#shared/page/hooks/use-unique-id.ts';
 import { Flex } from '../flex/index.ts';
 import hidden from '../styles/Hidden.module.css';
 import styles from './Segment.module.css';

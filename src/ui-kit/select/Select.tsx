@@ -17,7 +17,7 @@ import { Icon } from '../icon/index.ts';
 import { IconButton } from '../icon-button/index.ts';
 import { Icons } from '../icons/Icons.tsx';
 import { keepFocus } from '../keep-focus.ts';
-import { MODAL_CONTAINER_SELECTOR, useFloatingPortalContainer } from '../modal/useFloatingPortalContainer.ts';
+import { MODAL_CONTAINER_SELECTOR, useFloatingPortalContainer } from '../modal/use-floating-portal-container.ts';
 import field from '../styles/Field.module.css';
 import { sharedUiTxt } from '../texts/shared-ui-txt.ts';
 import { filterItemsByQuery, highlightMatch, type SelectItem, useSelectItems } from './items.tsx';

@@ -1,7 +1,7 @@
 import { useMergeRefs } from '@floating-ui/react';
 import { clsx } from 'clsx';
 import { type KeyboardEvent, type ReactNode, type Ref, useRef } from 'react';
-import { useUniqueId } from '#shared/page/hooks/useUniqueId.ts';
+import { useUniqueId } from '#shared/page/hooks/use-unique-id.ts';
 import { Flex } from '../flex/index.ts';
 import { Icon } from '../icon/index.ts';
 import { Icons } from '../icons/Icons.tsx';

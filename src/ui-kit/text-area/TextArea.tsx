@@ -3,7 +3,7 @@ import { clsx } from 'clsx';
 import { type ComponentPropsWithRef, useRef } from 'react';
 import field from '../styles/Field.module.css';
 import styles from './TextArea.module.css';
-import { useAutoResizeTextArea } from './useAutoResizeTextArea.ts';
+import { useAutoResizeTextArea } from './use-auto-resize-text-area.ts';
 
 type Props = Omit<ComponentPropsWithRef<'textarea'>, 'onChange' | 'style'> & {
   onChange?: (text: string) => void;

@@ -1,6 +1,6 @@
 import { useRef } from 'react';
 import { KeyboardKeys } from '#shared/keyboard/keys.ts';
-import { useDocumentKeyDown } from '#shared/page/hooks/useDocumentKeyDown.ts';
+import { useDocumentKeyDown } from '#shared/page/hooks/use-document-key-down.ts';
 import { pictures } from '#ui-kit/images/pictures.ts';
 import { getPortList, setNextStep } from './model.ts';
 import styles from './Scales.module.css';

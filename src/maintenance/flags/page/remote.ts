@@ -1,6 +1,6 @@
 import type { HttpClient } from '#api/client.ts';
+import { ServicePath } from '#api/contract.ts';
 import { httpClient } from '#api/page/http-client.ts';
-import { ServicePath } from '#api/service-paths.ts';
 import { persistData } from '#shared/page/persist-data.ts';
 import { processKind } from '#shared/utils/process-kind.ts';
 import { isAbortedError } from '#shared/utils/request-errors.ts';

@@ -1,5 +1,5 @@
 import type { TapConnectRequest } from '#api/clients/beer-kegs.ts';
-import { beerKegsClient } from '#api/page/application-module.ts';
+import { beerKegsClient } from '#api/page/clients.ts';
 import { isBeerKzEnabledForKz } from '#maintenance/flags/page/beer-kz.ts';
 import { MarkType } from '#shared/domain/goods.ts';
 import { wordsForCashier } from '#shared/errors/for-cashier.ts';

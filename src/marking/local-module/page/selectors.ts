@@ -2,7 +2,7 @@ import { createSelector } from '@reduxjs/toolkit';
 import { PioTMode } from '#shared/domain/context.ts';
 import { localSettingsSlice, remoteSettingsSlice } from '#shared/page/store/settings.ts';
 import { type AppState, appStore } from '#shared/page/store/store.ts';
-import { usesLocalModule } from '../../marks-check/holder.ts';
+import { usesLocalModule } from '../../marks-check/chestny-znak.ts';
 import { type ChZLocalModuleClient, getChZLocalModuleClient } from './client.ts';
 import { getConfigFromRemoteSettings } from './settings.ts';
 

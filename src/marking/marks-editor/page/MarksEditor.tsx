@@ -3,7 +3,7 @@ import { isMarkWithWeight, withoutFunctionSign } from '#shared/domain/marks/code
 import { MARK_EDITOR_ERROR } from '#shared/domain/marks/editor-rules.ts';
 import { cyrillicToLatin } from '#shared/keyboard/layout.ts';
 import { runInBackground } from '#shared/logger/logger.ts';
-import { useLatest } from '#shared/page/hooks/useLatest.ts';
+import { useLatest } from '#shared/page/hooks/use-latest.ts';
 import { receiveScans } from '#shared/page/scanner.ts';
 import { Input } from '#ui-kit/index.ts';
 import type { CheckedMark } from '../../marks-check/status.ts';

@@ -1,5 +1,5 @@
 import { useLayoutEffect, useRef, useState } from 'react';
-import { useLatest } from '#shared/page/hooks/useLatest.ts';
+import { useLatest } from '#shared/page/hooks/use-latest.ts';
 import { Icons } from '#ui-kit/icons/Icons.tsx';
 import { IconButton } from '#ui-kit/index.ts';
 import { marksTxt } from '../../texts.ts';

@@ -4,7 +4,7 @@ import { Icons } from '#ui-kit/icons/Icons.tsx';
 import { Flex, Icon, Input, Loader, Text } from '#ui-kit/index.ts';
 import { giftcardsTxt } from '../texts.ts';
 import styles from './GiftCards.module.css';
-import { ADD_GIFT_CARD_FORM_INPUT_NAME, MAX_NUMBER_LENGTH, type useGiftCardForm } from './useGiftCardForm.ts';
+import { ADD_GIFT_CARD_FORM_INPUT_NAME, MAX_NUMBER_LENGTH, type useGiftCardForm } from './use-gift-card-form.ts';
 
 type Props = {
   isLoading?: boolean;

@@ -1,7 +1,7 @@
 import { useEffect } from 'react';
 import { ErrorMessage } from '#api/errors.ts';
 import { runInBackground } from '#shared/logger/logger.ts';
-import { useLatest } from '#shared/page/hooks/useLatest.ts';
+import { useLatest } from '#shared/page/hooks/use-latest.ts';
 import { receiveScans } from '#shared/page/scanner.ts';
 import { useAppDispatch, useAppSelector } from '#shared/page/store/AppStoreProvider.tsx';
 import { Button, Modal, Notification } from '#ui-kit/index.ts';
@@ -10,7 +10,7 @@ import { giftCardSelectors, giftCardSlice } from '../state.ts';
 import { giftcardsTxt } from '../texts.ts';
 import { AddGiftCardForm } from './AddGiftCardForm.tsx';
 import { GiftCardInfo } from './GiftCardInfo.tsx';
-import { ADD_GIFT_CARD_FORM_INPUT_NAME, useGiftCardForm } from './useGiftCardForm.ts';
+import { ADD_GIFT_CARD_FORM_INPUT_NAME, useGiftCardForm } from './use-gift-card-form.ts';
 
 export const UNKNOWN_FORM_ERROR = giftcardsTxt('giftcards.unknown-form-error');
 export const NETWORK_ERROR_TEXT = giftcardsTxt('giftcards.network-error-text');

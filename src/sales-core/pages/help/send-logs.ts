@@ -1,7 +1,7 @@
 import { subDays } from 'date-fns';
+import { type LogRequest, ServicePath } from '#api/contract.ts';
 import { DravikError } from '#api/errors.ts';
 import { httpClient } from '#api/page/http-client.ts';
-import { type LogRequest, ServicePath } from '#api/service-paths.ts';
 import { helpTxt, type SendFailure, sendFRLogs, sendLogs } from '#screens/shell/help/index.ts';
 import { logger } from '#shared/logger/logger.ts';
 import { readLogs } from '#shared/logger/page/read-logs.ts';

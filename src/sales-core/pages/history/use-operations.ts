@@ -1,5 +1,5 @@
 import { useCallback, useEffect, useMemo, useRef, useState } from 'react';
-import { useLatest } from '#shared/page/hooks/useLatest.ts';
+import { useLatest } from '#shared/page/hooks/use-latest.ts';
 import type { PastOperation } from '../../journal/history.ts';
 import type { Journal } from '../../journal/journal.ts';
 import { explain } from '../../tell-cashier.ts';

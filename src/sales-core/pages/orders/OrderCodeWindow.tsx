@@ -2,7 +2,7 @@ import { useEffect, useState } from 'react';
 import { EditorFrame, ProductSummary } from '#screens/sale/receipt-editor/index.ts';
 import { toKopecks } from '#shared/domain/money.ts';
 import { cyrillicToLatin } from '#shared/keyboard/layout.ts';
-import { useLatest } from '#shared/page/hooks/useLatest.ts';
+import { useLatest } from '#shared/page/hooks/use-latest.ts';
 import { receiveScans } from '#shared/page/scanner.ts';
 import { Input, InputGroup } from '#ui-kit/index.ts';
 import { loadPicture } from '../../desk/goods-source.ts';

@@ -1,6 +1,6 @@
 import { customerOrder, pageOf } from '#api/answers.ts';
+import { type ServiceCustomerOrder, ServicePath } from '#api/contract.ts';
 import { httpClient } from '#api/page/http-client.ts';
-import { type ServiceCustomerOrder, ServicePath } from '#api/service-paths.ts';
 import type { CounterpartyRecord } from '#shared/domain/counterparty.ts';
 import { parseId } from '#shared/domain/entity-id.ts';
 import { logger } from '#shared/logger/logger.ts';

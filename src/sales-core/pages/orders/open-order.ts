@@ -1,4 +1,4 @@
-import type { ServiceOrderPosition } from '#api/service-paths.ts';
+import type { ServiceOrderPosition } from '#api/contract.ts';
 import type { OrderDetails, OrderEntry } from '#screens/documents/orders/index.ts';
 import { Decimal } from '#shared/domain/decimal.ts';
 import type { LocalItem } from '#shared/domain/goods/items.ts';

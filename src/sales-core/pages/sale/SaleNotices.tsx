@@ -1,6 +1,6 @@
 import { useLayoutEffect, useRef } from 'react';
 import { CHZLocalModuleNotification } from '#marking/local-module/page/CHZLocalModuleNotification.tsx';
-import { checkPiot } from '#marking/piot-diagnostic/page/bridge.ts';
+import { checkPiot } from '#marking/piot-diagnostic/page/diagnostic.ts';
 import { PiotUnavailableNotification } from '#marking/piot-diagnostic/page/PiotUnavailableNotification.tsx';
 import type { PageProps } from '../page-props.ts';
 import { openSettings } from '../settings/open-settings.ts';

@@ -3,8 +3,8 @@ import type { PaymentStage } from '#payments/model/contract.ts';
 import { searchBarElement } from '#screens/sale/assortment-search/index.ts';
 import { receiptBody } from '#screens/sale/receipt-body/selection.ts';
 import { checkModalElement } from '#shared/page/focus.ts';
-import { useDocumentKeyDown } from '#shared/page/hooks/useDocumentKeyDown.ts';
-import { useLostFocus } from '#shared/page/hooks/useLostFocus.ts';
+import { useDocumentKeyDown } from '#shared/page/hooks/use-document-key-down.ts';
+import { useLostFocus } from '#shared/page/hooks/use-lost-focus.ts';
 import type { PageProps } from '../page-props.ts';
 
 const openReceiptMenu = () => document.querySelector<HTMLElement>('[data-test=points-menu]')?.click();

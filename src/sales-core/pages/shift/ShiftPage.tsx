@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react';
-import { analyticsClient } from '#api/page/application-module.ts';
+import { analyticsClient } from '#api/page/clients.ts';
 import { $stage, closePayment } from '#payments/model/payment.ts';
 import { ShiftPage as ShiftView } from '#screens/shell/shift/index.ts';
 import type { Kopecks } from '#shared/domain/money.ts';

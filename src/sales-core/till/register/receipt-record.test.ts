@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { Mark, QuantityWithMark } from '#receipt/counters.ts';
 import { createChildBasedOnArgs } from '#receipt/paid-sum.ts';
-import { decimal, openShop, pack, product } from '#receipt/test-shop.ts';
+import { decimal, openShop, pack, product } from '#receipt/test-shop.fixture.ts';
 import { LocalCounterparty } from '#shared/domain/counterparty.ts';
 import { COUNTRIES } from '#shared/domain/country.ts';
 import { MarkType } from '#shared/domain/goods.ts';

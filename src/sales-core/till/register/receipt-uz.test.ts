@@ -4,7 +4,7 @@ import type { FiscalReceiptRecord } from '#fiscal/records.ts';
 import { Mark, Marks, Quantity } from '#receipt/counters.ts';
 import { NonCash } from '#receipt/paid-sum.ts';
 import { withFields } from '#receipt/produce.ts';
-import { decimal, openShop, product } from '#receipt/test-shop.ts';
+import { decimal, openShop, product } from '#receipt/test-shop.fixture.ts';
 import { MarkType, PackagingType } from '#shared/domain/goods.ts';
 import { createRandom } from '../../../../e2e/days/random.ts';
 import { toReceiptRecord } from './receipt-record.ts';

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { positionLines } from '#fiscal/worker/register/lines.ts';
 import { recalcOfflineReceipt } from '#receipt/final-receipts.ts';
 import { Cash } from '#receipt/paid-sum.ts';
-import { openShop, pack, product } from '#receipt/test-shop.ts';
+import { openShop, pack, product } from '#receipt/test-shop.fixture.ts';
 import { COUNTRIES } from '#shared/domain/country.ts';
 import { PackagingType } from '#shared/domain/goods.ts';
 import type { Sale } from '../../journal/sale.ts';

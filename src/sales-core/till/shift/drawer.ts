@@ -1,4 +1,4 @@
-import { type ServiceCashMove, type ServiceDocument, ServicePath } from '#api/service-paths.ts';
+import { type ServiceCashMove, type ServiceDocument, ServicePath } from '#api/contract.ts';
 import { mayBePrinting } from '#fiscal/errors.ts';
 import { fromKopecks, type Kopecks, kopecks, toKopecks } from '#shared/domain/money.ts';
 import { formatPrice } from '#shared/format/price.ts';

@@ -2,7 +2,7 @@ import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, describe, expect, it, vi } from 'vitest';
-import { ServicePath } from '#api/service-paths.ts';
+import { ServicePath } from '#api/contract.ts';
 import { DeviceNotFound, OutOfPaperException } from '#fiscal/errors.ts';
 import { fiscalOperations } from '#fiscal/worker/operations.ts';
 import { FRProvider, vendorSwitch } from '#fiscal/worker/registry.ts';

@@ -1,4 +1,4 @@
-import { type ServiceDocument, ServicePath, type ServiceShift, type ServiceShiftClose } from '#api/service-paths.ts';
+import { type ServiceDocument, ServicePath, type ServiceShift, type ServiceShiftClose } from '#api/contract.ts';
 import { leavesDoubt } from '#fiscal/page/epos/errors.ts';
 import type { CashierInfo } from '#shared/domain/context.ts';
 import { createId, parseId } from '#shared/domain/entity-id.ts';

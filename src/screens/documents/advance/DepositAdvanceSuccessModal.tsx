@@ -1,5 +1,5 @@
 import { useAfterLook } from '#payments/content/use-after-look.ts';
-import { useDocumentKeyDown } from '#shared/page/hooks/useDocumentKeyDown.ts';
+import { useDocumentKeyDown } from '#shared/page/hooks/use-document-key-down.ts';
 import { Icons } from '#ui-kit/icons/Icons.tsx';
 import { Button, Icon } from '#ui-kit/index.ts';
 import { Lightbox } from '#ui-kit/legacy/dialogs/index.ts';

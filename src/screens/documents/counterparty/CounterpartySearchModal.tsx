@@ -2,7 +2,7 @@ import { type KeyboardEvent, useEffect, useState } from 'react';
 import { isFeatureFlagEnabled } from '#maintenance/flags/state.ts';
 import type { DemandCounterparty } from '#shared/domain/counterparty.ts';
 import { applicationContextService } from '#shared/page/application-context.ts';
-import { useLatest } from '#shared/page/hooks/useLatest.ts';
+import { useLatest } from '#shared/page/hooks/use-latest.ts';
 import { receiveScans } from '#shared/page/scanner.ts';
 import { Button, Pager, Text } from '#ui-kit/index.ts';
 import { ErrorHeader } from '#ui-kit/legacy/components/ErrorHeader.tsx';
@@ -16,7 +16,7 @@ import type { FoundCounterparty } from './CounterpartySearchTableRow.tsx';
 import { CreateCounterpartyModal } from './CreateCounterpartyModal.tsx';
 import { type CounterpartyParams, mapRequiredFields } from './creation.ts';
 import { buyerSearchTxt } from './texts.ts';
-import { PAGE_SIZE, type SearchCounterparties, useCounterpartySearch } from './useCounterpartySearch.ts';
+import { PAGE_SIZE, type SearchCounterparties, useCounterpartySearch } from './use-counterparty-search.ts';
 
 export type CounterpartySearchModalProps = {
   search: SearchCounterparties;

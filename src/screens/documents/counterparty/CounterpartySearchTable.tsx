@@ -1,5 +1,5 @@
 import { memo, useState } from 'react';
-import { useLatest } from '#shared/page/hooks/useLatest.ts';
+import { useLatest } from '#shared/page/hooks/use-latest.ts';
 import { demandTxt } from '../../sale/texts/demand-txt.ts';
 import styles from './CounterpartySearch.module.css';
 import { CounterpartySearchTableRow, type FoundCounterparty } from './CounterpartySearchTableRow.tsx';

@@ -5,7 +5,7 @@ import { LocalCounterparty } from '#shared/domain/counterparty.ts';
 import { CounterpartySearchModal } from './CounterpartySearchModal.tsx';
 import { CounterpartySearchTable } from './CounterpartySearchTable.tsx';
 import { CreateCounterpartyModal } from './CreateCounterpartyModal.tsx';
-import type { FoundCounterparties } from './useCounterpartySearch.ts';
+import type { FoundCounterparties } from './use-counterparty-search.ts';
 
 const found = (...names: string[]): FoundCounterparties => ({
   isOffline: true,

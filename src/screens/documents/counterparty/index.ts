@@ -10,4 +10,8 @@ export {
   mapRequiredFields,
 } from './creation.ts';
 export { createCounterpartyModalTxt } from './texts.ts';
-export { type FoundCounterparties, type SearchCounterparties, useCounterpartySearch } from './useCounterpartySearch.ts';
+export {
+  type FoundCounterparties,
+  type SearchCounterparties,
+  useCounterpartySearch,
+} from './use-counterparty-search.ts';

@@ -10,7 +10,7 @@ import {
   repayDebt,
   resetDebtPayment,
 } from '#payments/debt/index.ts';
-import { useSingleEnter } from '#shared/page/hooks/useSingleEnter.ts';
+import { useSingleEnter } from '#shared/page/hooks/use-single-enter.ts';
 import { useAppDispatch, useAppSelector } from '#shared/page/store/AppStoreProvider.tsx';
 import { Button, Modal, Notification } from '#ui-kit/index.ts';
 import styles from './DebtPayment.module.css';

@@ -1,6 +1,6 @@
 import { type KeyboardEvent, useEffect, useRef, useState } from 'react';
 import { FormProvider, useFieldArray, useForm } from 'react-hook-form';
-import { useLatest } from '#shared/page/hooks/useLatest.ts';
+import { useLatest } from '#shared/page/hooks/use-latest.ts';
 import { Button } from '#ui-kit/index.ts';
 import { AddExpenseRow } from './AddExpenseRow.tsx';
 import { FiscalConfirmDialog } from './dialogs/FiscalConfirmDialog.tsx';

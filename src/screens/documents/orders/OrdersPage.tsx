@@ -1,10 +1,10 @@
 import { type KeyboardEvent, useEffect, useRef, useState } from 'react';
 import { checkModalElement } from '#shared/page/focus.ts';
-import { useDebouncedValue } from '#shared/page/hooks/useDebouncedValue.ts';
-import { useDocumentKeyDown } from '#shared/page/hooks/useDocumentKeyDown.ts';
-import { useLatest } from '#shared/page/hooks/useLatest.ts';
-import { useLostFocus } from '#shared/page/hooks/useLostFocus.ts';
-import { useOrdersListArrows } from '#shared/page/hooks/useOrdersListArrows.ts';
+import { useDebouncedValue } from '#shared/page/hooks/use-debounced-value.ts';
+import { useDocumentKeyDown } from '#shared/page/hooks/use-document-key-down.ts';
+import { useLatest } from '#shared/page/hooks/use-latest.ts';
+import { useLostFocus } from '#shared/page/hooks/use-lost-focus.ts';
+import { useOrdersListArrows } from '#shared/page/hooks/use-orders-list-arrows.ts';
 import { Icons } from '#ui-kit/icons/Icons.tsx';
 import type { LoadImage } from '#ui-kit/image/index.ts';
 import { Icon, Loader, Text } from '#ui-kit/index.ts';

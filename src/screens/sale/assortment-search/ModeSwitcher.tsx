@@ -1,4 +1,4 @@
-import { analyticsClient } from '#api/page/application-module.ts';
+import { analyticsClient } from '#api/page/clients.ts';
 import { runInBackground } from '#shared/logger/logger.ts';
 import { ButtonSelector } from '#ui-kit/legacy/components/ButtonSelector.ts';
 import { Icon, keepFocus } from '#ui-kit/legacy/primitives/index.ts';

@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react';
-import { smsClient } from '#api/page/application-module.ts';
+import { smsClient } from '#api/page/clients.ts';
 import { uiTestFields } from '#shared/page/ui-test-fields.ts';
 import { BonusView, type BonusViewProps } from '#ui-kit/widgets/bonus/index.ts';
 import { CreateCounterparty, type CreateCounterpartyProps } from '#ui-kit/widgets/create-counterparty/index.ts';

@@ -2,7 +2,7 @@ import { useUnit } from 'effector-react';
 import { useLayoutEffect, useState } from 'react';
 import { formatPrice } from '#shared/format/price.ts';
 import { KeyboardKeys } from '#shared/keyboard/keys.ts';
-import { useDocumentKeyDown } from '#shared/page/hooks/useDocumentKeyDown.ts';
+import { useDocumentKeyDown } from '#shared/page/hooks/use-document-key-down.ts';
 import { pictures } from '#ui-kit/images/pictures.ts';
 import { Text } from '#ui-kit/index.ts';
 import { Modal, ModalSubmitButton } from '#ui-kit/legacy/dialogs/index.ts';

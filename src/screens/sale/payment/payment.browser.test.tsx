@@ -2,7 +2,7 @@ import { Toaster } from 'react-hot-toast';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
-import { qrClient } from '#api/page/application-module.ts';
+import { qrClient } from '#api/page/clients.ts';
 import { LastChange, PaymentContent } from '#payments/content/index.ts';
 import type { PaymentOrder, PaymentResult } from '#payments/model/contract.ts';
 import { $stage, closePayment, goToScreen, openPayment, resetPayment } from '#payments/model/payment.ts';

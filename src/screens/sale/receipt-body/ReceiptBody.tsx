@@ -7,7 +7,7 @@ import type { ReceiptRow } from './Position.tsx';
 import { Positions } from './Positions.tsx';
 import styles from './ReceiptBody.module.css';
 import { setPositionsSize, unmount } from './selection.ts';
-import { useEmergencyModeWarning } from './useEmergencyModeWarning.ts';
+import { useEmergencyModeWarning } from './use-emergency-mode-warning.ts';
 
 type Props = {
   /** In the receipt's order. */

@@ -1,8 +1,8 @@
 import { type ReactNode, useEffect, useMemo } from 'react';
 import { checkModalElement } from '#shared/page/focus.ts';
-import { useDocumentKeyDown } from '#shared/page/hooks/useDocumentKeyDown.ts';
-import { useLatest } from '#shared/page/hooks/useLatest.ts';
-import { useLostFocus } from '#shared/page/hooks/useLostFocus.ts';
+import { useDocumentKeyDown } from '#shared/page/hooks/use-document-key-down.ts';
+import { useLatest } from '#shared/page/hooks/use-latest.ts';
+import { useLostFocus } from '#shared/page/hooks/use-lost-focus.ts';
 import { clampRow } from '#shared/page/row-steps.ts';
 import { Icons } from '#ui-kit/icons/Icons.tsx';
 import { pictures } from '#ui-kit/images/pictures.ts';

@@ -1,6 +1,6 @@
 import { combine, createEffect, createEvent, createStore, type Effect, type Event, sample } from 'effector';
 import type { ChangeEvent, FormEvent } from 'react';
-import type { ServiceStore } from '#api/service-paths.ts';
+import type { ServiceStore } from '#api/contract.ts';
 import { loginTxt } from './texts.ts';
 
 export type Credentials = { username: string; password: string };

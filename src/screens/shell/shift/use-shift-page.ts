@@ -1,7 +1,7 @@
 import { useCallback, useEffect, useLayoutEffect, useRef, useState } from 'react';
 import { checkModalElement } from '#shared/page/focus.ts';
-import { useDocumentKeyDown } from '#shared/page/hooks/useDocumentKeyDown.ts';
-import { useLostFocus } from '#shared/page/hooks/useLostFocus.ts';
+import { useDocumentKeyDown } from '#shared/page/hooks/use-document-key-down.ts';
+import { useLostFocus } from '#shared/page/hooks/use-lost-focus.ts';
 
 type Options = {
   /** Any other status counts as closed. */

@@ -3,7 +3,7 @@ import { Provider } from 'effector-react';
 import { expect, it, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
-import type { ServiceStore } from '#api/service-paths.ts';
+import type { ServiceStore } from '#api/contract.ts';
 import { loginFx } from '../login/model.ts';
 import { $selectedStore } from './model.ts';
 import { StoreSelection } from './StoreSelection.tsx';

@@ -1,6 +1,6 @@
 import { useUnit } from 'effector-react';
 import { useEffect, useRef } from 'react';
-import { useDocumentKeyDown } from '#shared/page/hooks/useDocumentKeyDown.ts';
+import { useDocumentKeyDown } from '#shared/page/hooks/use-document-key-down.ts';
 import { pictures } from '#ui-kit/images/pictures.ts';
 import { Button, Icon, Portal, Text } from '#ui-kit/index.ts';
 import { FocusTrap } from '#ui-kit/modal/FocusTrap.tsx';

@@ -1,6 +1,6 @@
 import { useUnit } from 'effector-react';
 import { useAfterLook } from '#payments/content/use-after-look.ts';
-import { useDocumentKeyDown } from '#shared/page/hooks/useDocumentKeyDown.ts';
+import { useDocumentKeyDown } from '#shared/page/hooks/use-document-key-down.ts';
 import { Icons } from '#ui-kit/icons/Icons.tsx';
 import { Button, Icon, Text } from '#ui-kit/index.ts';
 import { CardPage } from '#ui-kit/widgets/frames/index.ts';

@@ -3,9 +3,9 @@ import { Provider } from 'react-redux';
 import { expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { renderHook } from 'vitest-browser-react';
-import { useActions } from './useActions.ts';
-import { useDebouncedValue } from './useDebouncedValue.ts';
-import { useDocumentKeyDown } from './useDocumentKeyDown.ts';
+import { useActions } from './use-actions.ts';
+import { useDebouncedValue } from './use-debounced-value.ts';
+import { useDocumentKeyDown } from './use-document-key-down.ts';
 
 test('bound actions reach the nearest store, keep their types and the first map', async () => {
   const counter = createSlice({

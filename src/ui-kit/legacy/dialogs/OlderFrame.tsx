@@ -1,7 +1,7 @@
 import type { ComponentPropsWithoutRef } from 'react';
 import { ModalFrame } from '../../modal/ModalFrame.tsx';
 import { ModalStackRegistration } from '../../modal/ModalStackRegistration.tsx';
-import { useModalStack } from '../../modal/useModalStack.ts';
+import { useModalStack } from '../../modal/use-modal-stack.ts';
 
 const BASE_Z_INDEX = 999;
 

@@ -1,5 +1,5 @@
 import { Image } from '../../image/index.ts';
-import type { LoadImage } from '../../image/useImageAddress.ts';
+import type { LoadImage } from '../../image/use-image-address.ts';
 
 type Props = { title: string; imageUrl?: string | null; loadImage?: LoadImage };
 

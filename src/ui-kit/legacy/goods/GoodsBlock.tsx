@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react';
-import type { LoadImage } from '../../image/useImageAddress.ts';
+import type { LoadImage } from '../../image/use-image-address.ts';
 import { Flex, Text } from '../primitives/index.ts';
 import { Box, tokens } from '../styles/index.ts';
 import { GoodImage } from './GoodImage.tsx';

@@ -3,7 +3,7 @@ import { Flex } from '../../flex/index.ts';
 import { Input } from '../../input/index.ts';
 import { InputGroup } from '../../input-group/index.ts';
 import { NumberInput } from '../../number-input/index.ts';
-import { useCaret } from '../../number-input/useCaret.ts';
+import { useCaret } from '../../number-input/use-caret.ts';
 import { validatePositiveDecimal } from '../../number-input/validators.ts';
 import { uiTxt } from '../dialogs/ui-txt.ts';
 

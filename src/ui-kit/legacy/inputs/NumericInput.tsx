@@ -3,12 +3,12 @@ import { Button } from '../../button/index.ts';
 import { Icon } from '../../icon/index.ts';
 import { Icons } from '../../icons/Icons.tsx';
 import { stepQuantity } from '../../number-input/quantity.ts';
-import { useCaret } from '../../number-input/useCaret.ts';
+import { useCaret } from '../../number-input/use-caret.ts';
 import { sharedUiTxt } from '../../texts/shared-ui-txt.ts';
 import { uiTxt } from '../dialogs/ui-txt.ts';
 import { Flex, keepFocus } from '../primitives/index.ts';
 import { Input } from './Input.ts';
-import { useNumericFilter } from './useNumericFilter.ts';
+import { useNumericFilter } from './use-numeric-filter.ts';
 
 type Props = {
   value: number;

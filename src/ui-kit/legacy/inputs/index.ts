@@ -5,4 +5,4 @@ export { Input, inputStyle } from './Input.ts';
 export { NumericInput } from './NumericInput.tsx';
 export { PhoneInput } from './PhoneInput.tsx';
 export { Option, Select } from './Select.ts';
-export { useNumericFilter } from './useNumericFilter.ts';
+export { useNumericFilter } from './use-numeric-filter.ts';

@@ -1,4 +1,4 @@
-import { type LoadImage, useImageAddress } from '../../image/useImageAddress.ts';
+import { type LoadImage, useImageAddress } from '../../image/use-image-address.ts';
 
 export function LoadableImage({ url, loadImage }: { url: string; loadImage: LoadImage }) {
   const picture = useImageAddress(url, loadImage);

@@ -1,4 +1,4 @@
-import { useUniqueId } from '#shared/page/hooks/useUniqueId.ts';
+import { useUniqueId } from '#shared/page/hooks/use-unique-id.ts';
 import { styled, tokens } from '../styles/index.ts';
 import { Radio, type RadioProps } from './Radio.tsx';
 

@@ -9,7 +9,7 @@ import { Textarea } from '../dialogs/parts.ts';
 import { uiTxt } from '../dialogs/ui-txt.ts';
 import { Icon, keepFocus } from '../primitives/index.ts';
 import './SearchBar.css';
-import { useDebounceSearchQuery } from './useDebounceSearchQuery.ts';
+import { useDebounceSearchQuery } from './use-debounce-search-query.ts';
 
 type Props = {
   ref?: Ref<HTMLTextAreaElement>;

@@ -1,2 +1,2 @@
 export { SearchBar } from './SearchBar.tsx';
-export { useDebounceSearchQuery } from './useDebounceSearchQuery.ts';
+export { useDebounceSearchQuery } from './use-debounce-search-query.ts';

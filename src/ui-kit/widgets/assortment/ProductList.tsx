@@ -1,5 +1,5 @@
 import { type ReactNode, useCallback } from 'react';
-import { useLatest } from '#shared/page/hooks/useLatest.ts';
+import { useLatest } from '#shared/page/hooks/use-latest.ts';
 import type { LoadImage } from '../../image/index.ts';
 import { Product } from './Product.tsx';
 import type { ProductsOwner } from './product-view.ts';

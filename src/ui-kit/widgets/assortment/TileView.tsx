@@ -1,5 +1,5 @@
 import { memo, type RefObject } from 'react';
-import { useLatest } from '#shared/page/hooks/useLatest.ts';
+import { useLatest } from '#shared/page/hooks/use-latest.ts';
 import type { FolderView, ProductsOwner, ProductView } from './product-view.ts';
 import { TileFolder } from './TileFolder.tsx';
 import { TileProduct } from './TileProduct.tsx';

@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react';
-import { useDebouncedValue } from '#shared/page/hooks/useDebouncedValue.ts';
-import { useLatest } from '#shared/page/hooks/useLatest.ts';
+import { useDebouncedValue } from '#shared/page/hooks/use-debounced-value.ts';
+import { useLatest } from '#shared/page/hooks/use-latest.ts';
 import { NumericInput } from '../../legacy/inputs/index.ts';
 import { Flex, IconButton } from '../../legacy/primitives/index.ts';
 import { Box } from '../../legacy/styles/index.ts';

@@ -8,7 +8,7 @@ import { BonusTextWithEdit } from './BonusTextWithEdit.tsx';
 import styles from './BonusView.module.css';
 import { BonusInfo, BonusText, CounterpartyInfo, Preloader, Total } from './parts.tsx';
 import type { TransactionKind } from './store.ts';
-import { type BonusViewProps, useBonusView } from './useBonusView.ts';
+import { type BonusViewProps, useBonusView } from './use-bonus-view.ts';
 
 /** Whether the purchase earns points or is paid with some. */
 export function BonusView(props: BonusViewProps) {

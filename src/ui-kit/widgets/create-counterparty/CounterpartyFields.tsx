@@ -1,5 +1,5 @@
 import { type ReactNode, useEffect } from 'react';
-import { useLatest } from '#shared/page/hooks/useLatest.ts';
+import { useLatest } from '#shared/page/hooks/use-latest.ts';
 import { receiveScans } from '#shared/page/scanner.ts';
 import { entitiesTxt } from '#shared/texts/entities-txt.ts';
 import { DateInput, FormInput, Input, PhoneInput } from '../../legacy/inputs/index.ts';

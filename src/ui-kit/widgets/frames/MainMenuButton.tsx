@@ -1,6 +1,6 @@
 import type { ComponentProps } from 'react';
 import { checkModalElement } from '#shared/page/focus.ts';
-import { useDocumentKeyDown } from '#shared/page/hooks/useDocumentKeyDown.ts';
+import { useDocumentKeyDown } from '#shared/page/hooks/use-document-key-down.ts';
 import { BurgerMenu } from '../../burger-menu/index.ts';
 
 type Props = Omit<ComponentProps<typeof BurgerMenu>, 'onClick'> & { onClick: () => void };

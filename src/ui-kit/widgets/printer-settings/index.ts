@@ -5,4 +5,4 @@ export {
   PrinterSettingsScreenshot,
   XPRINTER_SETTINGS_ARTICLE_URL,
 } from './PrinterSettings.tsx';
-export { type PrinterSettingsOptions, usePrinterSettings } from './usePrinterSettings.ts';
+export { type PrinterSettingsOptions, usePrinterSettings } from './use-printer-settings.ts';

@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react';
 import { runInBackground } from '#shared/logger/logger.ts';
-import { useDocumentKeyDown } from '#shared/page/hooks/useDocumentKeyDown.ts';
+import { useDocumentKeyDown } from '#shared/page/hooks/use-document-key-down.ts';
 import { Settings } from '#shared/page/settings/settings.ts';
 import { FLAGS } from '../../table.ts';
 import { featureFlagsBusClient, setFeatureFlag } from '../flags.ts';

@@ -3,13 +3,13 @@ import type { Decimal } from '#shared/domain/decimal.ts';
 import type { Pack } from '#shared/domain/goods/assortment.ts';
 import { logger } from '#shared/logger/logger.ts';
 import { isMarkingEnabled } from '#shared/page/check-rules.ts';
-import { useLatest } from '#shared/page/hooks/useLatest.ts';
+import { useLatest } from '#shared/page/hooks/use-latest.ts';
 import { storeAssortmentDispensing as store } from '../../dispensing-store.ts';
 import { type BeerKeg, beerKegsDao, convertBeerKegDaoFromBeerKeg } from '../../keg-dao.ts';
 import { beerKegsTxt } from '../../texts.ts';
 import { CreateKeg, type KegCreation } from '../screens/CreateKeg.tsx';
 import { type AddPosition, AssortmentDispensingView, type DispensingHost } from './AssortmentDispensingView.tsx';
-import { useAssortmentWithSortedPacks } from './useAssortmentWithSortedPacks.ts';
+import { useAssortmentWithSortedPacks } from './use-assortment-with-sorted-packs.ts';
 
 type Props = DispensingHost &
   KegCreation & {

@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react';
 import { loadImage } from '#api/page/http-client.ts';
 import { formatDecimal } from '#shared/format/number.ts';
-import { useDocumentKeyDown } from '#shared/page/hooks/useDocumentKeyDown.ts';
+import { useDocumentKeyDown } from '#shared/page/hooks/use-document-key-down.ts';
 import { Lightbox } from '#ui-kit/legacy/dialogs/index.ts';
 import { GoodsBlock } from '#ui-kit/legacy/goods/index.ts';
 import { uikitTxt } from '#ui-kit/widgets/texts/uikit-txt.ts';

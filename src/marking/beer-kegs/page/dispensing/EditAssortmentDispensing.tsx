@@ -4,13 +4,13 @@ import type { MarkQueue } from '#receipt/host.ts';
 import type { Pack } from '#shared/domain/goods/assortment.ts';
 import { logger } from '#shared/logger/logger.ts';
 import { applicationContextService } from '#shared/page/application-context.ts';
-import { useLatest } from '#shared/page/hooks/useLatest.ts';
+import { useLatest } from '#shared/page/hooks/use-latest.ts';
 import type { FieldDiscount } from '#ui-kit/widgets/discount-select/index.ts';
 import { uikitTxt } from '#ui-kit/widgets/texts/uikit-txt.ts';
 import { storeAssortmentDispensing as store } from '../../dispensing-store.ts';
 import { beerKegsDao, convertBeerKegDaoFromBeerKeg } from '../../keg-dao.ts';
 import { AssortmentDispensingView, type DispensingHost, type UpdatePosition } from './AssortmentDispensingView.tsx';
-import { useAssortmentWithSortedPacks } from './useAssortmentWithSortedPacks.ts';
+import { useAssortmentWithSortedPacks } from './use-assortment-with-sorted-packs.ts';
 
 type Props = DispensingHost & {
   counter: Counter;

@@ -1,7 +1,7 @@
 import { format } from 'date-fns';
 import { useState } from 'react';
 import { loadImage } from '#api/page/http-client.ts';
-import { useDocumentKeyDown } from '#shared/page/hooks/useDocumentKeyDown.ts';
+import { useDocumentKeyDown } from '#shared/page/hooks/use-document-key-down.ts';
 import { splitArray } from '#shared/utils/lists.ts';
 import { Icons } from '#ui-kit/icons/Icons.tsx';
 import { Button, Dialog, Flex, Icon, IconButton, Text } from '#ui-kit/index.ts';

@@ -1,7 +1,7 @@
 import { useEffect, useRef, useState } from 'react';
 import { runInBackground } from '#shared/logger/logger.ts';
 import { checkModalElement } from '#shared/page/focus.ts';
-import { useDocumentKeyDown } from '#shared/page/hooks/useDocumentKeyDown.ts';
+import { useDocumentKeyDown } from '#shared/page/hooks/use-document-key-down.ts';
 import { receiveScans } from '#shared/page/scanner.ts';
 import { walkButtons } from '#shared/page/walk-buttons.ts';
 import { Button } from '#ui-kit/index.ts';

@@ -7,7 +7,7 @@ import { PackagingType } from '#shared/domain/goods.ts';
 import { runInBackground } from '#shared/logger/logger.ts';
 import { applicationContextService } from '#shared/page/application-context.ts';
 import { useSelector } from '#shared/page/hooks/use-dialog-store.ts';
-import { useLatest } from '#shared/page/hooks/useLatest.ts';
+import { useLatest } from '#shared/page/hooks/use-latest.ts';
 import { receiveScans } from '#shared/page/scanner.ts';
 import { walkButtons } from '#shared/page/walk-buttons.ts';
 import { Button, Flex, Input, Modal, Notification, Text } from '#ui-kit/index.ts';

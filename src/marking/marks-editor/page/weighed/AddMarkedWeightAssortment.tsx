@@ -1,6 +1,6 @@
 import { useUnit } from 'effector-react';
 import { useLayoutEffect } from 'react';
-import { useLatest } from '#shared/page/hooks/useLatest.ts';
+import { useLatest } from '#shared/page/hooks/use-latest.ts';
 import { ModalSubmitButton } from '#ui-kit/legacy/dialogs/index.ts';
 import { AddMarkedAssortment, type AddMarkedProps } from './AddMarkedAssortment.tsx';
 import { AddWeightAssortment } from './AddWeightAssortment.tsx';

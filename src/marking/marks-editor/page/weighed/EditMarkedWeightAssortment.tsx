@@ -1,6 +1,6 @@
 import { useLayoutEffect } from 'react';
 import { isMarkWithWeight } from '#shared/domain/marks/code-text.ts';
-import { useLatest } from '#shared/page/hooks/useLatest.ts';
+import { useLatest } from '#shared/page/hooks/use-latest.ts';
 import { MarksEditor, type MarksEditorProps } from '../MarksEditor.tsx';
 import { AddWeightAssortment, type WeighedAssortment } from './AddWeightAssortment.tsx';
 import { $weight, focusWeightEv, setDisableInputWeight, setWeight } from './add-weight.ts';

@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { processTabKey } from '#shared/page/focus.ts';
-import { useDocumentKeyDown } from '#shared/page/hooks/useDocumentKeyDown.ts';
+import { useDocumentKeyDown } from '#shared/page/hooks/use-document-key-down.ts';
 import { Button, Dialog } from '#ui-kit/index.ts';
 import { pinpadTxt } from '../texts.ts';
 

@@ -1,5 +1,5 @@
 import { createAsyncThunk, createSlice, type PayloadAction } from '@reduxjs/toolkit';
-import { counterpartyClient } from '#api/page/application-module.ts';
+import { counterpartyClient } from '#api/page/clients.ts';
 import { registerSlice } from '#shared/page/store/store.ts';
 
 /** A customer as the screens show him; `id` is an entity id. */

@@ -1,5 +1,5 @@
 import type { AdvancePayment } from '#api/clients/advance-payment.ts';
-import { metaHelper } from '#api/page/application-module.ts';
+import { metaHelper } from '#api/page/clients.ts';
 import { createStringEntityId } from '#shared/domain/context.ts';
 import { ShiftNotFoundException } from '#shared/errors/application-exceptions.ts';
 import { applicationContextService } from '#shared/page/application-context.ts';

@@ -3,7 +3,7 @@ import { runInBackground } from '#shared/logger/logger.ts';
 import { ErrorHeader } from '#ui-kit/legacy/components/ErrorHeader.tsx';
 import { type BoundField, CounterpartyFields, type FieldPath } from '#ui-kit/widgets/create-counterparty/index.ts';
 import styles from './CounterpartyForm.module.css';
-import { type CounterpartyFormOptions, useCounterpartyForm } from './useCounterpartyForm.ts';
+import { type CounterpartyFormOptions, useCounterpartyForm } from './use-counterparty-form.ts';
 
 export type CounterpartyFormRef = { submit(): void };
 

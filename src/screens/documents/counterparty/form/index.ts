@@ -7,5 +7,5 @@ export {
   transformDate,
   transformPhone,
 } from './schema.ts';
-export { useCounterpartyForm } from './useCounterpartyForm.ts';
+export { useCounterpartyForm } from './use-counterparty-form.ts';
 export * from './values.ts';

@@ -1,5 +1,5 @@
 import { type RefObject, useCallback, useEffect, useRef, useState } from 'react';
-import { useLatest } from '#shared/page/hooks/useLatest.ts';
+import { useLatest } from '#shared/page/hooks/use-latest.ts';
 
 export type RunAction = (action: () => unknown) => Promise<void>;
 

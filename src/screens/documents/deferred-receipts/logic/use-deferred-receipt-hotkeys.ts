@@ -1,5 +1,5 @@
 import type { RefObject } from 'react';
-import { useDocumentKeyDown } from '#shared/page/hooks/useDocumentKeyDown.ts';
+import { useDocumentKeyDown } from '#shared/page/hooks/use-document-key-down.ts';
 import { isActionButton, isDialogTarget, isReceiptListItem, isTextEntry } from './key-targets.ts';
 import { nextOf, type ReadyState } from './state.ts';
 import type { RemovalScope } from './use-removal-confirmation.ts';

@@ -1,4 +1,4 @@
-import { analyticsClient } from '#api/page/application-module.ts';
+import { analyticsClient } from '#api/page/clients.ts';
 import { CardType } from '#payments/content/card-type.ts';
 import { SelectCardDialog } from '#payments/content/SelectCardDialog.tsx';
 import { payNoncash, setCardType } from '#payments/model/payment.ts';

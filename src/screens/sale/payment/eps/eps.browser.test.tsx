@@ -1,7 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { commands, page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
-import { analyticsClient } from '#api/page/application-module.ts';
+import { analyticsClient } from '#api/page/clients.ts';
 import type { PaymentResult } from '#payments/model/contract.ts';
 import { PaymentTypes, paymentTypesName } from '#payments/model/eps.ts';
 import { openPayment, resetPayment } from '#payments/model/payment.ts';

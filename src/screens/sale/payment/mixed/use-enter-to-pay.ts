@@ -1,6 +1,6 @@
 import { KeyboardKeys } from '#shared/keyboard/keys.ts';
 import { MODAL_FOCUS_LOCK_SELECTOR } from '#shared/page/focus.ts';
-import { useDocumentKeyDown } from '#shared/page/hooks/useDocumentKeyDown.ts';
+import { useDocumentKeyDown } from '#shared/page/hooks/use-document-key-down.ts';
 import { SUBMIT_ID } from './MixedPaymentForm.tsx';
 
 /** The window in which a sum is split. */

@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { marksService } from '#shared/domain/marks/service.ts';
-import { useUniqueId } from '#shared/page/hooks/useUniqueId.ts';
+import { useUniqueId } from '#shared/page/hooks/use-unique-id.ts';
 import { Chip, Chips, Input } from '#ui-kit/index.ts';
 import { comboboxKeys } from './combobox-keys.ts';
 import styles from './HistoryDialog.module.css';

@@ -1,6 +1,6 @@
 import { clsx } from 'clsx';
 import type { KeyboardEvent } from 'react';
-import { useUniqueId } from '#shared/page/hooks/useUniqueId.ts';
+import { useUniqueId } from '#shared/page/hooks/use-unique-id.ts';
 import { Input, TextArea } from '#ui-kit/index.ts';
 import styles from './HistoryDialog.module.css';
 import { useDraftInput } from './use-draft-input.ts';

@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react';
 import { wordsForCashier } from '#shared/errors/for-cashier.ts';
 import { formatQuantity, parseDecimal } from '#shared/format/number.ts';
-import { useLatest } from '#shared/page/hooks/useLatest.ts';
+import { useLatest } from '#shared/page/hooks/use-latest.ts';
 import { receiveScans } from '#shared/page/scanner.ts';
 import { Checkbox, Notification, Text } from '#ui-kit/index.ts';
 import type { HistoryAction, InformationItem } from '../dialogs/actions.ts';

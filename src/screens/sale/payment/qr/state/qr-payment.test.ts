@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest';
-import { qrClient } from '#api/page/application-module.ts';
+import { qrClient } from '#api/page/clients.ts';
 import { endCodeFx } from '#payments/model/qr-code.ts';
 import { appStore } from '#shared/page/store/store.ts';
 import { createRandom, type Random } from '../../../../../../e2e/days/random.ts';

@@ -1,5 +1,5 @@
 import type { QrData, QrState } from '#api/clients/qr.ts';
-import { qrClient } from '#api/page/application-module.ts';
+import { qrClient } from '#api/page/clients.ts';
 import { $order } from '#payments/model/payment.ts';
 import { askStatus, closeCode, endCodeFx, getQrStatus, type QrStatus } from '#payments/model/qr-code.ts';
 import type { OpenQrCode, QrPayment } from '#payments/model/sale-payment.ts';

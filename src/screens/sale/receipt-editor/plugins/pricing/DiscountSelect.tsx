@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import type { Discount } from '#shared/domain/discount.ts';
 import { toKopecks } from '#shared/domain/money.ts';
-import { useUniqueId } from '#shared/page/hooks/useUniqueId.ts';
+import { useUniqueId } from '#shared/page/hooks/use-unique-id.ts';
 import { Flex, NumberInput, Segment, Text } from '#ui-kit/index.ts';
 import { uikitTxt } from '#ui-kit/widgets/texts/uikit-txt.ts';
 import type { FieldDiscount } from './amounts.ts';

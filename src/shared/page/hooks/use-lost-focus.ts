@@ -1,6 +1,6 @@
 import { useEffect } from 'react';
 import { checkModalElement } from '../focus.ts';
-import { useLatest } from './useLatest.ts';
+import { useLatest } from './use-latest.ts';
 
 /** In milliseconds: a window that closes gives the focus back a moment later. */
 const RETURN_TIME = 10;

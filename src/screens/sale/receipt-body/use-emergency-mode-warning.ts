@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { auditCashierActionsWithoutProperties } from '#api/page/application-module.ts';
+import { auditCashierActionsWithoutProperties } from '#api/page/clients.ts';
 import { deactivateEmergencyMode } from '#fiscal/page/calls.ts';
 import { logger } from '#shared/logger/logger.ts';
 import { applicationContextService } from '#shared/page/application-context.ts';

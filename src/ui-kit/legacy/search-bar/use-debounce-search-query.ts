@@ -1,5 +1,5 @@
 import { useEffect, useRef } from 'react';
-import { useLatest } from '#shared/page/hooks/useLatest.ts';
+import { useLatest } from '#shared/page/hooks/use-latest.ts';
 
 /** By the length of the text: the more is typed, the fewer goods are found and the surer the cashier is. */
 const DELAYS = [100, 600, 400, 300, 200];

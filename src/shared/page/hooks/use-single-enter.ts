@@ -1,5 +1,5 @@
 import { suppressEvent } from '../../keyboard/events.ts';
-import { useDocumentKeyDown } from './useDocumentKeyDown.ts';
+import { useDocumentKeyDown } from './use-document-key-down.ts';
 
 /** While the view is shown, one press of Enter does one thing, however long it lasts. */
 export function useSingleEnter() {

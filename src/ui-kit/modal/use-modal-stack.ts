@@ -1,5 +1,5 @@
 import { useCallback, useLayoutEffect, useRef, useState } from 'react';
-import { useUniqueId } from '#shared/page/hooks/useUniqueId.ts';
+import { useUniqueId } from '#shared/page/hooks/use-unique-id.ts';
 import { modalEntries, subscribeModals, topModal } from './stack.ts';
 
 type Options = { open: boolean; onClose?: () => void; closable?: boolean };

@@ -1,6 +1,6 @@
 import { useUnit } from 'effector-react';
 import { $cash, $error, cashInputChanged, payCash } from '../model/payment.ts';
-import { useChange } from './useChange.ts';
+import { useChange } from './use-change.ts';
 
 type Options = {
   /** The shop may sell without a fiscal receipt. */

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { type QrFacts, useQR } from './useQR.ts';
+import { type QrFacts, useQR } from './use-qr.ts';
 
 test.each<[string, (keyof QrFacts)[], string]>([
   ['the service’s code', [], 'screen QR'],

@@ -1,5 +1,5 @@
 import { useLayoutEffect } from 'react';
-import { useLatest } from './useLatest.ts';
+import { useLatest } from './use-latest.ts';
 
 /** Hands every key press of the page to the latest handler while the view is shown; with `capture`, before any control sees it. */
 export function useDocumentKeyDown(handler: (event: KeyboardEvent) => void, capture = false) {

@@ -1,6 +1,6 @@
 import { useUnit } from 'effector-react';
 import { type KeyboardEvent, useEffect, useRef } from 'react';
-import { analyticsClient } from '#api/page/application-module.ts';
+import { analyticsClient } from '#api/page/clients.ts';
 import { KeyboardKeys } from '#shared/keyboard/keys.ts';
 import { runInBackground } from '#shared/logger/logger.ts';
 import { Settings } from '#shared/page/settings/settings.ts';

@@ -7,7 +7,7 @@ import { startPiot } from '../../../stand-ins/marking/piot.ts';
 import { startTrueApi } from '../../../stand-ins/marking/true-api.ts';
 import { ESPPIoT } from '../check-libraries/esp/esp-piot.ts';
 import { PiotOnlineValidation } from '../check-libraries/online/online-check.ts';
-import { createChestnyZnak } from './holder.ts';
+import { createChestnyZnak } from './chestny-znak.ts';
 
 const GS = '\u001D';
 const shoes = (serial: string) => `01046000000000172${`1${serial}`}${GS}91EE06${GS}92${'k'.repeat(44)}`;

@@ -1,6 +1,6 @@
 import { useRef } from 'react';
 import { nextRowIndex } from '../row-steps.ts';
-import { useDocumentKeyDown } from './useDocumentKeyDown.ts';
+import { useDocumentKeyDown } from './use-document-key-down.ts';
 
 type Options = {
   loading: boolean;
