@@ -1,7 +1,7 @@
 import { afterAll, expect, it, vi } from 'vitest';
 import { TAB } from '#shared/page/scanner.fixture.ts';
 import { codeOf, MARKED_SAMPLES } from '../stand-ins/marking/sample-goods.ts';
-import { chooseInMenu, openPage, scan, signIn } from './cashier.ts';
+import { chooseInMenu, openPage, payCash, scan, signIn } from './cashier.ts';
 import { openShop } from './shop.ts';
 
 const shoes = MARKED_SAMPLES[1]!;
@@ -9,11 +9,12 @@ const cheese = 'Сыр «Российский край»';
 
 const shop = await openShop();
 afterAll(shop.close);
-const { good, holds, see } = shop;
+const { good, holds, see, service } = shop;
 const butter = good('Масло сливочное');
 const bread = good('Батон');
 butter.barcodes.push('SHOP-0012', '1234567');
 bread.barcodes.push('1234567');
+const wafers = Object.assign(good('Вафли'), { stock: 6, favorite: true });
 const page = await shop.start();
 await signIn(page, { store: 'вокзал' });
 
@@ -108,6 +109,19 @@ it('begins a return by the keyboard alone, and sells again once it is cleared', 
   await holds(`1 ${bread.name}`);
   await clear();
   await see('К оплате');
+});
+
+it('counts at once what it has sold, also while the service is away', async () => {
+  service.control({ faults: [{ fault: 'drop' }] });
+  const [code] = wafers.barcodes;
+  await scan(page, Array(4).fill(code));
+  await holds(`4 ${wafers.name}`);
+  await payCash(page);
+  await scan(page, Array(3).fill(code));
+  await see('Товара на складе больше нет');
+  await holds(`2 ${wafers.name}`);
+  await clear();
+  service.control({ faults: [] });
 });
 
 it('asks for each quantity where the cashier wants that, and lets a product that is sold out hold up none', async () => {

@@ -21,6 +21,7 @@ import {
 } from './operations.ts';
 import type { Sale } from './sale.ts';
 import { newestShifts } from './shifts.ts';
+import { bookStock } from './stock.ts';
 import { readSale, type StoredRow, type StrangeSale } from './stored-sale.ts';
 
 export type Journal = ReturnType<typeof createJournal>;
@@ -62,6 +63,7 @@ export function createJournal(database: CoreDatabase) {
         saveSteps(sale, 'done'),
         insertDocument(document),
         forgetDeferred(sale.draft),
+        ...bookStock(sale),
         forgetOrder(sale.body.document.customerOrderId),
         ...bookDebt(sale),
         ...notices,

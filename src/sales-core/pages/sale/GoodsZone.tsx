@@ -20,7 +20,7 @@ type Props = Pick<PageProps, 'workstation' | 'hasAlerts' | 'showMainMenu'> & {
 
 /** What the shop has, less what is on the receipt. */
 export function GoodsZone({ workstation, hasAlerts, showMainMenu, receipt: current, width, onEmptyEnter }: Props) {
-  const { context } = workstation;
+  const { context, journal } = workstation;
   const { editor } = workstation.getDesk();
   // The new row is drawn first, the stock that it leaves after it.
   const receipt = useDeferredValue(current);
@@ -30,6 +30,8 @@ export function GoodsZone({ workstation, hasAlerts, showMainMenu, receipt: curre
   useEffect(() => {
     if (!isSyncing) runSearch();
   }, [isSyncing]);
+  // Each sale changes the stock; its end is drawn first.
+  useEffect(() => journal.onCommit(() => requestIdleCallback(() => runSearch())), [journal]);
 
   const source = useMemo((): GoodsSource => {
     const correction = receipt.stockCorrection();
