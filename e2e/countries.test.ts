@@ -1,6 +1,6 @@
 import type { Page } from 'playwright';
 import { afterEach, expect, it, vi } from 'vitest';
-import { ServicePath } from '#api/contract.ts';
+import { ServicePath, type ServiceSale } from '#api/contract.ts';
 import type { RetailSettings } from '#shared/settings/defaults.ts';
 import { codeOf, MARKED_SAMPLES } from '../stand-ins/marking/sample-goods.ts';
 import { openPage, returnAll, scan, signIn } from './cashier.ts';
@@ -21,17 +21,12 @@ const at = (id: string) => shop.at(id);
 const press = (...keys: string[]) => shop.press(...keys);
 const type = (text: string) => shop.type(text);
 
-/** `isAsked`: without a register only the cashier knows what lies in the drawer. */
-async function openShift(isAsked = false) {
+async function openShift() {
   await openPage(page, 'Смена');
   await press('Control+Enter');
   await page.getByRole('dialog').waitFor();
   await type('1000');
   await press('Enter');
-  if (isAsked) {
-    await at('asked-sum').waitFor();
-    await press('Enter');
-  }
   await page.getByText('Смена № 1 открыта').waitFor();
   await openPage(page, 'Продажа');
 }
@@ -78,11 +73,15 @@ it('sells and takes back in Kazakhstan, with the rate of the country on the rece
 
 it('sells and takes back in Kyrgyzstan, where nothing is printed', async () => {
   await open('kg', { testRegisterPaper: undefined });
-  shop.service.shop.stores[0]!.settings.frRequired = false;
+  const { settings } = shop.service.shop.stores[0]!;
+  settings.frRequired = false;
+  settings.organization.payerVat = false;
   await signIn(page);
-  await openShift(true);
+  await openShift();
   await sellTo('+996555123456', '+996 555 12 34 56');
   await takeBack();
+  const [sale] = shop.documents(ServicePath.sale) as ServiceSale[];
+  expect(sale!.positions[0], 'the shop pays no VAT').not.toHaveProperty('vat');
   await openPage(page, 'Смена');
   await vi.waitFor(async () => expect(await at('drawer-sum').textContent()).toBe('1 000,00'));
 

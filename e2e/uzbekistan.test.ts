@@ -73,9 +73,6 @@ it('opens a shift and sells in cash with 12 % VAT', async () => {
   await press('Control+Enter');
   await page.getByRole('dialog').waitFor();
   await press('Enter');
-  // The module doesn't tell what lies in the drawer.
-  await at('asked-sum').waitFor();
-  await press('Enter');
   await page.getByText('1-smena ochiq').waitFor();
   expect(module.isOpen()).toBe(true);
 

@@ -7,12 +7,13 @@ import { openShop } from '../shop.ts';
 
 const folder = newFolder();
 const shop = await openShop({
+  hasCardTerminal: true,
   settings: { testRegisterPaper: undefined },
   env: playRegisters(join(folder, 'register')),
 });
 afterAll(shop.close);
 const { good } = shop;
-const page = await shop.start();
+let page = await shop.start();
 await signIn(page);
 
 it.each([
@@ -40,4 +41,16 @@ it.each([
   await page.keyboard.press('Enter');
   const { paper } = new PlayedRegister(join(folder, `register-${library}.json`)).memory;
   expect(paper.filter((text) => text.includes('ИТОГ 179.00'))).toHaveLength(1);
+});
+
+it('charges no card for the VAT of a country that its register was not made for', async () => {
+  await shop.register.stop();
+  page = await shop.start({ country: 'kz' });
+  await page.getByText('На связи').waitFor();
+  await scan(page, good('Масло сливочное').barcodes[0]!);
+  await page.getByTestId('receipt-total').getByText('179,00').waitFor();
+  await page.keyboard.press('Control+Enter');
+  await page.getByTestId('pay-card').click();
+  await page.getByTestId('payment-advice').getByText('ККТ не поддерживает ставку НДС позиции.').waitFor();
+  expect(shop.terminal.charged()).toBe(0);
 });

@@ -57,6 +57,7 @@ export const FR_DRIVER_METHOD_NAMES = [
   'setKKTValidationStatus',
   'activateEmergencyMode',
   'deactivateEmergencyMode',
+  'checkReceipt',
 ] as const satisfies readonly FiscalOperationName[];
 
 /** The serialiser of this process at the moment; it may come after the transport that asks for it. */

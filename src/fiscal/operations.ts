@@ -107,6 +107,8 @@ export interface FiscalOperations {
   ensureShift(request: WithCashier): Promise<void>;
   printX(request: WithCashier): Promise<void>;
   printZ(request: WithCashier): Promise<FiscalParams>;
+  /** Fails for what the register can't print, and prints nothing: to be asked before anybody pays. */
+  checkReceipt(request: { rec: FiscalReceiptRecord }): Promise<void>;
   receipt(request: { rec: FiscalReceiptRecord }): Promise<ReceiptResult>;
   createExpenseReceipt(request: {
     formData: ExpenseReceiptFormData<string>;

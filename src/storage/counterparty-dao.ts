@@ -1,4 +1,5 @@
 import type { CounterpartyRecord } from '#shared/domain/counterparty.ts';
+import { localDigits } from '#shared/format/phone.ts';
 import type { SqlValue } from './contract.ts';
 import { DAO } from './dao.ts';
 import { wordsQuery } from './search-text.ts';
@@ -8,11 +9,11 @@ export type CounterpartyPage = { totalCount: number; data: CounterpartyRecord[] 
 /** The version of a row that the service doesn't know yet: no load takes it away. */
 const OWN = -1;
 
-/** People write the same number with 8, with +7 or without either. */
+/** People write the same number with its prefix or without. */
 function phoneQuery(text: string): string | undefined {
   const digits = text.replace(/\D/g, '');
   if (!digits || !/^[\d\s()+-]+$/.test(text)) return undefined;
-  return `"${digits.length === 11 ? digits.replace(/^[78]/, '') : digits}"*`;
+  return `"${localDigits(digits)}"*`;
 }
 
 /** Writes a buyer down who was made at this register. `isKnown`: the service has him too. */

@@ -1,4 +1,5 @@
 import { cyrillicToLatin, latinToCyrillic } from '#shared/keyboard/layout.ts';
+import { plainApostrophes } from '#shared/utils/texts.ts';
 
 /** What separates the words of a name; "&", the dashes and "№" belong to a word. */
 export const delimiters = /[\s!"#$%'()*+,\-./:;<=>?@[\\\]^_`{|}~«»‘’]+/;
@@ -42,10 +43,17 @@ const quotePhrases = (text: string) =>
     .filter(Boolean)
     .map((phrase) => `"${phrase}"`);
 
+/** "O'zbek" as it is typed, and "Oʻzbek" as it should be written: names have either. */
+function spellings(text: string): string[] {
+  const plain = plainApostrophes(text);
+  return [plain, plain.replace(/(?<=[og])'/gi, 'ʻ').replaceAll("'", 'ʼ')];
+}
+
 /** The parts of a text as typed, then as the other keyboard layout would have given them; none twice. */
 function readings(text: string, quote = quoteWords): string[][] {
   const seen = new Set<string>();
-  return [text, latinToCyrillic(text), cyrillicToLatin(text)].map(quote).filter((words) => {
+  const typed = [text, latinToCyrillic(text), cyrillicToLatin(text)].flatMap(spellings);
+  return typed.map(quote).filter((words) => {
     const joined = words.join(' ');
     return joined !== '' && !seen.has(joined) && seen.add(joined);
   });

@@ -66,6 +66,7 @@ export interface FiscalDriver {
   ensureShift(cashier: Cashier): Promise<void>;
   x(cashier: Cashier): Promise<void>;
   z(cashier: Cashier): Promise<FiscalParams>;
+  checkReceipt(rec: FiscalReceiptRecord): Awaitable<void>;
   receipt(rec: FiscalReceiptRecord): Promise<ReceiptResult>;
   createExpenseReceipt(
     formData: ExpenseReceipt,

@@ -49,6 +49,7 @@ const DRIVER_CALLS: [operation: string, request: unknown, member: string, ...arg
   ['printX', { cashier: 'C' }, 'x', 'C'],
   ['printZ', { cashier: 'C' }, 'z', 'C'],
   ['qr', { data: 'D' }, 'qr', 'D'],
+  ['checkReceipt', { rec: 'R' }, 'checkReceipt', 'R'],
   ['receipt', { rec: 'R' }, 'receipt', 'R'],
   ['shift', { cashier: 'C' }, 'shift', 'C'],
   ['slip', { str: 'S', cashier: 'C' }, 'slip', 'S', 'C'],

@@ -57,6 +57,7 @@ export function fiscalOperations({ registry, makeFRprovider, getCOMPortList }: O
     ensureShift: ({ cashier }) => driver().ensureShift(cashier),
     printX: ({ cashier }) => driver().x(cashier),
     printZ: ({ cashier }) => driver().z(cashier),
+    checkReceipt: ({ rec }) => driver().checkReceipt(rec),
     receipt: ({ rec }) => driver().receipt(rec),
     createExpenseReceipt({ formData, cashier, defaultTaxSystem }) {
       const receiptItems = formData.receiptItems.map((item) => ({

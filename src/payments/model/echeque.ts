@@ -1,6 +1,7 @@
 import { combine, createEvent, createStore, sample } from 'effector';
 import type { ElectronicCheck } from '#receipt/receipts.ts';
-import { validateEmail, validatePhone } from '#shared/utils/validators.ts';
+import { Settings } from '#shared/page/settings/settings.ts';
+import { PHONE_ERROR, validateEmail, validatePhone } from '#shared/utils/validators.ts';
 import { paymentTxt } from '../texts.ts';
 
 const TABS = ['NOT_SEND', 'PHONE', 'EMAIL'] as const;
@@ -16,7 +17,10 @@ const PLAIN: Readonly<Record<ContactTab, (contact: string) => string>> = {
   PHONE: (phone) => phone.replace(/[\s()\p{Pd}]/gu, ''),
   EMAIL: (email) => email.trim(),
 };
-const VALIDATORS = { PHONE: validatePhone, EMAIL: validateEmail };
+const VALIDATORS = {
+  PHONE: (text: string) => validatePhone(text, PHONE_ERROR(Settings.get.rules)),
+  EMAIL: (text: string) => validateEmail(text),
+};
 const NO_CONTACTS: Contacts = { PHONE: '', EMAIL: '' };
 
 /** The buyer, or nobody. */

@@ -12,7 +12,7 @@ import {
 } from '#payments/model/payment.ts';
 import { type SalePayment, toPaidSum } from '#payments/model/sale-payment.ts';
 import type { ReceiptOperations } from '#receipt/operations/index.ts';
-import { Cash } from '#receipt/paid-sum.ts';
+import { Cash, Qr } from '#receipt/paid-sum.ts';
 import type { FinalReceipt, Receipt } from '#receipt/receipts.ts';
 import type { ApplicationContext } from '#shared/domain/context.ts';
 import type { GiftcardDetails } from '#shared/domain/gift-cards.ts';
@@ -37,6 +37,7 @@ import { describeOrder, dueOf, qrTerms } from './payment-order.ts';
 import { canPrint, nextPlace } from './place.ts';
 import { isInModule, prepareSale, sumAtTerminal } from './prepare-sale.ts';
 import type { SendToRegister } from './register/fr-driver-manager.ts';
+import { toReceiptRecord } from './register/receipt-record.ts';
 import { createRegisterEdge } from './register/register-edge.ts';
 import { findSale } from './returns/find-sale.ts';
 import { toPaymentParts } from './returns/plan-return.ts';
@@ -189,6 +190,18 @@ export function createCheckout(edges: CheckoutEdges) {
     return typeof sale === 'string' ? refuse(sale) : till.sell(sale, report);
   }
 
+  /** What a code has paid must be printed: the register is asked before there is one. */
+  const checkPrint = () =>
+    receipt.inTurn(async (operations) => {
+      const place = nextPlace(shiftManager.store.state, ac);
+      if (!place?.hasRegister) return;
+      const sum = receipt.getState().amount();
+      for (const final of operations.createFinalReceipts(new Qr(sum), sum, true)) {
+        const rec = toReceiptRecord(final, place.name, place.seller);
+        await register.send('checkReceipt', { rec }).catch(fail);
+      }
+    });
+
   /** What was paid before comes to its end first: shows it, and answers whether there is such a payment. */
   function showLeft(): boolean {
     const left = unfinishedOf($stage.getState());
@@ -220,7 +233,7 @@ export function createCheckout(edges: CheckoutEdges) {
       spentCards,
       hasTerminal: getTerminal() !== undefined,
       isDebtAllowed: isDebtAllowed(),
-      qr: isQrTaken ? qrTerms({ receipt, codes: paidCodes, shiftManager }) : undefined,
+      qr: isQrTaken ? qrTerms({ receipt, codes: paidCodes, shiftManager, checkPrint }) : undefined,
       async giveBack(payment) {
         await paidCodes.giveBack(payment);
         receipt.hold(false);

@@ -46,10 +46,12 @@ interface QrEdges {
   readonly receipt: Pick<ReceiptStore, 'getState' | 'subscribe'>;
   readonly codes: Pick<PaidCodes, 'keep'>;
   readonly shiftManager: Pick<ShiftManager, 'ready' | 'store'>;
+  /** Fails for a receipt that the register can't print. */
+  checkPrint(): Promise<void>;
 }
 
 /** How the current receipt may be paid by QR code. */
-export function qrTerms({ receipt, codes, shiftManager }: QrEdges): PaymentOrder['qr'] {
+export function qrTerms({ receipt, codes, shiftManager, checkPrint }: QrEdges): PaymentOrder['qr'] {
   const current = receipt.getState();
   const { total, qr } = current.kind === 'OfflineReceipt' ? current.prepaidSum : new Cash(new Decimal(0));
   const draft = writeReceipt(current as Exclude<Receipt, FinalReceipt>);
@@ -60,6 +62,7 @@ export function qrTerms({ receipt, codes, shiftManager }: QrEdges): PaymentOrder
       const advice = await waitForMarks(receipt, () => {});
       if (advice) throw new Error(advice);
       await shiftManager.ready(true);
+      await checkPrint();
     },
     hasQrPrepayment: qr.gt(0),
     hasNonQrPrepayment: total.gt(qr),

@@ -15,7 +15,7 @@ import { moscowTime } from '#shared/utils/dates.ts';
 import type { ServiceDocument } from '../journal/documents.ts';
 import { DEALS, type Payment, type PaymentWay, type Sale, sumOf } from '../journal/sale.ts';
 import type { Place } from './place.ts';
-import { toReceiptRecord } from './register/receipt-record.ts';
+import { type Seller, toReceiptRecord } from './register/receipt-record.ts';
 import { type ModuleFacts, toModuleRecord } from './register/receipt-uz.ts';
 import { type Known, pointsBack } from './returns/plan-return.ts';
 
@@ -30,7 +30,7 @@ interface PaidSale {
   readonly returned?: Known;
 }
 
-function toServicePosition(row: FinalPosition): ServiceSale['positions'][number] {
+function toServicePosition(row: FinalPosition, { payerVat }: Seller): ServiceSale['positions'][number] {
   const quantity = baseQuantity(row);
   const marks = row.counter.marks.map(({ value }) => value);
   return {
@@ -38,7 +38,8 @@ function toServicePosition(row: FinalPosition): ServiceSale['positions'][number]
     quantity: quantity.toNumber(),
     price: quantity.gt(0) ? toKopecks(row.price.times(row.quantity).div(quantity)) : toKopecks(row.price),
     sum: toKopecks(row.amount),
-    vat: row.vat,
+    // As the receipt has it: who pays no VAT names none.
+    vat: payerVat ? row.vat : undefined,
     marks: marks.length > 0 ? marks : undefined,
   };
 }
@@ -95,7 +96,7 @@ export function planSale(
   };
   // A debt is printed when it is repaid. Goods that cost nothing are on a receipt too, paid with 0 in cash.
   const isPrinted = hasRegister && !payment.isNonFiscal && paidSum.debtSum.eq(0);
-  const positions = receipts.flatMap((receipt) => receipt.positions.map(toServicePosition));
+  const positions = receipts.flatMap((receipt) => receipt.positions.map((row) => toServicePosition(row, seller)));
   return {
     id,
     direction: first.isDemand ? 'sale' : 'return',

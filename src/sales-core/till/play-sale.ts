@@ -42,6 +42,8 @@ export interface SaleEdges {
   /** Answers the id of our open shift; for a receipt the register's is open too, and young enough to print. */
   openShift(isPrinting: boolean): Promise<RegisterAnswer<string>>;
   readonly register: {
+    /** Whether it can print this at all. */
+    check(record: FiscalReceiptRecord): Promise<RegisterAnswer<void>>;
     print(record: FiscalReceiptRecord): Promise<RegisterAnswer<FiscalData>>;
     recall(): Promise<RegisterAnswer<MemoryState>>;
   };
@@ -189,7 +191,12 @@ class SaleRun {
     const isUntouched = payments.every(({ state }) => state.kind === 'planned');
     if (!isUntouched || !payments.some(({ way }) => asksTerminal(way))) return undefined;
     const shift = await this.edges.openShift(receipts.length > 0);
-    return shift.kind === 'answered' ? undefined : this.drop(shift.advice);
+    if (shift.kind !== 'answered') return this.drop(shift.advice);
+    for (const { record } of receipts) {
+      const check = await this.edges.register.check(record);
+      if (check.kind !== 'answered') return this.drop(check.advice);
+    }
+    return undefined;
   }
 
   /** Asks the terminal for each card payment; an outcome when the sale can't go on to the register. */

@@ -49,8 +49,8 @@ export interface CountryRules {
     readonly name: 'inn' | 'iin';
     isValid(digits: readonly number[]): boolean;
   };
-  /** How a telephone number begins. */
-  readonly phonePrefixes: readonly string[];
+  /** How a telephone number begins, and how many digits follow. */
+  readonly phone: { readonly prefixes: readonly string[]; readonly digits: number };
   readonly language: AppLanguage;
   /** Where the service's terms for its shops lie; absent: those of Russia hold. */
   readonly offer: { readonly site: 'siteRu' | 'siteKz' | 'siteUz'; readonly path: string } | undefined;
@@ -76,7 +76,7 @@ export const COUNTRIES: Readonly<Record<Country, CountryRules>> = {
     showsPaymentCode: true,
     maxPrice: 9_999_999_999,
     taxNumber: { name: 'inn', isValid: hasRussianCheckDigits },
-    phonePrefixes: ['8', '+7'],
+    phone: { prefixes: ['8', '+7'], digits: 10 },
     language: 'ru',
     offer: { site: 'siteRu', path: '/upload/files/oferta.pdf' },
     needsConsent: true,
@@ -98,7 +98,7 @@ export const COUNTRIES: Readonly<Record<Country, CountryRules>> = {
     showsPaymentCode: false,
     maxPrice: 9_999_999_999,
     taxNumber: { name: 'iin', isValid: hasKazakhCheckDigit },
-    phonePrefixes: ['8', '+7'],
+    phone: { prefixes: ['8', '+7'], digits: 10 },
     language: 'ru',
     offer: { site: 'siteKz', path: '/upload/files/oferta_kz.pdf' },
     needsConsent: false,
@@ -120,7 +120,7 @@ export const COUNTRIES: Readonly<Record<Country, CountryRules>> = {
     showsPaymentCode: true,
     maxPrice: 9_999_999_999_999,
     taxNumber: { name: 'inn', isValid: hasLength(9, 14) },
-    phonePrefixes: ['+998'],
+    phone: { prefixes: ['+998'], digits: 9 },
     language: 'uz',
     offer: { site: 'siteUz', path: '/upload/files/oferta_uz.pdf' },
     needsConsent: false,
@@ -142,7 +142,7 @@ export const COUNTRIES: Readonly<Record<Country, CountryRules>> = {
     showsPaymentCode: false,
     maxPrice: 9_999_999_999,
     taxNumber: { name: 'inn', isValid: hasLength(14) },
-    phonePrefixes: ['+996'],
+    phone: { prefixes: ['+996'], digits: 9 },
     language: 'ru',
     offer: undefined,
     needsConsent: false,

@@ -1,3 +1,6 @@
+import { COUNTRIES, type CountryRules } from '../domain/country.ts';
+import { getCurrentAppLanguage } from '../texts/texts.ts';
+
 /** Cuts a text into pieces of these lengths and one with the rest; empty pieces are dropped. */
 export function splitByIndex(str: string, countCharactersInGroup: readonly number[]): string[] {
   const pieces: string[] = [];
@@ -26,3 +29,16 @@ export function formatPhone(value: string | null | undefined): string {
   if (!groups.length) return prefix;
   return prefix + (prefix === '' || prefix === '+' ? '' : ' ') + groups.join(' ') + (endsWithSpace ? ' ' : '');
 }
+
+/** The digits of a whole number as neighbours dial it: without the prefix of any of our countries. */
+export function localDigits(digits: string): string {
+  const prefixes = Object.values(COUNTRIES).flatMap(({ phone }) =>
+    phone.prefixes.filter((prefix) => prefix.replace('+', '').length + phone.digits === digits.length),
+  );
+  const prefix = prefixes.map((text) => text.replace('+', '')).find((text) => digits.startsWith(text)) ?? '';
+  return digits.slice(prefix.length);
+}
+
+/** How a number begins there, for a text: "8 или +7"; abroad with a plus. */
+export const phoneBeginnings = (country: CountryRules | undefined): string =>
+  new Intl.ListFormat(getCurrentAppLanguage(), { type: 'disjunction' }).format(country?.phone.prefixes ?? ['+']);

@@ -29,6 +29,9 @@ export function joinWithComma<K extends string>(strings: readonly K[], fieldText
   return texts.length ? `${texts.join(', ')} и ${last}` : last;
 }
 
+/** A text whose apostrophes are those of the keyboard: Uzbek letters have their own, and people type what they find. */
+export const plainApostrophes = (text: string): string => text.replace(/[`´‘’ʻʼ]/g, "'");
+
 const HTML_ENTITIES: Readonly<Record<string, string>> = { '&': '&amp;', '<': '&lt;', '>': '&gt;', '"': '&quot;' };
 
 /** A text as the content of an HTML element or of a quoted attribute. */

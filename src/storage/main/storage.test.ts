@@ -292,6 +292,7 @@ describe('the search for buyers', () => {
     await client.batch([
       insert('a', 'Семёнов Олег', '+7 (916) 123-45-67', true),
       insert('b', 'Ким Анна', '89031234500', false),
+      insert('c', 'Gʻulom Maʼmurov', '90 765 43 21', true),
       { sql: "INSERT INTO documents (id, type, obj) VALUES (?, 'x', '{}')", params: ['b'.padEnd(36, '0')] },
     ]);
   });
@@ -301,7 +302,9 @@ describe('the search for buyers', () => {
     ['one that begins with +7', '+7 903 123-45-00', ['Ким Анна']],
     ['its end', '45-67', ['Семёнов Олег']],
     ['the beginning of a name', 'семен', ['Семёнов Олег']],
-    ['nothing', '', ['Ким Анна', 'Семёнов Олег']],
+    ['a number that was written down without its prefix', '+998 90 765 43 21', ['Gʻulom Maʼmurov']],
+    ['letters whose sign the keyboard lacks', "ma'mur g'ulom", ['Gʻulom Maʼmurov']],
+    ['nothing', '', ['Gʻulom Maʼmurov', 'Ким Анна', 'Семёнов Олег']],
     ['nothing but signs', '«»', []],
   ])('finds by %s', async (_, text, names) => {
     const { totalCount, data } = await buyers.search(text, 0, 10);

@@ -32,15 +32,17 @@ test('options are collected through lists, fragments and empty children', () => 
 test.each([
   ['  лит ', ['Литр', 'Поллитра']],
   ['ё', []],
-  ['   ', ['Литр', 'Поллитра', 'Штука']],
+  ['   ', ['Литр', 'Поллитра', 'Штука', 'Oʻlchov']],
+  ["o'l", ['Oʻlchov']],
 ])('the query "%s" keeps %j', (query, titles) => {
-  const items = ['Литр', 'Поллитра', 'Штука'].map((title) => ({ title, value: title }));
+  const items = ['Литр', 'Поллитра', 'Штука', 'Oʻlchov'].map((title) => ({ title, value: title }));
   expect(filterItemsByQuery(items, query).map((item) => item.title)).toEqual(titles);
 });
 
 test.each([
   ['Лилия лил', ' ЛИЛ ', ['', 'Лил', 'ия лил']],
   ['Штука', 'ук', ['Шт', 'ук', 'а']],
+  ['Oʻzbek', "o'z", ['', 'Oʻz', 'bek']],
   ['Штука', ' ', undefined],
   ['Штука', 'x', undefined],
 ])('in "%s" the query "%s" marks %j', (title, query, parts) => {

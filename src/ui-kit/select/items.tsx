@@ -1,4 +1,5 @@
 import { Children, Fragment, isValidElement, type ReactNode, useMemo } from 'react';
+import { plainApostrophes } from '#shared/utils/texts.ts';
 import styles from './Select.module.css';
 
 export type SelectItem = { title: string; value: string; disabled?: boolean };
@@ -21,15 +22,18 @@ export function collectOptionElements(children: ReactNode): SelectItem[] {
 
 export const useSelectItems = (children: ReactNode) => useMemo(() => collectOptionElements(children), [children]);
 
+/** As long as the text itself: what is found is marked there. */
+const comparable = (text: string) => plainApostrophes(text).toLowerCase();
+
 export function filterItemsByQuery(items: SelectItem[], query: string): SelectItem[] {
-  const wanted = query.trim().toLowerCase();
-  return wanted ? items.filter((item) => item.title.toLowerCase().includes(wanted)) : items;
+  const wanted = comparable(query.trim());
+  return wanted ? items.filter((item) => comparable(item.title).includes(wanted)) : items;
 }
 
 /** The title with the first occurrence of the query marked. */
 export function highlightMatch(title: string, query: string): ReactNode {
   const wanted = query.trim();
-  const start = wanted ? title.toLowerCase().indexOf(wanted.toLowerCase()) : -1;
+  const start = wanted ? comparable(title).indexOf(comparable(wanted)) : -1;
   if (start < 0) return title;
   const end = start + wanted.length;
   return (

@@ -44,6 +44,7 @@ export const eposOperations = (register: UzEposFiscalApiClient) =>
     docqueue: () => UZ_EPOS_DEFAULT_VALUES.docqueue,
     is54fz: () => UZ_EPOS_DEFAULT_VALUES.is54fz,
 
+    checkReceipt: ignore,
     ensureShift: ignore,
     cancelMarkingCodeValidation: ignore,
     cash: ignore,

@@ -99,6 +99,10 @@ export class RegisterDriver implements FiscalDriver {
     return this.#inTurn(() => this.#register.report('accounting', name));
   }
 
+  checkReceipt(receipt: FiscalReceiptRecord): void {
+    this.#register.check?.(receiptDocument(receipt, this.taxationTypes));
+  }
+
   async receipt(receipt: FiscalReceiptRecord): Promise<ReceiptResult> {
     const { receiptHeader, receiptFooter } = receipt;
     const document = receiptDocument(receipt, this.taxationTypes);

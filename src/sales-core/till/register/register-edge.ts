@@ -39,6 +39,7 @@ export function createRegisterEdge(register: Register): Pick<SaleEdges, 'openShi
   return {
     openShift: (isPrinting) => answer(() => openShift(isPrinting)),
     register: {
+      check: (rec) => answer(() => send('checkReceipt', { rec })),
       print: (record) => answer(() => print(record).catch(withoutNumbers)),
       recall: () => answer(async () => (Settings.get.rules.hasFiscalModule ? NO_MEMORY : send('memstate'))),
     },

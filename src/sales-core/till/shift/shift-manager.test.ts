@@ -14,7 +14,7 @@ import { createJournal } from '../../journal/journal.ts';
 import { saveOperation } from '../../journal/operations.ts';
 import type { Payment, Sale } from '../../journal/sale.ts';
 import type { SendToRegister } from '../register/fr-driver-manager.ts';
-import { createShiftManager, type ShiftEdges } from './shift-manager.ts';
+import { createShiftManager, type ShiftEdges, type ShiftManager } from './shift-manager.ts';
 
 const folder = mkdtempSync(join(tmpdir(), 'shift-'));
 afterAll(() => rmSync(folder, { recursive: true }));
@@ -336,21 +336,32 @@ it.each<[string, number, (world: World, manager: Awaited<ReturnType<typeof start
   }
 });
 
-it.each([true, false])('begins with the money that lies in the drawer (told by the register: %s)', async (isTold) => {
-  const world = await openWorld();
-  using _ = world.database;
-  await world.send('ensureShift', { cashier });
-  await world.send('cash', { cash: { value: '500.00', cashier, isOutcome: false } });
-  const send = (async (name, ...payload) => {
-    const answer = await (world.send as (...call: unknown[]) => Promise<object>)(name, ...payload);
-    return name === 'memstate' && !isTold ? { ...answer, cashInDrawer: undefined } : answer;
-  }) as SendToRegister;
-  const askSum = vi.fn(async () => kopecks(50_000));
-  for (const deposit of [10_000, 0]) {
+it.each([
+  { by: 'the register', isTold: true, start: (manager: ShiftManager) => manager.open(kopecks(10_000)), drawer: 60_000 },
+  { by: 'the cashier who opens it', start: (manager: ShiftManager) => manager.open(kopecks(50_000)), drawer: 50_000 },
+  {
+    by: 'the cashier whom nobody has asked',
+    start: (manager: ShiftManager) => manager.ready(true),
+    asked: 1,
+    drawer: 50_000,
+  },
+])(
+  'begins with the money that lies in the drawer, told once by $by',
+  async ({ isTold, start: begin, asked = 0, drawer }) => {
+    const world = await openWorld();
+    using _ = world.database;
+    await world.send('ensureShift', { cashier });
+    await world.send('cash', { cash: { value: '500.00', cashier, isOutcome: false } });
+    const send = (async (name, ...payload) => {
+      const answer = await (world.send as (...call: unknown[]) => Promise<object>)(name, ...payload);
+      return name === 'memstate' && !isTold ? { ...answer, cashInDrawer: undefined } : answer;
+    }) as SendToRegister;
+    const askSum = vi.fn(async () => kopecks(50_000));
     const manager = await start({ ...world, send }, { askSum });
-    await manager.open(kopecks(deposit));
-    expect(manager.store.state.drawer).toBe(60_000);
-  }
-  expect(askSum).toHaveBeenCalledTimes(isTold ? 0 : 1);
-  expect(toKopecks((await world.send('memstate')).cashInDrawer!)).toBe(60_000);
-});
+    await begin(manager);
+    expect(manager.store.state.drawer).toBe(drawer);
+    // Nor after the next start.
+    await (await start({ ...world, send }, { askSum })).ready(true);
+    expect(askSum).toHaveBeenCalledTimes(asked);
+  },
+);

@@ -183,10 +183,11 @@ export async function createShiftManager(edges: ShiftEdges) {
     await onClosed();
   }
 
-  async function open(deposit: Kopecks) {
+  /** `deposit`: what the cashier puts in, seeing what lies there; nobody has asked him when it is absent. */
+  async function open(deposit?: Kopecks) {
     await settle();
     if (!isRunning(store.state.shift)) {
-      await drawer.count(true);
+      await drawer.count(deposit === undefined);
       const number = (store.state.shift?.number ?? 0) + 1;
       await commit(saveShift({ id: appRandomUUID(), number, openedAt: Date.now(), asked: 'open' }));
       const command = Settings.get.rules.hasFiscalModule ? 'shift' : 'ensureShift';
@@ -194,7 +195,7 @@ export async function createShiftManager(edges: ShiftEdges) {
       await settle().catch((unreachable) => Promise.reject(failure ?? unreachable));
       if (!isRunning(store.state.shift)) throw failure ?? new Error(coreTxt('shift.unchanged'));
     }
-    if (deposit > 0) await moveCash('cash-in', deposit, coreTxt('shift.opening-deposit'));
+    if (deposit) await moveCash('cash-in', deposit, coreTxt('shift.opening-deposit'));
   }
 
   async function moveCash(
@@ -218,12 +219,12 @@ export async function createShiftManager(edges: ShiftEdges) {
     const { shift } = store.state;
     const isOpenHere = isRunning(shift);
     if (!register.tellsState()) {
-      if (!register.isNeeded() || !isOpenHere) return open(kopecks(0));
+      if (!register.isNeeded() || !isOpenHere) return open();
       return void (await register.send('shift', { cashier: cashier() }));
     }
     const isOpenThere = await register.send('isOpenedShift');
     if (isOpenHere && !isOpenThere) await commit(saveShift({ ...shift!, asked: 'close' }));
-    await open(kopecks(0));
+    await open();
     if (isOpenThere && (await register.send('shiftExceeds24Hours'))) await renew();
   }
 
@@ -236,7 +237,7 @@ export async function createShiftManager(edges: ShiftEdges) {
     });
     if (!isAgreed) throw new OldShiftError(coreTxt('shift.too-old-refused'));
     await close(kopecks(0), false);
-    await open(kopecks(0));
+    await open();
   }
 
   /** A close that has come to nothing has paid the cash out all the same: whoever tries again may mean the same money. */

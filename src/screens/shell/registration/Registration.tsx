@@ -1,6 +1,8 @@
 import { useUnit } from 'effector-react';
 import { useEffect, useRef, useState } from 'react';
+import { findCountry } from '#shared/domain/country.ts';
 import { wordsForCashier } from '#shared/errors/for-cashier.ts';
+import { phoneBeginnings } from '#shared/format/phone.ts';
 import { openExternalUrl } from '#shared/run/registry.ts';
 import { getCurrentAppLanguage } from '#shared/texts/texts.ts';
 import { Button, Checkbox, Input, InputGroup, Link, Notification, Select, Text } from '#ui-kit/index.ts';
@@ -98,7 +100,7 @@ function Form({ failure, onBack }: { failure: string; onBack: () => void }) {
       <InputGroup
         name="phone"
         label={registrationTxt('registration.phone')}
-        errorText={errors.phone && registrationTxt(errors.phone)}
+        errorText={errors.phone && registrationTxt(errors.phone, { beginnings: phoneBeginnings(findCountry(country)) })}
         InputComponent={(field) => (
           <Input
             {...field}

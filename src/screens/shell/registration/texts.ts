@@ -18,7 +18,7 @@ export const registrationTxt = createTxt({
     'registration.done-text': 'Имя и пароль отправлены на {email}. Введите их на странице входа.',
     'registration.to-login': 'Перейти ко входу',
     'validation.email-error': 'Введите почту в виде name@example.ru',
-    'validation.phone-error': 'Введите телефон с 8 или +7, только цифры',
+    'validation.phone-error': 'Введите телефон с {beginnings}, только цифры',
   },
   uz: {
     'registration.title': 'Doʻkonni roʻyxatdan oʻtkazish',
@@ -37,6 +37,6 @@ export const registrationTxt = createTxt({
     'registration.done-text': 'Nom va parol {email} manziliga yuborildi. Ularni kirish sahifasida kiriting.',
     'registration.to-login': 'Kirishga oʻtish',
     'validation.email-error': 'Pochtani name@example.uz koʻrinishida kiriting',
-    'validation.phone-error': 'Telefonni 8 yoki +998 bilan, faqat raqamlar bilan kiriting',
+    'validation.phone-error': 'Telefonni {beginnings} bilan, faqat raqamlar bilan kiriting',
   },
 });
