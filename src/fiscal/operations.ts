@@ -18,6 +18,9 @@ import type {
 export type VendorType =
   'atol' | 'atol10' | 'pirit' | 'shtrikh' | 'shtrikh_kz' | 'viki' | 'poscenter' | 'test' | 'testFFD_1_2';
 
+/** Whose registers can leave out the paper of a receipt that the buyer gets electronically. */
+export const PAPERLESS_VENDORS: readonly string[] = ['atol10', 'test', 'testFFD_1_2'] satisfies VendorType[];
+
 /** How a register that is reached through a service or a network address is connected. */
 export interface ConnectionRecord {
   address: string;

@@ -87,6 +87,8 @@ export interface FiscalReceiptRecord {
   prepaid?: DecimalText;
   amount: DecimalText;
   counterparty?: { inn?: string; name?: string; emailOrPhone?: string };
+  /** The buyer gets it electronically alone: a register that can leaves out the paper. */
+  isPaperless?: true;
   receiptExtraInfo?: string;
   receiptHeader?: string;
   receiptFooter?: string;

@@ -81,9 +81,11 @@ export function ElectronicCheque({ onDone, ...props }: ReturnType<typeof useEche
               {error}
             </Text>
           )}
-          <Switch dataTestId="print-cheque-input" tabIndex={tabIndexes[1]} checked={print} onChange={props.setPrint}>
-            {paymentTxt('electronic-cheque.print-paper-cheque-toggle-label')}
-          </Switch>
+          {props.isPaperOptional && (
+            <Switch dataTestId="print-cheque-input" tabIndex={tabIndexes[1]} checked={print} onChange={props.setPrint}>
+              {paymentTxt('electronic-cheque.print-paper-cheque-toggle-label')}
+            </Switch>
+          )}
         </div>
       )}
     </Flex>

@@ -132,7 +132,11 @@ function Ways({ order, stage, windows, onBonus }: WaysProps) {
   const [sum, giftCardSum, screen] = useUnit([$requiredSum, $giftCardSum, $screen]);
   const Window = screen === 'MAIN' ? undefined : windows[screen];
   const cash = useCash({ isNonFiscalAllowed: order.isNonFiscalAllowed, sum });
-  const electronicCheque = useEcheque({ echequeEnabled: order.isFiscal, counterParty });
+  const electronicCheque = useEcheque({
+    echequeEnabled: order.isFiscal,
+    isPaperOptional: order.isPaperOptional,
+    counterParty,
+  });
   const { requiredSumTitle } = useRequiredSum({
     requiredSum: order.sum,
     giftCardSum: giftCardSum ?? undefined,

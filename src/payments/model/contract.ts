@@ -60,6 +60,8 @@ export interface PaymentOrder {
   };
   /** A fiscal receipt is made of it, which the buyer may get by telephone or e-mail. */
   readonly isFiscal: boolean;
+  /** The register can leave out the paper of a receipt that the buyer gets so. */
+  readonly isPaperOptional?: boolean;
   readonly isNonFiscalAllowed: boolean;
   /** The buyer, when he is known. */
   readonly counterParty?: { readonly email?: string | null; readonly phone?: string | null };

@@ -8,10 +8,11 @@ import * as echeque from '../model/echeque.ts';
 
 type Options = {
   echequeEnabled: boolean;
+  isPaperOptional?: boolean;
   counterParty?: { readonly email?: string | null; readonly phone?: string | null };
 };
 
-export function useEcheque({ echequeEnabled, counterParty }: Options) {
+export function useEcheque({ echequeEnabled, isPaperOptional = false, counterParty }: Options) {
   const state = useUnit({
     tab: echeque.$tab,
     target: echeque.$target,
@@ -31,6 +32,7 @@ export function useEcheque({ echequeEnabled, counterParty }: Options) {
   return {
     ...state,
     contactField,
+    isPaperOptional,
     echequeEnabled: echequeEnabled && !Settings.get.rules.hasFiscalModule,
     tabIndexes: [50, 60] as const,
     inputClass: `form-control text-xs-left${state.errorVisible && state.error ? ' has-error' : ''}`,

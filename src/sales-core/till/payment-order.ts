@@ -1,3 +1,4 @@
+import { PAPERLESS_VENDORS } from '#fiscal/operations.ts';
 import type { PaymentOrder } from '#payments/model/contract.ts';
 import { Cash } from '#receipt/paid-sum.ts';
 import type { FinalReceipt, Receipt } from '#receipt/receipts.ts';
@@ -37,6 +38,7 @@ export const describeOrder = (
   // What another till was paid goes back by its own terminal.
   hasAdditionalPayment: ac.localSettings.enabledAdditionalPayment || !receipt.isDemand,
   isFiscal: ac.retailHasFR(),
+  isPaperOptional: PAPERLESS_VENDORS.includes(ac.localSettings.fr?.settings.vendor ?? ''),
   isNonFiscalAllowed: ac.retailHasFR() && !ac.remoteSettings.deviceSettings.frRequired,
   counterParty: receipt.counterparty,
   bonus: bonusOf(receipt),

@@ -269,6 +269,8 @@ class SaleRun {
     const { register, onPrinting, askCashier } = this.edges;
     const { total } = receipt;
     const isAbsent = (told: MemoryState) => findReceipt(before, told) === 'absent';
+    // Where no paper comes out the cashier sees as much as the register tells.
+    const isClear = ({ isFinal }: MemoryState) => isFinal || receipt.record.isPaperless;
     const isOurs = (told: MemoryState) =>
       findReceipt(before, told) === 'printed' &&
       (told.lastReceipt?.sum === undefined || toKopecks(told.lastReceipt.sum) === total);
@@ -280,7 +282,7 @@ class SaleRun {
     );
     if (memory.kind !== 'answered') return { kind: 'unclear', advice: advice || memory.advice };
     let told = memory.value;
-    if (!isOurs(told) && !(told.isFinal && isAbsent(told))) {
+    if (!isOurs(told) && !(isClear(told) && isAbsent(told))) {
       const isSeen = await askCashier({ kind: 'receipt-printed', total });
       if (isSeen === undefined) return { kind: 'unclear', advice };
       // It may have come out while he looked.

@@ -69,6 +69,7 @@ export function receiptTask(document: ReceiptDocument, checked: CheckedMarks | u
   return {
     type: RECEIPT_TASKS[type],
     operator: { name: cashier },
+    electronically: receipt?.isPaperless,
     taxationType,
     clientInfo: (inn || name || emailOrPhone) && { emailOrPhone, vatin: inn, name },
     items: [

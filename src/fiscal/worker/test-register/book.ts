@@ -49,7 +49,12 @@ export class TestBook {
     if (!paperPath) return;
     mkdirSync(dirname(paperPath), { recursive: true });
     // The process may have ended between the two files.
-    writeFileSync(paperPath, this.#entries.map(({ text }) => `${text}\n`).join('\n'));
+    writeFileSync(
+      paperPath,
+      this.textsSince(0)
+        .map((text) => `${text}\n`)
+        .join('\n'),
+    );
   }
 
   get state(): BookState {
@@ -58,15 +63,15 @@ export class TestBook {
 
   /** Documents since a moment, as they were printed. */
   textsSince(moment: number): string[] {
-    return this.#entries.filter(({ at }) => at >= moment).map(({ text }) => text);
+    return this.#entries.filter(({ at, text }) => at >= moment && text).map(({ text }) => text);
   }
 
-  /** A document stands from the moment when its line is written. */
+  /** A document stands from the moment when its line is written; one without a text has no paper. */
   add(text: string, change: Partial<BookState>): void {
     const entry: Entry = { at: Date.now(), text, state: { ...this.state, ...change } };
     const before = this.#entries.length > 0 ? '\n' : '';
     if (this.#paperPath) appendFileSync(`${this.#paperPath}.book`, `${JSON.stringify(entry)}\n`);
     this.#entries.push(entry);
-    if (this.#paperPath) appendFileSync(this.#paperPath, `${before}${text}\n`);
+    if (this.#paperPath && text) appendFileSync(this.#paperPath, `${before}${text}\n`);
   }
 }

@@ -64,10 +64,11 @@ it('refuses what a register refuses', async () => {
   expect(await driver.shiftExceeds24Hours).toBe(true);
 });
 
-it('prints every kind of document', async () => {
+it('prints every kind of document, but what the buyer gets electronically alone', async () => {
   const { driver, provider } = connect();
   const correction: CorrectionRecord = { ...receipt, correction: { date: '2024-03-05', byOrderOfAuthority: false } };
   await driver.correct(correction);
+  expect((await driver.receipt({ ...receipt, isPaperless: true })).lastdoc.num).toBe('2');
   await driver.receipt({ ...receipt, receiptType: 'PrepaymentDeposit', receiptHeader: 'Добро пожаловать' });
   const [bread] = receipt.positions;
   await driver.receipt({ ...receipt, positions: [{ ...bread!, positionDetails: { vatPercent: 12 } }] });

@@ -96,7 +96,8 @@ export class TestRegister implements Register {
       sum: toUnitsText(total),
     };
     const heading = row(`Чек ${lastReceipt.num}`, `Смена ${shift.number}`);
-    const fiscalParams = this.#fiscalDocument(document.title, [heading, ...receiptLines(document, change)], {
+    const title = document.receipt?.isPaperless ? undefined : document.title;
+    const fiscalParams = this.#fiscalDocument(title, [heading, ...receiptLines(document, change)], {
       shift: { ...shift, receipts: shift.receipts + 1 },
       cash: (cash + kept) as Kopecks,
       totals: { ...totals, [direction]: totals[direction] + total },
@@ -200,13 +201,18 @@ export class TestRegister implements Register {
     };
   }
 
-  #fiscalDocument(title: string, lines: Parameters<typeof paper>[1], change: Partial<BookState>): FiscalParams {
+  /** Without a title it has no paper. */
+  #fiscalDocument(
+    title: string | undefined,
+    lines: Parameters<typeof paper>[1],
+    change: Partial<BookState>,
+  ): FiscalParams {
     const documentNumber = this.#book.state.documentNumber + 1;
     const requisites = [
       row(backendDateFormat(new Date()), `ФН ${FN_NUMBER}`),
       row(`ФД ${documentNumber}`, `ФП ${fiscalSign(documentNumber)}`),
     ];
-    this.#book.add(paper(title, [...lines, ...requisites]), { ...change, documentNumber });
+    this.#book.add(title ? paper(title, [...lines, ...requisites]) : '', { ...change, documentNumber });
     return this.#fiscalParams();
   }
 }

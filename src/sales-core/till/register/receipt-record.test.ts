@@ -10,7 +10,7 @@ import { toReceiptRecord } from './receipt-record.ts';
 
 const seller = { payerVat: true, vatRates: COUNTRIES.ru.vatRates, sendNameAndInn: true };
 
-async function sell(isDemand = true) {
+async function sell(isDemand = true, isOnPaper = true) {
   const shop = openShop();
   await shop.selectCounterparty(new LocalCounterparty({ id: 'M_1', name: 'ООО «Ромашка»', inn: '7707083893' }));
   const heets = product({
@@ -36,7 +36,7 @@ async function sell(isDemand = true) {
   const card = { giftCard: { name: '1', status: 'CAN_BE_USED' }, paymentSum: decimal(1) };
   const paidSum = createChildBasedOnArgs(decimal(100), decimal(10), decimal(0), [card]);
   const contact = { type: 'PHONE', value: '+79161234567' } as const;
-  return shop.createFinalReceipts(paidSum, shop.receipt().amount(), true, contact)[0]!;
+  return shop.createFinalReceipts(paidSum, shop.receipt().amount(), isOnPaper, contact)[0]!;
 }
 
 test('a paid receipt as the register prints it', async () => {
@@ -60,6 +60,8 @@ test('a paid receipt as the register prints it', async () => {
       },
     ],
   });
+  expect(record.isPaperless).toBeUndefined();
+  expect(toReceiptRecord(await sell(true, false), '1-1', seller).isPaperless).toBe(true);
   // It crosses the bus as JSON.
   expect(() => JSON.stringify(record)).not.toThrow();
 });

@@ -84,6 +84,7 @@ export function toReceiptRecord(receipt: FinalReceipt, name: string, seller: Sel
     prepaid: text(prepaidSum.total.plus(paidSum.advance).plus(giftCards)),
     amount: text(receipt.amount()),
     counterparty: { inn: buyer?.inn ?? undefined, name: buyer?.name, emailOrPhone: electronicCheck?.value },
+    isPaperless: !receipt.print && electronicCheck ? true : undefined,
     receiptExtraInfo: receipt.receiptExtraInfo,
     positions: receipt.positions.map((row) => toPosition(row, seller)),
   };
