@@ -1,6 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
+import { applicationContextService } from '#shared/page/application-context.ts';
 import { createSettingsWrapper } from '#shared/page/settings/SettingsWrapper.tsx';
 import { updateAppLanguage } from '#shared/texts/texts.ts';
 import { QrDisplaySettings, TEST_QR_DATA } from '../qr-display/settings/index.ts';
@@ -84,6 +85,27 @@ test('scales are connected by Enter alone, on any port, and forgotten again', as
   await button('Отключить').click();
   await expect.element(button('Подключить весы')).toBeInTheDocument();
   expect(scales.closeConnect!.mock.calls).toEqual([[true]]);
+});
+
+test('a test code doesn’t outlast the settings, nor the next change of the receipt', async () => {
+  let changeReceipt = () => {};
+  applicationContextService.setReducer({
+    getState() {},
+    subscribe(listener) {
+      changeReceipt = listener;
+      return () => {};
+    },
+  });
+  display.getQrDisplaySettings!.mockResolvedValue({ port: 'COM4', vendor: 'mertech' });
+  const { unmount } = await render(<QrDisplaySettings />, { wrapper: createSettingsWrapper() });
+  await button('Показать тестовый код').click();
+  await expect.element(button('Очистить дисплей')).toBeInTheDocument();
+  changeReceipt();
+  await vi.waitFor(() => expect(display.clear).toHaveBeenCalledTimes(1));
+  await button('Показать тестовый код').click();
+  await expect.element(button('Очистить дисплей')).toBeInTheDocument();
+  await unmount();
+  expect(display.clear).toHaveBeenCalledTimes(2);
 });
 
 test('a search that was given up leaves nothing, and holds up no other', async () => {

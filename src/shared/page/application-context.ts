@@ -1,13 +1,18 @@
 import type { ApplicationContext } from '#shared/domain/context.ts';
 
+interface ReceiptReducer {
+  /** The receipt's room knows what it answers. */
+  getState(): unknown;
+  subscribe?(listener: () => void): () => void;
+}
+
 /**
  * What the sales core shares with the page: the signed-in workstation and the receipt being sold. Ask at each use and
  * keep no copy: at sign-out the context is gone, and another shop may sign in.
  */
 class ApplicationContextService {
   ac: ApplicationContext | undefined;
-  /** The receipt's room knows what `getState()` answers. */
-  receiptReducer: { getState(): unknown } | undefined;
+  receiptReducer: ReceiptReducer | undefined;
 
   getApplicationContext() {
     return this.ac;
@@ -17,7 +22,7 @@ class ApplicationContextService {
     this.ac = ac;
   }
 
-  setReducer(reducer: { getState(): unknown }) {
+  setReducer(reducer: ReceiptReducer) {
     this.receiptReducer = reducer;
   }
 }

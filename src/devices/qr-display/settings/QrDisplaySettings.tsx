@@ -1,14 +1,21 @@
 import { useUnit } from 'effector-react';
-import { useEffect, useState } from 'react';
+import { useEffect } from 'react';
 import { runInBackground } from '#shared/logger/logger.ts';
 import { QrDisplaySettingsUI } from '#ui-kit/widgets/settings/index.ts';
 import { customerDisplaySettingsTxt } from '../../second-display/settings/texts.ts';
 import { DeviceModal } from '../../settings/DeviceModal.tsx';
+import { useTestCode } from '../../settings/use-test-code.ts';
 import { qrDisplayBusClient } from '../page/client.ts';
 import { ConnectContent } from './ConnectContent.tsx';
 import * as model from './model.ts';
 import { SearchingContent } from './SearchingContent.tsx';
 import { TEST_QR_DATA } from './test-data.ts';
+
+const run = (call: Promise<unknown>) => runInBackground(call, 'Дисплей QR-кодов не ответил');
+const TEST_CODE = {
+  show: () => run(qrDisplayBusClient.showQr(TEST_QR_DATA)),
+  clear: () => run(qrDisplayBusClient.clear()),
+};
 
 export function QrDisplaySettings() {
   const { isModalOpen, step, settings, isInitialized } = useUnit({
@@ -17,21 +24,16 @@ export function QrDisplaySettings() {
     settings: model.$qrDisplaySetting,
     isInitialized: model.$isInitialized,
   });
-  const [isTestShown, setTestShown] = useState(false);
+  const [isTestShown, setTestShown] = useTestCode(TEST_CODE);
   useEffect(() => model.loadSettings(), []);
 
-  const showTest = (isShown: boolean) => {
-    const call = isShown ? qrDisplayBusClient.showQr(TEST_QR_DATA) : qrDisplayBusClient.clear();
-    runInBackground(call, 'Дисплей QR-кодов не ответил');
-    setTestShown(isShown);
-  };
   return (
     <QrDisplaySettingsUI
       qrDisplaySetting={settings}
       isInitialized={isInitialized}
       shouldShowTestQrButton={!isTestShown}
-      onClickShowTestQr={() => showTest(true)}
-      onClickClear={() => showTest(false)}
+      onClickShowTestQr={() => setTestShown(true)}
+      onClickClear={() => setTestShown(false)}
       onClickDisconnect={() => {
         model.disconnect();
         setTestShown(false);

@@ -4,11 +4,17 @@ import { Button, Flex, Notification, showAlert, Text } from '#ui-kit/index.ts';
 import { FormInput, Option, Select } from '#ui-kit/legacy/inputs/index.ts';
 import { Text as SettingsText } from '#ui-kit/legacy/primitives/index.ts';
 import { SettingsDescription } from '#ui-kit/widgets/small/index.ts';
+import { useTestCode } from '../../settings/use-test-code.ts';
 import { secondDisplayClient } from '../page/second-display.ts';
 import type { SecondDisplaySettingsStore } from '../page/settings-store.ts';
 import { customerDisplaySettingsTxt as txt } from './texts.ts';
 
 type Props = { store: SecondDisplaySettingsStore; qrPayEnabled: boolean };
+
+const TEST_CODE = {
+  show: () => secondDisplayClient.showTestQrCode(),
+  clear: () => secondDisplayClient.showStart(),
+};
 
 const tellFailure = ({ message }: Error) => void showAlert({ content: message });
 
@@ -57,14 +63,9 @@ function Choice({ store }: { store: SecondDisplaySettingsStore }) {
 
 function Chosen({ store, qrPayEnabled }: Props) {
   const { displays, chosen, isConnected } = useSelector(store, (state) => state);
-  const [isTestShown, setTestShown] = useState(false);
+  const [isTestShown, setTestShown] = useTestCode(TEST_CODE);
   const name = displays.find(({ id }) => id === chosen?.displayId)?.name;
   const state = isConnected ? 'connected' : name ? 'closed' : 'absent';
-  const toggleTest = () => {
-    if (isTestShown) secondDisplayClient.showStart();
-    else secondDisplayClient.showTestQrCode();
-    setTestShown(!isTestShown);
-  };
   return (
     <>
       <Text variant="body-m" role="status">
@@ -78,7 +79,7 @@ function Chosen({ store, qrPayEnabled }: Props) {
           </Button>
         )}
         {isConnected && qrPayEnabled && (
-          <Button tabIndex={0} onClick={toggleTest}>
+          <Button tabIndex={0} onClick={() => setTestShown(!isTestShown)}>
             {txt(isTestShown ? 'second-display-settings.clear-button' : 'second-display-settings.test-button')}
           </Button>
         )}
