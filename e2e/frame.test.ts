@@ -1,4 +1,5 @@
-import { readdirSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs';
+import { spawnSync } from 'node:child_process';
+import { readdirSync, readFileSync, rmSync, statSync, symlinkSync, writeFileSync } from 'node:fs';
 import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { join } from 'node:path';
@@ -9,7 +10,7 @@ import { afterAll, beforeAll, expect, it, vi } from 'vitest';
 import type { Globals } from '../src/page/globals.ts';
 import { untilWhole } from './cashier.ts';
 import { saleOf } from './fiscal/sale.ts';
-import { joinBrowser, PORT_FILE, type Register, startRegister } from './register.ts';
+import { ENTRY, joinBrowser, newFolder, PORT_FILE, type Register, startRegister } from './register.ts';
 
 declare const fr: Globals['fr'];
 
@@ -146,13 +147,26 @@ it('leaves nothing running when it is killed, and starts again at once, though i
   const file = join(register.userData, 'web-retail-settings.json');
   const half = readFileSync(file, 'utf8').slice(0, 20);
   writeFileSync(file, half);
+  // After a power cut the browser's lock stays, and the computer may have got another name since.
+  await vi.waitFor(() => expect(isAlive(browser!)).toBe(false));
+  const lock = join(register.userData, 'browser/SingletonLock');
+  rmSync(lock, { force: true });
+  symlinkSync(`other-name-${process.pid}`, lock);
 
   register = await startRegister({ folder: register.folder });
-  await vi.waitFor(() => expect(isAlive(browser!)).toBe(false));
   expect(await register.page.evaluate(() => localStorage.getItem('kept'))).toBe('yes');
   const kept = readdirSync(register.userData).filter((name) => name.startsWith('web-retail-settings.broken'));
   expect(kept.map((name) => readFileSync(join(register.userData, name), 'utf8'))).toEqual([half]);
   expect(await register.stop()).toEqual([0, null]);
+});
+
+it.runIf(process.platform === 'linux')('says by a message of the system why it has not started', async () => {
+  const folder = newFolder();
+  const message = join(folder, 'message.txt');
+  writeFileSync(join(folder, 'kdialog'), `#!/bin/sh\nprintf %s "$4" > ${message}`, { mode: 0o700 });
+  const env = { PATH: folder, DISPLAY: ':0', REGISTER_BROWSER: '/bin/false', XDG_CONFIG_HOME: folder };
+  expect(spawnSync(process.execPath, [ENTRY], { env }).status).toBe(1);
+  await vi.waitFor(() => expect(readFileSync(message, 'utf8')).toContain('Касса не запустилась'));
 });
 
 it('starts its browser again when that has died, but no browser that does nothing else', async () => {

@@ -9,7 +9,7 @@ import { type BrowserContext, chromium, type Page, selectors } from 'playwright'
 import type { LogRecord } from '#shared/logger/logger.ts';
 import type { RetailSettings } from '#shared/settings/defaults.ts';
 
-const ENTRY = join(import.meta.dirname, '../dist/main/entry.js');
+export const ENTRY = join(import.meta.dirname, '../dist/main/entry.js');
 // Far more than any of them takes, for a machine that has much else to do.
 const START_LIMIT = 90_000;
 const STOP_LIMIT = 90_000;

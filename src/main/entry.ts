@@ -2,6 +2,7 @@
 import { join } from 'node:path';
 import { pathToFileURL } from 'node:url';
 import { openVersions } from '#maintenance/update/main/versions.ts';
+import { endWithoutWindow, FAILED_START } from './failed-start.ts';
 import { killMainProcess } from './kill.ts';
 import { startAgain } from './start-again.ts';
 
@@ -28,7 +29,7 @@ function watchTrial(version: string) {
 
 for (const version of versions.candidates()) {
   if (version === null) {
-    await import('./register.ts');
+    await import('./register.ts').catch((failure) => endWithoutWindow(FAILED_START, failure));
     break;
   }
   try {

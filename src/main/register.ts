@@ -13,6 +13,7 @@ import { claimFolder } from '#shell/node/one-at-a-time.ts';
 import { openExternal } from '#shell/node/open-external.ts';
 import { findBrowser } from '../../scripts/browser.mjs';
 import { startReports } from './error-reports.ts';
+import { endWithoutWindow, FAILED_START, tellTerminal } from './failed-start.ts';
 import { startAgain } from './start-again.ts';
 import { createDefaultWindow } from './window.ts';
 
@@ -30,11 +31,9 @@ writeLogToFile();
 startupMetric.begin();
 startupMetric.mark('main_script_loaded');
 
-/** For the log, and for whoever sits at the terminal: in production the log prints nothing there. */
 function report(what: string, failure: unknown) {
   logger.error(what, failure);
-  const reason = failure instanceof Error ? failure.message : failure;
-  console.error(`${what}\n${reason}\nЖурнал: ${join(getUserdataPath(), 'logs')}`);
+  tellTerminal(what, failure);
 }
 
 // The terminal that has started the register may be closed long before it.
@@ -97,8 +96,9 @@ async function start() {
     const now = performance.now();
     deaths = [...deaths.filter((time) => now - time < 60_000), now];
     if (deaths.length > MOST_STARTS) {
-      report(`Браузер кассы закрылся сам (код ${exitCode}). Запустите кассу снова.`, lastWords);
-      return quit(1);
+      const what = `Браузер кассы закрылся сам (код ${exitCode}). Запустите кассу снова.`;
+      logger.error(what, lastWords);
+      return quit(1, () => endWithoutWindow(what, lastWords));
     }
     logger.error(`Браузер кассы закрылся сам (код ${exitCode}) и запускается снова`, lastWords);
     ({ shell, window } = await createDefaultWindow(browser, services, true));
@@ -106,6 +106,8 @@ async function start() {
 }
 
 start().catch((failure) => {
-  report('Касса не запустилась.', failure);
-  process.exit(1);
+  logger.error(FAILED_START, failure);
+  // The version before a new one takes over by itself.
+  if (versions.running && versions.isOnTrial(versions.running)) return process.exit(1);
+  return endWithoutWindow(FAILED_START, failure);
 });

@@ -12,6 +12,7 @@ import { startShell } from '#shell/node/shell.ts';
 import type { ShellWindow } from '#shell/node/window.ts';
 import { routeWindow } from './child-windows.ts';
 import { reportCrashes } from './error-reports.ts';
+import { isHeadless } from './failed-start.ts';
 import { addRendererLogger } from './page-log.ts';
 import { Settings } from './settings.ts';
 
@@ -27,7 +28,7 @@ export async function createDefaultWindow(browser: string, services: Promise<unk
     browser: {
       path: browser,
       profile: join(getUserdataPath(), 'browser'),
-      isHeadless: hasArgvFlag(registry.argv, '--headless') || !hasDisplay(),
+      isHeadless: isHeadless(),
       args: browserArgs(),
     },
     pages: devServer ? { server: devServer } : { folder: join(getAppPath(), 'pages') },
@@ -53,8 +54,6 @@ export async function createDefaultWindow(browser: string, services: Promise<unk
   window.load('index.html');
   return { shell, window };
 }
-
-const hasDisplay = () => registry.platform !== 'linux' || Boolean(registry.env.DISPLAY || registry.env.WAYLAND_DISPLAY);
 
 function browserArgs(): string[] {
   const { argv } = registry;

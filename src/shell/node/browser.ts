@@ -1,5 +1,8 @@
-import { spawn } from 'node:child_process';
+import { execFile, spawn } from 'node:child_process';
+import { readlink, rm } from 'node:fs/promises';
+import { join } from 'node:path';
 import type { Readable, Writable } from 'node:stream';
+import { promisify } from 'node:util';
 import { type DevtoolsEvent, DevtoolsPipe } from './devtools-pipe.ts';
 
 export type BrowserOptions = {
@@ -40,6 +43,27 @@ export type Browser = {
   pipe: DevtoolsPipe;
   ended: Promise<BrowserEnd>;
 };
+
+/**
+ * Takes away the lock of a browser that a power cut has ended. Under another name of this computer the next browser would
+ * take it for another computer's, and never start. Whoever calls this has the folder around the profile for himself.
+ */
+export async function removeLostLock(profile: string) {
+  const lock = join(profile, 'SingletonLock');
+  // "computer-4242"; Windows takes its locks away by itself.
+  const owner = await readlink(lock).catch(() => undefined);
+  const [id] = owner?.match(/\d+$/) ?? [];
+  if (!id) return;
+  try {
+    const { stdout } = await promisify(execFile)('ps', ['-ww', '-o', 'args=', '-p', id]);
+    // One that is still ending makes room by itself.
+    if (stdout.includes(profile)) return;
+  } catch (failure) {
+    // It ends with 1 where no such process runs.
+    if ((failure as { code?: unknown }).code !== 1) return;
+  }
+  await rm(lock, { force: true });
+}
 
 /** Starts a browser that obeys this process and ends with it. */
 export function startBrowser(options: BrowserOptions, onEvent: (event: DevtoolsEvent) => void): Browser {

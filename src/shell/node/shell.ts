@@ -1,5 +1,5 @@
 import { setTimeout as pause } from 'node:timers/promises';
-import { type BrowserEnd, type BrowserOptions, startBrowser } from './browser.ts';
+import { type BrowserEnd, type BrowserOptions, removeLostLock, startBrowser } from './browser.ts';
 import type { DevtoolsEvent, DevtoolsPipe, Params } from './devtools-pipe.ts';
 import { ownWindows } from './own-windows.ts';
 import { type PopupRoute, placePopup } from './popups.ts';
@@ -21,6 +21,7 @@ const PROFILE_WAIT = 10_000;
 export async function startShell(options: ShellOptions): Promise<{ shell: Shell; main: ShellWindow }> {
   const deadline = performance.now() + PROFILE_WAIT;
   for (;;) {
+    await removeLostLock(options.browser.profile);
     const shell = new Shell(options);
     const first = await Promise.race([shell.firstWindow, shell.ended]);
     if (first instanceof ShellWindow) return { shell, main: first };

@@ -1,0 +1,48 @@
+import { spawn } from 'node:child_process';
+import { mkdtempSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+
+type Message = { title: string; text: string };
+type Program = [path: string, ...args: string[]];
+
+const SHOW_ON_WINDOWS = 'Add-Type -A System.Windows.Forms; [Windows.Forms.MessageBox]::Show($env:MESSAGE, $env:TITLE)';
+const SHOW_ON_MAC = ['on run argv', 'display alert (item 1 of argv) message (item 2 of argv)', 'end run'];
+
+/** What shows a message on this system, the best first. */
+function programsFor({ title, text }: Message): Program[] {
+  if (process.platform === 'win32') {
+    return [['powershell', '-NoProfile', '-WindowStyle', 'Hidden', '-Command', SHOW_ON_WINDOWS]];
+  }
+  if (process.platform === 'darwin') {
+    return [['osascript', ...SHOW_ON_MAC.flatMap((line) => ['-e', line]), title, text]];
+  }
+  return [
+    ['zenity', '--error', '--no-markup', `--title=${title}`, `--text=${text}`],
+    ['kdialog', '--title', title, '--error', text],
+  ];
+}
+
+/** A window of its own: the browser may have failed over the application's profile. */
+const inBrowser = (browser: string, { title, text }: Message): Program => [
+  browser,
+  `--app=data:text/html;charset=utf-8,${encodeURIComponent(`<title>${title}</title><pre>${text.replaceAll('<', '&lt;')}`)}`,
+  `--user-data-dir=${mkdtempSync(join(tmpdir(), 'message-'))}`,
+  '--no-first-run',
+  ...(process.getuid?.() === 0 ? ['--no-sandbox', '--test-type'] : []),
+];
+
+const isStarted = ([path, ...args]: Program, { title, text }: Message) =>
+  new Promise<boolean>((resolve) => {
+    const env = { ...process.env, TITLE: title, MESSAGE: text };
+    const child = spawn(path, args, { detached: true, stdio: 'ignore', env });
+    child.once('error', () => resolve(false));
+    child.once('spawn', () => resolve(true));
+    child.unref();
+  });
+
+/** Shows a message by the system's own means, or else by the browser; it stays when this process ends. */
+export async function showSystemMessage(message: Message, browser?: string): Promise<void> {
+  for (const program of programsFor(message)) if (await isStarted(program, message)) return;
+  if (browser) await isStarted(inBrowser(browser, message), message);
+}
