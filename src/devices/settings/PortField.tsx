@@ -11,7 +11,7 @@ type Props = {
 
 /** Enter would open the list, and the form goes on by it; the arrows and Space open the list as well. */
 function submitForm(event: KeyboardEvent<HTMLSelectElement>) {
-  if (event.key !== 'Enter' || event.repeat) return;
+  if (event.key !== 'Enter') return;
   event.preventDefault();
   event.currentTarget.form?.requestSubmit();
 }

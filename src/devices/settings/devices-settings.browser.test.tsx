@@ -2,6 +2,7 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { applicationContextService } from '#shared/page/application-context.ts';
+import { read } from '#shared/page/meant-presses.fixture.ts';
 import { createSettingsWrapper } from '#shared/page/settings/SettingsWrapper.tsx';
 import { updateAppLanguage } from '#shared/texts/texts.ts';
 import { QrDisplaySettings, TEST_QR_DATA } from '../qr-display/settings/index.ts';
@@ -62,6 +63,7 @@ test('scales are connected by Enter alone, on any port, and forgotten again', as
   await button('Подключить весы').click();
   const walkToPort = async () => {
     await expect.element(page.getByTestId('vendor-massaK')).toHaveFocus();
+    await read();
     await userEvent.keyboard('{Enter}');
     await expect.element(page.getByTestId('connection-usb')).toHaveFocus();
     await userEvent.keyboard('{Enter}');
@@ -117,6 +119,7 @@ test('a search that was given up leaves nothing, and holds up no other', async (
   display.findQrDisplay!.mockReturnValueOnce(found);
   await button('Подключить').click();
   await expect.element(page.getByLabelText('Порт')).toHaveValue('COM3');
+  await read();
   await userEvent.keyboard('{Enter}');
   await expect.element(dialog.getByRole('status')).toBeInTheDocument();
   await userEvent.keyboard('{Escape}');

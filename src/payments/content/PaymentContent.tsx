@@ -4,6 +4,7 @@ import { KeyboardKeys } from '#shared/keyboard/keys.ts';
 import { checkModalElement, processTabKey } from '#shared/page/focus.ts';
 import { useDocumentKeyDown } from '#shared/page/hooks/use-document-key-down.ts';
 import { useLostFocus } from '#shared/page/hooks/use-lost-focus.ts';
+import { useQuestionShown } from '#shared/page/meant-presses.ts';
 import { useAppDispatch } from '#shared/page/store/AppStoreProvider.tsx';
 import { Icons } from '#ui-kit/icons/Icons.tsx';
 import { Button, IconButton, Notification, Text } from '#ui-kit/index.ts';
@@ -29,7 +30,6 @@ import styles from './PaymentContent.module.css';
 import { Sum } from './Sum.tsx';
 import { Thanks } from './Thanks.tsx';
 import { Unfinished } from './Unfinished.tsx';
-import { SHORTEST_LOOK } from './use-after-look.ts';
 import { PAYMENT_WAYS } from './ways.tsx';
 
 const PANEL_ID = 'payment';
@@ -56,30 +56,19 @@ function goBack() {
 /** How the current receipt is paid, from the sum to the change. To be shown until the payment is closed. */
 export function PaymentContent({ isOpenedByEnter = false, ...props }: PaymentContentProps) {
   const [stage, order] = useUnit([$stage, $order]);
-  const calmFrom = useRef(isOpenedByEnter ? performance.now() + SHORTEST_LOOK : 0);
-
-  // A key held down pays once, and presses nothing of what comes next.
-  useDocumentKeyDown((event) => {
-    if (!ENTER.includes(event.code)) {
-      // Whoever types has looked.
-      calmFrom.current = 0;
-      return;
-    }
-    if (!event.repeat && event.timeStamp > calmFrom.current) return;
-    event.preventDefault();
-    event.stopPropagation();
-  }, true);
+  const openedWith = useRef(stage).current;
+  useQuestionShown({ step: stage, isExpected: stage === openedWith && !isOpenedByEnter });
   useDocumentKeyDown((event) => {
     if (event.defaultPrevented || checkModalElement()) return;
     if (event.code === KeyboardKeys.Escape) goBack();
     else if (stage.kind !== 'choosing') return;
     else if (event.code === KeyboardKeys.Tab) processTabKey(event, PANEL_ID);
     // Without a focus the key has nobody else to go to.
-    else if (ENTER.includes(event.code) && event.target === document.body) payCash();
+    else if (ENTER.includes(event.code) && event.target === document.body && !stage.isRefused) payCash();
   });
 
   return (
-    <section id={PANEL_ID} className={styles.panel} aria-label={paymentTxt('payment.title-demand')}>
+    <section id={PANEL_ID} tabIndex={-1} className={styles.panel} aria-label={paymentTxt('payment.title-demand')}>
       {stage.kind === 'thanks' && <Thanks {...stage} />}
       {stage.kind !== 'thanks' && order && <Ways order={order} stage={stage} {...props} />}
       {/* One that an earlier run of the program has left. */}
@@ -145,14 +134,20 @@ function Ways({ order, stage, windows, onBonus }: WaysProps) {
   const cashSection = useRef<CashRef>(null);
 
   const isChoosing = stage.kind === 'choosing';
+  const isRefused = isChoosing && stage.isRefused;
   const focusCash = () => cashSection.current?.focus();
+  // Whoever is told that nothing was paid presses Enter to go on: that takes no money in another way.
+  const focusNext = () => (isRefused ? document.getElementById(PANEL_ID)?.focus() : focusCash());
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: also after an attempt that came to nothing
   useEffect(() => {
-    if (isChoosing && !Window) focusCash();
+    if (isChoosing && !Window) focusNext();
   }, [stage, Window]);
   useLostFocus(() => {
-    if (isChoosing) focusCash();
+    if (isChoosing) focusNext();
+  });
+  useDocumentKeyDown((event) => {
+    if (isRefused && (event.target as Element).id === PANEL_ID && /^[\d,.]$/.test(event.key)) focusCash();
   });
 
   return (

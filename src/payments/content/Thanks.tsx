@@ -7,13 +7,12 @@ import type { PaidReceipt } from '../model/contract.ts';
 import { closePayment } from '../model/payment.ts';
 import { paymentTxt } from '../texts.ts';
 import styles from './PaymentContent.module.css';
+import { describeWays } from './paid-ways.ts';
 import { Sum } from './Sum.tsx';
-import { useAfterLook } from './use-after-look.ts';
 
 /** The change, until the next customer's first product is scanned. */
-export function Thanks({ isDemand, isDebt, sum, change }: PaidReceipt) {
+export function Thanks({ isDemand, isDebt, sum, change, ways = {} }: PaidReceipt) {
   const outcome = isDebt ? 'thanks.owed' : isDemand ? 'thanks.paid' : 'thanks.returned';
-  const next = useAfterLook(closePayment);
   const button = useRef<HTMLButtonElement>(null);
   useLostFocus(() => button.current?.focus());
   return (
@@ -21,12 +20,17 @@ export function Thanks({ isDemand, isDebt, sum, change }: PaidReceipt) {
       <div className={styles.outcome}>
         <Icon data={Icons.CheckFilled24} size={40} viewBox="0 0 24 24" className={styles.check} aria-hidden="true" />
         <Text variant="header2">{paymentTxt(outcome, { sum: formatPrice(sum) })}</Text>
+        <Text variant="body-l" dataTestId="payment-ways">
+          {describeWays(ways)}
+        </Text>
         {change > 0 && <Text variant="body-l">{paymentTxt('thanks.change')}</Text>}
         {change > 0 && <Sum value={change} dataTestId="payment-change" />}
-        {isDemand && !isDebt && change === 0 && <Text variant="body-l">{paymentTxt('thanks.no-change')}</Text>}
+        {isDemand && Boolean(ways.cash) && change === 0 && (
+          <Text variant="body-l">{paymentTxt('thanks.no-change')}</Text>
+        )}
       </div>
       <div className={styles.next}>
-        <Button ref={button} size="big" fullWidth autoFocus testId="payment-next" onClick={next}>
+        <Button ref={button} size="big" fullWidth autoFocus testId="payment-next" onClick={() => closePayment()}>
           {paymentTxt('thanks.next')}
         </Button>
         <Text variant="caption-s" align="center">

@@ -1,4 +1,3 @@
-import { useSingleEnter } from '#shared/page/hooks/use-single-enter.ts';
 import { Button, Dialog } from '#ui-kit/index.ts';
 import type { UnfinishedPayment } from '../model/contract.ts';
 import { closePayment, finishFx } from '../model/payment.ts';
@@ -6,7 +5,6 @@ import { paymentTxt } from '../texts.ts';
 
 /** Money has moved and something is missing: on or back, there is nothing else to sell before. */
 export function Unfinished({ advice, giveBack }: UnfinishedPayment) {
-  useSingleEnter();
   return (
     <Dialog
       open

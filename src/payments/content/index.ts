@@ -2,4 +2,3 @@ export { Cash, type CashProps, type CashRef } from './Cash.tsx';
 export { LastChange } from './LastChange.tsx';
 export { PaymentContent, type PaymentContentProps } from './PaymentContent.tsx';
 export { PaymentTypeIcon } from './PaymentTypeIcon.tsx';
-export { SHORTEST_LOOK } from './use-after-look.ts';

@@ -18,11 +18,18 @@ export interface UnfinishedPayment {
   /** Absent where money can't go back any more. */
   readonly giveBack?: (report: ReportProgress) => Promise<PaymentResult>;
 }
+/** In kopecks. */
+export interface PaidWays {
+  readonly cash?: number;
+  readonly noCash?: number;
+  readonly qr?: number;
+}
 /** What the cashier sees while the customer leaves. */
 export interface PaidReceipt {
   readonly isDemand: boolean;
   readonly sum: Kopecks;
   readonly change: Kopecks;
+  readonly ways?: PaidWays;
   /** The buyer owes the sum. */
   readonly isDebt?: boolean;
 }
@@ -80,8 +87,8 @@ export interface PaymentOrder {
 export type PaymentStage =
   /** `waiting`: a payment that must end before another begins. */
   | { readonly kind: 'closed'; readonly waiting?: UnfinishedPayment }
-  /** `advice` tells why the last attempt came to nothing, or why one would. */
-  | { readonly kind: 'choosing'; readonly advice?: string }
+  /** `advice` tells why the last attempt came to nothing, which is `isRefused`, or why one would. */
+  | { readonly kind: 'choosing'; readonly advice?: string; readonly isRefused?: boolean }
   | { readonly kind: 'running'; readonly progress?: PaymentProgress }
   | UnfinishedPayment
   | ({ readonly kind: 'thanks' } & PaidReceipt);

@@ -166,7 +166,8 @@ async function follow(run: Run): Promise<void> {
   const result = await run((progress) => stageChanged({ kind: 'running', progress })).catch(toRefusal);
   if (result.kind === 'done') stageChanged({ ...result, kind: 'thanks' });
   else if (result.kind === 'unfinished') stageChanged(result);
-  else stageChanged($order.getState() ? { kind: 'choosing', advice: result.advice } : { kind: 'closed' });
+  else
+    stageChanged($order.getState() ? { kind: 'choosing', advice: result.advice, isRefused: true } : { kind: 'closed' });
 }
 
 /** Pays the current receipt, together with the choice of the electronic receipt. */

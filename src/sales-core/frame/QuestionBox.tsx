@@ -1,5 +1,4 @@
-import { useRef, useState } from 'react';
-import { SHORTEST_LOOK } from '#payments/content/index.ts';
+import { useState } from 'react';
 import { kopecks } from '#shared/domain/money.ts';
 import { useSelector } from '#shared/page/hooks/use-dialog-store.ts';
 import { Button, Dialog, NumberInput } from '#ui-kit/index.ts';
@@ -19,11 +18,8 @@ export function QuestionBox() {
 function Box({ question, ...asked }: Asked) {
   const { title, text, yes, no, details, isHarmless, mustBeAnswered } = question;
   const [sum, setSum] = useState(0);
-  const shownAt = useRef(performance.now());
 
   function agree() {
-    // One that was meant for what stood here before has read nothing.
-    if (mustBeAnswered && isHarmless && performance.now() - shownAt.current < SHORTEST_LOOK) return;
     if (asked.kind === 'sum') asked.answer(kopecks(sum));
     else asked.answer(true);
   }
@@ -59,9 +55,7 @@ function Box({ question, ...asked }: Asked) {
             aria-label={title}
             value={sum}
             onChange={setSum}
-            onKeyDown={({ key, repeat }) => {
-              if (key === 'Enter' && !repeat) agree();
-            }}
+            onKeyDown={({ key }) => key === 'Enter' && agree()}
           />
         </div>
       )}

@@ -55,11 +55,13 @@ export function createTill({ journal, terminal, onSold, onDropped, ...outside }:
       // Another customer's receipt may be on the screen: a notice tells of this one.
       if (!awaited.has(sale.id)) return { kind: 'refused', advice: '' };
       const { document, change } = sale.body;
+      const fieldSum = (field: string) => sumOf(sale.payments, 'field', field);
       return {
         kind: 'done',
         isDemand: DEALS[sale.direction].money === 'take',
         sum: kopecks(document.sum - document.prepaid),
         change,
+        ways: { cash: fieldSum('cash'), noCash: fieldSum('noCash'), qr: fieldSum('qr') },
         isDebt: sumOf(sale.payments, 'figure', 'debt') > 0,
       };
     }

@@ -6,5 +6,5 @@ export const finishByEnter = (finish: () => void) => (event: KeyboardEvent) => {
   if (event.key !== 'Enter' || isTaken) return;
   event.preventDefault();
   event.stopPropagation();
-  if (!event.repeat) finish();
+  finish();
 };

@@ -2,7 +2,7 @@ import { GS } from '../domain/marks/code-text.ts';
 import { latinToCyrillic } from '../keyboard/layout.ts';
 
 /** A key as the browser's debugging protocol presses it. */
-export type Key = { key: string; code: string; text?: string; modifiers?: number };
+export type Key = { key: string; code: string; text?: string; modifiers?: number; autoRepeat?: boolean };
 
 const CONTROL = 2;
 const SHIFT = 8;

@@ -16,7 +16,7 @@ function toggleOnEnter(event: KeyboardEvent<HTMLInputElement>) {
   // With Ctrl it is the window's.
   if (event.key !== 'Enter' || event.ctrlKey) return;
   event.preventDefault();
-  if (!event.repeat) event.currentTarget.click();
+  event.currentTarget.click();
 }
 
 export function Checkbox({ children, error, className, onChange, ...native }: Props) {

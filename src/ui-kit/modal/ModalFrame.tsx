@@ -1,5 +1,6 @@
 import { clsx } from 'clsx';
 import { type ComponentPropsWithoutRef, type MouseEvent, useRef } from 'react';
+import { useQuestionShown } from '#shared/page/meant-presses.ts';
 import { Portal } from '../portal/index.ts';
 import '../styles/tokens.css';
 import { FocusTrap } from './FocusTrap.tsx';
@@ -23,6 +24,7 @@ export function ModalFrame(props: Props) {
   const element = useRef<HTMLDivElement>(null);
   const focusContainer = useModalFocus(element, autoFocusable);
   const pressed = useRef(false);
+  useQuestionShown();
 
   const startPress = (event: MouseEvent) => {
     const isBeside = event.target === event.currentTarget;

@@ -2,6 +2,7 @@ import { useEffect, useRef, useState } from 'react';
 import { afterEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
+import { read } from '#shared/page/meant-presses.fixture.ts';
 import { updateAppLanguage } from '#shared/texts/texts.ts';
 import {
   ActionMenu,
@@ -294,6 +295,7 @@ test('a menu in a window: by keyboard, one action, and Escape closes the menu on
   const anchor = page.getByRole('button', { name: 'Действия' });
   const item = (name: string) => page.getByRole('menuitem', { name });
   (anchor.element() as HTMLElement).focus();
+  await read();
   await press('{Enter}');
   await expect.element(item('Добавить')).toHaveFocus();
   await press('{ArrowUp}');

@@ -33,7 +33,7 @@ export function Switch(props: Props) {
   const toggleOnKey = (event: KeyboardEvent) => {
     if (event.key !== 'Enter' && event.key !== ' ') return;
     event.preventDefault();
-    if (!event.repeat) checkbox.current?.click();
+    checkbox.current?.click();
   };
 
   return (

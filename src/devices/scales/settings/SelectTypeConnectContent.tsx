@@ -15,8 +15,7 @@ export function SelectTypeConnectContent() {
   const row = useRef<HTMLTableRowElement>(null);
   useDocumentKeyDown((event) => {
     if (event.code.includes(KeyboardKeys.ArrowDown)) row.current?.focus();
-    // Held down since the step before, Enter would walk through this one unseen.
-    else if (event.code.includes(KeyboardKeys.Enter) && !event.repeat && document.activeElement === row.current) {
+    else if (event.code.includes(KeyboardKeys.Enter) && document.activeElement === row.current) {
       event.preventDefault();
       choose();
     }

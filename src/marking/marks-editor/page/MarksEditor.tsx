@@ -83,7 +83,7 @@ export function MarksEditor(props: MarksEditorProps) {
   }
 
   function handleKey(event: KeyboardEvent) {
-    if (event.key !== 'Enter' || event.repeat) return;
+    if (event.key !== 'Enter') return;
     // What is typed is taken first: the next Enter is the window's.
     if (text.trim()) add(text);
     else if (props.onSubmit) props.onSubmit();

@@ -66,7 +66,7 @@ export function OtpCounter(props: Props) {
           value={text}
           onChange={({ target }) => TYPED.test(target.value) && setText(target.value)}
           onKeyDown={(event) => {
-            if (event.key !== 'Enter' || event.repeat || !props.onSubmit) return;
+            if (event.key !== 'Enter' || !props.onSubmit) return;
             event.preventDefault();
             props.onSubmit();
           }}

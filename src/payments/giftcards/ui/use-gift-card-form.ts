@@ -50,7 +50,7 @@ export function useGiftCardForm(onSubmitGiftCard: (values: GiftCardFormValues) =
     required: errors[ADD_GIFT_CARD_FORM_INPUT_NAME] !== undefined,
     onSubmit: submit,
     onKeyDown(event: KeyboardEvent) {
-      if (event.key === 'Enter' && !event.repeat) submit(event);
+      if (event.key === 'Enter') submit(event);
     },
     handleChange(text: string) {
       setValue(ADD_GIFT_CARD_FORM_INPUT_NAME, text);

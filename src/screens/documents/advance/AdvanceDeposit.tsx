@@ -5,7 +5,6 @@ import { paymentTxt } from '#payments/texts.ts';
 import type { DemandCounterparty } from '#shared/domain/counterparty.ts';
 import { parseDecimal } from '#shared/format/number.ts';
 import { formatPrice, MAX_PRICE_IN_KOPECKS, parsePrice, toPenny } from '#shared/format/price.ts';
-import { useSingleEnter } from '#shared/page/hooks/use-single-enter.ts';
 import { useAppDispatch, useAppSelector } from '#shared/page/store/AppStoreProvider.tsx';
 import {
   type CounterpartyParams,
@@ -67,7 +66,6 @@ export function AdvanceDeposit({ search, create, printReceipt, onClose }: Advanc
   const [isPaying, setPaying] = useState(false);
   const request = useRef<AdvancePayment>(undefined);
 
-  useSingleEnter();
   // The next customer's window must not begin with this one's sum.
   useEffect(
     () => () => {

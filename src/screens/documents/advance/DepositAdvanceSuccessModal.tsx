@@ -1,4 +1,3 @@
-import { useAfterLook } from '#payments/content/use-after-look.ts';
 import { useDocumentKeyDown } from '#shared/page/hooks/use-document-key-down.ts';
 import { Icons } from '#ui-kit/icons/Icons.tsx';
 import { Button, Icon } from '#ui-kit/index.ts';
@@ -21,10 +20,9 @@ type Props = {
 export function DepositAdvanceSuccessModal(props: Props) {
   const { advanceSum, change = '', onClose, onSubmitButtonClick, onReceiptButtonClick } = props;
   const { successMessageText = advanceTxt('deposit-advance-success-modal.success-message-text') } = props;
-  const startSale = useAfterLook(onSubmitButtonClick);
   // On a button the key presses that.
   useDocumentKeyDown((event) => {
-    if (event.key === 'Enter' && !(event.target instanceof HTMLButtonElement)) startSale(event);
+    if (event.key === 'Enter' && !(event.target instanceof HTMLButtonElement)) onSubmitButtonClick();
   });
   return (
     <Lightbox

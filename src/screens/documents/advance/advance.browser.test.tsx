@@ -5,6 +5,7 @@ import type { AdvancePayment } from '#api/clients/advance-payment.ts';
 import type { ApplicationContext } from '#shared/domain/context.ts';
 import { LocalCounterparty } from '#shared/domain/counterparty.ts';
 import { applicationContextService } from '#shared/page/application-context.ts';
+import { read } from '#shared/page/meant-presses.fixture.ts';
 import { AppStoreProvider } from '#shared/page/store/AppStoreProvider.tsx';
 import { AlertContainer } from '#ui-kit/index.ts';
 import { AdvanceDeposit } from './index.ts';
@@ -59,6 +60,7 @@ test('a named customer leaves an advance; a repeated one is the same document', 
   await expect.element(at('advance-change')).toHaveTextContent('Сдача 499,50');
   await press('{Enter}');
   await expect.element(at('advance-error-modal')).toHaveTextContent('Error: Нет бумаги');
+  await read();
   await press('{Enter}');
   await expect.element(at('advance-deposit-success')).toHaveTextContent('Аванс 1 500,50 принят');
   await expect.element(at('advance-deposit-success')).toHaveTextContent('Сдача 499,50');
@@ -83,6 +85,9 @@ test('without a shift to belong to, no advance is taken, and the window can be l
   await render(<AlertContainer />);
   await press('100{Enter}');
   await expect.element(at('advance-cash')).toHaveFocus();
+  await press('{Enter}');
+  expect(page.getByText('Откройте смену').query()).toBeNull();
+  await read();
   await press('{Enter}');
   await expect.element(page.getByText('Откройте смену')).toBeVisible();
   await press('{Escape}');

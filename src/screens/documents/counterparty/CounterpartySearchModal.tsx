@@ -36,6 +36,7 @@ export function CounterpartySearchModal(props: CounterpartySearchModalProps) {
   const { search, create, onSelect, onClose, onPayOffDebt, chosen, onClear } = props;
   const { found, inProgress, find } = useCounterpartySearch(search);
   const [text, setText] = useState('');
+  const typed = useLatest(text);
   const [selectedPos, setSelectedPos] = useState(0);
   const [isCreating, setCreating] = useState(false);
   const { rows, total, offset, version, isOffline, error } = found;
@@ -51,7 +52,7 @@ export function CounterpartySearchModal(props: CounterpartySearchModalProps) {
   /** Takes the buyer when he is the only one. */
   async function take(sought: string) {
     const answer = await look(sought);
-    if (answer?.rows.length === 1) onSelect(answer.rows[0]!.buyer);
+    if (answer?.rows.length === 1 && sought === typed.current) onSelect(answer.rows[0]!.buyer);
   }
   const scan = useLatest((card: string) => {
     setText(card);
@@ -65,7 +66,6 @@ export function CounterpartySearchModal(props: CounterpartySearchModalProps) {
     if (event.key === 'Delete' && !text) onClear?.();
     if (event.key !== 'Enter') return;
     event.preventDefault();
-    if (event.repeat) return;
     const row = rows[selectedPos];
     // What was typed just now has no row yet.
     if (!isSettled) void take(text);

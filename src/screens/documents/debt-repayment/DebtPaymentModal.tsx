@@ -10,7 +10,7 @@ import {
   repayDebt,
   resetDebtPayment,
 } from '#payments/debt/index.ts';
-import { useSingleEnter } from '#shared/page/hooks/use-single-enter.ts';
+import { useQuestionShown } from '#shared/page/meant-presses.ts';
 import { useAppDispatch, useAppSelector } from '#shared/page/store/AppStoreProvider.tsx';
 import { Button, Modal, Notification } from '#ui-kit/index.ts';
 import styles from './DebtPayment.module.css';
@@ -46,7 +46,7 @@ export function DebtPaymentModal({ ac, counterparty, onClose, onNewSale }: DebtP
 
   // Of the repayment before.
   useLayoutEffect(() => void dispatch(resetDebtPayment()), [dispatch]);
-  useSingleEnter();
+  useQuestionShown({ step: isLoading || step });
 
   const pay = (cashAmount: number, nonCashAmount: number, toGiveBack = 0) => {
     setChange(toGiveBack);

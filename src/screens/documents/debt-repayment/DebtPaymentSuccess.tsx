@@ -1,4 +1,3 @@
-import { useAfterLook } from '#payments/content/use-after-look.ts';
 import { debtPaymentTxt } from '#payments/debt/index.ts';
 import { formatPrice } from '#shared/format/price.ts';
 import { Icons } from '#ui-kit/icons/Icons.tsx';
@@ -18,7 +17,6 @@ type Props = {
 
 /** What was paid and what goes back, until the cashier serves the next customer. */
 export function DebtPaymentSuccess({ open, paidAmount, changeAmount = 0, onClose, onNewSale }: Props) {
-  const startSale = useAfterLook(onNewSale);
   const title = `${debtPaymentTxt('paid-amount-label')} ${formatPrice(paidAmount)}`;
   return (
     <Modal
@@ -42,7 +40,7 @@ export function DebtPaymentSuccess({ open, paidAmount, changeAmount = 0, onClose
         ),
         footer: (
           <div className={styles.footer}>
-            <Button fullWidth size="medium" testId="debt-payment-new-sale" onClick={startSale}>
+            <Button fullWidth size="medium" testId="debt-payment-new-sale" onClick={onNewSale}>
               {debtPaymentTxt('new-sale-button')}
             </Button>
           </div>

@@ -2,6 +2,7 @@ import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { FLAGS } from '#maintenance/flags/table.ts';
+import { read } from '#shared/page/meant-presses.fixture.ts';
 import { AppStoreProvider } from '#shared/page/store/AppStoreProvider.tsx';
 import { DebtPaymentMixedPayment, DebtPaymentModal } from './index.ts';
 
@@ -33,6 +34,7 @@ test('a part of a debt is repaid in cash with change, after a failure that keeps
   await expect.element(at('pay-cash-input')).toHaveFocus();
   await press('500{Enter}');
   await expect.element(at('debt-payment-error')).toHaveTextContent('Нет бумаги');
+  await read();
   await press('{Enter}');
   await expect.element(at('debt-payment-due')).toHaveTextContent('400,00');
   await press('300{Enter}');
@@ -50,6 +52,7 @@ test('without the choice of a payment everything is paid in cash at once', async
     FLAGS.debtPaymentCheckout.enabled = true;
   });
   await open();
+  await read();
   await press('{Enter}');
   await expect.element(at('title-modal')).toHaveTextContent('Оплачено 1 000,00');
   expect(repay).toHaveBeenCalledWith(100_000, '', 'M_1_Counterparty', 100_000, 0);

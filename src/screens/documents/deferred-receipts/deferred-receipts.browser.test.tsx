@@ -2,6 +2,7 @@ import { useState } from 'react';
 import { afterEach, expect, it, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
+import { read } from '#shared/page/meant-presses.fixture.ts';
 import { DeferredReceiptPage, type DeferredReceiptState } from './index.ts';
 
 afterEach(() => vi.clearAllMocks());
@@ -80,12 +81,14 @@ it('removes nothing before the cashier has said so; the focus is on the page the
   await expect.element(dialog).toHaveAccessibleName('Удалить все отложенные чеки?');
   await userEvent.keyboard('{Escape}');
   await expect.element(dialog).toBeVisible();
+  await read();
   await userEvent.keyboard('{Enter}');
   await expect.element(dialog).not.toBeInTheDocument();
   expect(calls().slice(3)).toEqual([0, 0, 0, 0]);
 
   await userEvent.keyboard('{Delete}');
   await expect.element(dialog).toHaveAccessibleName('Удалить отложенный чек?');
+  await read();
   await userEvent.keyboard('{Enter}');
   await expect.element(page.getByTestId('deferred-receipt-page')).toHaveFocus();
   expect(actions.onRemoveReceipt).toHaveBeenCalledTimes(1);

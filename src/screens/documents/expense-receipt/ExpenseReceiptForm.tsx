@@ -71,7 +71,7 @@ export function ExpenseReceiptForm(props: Props) {
   function handleKey(event: KeyboardEvent) {
     if (event.key !== 'Enter' || !event.ctrlKey || event.defaultPrevented) return;
     event.preventDefault();
-    if (!event.repeat && !asked) void send();
+    if (!asked) void send();
   }
 
   return (

@@ -1,6 +1,7 @@
 import { expect, it, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
+import { read } from '#shared/page/meant-presses.fixture.ts';
 import { ExpenseReceipt } from './index.ts';
 
 const dialog = (name: string) => page.getByRole('dialog', { name });
@@ -17,6 +18,7 @@ it('goes without a word while it is empty, and asks before a comment is lost', a
   await expect.element(page.getByTestId('description-input')).toHaveFocus();
   await userEvent.keyboard('Для офиса{Escape}');
   await expect.element(dialog('Закрыть расход?')).toBeVisible();
+  await read();
   await userEvent.keyboard('{Enter}');
   await expect.element(page.getByTestId('description-input')).toHaveValue('Для офиса');
   await expect.element(page.getByTestId('description-input')).toHaveFocus();
@@ -32,6 +34,7 @@ it('a unit keeps to its type and its quantity to the unit, also when a row above
     await field(label).click();
     await page.getByRole('option', { name: option, exact: true }).click();
   };
+  await read();
   await userEvent.keyboard('{Control>}{Enter}{/Control}');
   await expect.element(page.getByText('Напишите, за что')).toBeVisible();
   await userEvent.keyboard('Окна');

@@ -59,7 +59,7 @@ export function OrdersPage(props: OrdersPageProps) {
     // Enter takes only what belongs to the text in the field.
     const isFound = orders.length === 1 && state.status === 'ready' && state.query === text.trim();
     if (event.key === 'ArrowDown') moveSelection(selectedIndex === undefined ? 1 : 0);
-    else if (event.key === 'Enter' && isFound && !event.repeat) onOpenOrder(0);
+    else if (event.key === 'Enter' && isFound) onOpenOrder(0);
     else return;
     event.preventDefault();
   }

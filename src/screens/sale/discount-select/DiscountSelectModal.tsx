@@ -1,5 +1,5 @@
 import { useUnit } from 'effector-react';
-import { useLayoutEffect, useState } from 'react';
+import { useLayoutEffect } from 'react';
 import { formatPrice } from '#shared/format/price.ts';
 import { KeyboardKeys } from '#shared/keyboard/keys.ts';
 import { useDocumentKeyDown } from '#shared/page/hooks/use-document-key-down.ts';
@@ -40,7 +40,6 @@ export function DiscountSelectModal(props: Props) {
     model.$invalid,
     model.$validationErrorVisible,
   ]);
-  const [openedAt] = useState(() => performance.now());
 
   useLayoutEffect(() => {
     model.selectDiscountFx.use(({ value, type: chosen }) => onSelectDiscount(value, chosen));
@@ -55,8 +54,7 @@ export function DiscountSelectModal(props: Props) {
   }, [subAmount, maxDiscount]);
 
   useDocumentKeyDown((event) => {
-    // The Enter that has opened the dialog may still be on its way.
-    if (event.code === KeyboardKeys.Enter && event.timeStamp > openedAt) model.selectDiscount();
+    if (event.code === KeyboardKeys.Enter) model.selectDiscount();
     else if (event.code === KeyboardKeys.Delete) onClearDiscount();
     else return;
     // The dialog may be gone by now, and another field has the focus.

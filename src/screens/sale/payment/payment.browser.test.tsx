@@ -9,6 +9,7 @@ import { $stage, closePayment, goToScreen, openPayment, resetPayment } from '#pa
 import { paymentOrder } from '#payments/model/payment-order.fixture.ts';
 import type { SalePayment } from '#payments/model/sale-payment.ts';
 import { kopecks } from '#shared/domain/money.ts';
+import { read } from '#shared/page/meant-presses.fixture.ts';
 import { AppStoreProvider } from '#shared/page/store/AppStoreProvider.tsx';
 import { localSettingsSlice } from '#shared/page/store/settings.ts';
 import { appStore } from '#shared/page/store/store.ts';
@@ -99,6 +100,7 @@ test.each<[string, Partial<PaymentOrder>, string]>([
 test('1000 in parts reach the till as such, once, however long Enter is held', async () => {
   await open({}, () => new Promise((resolve) => setTimeout(() => resolve(done), 300)));
   await button('Наличными и картой').click();
+  await read();
   await press('{Enter}');
   await expect.element(page.getByText('Внесённой суммы не хватает')).toBeVisible();
   await field('Картой').fill('1200');
@@ -122,6 +124,7 @@ test('Enter meant for a window above, or for the way back, pays nothing', async 
   await unmount();
   const back = button('Назад').last();
   (back.element() as HTMLElement).focus();
+  await read();
   await press('{Enter}');
   await expect.element(field('Наличными')).not.toBeInTheDocument();
   expect([stage(), asked]).toEqual(['choosing', []]);
@@ -189,6 +192,18 @@ test('a prepayment does not reach a Kaspi terminal, which the cashier reads befo
   setPinpad(undefined);
 });
 
+test('after a refusal Enter takes no money, until somebody says how much it is', async () => {
+  const refused: PaymentResult = { kind: 'refused', advice: 'Операция отклонена' };
+  await open({ hasTerminal: true }, async () => refused);
+  await button('Картой на терминале').click();
+  await expect.element(page.getByText('Операция отклонена')).toBeVisible();
+  await read();
+  await press('{Enter}{Enter}');
+  expect(asked).toHaveLength(1);
+  await press('1500{Enter}');
+  await vi.waitFor(() => expect(asked).toEqual(['0 + 1000 + 0 of 1000', '1500 + 0 + 0 of 1000']));
+});
+
 test('one Enter too many after the goods pays nothing', async () => {
   openPayment(order({}));
   await render(<PaymentContent windows={WINDOWS} isOpenedByEnter />, {
@@ -209,7 +224,7 @@ test('what takes a while says so and can be left; the change stays until the nex
   await press('{Enter}');
   await expect.element(page.getByText('Проверяем 2 кода маркировки')).toBeVisible();
   await button('Отменить').click();
-  await expect.element(field('Получено')).toHaveFocus();
+  await vi.waitFor(() => expect(stage()).toBe('choosing'));
   resetPayment();
 
   await open({}, async () => ({ ...done, change: kopecks(50_000) }));

@@ -31,7 +31,7 @@ export function EditorFrame(props: Props) {
     const target = event.target as Element;
     if (event.defaultPrevented || submitting || !event.currentTarget.contains(target)) return;
     if (event.key === 'Enter') {
-      const isPlain = !event.repeat && !event.ctrlKey && !event.metaKey && !event.altKey;
+      const isPlain = !event.ctrlKey && !event.metaKey && !event.altKey;
       if (!isPlain || target.closest('button')) return;
       event.preventDefault();
       event.stopPropagation();

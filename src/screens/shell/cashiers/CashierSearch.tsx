@@ -42,7 +42,7 @@ export function CashierSearch({ setActiveCashierInCore }: { setActiveCashierInCo
     const { code } = event;
     if (code === 'ArrowDown' && cashiers.length > 0) setSelected((row = -1) => Math.min(row + 1, cashiers.length - 1));
     else if (code === 'ArrowUp') setSelected((row) => (row ? row - 1 : row));
-    else if ((code === 'Enter' || code === 'NumpadEnter') && !event.repeat) {
+    else if (code === 'Enter' || code === 'NumpadEnter') {
       // A list of the older text would sign the receipt with another's name.
       const cashier = plain(search) === plain(listedSearch) ? (cashiers[selected ?? 0] ?? cashiers[0]) : undefined;
       if (!cashier) return;

@@ -4,6 +4,7 @@ import { render } from 'vitest-browser-react';
 import { setFeatureFlag } from '#maintenance/flags/page/flags.ts';
 import { kopecks } from '#shared/domain/money.ts';
 import { NO_FIGURES } from '#shared/domain/shift-figures.ts';
+import { read } from '#shared/page/meant-presses.fixture.ts';
 import { delay } from '#shared/utils/retry.ts';
 import { DeferredReceiptsNotice } from './notices/DeferredReceiptsNotice.tsx';
 import { ShiftPage, type ShiftState } from './ShiftPage.tsx';
@@ -77,6 +78,7 @@ it('closes a shift with an empty drawer', async () => {
   await show(OPEN, 0);
   await userEvent.keyboard('{Control>}{Enter}{/Control}');
   await expect.element(page.getByLabelText('Забрать')).toBeDisabled();
+  await read();
   await userEvent.keyboard('{Enter}');
   await expect.poll(() => actions.onCloseShift.mock.calls).toEqual([[0]]);
 });
@@ -84,6 +86,7 @@ it('closes a shift with an empty drawer', async () => {
 it('takes cash only with a sum and a reason', async () => {
   await show(OPEN);
   await page.getByRole('button', { name: 'Выплатить' }).click();
+  await read();
   hold('Enter');
   const [sum, reason] = [page.getByText('Сумма должна быть больше 0'), page.getByText('Напишите, зачем')];
   await expect.element(sum).toBeVisible();

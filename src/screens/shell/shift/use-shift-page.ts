@@ -77,7 +77,7 @@ export function useShiftPage(options: Options) {
       if (event.key === 'Enter' && event.ctrlKey) {
         event.preventDefault();
         event.stopPropagation();
-        if (!event.repeat) void activateShift('keyboard', true);
+        void activateShift('keyboard', true);
       } else if (event.key === 'F5' && event.ctrlKey) {
         event.preventDefault();
         onRunSync(true);

@@ -26,7 +26,7 @@ export function Tutorial({ onClose }: { onClose: () => void }) {
     // The focused button would hear the key too, and skip a step.
     event.preventDefault();
     event.stopPropagation();
-    if (!event.repeat) act();
+    act();
   }, true);
 
   if (!isOpen) return null;

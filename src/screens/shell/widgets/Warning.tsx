@@ -1,6 +1,6 @@
 import { useUnit } from 'effector-react';
-import { useAfterLook } from '#payments/content/use-after-look.ts';
 import { useDocumentKeyDown } from '#shared/page/hooks/use-document-key-down.ts';
+import { useQuestionShown } from '#shared/page/meant-presses.ts';
 import { Icons } from '#ui-kit/icons/Icons.tsx';
 import { Button, Icon, Text } from '#ui-kit/index.ts';
 import { CardPage } from '#ui-kit/widgets/frames/index.ts';
@@ -18,8 +18,7 @@ export function Warning({ onContinue, onBack }: { onContinue: () => void; onBack
     $software,
     close.pending,
   ]);
-  // The Enter that has chosen the store may come twice.
-  const goOn = useAfterLook(onContinue);
+  useQuestionShown();
   useDocumentKeyDown((event) => {
     if (event.code !== 'Escape' || event.defaultPrevented || isClosing) return;
     event.preventDefault();
@@ -44,7 +43,7 @@ export function Warning({ onContinue, onBack }: { onContinue: () => void; onBack
       <Text variant="body-s" align="center">
         {warningTxt('warning.advice')}
       </Text>
-      <Button size="big" fullWidth autoFocus disabled={isClosing} onClick={goOn}>
+      <Button size="big" fullWidth autoFocus disabled={isClosing} onClick={onContinue}>
         {warningTxt('warning.continue')}
       </Button>
       <Button view="transparent-light" size="medium" fullWidth loading={isClosing} onClick={onBack}>

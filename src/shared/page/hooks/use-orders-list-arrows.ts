@@ -33,7 +33,7 @@ export function useOrdersListArrows({ loading, rowCount, selectedIndex, onSelect
     if (index < 0) return;
     event.preventDefault();
     if (step !== undefined) applyRowStep(index, step);
-    else if (!event.repeat) onOpenOrder(index);
+    else onOpenOrder(index);
   });
 
   return { rowRefs, focusRow, moveSelection: (step: number) => applyRowStep(selectedIndex, step) };

@@ -1,3 +1,4 @@
+import { hearMeantPresses } from '../../page/meant-presses.ts';
 import type { ProcessFacts } from '../registry.ts';
 
 // What a window's start script sets: a test in the browser has none.
@@ -13,3 +14,5 @@ Object.assign(globalThis, {
     userdataPath: '/user',
   } satisfies ProcessFacts,
 });
+
+hearMeantPresses();

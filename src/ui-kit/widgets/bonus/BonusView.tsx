@@ -36,15 +36,7 @@ export function BonusView(props: BonusViewProps) {
       confirmIsDisabled={view.isDisabled}
       confirmDataTest="bonus-submit"
     >
-      <form
-        noValidate
-        className={styles.form}
-        onSubmit={view.submit}
-        onKeyDown={(event) => {
-          // A key held down confirms nothing.
-          if (event.repeat && event.key === 'Enter') event.preventDefault();
-        }}
-      >
+      <form noValidate className={styles.form} onSubmit={view.submit}>
         <div className={styles.buyer}>
           <CounterpartyInfo counterparty={counterparty} />
           {bonus.balance !== undefined && (

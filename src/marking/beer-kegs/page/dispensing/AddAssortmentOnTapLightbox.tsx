@@ -36,7 +36,7 @@ export function AddAssortmentOnTapLightbox(props: Props) {
     const action = isEnter ? onSubmit : event.key === 'Delete' ? onDelete : undefined;
     if (!action) return;
     event.preventDefault();
-    if (!event.repeat) action();
+    action();
   });
   return (
     <Lightbox

@@ -89,7 +89,7 @@ export function AddWeightAssortment(props: Props) {
   const handleKey = (event: KeyboardEvent) => {
     const isSubmit = event.code === KeyboardKeys.Enter || event.code === KeyboardKeys.NumpadEnter;
     const action = isSubmit ? doSelectQuantity : event.code === KeyboardKeys.Escape ? onClose : undefined;
-    if (!action || event.repeat) return;
+    if (!action) return;
     event.preventDefault();
     action();
   };

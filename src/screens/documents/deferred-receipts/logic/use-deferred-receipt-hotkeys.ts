@@ -16,7 +16,7 @@ type Options = {
 
 /** What a key does on the page; nothing for one that belongs to somebody else. */
 function actionOf(event: KeyboardEvent, options: Options): (() => void) | undefined {
-  const { key, ctrlKey, target, repeat } = event;
+  const { key, ctrlKey, target } = event;
   const { ready, onSelect, makeReceipt, requestRemoval } = options;
   if (ctrlKey && key === 'F5') return () => options.onRunSync(true);
   if (!ready) return undefined;
@@ -31,7 +31,7 @@ function actionOf(event: KeyboardEvent, options: Options): (() => void) | undefi
     }
     case 'Enter':
       if (isActionButton(target) && !isReceiptListItem(target)) return undefined;
-      return repeat ? () => {} : makeReceipt;
+      return makeReceipt;
     case 'Delete':
       return () => requestRemoval('one');
   }

@@ -7,6 +7,7 @@ import { PaymentTypes, paymentTypesName } from '#payments/model/eps.ts';
 import { openPayment, resetPayment } from '#payments/model/payment.ts';
 import { paymentOrder } from '#payments/model/payment-order.fixture.ts';
 import type { SalePayment } from '#payments/model/sale-payment.ts';
+import { read } from '#shared/page/meant-presses.fixture.ts';
 import { pressKeys, scannerKeys } from '#shared/page/scanner.fixture.ts';
 import { EspPayment, espAppStore, SelectCard } from './index.ts';
 
@@ -61,6 +62,7 @@ test('several are chosen from by the keyboard, and Escape goes one step back', a
 test('a personal card is paid with its kind, and counted', async () => {
   const send = vi.spyOn(analyticsClient, 'send').mockResolvedValue(undefined as never);
   await render(<SelectCard onClose={() => {}} />);
+  await read();
   await userEvent.keyboard('{Enter}');
   await vi.waitFor(() => expect(paid).toMatchObject([{ cardType: 2, isCardRecorded: true }]));
   expect(send).toHaveBeenCalledWith('uz_card_type', { epos_card_type: 'personal' });

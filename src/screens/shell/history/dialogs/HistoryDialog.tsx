@@ -42,9 +42,9 @@ export function HistoryDialog(props: HistoryDialogProps) {
 
   function handleKeyDown(event: KeyboardEvent) {
     dialog.handleKeyDown(event);
-    const { key, ctrlKey, repeat, target } = event;
+    const { key, ctrlKey, target } = event;
     const isForControl = target instanceof Element && target.closest('button, a, input, textarea');
-    if (!props.closesOnEnter || key !== 'Enter' || ctrlKey || repeat || event.defaultPrevented || isForControl) return;
+    if (!props.closesOnEnter || key !== 'Enter' || ctrlKey || event.defaultPrevented || isForControl) return;
     event.preventDefault();
     onClose?.();
   }

@@ -38,7 +38,7 @@ export function HistoryField(props: Props) {
   function submitByEnter(event: KeyboardEvent) {
     if (!onSubmit || event.key !== 'Enter' || event.ctrlKey) return;
     event.preventDefault();
-    if (!event.repeat) onSubmit();
+    onSubmit();
   }
   return (
     <div className={styles.field}>

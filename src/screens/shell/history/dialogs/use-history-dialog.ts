@@ -54,7 +54,7 @@ export function useHistoryDialog(lists: HistoryDialogLists) {
     if (!action) return;
     event.preventDefault();
     event.stopPropagation();
-    if (!event.repeat) triggerAction(action);
+    triggerAction(action);
   }
 
   return {

@@ -32,7 +32,7 @@ export function DrawerCashDialog({ dialog, onSubmit, onClose }: Props) {
     if (event.key !== 'Enter' || !event.ctrlKey) return;
     event.preventDefault();
     event.stopPropagation();
-    if (!event.repeat) submit();
+    submit();
   }
 
   return (

@@ -1,0 +1,67 @@
+import { useState } from 'react';
+import { beforeEach, expect, test } from 'vitest';
+import { commands, page } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import { read } from './meant-presses.fixture.ts';
+import { useQuestionShown } from './meant-presses.ts';
+import { ENTER, type Key, pressKeys } from './scanner.fixture.ts';
+
+const HELD: Key = { ...ENTER, autoRepeat: true };
+const SPACE: Key = { key: ' ', code: 'Space', text: ' ' };
+const TAB: Key = { key: 'Tab', code: 'Tab' };
+const DIGIT: Key = { key: '5', code: 'Digit5', text: '5' };
+const CONTROL_ENTER: Key = { ...ENTER, modifiers: 2 };
+
+const answers: string[] = [];
+const press = (...keys: Key[]) => pressKeys(commands.pressKeys, keys, 120);
+
+function Question({ isExpected }: { isExpected: boolean }) {
+  useQuestionShown({ isExpected });
+  return (
+    <form
+      onSubmit={(event) => {
+        event.preventDefault();
+        answers.push('paid');
+      }}
+      onKeyDown={({ key, ctrlKey }) => key === 'Enter' && ctrlKey && answers.push('paid by Ctrl')}
+    >
+      <input aria-label="sum" />
+      {/* biome-ignore lint/a11y/noAutofocus: what a hasty key would press */}
+      <button type="submit" autoFocus>
+        Оплатить
+      </button>
+    </form>
+  );
+}
+
+function Till({ isExpected }: { isExpected: boolean }) {
+  const [isOpen, setOpen] = useState(false);
+  return isOpen ? (
+    <Question isExpected={isExpected} />
+  ) : (
+    // biome-ignore lint/a11y/noAutofocus: as above
+    <button type="button" autoFocus onClick={() => setOpen(true)}>
+      Открыть
+    </button>
+  );
+}
+
+beforeEach(() => void answers.splice(0));
+
+test.each<[name: string, keys: Key[], isExpected: boolean, answers: string[]]>([
+  ['a doubled Enter', [ENTER, ENTER], false, []],
+  ['a held Enter', [ENTER, ...Array<Key>(8).fill(HELD)], false, []],
+  ['a doubled Space', [SPACE, SPACE], false, []],
+  ['Enter after a step to the field', [ENTER, { ...TAB, modifiers: 8 }, DIGIT, ENTER], false, ['paid']],
+  ['Enter in a payment that was asked for', [ENTER, ENTER], true, ['paid']],
+  ['Ctrl+Enter that has opened it, pressed again', [ENTER, CONTROL_ENTER], true, []],
+])('%s', async (_name, keys, isExpected, expected) => {
+  await render(<Till isExpected={isExpected} />);
+  await press(...keys);
+  await expect.element(page.getByText('Оплатить')).toBeVisible();
+  expect(answers).toEqual(expected);
+  answers.length = 0;
+  await read();
+  await press(ENTER);
+  expect(answers).toEqual(['paid']);
+});
