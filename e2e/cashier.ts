@@ -40,7 +40,8 @@ export async function openPage(page: Page, title: string) {
 export async function letRegisterGo(page: Page, button: string) {
   await page.getByRole('button', { name: button, exact: true }).press('Enter');
   await page.getByRole('dialog', { name: 'Смена на этой ККТ ещё открыта' }).waitFor();
-  await page.getByRole('button', { name: 'Всё равно продолжить' }).press('Enter');
+  await page.getByRole('button', { name: 'Всё равно продолжить' }).focus();
+  await page.keyboard.press('Enter');
 }
 
 /** Chooses in the receipt's menu by the keyboard. */

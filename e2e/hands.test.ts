@@ -33,7 +33,8 @@ async function choose(name: string) {
 async function clear() {
   await page.keyboard.press('F6');
   await page.getByRole('menuitem', { name: 'Очистить чек' }).press('Enter');
-  await page.getByTestId('ok-btn').press('Enter');
+  await page.getByTestId('ok-btn').focus();
+  await page.keyboard.press('Enter');
   await see('Чек пуст');
 }
 

@@ -32,6 +32,19 @@ function tellJanitor(line: string) {
   janitor.stdin!.write(`${line}\n`);
 }
 
+/** In milliseconds. */
+const LOOK = 650;
+
+/** A cashier reads a window before he presses Enter in it: sooner, it hears none. */
+function lookFirst(page: Page) {
+  const press = page.keyboard.press.bind(page.keyboard);
+  page.keyboard.press = async (key, options) => {
+    const isAnswer = key.endsWith('Enter') && (await page.locator('[data-modal-container]').count()) > 0;
+    if (isAnswer) await pause(LOOK);
+    await press(key, options);
+  };
+}
+
 /** Joins a browser that was started with `--remote-debugging-port=0`. */
 export async function joinBrowser(profile: string): Promise<BrowserContext> {
   const file = join(profile, PORT_FILE);
@@ -40,6 +53,8 @@ export async function joinBrowser(profile: string): Promise<BrowserContext> {
     if (!path) continue;
     const [windows] = (await chromium.connectOverCDP(`http://127.0.0.1:${port}`, { timeout: START_LIMIT })).contexts();
     windows!.setDefaultTimeout(STEP_LIMIT);
+    windows!.pages().forEach(lookFirst);
+    windows!.on('page', lookFirst);
     return windows!;
   }
   throw new Error(`No browser has started in ${profile}`);
