@@ -57,7 +57,12 @@ function goBack() {
 export function PaymentContent({ isOpenedByEnter = false, ...props }: PaymentContentProps) {
   const [stage, order] = useUnit([$stage, $order]);
   const openedWith = useRef(stage).current;
-  useQuestionShown({ step: stage, isExpected: stage === openedWith && !isOpenedByEnter });
+  // Whoever has opened the payment by another key means to pay; and Ctrl+Enter belongs to the next customer's goods.
+  const isAwaited = stage === openedWith && !isOpenedByEnter;
+  useQuestionShown({
+    step: stage,
+    heardAtOnce: stage.kind === 'thanks' ? 'Ctrl+Enter' : isAwaited ? 'Enter' : undefined,
+  });
   useDocumentKeyDown((event) => {
     if (event.defaultPrevented || checkModalElement()) return;
     if (event.code === KeyboardKeys.Escape) goBack();

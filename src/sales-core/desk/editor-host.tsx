@@ -16,6 +16,7 @@ import { marksService } from '#shared/domain/marks/service.ts';
 import { fromKilograms } from '#shared/domain/weight.ts';
 import { runInBackground } from '#shared/logger/logger.ts';
 import { isMarkingEnabled } from '#shared/page/check-rules.ts';
+import { refusedFieldAround } from '#shared/page/refused-entry.ts';
 import { appRandomUUID } from '#shared/run/ids.ts';
 import { DialogStore } from '#shared/utils/dialog-store.ts';
 import type { AlertHandle } from '#ui-kit/index.ts';
@@ -85,6 +86,8 @@ export function createEditorHost(ac: SaleContext, receipt: ReceiptStore) {
     async takeOver() {
       const { open } = windows.state;
       if (!open) return true;
+      // Another number than the typed one would go into the receipt.
+      if (refusedFieldAround()) return false;
       if (open.kind === 'editor') {
         const { session } = open.view.props;
         await atRest(session);

@@ -15,8 +15,8 @@ const CONTROL_ENTER: Key = { ...ENTER, modifiers: 2 };
 const answers: string[] = [];
 const press = (...keys: Key[]) => pressKeys(commands.pressKeys, keys, 120);
 
-function Question({ isExpected }: { isExpected: boolean }) {
-  useQuestionShown({ isExpected });
+function Question({ heardAtOnce }: Parameters<typeof useQuestionShown>[0] & object) {
+  useQuestionShown({ heardAtOnce });
   return (
     <form
       onSubmit={(event) => {
@@ -34,10 +34,10 @@ function Question({ isExpected }: { isExpected: boolean }) {
   );
 }
 
-function Till({ isExpected }: { isExpected: boolean }) {
+function Till({ heardAtOnce }: Parameters<typeof useQuestionShown>[0] & object) {
   const [isOpen, setOpen] = useState(false);
   return isOpen ? (
-    <Question isExpected={isExpected} />
+    <Question heardAtOnce={heardAtOnce} />
   ) : (
     // biome-ignore lint/a11y/noAutofocus: as above
     <button type="button" autoFocus onClick={() => setOpen(true)}>
@@ -48,15 +48,15 @@ function Till({ isExpected }: { isExpected: boolean }) {
 
 beforeEach(() => void answers.splice(0));
 
-test.each<[name: string, keys: Key[], isExpected: boolean, answers: string[]]>([
-  ['a doubled Enter', [ENTER, ENTER], false, []],
-  ['a held Enter', [ENTER, ...Array<Key>(8).fill(HELD)], false, []],
-  ['a doubled Space', [SPACE, SPACE], false, []],
-  ['Enter after a step to the field', [ENTER, { ...TAB, modifiers: 8 }, DIGIT, ENTER], false, ['paid']],
-  ['Enter in a payment that was asked for', [ENTER, ENTER], true, ['paid']],
-  ['Ctrl+Enter that has opened it, pressed again', [ENTER, CONTROL_ENTER], true, []],
-])('%s', async (_name, keys, isExpected, expected) => {
-  await render(<Till isExpected={isExpected} />);
+test.each<[name: string, keys: Key[], heardAtOnce: 'Enter' | undefined, answers: string[]]>([
+  ['a doubled Enter', [ENTER, ENTER], undefined, []],
+  ['a held Enter', [ENTER, ...Array<Key>(8).fill(HELD)], undefined, []],
+  ['a doubled Space', [SPACE, SPACE], undefined, []],
+  ['Enter after a step to the field', [ENTER, { ...TAB, modifiers: 8 }, DIGIT, ENTER], undefined, ['paid']],
+  ['Enter in a payment that was asked for', [ENTER, ENTER], 'Enter', ['paid']],
+  ['Ctrl+Enter that has opened it, pressed again', [ENTER, CONTROL_ENTER], 'Enter', []],
+])('%s', async (_name, keys, heardAtOnce, expected) => {
+  await render(<Till heardAtOnce={heardAtOnce} />);
   await press(...keys);
   await expect.element(page.getByText('Оплатить')).toBeVisible();
   expect(answers).toEqual(expected);

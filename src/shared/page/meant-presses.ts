@@ -1,14 +1,17 @@
 import { useLayoutEffect } from 'react';
+import { refusedFieldAround } from './refused-entry.ts';
 
 /** In milliseconds: a press that comes sooner was meant for what stood there before. */
 const SHORTEST_LOOK = 600;
 
-/** The newest thing on the screen that Enter would answer. */
-const newest = { readFrom: Number.NEGATIVE_INFINITY, isExpected: false };
+type Press = 'Enter' | 'Ctrl+Enter';
+
+/** The newest thing on the screen that a press would answer. */
+const newest = { readFrom: Number.NEGATIVE_INFINITY, heardAtOnce: undefined as Press | undefined };
 let shownQuestions = 0;
 
-function showQuestion(isExpected = false) {
-  Object.assign(newest, { readFrom: performance.now() + SHORTEST_LOOK, isExpected });
+function showQuestion(heardAtOnce?: Press) {
+  Object.assign(newest, { readFrom: performance.now() + SHORTEST_LOOK, heardAtOnce });
 }
 
 /** Whoever writes into it, or goes to another of its controls, has seen it. */
@@ -29,19 +32,31 @@ function siftKey(event: KeyboardEvent) {
   const isPress =
     key === 'Enter' || (key === ' ' && isOn('button:not([role])')) || (key === 'Delete' && !isOn(':read-write'));
   if (!isPress || event.isComposing) return;
-  const isEarly = timeStamp < newest.readFrom && (ctrlKey || !newest.isExpected);
+  const isEarly = timeStamp < newest.readFrom && newest.heardAtOnce !== (ctrlKey ? 'Ctrl+Enter' : 'Enter');
   if (repeat && !ctrlKey && target instanceof HTMLTextAreaElement) event.stopImmediatePropagation();
   else if (repeat || isEarly) suppress(event);
+  else if (key === 'Enter' && !isOn('button:not([data-finishes])')) mendFirst(event, target as Element);
 }
 
-/** The second click of two was for the button that stood there at the first one. */
+/** No number that nobody typed is taken for the one that was refused. */
+function mendFirst(event: Event, target: Element) {
+  const field = refusedFieldAround(target);
+  if (!field) return;
+  suppress(event);
+  field.focus();
+}
+
 function siftClick(event: MouseEvent) {
+  const target = event.target as Element;
+  // The second click of two was for the button that stood there at the first one.
   if (event.detail > 1 && event.timeStamp < newest.readFrom) suppress(event);
+  else if (target.closest('[data-finishes]')) mendFirst(event, target);
 }
 
 /**
  * From now on no control and no screen of this page hears a press that was meant for something else: the repeats of a
- * held Enter, and one that comes before the question that it would answer could be read. The reader of scanned codes
+ * held Enter, and one that comes before the question that it would answer could be read; and none finishes a window in which a
+ * number was refused. The reader of scanned codes
  * comes before, and keeps its keys.
  */
 export function hearMeantPresses() {
@@ -53,19 +68,20 @@ export function hearMeantPresses() {
 type Options = {
   /** Another one is another question, to be read anew. */
   step?: unknown;
-  /** Opened by a press that means nothing else: Enter answers it at once, only the same press doesn't. */
-  isExpected?: boolean;
+  /** Can't have been meant for what stood there before. */
+  heardAtOnce?: Press | undefined;
 };
 
 /** For whatever waits for an answer, as long as it is shown. A question that it has covered is read anew afterwards. */
-export function useQuestionShown({ step, isExpected }: Options = {}) {
+export function useQuestionShown({ step, heardAtOnce }: Options = {}) {
   // biome-ignore lint/correctness/useExhaustiveDependencies: each step as it begins
   useLayoutEffect(() => {
     shownQuestions++;
-    showQuestion(isExpected);
+    showQuestion(heardAtOnce);
     return () => {
       shownQuestions--;
       if (shownQuestions > 0) showQuestion();
+      else noteUse();
     };
   }, [step]);
 }

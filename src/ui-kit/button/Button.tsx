@@ -2,6 +2,7 @@ import { useMergeRefs } from '@floating-ui/react';
 import { clsx } from 'clsx';
 import { Children, type ComponentPropsWithRef, isValidElement, type ReactNode, useLayoutEffect, useRef } from 'react';
 import { isOfType } from '#shared/page/is-of-type.ts';
+import { FINISHES } from '#shared/page/refused-entry.ts';
 import { toCamelCase } from '#shared/utils/texts.ts';
 import { Icon } from '../icon/index.ts';
 import '../styles/tokens.css';
@@ -68,6 +69,7 @@ export function Button(props: ButtonProps) {
   const isOnlyIcon = shown.length === 1 && isPicture(shown[0]);
   return (
     <button
+      {...((view.startsWith('primary') || type === 'submit') && FINISHES)}
       {...attributes}
       ref={mergedRef}
       type={type}

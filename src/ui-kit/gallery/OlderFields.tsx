@@ -60,7 +60,6 @@ export function OlderFields() {
           showStepper
           showMax
           max={100}
-          correctMax
         />
         <ProductCountBar
           countProduct={number}

@@ -1,5 +1,6 @@
 import { useMergeRefs } from '@floating-ui/react';
 import { type ClipboardEvent, type FocusEvent, useLayoutEffect, useRef } from 'react';
+import { refusedEntry } from '#shared/page/refused-entry.ts';
 import { Input, type InputProps } from '../input/index.ts';
 import { LimitHint } from './LimitHint.tsx';
 import { useCaret } from './use-caret.ts';
@@ -11,7 +12,7 @@ export type NumberFieldProps = NumberInputOptions &
     onlyPositive?: boolean;
   };
 
-/** A text field for a number that its caller holds. A keystroke that would make no number, or one out of bounds, does nothing. */
+/** A text field for a number that its caller holds. */
 export function NumberField(props: NumberFieldProps) {
   const {
     ref,
@@ -25,6 +26,8 @@ export function NumberField(props: NumberFieldProps) {
     parse,
     normalizeInput,
     onChange,
+    reportsBound,
+    isError,
     onBlur,
     onPaste,
     autoFocus,
@@ -33,8 +36,8 @@ export function NumberField(props: NumberFieldProps) {
   const field = useRef<HTMLInputElement>(null);
   const mergedRef = useMergeRefs([field, ref]);
   const keepCaret = useCaret(field);
-  const options = { value, min, max, emptyZero, format, parse, validate, normalizeInput, onChange };
-  const { raw, setRaw, formatted, limit, handleChange, handleBlur, markPaste } = useNumberInputProps(options);
+  const options = { value, min, max, emptyZero, format, parse, validate, normalizeInput, onChange, reportsBound };
+  const { raw, setRaw, formatted, refusal, handleChange, handleBlur, markPaste } = useNumberInputProps(options);
 
   useLayoutEffect(() => {
     if (document.activeElement !== field.current) setRaw(formatted);
@@ -51,7 +54,9 @@ export function NumberField(props: NumberFieldProps) {
     <>
       <Input
         {...inputProps}
+        {...refusedEntry(refusal !== undefined)}
         ref={mergedRef}
+        isError={isError || refusal !== undefined}
         type="text"
         autoComplete="off"
         value={raw}
@@ -68,7 +73,7 @@ export function NumberField(props: NumberFieldProps) {
           if (!event.defaultPrevented) markPaste();
         }}
       />
-      {limit && <LimitHint field={field.current}>{limit}</LimitHint>}
+      {refusal && <LimitHint field={field.current}>{refusal}</LimitHint>}
     </>
   );
 }

@@ -51,7 +51,7 @@ export function QuantityInput(props: Props) {
       parse={parse}
       validate={fractional ? validatePositiveDecimal : validateInteger}
       normalizeInput={(text, { fromPaste }) =>
-        normalizeQuantityInput(text, { trimFraction: fractional, max, parse, format, fromPaste })
+        normalizeQuantityInput(text, { trimFraction: fractional, parse, format, fromPaste })
       }
       dataTestId={dataTestAttr}
       addOnRightClick={focusInputOnAddOnClick ? () => field.current?.focus() : fieldProps.addOnRightClick}

@@ -2,7 +2,9 @@ import { useState } from 'react';
 import { expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
+import { Button } from '../button/index.ts';
 import { UiKitProvider } from '../config/index.ts';
+import { Held } from '../gallery/Held.tsx';
 import { NumberInput } from './index.ts';
 
 type FieldProps = { value: number; onChange: (value: number) => void; ariaLabel: string };
@@ -51,18 +53,19 @@ test.each<
   ['groups and a comma', Plain, 0, `${ALL}1 000,5`, '1 000,5', 1000.5, '1 000,5'],
   ['a point', Plain, 0, `${ALL}12.5`, '12.5', 12.5, '12,5'],
   ['a lone minus', Plain, 5, `${ALL}-`, '-', 0, '0'],
-  ['a second separator and a letter', Plain, 0, `${ALL}1,2,a3`, '1,23', 1.23, '1,23'],
+  ['a letter', Plain, 0, `${ALL}1,2a3`, '1,23', 1.23, '1,23'],
+  ['a second separator', Plain, 0, `${ALL}1,2,3`, '1,2,3', 1.2, '1,2,3'],
   ['cleared', Plain, 5, `${ALL}{Backspace}`, '', 0, '0'],
   ['cleared with an empty zero', EmptyZero, 5, `${ALL}{Backspace}`, '', 0, ''],
-  ['not below its least', FromOne, 5, `${ALL}{Backspace}`, '5', undefined, '5'],
+  ['not below its least', FromOne, 5, `${ALL}{Backspace}`, '', undefined, '5'],
   ['a price with a comma', Price, 0, `${ALL}12,34`, '12,34', 1234, '12,34'],
   ['a price with a point', Price, 0, `${ALL}12.`, '12.', 1200, '12,00'],
   ['a price without a minus', Price, 100, '{End}-', '1,00', undefined, '1,00'],
-  ['the greatest price', Price, 0, `${ALL}999999990`, '99999999', 9999999900, '99 999 999,00'],
+  ['the greatest price', Price, 0, `${ALL}999999990`, '999999990', 9999999900, '999999990'],
   ['a price cleared', Price, 500, `${ALL}{Backspace}`, '', 0, '0,00'],
-  ['a percent up to 100', Percent, 0, `${ALL}101`, '10', 10, '10'],
+  ['a percent up to 100', Percent, 0, `${ALL}101`, '101', 10, '101'],
   ['a weight cut to grams', Weight, 0, `${ALL}1,23456`, '1,234', 1.234, '1,234'],
-  ['whole pieces only', Pieces, 0, `${ALL}1,5`, '15', 15, '15'],
+  ['whole pieces only', Pieces, 0, `${ALL}1,5`, '1,5', 1, '1,5'],
 ])('%s', async (_name, Field, initial, keys, text, reported, left) => {
   const field = await show(Field, initial);
   field.element.focus();
@@ -86,6 +89,36 @@ test.each<[Field, keys: string, hint: string]>([
   await expect.element(hint).not.toBeInTheDocument();
 });
 
+test('nothing is finished with another number than the typed one', async () => {
+  const sold: number[] = [];
+  const sell = (quantity: number) => sold.push(quantity);
+  await render(
+    <Held start={1}>
+      {(quantity, change) => (
+        <form
+          onSubmit={(event) => {
+            event.preventDefault();
+            sell(quantity);
+          }}
+        >
+          <NumberInput.Quantity ariaLabel="pieces" max={41} value={quantity} onChange={change} />
+          <Button onClick={() => sell(quantity)}>Продать</Button>
+        </form>
+      )}
+    </Held>,
+  );
+  const pieces = page.getByRole('textbox', { name: 'pieces' });
+  (pieces.element() as HTMLInputElement).select();
+  await userEvent.keyboard('42{Enter}');
+  await page.getByRole('button', { name: 'Продать' }).click();
+  expect(sold).toEqual([]);
+  await expect.element(pieces).toHaveValue('42');
+  await expect.element(pieces).toHaveFocus();
+  await expect.element(page.getByRole('alert')).toHaveTextContent('Не больше 41');
+  await userEvent.keyboard('{Backspace}0{Enter}');
+  expect(sold).toEqual([40]);
+});
+
 test('a caller that keeps its own number puts it back at once', async () => {
   const field = await show(Price, 500, () => 500);
   field.element.focus();
@@ -103,10 +136,9 @@ test('the caret stays where the cashier works', async () => {
   };
   expect(element.value).toBe('1 234,56');
   expect(await typeAt(3, '9')).toEqual(['1 2934,56', 4]);
-  // Refused: a letter, a second comma, a sum beyond the greatest price.
+  // Passed over: a letter. Shown, and not taken: a sum beyond the greatest price.
   expect(await typeAt(3, 'x')).toEqual(['1 2934,56', 3]);
-  expect(await typeAt(2, ',')).toEqual(['1 2934,56', 2]);
-  expect(await typeAt(1, '00000')).toEqual(['1000 2934,56', 4]);
+  expect(await typeAt(1, '00000')).toEqual(['100000 2934,56', 6]);
 });
 
 test('pasted numbers are read with their blanks', async () => {

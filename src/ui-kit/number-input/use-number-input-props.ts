@@ -1,7 +1,7 @@
 import { useLayoutEffect, useRef, useState } from 'react';
 import { formatDecimal, parseDecimal } from '#shared/format/number.ts';
 import { sharedUiTxt } from '../texts/shared-ui-txt.ts';
-import { type NumberValidator, validateDecimal } from './validators.ts';
+import { type NumberValidator, validateDecimal, validatePositiveDecimal } from './validators.ts';
 
 export type NumberInputOptions = {
   value: number;
@@ -15,48 +15,71 @@ export type NumberInputOptions = {
   /** Rewrites an accepted text before it is read and kept. */
   normalizeInput?: (text: string, source: { fromPaste: boolean }) => string;
   onChange: (value: number) => void;
+  /** A number out of bounds is reported as the nearest bound, also while it is refused. */
+  reportsBound?: boolean;
 };
 
-/** The text of a number field: it keeps what the cashier types as long as the caller keeps the number reported for it. */
+/** What stands in the field and was not taken, as long as the caller's number stays what it was. */
+type Refusal = { text: string; reason: string; value: number };
+
+/**
+ * The text of a number field: it keeps what the cashier types as long as the caller keeps the number reported for it. What
+ * can't be taken stays readable with its reason.
+ */
 export function useNumberInputProps(options: NumberInputOptions) {
   const { value, emptyZero, format = formatDecimal, parse = parseDecimal, validate = validateDecimal } = options;
-  const { normalizeInput, onChange } = options;
+  const { normalizeInput, onChange, reportsBound } = options;
   const min = Math.max(options.min ?? Number.MIN_SAFE_INTEGER, Number.MIN_SAFE_INTEGER);
   const max = Math.min(options.max ?? Number.MAX_SAFE_INTEGER, Number.MAX_SAFE_INTEGER);
   const formatted = emptyZero && value === 0 ? '' : format(value);
   const [raw, setRaw] = useState(formatted);
   const isPaste = useRef(false);
-  /** Why the last edit was refused or shortened. */
-  const [limit, setLimit] = useState<string>();
+  const [lastRefusal, setRefusal] = useState<Refusal>();
+  const refusal = lastRefusal?.value === value ? lastRefusal : undefined;
 
-  const shownNumber = Math.min(max, Math.max(min, parse(raw)));
+  const bound = (number: number) => Math.min(max, Math.max(min, number));
+  const shownNumber = bound(parse(raw));
   // biome-ignore lint/correctness/useExhaustiveDependencies: only a new value or text is a reason to look again
   useLayoutEffect(() => {
     if (value !== shownNumber) setRaw(formatted);
   }, [value, raw]);
 
+  /** Nothing for a key that belongs to no number: it is only passed over. */
+  function whyRefused(text: string): string | undefined {
+    if (text.trim() && validate(text) !== null) {
+      if (/[^\d\s.,]/.test(text)) return '';
+      return sharedUiTxt(`number-input.${validatePositiveDecimal(text) === null ? 'whole' : 'malformed'}`);
+    }
+    const wished = parse(text);
+    if (wished > max) return sharedUiTxt('number-input.most', { limit: format(max) });
+    if (wished < min) return sharedUiTxt('number-input.least', { limit: format(min) });
+  }
+
   return {
-    raw,
+    raw: refusal?.text ?? raw,
     setRaw,
     formatted,
-    limit,
+    refusal: refusal?.reason,
     handleChange: (typed: string) => {
       const fromPaste = isPaste.current;
       isPaste.current = false;
-      if (typed.trim() && validate(typed) !== null) return;
-      const wished = parse(typed);
-      if (wished > max) setLimit(sharedUiTxt('number-input.most', { limit: format(max) }));
-      else if (wished < min) setLimit(sharedUiTxt('number-input.least', { limit: format(min) }));
-      else setLimit(undefined);
+      const reason = whyRefused(typed);
+      if (reason === '') return;
+      if (reason) {
+        const reported = reportsBound ? bound(parse(typed)) : value;
+        setRefusal({ text: typed, reason, value: reported });
+        if (reported !== value) onChange(reported);
+        return;
+      }
+      setRefusal(undefined);
       const text = normalizeInput ? normalizeInput(typed, { fromPaste }) : typed;
-      const number = parse(text);
-      if (number > max || number < min) return;
       setRaw(text);
-      onChange(number);
+      onChange(parse(text));
     },
     handleBlur: () => {
       setRaw(formatted);
-      setLimit(undefined);
+      // An emptied field has nothing to be put right.
+      if (!refusal?.text.trim()) setRefusal(undefined);
     },
     markPaste: () => {
       isPaste.current = true;

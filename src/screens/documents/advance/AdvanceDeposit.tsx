@@ -35,10 +35,11 @@ type SearchProps = {
 };
 
 function CounterpartyChoice({ search, onSelect, onCreate, onClose }: SearchProps) {
-  const { found, find } = useCounterpartySearch(search);
+  const { found, inProgress, find } = useCounterpartySearch(search);
   return (
     <SelectCounterpartyModal
       counterpartyList={found.rows.map(({ counterparty }) => counterparty)}
+      isSearching={inProgress}
       onClose={onClose}
       onSkipButtonClick={() => onSelect()}
       onSearchInputChange={(text) => void find(text)}

@@ -15,7 +15,9 @@ const at = (id: string) => page.getByTestId(id);
 
 const ANNA = { id: 'M_1_Counterparty', name: 'Анна Гусева', phone: '+7 900 000-00-01' };
 const PETR = { id: 'M_2_Counterparty', name: 'Пётр Ильин' };
+let answerTime = 0;
 const search = async (text: string) => {
+  await new Promise((resolve) => setTimeout(resolve, answerTime));
   const rows = [ANNA, PETR].filter(({ name }) => name.includes(text));
   const found = rows.map((counterparty) => ({ counterparty, buyer: new LocalCounterparty(counterparty) }));
   return { rows: found, total: rows.length, isOffline: false };
@@ -25,6 +27,7 @@ const onClose = vi.fn();
 const printReceipt = vi.fn();
 
 beforeEach(() => {
+  answerTime = 0;
   take.mockClear();
   applicationContextService.updateApplicationContext({
     remoteSettings: {
@@ -77,6 +80,17 @@ test('a named customer leaves an advance; a repeated one is the same document', 
   });
   expect(first.meta.type).toBe('advancepayment');
   expect(first.meta.id).not.toBe(first.name);
+});
+
+test('Enter waits for the customer who was typed', async () => {
+  await open();
+  await press('100{Enter}');
+  await at('select-counterparty').click();
+  await press('Анна');
+  await expect.element(page.getByText('Пётр')).not.toBeInTheDocument();
+  answerTime = 500;
+  await press('{Control>}a{/Control}Пётр{Enter}');
+  await expect.element(at('select-counterparty')).toHaveTextContent('Пётр Ильин');
 });
 
 test('without a shift to belong to, no advance is taken, and the window can be left', async () => {

@@ -1,5 +1,6 @@
 import { clsx } from 'clsx';
 import type { ReactNode } from 'react';
+import { FINISHES } from '#shared/page/refused-entry.ts';
 import './dialogs.css';
 
 type Props = {
@@ -15,6 +16,7 @@ type Props = {
 export function ModalSubmitButton({ id, title = 'Enter', tabIndex, disabled, onClick, children }: Props) {
   return (
     <button
+      {...FINISHES}
       type="button"
       id={id}
       data-test={id}

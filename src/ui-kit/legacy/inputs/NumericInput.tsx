@@ -1,14 +1,12 @@
-import { useRef } from 'react';
 import { Button } from '../../button/index.ts';
 import { Icon } from '../../icon/index.ts';
 import { Icons } from '../../icons/Icons.tsx';
+import { NumberField } from '../../number-input/NumberField.tsx';
 import { stepQuantity } from '../../number-input/quantity.ts';
-import { useCaret } from '../../number-input/use-caret.ts';
+import { validateInteger, validatePositiveDecimal } from '../../number-input/validators.ts';
 import { sharedUiTxt } from '../../texts/shared-ui-txt.ts';
 import { uiTxt } from '../dialogs/ui-txt.ts';
 import { Flex, keepFocus } from '../primitives/index.ts';
-import { Input } from './Input.ts';
-import { useNumericFilter } from './use-numeric-filter.ts';
 
 type Props = {
   value: number;
@@ -19,8 +17,6 @@ type Props = {
   parseValue?: (text: string) => number;
   /** A fraction may be typed. */
   fractional?: boolean;
-  /** A number above `max` is reported as `max`. */
-  correctMax?: boolean;
   disabled?: boolean;
   showStepper?: boolean;
   /** A button that asks for `max`. */
@@ -31,18 +27,7 @@ type Props = {
 };
 
 export function NumericInput(props: Props) {
-  const { value, onChange, min = 0, max, fractional, correctMax, disabled, showStepper, showMax } = props;
-  const field = useRef<HTMLInputElement>(null);
-  const keepCaret = useCaret(field);
-  const { inputValue, handleInputChange, handleInputBlur } = useNumericFilter({
-    value,
-    fractional,
-    max,
-    parseValue: props.parseValue,
-    formatValue: props.formatValue,
-    onChange: (typed) => onChange(correctMax && max !== undefined ? Math.min(typed, max) : typed),
-  });
-
+  const { value, onChange, min = 0, max, fractional, disabled, showStepper, showMax } = props;
   const stepper = (change: number, label: string) => {
     const next = stepQuantity(value, change, { min, max });
     return (
@@ -61,20 +46,19 @@ export function NumericInput(props: Props) {
   return (
     <Flex align="center" backgroundColor="transparent" css={{ g: 8 }}>
       {showStepper && stepper(-1, sharedUiTxt('number-input.decrement'))}
-      <Input
-        ref={field}
+      <NumberField
         autoFocus={props.autoFocus}
-        autoComplete="off"
         inputMode={fractional ? 'decimal' : 'numeric'}
-        aria-label={props['aria-label']}
-        data-test={props.dataTestAttr}
+        ariaLabel={props['aria-label']}
+        dataTestId={props.dataTestAttr}
         disabled={disabled}
-        value={inputValue}
-        onChange={(event) => {
-          keepCaret();
-          handleInputChange(event);
-        }}
-        onBlur={handleInputBlur}
+        min={min}
+        max={max}
+        format={props.formatValue}
+        parse={props.parseValue}
+        validate={fractional ? validatePositiveDecimal : validateInteger}
+        value={value}
+        onChange={onChange}
       />
       {showStepper && stepper(1, sharedUiTxt('number-input.increment'))}
       {showMax && max !== undefined && (

@@ -2,7 +2,7 @@ import { expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { Held } from '../../gallery/Held.tsx';
-import { DateInput, NumericInput, PhoneInput } from './index.ts';
+import { DateInput, PhoneInput, useNumericFilter } from './index.ts';
 
 const field = (name: string) => page.getByRole('textbox', { name }).element() as HTMLInputElement;
 const press = (keys: string) => userEvent.keyboard(keys);
@@ -58,18 +58,22 @@ test('a date gets its points, and no letters', async () => {
   expect(field('date').value).toBe('07.11.1990');
 });
 
-type Options = { fractional?: boolean; correctMax?: boolean };
-test.each<[string, Options, { typed: string; reported: number[]; left: string }]>([
+type FilterOptions = Omit<Parameters<typeof useNumericFilter>[0], 'value' | 'onChange'>;
+function Filtered({ value, onChange, ...options }: Parameters<typeof useNumericFilter>[0]) {
+  const { inputValue, handleInputChange, handleInputBlur } = useNumericFilter({ value, onChange, ...options });
+  return <input aria-label="points" value={inputValue} onChange={handleInputChange} onBlur={handleInputBlur} />;
+}
+
+test.each<[string, FilterOptions, { typed: string; reported: number[]; left: string }]>([
   ['1 234,5', { fractional: true }, { typed: '1 234,5', reported: [1, 1, 12, 123, 1234, 1234, 1234.5], left: '100' }],
   ['1,5,6', { fractional: true }, { typed: '1,5,6', reported: [1, 1, 1.5, 1.5, 1.56], left: '1,56' }],
   ['1,5', {}, { typed: '15', reported: [1, 15], left: '15' }],
   ['150', {}, { typed: '150', reported: [1, 15, 150], left: '100' }],
-  ['150', { correctMax: true }, { typed: '100', reported: [1, 15, 100], left: '100' }],
 ])('a number typed as %s, %o', async (keys, options, expected) => {
   const reported: number[] = [];
   await render(
     <Held start={7} onChange={(value) => reported.push(value)}>
-      {(points, change) => <NumericInput {...options} aria-label="points" value={points} onChange={change} max={100} />}
+      {(points, change) => <Filtered {...options} value={points} onChange={change} max={100} />}
     </Held>,
   );
   field('points').select();

@@ -1,5 +1,4 @@
 import { clsx } from 'clsx';
-import { parseDecimal } from '#shared/format/number.ts';
 import { NumberField, type NumberFieldProps } from '../../number-input/NumberField.tsx';
 
 export type NumberInputProps = Omit<NumberFieldProps, 'onlyPositive' | 'normalizeInput' | 'dataTestId'> & {
@@ -9,10 +8,10 @@ export type NumberInputProps = Omit<NumberFieldProps, 'onlyPositive' | 'normaliz
   testId?: string;
 };
 
-/** A number beyond the bounds may be typed: it is reported, and shown once the field is left, as the nearest bound. */
+/** A number beyond the bounds is reported as the nearest one, and has to be put right before the window takes it. */
 export function NumberInput(props: NumberInputProps) {
   const { minPossible = Number.MIN_SAFE_INTEGER, maxPossible = Number.MAX_SAFE_INTEGER, testId, ...field } = props;
-  const { min = minPossible, max = maxPossible, parse = parseDecimal, className } = field;
+  const { min = minPossible, max = maxPossible, className } = field;
   const least = Math.max(min, minPossible);
   const most = Math.min(max, maxPossible);
   return (
@@ -20,7 +19,7 @@ export function NumberInput(props: NumberInputProps) {
       {...field}
       min={least}
       max={most}
-      parse={(text) => Math.min(most, Math.max(least, parse(text)))}
+      reportsBound
       dataTestId={testId}
       className={clsx('form-control', className)}
     />

@@ -39,10 +39,8 @@ function BonusEdit({ maxBonuses, bonuses, onRecalc, onChange }: EditProps) {
         disabled={value > maxBonuses}
         value={value}
         onChange={(typed) => {
-          if (typed > maxBonuses) return;
-          const next = Math.max(1, typed);
-          setValue(next);
-          onChange?.(next);
+          setValue(typed);
+          onChange?.(typed);
         }}
       />
     </Box>

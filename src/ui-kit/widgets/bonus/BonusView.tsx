@@ -1,3 +1,4 @@
+import { useQuestionShown } from '#shared/page/meant-presses.ts';
 import { RadioButton, RadioGroup } from '../../legacy/components/RadioButton.tsx';
 import { Lightbox } from '../../legacy/dialogs/index.ts';
 import { IconButton } from '../../legacy/primitives/index.ts';
@@ -17,6 +18,7 @@ export function BonusView(props: BonusViewProps) {
   const { state, isConfirming } = view;
   const { currentTransaction, newBonusToSpend, maxBonusToSpend = 0, isEdited, error } = state;
   const isSpending = currentTransaction === 'SPEND';
+  useQuestionShown({ step: isConfirming });
   const option = (transaction: TransactionKind) => ({
     id: `bonus-${transaction.toLowerCase()}`,
     name: 'bonus-transaction',

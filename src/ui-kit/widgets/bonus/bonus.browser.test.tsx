@@ -2,6 +2,7 @@ import { useState } from 'react';
 import { expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
+import { read } from '#shared/page/meant-presses.fixture.ts';
 import { ConfirmationSMSStoreContext, SMSConfirmationStore } from '../sms-confirmation/index.ts';
 import { BonusView, type ReceiptBonus, type TransactionKind } from './index.ts';
 
@@ -51,6 +52,7 @@ test('a number typed in one go is reckoned once, and Enter right behind it waits
   await expect.element(page.getByTestId('sum-with-discount')).toHaveTextContent('900,00');
   expect(recalc.mock.calls).toEqual([['SPEND', 100]]);
   expect(onSave).not.toHaveBeenCalled();
+  await read();
   await userEvent.keyboard('{Enter}');
   await vi.waitFor(() => expect(onSave).toHaveBeenCalledOnce());
 });
@@ -65,6 +67,7 @@ test('opened again, it offers more and keeps what the buyer has chosen', async (
     ]),
   );
   await expect.element(page.getByTestId('spend-input')).toHaveValue('100');
+  await read();
   await userEvent.keyboard('{Enter}');
   await expect.element(page.getByText('-100 баллов')).toBeVisible();
 });

@@ -36,7 +36,6 @@ export function DiscountInput(props: InputProps) {
     'aria-label': uikitTxt('discount-select.discount-label'),
     autoFocus: true,
     fractional: true,
-    correctMax: true,
   };
   // Another place in the tree for each type: a new field, whose text and focus follow the choice.
   if (props.activeDiscountType === 'ABSOLUTE') {

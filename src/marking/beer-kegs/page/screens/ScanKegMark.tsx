@@ -72,7 +72,13 @@ function KegCheck({ keg, product, validationQueue, onRefused }: CheckProps) {
 /** A keg without a code: the cashier says what is in it. */
 function ChooseBeer() {
   const [text, setText] = useState('');
+  const typed = useLatest(text);
   const [found, setFound] = useState<readonly FoundProduct[]>();
+  /** Of what is typed, not of the list that may still belong to an older text. */
+  async function chooseFirst() {
+    const [first] = await createKegStore.findBeer(text);
+    if (first && typed.current === text) createKegStore.chooseProduct(first, NO_CODE);
+  }
   useEffect(() => {
     let isCurrent = true;
     const search = createKegStore.findBeer(text).then((beers) => isCurrent && setFound(text ? beers : undefined));
@@ -87,9 +93,9 @@ function ChooseBeer() {
       gap={8}
       className={styles.beers}
       onKeyDown={(event) => {
-        if (event.key === 'Enter' && event.target instanceof HTMLInputElement && found?.[0]) {
+        if (event.key === 'Enter' && event.target instanceof HTMLInputElement && text) {
           event.preventDefault();
-          createKegStore.chooseProduct(found[0], NO_CODE);
+          runInBackground(chooseFirst(), 'Пиво не найдено');
         } else walkButtons(event);
       }}
     >
