@@ -1,6 +1,7 @@
 import { afterAll, expect, it, vi } from 'vitest';
 import { ServicePath } from '#api/contract.ts';
 import { openPage, scan, signIn } from './cashier.ts';
+import { LOOK } from './register.ts';
 import { openShop } from './shop.ts';
 
 const shop = await openShop({ hasCardTerminal: true });
@@ -58,11 +59,12 @@ it('pays with gift cards and, for the rest, with cash or card; every book agrees
   const card = service.shop.giftCards.get('1002')!;
   const { currentBalance } = card;
   card.currentBalance = 0;
+  await page.waitForTimeout(LOOK);
   await page.keyboard.press('Enter');
   await page.getByText('ими заплатили на другой кассе').waitFor();
   expect(service.documents.all(ServicePath.sale)).toHaveLength(1);
   card.currentBalance = currentBalance;
-  await page.keyboard.press('Enter');
+  await at('pay-cash').click();
   expect(await lastSale(2)).toEqual({ sums: [0, 0, 71_600], printed: [716, 0, 0, 0] });
 
   await serve();

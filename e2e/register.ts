@@ -32,10 +32,10 @@ function tellJanitor(line: string) {
   janitor.stdin!.write(`${line}\n`);
 }
 
-/** In milliseconds. */
-const LOOK = 650;
+/** In milliseconds: what has just appeared, or was covered until now, hears no Enter before. */
+export const LOOK = 650;
 
-/** A cashier reads a window before he presses Enter in it: sooner, it hears none. */
+/** A cashier reads a window before he presses Enter in it. */
 function lookFirst(page: Page) {
   const press = page.keyboard.press.bind(page.keyboard);
   page.keyboard.press = async (key, options) => {
