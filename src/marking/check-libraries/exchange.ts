@@ -45,4 +45,27 @@ export async function exchange(fetch: Fetch, { method, url, headers, body, timeo
   }
 }
 
+function isSilence(failure: unknown): boolean {
+  const { name, isOutOfTime, cause } = (failure ?? {}) as Partial<TransportFailure>;
+  return isOutOfTime || name === 'TimeoutError' || (cause !== undefined && isSilence(cause));
+}
+
+/** The codes of a receipt wait together: a service that has kept silent about one isn't asked about the next. */
+export class SharedPatience {
+  #silence: unknown;
+
+  /** The next receipt begins: the service is asked again. */
+  renew(): void {
+    this.#silence = undefined;
+  }
+
+  async ask<T>(call: () => Promise<T>): Promise<T> {
+    if (this.#silence) throw this.#silence;
+    return call().catch((failure: unknown) => {
+      if (isSilence(failure)) this.#silence = failure;
+      throw failure;
+    });
+  }
+}
+
 export const isSuccess = (status: number) => status >= 200 && status <= 299;

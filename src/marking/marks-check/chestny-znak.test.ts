@@ -232,6 +232,29 @@ test.each(['v1', 'v2'] as const)(
   },
 );
 
+test.each(['esp', 'online'] as const)(
+  'a service (%s) that hangs costs a receipt one wait, not one a code',
+  async (mode) => {
+    // Its limits pass a hundred times as fast.
+    const { timeout } = AbortSignal;
+    const limits = vi.spyOn(AbortSignal, 'timeout').mockImplementation((time) => timeout(time / 100));
+    const asked = vi.spyOn(globalThis, 'fetch');
+    piot.control.isSilent = true;
+    for (const { behaviour } of trueApi.hosts) behaviour.fault = 'silence';
+    const { check, getPioTClient } = openShop(mode === 'esp' ? { piotSettings: { mode, host: piot.url } } : {});
+    await check(shoes('1'));
+    const calls = asked.mock.calls.length;
+    for (const serial of ['2', '3']) expect((await check(shoes(serial)))![0]).toContain('UNKNOWN');
+    expect(asked).toHaveBeenCalledTimes(calls);
+
+    limits.mockRestore();
+    piot.control.isSilent = false;
+    for (const { behaviour } of trueApi.hosts) behaviour.fault = undefined;
+    getPioTClient().beginReceipt?.();
+    expect((await check(shoes('4')))![0]).toContain('OK');
+  },
+);
+
 test('the ESP service is away, and how it speaks is asked again when it is back', async () => {
   Object.assign(piot.control, { version: 'v2', delay: 0 });
   let isAway = true;

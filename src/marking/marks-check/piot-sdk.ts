@@ -47,6 +47,10 @@ export class PIoTSDK implements MarksChecker {
     this.#instance = new ESPPIoT(this.#neighbours.fetch, configuration, logger.info);
   }
 
+  beginReceipt(): void {
+    this.#instance?.beginReceipt();
+  }
+
   async checkMarks(marks: string[]) {
     if (!this.#neighbours.getIsClientEnabled()) return undefined;
     if (!this.#instance) throw new Error(marksCheckTxt('vr-piot-client.initialization-error'));

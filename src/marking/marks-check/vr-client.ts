@@ -71,6 +71,10 @@ export class VRPiotClient implements MarksChecker {
       .catch((error) => logger.error(`Ошибка инициализации клиента ПИоТ: ${error}`));
   }
 
+  beginReceipt(): void {
+    this.#instance?.beginReceipt();
+  }
+
   async checkMarks(marks: string[]) {
     if (!this.#neighbours.getIsClientEnabled()) return undefined;
     if (!this.#instance) throw new Error(marksCheckTxt('vr-piot-client.initialization-error'));

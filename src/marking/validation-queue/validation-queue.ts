@@ -136,6 +136,7 @@ export class ValidationQueue implements MarkQueue {
     log('info', 'Clean queue');
     this.stop();
     this.#registerTimeout = CALL_TIMEOUT;
+    this.#collaborators.getMarksChecker()?.beginReceipt?.();
     const dropping = this.#drop(() => true);
     await within(CLEAN_TIMEOUT, dropping).catch(() => log('warn', 'Clean queue | the register is still busy'));
   }

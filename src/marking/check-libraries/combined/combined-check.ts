@@ -27,6 +27,12 @@ export class PiotValidation {
     this.#isOfflineValidationRequired = configuration.isOfflineValidationRequired;
   }
 
+  /** What has hung for the last receipt is asked again. */
+  beginReceipt(): void {
+    this.online.patience.renew();
+    this.localModule.patience.renew();
+  }
+
   /** One result for each mark, in their order. */
   async checkMarks(marks: readonly string[], fiscalDriveNumber?: string): Promise<MarkingCodeValidationResult[]> {
     const codes = marks.map(clearedFirstGSSymbol);

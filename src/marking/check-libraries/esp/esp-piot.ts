@@ -2,7 +2,7 @@ import type { MarkingCodeValidationResult } from '#shared/domain/check-results.t
 import { readJson } from '#shared/utils/json.ts';
 import { oneByOne } from '#shared/utils/turns.ts';
 import { clearedFirstGSSymbol } from '../combined/identity-code.ts';
-import { exchange, type Fetch, isSuccess } from '../exchange.ts';
+import { exchange, type Fetch, isSuccess, SharedPatience } from '../exchange.ts';
 import {
   type ClientInfo,
   type PiotStatus,
@@ -49,11 +49,17 @@ export class ESPPIoT {
   readonly #logInfo: (text: string) => void;
   #version: PiotApiVersion | undefined;
   readonly #inTurn = oneByOne();
+  readonly #patience = new SharedPatience();
 
   constructor(fetch: Fetch, configuration: ESPConfiguration, logInfo: (text: string) => void) {
     this.#fetch = fetch;
     this.#configuration = configuration;
     this.#logInfo = logInfo;
+  }
+
+  /** A service that has hung for the last receipt is asked again. */
+  beginReceipt(): void {
+    this.#patience.renew();
   }
 
   /** A result for each code that the service speaks of, or for each that was asked about when it gives no answer. */
@@ -70,6 +76,8 @@ export class ESPPIoT {
   }
 
   status(): Promise<PiotStatus> {
+    // Whoever asks for it wants to know how the service is now.
+    this.#patience.renew();
     return this.#ask(async (version) => {
       try {
         const { status, text } = await this.#request('GET', PROTOCOLS[version].info);
@@ -116,6 +124,7 @@ export class ESPPIoT {
 
   #request(method: string, path: string, body?: string) {
     const { host, requestTimeout = ESP_PIOT_TIMEOUT } = this.#configuration;
-    return exchange(this.#fetch, { method, url: host + path, headers: {}, body, timeout: requestTimeout });
+    const request = { method, url: host + path, headers: {}, body, timeout: requestTimeout };
+    return this.#patience.ask(() => exchange(this.#fetch, request));
   }
 }

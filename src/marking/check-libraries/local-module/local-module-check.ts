@@ -1,5 +1,5 @@
 import { readJson, tryReadJson } from '#shared/utils/json.ts';
-import { type CheckLoggers, exchange, type Fetch, isSuccess } from '../exchange.ts';
+import { type CheckLoggers, exchange, type Fetch, isSuccess, SharedPatience } from '../exchange.ts';
 import { HttpCodeIsNotSuccess, Unknown } from './errors.ts';
 import { correctHostIfNeeded } from './host.ts';
 import { readErrorCode, readStatusV1, readStatusV2, readValidation } from './records.ts';
@@ -89,6 +89,7 @@ export class PiotOfflineValidation {
   readonly #token: string;
   readonly #authorization: string;
   readonly #loggers: CheckLoggers;
+  readonly patience = new SharedPatience();
   #protocol: Protocol | undefined;
 
   constructor(fetch: Fetch, { host, token = '', authorization = '' }: LocalModuleConfiguration, loggers: CheckLoggers) {
@@ -126,7 +127,7 @@ export class PiotOfflineValidation {
 
   /** The codes that the module has checked, as it answered, then those that it has left out. */
   async validateList(codes: readonly string[]): Promise<PiotOfflineValidationResult[]> {
-    const validated = (await this.#check(codes)).flatMap(({ source, description, first }) => {
+    const validated = (await this.patience.ask(() => this.#check(codes))).flatMap(({ source, description, first }) => {
       if (!first) return [];
       const { isBlocked, cis, mrp } = first;
       this.#tell(`code validation ${isBlocked ? 'IsBlocked' : 'IsNotBlocked'} (cis: [${cis}])`);

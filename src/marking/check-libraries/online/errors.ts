@@ -38,6 +38,7 @@ export class NoAvailableHostThrowable extends Error {
 /** One host took too long over a check: its codes count as not checked. */
 export class ChestnyZnakTimeoutException extends Error {
   override name = 'ChestnyZnakTimeoutException';
+  readonly isOutOfTime = true;
 }
 
 export function mapOnlineFailure(failure: unknown): PiotOnlineValidationThrowable {

@@ -1,4 +1,4 @@
-import type { CheckLoggers, Fetch } from '../exchange.ts';
+import { type CheckLoggers, type Fetch, SharedPatience } from '../exchange.ts';
 import { PiotOnlineClient } from './check-client.ts';
 import { ChestnyZnakTimeoutException, mapOnlineFailure } from './errors.ts';
 import { HostList } from './host-list.ts';
@@ -22,6 +22,7 @@ export class PiotOnlineValidation {
   readonly #hosts: HostList;
   readonly #client: PiotOnlineClient;
   readonly #loggers: CheckLoggers;
+  readonly patience = new SharedPatience();
 
   constructor(fetch: Fetch, configuration: OnlineCheckConfiguration, loggers: CheckLoggers) {
     const { hostListAddress, token = '', inn, timeoutMillis } = configuration;
@@ -44,7 +45,8 @@ export class PiotOnlineValidation {
   async checkMarks(marks: readonly string[], fiscalDriveNumber?: string): Promise<MarksCheckResultList> {
     this.#loggers.logInfo('PiotOnlineValidation checkMarks');
     try {
-      return judgeAnswer(await this.#client.checkMarks(marks, fiscalDriveNumber), this.#inn);
+      const answer = await this.patience.ask(() => this.#client.checkMarks(marks, fiscalDriveNumber));
+      return judgeAnswer(answer, this.#inn);
     } catch (failure) {
       if (failure instanceof ChestnyZnakTimeoutException) return mapUnknown(marks);
       throw mapOnlineFailure(failure);
