@@ -9,6 +9,8 @@ import { openShop } from './shop.ts';
 
 declare const fr: Globals['fr'];
 declare const api: Globals['api'];
+declare const devices: Globals['devices'];
+declare const storage: Globals['storage'];
 declare const HttpClient: Globals['HttpClient'];
 
 const shop = await openShop();
@@ -148,6 +150,25 @@ it('asks for a new sign-in of the same account when the old one has expired', as
   }
   await form.waitFor({ state: 'detached' });
   await page!.getByText('На связи').waitFor();
+});
+
+it('takes the devices of the workstation along to another store', async () => {
+  const [page] = (await joinBrowser(join(shop.register.userData, 'browser'))).pages();
+  await page!.evaluate(async () => {
+    await devices.scalesBusClient.recordScalesSettings({ vendor: 'test-driver', port: 'COM9' });
+    const printer = "UPDATE settings SET obj = json_set(obj, '$.printerName', 'Кухня') WHERE id = 'local_settings'";
+    await storage.dbBusClient.run(printer, []);
+  });
+  await signOut(page!);
+  await signIn(page!, { store: 'Садовая' });
+  const [hasScales, settings] = await page!.evaluate(() =>
+    Promise.all([
+      devices.scalesBusClient.checkScales(),
+      storage.dbBusClient.get("SELECT obj FROM settings WHERE id = 'local_settings'", []),
+    ]),
+  );
+  expect(hasScales).toBe(true);
+  expect(settings!.obj).toContain('"printerName":"Кухня"');
 });
 
 it('leaves nothing of one account to the next', async () => {

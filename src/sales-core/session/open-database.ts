@@ -5,17 +5,20 @@ import { dbBusClient } from '#storage/page/client.ts';
 import { accountConnection, setQueryDb } from '#storage/page/query.ts';
 import { showAlert } from '#ui-kit/index.ts';
 import { coreTxt } from '../texts/core-txt.ts';
+import { bringDevices } from './devices-along.ts';
 import { statusStore } from './status.ts';
 
 const show = (preparation?: DbProgress) => statusStore.setState((status) => ({ ...status, preparation }));
 dbBusClient.preparing.on(show);
 
 /** Opens the store's own database: each store has its own shift, drawer and documents on their way. */
-export async function openDatabase({ accountId, store }: SavedSignIn, isKnown: boolean) {
-  const id = `${accountId}_${store.id}`;
+export async function openDatabase(signIn: SavedSignIn, isKnown: boolean) {
+  const id = `${signIn.accountId}_${signIn.store.id}`;
+  const keepDevices = await bringDevices(signIn);
   const found = await dbBusClient.prepareDb(accountDbPath(id)).finally(() => show());
   if (found.kind === 'rescued') showAlert({ type: 'error', content: coreTxt('database.rescued', found) });
   if (found.kind === 'new' && isKnown) showAlert({ type: 'error', content: coreTxt('database.missing') });
   await dbApiClient.initDb(id);
+  await keepDevices();
   await setQueryDb(accountConnection);
 }
