@@ -91,6 +91,7 @@ const ru = {
   'discount-type-radio.amount-option': 'Сумма',
 
   'eps-qr.scan-qr-code-from-app': 'Отсканируйте QR-код в приложении',
+  'eps-qr.type-code': 'или введите код',
   'eps-qr.cancel-button': 'Отменить оплату',
 
   'keg-item.keg-note-default': 'Кега без примечания',
@@ -196,6 +197,7 @@ const uz: Record<keyof typeof ru, string> = {
   'discount-type-radio.amount-option': 'Summa',
 
   'eps-qr.scan-qr-code-from-app': 'QR kodni ilovada skanerlang:',
+  'eps-qr.type-code': 'yoki kodni kiriting',
   'eps-qr.cancel-button': 'Toʻlovni bekor qilish',
 
   'keg-item.keg-note-default': 'Izohsiz keg',

@@ -1,7 +1,8 @@
-import { useEffect, useRef } from 'react';
+import { type FormEvent, useEffect, useState } from 'react';
 import { paymentTypesName } from '#payments/model/eps.ts';
+import { cyrillicToLatin } from '#shared/keyboard/layout.ts';
 import { receiveScans } from '#shared/page/scanner.ts';
-import { Box, Button } from '#ui-kit/index.ts';
+import { Box, Button, Input } from '#ui-kit/index.ts';
 import { Flex, Icon, Text } from '#ui-kit/legacy/primitives/index.ts';
 import { uikitTxt } from '#ui-kit/widgets/texts/uikit-txt.ts';
 import styles from './Eps.module.css';
@@ -17,18 +18,32 @@ export const QrBlock = () => (
 export function EpsQr({ onClose }: { onClose: () => void }) {
   const { selectedEps } = useEps();
   const dispatch = useEpsDispatch();
-  const request = useRef<HTMLDivElement>(null);
-  // An Enter that comes late must not cancel.
-  useEffect(() => request.current?.focus(), []);
+  const [typed, setTyped] = useState('');
   useEffect(() => receiveScans((code) => void dispatch(epsActions.setQrToken(code.trim()))), [dispatch]);
+  /** By hand, or by a scanner as slow as one. */
+  const submit = (event: FormEvent) => {
+    event.preventDefault();
+    const code = cyrillicToLatin(typed.trim());
+    if (code) dispatch(epsActions.setQrToken(code));
+  };
   return (
     <Flex direction="column" align="center" css={{ gap: 24 }}>
       <QrBlock />
-      <div ref={request} tabIndex={-1} className={styles.request}>
-        <Text variant="lightboxText" css={{ textAlign: 'center' }}>
-          {uikitTxt('eps-qr.scan-qr-code-from-app')} {paymentTypesName(selectedEps)}
-        </Text>
-      </div>
+      <Text variant="lightboxText" css={{ textAlign: 'center' }}>
+        {uikitTxt('eps-qr.scan-qr-code-from-app')} {paymentTypesName(selectedEps)}
+      </Text>
+      <form onSubmit={submit}>
+        <Input
+          autoFocus
+          autoComplete="off"
+          inputSize="large"
+          dataTestId="eps-code"
+          placeholder={uikitTxt('eps-qr.type-code')}
+          ariaLabel={uikitTxt('eps-qr.type-code')}
+          value={typed}
+          onChange={setTyped}
+        />
+      </form>
       <Button view="primary-danger" testId="eps-cancel" onClick={onClose}>
         {uikitTxt('eps-qr.cancel-button')}
       </Button>

@@ -32,6 +32,8 @@ beforeEach(() => {
 });
 
 const scan = (code: string) => pressKeys(commands.pressKeys, scannerKeys(code));
+/** By hand, or by a slow scanner. */
+const type = (code: string) => pressKeys(commands.pressKeys, scannerKeys(code, { isRussian: true }), 100);
 
 test('a single application leads straight to its code; each code pays once and is followed by another', async () => {
   const { unmount } = await render(<EspPayment paymentTypes={ONE} requiredSum={5000} onClose={() => {}} />);
@@ -39,7 +41,10 @@ test('a single application leads straight to its code; each code pays once and i
   await scan('token111');
   await expect.element(page.getByText('QR-код устарел')).toBeVisible();
   await scan('token222');
-  await vi.waitFor(() => expect(paid.map(({ eps }) => eps?.qrToken)).toEqual(['token111', 'token222']));
+  await expect.element(page.getByTestId('eps-code')).toHaveFocus();
+  await type('');
+  await type('token3');
+  await vi.waitFor(() => expect(paid.map(({ eps }) => eps?.qrToken)).toEqual(['token111', 'token222', 'token3']));
   expect(paid[0]!.paidSum.nonCash.toNumber()).toBe(50);
   await unmount();
   expect(state()).toMatchObject({ qrToken: '', step: 'selectEps', epsList: [] });
