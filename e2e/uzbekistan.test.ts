@@ -3,7 +3,7 @@ import { type ServiceGood, ServicePath } from '#api/contract.ts';
 import type { Globals } from '../src/page/globals.ts';
 import { startEposModule } from '../stand-ins/epos/module.ts';
 import { PRICE_TYPE } from '../stand-ins/service/shop.ts';
-import { BY_HAND, openPage, readNotice, scan, untilWhole } from './cashier.ts';
+import { BY_HAND, chooseInMenu, openPage, readNotice, scan, untilWhole } from './cashier.ts';
 import { openShop } from './shop.ts';
 
 declare const i18n: Globals['i18n'];
@@ -139,6 +139,8 @@ it('spreads points over three rows, and the items cost what was paid', async () 
   await page.getByText('-50 ball').waitFor({ state: 'detached' });
   await press('Control+Enter');
   await at('payment-due').waitFor();
+  // A debt could never be paid off here.
+  expect(await at('pay-debt').count()).toBe(0);
   await press('Enter');
   await thanks();
   expect(last().params.items.reduce((sum, { other }) => sum + other, 0)).toBe(5000);
@@ -163,6 +165,26 @@ it('gives back what Payme has paid, by the document of the sale', async () => {
   await thanks();
   expect(module.receipts).toHaveLength(5);
   expect(last()).toMatchObject({ method: 'refundEPS', payType: 0, refundInfo: module.receipts[1]!.info });
+});
+
+it('takes back in the return mode what a receipt says: at its price, and to the application that has paid', async () => {
+  await openPage(page, 'Sotuv');
+  await fill();
+  await scanPayme('payme00token3');
+  await thanks();
+  await press('Enter');
+  const sold = last();
+  await chooseInMenu(page, 'Tovarni qaytarish');
+  await scan(page, goods[0].barcodes[0]!);
+  await at('receipt-item').waitFor();
+  await press('Control+Enter');
+  await at('payment-due').waitFor();
+  await press('Enter');
+  await page.getByRole('dialog', { name: 'Shu chek boʻyicha qaytarilsinmi?' }).waitFor();
+  await page.getByRole('button', { name: 'Ha, qaytarilsin' }).press('Enter');
+  await thanks();
+  expect(last()).toMatchObject({ method: 'refundEPS', refundInfo: sold.info });
+  expect(last().params.receivedEps).toBe(sold.params.receivedEps);
 });
 
 it('says what is wrong in three ways, and sells when it is right again', async () => {
@@ -211,8 +233,24 @@ it('asks for the paper when an answer to a receipt is lost, and registers nothin
   await question();
   await sayYes();
   await readNotice(page, 'yakunlandi');
-  await vi.waitFor(() => expect(service.documents.all(ServicePath.sale)).toHaveLength(7));
+  await vi.waitFor(() => expect(service.documents.all(ServicePath.sale)).toHaveLength(8));
   expect(methods().slice(length)).toEqual(['sale', 'saleEPS']);
+});
+
+it('records the return of a sale whose number got lost, after the module’s own program has made it', async () => {
+  const { length } = module.receipts;
+  await openPage(page, 'Amallar tarixi');
+  await at('history-operation-row').first().waitFor();
+  await press('ArrowDown', 'Enter');
+  await at('operation-view').waitFor();
+  await press('Tab', 'Tab', 'Enter');
+  await page.getByText('Avval qaytarishni E-POS dasturida').waitFor();
+  const returns = shop.documents(ServicePath.salesReturn).length;
+  await press('Control+Enter');
+  await thanks();
+  await vi.waitFor(() => expect(shop.documents(ServicePath.salesReturn)).toHaveLength(returns + 1));
+  expect(module.receipts).toHaveLength(length);
+  await openPage(page, 'Sotuv');
 });
 
 it('offers no paper that the module can’t print', async () => {

@@ -17,6 +17,7 @@ import type { Journal } from '../journal/journal.ts';
 import { explain, tellCashier } from '../tell-cashier.ts';
 import { salePageTxt } from '../texts/receipt-txt.ts';
 import { createCheckout } from '../till/checkout.ts';
+import { takesMoneyAlone } from '../till/place.ts';
 import type { FrDriverManager } from '../till/register/fr-driver-manager.ts';
 import { soldGoods } from '../till/returns/sold-goods.ts';
 import type { ShiftManager } from '../till/shift/shift-manager.ts';
@@ -70,7 +71,8 @@ export function createSaleDesk(edges: Edges) {
     shiftManager,
     ac: context,
     receipt,
-    isDebtAllowed: () => isFeatureFlagEnabled('saleDebt'),
+    // Nobody buys on credit what he can't pay off.
+    isDebtAllowed: () => isFeatureFlagEnabled('saleDebt') && takesMoneyAlone(context),
   });
 
   /** Whether a product may be taken. One that comes while the last receipt is printed waits for its end. */

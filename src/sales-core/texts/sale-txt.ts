@@ -77,7 +77,7 @@ export const saleTxt = createTxt({
     'return.no-receipt':
       'Фискальный модуль возвращает только по чеку продажи, а касса его не нашла. Найдите продажу в истории и начните возврат оттуда.',
     'return.no-document':
-      'Касса не знает номера фискального чека этой продажи, а без него модуль ничего не вернёт. Сделайте возврат в программе E-POS по чеку покупателя.',
+      'Касса не знает номера этого чека. Сначала сделайте возврат в программе E-POS по чеку покупателя: здесь он будет только записан.',
     'return.by-app':
       'Покупатель платил через приложение: верните деньги туда же кнопкой «QR-код приложения» или отдайте наличными.',
     'return.not-by-app': 'Покупатель платил не через приложение. Верните деньги наличными или на карту.',
@@ -172,7 +172,7 @@ export const saleTxt = createTxt({
     'return.no-receipt':
       'Fiskal modul faqat sotuv cheki boʻyicha qaytaradi, kassa esa uni topmadi. Sotuvni tarixdan toping va qaytarishni oʻsha yerdan boshlang.',
     'return.no-document':
-      'Kassa bu sotuvning fiskal chek raqamini bilmaydi, usiz modul hech narsa qaytarmaydi. Qaytarishni E-POS dasturida xaridorning cheki boʻyicha qiling.',
+      'Kassa bu chekning raqamini bilmaydi. Avval qaytarishni E-POS dasturida xaridorning cheki boʻyicha qiling: bu yerda u faqat yoziladi.',
     'return.by-app':
       'Xaridor ilova orqali toʻlagan: pulni «Ilovaning QR-kodi» tugmasi bilan oʻsha yerga qaytaring yoki naqd bering.',
     'return.not-by-app': 'Xaridor ilova orqali toʻlamagan. Pulni naqd yoki kartaga qaytaring.',

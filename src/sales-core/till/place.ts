@@ -17,6 +17,10 @@ export interface Place {
 export const canPrint = ({ retailHasFR }: Pick<ApplicationContext, 'retailHasFR'>) =>
   retailHasFR() && !Settings.get.rules.hasFiscalModule;
 
+/** Money that buys nothing is on a receipt, too; the fiscal module of Uzbekistan takes no line without the code of goods. */
+export const takesMoneyAlone = ({ retailHasFR }: Pick<ApplicationContext, 'retailHasFR'>) =>
+  !(Settings.get.rules.hasFiscalModule && retailHasFR());
+
 /** The place of the next operation; nothing before the first shift. */
 export function nextPlace(
   { shift, figures }: ShiftManager['store']['state'],

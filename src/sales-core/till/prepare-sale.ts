@@ -50,9 +50,12 @@ export async function prepareSale(paid: Paid, { journal, ac }: Edges): Promise<S
   if (typeof terms === 'string') return terms;
   const { legalInfo: seller } = ac.remoteSettings;
   const paperWidth = ac.localSettings.fr?.checkSize ?? '58';
-  const { known, origin } = terms;
+  const { known, origin, isOnlyRecorded } = terms;
   const sale = planSale(
-    { receipts, payment, draft: writeReceipt(current), origin, returned: known },
+    {
+      ...{ receipts, draft: writeReceipt(current), origin, returned: known },
+      payment: isOnlyRecorded ? { ...payment, isNonFiscal: true } : payment,
+    },
     { ...place, module: inModule ? { ...terms.module, seller, paperWidth } : undefined },
   );
   const isTooMuch = known && exceeds(sale.body.document.positions, keptRows(known.sale, known.returns));

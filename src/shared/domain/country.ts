@@ -139,7 +139,7 @@ export const COUNTRIES: Readonly<Record<Country, CountryRules>> = {
     hasLowestTobaccoPrice: false,
     terminals: [],
     paysByApplication: false,
-    showsPaymentCode: false,
+    showsPaymentCode: true,
     maxPrice: 9_999_999_999,
     taxNumber: { name: 'inn', isValid: hasLength(14) },
     phone: { prefixes: ['+996'], digits: 9 },

@@ -4,20 +4,16 @@ import type { PaymentStage } from '#payments/model/contract.ts';
 import { closePayment } from '#payments/model/payment.ts';
 import type { Receipt } from '#receipt/receipts.ts';
 import type { FoundCounterparty } from '#screens/documents/counterparty/index.ts';
-import { Settings } from '#shared/page/settings/settings.ts';
 import { hasBonus, isBonusBuyer, selectBuyer } from '../../desk/buyer.ts';
 import type { SaleDesk } from '../../desk/sale-desk.ts';
 import { Later } from '../../Later.tsx';
+import { takesMoneyAlone } from '../../till/place.ts';
 import type { PageProps } from '../page-props.ts';
 
 type Context = PageProps['workstation']['context'];
 
-/** The fiscal module of Uzbekistan takes no line without the code of goods. */
-const canTakeMoney = ({ retailHasFR }: Pick<Context, 'retailHasFR'>) =>
-  !(Settings.get.rules.hasFiscalModule && retailHasFR());
-
 const isAdvanceTaken = (context: Context) =>
-  canTakeMoney(context) &&
+  takesMoneyAlone(context) &&
   isFeatureFlagEnabled('isAdvancePaymentEnabled') &&
   context.remoteSettings.isAdvancePaymentEnabled === true;
 
@@ -64,7 +60,7 @@ export function useBuyerWindows({ workstation, desk, receipt, stage, openPayment
         workstation={workstation}
         desk={desk}
         chosen={name}
-        onPayOffDebt={canTakeMoney(workstation.context) ? payOff : undefined}
+        onPayOffDebt={takesMoneyAlone(workstation.context) ? payOff : undefined}
         onClose={close}
       />
     );

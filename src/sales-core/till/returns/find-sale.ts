@@ -11,7 +11,7 @@ import type { AskCashier, Question } from '../../ask-cashier.ts';
 import type { Journal } from '../../journal/journal.ts';
 import { DEALS, type Sale } from '../../journal/sale.ts';
 import { saleTxt } from '../../texts/sale-txt.ts';
-import { documentOf, findParts, type Known, planReturn, type ReturnPlan } from './plan-return.ts';
+import { findParts, type Known, planReturn, type ReturnPlan } from './plan-return.ts';
 import { type BackRow, toReturnReceipt } from './return-receipt.ts';
 import { returnTerminal } from './return-terms.ts';
 import { keptRows } from './take-back.ts';
@@ -64,9 +64,13 @@ const WORDS = {
   card: { title: 'return.to-this-card', text: 'return.compare', no: 'return.no' },
   receipt: { title: 'return.by-this-receipt', text: 'return.compare-receipt', no: 'return.no-other-receipt' },
 } as const;
-const OBSTACLES = { part: 'return.part-in-cash', 'other-terminal': 'return.at-terminal' } as const;
+const OBSTACLES = {
+  part: 'return.part-in-cash',
+  'other-terminal': 'return.at-terminal',
+  module: 'return.no-document',
+} as const;
 
-/** Why the card doesn't get back what it has paid. */
+/** Why the card doesn't get back what it has paid, or what is to be done first. */
 export const obstacleText = ({ obstacle }: ReturnPlan) => obstacle && saleTxt(OBSTACLES[obstacle]);
 
 function toQuestion(sale: Sale, plan: ReturnPlan, by: 'card' | 'receipt'): Question {
@@ -101,7 +105,7 @@ export async function findSale(
   }));
   const sales = await (by === 'card' ? journal.recentCardSales(REACH) : journal.recentSales(REACH));
   for (const sale of sales) {
-    const isCandidate = by === 'receipt' ? documentOf(sale) : sale.payments.some(({ way }) => way === 'card');
+    const isCandidate = by === 'receipt' ? sale.receipts.length > 0 : sale.payments.some(({ way }) => way === 'card');
     if (!isCandidate || DEALS[sale.direction].money === 'give' || !findParts(sale.body.document.positions, goods))
       continue;
     const known = await journal.saleWithReturns(sale.id);

@@ -32,8 +32,8 @@ export interface ReturnPlan {
   readonly noncash: Kopecks;
   /** The way of what isn't cash; the cashier gives back himself what is only recorded. */
   readonly way: 'card' | 'recorded-card' | 'eps';
-  /** Why the card doesn't get what it paid. */
-  readonly obstacle?: 'part' | 'other-terminal';
+  /** Why the card doesn't get what it paid, or who has to take the receipt back first. */
+  readonly obstacle?: 'part' | 'other-terminal' | 'module';
   /** What was sold without a fiscal receipt comes back without one. */
   readonly isNonFiscal: boolean;
 }
@@ -48,6 +48,13 @@ export function originOf({ payments, shiftId }: Sale, currentShiftId: string): P
 /** The fiscal document of a sale, as far as the register has told it. */
 export const documentOf = ({ receipts }: Pick<Sale, 'receipts'>) =>
   receipts.flatMap(({ state }) => (state.kind === 'printed' && state.fiscal.lastdoc) || [])[0];
+
+/**
+ * The fiscal module of Uzbekistan has registered it, and its answer was lost. Without the number only its own program takes
+ * the receipt back: ours records the return.
+ */
+export const isUnnamed = (sale: Sale): boolean =>
+  sale.receipts.some(({ record }) => record.receiptDetails) && !documentOf(sale);
 
 export const isPartOfPayment = ({ payments }: Sale, sum: number) =>
   payments.some((payment) => payment.way === 'card' && payment.sum !== sum);
@@ -74,7 +81,10 @@ export function planReturn(known: Known, parts: readonly BackPart[], terminal: R
   const { sale } = known;
   const sum = parts.reduce((total, { row, quantity }) => total + priceOf(row, quantity), 0) as Kopecks;
   const noncash = Math.max(0, Math.min(sum, leftOnCard(known))) as Kopecks;
-  const plan = { sum, isNonFiscal: sale.receipts.length === 0 };
+  const plan = {
+    ...{ sum, isNonFiscal: sale.receipts.length === 0 },
+    obstacle: isUnnamed(sale) ? ('module' as const) : undefined,
+  };
   const inCash = { ...plan, cash: sum, noncash: kopecks(0), way: 'recorded-card' } as const;
   if (noncash === 0) return inCash;
   const back = wayBack(sale, terminal);

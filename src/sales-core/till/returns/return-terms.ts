@@ -8,7 +8,15 @@ import type { Journal } from '../../journal/journal.ts';
 import type { Sale } from '../../journal/sale.ts';
 import { saleTxt } from '../../texts/sale-txt.ts';
 import type { ModuleFacts } from '../register/receipt-uz.ts';
-import { documentOf, isPartOfPayment, type Known, leftOnCard, originOf, type ReturnTerminal } from './plan-return.ts';
+import {
+  documentOf,
+  isPartOfPayment,
+  isUnnamed,
+  type Known,
+  leftOnCard,
+  originOf,
+  type ReturnTerminal,
+} from './plan-return.ts';
 
 /** Whether the terminal of this provider gives back a part of a payment, too. */
 const allowsPart = (filename: string | undefined) =>
@@ -24,6 +32,8 @@ export interface ReturnTerms {
   /** The sale that is taken back, where it is known. */
   readonly known?: Known;
   readonly origin?: PaymentOrigin;
+  /** The module's own program has taken the receipt back. */
+  readonly isOnlyRecorded?: boolean;
   /** In Uzbekistan. */
   readonly module?: Pick<ModuleFacts, 'soldBy' | 'payType'>;
 }
@@ -42,11 +52,8 @@ function moduleTerms(sale: Sale, way: NonNullable<Return['inModule']>): ReturnTe
   if (way === 'app' && !isByApp) return saleTxt('return.not-by-app');
   // The cashier would give it back at a terminal that has never seen it.
   if (way === 'card' && isByApp) return saleTxt('return.by-app');
-  const soldBy = documentOf(sale);
-  // It would refuse after the money is gone.
-  if (!soldBy) return saleTxt('return.no-document');
   const { receiptDetails } = sale.receipts[0]?.record ?? {};
-  return { soldBy, payType: way === 'app' ? receiptDetails?.payType : undefined };
+  return { soldBy: documentOf(sale), payType: way === 'app' ? receiptDetails?.payType : undefined };
 }
 
 /** What a return takes back and which payment it goes to; a text tells why it can't. */
@@ -59,6 +66,7 @@ export async function findReturnTerms(
   const known = await journal.saleWithReturns(saleId);
   if (!known) return saleTxt('return.no-sale');
   const { sale } = known;
+  if (inModule && isUnnamed(sale)) return { known, isOnlyRecorded: true };
   const module = inModule && moduleTerms(sale, inModule);
   if (typeof module === 'string') return module;
   if (toCard === 0) return { known, module };
