@@ -57,7 +57,11 @@ export async function createDefaultWindow(browser: string, services: Promise<unk
 
 function browserArgs(): string[] {
   const { argv } = registry;
-  const args = [`--window-size=${MIN_WIDTH},${MIN_HEIGHT}`];
+  const args = [
+    `--window-size=${MIN_WIDTH},${MIN_HEIGHT}`,
+    // Scripts would be parsed a second time as soon as an error asks where it stands, and the start has some.
+    '--js-flags=--no-enable-lazy-source-positions',
+  ];
   if (hasArgvFlag(argv, '--devtools')) args.push('--auto-open-devtools-for-tabs');
   // Let the driver of an automated run join in, and give it the displays that the machine lacks.
   args.push(...argv.filter((argument) => /^--(remote-debugging-port|screen-info)=/.test(argument)));

@@ -46,8 +46,9 @@ export type SyncEdges = {
 
 /** Raised with any change to what `obj` holds; everything is then loaded anew. */
 const JSON_VERSION = 1;
-/** Small enough that a search hardly waits for a portion to be written. */
 const PORTION = 1000;
+/** Rows: so few that a scan hardly waits for them to be written. */
+const WRITTEN_AT_ONCE = 250;
 const ATTEMPTS = 3;
 /** The service no longer knows what has changed since the last load. */
 const TOO_LONG_AGO = 68000;
@@ -258,10 +259,14 @@ async function loadList<Row>(
     const kept = unread.flatMap(({ id }) => list.idsOf(String(id))).map((id) => [version, id]);
     done += page.rows.length;
     if (running) Object.assign(running, { done, offsetId: page.meta.offsetId });
+    const statements = (part: readonly TableRow[]) =>
+      (list.around ?? ((_, changes) => changes))(part, upsert(list.table, 'id', part, version, list.own));
+    for (let start = 0; start < rows.length; start += WRITTEN_AT_ONCE) {
+      await write(load, statements(rows.slice(start, start + WRITTEN_AT_ONCE)));
+    }
     await write(
       load,
       [
-        ...(list.around ?? ((_, statements) => statements))(rows, upsert(list.table, 'id', rows, version, list.own)),
         { sql: `UPDATE ${list.table} SET load_version = ? WHERE id = ?`, rows: kept },
         { sql: `DELETE FROM ${list.table} WHERE id = ?`, rows: removed },
       ],

@@ -27,9 +27,10 @@ const READ_AT_START = ['settings', 'cashier', 'product_folder', 'shift', 'docume
 /** Hears how far work has come that somebody waits for. */
 export type TellProgress = (progress: DbProgress) => void;
 
-/** Tells each percent once. */
+/** Tells at once what begins, and then each percent. */
 function byPercent(work: DbProgress['work'], tell: TellProgress) {
-  let last = -1;
+  let last = 0;
+  tell({ work, percent: last });
   return (done: number, total: number) => {
     const percent = Math.floor((100 * done) / Math.max(total, 1));
     if (percent !== last) tell({ work, percent });
