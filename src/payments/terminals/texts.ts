@@ -7,6 +7,8 @@ export const pinpadDeviceTxt = createTxt({
       'Терминал не ответил. Деньги могли списаться: посмотрите последний чек терминала, прежде чем повторять оплату',
     'pinpad.unreachable-error-text':
       'Нет связи с терминалом, деньги не списаны. Проверьте, что терминал включён и его программа запущена',
+    'pinpad.unknown-certificate':
+      'Терминал показал новый сертификат, деньги не списаны. Так бывает после его замены или обновления: если это он, подключите его заново в настройках, «Терминал для карт»',
     'pinpad.connection-error-message': 'Терминал не отвечает. Проверьте адрес, порт и что программа терминала запущена',
     'unitodi-driver.reference-number-required-error':
       'Касса не знает номера той оплаты, и терминал не вернёт по ней деньги. Сделайте возврат в меню терминала',
@@ -38,6 +40,8 @@ export const pinpadDeviceTxt = createTxt({
       'Terminal javob bermadi. Pul yechilgan boʻlishi mumkin: toʻlovni takrorlashdan oldin terminalning oxirgi chekini koʻring',
     'pinpad.unreachable-error-text':
       'Terminal bilan aloqa yoʻq, pul yechilmadi. Terminal yoqilganini va uning dasturi ishga tushirilganini tekshiring',
+    'pinpad.unknown-certificate':
+      'Terminal yangi sertifikat koʻrsatdi, pul yechilmadi. U almashtirilgan yoki yangilangan boʻlsa shunday boʻladi: bu oʻsha terminal boʻlsa, uni sozlamalarda, «Karta terminali»da qayta ulang',
     'pinpad.connection-error-message':
       'Terminal javob bermayapti. Manzilni, portni va terminal dasturi ishga tushirilganini tekshiring',
     'unitodi-driver.reference-number-required-error':

@@ -60,9 +60,8 @@ export async function openWorkstation(signIn: SavedSignIn, signal: AbortSignal, 
     createDiscountManager(),
   ]);
   const frDriverManager = createFrDriverManager(settingsManager);
-  const tillDevices = createTillDevices(settingsManager);
-
   const journal = createJournal(dbBusClient);
+  const tillDevices = createTillDevices(settingsManager, journal);
   let refused: ReturnType<typeof showAlert> | undefined;
   const documents = createDocumentSender({
     database: dbBusClient,

@@ -12,6 +12,8 @@ export const saleTxt = createTxt({
     'sale.printing': 'Печатаем чек',
     'sale.may-be-printing': 'Связь с ККТ прерывалась. Она может ещё печатать чек: ждём до 30 секунд.',
     'sale.finish-first': 'Сначала завершите предыдущую оплату.',
+    'sale.finish-before-disconnect':
+      'Оплата картой не завершена: только этот терминал знает, списались ли деньги. Завершите её на странице продажи.',
     'sale.not-paid': 'Оплата не прошла: деньги не приняты.',
     'advance.reason': 'Причина',
     'sale.mark-refused': '{name}: {description}. Уберите товар из чека.',
@@ -107,6 +109,8 @@ export const saleTxt = createTxt({
     'sale.may-be-printing':
       'KKT bilan aloqa uzilgan edi. U hali chekni chop etayotgan boʻlishi mumkin: 30 soniyagacha kutamiz.',
     'sale.finish-first': 'Avval oldingi toʻlovni yakunlang.',
+    'sale.finish-before-disconnect':
+      'Karta toʻlovi yakunlanmagan: pul yechilganini faqat shu terminal biladi. Uni sotuv sahifasida yakunlang.',
     'sale.not-paid': 'Toʻlov oʻtmadi: pul qabul qilinmadi.',
     'advance.reason': 'Sabab',
     'sale.mark-refused': '{name}: {description}. Tovarni chekdan olib tashlang.',

@@ -7,6 +7,8 @@ import { runInBackground } from '#shared/logger/logger.ts';
 import { Settings } from '#shared/page/settings/settings.ts';
 import { testEnv } from '#shared/run/test-env.ts';
 import { delay } from '#shared/utils/retry.ts';
+import type { Journal } from '../journal/journal.ts';
+import { asksTerminal, type Sale } from '../journal/sale.ts';
 import type { SettingsManager } from '../session/settings-manager.ts';
 import { saleTxt } from '../texts/sale-txt.ts';
 import { refuseWhilePaying } from './refuse-while-paying.ts';
@@ -26,7 +28,10 @@ const unlessGivenUp = <T>(signal: AbortSignal, call: Promise<T>) =>
   });
 
 /** What stands around the till, connected by the records that this workstation keeps. */
-export function createTillDevices(settings: Pick<SettingsManager, 'loadLocalSettings' | 'updatePinpad'>) {
+export function createTillDevices(
+  settings: Pick<SettingsManager, 'loadLocalSettings' | 'updatePinpad'>,
+  journal: Pick<Journal, 'openSales'>,
+) {
   /** A terminal that compares its totals takes no card. */
   let comparing: Promise<unknown> | undefined;
 
@@ -63,6 +68,9 @@ export function createTillDevices(settings: Pick<SettingsManager, 'loadLocalSett
 
     async disconnectPinpad() {
       refuseWhilePaying();
+      // Nobody else could tell what became of its money, nor give it back.
+      const isAwaited = ({ payments }: Sale) => payments.some(({ way }) => asksTerminal(way));
+      if ((await journal.openSales()).some(isAwaited)) throw new Error(saleTxt('sale.finish-before-disconnect'));
       const pinpad = getPinpad();
       await settings.updatePinpad(undefined);
       pinpads.forget(pinpad);

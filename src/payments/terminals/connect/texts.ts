@@ -7,6 +7,8 @@ export const pinpadTxt = createTxt({
     'pinpad.choose-vendor': 'Чей терминал стоит у кассы?',
     'pinpad.connected': 'Подключён терминал {name}. Кнопка «Картой на терминале» есть в оплате.',
     'pinpad.address': 'Адрес: {address}',
+    'pinpad.reconnect-button': 'Подключить заново',
+    'pinpad.reconnected': 'Терминал подключён заново.',
     'pinpad.give-up-button': 'Прервать поиск',
     'pinpad.files-button': 'Заменить или вернуть программу терминала',
     'pinpad.connection-error-message':
@@ -47,6 +49,8 @@ export const pinpadTxt = createTxt({
     'pinpad.choose-vendor': 'Kassa yonida kimning terminali turibdi?',
     'pinpad.connected': '{name} terminali ulangan. Toʻlovda «Terminalda karta bilan» tugmasi bor.',
     'pinpad.address': 'Manzil: {address}',
+    'pinpad.reconnect-button': 'Qayta ulash',
+    'pinpad.reconnected': 'Terminal qayta ulandi.',
     'pinpad.give-up-button': 'Qidiruvni toʻxtatish',
     'pinpad.files-button': 'Terminal dasturini almashtirish yoki qaytarish',
     'pinpad.connection-error-message':

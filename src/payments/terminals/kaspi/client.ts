@@ -1,4 +1,5 @@
 import { KaspiError } from '#shared/errors/application-exceptions.ts';
+import { unknownCertificateOf } from '#shell/http.ts';
 import { asRefusal } from '../contract.ts';
 import { logExchange } from '../exchange-log.ts';
 import { pinpadDeviceTxt } from '../texts.ts';
@@ -132,7 +133,9 @@ export class KaspiClient {
     } catch (failure) {
       if (failure instanceof KaspiError) throw failure;
       logExchange(`Kaspi ${url}`, { error: failure });
-      throw new KaspiError(pinpadDeviceTxt('kaspi-client.connection-error-message'), { cause: failure });
+      const isStranger = unknownCertificateOf(failure) !== undefined;
+      const text = pinpadDeviceTxt(isStranger ? 'pinpad.unknown-certificate' : 'kaspi-client.connection-error-message');
+      throw new KaspiError(text, { cause: failure });
     }
   }
 

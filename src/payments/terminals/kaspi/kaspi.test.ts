@@ -57,6 +57,13 @@ afterEach(async () => {
 
 const request = { id: 'a', sum: kopecks(50_000), direction: 'take' } as const;
 
+test('a terminal with a new certificate is told apart from one that is off, and connected anew', async () => {
+  pinpads.kaspiProvider.kaspiStorage.certificate = 'that of the last one';
+  expect(await sale().move(request)).toEqual({ kind: 'refused', advice: expect.stringContaining('новый сертификат') });
+  await pinpads.kaspiProvider.connect();
+  expect(await sale().move(request)).toMatchObject({ kind: 'moved' });
+});
+
 test('a payment that a restart has interrupted is found out, and given back by its number', async () => {
   expect([...terminal.names]).toEqual(['Касса & 1']);
   terminal.control({ wait: 50 });

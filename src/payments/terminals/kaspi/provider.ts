@@ -48,11 +48,10 @@ export class KaspiProvider implements PinpadDriverProvider {
   }
 
   async #introduce(client: KaspiClient) {
-    this.kaspiStorage.certificate = undefined;
     await client.registration().catch(async (failure) => {
       const certificate = unknownCertificateOf(failure);
       if (!certificate) throw failure;
-      // Nobody vouches for a device of the shop: the cashier does, who has just typed its address. Later nobody can.
+      // Nobody vouches for a device of the shop: the cashier does, who has just typed its address, or wants it connected anew. Later nobody can.
       this.kaspiStorage.certificate = certificate;
       await client.registration();
     });

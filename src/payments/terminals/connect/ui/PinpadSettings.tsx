@@ -5,7 +5,7 @@ import { Button, Flex } from '#ui-kit/index.ts';
 import { SettingsView } from '#ui-kit/widgets/settings/index.ts';
 import type { PinpadConnection, PinpadRecord } from '../../contract.ts';
 import { usualAddressOf } from '../../page/vendors.ts';
-import { pinpadStore, type RunSearch } from '../store.ts';
+import { type Bank, pinpadStore, type RunSearch } from '../store.ts';
 import { pinpadTxt } from '../texts.ts';
 import { ConnectionLoading } from './ConnectionLoading.tsx';
 import { ConnectPinpadModal } from './ConnectPinpadModal.tsx';
@@ -28,9 +28,14 @@ export function PinpadSettings({ pinpad, runSearch, onGiveUp, onDisconnect }: Pr
   const title = pinpadTxt('pinpad.title');
   const hasVendor = useSelector(pinpadStore, ({ step }) => step === 'IP_ADDRESS' || step === 'SELECT_BANK');
   if (pinpad) {
+    const { vendor, bank, connection } = pinpad;
     return (
       <SettingsView title={title}>
-        <PinpadActions pinpad={pinpad} onDisconnect={onDisconnect} />
+        <PinpadActions
+          pinpad={pinpad}
+          onReconnect={async () => runSearch(vendor, bank as Bank, connection)}
+          onDisconnect={onDisconnect}
+        />
       </SettingsView>
     );
   }
