@@ -1,4 +1,4 @@
-import { afterEach, describe, expect, it } from 'vitest';
+import { afterEach, describe, expect, it, vi } from 'vitest';
 import { updateAppLanguage } from '#shared/texts/texts.ts';
 import { type Answer, startJsonServer } from '../../stand-ins/json-server.ts';
 import { type ApiConnection, HttpClient } from './client.ts';
@@ -69,6 +69,16 @@ describe('a request to the service', () => {
     const refused = await client.fetch({ method: 'GET', path: 'x' }).catch((error: unknown) => error);
     expect(refused).toBeInstanceOf(DravikError);
     expect(refused).toMatchObject(failure);
+  });
+
+  it('waits for a silent service no longer than a person would', async () => {
+    const { client, calls } = await serve('silence', 300_000);
+    vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+    const refused = client.fetch({ method: 'GET', path: 'x' }).catch(({ kind }) => kind);
+    await vi.waitUntil(() => calls.length > 0, { interval: 1 });
+    vi.advanceTimersByTime(20_000);
+    vi.useRealTimers();
+    expect(await refused).toBe('network-error');
   });
 
   it('answers the body, shows its headers before, and leaves a body out where there is none', async () => {

@@ -6,6 +6,9 @@ import { DravikError, ErrorMessage, handleParsedResponseError, handleResponseSta
 /** Milliseconds that a customer at the counter waits for what the register can also do without. */
 export const COUNTER_LIMIT = 5000;
 
+/** Milliseconds within which an answer begins; from then on the general time counts, for a long one over a slow line. */
+const SILENCE_LIMIT = 20_000;
+
 export type RequestConfig = {
   method: 'GET' | 'POST' | 'PUT' | 'HEAD';
   /** Relative to the API's base address, without a leading slash. */
@@ -79,24 +82,27 @@ export class HttpClient {
   }
 
   async #exchange(url: string, { signal, limit: time }: Pick<RequestExtra, 'signal' | 'limit'>, init: RequestInit) {
+    const silence = new AbortController();
+    const silent = setTimeout(() => silence.abort(new Error('Сервис молчит')), SILENCE_LIMIT);
     const limit = AbortSignal.timeout(Math.min(time ?? Infinity, this.settings.httpTimeout));
+    const end = AbortSignal.any([limit, silence.signal, ...(signal ? [signal] : [])]);
     const start = performance.now();
     const log = (outcome: unknown) =>
       logger.debug(`POS API: ${init.method} ${url}: ${outcome}, ${Math.round(performance.now() - start)} мс`);
     try {
       if (isMarkedOffline()) throw new Error('OfflineMode');
-      const response = await this.#connection.send(url, {
-        ...init,
-        signal: signal ? AbortSignal.any([signal, limit]) : limit,
-      });
+      const response = await this.#connection.send(url, { ...init, signal: end });
+      clearTimeout(silent);
       const text = await response.text();
       log(response.status);
       return { response, text };
     } catch (failure) {
-      // Named here, or Node may collect the limit before it fires.
-      log(limit.aborted ? limit.reason : failure);
+      // Named here, or Node may collect the limits before they fire.
+      log(end.aborted ? end.reason : failure);
       if (signal?.aborted) throw failure;
       throw DravikError.fromString(isStranger(failure) ? ErrorMessage.CertificateError : ErrorMessage.NetworkError);
+    } finally {
+      clearTimeout(silent);
     }
   }
 }

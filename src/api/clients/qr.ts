@@ -23,7 +23,7 @@ export type QrCancelRequest = {
   acquiringType: string;
 };
 
-/** In milliseconds. Both are asked again, and the next customer waits behind them. */
+/** In milliseconds: a customer waits for each of them, and they can be asked again. */
 const LIMIT = 10_000;
 
 /** Payments that a customer makes by scanning a code of the service. */
@@ -36,7 +36,7 @@ export class QrClient {
 
   /** `amount` is in kopecks. */
   requestQr(body: { amount: number }, signal?: AbortSignal): Promise<QrData> {
-    return this.#httpClient.fetch({ method: 'POST', path: 'payment/qr', body }, { signal, read: qrData });
+    return this.#httpClient.fetch({ method: 'POST', path: 'payment/qr', body }, { signal, read: qrData, limit: LIMIT });
   }
 
   requestQrStatus(params: { paymentId: string; acquiringType?: string }): Promise<QrState> {
