@@ -75,6 +75,7 @@ export class HttpClientWithOfflineMode {
       const isKept = 'failure' in outcome && mayPassLater(outcome.failure);
       if (!isKept) await this.#requests.deleteById(id);
       if ('answer' in outcome) return outcome;
+      if (isKept) logger.info('Сервис не ответил, запрос уйдёт позже', { url, id }, outcome.failure);
       if (!isKept || isCheck) throw outcome.failure;
     } finally {
       this.#underWay.delete(id);

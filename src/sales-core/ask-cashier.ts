@@ -1,4 +1,6 @@
 import type { Kopecks } from '#shared/domain/money.ts';
+import { formatPrice } from '#shared/format/price.ts';
+import { logger } from '#shared/logger/logger.ts';
 import { appRandomUUID } from '#shared/run/ids.ts';
 import { DialogStore } from '#shared/utils/dialog-store.ts';
 
@@ -25,9 +27,20 @@ export type Asked = { readonly id: string; readonly question: Question } & (
 /** The questions that wait for the cashier, the first one shown. */
 export const questionStore = new DialogStore<{ asked: readonly Asked[] }>({ asked: [] });
 
-function ask<Answer>(show: (answer: (given: Answer | undefined) => void) => Asked): Promise<Answer | undefined> {
+/** As he has read it: later it tells what he went by. */
+function wordOf({ yes, no }: Question, given: boolean | Kopecks | undefined) {
+  if (typeof given === 'number') return formatPrice(given);
+  return given === undefined ? 'без ответа' : given ? yes : no;
+}
+
+function ask<Answer extends boolean | Kopecks>(
+  question: Question,
+  show: (answer: (given: Answer | undefined) => void) => Asked,
+): Promise<Answer | undefined> {
   return new Promise((resolve) => {
+    logger.info(`Вопрос кассиру: ${question.title}`, question.details);
     const asked = show((given) => {
+      logger.info(`Ответ кассира: ${wordOf(question, given)}`, question.title);
       questionStore.setState((state) => ({ asked: state.asked.filter((other) => other !== asked) }));
       resolve(given);
     });
@@ -37,10 +50,10 @@ function ask<Answer>(show: (answer: (given: Answer | undefined) => void) => Aske
 
 /** Nothing while the cashier can't tell. */
 export const askCashier = (question: Question) =>
-  ask<boolean>((answer) => ({ id: appRandomUUID(), kind: 'choice', question, answer }));
+  ask<boolean>(question, (answer) => ({ id: appRandomUUID(), kind: 'choice', question, answer }));
 
 /** A sum of money that he counts. */
 export const askSum = (question: Question) =>
-  ask<Kopecks>((answer) => ({ id: appRandomUUID(), kind: 'sum', question, answer }));
+  ask<Kopecks>(question, (answer) => ({ id: appRandomUUID(), kind: 'sum', question, answer }));
 
 export type AskCashier = typeof askCashier;

@@ -1,7 +1,7 @@
-import type { ErrorKind } from '#api/errors.ts';
-import { DravikError } from '#api/errors.ts';
+import { DravikError, type ErrorKind } from '#api/errors.ts';
+import { type LogLevel, logger } from '#shared/logger/logger.ts';
 import type { CoreDatabase } from './database.ts';
-import { type Delivery, sendDocuments } from './documents.ts';
+import { type Delivery, type ServiceDocument, sendDocuments } from './documents.ts';
 
 /** Whether the service has ever named a document in its answer: from then on an answer without that names nothing. */
 type NamingHabit = { isKnown(): boolean; keep(): Promise<unknown> };
@@ -31,10 +31,22 @@ export function createDocumentSender({ database, habit, post, signal, onAuthExpi
     return isNamed || !habit.isKnown();
   }
 
-  async function deliver({ id, type, body }: { id: string; type: string; body: unknown }): Promise<Delivery> {
+  async function deliver({ id, type, body }: ServiceDocument): Promise<Delivery> {
+    const tell = (level: LogLevel, outcome: string, ...reason: unknown[]) => {
+      const { name } = Object(body) as { name?: string };
+      logger.log({
+        level,
+        message: `Документ${name ? ` чека ${name}` : ''} ${outcome}`,
+        details: [{ type, id }, ...reason],
+      });
+    };
     try {
-      return (await isTaken(id, await post(type, body, signal))) ? 'taken' : 'unknown';
+      const taken = await isTaken(id, await post(type, body, signal));
+      tell('info', taken ? 'принят сервисом' : 'не подтверждён сервисом');
+      return taken ? 'taken' : 'unknown';
     } catch (failure) {
+      const { message, status, errors } = failure as Partial<DravikError>;
+      tell('error', 'не принят сервисом', { message, status, errors });
       if (!(failure instanceof DravikError)) return 'unknown';
       if (failure.kind === 'auth-error') onAuthExpired();
       return DELIVERIES[failure.kind] ?? 'unknown';

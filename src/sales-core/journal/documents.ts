@@ -87,11 +87,10 @@ export async function sendDocuments(
     const body = readBody(obj);
     return body === undefined ? 'rejected' : send({ id, type, body });
   };
-  async function settle({ id, type }: DocumentRow, delivery: Delivery) {
+  async function settle({ id }: DocumentRow, delivery: Delivery) {
     if (delivery === 'taken') return database.run('DELETE FROM documents WHERE id = ?', [id]);
     await putOff(id);
     if (delivery !== 'rejected') return;
-    logger.error('Сервис не принял документ', { type, id });
     rejected.push(id);
   }
   let silent: DocumentRow | undefined;

@@ -5,6 +5,7 @@ import { logger } from '#shared/logger/logger.ts';
 import type { Journal } from '../journal/journal.ts';
 import { tellOfFinished } from '../journal/notices.ts';
 import { DEALS, type Sale, sumOf } from '../journal/sale.ts';
+import { tellSale } from '../journal/tell-sale.ts';
 import { saleTxt } from '../texts/sale-txt.ts';
 import { toServiceDocument } from './plan-sale.ts';
 import { giveBack, playSale, resumeSale, type SaleEdges, type SaleOutcome } from './play-sale.ts';
@@ -29,9 +30,19 @@ export function createTill({ journal, terminal, onSold, onDropped, ...outside }:
   const edgesOf = (report: ReportProgress): SaleEdges => ({
     ...outside,
     journal: {
-      ...journal,
-      finish: (sale) =>
-        journal.finish(sale, toServiceDocument(sale), ...(awaited.has(sale.id) ? [] : [tellOfFinished(sale)])),
+      begin(sale) {
+        tellSale('начат', sale);
+        return journal.begin(sale);
+      },
+      save(sale) {
+        tellSale('продолжается', sale);
+        return journal.save(sale);
+      },
+      async finish(sale) {
+        await journal.finish(sale, toServiceDocument(sale), ...(awaited.has(sale.id) ? [] : [tellOfFinished(sale)]));
+        tellSale('завершён', sale);
+      },
+      drop: journal.drop,
     },
     terminal: terminal(report),
     onPrinting: () => report({ text: saleTxt('sale.may-be-printing'), isPaid: true }),
@@ -65,6 +76,7 @@ export function createTill({ journal, terminal, onSold, onDropped, ...outside }:
         isDebt: sumOf(sale.payments, 'figure', 'debt') > 0,
       };
     }
+    tellSale(`${outcome.kind === 'dropped' ? 'не состоялся' : 'не завершён'}. ${outcome.advice}`.trim(), sale);
     if (outcome.kind === 'dropped') {
       onDropped(sale);
       return { kind: 'refused', advice: outcome.advice };

@@ -26,6 +26,7 @@ export function MenuItem(props: Props) {
       disabled={disabled}
       tabIndex={isActive ? 0 : -1}
       data-test={dataTestId}
+      data-log-id={label}
       className={styles.item}
       onClick={() => {
         action();

@@ -1,6 +1,7 @@
 import { useMergeRefs } from '@floating-ui/react';
 import { clsx } from 'clsx';
 import { Children, type ComponentPropsWithRef, isValidElement, type ReactNode, useLayoutEffect, useRef } from 'react';
+import { actionLogProps } from '#shared/page/action-log.ts';
 import { isOfType } from '#shared/page/is-of-type.ts';
 import { FINISHES } from '#shared/page/refused-entry.ts';
 import { toCamelCase } from '#shared/utils/texts.ts';
@@ -66,10 +67,12 @@ export function Button(props: ButtonProps) {
   const mergedRef = useMergeRefs([useFocusAfterWork(loading ?? false), ref]);
   // An absent conditional caption doesn't count.
   const shown = Children.toArray(children);
+  const words = shown.filter((child) => typeof child === 'string').join(' ');
   const isOnlyIcon = shown.length === 1 && isPicture(shown[0]);
   return (
     <button
       {...((view.startsWith('primary') || type === 'submit') && FINISHES)}
+      {...actionLogProps(words || testId || '')}
       {...attributes}
       ref={mergedRef}
       type={type}

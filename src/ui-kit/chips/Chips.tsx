@@ -40,6 +40,7 @@ export function Chip(props: ChipProps) {
           type="button"
           className={styles.remove}
           data-test={removeDataTestId}
+          data-log-id={removeDataTestId}
           aria-label={removeLabel}
           disabled={disabled}
           onClick={() => onRemove()}

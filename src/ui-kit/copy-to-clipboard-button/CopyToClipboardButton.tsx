@@ -23,6 +23,7 @@ export function CopyToClipboardButton({ ref, text, className }: Props) {
     <button
       ref={ref}
       type="button"
+      data-log-id="copy"
       className={clsx(styles.button, className)}
       onClick={() =>
         copyToClipboard(

@@ -1,5 +1,6 @@
 import { clsx } from 'clsx';
 import type { ComponentPropsWithRef } from 'react';
+import { actionLogProps } from '#shared/page/action-log.ts';
 import { Icon, type IconProps } from '../icon/index.ts';
 import type { Drawing } from '../icons/drawing.tsx';
 import tone from '../styles/Tone.module.css';
@@ -23,6 +24,7 @@ export function IconButton(props: IconButtonProps) {
   const { icon, size = 'small', variant = 'regular', dataTestId, iconProps, className, ...attributes } = props;
   return (
     <button
+      {...actionLogProps(attributes['aria-label'] ?? attributes.title ?? dataTestId ?? '')}
       {...attributes}
       type="button"
       data-test={dataTestId}

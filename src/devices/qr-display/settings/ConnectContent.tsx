@@ -19,6 +19,7 @@ const ConnectTestDriver = () => (
   <button
     type="button"
     data-test="test-qr-display"
+    data-log-id="test-qr-display"
     style={{ display: 'none' }}
     onClick={() => {
       setNextStep('SEARCHING');

@@ -12,7 +12,13 @@ export function Vendor({ name, label, testId, onClick }: VendorProps) {
   return (
     <Flex direction="column" gap={4} alignItems="center">
       <Text variant="caption-s">{label}</Text>
-      <button type="button" data-test={testId} className={`${styles.vendor} ${name} ${label}`} onClick={onClick}>
+      <button
+        type="button"
+        data-test={testId}
+        data-log-id={testId}
+        className={`${styles.vendor} ${name} ${label}`}
+        onClick={onClick}
+      >
         <img
           src={pictures['massa-k.svg']}
           alt={scalesSettingsTxt('select-vendor-content.connect-vendor-button-alt-text', { label })}
@@ -29,6 +35,7 @@ export const ConnectTestDriver = () => (
     type="button"
     id="test-scale"
     data-test="test-scale"
+    data-log-id="test-scale"
     tabIndex={1}
     style={{ display: 'none' }}
     onClick={() => {

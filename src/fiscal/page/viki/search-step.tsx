@@ -131,6 +131,7 @@ export function FRList({ printers, isLoading, errorText, onSelect }: ListProps) 
             key={printer.plant_number}
             ref={index === 0 ? first : undefined}
             type="button"
+            data-log-id="choose-printer"
             className={styles.printer}
             onClick={() => onSelect(printer)}
           >

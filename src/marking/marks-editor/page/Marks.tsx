@@ -58,6 +58,7 @@ export function Marks(props: Props) {
               type="button"
               className={`clear-input ${styles.clear}`}
               data-test="mark-code-clear"
+              data-log-id="mark-code-clear"
               aria-label={label}
               onClick={remove}
             >

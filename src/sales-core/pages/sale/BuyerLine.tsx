@@ -26,6 +26,7 @@ export function BuyerLine({ receipt, isLocked, onFind, onBonus }: Props) {
         type="button"
         className={styles.buyer}
         data-test="buyer"
+        data-log-id="buyer"
         aria-keyshortcuts="F3"
         disabled={isLocked}
         onClick={onFind}

@@ -74,6 +74,7 @@ export function NextStep({ receipt, isOpening, isUnfinished, onDiscount, onPay }
           type="button"
           className={styles.discount}
           data-test="receipt-discount"
+          data-log-id="receipt-discount"
           aria-keyshortcuts="F4"
           disabled={isEmpty || isUnfinished || receipt.kind !== 'OfflineReceipt'}
           onClick={onDiscount}

@@ -2,6 +2,7 @@ import { type ServiceCashMove, type ServiceDocument, ServicePath } from '#api/co
 import { mayBePrinting } from '#fiscal/errors.ts';
 import { fromKopecks, type Kopecks, kopecks, toKopecks } from '#shared/domain/money.ts';
 import { formatPrice } from '#shared/format/price.ts';
+import { logger } from '#shared/logger/logger.ts';
 import { appRandomUUID } from '#shared/run/ids.ts';
 import type { AskCashier, Question } from '../../ask-cashier.ts';
 import type { Statement } from '../../journal/database.ts';
@@ -35,6 +36,12 @@ interface DrawerEdges {
   readonly askCashier: AskCashier;
   askSum(question: Question): Promise<Kopecks | undefined>;
 }
+
+const tell = (step: string, { id, kind, cash, obj: { comment } }: CashMove) =>
+  logger.info(`${kind === 'cash-in' ? 'Внесение' : 'Изъятие'} ${formatPrice(Math.abs(cash))}: ${step}`, {
+    id,
+    comment,
+  });
 
 /** The cash beside the sales. Each move is written down before the register is asked for it, and found out afterwards. */
 export function createDrawer({ journal, register, commit, document, askCashier, askSum }: DrawerEdges) {
@@ -72,6 +79,7 @@ export function createDrawer({ journal, register, commit, document, askCashier, 
   async function settleMove(move: CashMove, answer?: 'booked' | 'refused'): Promise<boolean> {
     if (answer !== 'booked' && !(await isBooked(move, answer === undefined))) {
       await commit(removeOperation(move.id));
+      tell('не состоялось', move);
       return false;
     }
     const { id, at, cash, kind, obj } = move;
@@ -83,6 +91,7 @@ export function createDrawer({ journal, register, commit, document, askCashier, 
     };
     const type = kind === 'cash-in' ? ServicePath.cashIn : ServicePath.cashOut;
     await commit(saveOperation({ ...move, state: 'done' }), insertDocument({ id, type, body }));
+    tell('проведено', move);
     return true;
   }
 
@@ -122,6 +131,7 @@ export function createDrawer({ journal, register, commit, document, askCashier, 
         noncash: kopecks(0),
         obj: { comment, cashierId, drawerBefore, storage },
       };
+      tell('начато', move);
       await journal.note(move);
       const cash = { value: fromKopecks(sum).toFixed(2), cashier, isOutcome: kind === 'cash-out' };
       const print = () => (printDocument ? printDocument(cashier) : register.send('cash', { cash }));

@@ -59,6 +59,7 @@ export function DeferredReceiptList(props: Props) {
             }}
             type="button"
             data-test="deferred-receipt-item"
+            data-log-id="deferred-receipt-item"
             aria-current={index === selectedIndex || undefined}
             disabled={disabled}
             className={styles.item}

@@ -12,6 +12,7 @@ export function OrdersHeader({ hasAlerts, onMenuClick, onRefresh }: Props) {
       <button
         type="button"
         data-test="reload-button"
+        data-log-id="reload-button"
         aria-label={title}
         title={title}
         className={styles.reload}

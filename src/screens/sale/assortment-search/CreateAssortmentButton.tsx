@@ -10,6 +10,7 @@ export function CreateAssortmentButton({ onClick, allowCreateAssortment }: Props
   return (
     <button
       type="button"
+      data-log-id="create-product"
       tabIndex={-1}
       className={styles.create}
       title={uikitTxt('product-list.create-button')}

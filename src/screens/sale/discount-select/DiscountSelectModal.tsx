@@ -81,7 +81,14 @@ export function DiscountSelectModal(props: Props) {
       }
       actionButton={
         notEmpty && (
-          <button type="button" tabIndex={-1} className={styles.clear} title="Delete" onClick={() => onClearDiscount()}>
+          <button
+            type="button"
+            data-log-id="clear-discount"
+            tabIndex={-1}
+            className={styles.clear}
+            title="Delete"
+            onClick={() => onClearDiscount()}
+          >
             <img src={pictures['product-grid-remove.svg']} alt="clear" />
           </button>
         )

@@ -84,6 +84,7 @@ export function SettingsPage<SectionProps extends object>(props: Props<SectionPr
                 aria-controls="settings-section"
                 tabIndex={isCurrent ? 0 : -1}
                 data-test={`settings-${id}`}
+                data-log-id={`settings-${id}`}
                 // By this class the focus finds back.
                 className={clsx(styles.item, isCurrent && 'active')}
                 onClick={() => open(id)}

@@ -53,6 +53,7 @@ export function StoreSelection({ error, loading, onSelect, cancelText, onCancel 
                 type="button"
                 className={styles.store}
                 data-test="store"
+                data-log-id="store"
                 disabled={loading}
                 onClick={() => {
                   select(offset + place);

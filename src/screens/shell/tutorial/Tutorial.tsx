@@ -55,6 +55,7 @@ export function Tutorial({ onClose }: { onClose: () => void }) {
               type="button"
               title="Escape"
               data-test="btn-close"
+              data-log-id="btn-close"
               tabIndex={2}
               className={styles.close}
               onClick={() => finish()}

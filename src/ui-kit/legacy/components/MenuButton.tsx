@@ -13,6 +13,7 @@ export function MenuButton({ active, onClick }: Props) {
       title="Ctrl+Q"
       aria-label="Ctrl+Q"
       data-test="menu-button"
+      data-log-id="menu-button"
       className={clsx('menu', 'sales-menu', active && 'alert')}
       onClick={() => onClick()}
     >

@@ -20,6 +20,7 @@ export function ModalSubmitButton({ id, title = 'Enter', tabIndex, disabled, onC
       type="button"
       id={id}
       data-test={id}
+      data-log-id={id}
       title={title}
       tabIndex={tabIndex}
       disabled={disabled}

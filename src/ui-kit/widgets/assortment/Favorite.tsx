@@ -15,6 +15,7 @@ export function Favorite({ isOn, onChange, className }: Props) {
       aria-label={uikitTxt('product-list.favorite')}
       title={uikitTxt('product-list.favorite')}
       data-test={isOn ? 'product-favorite-on' : 'product-favorite-off'}
+      data-log-id={isOn ? 'product-favorite-on' : 'product-favorite-off'}
       className={clsx(styles.favorite, className)}
       onMouseDown={keepFocus}
       onClick={(event) => {

@@ -31,6 +31,7 @@ export const Product = memo(function Product({ item, available, disablePositions
     >
       <button
         type="button"
+        data-log-id="choose-product"
         tabIndex={-1}
         aria-disabled={disablePositions || undefined}
         aria-current={active || undefined}

@@ -9,6 +9,7 @@ export function TileFolder({ name, onClick }: { name: string; onClick: () => voi
       tabIndex={-1}
       title={name}
       data-test="folders-item"
+      data-log-id="folders-item"
       className={clsx(styles.tile, styles.folder)}
       onMouseDown={keepFocus}
       onClick={() => onClick()}

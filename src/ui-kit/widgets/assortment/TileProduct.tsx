@@ -23,7 +23,7 @@ export function TileProduct({ name, price, onClick, isFavorite, isDisabled, onFa
       onMouseDown={keepFocus}
       onClick={() => onClick()}
     >
-      <button type="button" tabIndex={-1} title={name} className={styles.choose}>
+      <button type="button" data-log-id="choose-product" tabIndex={-1} title={name} className={styles.choose}>
         <Text variant="goodsTitle" data-test="product-title" className={styles.name}>
           {name}
         </Text>

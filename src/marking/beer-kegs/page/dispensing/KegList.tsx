@@ -16,6 +16,7 @@ const KegItem = ({ keg, onSelect, autoFocus }: ItemProps) => (
     // biome-ignore lint/a11y/noAutofocus: the next key chooses a keg
     autoFocus={autoFocus}
     data-test="keg-item"
+    data-log-id="keg-item"
     onClick={() => onSelect(keg)}
   >
     <Flex as="span" direction="column" gap={4} className={styles.facts}>

@@ -52,6 +52,7 @@ export function ShiftStatistics({ figures, drawer }: Props) {
             key={value}
             type="button"
             role="tab"
+            data-log-id={value}
             id={id}
             aria-selected={value === tab}
             tabIndex={value === tab ? 0 : -1}
