@@ -50,8 +50,12 @@ export function setAside(path: string, number = String(Date.now())): string | un
 
 /** Takes the damaged database out of the way once, however often that is interrupted; answers where it lies. */
 export function setDamagedAside(path: string): string {
-  const number = readFileSync(noteOf(path), 'utf8') || String(Date.now());
-  writeFileSync(noteOf(path), number, { flush: true });
+  let number = readFileSync(noteOf(path), 'utf8');
+  if (!number) {
+    number = String(Date.now());
+    // Once: on a full disk a second writing would only empty it.
+    writeFileSync(noteOf(path), number, { flush: true });
+  }
   const kept = path.replace(/\.sqlite$/, `.damaged-${number}.sqlite`);
   // The file itself goes last: where it lies there, all has been moved, and another one may stand in its place.
   if (!existsSync(kept)) setAside(path, number);

@@ -108,13 +108,11 @@ export function prepareAccount(path: string, scriptsFolder: string, tell: TellPr
   return prepareAccount(path, scriptsFolder, tell);
 }
 
-/** Puts a new file in the place of a damaged one. Whenever it is broken off, the next start takes it up. */
-function rescueAccount(path: string, scriptsFolder: string, tell: TellProgress): PreparedDb {
-  const kept = setDamagedAside(path);
-  logger.error('Повреждённая база данных сохранена', { kept });
-  if (!existsSync(path)) {
-    const unfinished = `${path}.new`;
-    removeDatabase(unfinished);
+/** Makes the new file beside its place, which it takes when it is whole. */
+function takeOver(kept: string, path: string, scriptsFolder: string, tell: TellProgress) {
+  const unfinished = `${path}.new`;
+  removeDatabase(unfinished);
+  try {
     prepareDatabase(unfinished, scriptsFolder);
     withDatabase(unfinished, (fresh) => {
       const connection = fresh.getConnection();
@@ -125,7 +123,18 @@ function rescueAccount(path: string, scriptsFolder: string, tell: TellProgress):
     });
     flush(unfinished);
     renameSync(unfinished, path);
+  } catch (failure) {
+    // Mostly the disk is full, and a half of it helps nobody.
+    removeDatabase(unfinished);
+    throw failure;
   }
+}
+
+/** Puts a new file in the place of a damaged one. Whenever it is broken off, the next start takes it up. */
+function rescueAccount(path: string, scriptsFolder: string, tell: TellProgress): PreparedDb {
+  const kept = setDamagedAside(path);
+  logger.error('Повреждённая база данных сохранена', { kept });
+  if (!existsSync(path)) takeOver(kept, path, scriptsFolder, tell);
   forgetDamage(path);
   return withDatabase(path, (fresh) => ({
     kind: 'rescued',
