@@ -8,16 +8,14 @@ const problemTxt = createTxt({
       'Файл настроек не читается, и касса взяла обычные: адрес сервиса — {address}. Покажите файл тому, кто настраивал кассу: {file}',
     'no-address':
       'Адрес сервиса в настройках записан с ошибкой: «{address}». Исправьте apiHostname в файле {file} и запустите кассу снова.',
-    refused:
-      'Вместо этих настроек касса взяла обычные, потому что записанное не годится: {names}. Исправьте их в файле {file} и запустите кассу снова.',
+    refused: 'Настройки не годятся, и касса взяла обычные: {names}. Исправьте их в файле {file}',
   },
   uz: {
     unreadable:
       'Sozlamalar fayli oʻqilmadi, kassa odatdagilarini oldi: xizmat manzili — {address}. Faylni kassani sozlagan odamga koʻrsating: {file}',
     'no-address':
       'Sozlamalarda xizmat manzili xato yozilgan: «{address}». {file} faylida apiHostname ni tuzating va kassani qayta ishga tushiring.',
-    refused:
-      'Yozilgan qiymatlar yaramagani uchun kassa bu sozlamalarning odatdagilarini oldi: {names}. Ularni {file} faylida tuzating va kassani qayta ishga tushiring.',
+    refused: 'Sozlamalar yaroqsiz, kassa odatdagilarini oldi: {names}. Ularni tuzating: {file}',
   },
 });
 
