@@ -1,7 +1,10 @@
 import { useLayoutEffect, useRef, useState } from 'react';
 import { useLatest } from '#shared/page/hooks/use-latest.ts';
+import { refusedEntry } from '#shared/page/refused-entry.ts';
 import { Icons } from '#ui-kit/icons/Icons.tsx';
 import { IconButton } from '#ui-kit/index.ts';
+import { LimitHint } from '#ui-kit/number-input/LimitHint.tsx';
+import { sharedUiTxt } from '#ui-kit/texts/shared-ui-txt.ts';
 import { marksTxt } from '../../texts.ts';
 import type { EditorPack } from '../packs.ts';
 import styles from './MarksEditor.module.css';
@@ -25,7 +28,10 @@ export function OtpCounter(props: Props) {
   const [text, setText] = useState(initialQuantity === null ? '' : String(initialQuantity));
   const max = isOrder ? Math.min(initialQuantity ?? pack.quantity, pack.quantity) : pack.quantity;
   const shownMax = Math.round(max);
-  const quantity = Math.min(Math.max(Number.parseInt(text, 10) || 0, 1), max);
+  const wished = Number.parseInt(text, 10) || 0;
+  const quantity = Math.min(Math.max(wished, 1), max);
+  const isTooMuch = wished > max;
+  const field = useRef<HTMLInputElement>(null);
 
   const report = useLatest(onChange);
   // At once: the Enter that follows saves it.
@@ -56,6 +62,8 @@ export function OtpCounter(props: Props) {
       {step('minus', -1, quantity <= 1 || !allowDeleteReceiptPositions)}
       <label data-test="otp-counter-label">
         <input
+          {...refusedEntry(isTooMuch)}
+          ref={field}
           type="text"
           inputMode="numeric"
           autoComplete="off"
@@ -71,10 +79,13 @@ export function OtpCounter(props: Props) {
             props.onSubmit();
           }}
           onFocus={({ target }) => target.select()}
-          onBlur={() => setText(String(quantity))}
+          onBlur={() => isTooMuch || setText(String(quantity))}
         />{' '}
         {marksTxt('otp-counter.of-label')} {shownMax}
       </label>
+      {isTooMuch && (
+        <LimitHint field={field.current}>{sharedUiTxt('number-input.most', { limit: String(shownMax) })}</LimitHint>
+      )}
       {step('plus', 1, quantity >= max)}
     </div>
   );

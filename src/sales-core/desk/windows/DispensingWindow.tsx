@@ -50,6 +50,8 @@ export function DispensingWindow({ item, row, mark, receipt, host, context, kegs
     onNext: host.onNext,
   };
 
+  const remove = row && (() => void host.remove(row.id).then(onClose, tellCashier));
+
   // An ordered position, or one of a return that became a sale, has no keg yet.
   const [lacksKeg] = useState(() => isDemand && row?.counter.marks.length === 0 && isMarkingEnabled());
   if (row && !lacksKeg) {
@@ -79,7 +81,7 @@ export function DispensingWindow({ item, row, mark, receipt, host, context, kegs
             })),
           )
         }
-        onDelete={() => void host.remove(row.id).then(onClose, tellCashier)}
+        onDelete={remove!}
         onClose={onClose}
       />
     );
@@ -89,6 +91,8 @@ export function DispensingWindow({ item, row, mark, receipt, host, context, kegs
       {...common}
       {...kegs}
       mark={mark}
+      onDelete={remove}
+      allowDeleteReceiptPositions
       count={row?.quantity}
       pack={row?.pack}
       searchAssortment={searchAssortment}

@@ -14,6 +14,7 @@ import { useAssortmentWithSortedPacks } from './use-assortment-with-sorted-packs
 type Props = DispensingHost &
   KegCreation & {
     addPosition: AddPosition;
+    allowDeleteReceiptPositions?: boolean;
     /** The scanned code of a keg, which says where the beer comes from. */
     mark?: string;
     /** What was paid for before, in litres, and the pack that it was ordered in. */

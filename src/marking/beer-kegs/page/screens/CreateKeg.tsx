@@ -18,6 +18,8 @@ export type KegCreation = {
   validationQueue: MarkQueue;
   /** Gets the reason why a keg may not be sold. */
   onUnavailableSaleMarked: (reason: string) => void;
+  /** Takes the position out that lacks a keg. */
+  onDelete?: () => void;
 };
 type Props = KegCreation & { onClose: () => void | Promise<void> };
 
@@ -69,6 +71,7 @@ export function CreateKeg(props: Props) {
       validationQueue={validationQueue}
       onRefused={onUnavailableSaleMarked}
       onClose={() => void close()}
+      onDelete={props.onDelete}
       openSettings={openSettings}
     />
   );

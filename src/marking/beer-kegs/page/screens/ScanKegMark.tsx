@@ -131,10 +131,14 @@ function isRegisterMissing(): boolean {
   return ac?.retailHasFR() === true && !ac.localSettings.fr && !isBeerKzEnabledForKz();
 }
 
-type Props = Pick<CheckProps, 'validationQueue' | 'onRefused'> & { onClose: () => void; openSettings: () => void };
+type Props = Pick<CheckProps, 'validationQueue' | 'onRefused'> & {
+  onClose: () => void;
+  onDelete?: () => void;
+  openSettings: () => void;
+};
 
 /** Takes the keg's code from the scanner, and has it checked. */
-export function ScanKegMark({ validationQueue, onRefused, onClose, openSettings }: Props) {
+export function ScanKegMark({ validationQueue, onRefused, onClose, onDelete, openSettings }: Props) {
   const { keg, product, problem } = useSelector(createKegStore, (state) => state);
   const [isCodeless, setCodeless] = useState(false);
   const isMissing = isRegisterMissing();
@@ -190,6 +194,11 @@ export function ScanKegMark({ validationQueue, onRefused, onClose, openSettings 
               onClick={() => setCodeless(true)}
             >
               {beerKegsTxt('create-keg.without-code-button')}
+            </Button>
+          )}
+          {onDelete && (
+            <Button view="secondary-danger" size="medium" testId="dispensing-delete" onClick={onDelete}>
+              {beerKegsTxt('dispensing.delete')}
             </Button>
           )}
         </Flex>
