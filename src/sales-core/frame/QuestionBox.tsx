@@ -7,7 +7,7 @@ import styles from './QuestionBox.module.css';
 
 const HARMLESS = { view: 'primary', autoFocus: true } as const;
 /** A sum is only written down, and its field has the focus. */
-const WRITE_DOWN = { view: 'primary' } as const;
+const WRITE_DOWN = { view: 'primary', autoFocus: false } as const;
 
 /** The oldest question that waits for the cashier. */
 export function QuestionBox() {

@@ -11,6 +11,7 @@ type Props = {
   okButtonProps?: Omit<ButtonProps, 'onClick' | 'children'>;
 };
 
+/** The one way on that takes nothing away has the focus from the start. */
 export function DialogFooter({ okText, onOk, cancelButton, okButtonProps }: Props) {
   return (
     <Flex justifyContent="flex-end" gap={16} wrap>
@@ -19,6 +20,7 @@ export function DialogFooter({ okText, onOk, cancelButton, okButtonProps }: Prop
         <Button
           size="medium"
           testId="ok-btn"
+          autoFocus={!cancelButton && okButtonProps?.view === 'primary'}
           {...okButtonProps}
           view={okButtonProps?.view ?? DEFAULT_OK_BUTTON_VIEW}
           onClick={() => onOk()}

@@ -97,7 +97,9 @@ export function Modal(props: Props) {
         )}
       >
         {header}
-        <div className={styles.body}>{children}</div>
+        <div tabIndex={-1} className={styles.body} data-modal-body="">
+          {children}
+        </div>
         {footer}
       </ModalFrame>
     </>

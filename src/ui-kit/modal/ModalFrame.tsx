@@ -1,5 +1,5 @@
 import { clsx } from 'clsx';
-import { type ComponentPropsWithoutRef, type MouseEvent, useRef } from 'react';
+import { type ComponentPropsWithoutRef, type KeyboardEvent, type MouseEvent, useRef } from 'react';
 import { useQuestionShown } from '#shared/page/meant-presses.ts';
 import { Portal } from '../portal/index.ts';
 import '../styles/tokens.css';
@@ -17,6 +17,12 @@ type Props = ComponentPropsWithoutRef<'div'> & {
   onOverlayPress?: () => void;
   overlayClassName?: string;
 };
+
+/** The window itself has the focus, and only its content can scroll. */
+function scrollContent({ key, target, currentTarget }: KeyboardEvent<HTMLElement>) {
+  if (target !== currentTarget || !/^(Arrow(Up|Down)|Page|Home|End)/.test(key)) return;
+  currentTarget.querySelector<HTMLElement>('[data-modal-body]')?.focus({ preventScroll: true });
+}
 
 /** What every window stands in: an overlay over the page, a focus trap, the window's container. */
 export function ModalFrame(props: Props) {
@@ -56,6 +62,7 @@ export function ModalFrame(props: Props) {
             data-modal-container=""
             className={clsx(styles.container, container.className)}
             onKeyDown={(event) => {
+              scrollContent(event);
               // React hands up the keys of a window opened inside this one, too.
               if (event.currentTarget.contains(event.target as Node)) container.onKeyDown?.(event);
             }}

@@ -9,6 +9,8 @@ import type { PageProps } from '../page-props.ts';
 
 const openReceiptMenu = () => document.querySelector<HTMLElement>('[data-test=points-menu]')?.click();
 
+const cashierButton = () => document.querySelector<HTMLElement>('[data-test=cashier-modal-open]');
+
 const focusSearch = () => searchBarElement.current?.focus();
 
 function leaveReceipt() {
@@ -67,8 +69,11 @@ export function useSaleKeys(options: Options) {
     const isInSearch = target === searchBarElement.current;
     if (isInSearch) {
       const isRightOfText = key === 'ArrowRight' && !searchBarElement.current?.value;
-      return isRightOfText && !isEmpty ? receiptBody.setFirstPositionSelected : undefined;
+      if (!isRightOfText) return undefined;
+      // An empty receipt has nothing but its cashier to choose.
+      return isEmpty ? () => cashierButton()?.focus() : receiptBody.setFirstPositionSelected;
     }
+    if (target === cashierButton() && (key === 'ArrowLeft' || key === 'Escape')) return focusSearch;
     const isInReceipt = receiptBody.selectedPosition !== undefined;
     return isInReceipt && (key === 'ArrowLeft' || key === 'Escape') ? leaveReceipt : undefined;
   }

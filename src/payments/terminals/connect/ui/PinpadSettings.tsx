@@ -1,4 +1,4 @@
-import { type KeyboardEvent, useEffect } from 'react';
+import { type KeyboardEvent, useEffect, useRef } from 'react';
 import { setFocusToSettings } from '#shared/page/focus.ts';
 import { useSelector } from '#shared/page/hooks/use-dialog-store.ts';
 import { Button, Flex } from '#ui-kit/index.ts';
@@ -49,6 +49,8 @@ export function PinpadSettings({ pinpad, runSearch, onGiveUp, onDisconnect }: Pr
 function Connection({ runSearch, onGiveUp }: Pick<Props, 'runSearch' | 'onGiveUp'>) {
   const { step, vendor } = useSelector(pinpadStore, (state) => state);
   const connect = (connection?: PinpadConnection) => pinpadStore.connectPinpad(runSearch, connection);
+  const tried = useRef(vendor);
+  if (vendor) tried.current = vendor;
   const isSearching = step === 'SEARCHING';
   const isAddressAsked = step === 'CONNECT_UNITODI' || (isSearching && usualAddressOf(vendor) !== undefined);
 
@@ -56,9 +58,14 @@ function Connection({ runSearch, onGiveUp }: Pick<Props, 'runSearch' | 'onGiveUp
     // What was begun on an earlier visit begins anew; a search that still runs is shown.
     if (pinpadStore.state.step !== 'SEARCHING') pinpadStore.setStep('SELECT_VENDOR');
   }, []);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: each step takes the focused control of the last one away
+  // Each step takes the focused control of the last one away.
   useEffect(() => {
-    if (document.activeElement === document.body) setFocusToSettings();
+    if (document.activeElement !== document.body) return;
+    // After a search in vain the next Enter means the same maker.
+    const tile =
+      step === 'SELECT_VENDOR' && document.querySelector<HTMLElement>(`[data-test="vendor-${tried.current}"]`);
+    if (tile) tile.focus();
+    else setFocusToSettings();
   }, [step]);
 
   const goBack = () => pinpadStore.setStep('SELECT_VENDOR');
