@@ -6,3 +6,4 @@ export {
   type OutlinedButtonView,
   type TransparentButtonView,
 } from './Button.tsx';
+export { WorkButton } from './WorkButton.tsx';

@@ -1,5 +1,5 @@
 import { useMemo, useState } from 'react';
-import { printHtml, printService } from '#screens/sale/printing/index.ts';
+import { printHtml, printingTxt, printService } from '#screens/sale/printing/index.ts';
 import {
   DebtRepaymentInfoModal,
   HistoryDialogReturnUnavailable,
@@ -11,6 +11,7 @@ import {
 import type { PaperSize } from '#shared/domain/context.ts';
 import { formatCashierName } from '#shared/format/cashier-name.ts';
 import { useSelector } from '#shared/page/hooks/use-dialog-store.ts';
+import { showAlert } from '#ui-kit/index.ts';
 import { sumOf } from '../../journal/sale.ts';
 import { tellCashier } from '../../tell-cashier.ts';
 import type { Known } from '../../till/returns/plan-return.ts';
@@ -55,13 +56,16 @@ function History({ workstation, hasAlerts, showMainMenu, openPage, onRunSync }: 
     printHtml(name, goodsCheck(document, { store: signIn.store.name }), paper);
   const paper = context.localSettings.sizePrintPaper ?? 'big-size';
 
-  function printAgain(document: OpenOperation) {
+  async function printAgain(document: OpenOperation) {
     if (!printer) return setWindow('printer');
-    print(document, printer, paper).catch((failure) => {
+    try {
+      await print(document, printer, paper);
+      showAlert({ type: 'success', content: printingTxt('printing.sent') });
+    } catch (failure) {
       tellCashier(failure);
       // It may be another one by now.
       setWindow('printer');
-    });
+    }
   }
   async function saveAndPrint(document: OpenOperation, name: string, size: PaperSize) {
     await printService.updateSettings(name, size);

@@ -33,7 +33,7 @@ export function Advance({ workstation, onClose }: Props) {
       customer,
       change > 0 && salePageTxt('advance.change', { sum: formatPrice(change) }),
     ];
-    frDriverManager.send('slip', { str: lines.filter(Boolean).join('\n'), cashier }).catch(tellCashier);
+    return frDriverManager.send('slip', { str: lines.filter(Boolean).join('\n'), cashier }).catch(tellCashier);
   }
   return (
     <AdvanceDeposit

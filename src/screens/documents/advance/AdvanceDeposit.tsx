@@ -53,7 +53,7 @@ export type AdvanceDepositProps = {
   search: SearchCounterparties;
   create: (...params: CounterpartyParams) => Promise<DemandCounterparty>;
   /** Prints for the customer what he has left; sums in kopecks. */
-  printReceipt: (paid: { sum: number; change: number; customer?: string }) => void;
+  printReceipt: (paid: { sum: number; change: number; customer?: string }) => Promise<unknown>;
   onClose: () => void;
 };
 

@@ -1,6 +1,6 @@
 import { useDocumentKeyDown } from '#shared/page/hooks/use-document-key-down.ts';
 import { Icons } from '#ui-kit/icons/Icons.tsx';
-import { Button, Icon } from '#ui-kit/index.ts';
+import { Icon, WorkButton } from '#ui-kit/index.ts';
 import { Lightbox } from '#ui-kit/legacy/dialogs/index.ts';
 import { Icon as OlderIcon } from '#ui-kit/legacy/primitives/index.ts';
 import { SubHeaderLightbox } from '#ui-kit/widgets/small/index.ts';
@@ -14,7 +14,7 @@ type Props = {
   successMessageText?: string;
   onClose: () => void;
   onSubmitButtonClick: () => void;
-  onReceiptButtonClick: () => void;
+  onReceiptButtonClick: () => Promise<unknown>;
 };
 
 export function DepositAdvanceSuccessModal(props: Props) {
@@ -44,10 +44,10 @@ export function DepositAdvanceSuccessModal(props: Props) {
         {successMessageText}
       </SSuccessMessageContainer>
       <SReceiptButtonContainer>
-        <Button tabIndex={1} testId="advance-receipt" onClick={() => onReceiptButtonClick()}>
+        <WorkButton tabIndex={1} testId="advance-receipt" onClick={onReceiptButtonClick}>
           <Icon data={Icons.Print24} size={24} aria-hidden="true" />
           {advanceTxt('deposit-advance-success-modal.receipt-button')}
-        </Button>
+        </WorkButton>
       </SReceiptButtonContainer>
     </Lightbox>
   );

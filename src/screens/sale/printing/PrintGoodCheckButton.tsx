@@ -1,10 +1,11 @@
+import type { ComponentProps } from 'react';
 import { Icons } from '#ui-kit/icons/Icons.tsx';
-import { Button, type ButtonProps, Icon } from '#ui-kit/index.ts';
+import { Icon, WorkButton } from '#ui-kit/index.ts';
 import { printingTxt } from './texts.ts';
 
 /** What a press prints is its owner's. */
-export const PrintGoodCheckButton = (props: ButtonProps) => (
-  <Button
+export const PrintGoodCheckButton = (props: ComponentProps<typeof WorkButton>) => (
+  <WorkButton
     tabIndex={0}
     {...props}
     testId="button"
@@ -16,5 +17,5 @@ export const PrintGoodCheckButton = (props: ButtonProps) => (
   >
     <Icon data={Icons.Print24} size={24} aria-hidden="true" />
     {printingTxt('print-good-check-button.label')}
-  </Button>
+  </WorkButton>
 );

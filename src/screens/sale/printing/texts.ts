@@ -10,6 +10,7 @@ export const printingTxt = createTxt({
     'printing-settings.no-choice': 'Выберите принтер.',
     'printing-settings.retry-button': 'Обновить список',
     'print-good-check-button.label': 'Напечатать товарный чек',
+    'printing.sent': 'Чек отправлен на принтер',
   },
   uz: {
     'printing-dialog.title': 'Chekni chop etish',
@@ -21,5 +22,6 @@ export const printingTxt = createTxt({
     'printing-settings.no-choice': 'Printerni tanlang.',
     'printing-settings.retry-button': 'Roʻyxatni yangilash',
     'print-good-check-button.label': 'Tovar chekini chop etish',
+    'printing.sent': 'Chek printerga yuborildi',
   },
 });

@@ -3,7 +3,7 @@ import { Icons } from '#ui-kit/icons/Icons.tsx';
 import { Button, Dialog, Flex, Icon } from '#ui-kit/index.ts';
 import { historyTxt } from './texts.ts';
 
-type Props = { onReturn: () => void; onPrintGoodCheck: () => void; isReturnAvailable?: boolean };
+type Props = { onReturn: () => void; onPrintGoodCheck: () => Promise<void>; isReturnAvailable?: boolean };
 
 export const HistoryOperationButtons = ({ onReturn, onPrintGoodCheck, isReturnAvailable = true }: Props) => (
   <Flex justifyContent="flex-end" gap={16} mb={16}>
@@ -13,7 +13,7 @@ export const HistoryOperationButtons = ({ onReturn, onPrintGoodCheck, isReturnAv
         {historyTxt('history-operation-buttons.create-return-button')}
       </Button>
     )}
-    <PrintGoodCheckButton tabIndex={2} view="secondary" size="medium" onClick={() => onPrintGoodCheck()} />
+    <PrintGoodCheckButton tabIndex={2} view="secondary" size="medium" onClick={onPrintGoodCheck} />
   </Flex>
 );
 

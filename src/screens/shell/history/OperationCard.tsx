@@ -22,7 +22,7 @@ type Props = {
   /** Pictures of the codes by which a buyer checks his fiscal receipts. */
   qrCodes: readonly string[];
   /** What can be done with it; absent for what is no receipt. */
-  receipt?: { isReturnAvailable: boolean; isAllReturned: boolean; onReturn: () => void; onPrint: () => void };
+  receipt?: { isReturnAvailable: boolean; isAllReturned: boolean; onReturn: () => void; onPrint: () => Promise<void> };
   onClose: () => void;
 };
 
