@@ -4,7 +4,7 @@ import { toKopecks } from '#shared/domain/money.ts';
 import { unknownFailureText, wordsOf } from '#shared/errors/for-cashier.ts';
 import { formatPrice } from '#shared/format/price.ts';
 import { logger } from '#shared/logger/logger.ts';
-import { showAlert } from '#ui-kit/index.ts';
+import { type AlertHandle, type AlertRequest, showAlert } from '#ui-kit/index.ts';
 import { receiptErrorTxt, salePageTxt } from './texts/receipt-txt.ts';
 
 /** Its message is meant for the cashier. */
@@ -27,6 +27,21 @@ export function explain(failure: unknown): string {
   return reason ? salePageTxt('failure', { reason }) : unknownFailureText();
 }
 
+const aboutReceipt = new Set<AlertHandle>();
+
+/** Shows what concerns the open receipt alone. */
+export function tellOfReceipt(request: AlertRequest): AlertHandle {
+  const alert = showAlert(request);
+  aboutReceipt.add(alert);
+  return alert;
+}
+
+/** The receipt has gone, or its page: the next customer has nothing to do with what was told about it. */
+export function forgetReceiptMessages() {
+  for (const alert of aboutReceipt) void alert.close();
+  aboutReceipt.clear();
+}
+
 let last: { content: string; alert: ReturnType<typeof showAlert> } | undefined;
 
 /** Tells what went wrong, and with which product, and holds nothing up. Answers the message. */
@@ -35,7 +50,7 @@ export function tellCashier(failure: unknown, productName?: string) {
   const content = productName ? `${productName}: ${explain(failure)}` : explain(failure);
   // The same words once more take the place of the first ones: they would only cover the page.
   if (last?.content === content) void last.alert.close();
-  last = { content, alert: showAlert({ content }) };
+  last = { content, alert: tellOfReceipt({ content }) };
   return last.alert;
 }
 

@@ -196,7 +196,7 @@ test('three toasts at most; a countdown, the handle and Escape close theirs', as
   expect(onCountdownExpired).toHaveBeenCalledTimes(1);
   expect(await shown()).toBe('32');
 
-  window.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape' }));
+  document.body.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape', bubbles: true }));
   expect(await shown()).toBe('3');
   const closed = vi.fn();
   void third.close().then(closed);

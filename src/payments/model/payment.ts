@@ -38,6 +38,8 @@ export const payDebt = createEvent();
 export const setCardType = createEvent<CardType>();
 /** The next receipt is another buyer's: it doesn't go to the contact of this one. */
 export const forgetContact = createEvent();
+/** Another customer has come and gone since the last payment: its change lies on no counter any more. */
+export const forgetChange = createEvent();
 /** The end of a sign-in: nothing of it stays. */
 export const resetPayment = createEvent();
 
@@ -60,7 +62,7 @@ export const $stage = createStore<PaymentStage>({ kind: 'closed' })
 /** The last customer's receipt, until the next one pays: his change may still lie on the counter. */
 export const $lastPaid = createStore<PaidReceipt | null>(null)
   .on(stageChanged, (last, stage) => (stage.kind === 'thanks' ? stage : last))
-  .reset(openPayment);
+  .reset(openPayment, forgetChange);
 
 const closed = sample({
   clock: closePayment,

@@ -1,18 +1,27 @@
 import { NetworkException } from '#receipt/exceptions.ts';
 import type { OnlineRecalcReceipt, OnlineReceipt, Receipt, TransactionType } from '#receipt/receipts.ts';
 import type { DemandCounterparty } from '#shared/domain/counterparty.ts';
-import { showAlert } from '#ui-kit/index.ts';
-import { explain, tellCashier } from '../tell-cashier.ts';
+import { explain, tellCashier, tellOfReceipt } from '../tell-cashier.ts';
+import { salePageTxt } from '../texts/receipt-txt.ts';
 import type { ReceiptStore } from './receipt-store.ts';
+
+const hasDiscount = (receipt: Receipt) =>
+  receipt.kind === 'OfflineReceipt' &&
+  (!receipt.discount.value.eq(0) || receipt.positions.some(({ discount }) => !discount.value.eq(0)));
 
 /** Names the buyer of the receipt, or nobody. */
 export function selectBuyer(receipt: ReceiptStore, buyer?: DemandCounterparty): Promise<unknown> {
   return receipt
     .inTurn(async (operations) => {
       await operations.backToEditing();
-      return operations.selectCounterparty(buyer);
+      const before = receipt.getState();
+      const answer = await operations.selectCounterparty(buyer);
+      if (answer) tellOfReceipt({ content: explain(answer) });
+      if (hasDiscount(before) && receipt.getState().kind !== 'OfflineReceipt') {
+        tellOfReceipt({ content: salePageTxt('buyer.discount-gone') });
+      }
     })
-    .then((answer) => answer && showAlert({ content: explain(answer) }), tellCashier);
+    .catch(tellCashier);
 }
 
 /** The buyer has points, and buys something that they could pay for. */

@@ -20,8 +20,7 @@ import { refusedFieldAround } from '#shared/page/refused-entry.ts';
 import { appRandomUUID } from '#shared/run/ids.ts';
 import { DialogStore } from '#shared/utils/dialog-store.ts';
 import type { AlertHandle } from '#ui-kit/index.ts';
-import { showAlert } from '#ui-kit/index.ts';
-import { explain, tellCashier } from '../tell-cashier.ts';
+import { explain, tellCashier, tellOfReceipt } from '../tell-cashier.ts';
 import { salePageTxt } from '../texts/receipt-txt.ts';
 import { type Arrival, createArrivals } from './arrivals.ts';
 import { type FoundByCode, findByCode } from './goods-source.ts';
@@ -103,7 +102,7 @@ export function createEditorHost(ac: SaleContext, receipt: ReceiptStore) {
       });
     },
     onWaiting(found) {
-      const notice = showAlert({ type: 'info', content: salePageTxt('code.waits', { name: found[0]?.item.name }) });
+      const notice = tellOfReceipt({ type: 'info', content: salePageTxt('code.waits', { name: found[0]?.item.name }) });
       notices.set(found, notice);
     },
   });
@@ -145,7 +144,7 @@ export function createEditorHost(ac: SaleContext, receipt: ReceiptStore) {
       onClosed: () => close(id),
     });
     if (view) show({ kind: 'editor', id, view });
-    else showAlert({ content: salePageTxt('editor.not-opened') });
+    else tellOfReceipt({ content: salePageTxt('editor.not-opened') });
   }
 
   function openForAdding(item: Item) {

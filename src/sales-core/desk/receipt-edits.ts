@@ -13,8 +13,7 @@ import type { Discount } from '#shared/domain/discount.ts';
 import type { Item } from '#shared/domain/goods/items.ts';
 import { maxBig } from '#shared/format/decimal.ts';
 import { formatQuantity } from '#shared/format/number.ts';
-import { showAlert } from '#ui-kit/index.ts';
-import { explain, Refusal } from '../tell-cashier.ts';
+import { explain, Refusal, tellOfReceipt } from '../tell-cashier.ts';
 import { salePageTxt } from '../texts/receipt-txt.ts';
 import { codesBeside } from './mark-rules.ts';
 import type { ReceiptStore, SaleContext } from './receipt-store.ts';
@@ -27,7 +26,7 @@ export const notEnough = (limit: Decimal) =>
 /** What the windows do to the receipt, each in its turn. */
 export function createReceiptEdits(ac: SaleContext, receipt: ReceiptStore) {
   const tellAnswer = (answer: DiscountExceedsSubAmount | undefined) => {
-    if (answer) showAlert({ content: explain(answer) });
+    if (answer) tellOfReceipt({ content: explain(answer) });
   };
 
   function add(item: Item, counter: Counter, own: { price?: Decimal; discount?: Discount } = {}): Promise<void> {

@@ -11,7 +11,7 @@ import { receiptActions } from '#screens/sale/receipt-editor/state/receipt-state
 import type { ApplicationContext } from '#shared/domain/context.ts';
 import { checkCHZ } from '#shared/page/check-rules.ts';
 import { Settings } from '#shared/page/settings/settings.ts';
-import { showAlert } from '#ui-kit/index.ts';
+import { tellOfReceipt } from '../tell-cashier.ts';
 import { createTurns } from './receipt-turns.ts';
 
 /** The signed-in workstation as the sale reads it. */
@@ -40,7 +40,7 @@ export function createReceiptStore(ac: SaleContext) {
     ac,
     settings: Settings.get,
     display: secondDisplayClient,
-    showAlert: (content) => void showAlert({ content }),
+    showAlert: (content) => void tellOfReceipt({ content }),
     checkCHZ,
     isBeerKzEnabledForKz: isBeerKzEnabledForKz,
     usesEditorMerge: () => isFeatureFlagEnabled('receiptEditorPluginConstructor'),

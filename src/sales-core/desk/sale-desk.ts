@@ -14,7 +14,7 @@ import { applicationContextService } from '#shared/page/application-context.ts';
 import { showAlert } from '#ui-kit/index.ts';
 import { askCashier } from '../ask-cashier.ts';
 import type { Journal } from '../journal/journal.ts';
-import { explain, tellCashier } from '../tell-cashier.ts';
+import { explain, tellCashier, tellOfReceipt } from '../tell-cashier.ts';
 import { salePageTxt } from '../texts/receipt-txt.ts';
 import { createCheckout } from '../till/checkout.ts';
 import { takesMoneyAlone } from '../till/place.ts';
@@ -115,7 +115,7 @@ export function createSaleDesk(edges: Edges) {
     async scan(code: string): Promise<Arrival> {
       // A customer may be paying the code that he sees.
       if ($screen.getState() === 'QR' || !(await isFree())) {
-        showAlert({ content: salePageTxt('code.while-paying') });
+        tellOfReceipt({ content: salePageTxt('code.while-paying') });
         return 'refused';
       }
       const { kind } = $stage.getState();
@@ -125,7 +125,7 @@ export function createSaleDesk(edges: Edges) {
           showAlert({ type: 'info', duration: 5000, content: salePageTxt('code.other-sum') });
         }
         if (arrival) return arrival;
-        showAlert({ content: salePageTxt('code.not-found', { code: marksService.getGtin(code) ?? code }) });
+        tellOfReceipt({ content: salePageTxt('code.not-found', { code: marksService.getGtin(code) ?? code }) });
       } catch (failure) {
         tellCashier(failure);
       }
@@ -139,7 +139,7 @@ export function createSaleDesk(edges: Edges) {
       receipt
         .inTurn(async (operations) => {
           const answer = await operations.selectDiscount(wanted);
-          if (answer) showAlert({ content: explain(answer) });
+          if (answer) tellOfReceipt({ content: explain(answer) });
         })
         .catch(tellCashier);
     },

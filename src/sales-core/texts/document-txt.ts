@@ -10,6 +10,7 @@ export const documentTxt = createTxt({
     'order.put-aside': 'Этот заказ уже ждёт в отложенных чеках.',
     'order.unknown-goods': 'Товар, которого нет в этой кассе. Обновите данные: Ctrl+F5.',
     'order.left-out': 'Не попало в чек: {goods}',
+    'order.codes-missing': 'отсканированы не все коды маркировки',
     'order.code': 'Код маркировки',
     'order.code-of': 'Отсканируйте код с упаковки: {number} из {count}',
     'expense.unclear':
@@ -24,6 +25,7 @@ export const documentTxt = createTxt({
     'order.put-aside': 'Bu buyurtma kechiktirilgan cheklarda turibdi.',
     'order.unknown-goods': 'Bu kassada yoʻq tovar. Maʼlumotlarni yangilang: Ctrl+F5.',
     'order.left-out': 'Chekka tushmadi: {goods}',
+    'order.codes-missing': 'markirovka kodlarining hammasi skanerlanmagan',
     'order.code': 'Markirovka kodi',
     'order.code-of': 'Qadoqdagi kodni skanerlang: {count} tadan {number}-chisi',
     'expense.unclear':

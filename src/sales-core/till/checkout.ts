@@ -6,6 +6,7 @@ import {
   $stage,
   closePayment,
   finishFx,
+  forgetChange,
   forgetContact,
   openPayment,
   showUnfinished,
@@ -25,6 +26,7 @@ import type { ReceiptStore } from '../desk/receipt-store.ts';
 import type { Journal } from '../journal/journal.ts';
 import { createOpenCodes } from '../journal/open-codes.ts';
 import type { Sale } from '../journal/sale.ts';
+import { forgetReceiptMessages } from '../tell-cashier.ts';
 import { coreTxt } from '../texts/core-txt.ts';
 import { saleTxt } from '../texts/sale-txt.ts';
 import { tellOfStranger, toDialog } from './cashier-edge.ts';
@@ -124,6 +126,7 @@ export function createCheckout(edges: CheckoutEdges) {
     },
   });
 
+  let wasEmpty = true;
   receipt.subscribe(() => {
     const current = receipt.getState();
     const { kind } = $stage.getState();
@@ -131,7 +134,13 @@ export function createCheckout(edges: CheckoutEdges) {
     // A product was scanned after all: the cashier names the new sum. An online receipt has none before it is reckoned.
     const isChanged = current.kind === 'OnlineReceipt' || dueOf(current) !== $order.getState()?.sum;
     if (isNext || (kind === 'choosing' && isChanged)) closePayment();
-    if (current.positions.length === 0) forgetContact();
+    const isNowEmpty = current.positions.length === 0;
+    if (isNowEmpty) forgetContact();
+    if (isNowEmpty && !wasEmpty) {
+      forgetReceiptMessages();
+      if (kind !== 'running') forgetChange();
+    }
+    wasEmpty = isNowEmpty;
   });
 
   /**

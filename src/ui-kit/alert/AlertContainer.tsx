@@ -1,6 +1,8 @@
 import { useCallback, useEffect, useLayoutEffect, useRef } from 'react';
 import { type DefaultToastOptions, Toaster, toast, useToasterStore } from 'react-hot-toast';
+import { suppressEvent } from '#shared/keyboard/events.ts';
 import { checkModalElement } from '#shared/page/focus.ts';
+import { useDocumentKeyDown } from '#shared/page/hooks/use-document-key-down.ts';
 import { useModalExists } from '../modal/use-modal-exists.ts';
 import styles from './Alert.module.css';
 import { ALERT_REMOVE_DELAY } from './showAlert.tsx';
@@ -50,14 +52,12 @@ export function AlertContainer() {
     if (isCrowded) dismissOldest();
   }, [isCrowded, oldest, dismissOldest]);
 
-  useEffect(() => {
-    const handleKeyDown = (event: KeyboardEvent) => {
-      // An open window has the key; its own listener comes after this one.
-      if (event.key === 'Escape' && !event.defaultPrevented && !checkModalElement()) dismissOldest();
-    };
-    window.addEventListener('keydown', handleKeyDown);
-    return () => window.removeEventListener('keydown', handleKeyDown);
-  }, [dismissOldest]);
+  // Before the page, which would go a step back by the same key. An open window keeps it.
+  useDocumentKeyDown((event) => {
+    if (event.key !== 'Escape' || visible.length === 0 || checkModalElement()) return;
+    suppressEvent(event);
+    dismissOldest();
+  }, true);
 
   return (
     <Toaster

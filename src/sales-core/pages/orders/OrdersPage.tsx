@@ -2,9 +2,8 @@ import { useEffect, useRef, useState } from 'react';
 import type { OrdersState } from '#screens/documents/orders/index.ts';
 import { OrdersPage as OrdersView } from '#screens/documents/orders/index.ts';
 import { OrdersPage as OrdersByFlag } from '#screens/shell/orders/OrdersPage.tsx';
-import { showAlert } from '#ui-kit/index.ts';
 import { loadPicture } from '../../desk/goods-source.ts';
-import { tellCashier } from '../../tell-cashier.ts';
+import { tellCashier, tellOfReceipt } from '../../tell-cashier.ts';
 import { documentTxt } from '../../texts/document-txt.ts';
 import type { PageProps } from '../page-props.ts';
 import { type FoundOrders, findOrders } from './find-orders.ts';
@@ -49,7 +48,7 @@ export function OrdersPage({ workstation, hasAlerts, showMainMenu, openPage, onR
         canOpenPacks: workstation.context.localSettings.partialDisposalEnabled,
         askCode: (request) => new Promise((answer) => setAsked({ request, answer })),
       });
-      if (leftOut.length > 0) showAlert({ content: documentTxt('order.left-out', { goods: leftOut.join('; ') }) });
+      if (leftOut.length > 0) tellOfReceipt({ content: documentTxt('order.left-out', { goods: leftOut.join('; ') }) });
       if (desk.receipt.getState().positions.length > 0) openPage('DemandPage');
     } catch (failure) {
       tellCashier(failure);

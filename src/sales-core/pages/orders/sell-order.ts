@@ -75,7 +75,8 @@ export async function sellOrder(
       if (!item.marked || item.isOnTapBeer || !isMarkingEnabled()) return new Quantity(quantity);
       const counter = await collectCodes(item, quantity, { operations, canOpenPacks, askCode });
       const sold = counter && baseQuantity({ counter, pack: position.pack, assortment: item.imprint });
-      if (!sold || (isPiece(item) && !sold.eq(quantity))) leftOut.add(item.name);
+      if (!sold || (isPiece(item) && !sold.eq(quantity)))
+        leftOut.add(`${item.name}: ${documentTxt('order.codes-missing')}`);
       return counter;
     }
     await operations.loadOrder(loaded, {

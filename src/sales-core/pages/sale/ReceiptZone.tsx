@@ -9,11 +9,11 @@ import { Cashiers } from '#screens/shell/cashiers/index.ts';
 import { Settings } from '#shared/page/settings/settings.ts';
 import { useAppSelector } from '#shared/page/store/AppStoreProvider.tsx';
 import { localSettingsSlice } from '#shared/page/store/settings.ts';
-import { Button, Dialog, showAlert, Text } from '#ui-kit/index.ts';
+import { Button, Dialog, Text } from '#ui-kit/index.ts';
 import { loadPicture } from '../../desk/goods-source.ts';
 import { printPreReceipt } from '../../desk/pre-receipt.ts';
 import type { SaleDesk } from '../../desk/sale-desk.ts';
-import { explain, tellCashier } from '../../tell-cashier.ts';
+import { explain, tellCashier, tellOfReceipt } from '../../tell-cashier.ts';
 import { documentTxt } from '../../texts/document-txt.ts';
 import { salePageTxt } from '../../texts/receipt-txt.ts';
 import { canPrint } from '../../till/place.ts';
@@ -53,7 +53,7 @@ export function ReceiptZone({ workstation, receipt, desk, isPaying, onFindBuyer,
         await operations.backToEditing();
         return operations.changeMode(!receipt.isDemand);
       })
-      .then((answer) => answer && showAlert({ content: explain(answer) }), tellCashier);
+      .then((answer) => answer && tellOfReceipt({ content: explain(answer) }), tellCashier);
   };
   const putAside = () => void desk.putAside().catch(tellCashier);
   const comment = (text: string) => {

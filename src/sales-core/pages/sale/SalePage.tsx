@@ -1,10 +1,10 @@
 import { useUnit } from 'effector-react';
-import { useState, useSyncExternalStore } from 'react';
+import { useEffect, useState, useSyncExternalStore } from 'react';
 import { unfinishedOf } from '#payments/model/contract.ts';
 import { $stage } from '#payments/model/payment.ts';
 import { useSelector } from '#shared/page/hooks/use-dialog-store.ts';
 import { Later } from '../../Later.tsx';
-import { tryForCashier } from '../../tell-cashier.ts';
+import { forgetReceiptMessages, tryForCashier } from '../../tell-cashier.ts';
 import type { PageProps } from '../page-props.ts';
 import { openSettings } from '../settings/open-settings.ts';
 import { GoodsZone } from './GoodsZone.tsx';
@@ -32,6 +32,8 @@ export function SalePage({ workstation, hasAlerts, showMainMenu, openPage, onRun
   const isEmpty = receipt.positions.length === 0;
   const isPaying = stage !== 'closed';
   const [isByEnter, setByEnter] = useState(false);
+
+  useEffect(() => forgetReceiptMessages, []);
 
   async function openPayment() {
     setOpening(true);

@@ -1,0 +1,112 @@
+import { afterAll, expect, it, vi } from 'vitest';
+import { chooseBuyer, chooseInMenu, openPage, scan, signIn, untilWhole, walkTo } from './cashier.ts';
+import { LOOK } from './register.ts';
+import { openShop } from './shop.ts';
+
+const shop = await openShop({ hasCardTerminal: true });
+afterAll(shop.close);
+const { service, terminal, at, good, press, see, gone, type } = shop;
+const page = await shop.start();
+const { keyboard } = page;
+await signIn(page);
+
+const [butter] = good('Масло сливочное').barcodes;
+const [bread] = good('Хлеб').barcodes;
+const look = () => page.waitForTimeout(LOOK);
+
+/** As fast as a hand presses it twice, whatever has appeared meanwhile. */
+async function double(key = 'Enter') {
+  for (let press = 0; press < 2; press++) {
+    await keyboard.down(key);
+    await keyboard.up(key);
+    await page.waitForTimeout(120);
+  }
+}
+/** The first press and its repeats, for longer than it takes to read what appears. */
+async function hold(key = 'Enter') {
+  for (let repeat = 0; repeat < 40; repeat++) {
+    await keyboard.down(key);
+    await page.waitForTimeout(30);
+  }
+  await keyboard.up(key);
+}
+
+it('takes no cash for a card that was refused', async () => {
+  await scan(page, butter!);
+  await at('receipt-total').getByText('179,00').waitFor();
+  await press('Control+Enter');
+  await at('pay-card').waitFor();
+  terminal.control({ decline: 1 });
+  await at('pay-card').click();
+  await at('payment-advice').waitFor();
+  await look();
+  await double();
+  await hold();
+  expect(await at('payment-thanks').count()).toBe(0);
+  await type('500');
+  await press('Enter');
+  await at('payment-ways').getByText('наличными').waitFor();
+  await look();
+  await press('Enter');
+});
+
+it('deletes no receipt that was put aside, and prints no expense, by a key that is held', async () => {
+  await scan(page, butter!);
+  await at('receipt-item').waitFor();
+  await chooseInMenu(page, 'Отложить чек');
+  await gone('Масло сливочное');
+  await openPage(page, 'Отложенные чеки');
+  await at('deferred-receipt-item').waitFor();
+  await walkTo(page.getByRole('button', { name: 'Удалить чек' }));
+  await hold();
+  await page.getByRole('dialog', { name: 'Удалить отложенный чек?' }).waitFor();
+  await page.getByRole('button', { name: 'Отмена' }).click();
+  await page.getByRole('dialog').waitFor({ state: 'detached' });
+  expect(await at('deferred-receipt-item').count()).toBe(1);
+});
+
+it('closes the shift with no other sum than the typed one', async () => {
+  await openPage(page, 'Смена');
+  await at('shift-state').waitFor();
+  await press('Control+Enter');
+  await at('remainder-input').waitFor();
+  await at('remainder-input').focus();
+  await keyboard.press('Control+a');
+  await type('3000');
+  await press('Enter');
+  await see('Не больше');
+  expect(await at('remainder-input').inputValue()).toBe('3000');
+  await at('modal-submit-button').click();
+  expect(await at('remainder-input').count()).toBe(1);
+  await press('Escape');
+});
+
+it('lets a message go with its receipt, and one Escape close it alone', async () => {
+  await openPage(page, 'Продажа');
+  await untilWhole(page);
+  await scan(page, '4600000000017');
+  await see('не найден');
+  await openPage(page, 'Смена');
+  await gone('не найден');
+  await scan(page, '4600000000017');
+  await see('не найден');
+  await press('Escape');
+  await gone('не найден');
+  expect(await at('shift-state').count()).toBe(1);
+  await press('Escape');
+  await at('searchbar').waitFor();
+});
+
+it('tells that a discount goes when a buyer with points comes', async () => {
+  await scan(page, bread!);
+  await at('receipt-item').waitFor();
+  await press('F4');
+  await at('discount-input').waitFor();
+  await type('7');
+  await press('Enter');
+  await at('discount-input').waitFor({ state: 'detached' });
+  const buyer = service.shop.customers.rows().find(({ bonus }) => bonus !== undefined)!;
+  await chooseBuyer(page, buyer.name);
+  await see('Скидка снята');
+  await vi.waitFor(async () => expect(await at('receipt-item').count()).toBe(1));
+});
