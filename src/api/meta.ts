@@ -39,6 +39,7 @@ export interface Meta {
   type: string;
 }
 
+/** Writes how an entity is named in what goes to the service. */
 export class MetaHelper {
   readonly #settings: { readonly posApiUrl: string };
 

@@ -1,8 +1,7 @@
+export { DEFAULT_UNITODI_IP, DEFAULT_UNITODI_PORT } from '../page/vendors.ts';
 export {
   type ConnectPinpadFormData,
   connectPinpadFormSchema,
-  DEFAULT_UNITODI_IP,
-  DEFAULT_UNITODI_PORT,
   INCORRECT_FORMAT_MESSAGE,
 } from './address-form.ts';
 export { PinpadStore, pinpadStore } from './store.ts';

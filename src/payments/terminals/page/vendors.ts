@@ -1,12 +1,15 @@
 import type { CountryRules, TerminalMaker } from '#shared/domain/country.ts';
 import type { LegacyIconName } from '#ui-kit/legacy/primitives/index.ts';
-import { DEFAULT_UNITODI_IP, DEFAULT_UNITODI_PORT } from '../connect/address-form.ts';
 import type { PinpadConnection, PinpadDriverProvider } from '../contract.ts';
 import { KaspiDriverMock } from '../kaspi/driver-mock.ts';
 import { KaspiProvider, type KaspiProviderEdges } from '../kaspi/provider.ts';
 import { createProvider } from '../provider.ts';
 import { sberbankProvider } from '../sberbank/page/driver.ts';
 import { createUnitodiProvider } from '../unitodi/driver.ts';
+
+/** Where the terminal's service answers when it runs on this workstation. */
+export const DEFAULT_UNITODI_IP = '127.0.0.1';
+export const DEFAULT_UNITODI_PORT = '40101';
 
 /** What the drivers need of the page around them. */
 export type TerminalEdges = KaspiProviderEdges;
