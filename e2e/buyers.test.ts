@@ -63,7 +63,7 @@ it('finds and creates buyers without the service, and tells it of a new one once
   await type('99');
   await page.getByText('Никого не нашли').waitFor();
   await press('Enter');
-  await at('counterparty-create-modal').waitFor();
+  await at('create-counterparty').waitFor();
   await type('Кузьмин');
   await press('Tab', 'Tab', 'Tab');
   await type('89161112233');
@@ -80,6 +80,25 @@ it('finds and creates buyers without the service, and tells it of a new one once
     const told = service.shop.customers.rows().filter(({ name }) => name === 'Кузьмин');
     expect(told).toEqual([expect.objectContaining({ phone: '89161112233', id: lastSale().counterpartyId })]);
   });
+});
+
+it('asks for the code also when the service has come back during the search', async () => {
+  service.control({ confirmBySms: true, faults: [{ fault: 'drop' }] });
+  await press('F3');
+  await page.getByText('Нет связи с сервисом. Ищем').waitFor();
+  await type('Зимина');
+  await page.getByText('Никого не нашли').waitFor();
+  service.control({ faults: [] });
+  await press('Enter');
+  await at('create-counterparty').waitFor();
+  await press('Tab', 'Tab', 'Tab');
+  await type('89162223344');
+  await press('Enter');
+  await at('sms-code').waitFor();
+  await type(service.sentCodes.at(-1)!);
+  await press('Enter');
+  await at('buyer').getByText('Зимина').waitFor();
+  service.control({ confirmBySms: false });
 });
 
 it('takes goods back from a buyer with points; the points of the purchase go too', async () => {

@@ -5,7 +5,7 @@ import { afterEach, expect, it, vi } from 'vitest';
 import { ServicePath } from '#api/contract.ts';
 import { startKaspi } from '../stand-ins/kaspi/terminal.ts';
 import { startTerminal } from '../stand-ins/unitodi/terminal.ts';
-import { openPage, readNotice, scan, signIn } from './cashier.ts';
+import { openPage, readNotice, scan, signIn, walkTo } from './cashier.ts';
 import * as certificate from './shell/device-certificate.ts';
 import { openShop, type Shop } from './shop.ts';
 
@@ -81,6 +81,15 @@ it('connects a terminal by the keyboard alone, pays also after a restart, and le
   await payByCard();
   expect(terminal.charged()).toBe(2 * butter);
 
+  await openSection();
+  await page.getByRole('button', { name: 'Последний чек' }).click();
+  await page.getByRole('dialog').getByText('**** 4242').waitFor();
+  await press('Escape');
+  await page.getByRole('button', { name: 'Краткий отчёт' }).click();
+  await page.getByRole('button', { name: 'Напечатать' }).click();
+  await vi.waitFor(() => expect(shop.paper()).toMatch(/КРАТКИЙ ОТЧЁТ\s+Операций: +2/));
+  await openPage(page, 'Продажа');
+
   // Nobody has to say whether a terminal that is off has charged the card.
   await terminal.stop();
   await serve();
@@ -89,6 +98,7 @@ it('connects a terminal by the keyboard alone, pays also after a restart, and le
   await press('Escape');
 
   await openSection();
+  await walkTo(page.getByRole('button', { name: 'Отключить терминал' }));
   await press('Enter');
   const question = page.getByRole('dialog', { name: 'Отключить терминал?' });
   await question.waitFor();

@@ -11,6 +11,12 @@ service.control({ features: { isAdvancePaymentEnabled: { active: true } } });
 const page = await shop.start();
 await signIn(page);
 
+it('offers an advance as soon as the service has allowed it', async () => {
+  await press('F6');
+  await page.getByRole('menuitem', { name: 'Внести аванс' }).waitFor();
+  await press('Escape');
+});
+
 const tabTo = (control: string | Locator) => walkTo(typeof control === 'string' ? at(control) : control);
 
 const customer = () => service.shop.customers.rows().find(({ name }) => name.startsWith('Егоров'))!;

@@ -54,9 +54,12 @@ async function pack(feed, key) {
       cpSync(join(root, path), join(folder, path), { recursive: true, filter: isRun });
     }
     writeFileSync(join(folder, 'package.json'), JSON.stringify({ type: 'module', version }));
+    // What an installation brings beside the program, as the files of a terminal's component.
+    const hasResources = existsSync(join(root, 'resources'));
+    if (hasResources) cpSync(join(root, 'resources'), join(folder, 'resources'), { recursive: true });
     mkdirSync(feed, { recursive: true });
     // The plainest form: the register reads no other.
-    const parts = ['package.json', 'dist', 'node_modules'];
+    const parts = ['package.json', 'dist', 'node_modules', ...(hasResources ? ['resources'] : [])];
     await must(run('tar', ['--format=ustar', '-czf', join(feed, file), '-C', folder, ...parts]));
   } finally {
     rmSync(folder, { recursive: true });

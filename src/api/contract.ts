@@ -136,6 +136,9 @@ export type ServiceStoreSettings = {
   isAdvancePaymentEnabled: boolean;
   defaultTaxSystem: TaxSystem;
   frRequired: boolean;
+  /** Absent: off. */
+  autoPrintFiscal?: boolean;
+  autoPrintNonFiscal?: boolean;
   priceType: string;
   isOnlineDiscount: boolean;
   tobaccoMrcControlType: string;

@@ -102,6 +102,10 @@ export interface PinpadDriverProvider {
   forget?(): void;
 }
 
+/** What a cashier may ask of the terminal beside a sale, where its driver knows it. */
+export const PINPAD_QUESTIONS = ['testHostConnection', 'chequeCopy', 'shortReport', 'fullReport'] as const;
+export type PinpadQuestion = (typeof PINPAD_QUESTIONS)[number];
+
 /** The connected terminal as the workstation keeps it. */
 export interface PinpadRecord {
   readonly filename: string;
@@ -115,10 +119,9 @@ export interface PinpadRecord {
 export const asRefusal = <E extends Error>(failure: E) => Object.assign(failure, { isRefusal: true });
 export const isRefusal = (failure: unknown) => (failure as { isRefusal?: boolean } | null)?.isRefusal === true;
 
-/** Fails an operation that the terminal doesn't have; whoever asks it of every terminal passes over this one. */
+/** Fails an operation that the terminal doesn't have. */
 export const notImplemented = (driver: string, operation: string) =>
-  Object.assign(new Error(`${driver} ${operation} not implemented`), { isMissing: true });
-export const isMissing = (failure: unknown) => (failure as { isMissing?: boolean } | null)?.isMissing === true;
+  new Error(`${driver} ${operation} not implemented`);
 
 export function isPinpadConnection(value: unknown): value is PinpadConnection {
   const { ipAddress, port } = (value ?? {}) as Partial<PinpadConnection>;

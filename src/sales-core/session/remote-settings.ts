@@ -18,7 +18,12 @@ function toRemoteSettings(
     cloud: store.cloud,
     master: store.master,
     onlineFiscalization,
-    deviceSettings: { frRequired, defaultTaxSystem },
+    deviceSettings: {
+      frRequired,
+      defaultTaxSystem,
+      autoPrintFiscal: store.autoPrintFiscal,
+      autoPrintNonFiscal: store.autoPrintNonFiscal,
+    },
     storeInfo: { storeName: name, organisation: organization },
     mainCashierId: store.cashierId,
     isMarkingEnabled: markingEnabled,

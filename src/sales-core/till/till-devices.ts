@@ -1,6 +1,12 @@
 import { qrDisplayBusClient } from '#devices/qr-display/page/client.ts';
 import { scalesBusClient } from '#devices/scales/page/client.ts';
-import type { PinpadConnection, PinpadRecord } from '#payments/terminals/contract.ts';
+import {
+  PINPAD_QUESTIONS,
+  type PinpadConnection,
+  type PinpadOperationResult,
+  type PinpadQuestion,
+  type PinpadRecord,
+} from '#payments/terminals/contract.ts';
 import { pinpads } from '#payments/terminals/page/pinpads.ts';
 import type { SaleTerminal } from '#payments/terminals/sale-terminal.ts';
 import { runInBackground } from '#shared/logger/logger.ts';
@@ -32,8 +38,15 @@ export function createTillDevices(
   settings: Pick<SettingsManager, 'loadLocalSettings' | 'updatePinpad'>,
   journal: Pick<Journal, 'openSales'>,
 ) {
-  /** A terminal that compares its totals takes no card. */
-  let comparing: Promise<unknown> | undefined;
+  /** A terminal that compares its totals or prints a report takes no card. */
+  let busy: Promise<unknown> | undefined;
+  function untilFree<Answer>(work: Promise<Answer>): Promise<Answer> {
+    const run = work.finally(() => {
+      if (busy === run) busy = undefined;
+    });
+    busy = run;
+    return run;
+  }
 
   const getPinpad = () => settings.loadLocalSettings().pinpad as PinpadRecord | undefined;
   // Outside drivers ask the terminal what it was told to charge.
@@ -84,9 +97,9 @@ export function createTillDevices(
         const follow =
           (text: string, step: SaleTerminal['move']): SaleTerminal['move'] =>
           async (request) => {
-            if (comparing) {
+            if (busy) {
               report({ text: saleTxt('sale.terminal-busy') });
-              await Promise.race([comparing.catch(() => {}), delay(LONGEST_COMPARISON)]);
+              await Promise.race([busy.catch(() => {}), delay(LONGEST_COMPARISON)]);
             }
             report({ text });
             const answer = await step(request);
@@ -102,12 +115,16 @@ export function createTillDevices(
     },
 
     /** Compares the terminal's totals with the bank's, at the end of a shift; answers the slip that tells of it. */
-    reconcile() {
-      const run = pinpads.reconcile(getPinpad()).finally(() => {
-        comparing = undefined;
-      });
-      comparing = run;
-      return run;
+    reconcile: () => untilFree(pinpads.reconcile(getPinpad())),
+
+    /** What the connected terminal can be asked beside a sale. */
+    getPinpadQuestions(): readonly PinpadQuestion[] {
+      const driver = pinpads.driverOf(getPinpad());
+      return PINPAD_QUESTIONS.filter((question) => driver?.[question]);
+    },
+    async askPinpad(question: PinpadQuestion): Promise<PinpadOperationResult | undefined> {
+      refuseWhilePaying();
+      return untilFree(pinpads.driverOf(getPinpad())?.[question]?.() ?? Promise.resolve(undefined));
     },
 
     /** Before the database closes: the devices' records lie in it. */

@@ -128,7 +128,12 @@ export type RemoteSettings = {
   /** This workstation is the master register of a cloud store. */
   master?: boolean;
   onlineFiscalization?: unknown;
-  deviceSettings: { frRequired: boolean; defaultTaxSystem?: TaxSystem };
+  deviceSettings: {
+    frRequired: boolean;
+    defaultTaxSystem?: TaxSystem;
+    autoPrintFiscal?: boolean;
+    autoPrintNonFiscal?: boolean;
+  };
   storeInfo: { storeName: string; organisation: OrganisationInfo };
   /** The seller as the receipts of Uzbekistan name him. */
   legalInfo?: { legalTitle?: string; inn?: string; address?: string };

@@ -15,9 +15,7 @@ import type { KaspiClient } from './client.ts';
 import { readProcess } from './process.ts';
 import type { KaspiStorage } from './storage.ts';
 
-const missing = (operation: string) => () => Promise.reject(notImplemented('KaspiDriver', operation));
-
-/** A Kaspi terminal: a payment or a return runs there as a process, whose state is asked for until it ends. */
+/** A Kaspi terminal: a payment or a return runs there as a process, whose state is asked for until it ends. It has no reports. */
 export class KaspiDriver implements PinpadDriver {
   readonly kaspiStorage: KaspiStorage;
   readonly #client: KaspiClient;
@@ -54,11 +52,6 @@ export class KaspiDriver implements PinpadDriver {
     await this.#client.getDeviceInfo();
     return { textResponse: pinpadDeviceTxt('response-codes.operation-approved') };
   }
-
-  readonly resultsRevise = missing('resultsRevise');
-  readonly chequeCopy = missing('chequeCopy');
-  readonly fullReport = missing('fullReport');
-  readonly shortReport = missing('shortReport');
 
   commitPayment() {}
   close() {}

@@ -1,4 +1,4 @@
-import { isMissing, isPinpadConnection, type PinpadDriverProvider, type PinpadRecord } from '../contract.ts';
+import { isPinpadConnection, type PinpadDriverProvider, type PinpadRecord } from '../contract.ts';
 import type { KaspiProvider } from '../kaspi/provider.ts';
 import { createSaleTerminal } from '../sale-terminal.ts';
 import { resetCacheRefunds } from '../unitodi/driver.ts';
@@ -30,11 +30,6 @@ export function createPinpads(edges: TerminalEdges) {
       return driver && createSaleTerminal(driver, record!.filename);
     },
     /** Compares the terminal's totals with the bank's; answers the slip, where a terminal does such a thing. */
-    async reconcile(record: PinpadRecord | undefined): Promise<string | undefined> {
-      const revised = await driverOf(record)
-        ?.resultsRevise?.()
-        .catch((failure) => (isMissing(failure) ? undefined : Promise.reject(failure)));
-      return revised?.receiptData;
-    },
+    reconcile: async (record: PinpadRecord | undefined) => (await driverOf(record)?.resultsRevise?.())?.receiptData,
   };
 }

@@ -8,6 +8,8 @@ export interface SberbankOperations {
   /** Runs one function of the component; without the component the pinpad counts as not connected. */
   run(func: FuncCode, values: Values): { code: number; values: Values };
   release(): void;
+  /** There are files to put in the place of the component's. */
+  isReplaceable(): boolean;
   hasBackup(): boolean;
   update(): void;
   restore(): void;

@@ -1,5 +1,5 @@
 import { execFileSync, spawn } from 'node:child_process';
-import { mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { existsSync, mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { zipSync } from 'fflate';
@@ -100,7 +100,10 @@ test('a computer without the component has no pinpad', async () => {
 test('the component’s files are replaced and put back; a bad archive leaves the old ones as they were', async () => {
   const installed = join(folder, 'sc552');
   const archive = join(folder, 'sbrf.zip');
-  const files = createSbrfFiles(async () => installed, archive);
+  const files = createSbrfFiles(
+    async () => installed,
+    () => (existsSync(archive) ? archive : undefined),
+  );
   const bytes = (text: string) => new TextEncoder().encode(text);
   mkdirSync(join(installed, 'keys'), { recursive: true });
   writeFileSync(join(installed, 'sbrf.dll'), 'old');
@@ -121,6 +124,7 @@ test('the component’s files are replaced and put back; a bad archive leaves th
     zipSync({ '..\\..\\evil': bytes('x') }),
     zipSync({ 'sbrf.dll': bytes('new'), 'keys/key/x': bytes('x') }),
   ];
+  expect(await files.isReplaceable()).toBe(false);
   for (const content of bad) {
     if (content) writeFileSync(archive, content);
     await expect(files.update()).rejects.toThrow();
@@ -129,6 +133,7 @@ test('the component’s files are replaced and put back; a bad archive leaves th
   expect(readdirSync(folder).sort()).toEqual(['sbrf.zip', 'sc552']);
 
   writeFileSync(archive, good);
+  expect(await files.isReplaceable()).toBe(true);
   // The copy of the old files fails in the middle.
   execFileSync('mkfifo', [join(installed, 'keys', 'pipe')]);
   await expect(files.update()).rejects.toThrow('FIFO');

@@ -8,7 +8,7 @@ import { ReceiptOptionsMenu } from '#screens/sale/receipt-notices/index.ts';
 import { Cashiers } from '#screens/shell/cashiers/index.ts';
 import { Settings } from '#shared/page/settings/settings.ts';
 import { useAppSelector } from '#shared/page/store/AppStoreProvider.tsx';
-import { localSettingsSlice } from '#shared/page/store/settings.ts';
+import { localSettingsSlice, remoteSettingsSlice } from '#shared/page/store/settings.ts';
 import { Button, Dialog, Text } from '#ui-kit/index.ts';
 import { loadPicture } from '../../desk/goods-source.ts';
 import { printPreReceipt } from '../../desk/pre-receipt.ts';
@@ -39,6 +39,7 @@ export function ReceiptZone({ workstation, receipt, desk, isPaying, onFindBuyer,
   const { localSettings } = context;
   const isHeld = useSyncExternalStore(desk.receipt.subscribe, desk.receipt.isHeld);
   const isLocked = isPaying || isHeld;
+  const { uiControl } = useAppSelector(remoteSettingsSlice.selectSlice);
   const isConnectedKaspi = useAppSelector(localSettingsSlice.selectors.isConnectedKaspi);
   // A payment holds the receipt too, and tells by itself what it waits for.
   const isChanging = useSyncExternalStore(desk.receipt.subscribe, desk.receipt.isChanging) && !isLocked;
@@ -121,7 +122,7 @@ export function ReceiptZone({ workstation, receipt, desk, isPaying, onFindBuyer,
           ]}
         />
       </header>
-      {context.remoteSettings.uiControl?.controlCashierChoice && (
+      {uiControl?.controlCashierChoice && (
         <div className={styles.cashier} inert={isLocked}>
           <Cashiers cashier={receipt.cashier} setActiveCashierInCore={selectCashier} />
         </div>

@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { isFeatureFlagEnabled } from '#maintenance/flags/state.ts';
+import { useFeatureFlag } from '#maintenance/flags/page/use-feature-flag.ts';
 import { PiotPiritMarkingCheckNotification, UzLanguageHint } from '#screens/sale/receipt-notices/index.ts';
 import { PioTMode } from '#shared/domain/context.ts';
 import { useCountryRules } from '#shared/page/settings/SettingsWrapper.tsx';
@@ -23,7 +23,8 @@ export function SettingsNotices({ openPage }: Pick<PageProps, 'openPage'>) {
     localStorage.setItem(HINT_CLOSED, '');
     setHintClosed(true);
   };
-  const isHintWanted = language === 'uz' && getCurrentAppLanguage() === 'ru' && isFeatureFlagEnabled('isTranslate');
+  const isTranslated = useFeatureFlag('isTranslate');
+  const isHintWanted = language === 'uz' && getCurrentAppLanguage() === 'ru' && isTranslated;
   return (
     <>
       {isHintWanted && !isHintClosed && (

@@ -1,9 +1,11 @@
 import { type ReactNode, useEffect, useState } from 'react';
-import { isFeatureFlagEnabled } from '#maintenance/flags/state.ts';
+import { useFeatureFlag } from '#maintenance/flags/page/use-feature-flag.ts';
 import type { PaymentStage } from '#payments/model/contract.ts';
 import { closePayment } from '#payments/model/payment.ts';
 import type { Receipt } from '#receipt/receipts.ts';
 import type { FoundCounterparty } from '#screens/documents/counterparty/index.ts';
+import { useAppSelector } from '#shared/page/store/AppStoreProvider.tsx';
+import { remoteSettingsSlice } from '#shared/page/store/settings.ts';
 import { hasBonus, isBonusBuyer, selectBuyer } from '../../desk/buyer.ts';
 import type { SaleDesk } from '../../desk/sale-desk.ts';
 import { Later } from '../../Later.tsx';
@@ -12,10 +14,11 @@ import type { PageProps } from '../page-props.ts';
 
 type Context = PageProps['workstation']['context'];
 
-const isAdvanceTaken = (context: Context) =>
-  takesMoneyAlone(context) &&
-  isFeatureFlagEnabled('isAdvancePaymentEnabled') &&
-  context.remoteSettings.isAdvancePaymentEnabled === true;
+function useIsAdvanceTaken(context: Context) {
+  const isOn = useFeatureFlag('isAdvancePaymentEnabled');
+  const isWanted = useAppSelector(remoteSettingsSlice.selectSlice).isAdvancePaymentEnabled === true;
+  return isOn && isWanted && takesMoneyAlone(context);
+}
 
 type Options = Pick<PageProps, 'workstation'> & {
   desk: SaleDesk;
@@ -28,6 +31,7 @@ type Window = { kind: 'search' | 'bonus' | 'advance' } | { kind: 'debt'; row: Fo
 
 /** The windows about the buyer and his money, and the ways into them. */
 export function useBuyerWindows({ workstation, desk, receipt, stage, openPayment }: Options) {
+  const isAdvanceTaken = useIsAdvanceTaken(workstation.context);
   const [open, setOpen] = useState<Window & { isBeforePayment: boolean }>();
   /** The sum may change: a payment that was open is opened anew afterwards. */
   const show = (kind: 'search' | 'bonus' | 'advance') => {
@@ -77,7 +81,7 @@ export function useBuyerWindows({ workstation, desk, receipt, stage, openPayment
     buyerWindow,
     findBuyer: () => show('search'),
     /** Absent where advances aren't taken. */
-    takeAdvance: isAdvanceTaken(workstation.context) ? () => show('advance') : undefined,
+    takeAdvance: isAdvanceTaken ? () => show('advance') : undefined,
     async showBonus() {
       if (!isBonusBuyer(receipt)) return;
       // The service was away when the sum was fixed.

@@ -1,4 +1,3 @@
-import { isFeatureFlagEnabled } from '#maintenance/flags/state.ts';
 import { restart } from '#shared/run/registry.ts';
 import { settingsTxt } from '#shared/texts/settings-txt.ts';
 import { type AppLanguage, getCurrentAppLanguage, updateAppLanguage } from '#shared/texts/texts.ts';
@@ -30,6 +29,6 @@ function LanguageSettings({ workstation }: { workstation: Workstation }) {
 export const languageSection: Section = {
   id: 'language',
   title: () => settingsTxt('language-settings.title'),
-  isShown: () => isFeatureFlagEnabled('isTranslate'),
+  isShown: ({ isTranslated }) => isTranslated,
   View: LanguageSettings,
 };

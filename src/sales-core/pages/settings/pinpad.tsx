@@ -3,7 +3,8 @@ import type { PinpadRecord } from '#payments/terminals/contract.ts';
 import { useAppSelector } from '#shared/page/store/AppStoreProvider.tsx';
 import { localSettingsSlice } from '#shared/page/store/settings.ts';
 import type { Workstation } from '../../session/workstation.ts';
-import { tellCashier } from '../../tell-cashier.ts';
+import { tellCashier, tryForCashier } from '../../tell-cashier.ts';
+import { askPinpad } from './ask-pinpad.ts';
 import type { Section } from './section.ts';
 
 const { pinpadStore, pinpadTxt, ui } = pinpadSettings;
@@ -11,7 +12,8 @@ const { pinpadStore, pinpadTxt, ui } = pinpadSettings;
 /** The newest search, which goes on while the cashier looks at another page. */
 let search = new AbortController();
 
-function PinpadSection({ workstation: { tillDevices } }: { workstation: Workstation }) {
+function PinpadSection({ workstation }: { workstation: Workstation }) {
+  const { tillDevices } = workstation;
   const { pinpad } = useAppSelector(localSettingsSlice.selectSlice);
   const disconnect = () => tillDevices.disconnectPinpad().then(() => pinpadStore.resetState(), tellCashier);
   return (
@@ -22,6 +24,8 @@ function PinpadSection({ workstation: { tillDevices } }: { workstation: Workstat
         return tillDevices.connectPinpad({ vendor, bank, connection }, search.signal);
       }}
       onGiveUp={() => search.abort()}
+      questions={tillDevices.getPinpadQuestions()}
+      onAsk={(question) => tryForCashier(() => askPinpad(question, workstation))}
       onDisconnect={() => void disconnect()}
     />
   );

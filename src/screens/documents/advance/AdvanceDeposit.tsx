@@ -2,21 +2,14 @@ import { useEffect, useRef, useState } from 'react';
 import type { AdvancePayment } from '#api/clients/advance-payment.ts';
 import { showAlert } from '#maintenance/notifications/page/alerts.ts';
 import { paymentTxt } from '#payments/texts.ts';
-import type { DemandCounterparty } from '#shared/domain/counterparty.ts';
 import { parseDecimal } from '#shared/format/number.ts';
 import { formatPrice, MAX_PRICE_IN_KOPECKS, parsePrice, toPenny } from '#shared/format/price.ts';
 import { useAppDispatch, useAppSelector } from '#shared/page/store/AppStoreProvider.tsx';
-import {
-  type CounterpartyParams,
-  CreateCounterpartyModal,
-  type SearchCounterparties,
-  useCounterpartySearch,
-} from '../counterparty/index.ts';
+import { CounterpartySearchModal, type CounterpartySearchModalProps } from '../counterparty/index.ts';
 import { DepositAdvanceErrorModal } from './DepositAdvanceErrorModal.tsx';
 import { DepositAdvanceModal } from './DepositAdvanceModal.tsx';
 import { DepositAdvanceSuccessModal } from './DepositAdvanceSuccessModal.tsx';
 import { PaymentModal } from './PaymentModal.tsx';
-import { SelectCounterpartyModal } from './SelectCounterpartyModal.tsx';
 import {
   advanceActions,
   advanceSlice,
@@ -27,31 +20,7 @@ import {
   sendAdvanceService,
 } from './state/index.ts';
 
-type SearchProps = {
-  search: SearchCounterparties;
-  onSelect: (row?: CounterpartyRow) => void;
-  onCreate: () => void;
-  onClose: () => void;
-};
-
-function CounterpartyChoice({ search, onSelect, onCreate, onClose }: SearchProps) {
-  const { found, inProgress, find } = useCounterpartySearch(search);
-  return (
-    <SelectCounterpartyModal
-      counterpartyList={found.rows.map(({ counterparty }) => counterparty)}
-      isSearching={inProgress}
-      onClose={onClose}
-      onSkipButtonClick={() => onSelect()}
-      onSearchInputChange={(text) => void find(text)}
-      onCreateCounterpartyButtonClick={onCreate}
-      onSelectCounterparty={onSelect}
-    />
-  );
-}
-
-export type AdvanceDepositProps = {
-  search: SearchCounterparties;
-  create: (...params: CounterpartyParams) => Promise<DemandCounterparty>;
+export type AdvanceDepositProps = Pick<CounterpartySearchModalProps, 'search' | 'create'> & {
   /** Prints for the customer what he has left; sums in kopecks. */
   printReceipt: (paid: { sum: number; change: number; customer?: string }) => Promise<unknown>;
   onClose: () => void;
@@ -115,19 +84,16 @@ export function AdvanceDeposit({ search, create, printReceipt, onClose }: Advanc
         />
       );
     case 'selectCounterparty':
-      return (
-        <CounterpartyChoice
-          search={search}
-          onSelect={select}
-          onCreate={() => dispatch(advanceActions.setStepCreateCounterparty())}
-          onClose={() => dispatch(advanceActions.setStepPay())}
-        />
-      );
+    // The search creates new ones itself.
     case 'createCounterparty':
       return (
-        <CreateCounterpartyModal
-          onClose={() => dispatch(advanceActions.setStepSelectCounterparty())}
-          onCreate={async (...params) => select((await create(...params)).counterparty)}
+        <CounterpartySearchModal
+          search={search}
+          create={create}
+          chosen={counterparty?.name}
+          onSelect={(buyer) => select(buyer.counterparty)}
+          onClear={counterparty && (() => select())}
+          onClose={() => dispatch(advanceActions.setStepPay())}
         />
       );
     case 'pay':

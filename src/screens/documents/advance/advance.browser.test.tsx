@@ -8,7 +8,7 @@ import { applicationContextService } from '#shared/page/application-context.ts';
 import { read } from '#shared/page/meant-presses.fixture.ts';
 import { AppStoreProvider } from '#shared/page/store/AppStoreProvider.tsx';
 import { AlertContainer } from '#ui-kit/index.ts';
-import { AdvanceDeposit } from './index.ts';
+import { AdvanceDeposit, SelectCounterpartyModal } from './index.ts';
 
 const press = (keys: string) => userEvent.keyboard(keys);
 const at = (id: string) => page.getByTestId(id);
@@ -113,4 +113,24 @@ test('without a shift to belong to, no advance is taken, and the window can be l
   await unmount();
   await open();
   await expect.element(at('input-sum-advance')).toHaveValue('');
+});
+
+test('a list of customers is walked by the arrows; the key that opens a new one reaches nobody else', async () => {
+  const [onSelectCounterparty, onCreateCounterpartyButtonClick, onKey] = [vi.fn(), vi.fn(), vi.fn()];
+  const nothing = () => {};
+  await render(
+    // biome-ignore lint/a11y/noStaticElementInteractions: what stands round the window
+    <div onKeyDown={onKey}>
+      <SelectCounterpartyModal
+        {...{ onSelectCounterparty, onCreateCounterpartyButtonClick }}
+        {...{ onClose: nothing, onSkipButtonClick: nothing, onSearchInputChange: nothing }}
+        counterpartyList={[ANNA, PETR]}
+      />
+    </div>,
+  );
+  await press('{Tab}{Enter}');
+  expect([onCreateCounterpartyButtonClick.mock.calls.length, onKey.mock.calls.length]).toEqual([1, 1]);
+  (page.getByRole('button', { name: 'Анна' }).element() as HTMLElement).focus();
+  await press('{ArrowDown}{Enter}');
+  expect(onSelectCounterparty).toHaveBeenCalledExactlyOnceWith(PETR);
 });

@@ -1,5 +1,5 @@
 import { type KeyboardEvent, useEffect, useState } from 'react';
-import { isFeatureFlagEnabled } from '#maintenance/flags/state.ts';
+import { useFeatureFlag } from '#maintenance/flags/page/use-feature-flag.ts';
 import type { DemandCounterparty } from '#shared/domain/counterparty.ts';
 import { applicationContextService } from '#shared/page/application-context.ts';
 import { useLatest } from '#shared/page/hooks/use-latest.ts';
@@ -13,7 +13,6 @@ import { CreateCounterpartyContainer } from '../../sale/counterparty/index.ts';
 import styles from './CounterpartySearch.module.css';
 import { CounterpartySearchTable } from './CounterpartySearchTable.tsx';
 import type { FoundCounterparty } from './CounterpartySearchTableRow.tsx';
-import { CreateCounterpartyModal } from './CreateCounterpartyModal.tsx';
 import { type CounterpartyParams, mapRequiredFields } from './creation.ts';
 import { buyerSearchTxt } from './texts.ts';
 import { PAGE_SIZE, type SearchCounterparties, useCounterpartySearch } from './use-counterparty-search.ts';
@@ -39,6 +38,8 @@ export function CounterpartySearchModal(props: CounterpartySearchModalProps) {
   const typed = useLatest(text);
   const [selectedPos, setSelectedPos] = useState(0);
   const [isCreating, setCreating] = useState(false);
+  const debtPaymentEnabled = useFeatureFlag('saleDebt');
+  const hasDebtMenu = useFeatureFlag('counterpartyPayOffDebtMenu');
   const { rows, total, offset, version, isOffline, error } = found;
 
   const [lookedFor, setLookedFor] = useState('');
@@ -73,17 +74,14 @@ export function CounterpartySearchModal(props: CounterpartySearchModalProps) {
     else if (!error) setCreating(true);
   }
 
-  const createAndSelect = async (...params: CounterpartyParams) => onSelect(await create(...params));
-  const stopCreating = () => setCreating(false);
-  if (isCreating && isOffline) return <CreateCounterpartyModal onClose={stopCreating} onCreate={createAndSelect} />;
   if (isCreating) {
     const { uiControl } = applicationContextService.getApplicationContext()?.remoteSettings ?? {};
     return (
       <CreateCounterpartyContainer
         searchedFor={text}
         requiredFields={mapRequiredFields(uiControl)}
-        createCounterparty={(...params) => createAndSelect(...(params.slice(0, 12) as CounterpartyParams))}
-        onClose={stopCreating}
+        createCounterparty={async (...params) => onSelect(await create(...(params.slice(0, 12) as CounterpartyParams)))}
+        onClose={() => setCreating(false)}
       />
     );
   }
@@ -129,8 +127,8 @@ export function CounterpartySearchModal(props: CounterpartySearchModalProps) {
             batch={found}
             batchVersion={version}
             selectedPos={selectedPos}
-            debtPaymentEnabled={isFeatureFlagEnabled('saleDebt')}
-            payOffDebtMenuEnabled={onPayOffDebt !== undefined && isFeatureFlagEnabled('counterpartyPayOffDebtMenu')}
+            debtPaymentEnabled={debtPaymentEnabled}
+            payOffDebtMenuEnabled={onPayOffDebt !== undefined && hasDebtMenu}
             inProgress={inProgress}
             selectCounterParty={(row) => onSelect(row.buyer)}
             onPayOffDebt={(row) => onPayOffDebt?.(row)}

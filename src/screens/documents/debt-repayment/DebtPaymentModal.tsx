@@ -1,7 +1,7 @@
 import { yupResolver } from '@hookform/resolvers/yup';
 import { useLayoutEffect, useMemo, useState } from 'react';
 import { useForm } from 'react-hook-form';
-import { isFeatureFlagEnabled } from '#maintenance/flags/state.ts';
+import { useFeatureFlag } from '#maintenance/flags/page/use-feature-flag.ts';
 import {
   createDebtPaymentFormSchema,
   type DebtPaymentRequest,
@@ -42,7 +42,7 @@ export function DebtPaymentModal({ ac, counterparty, onClose, onNewSale }: DebtP
   const resolver = useMemo(() => yupResolver(createDebtPaymentFormSchema({ debtAmount: debt })), [debt]);
   const form = useForm<DebtPaymentValues>({ defaultValues: { amount: debt }, resolver });
   const amount = form.watch('amount');
-  const isDebtPaymentCheckoutEnabled = isFeatureFlagEnabled('debtPaymentCheckout');
+  const isDebtPaymentCheckoutEnabled = useFeatureFlag('debtPaymentCheckout');
 
   // Of the repayment before.
   useLayoutEffect(() => void dispatch(resetDebtPayment()), [dispatch]);

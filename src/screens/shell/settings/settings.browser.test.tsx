@@ -2,6 +2,7 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { applicationContextService } from '#shared/page/application-context.ts';
+import { AppStoreProvider } from '#shared/page/store/AppStoreProvider.tsx';
 import { updateAppLanguage } from '#shared/texts/texts.ts';
 import { AlertContainer } from '#ui-kit/index.ts';
 import { SettingsView } from '#ui-kit/widgets/settings/index.ts';
@@ -46,6 +47,7 @@ test('a section is found, entered and left by the keyboard, and can be opened fr
       showMainMenu={nothing}
       onRunSync={nothing}
     />,
+    { wrapper: AppStoreProvider },
   );
   const tab = (name: string) => page.getByRole('tab', { name });
   await expect.element(tab('Касса и принтер')).toHaveFocus();
@@ -64,6 +66,7 @@ test("each of the application's settings is saved at once, and a failure is told
       <applicationSection.View />
       <AlertContainer />
     </>,
+    { wrapper: AppStoreProvider },
   );
   await page.getByText('Картой на отдельном терминале').click();
   await page.getByLabelText('Принтер').selectOptions('Лента');

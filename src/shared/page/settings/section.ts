@@ -6,6 +6,8 @@ import type { CountryRules } from '#shared/domain/country.ts';
 export type SettingsFacts = {
   rules: CountryRules;
   isWindows: boolean;
+  /** The cashier may choose the language. */
+  isTranslated: boolean;
   remoteSettings: RemoteSettings;
 };
 

@@ -1,27 +1,42 @@
 import { useState } from 'react';
+import { wordsForCashier } from '#shared/errors/for-cashier.ts';
 import { Button, Flex, showAlert, Text } from '#ui-kit/index.ts';
-import type { PinpadRecord } from '../../contract.ts';
+import type { PinpadQuestion, PinpadRecord } from '../../contract.ts';
 import { findVendor } from '../../page/vendors.ts';
-import { sbrfFiles } from '../../sberbank/page/files.ts';
 import { pinpadTxt } from '../texts.ts';
 import { ConfirmationDisconnectPinpad } from './ConfirmationDisconnectPinpad.tsx';
 import { KaspiPinpadInfo } from './KaspiPinpadInfo.tsx';
+import { ReplaceProgram } from './ReplaceProgram.tsx';
 
-type Props = { pinpad: PinpadRecord; onReconnect: () => Promise<unknown>; onDisconnect: () => void };
+export type PinpadActionsProps = {
+  /** What this terminal can be asked. */
+  questions: readonly PinpadQuestion[];
+  /** Settles once the cashier has seen the answer. */
+  onAsk: (question: PinpadQuestion) => Promise<unknown>;
+  onDisconnect: () => void;
+};
 
 /** The connected terminal and what can be done with it. */
-export function PinpadActions({ pinpad, onReconnect, onDisconnect }: Props) {
-  const [isConnecting, setConnecting] = useState(false);
+export function PinpadActions({
+  pinpad,
+  questions,
+  onAsk,
+  onReconnect,
+  onDisconnect,
+}: PinpadActionsProps & { pinpad: PinpadRecord; onReconnect: () => Promise<unknown> }) {
   const { vendor, connection, device } = pinpad;
-  const reconnect = () => {
-    setConnecting(true);
-    onReconnect()
-      .then(
-        () => showAlert({ type: 'success', duration: 5000, content: pinpadTxt('pinpad.reconnected') }),
-        ({ message }: Error) => showAlert({ content: message }),
-      )
-      .finally(() => setConnecting(false));
+  const [running, setRunning] = useState<PinpadQuestion | 'reconnect'>();
+  /** The terminal does one thing at a time. */
+  const run = (name: typeof running, work: () => Promise<unknown>) => () => {
+    if (running) return;
+    setRunning(name);
+    void work().finally(() => setRunning(undefined));
   };
+  const reconnect = () =>
+    onReconnect().then(
+      () => showAlert({ type: 'success', duration: 5000, content: pinpadTxt('pinpad.reconnected') }),
+      (failure) => showAlert({ content: wordsForCashier(failure) }),
+    );
   return (
     <Flex direction="column" gap={16} alignItems="flex-start">
       <Text dataTestId="pinpad-connected">
@@ -31,14 +46,30 @@ export function PinpadActions({ pinpad, onReconnect, onDisconnect }: Props) {
         <Text>{pinpadTxt('pinpad.address', { address: `${connection.ipAddress}:${connection.port}` })}</Text>
       )}
       {device.terminalId && <KaspiPinpadInfo {...device} />}
-      {vendor === 'sberbank' && (
-        <Button view="secondary" tabIndex={0} onClick={() => void sbrfFiles.toggleOrRestart()}>
-          {pinpadTxt('pinpad.files-button')}
+      <Flex gap={12} wrap>
+        {questions.map((question) => (
+          <Button
+            key={question}
+            view="secondary"
+            tabIndex={0}
+            loading={question === running}
+            testId={`pinpad-${question}`}
+            onClick={run(question, () => onAsk(question))}
+          >
+            {pinpadTxt(`pinpad.${question}-button`)}
+          </Button>
+        ))}
+        <Button
+          view="secondary"
+          tabIndex={0}
+          testId="reconnect-pinpad"
+          loading={running === 'reconnect'}
+          onClick={run('reconnect', reconnect)}
+        >
+          {pinpadTxt('pinpad.reconnect-button')}
         </Button>
-      )}
-      <Button view="secondary" tabIndex={0} testId="reconnect-pinpad" loading={isConnecting} onClick={reconnect}>
-        {pinpadTxt('pinpad.reconnect-button')}
-      </Button>
+      </Flex>
+      {vendor === 'sberbank' && <ReplaceProgram />}
       <ConfirmationDisconnectPinpad id="settings" onConfirm={onDisconnect} />
     </Flex>
   );

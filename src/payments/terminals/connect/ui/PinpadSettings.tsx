@@ -10,21 +10,20 @@ import { pinpadTxt } from '../texts.ts';
 import { ConnectionLoading } from './ConnectionLoading.tsx';
 import { ConnectPinpadModal } from './ConnectPinpadModal.tsx';
 import { KaspiAddressForm } from './KaspiAddressForm.tsx';
-import { PinpadActions } from './PinpadActions.tsx';
+import { PinpadActions, type PinpadActionsProps } from './PinpadActions.tsx';
 import { SelectBankContent } from './SelectBankContent.tsx';
 import { SelectVendorContent } from './SelectVendorContent.tsx';
 
-type Props = {
+type Props = PinpadActionsProps & {
   /** The connected terminal, as the workstation keeps it. */
   pinpad: PinpadRecord | undefined;
   runSearch: RunSearch;
   /** The search that runs is to save nothing. */
   onGiveUp: () => void;
-  onDisconnect: () => void;
 };
 
 /** Connects a payment terminal, shows it, and takes it away. */
-export function PinpadSettings({ pinpad, runSearch, onGiveUp, onDisconnect }: Props) {
+export function PinpadSettings({ pinpad, runSearch, onGiveUp, ...actions }: Props) {
   const title = pinpadTxt('pinpad.title');
   const hasVendor = useSelector(pinpadStore, ({ step }) => step === 'IP_ADDRESS' || step === 'SELECT_BANK');
   if (pinpad) {
@@ -32,9 +31,9 @@ export function PinpadSettings({ pinpad, runSearch, onGiveUp, onDisconnect }: Pr
     return (
       <SettingsView title={title}>
         <PinpadActions
+          {...actions}
           pinpad={pinpad}
           onReconnect={async () => runSearch(vendor, bank as Bank, connection)}
-          onDisconnect={onDisconnect}
         />
       </SettingsView>
     );

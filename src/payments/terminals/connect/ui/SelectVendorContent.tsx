@@ -7,6 +7,7 @@ import { Flex } from '#ui-kit/index.ts';
 import { offeredVendors, usualAddressOf, VENDORS, type VendorName } from '../../page/vendors.ts';
 import { type PinpadStep, pinpadStore } from '../store.ts';
 import { Alert } from './Alert.tsx';
+import { ReplaceProgram } from './ReplaceProgram.tsx';
 import { Vendor } from './Vendor.tsx';
 
 function VendorList({ onSelect }: { onSelect: (vendor: VendorName) => void }) {
@@ -45,6 +46,7 @@ export function SelectVendorContent({ handleConnectPinpad }: { handleConnectPinp
     <Flex direction="column" gap={24}>
       <VendorList onSelect={choose} />
       {status && !usualAddressOf(vendor) && <Alert status={status} />}
+      <ReplaceProgram />
     </Flex>
   );
 }

@@ -10,7 +10,12 @@ test('a terminal that works with a bank is sought with the chosen one; Escape le
   const runSearch = vi.fn(async (): Promise<PinpadDevice | undefined> => undefined);
   const onGiveUp = vi.fn();
   await render(
-    <PinpadSettings pinpad={undefined} runSearch={runSearch} onGiveUp={onGiveUp} onDisconnect={() => {}} />,
+    <PinpadSettings
+      pinpad={undefined}
+      runSearch={runSearch}
+      onGiveUp={onGiveUp}
+      {...{ questions: [], onAsk: async () => {}, onDisconnect: () => {} }}
+    />,
     {
       wrapper: createSettingsWrapper({ country: 'ru' }),
     },

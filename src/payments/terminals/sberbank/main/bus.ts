@@ -11,6 +11,7 @@ export const sberbankBus = createBus(
   {
     run: (func, values) => component.run(func, values),
     release: () => component.release(),
+    isReplaceable: () => sbrfFiles.isReplaceable(),
     hasBackup: () => sbrfFiles.hasBackup(),
     // A library that is loaded can't be replaced.
     async update() {

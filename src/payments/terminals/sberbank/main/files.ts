@@ -4,8 +4,11 @@ import { cp, mkdir, readFile, rm, writeFile } from 'node:fs/promises';
 import { dirname, resolve, sep } from 'node:path';
 import { promisify } from 'node:util';
 import { unzipSync } from 'fflate';
+import { getAppPath } from '#shared/run/registry.ts';
 
 const ARCHIVE = './resources/sbrf.zip';
+/** An update brings its own beside the program; an installation has it where the register is started. */
+const findArchive = () => [resolve(getAppPath(), '..', ARCHIVE), ARCHIVE].find((path) => existsSync(path));
 
 /** Where the component's library is registered; nothing where it isn't. */
 export async function getSbrfDllpath(): Promise<string | undefined> {
@@ -30,12 +33,18 @@ function unpack(archive: Uint8Array, folder: string) {
 }
 
 /** Puts the component's files that come with this system in the place of the installed ones, and back. */
-export function createSbrfFiles(findFolder: () => Promise<string | undefined>, archive = ARCHIVE) {
+export function createSbrfFiles(findFolder: () => Promise<string | undefined>, getArchive = findArchive) {
   const getSbrfDirs = async () => {
     const folder = await findFolder();
     return folder ? { folder, backup: `${folder}_backup` } : undefined;
   };
   return {
+    /** There is something to replace, and something to replace it with. */
+    async isReplaceable() {
+      const dirs = await getSbrfDirs();
+      return dirs !== undefined && (existsSync(dirs.backup) || getArchive() !== undefined);
+    },
+
     async hasBackup() {
       const dirs = await getSbrfDirs();
       return dirs !== undefined && existsSync(dirs.backup);
@@ -45,7 +54,7 @@ export function createSbrfFiles(findFolder: () => Promise<string | undefined>, a
       const dirs = await getSbrfDirs();
       if (!dirs) return;
       // Whatever is wrong with the archive shows before a file is touched.
-      const files = unpack(await readFile(archive), dirs.folder);
+      const files = unpack(await readFile(getArchive() ?? ARCHIVE), dirs.folder);
       const isFirst = !existsSync(dirs.backup);
       await cp(dirs.folder, dirs.backup, { recursive: true }).catch(async (failure) => {
         // Half a backup would be put back as a whole one.

@@ -25,10 +25,11 @@ export const driverTxt = createTxt({
   },
 });
 
-const { hasBackup, restore, update } = sberbankBusClient;
+const { isReplaceable, hasBackup, restore, update } = sberbankBusClient;
 
 /** The component's files: those that come with this system take the place of the installed ones, and back again. */
 export const sbrfFiles = {
+  isReplaceable,
   hasBackup,
   restore,
   update,
