@@ -110,6 +110,7 @@ it('takes goods back from a buyer with points; the points of the purchase go too
   await press('Escape');
   await at('points-menu').click();
   await page.getByText('Вернуть товар').click();
+  await page.getByRole('button', { name: 'Вернуть эти товары' }).click();
   await page.getByText('К возврату').waitFor();
   await press('Control+Enter');
   await shows('payment-due', '358,00');

@@ -69,6 +69,13 @@ it('finds the sale of this morning, takes back one product after the other, and 
   await openPage(page, 'История');
   await at('history-empty').waitFor();
   await sell(shirts);
+  // A part of it comes back in cash.
+  await openPage(page, 'Смена');
+  await at('cash-in-button').click();
+  await at('amount-input').fill('5000');
+  await at('description-input').fill('Размен');
+  await page.getByRole('button', { name: 'Сохранить' }).click();
+  await at('drawer-sum').getByText('5 000,00').waitFor();
   await find('1-1');
   await openSale();
   const saleSyncId = service.documents.all(ServicePath.sale)[0]!.body.syncId;
@@ -113,8 +120,9 @@ it('begins a return from the menu; the receipt that is open is put aside first',
   await scan(page, shirts[1].barcodes[0]!);
   await at('receipt-item').waitFor();
   await openPage(page, 'Возврат');
-  await page.getByRole('dialog', { name: 'Отложить открытый чек?' }).waitFor();
-  await page.getByRole('button', { name: 'Отложить', exact: true }).click();
+  await page.getByRole('dialog', { name: 'Что возвращает покупатель?' }).waitFor();
+  // He may have pressed on without reading: nothing is paid out for what nobody has bought.
+  await press('Enter');
   await page.getByText('К возврату').waitFor();
   expect(await at('receipt-item').count()).toBe(0);
   await scan(page, shirts[0].barcodes[0]!);

@@ -40,6 +40,7 @@ it('sells a carton of cigarettes that was nearly taken back', async () => {
   await see('Код проверен');
   await shows('receipt-total', '1 290,00');
   await chooseInMenu(page, 'Вернуть товар');
+  await page.getByRole('button', { name: 'Вернуть эти товары' }).click();
   await see('К возврату');
   await shows('receipt-total', '1 290,00');
   await chooseInMenu(page, 'Снова продавать');

@@ -94,7 +94,7 @@ async function bringBack(random: Random, { shop, journal, ac }: Program, sales: 
 /** The balances of the customers' gift cards in the morning; each customer has a new one. */
 type Cards = Map<string, number>;
 
-function applyGiftCard(random: Random, cards: Cards) {
+export function applyGiftCard(random: Random, cards: Cards) {
   const balance = random.int(1, 200_000);
   const card = { name: `card ${cards.size}`, status: 'CAN_BE_USED', currentBalance: kopecks(balance) };
   cards.set(card.name, balance);
@@ -221,7 +221,7 @@ function overReturned(sales: readonly Sale[]): string[] {
 }
 
 /** What the books of the terminal, the register, the service and the till say, where they disagree. */
-async function findDifferences(
+export async function findDifferences(
   database: CoreDatabase,
   { books, module }: Outside,
   { cards, agreements }: Customers,
@@ -314,7 +314,7 @@ async function findDifferences(
       sum(body.positions, (row) => row.sum),
       body.sum,
     );
-    const reckoned = body.bonus && books.points.get(body.counterpartyId!);
+    const reckoned = !body.saleSyncId && body.bonus && books.points.get(body.counterpartyId!);
     if (reckoned) {
       const { asked = 0, spent, sum } = reckoned;
       const agreed = agreements.get(body.counterpartyId!);

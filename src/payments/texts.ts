@@ -12,6 +12,7 @@ const ru = {
   'payment.maybe-paid':
     'Банк не ответил, отменён ли QR-код. Проверьте, не заплатил ли покупатель по нему, прежде чем брать деньги ещё раз.',
   'payment.unfinished': 'Оплата не завершена',
+  'payment.unfinished-return': 'Возврат не завершён',
   'payment.go-on': 'Продолжить',
   'payment.give-back': 'Вернуть деньги',
 
@@ -80,6 +81,7 @@ const uz: Record<keyof typeof ru, string> = {
   'payment.maybe-paid':
     'Bank QR-kod bekor qilinganini aytmadi. Pulni yana olishdan oldin xaridor shu kod orqali toʻlamaganini tekshiring.',
   'payment.unfinished': 'Toʻlov tugallanmagan',
+  'payment.unfinished-return': 'Qaytarish tugallanmagan',
   'payment.go-on': 'Davom etish',
   'payment.give-back': 'Pulni qaytarish',
 

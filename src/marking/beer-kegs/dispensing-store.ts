@@ -94,10 +94,11 @@ export class AssortmentDispensingStore extends DialogStore<State> {
     availableQuantity: string,
     controlShippingStock: boolean,
     selectedPack: Pack | undefined,
+    isDemand = true,
   ) {
     const available = readNumber(availableQuantity);
     const litres = litresIn(selectedPack);
-    const left = available?.minus(litres.times(count));
+    const left = available?.plus(litres.times(isDemand ? -count : count));
     if (controlShippingStock && available && left?.lt(0)) {
       return this.#set({ countProduct: Math.max(0, available.div(litres).toNumber()), currentAmount: '0' });
     }

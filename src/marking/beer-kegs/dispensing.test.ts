@@ -50,6 +50,11 @@ test.each([
   expect([store.state.countProduct, store.state.currentAmount]).toEqual([taken, left]);
 });
 
+test('what comes back is there again', () => {
+  store.onCalcQuantityChangeCount(1, '120', false, half, false);
+  expect(store.state.currentAmount).toBe('120,5');
+});
+
 const checked = new Mark({ value: 'old', status: 'SUCCESS' });
 test.each([
   ['a sale', { pack: half, keg: { markCode: 'keg' }, isMarked: true }, '1.5 keg INITIAL'],

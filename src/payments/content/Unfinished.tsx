@@ -4,12 +4,12 @@ import { closePayment, finishFx } from '../model/payment.ts';
 import { paymentTxt } from '../texts.ts';
 
 /** Money has moved and something is missing: on or back, there is nothing else to sell before. */
-export function Unfinished({ advice, giveBack }: UnfinishedPayment) {
+export function Unfinished({ advice, isReturn, giveBack }: UnfinishedPayment) {
   return (
     <Dialog
       open
       dataTestId="payment-unfinished"
-      title={paymentTxt('payment.unfinished')}
+      title={paymentTxt(isReturn ? 'payment.unfinished-return' : 'payment.unfinished')}
       okText={paymentTxt('payment.go-on')}
       autoFocusable
       okButtonProps={{ view: 'primary', autoFocus: true, alwaysShowFocusRing: true }}

@@ -14,6 +14,8 @@ export type ReportProgress = (progress: PaymentProgress) => void;
 export interface UnfinishedPayment {
   readonly kind: 'unfinished';
   readonly advice: string;
+  /** The customer gets the money. */
+  readonly isReturn?: boolean;
   readonly goOn: (report: ReportProgress) => Promise<PaymentResult>;
   /** Absent where money can't go back any more. */
   readonly giveBack?: (report: ReportProgress) => Promise<PaymentResult>;

@@ -76,7 +76,10 @@ export function createSaleTerminal(driver: PinpadDriver, filename: string): Sale
       const slip = { referenceNumber, transactionId, authorizationCode, method, receiptData, filename };
       return { kind: 'moved', slip };
     } catch (failure) {
-      return { kind: isRefusal(failure) ? 'refused' : 'unknown', advice: adviceOf(failure) };
+      if (isRefusal(failure)) return { kind: 'refused', advice: adviceOf(failure) };
+      // What a driver says of a lost answer is meant for a payment.
+      const isPayment = request.direction === 'take';
+      return { kind: 'unknown', advice: isPayment ? adviceOf(failure) : pinpadDeviceTxt('pinpad.return-unclear') };
     }
   }
 

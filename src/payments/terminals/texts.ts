@@ -5,6 +5,8 @@ export const pinpadDeviceTxt = createTxt({
   ru: {
     'pinpad.unitodi-offline-error-text':
       'Терминал не ответил. Деньги могли списаться: посмотрите последний чек терминала, прежде чем повторять оплату',
+    'pinpad.return-unclear':
+      'Терминал не ответил. Деньги могли уже вернуться: посмотрите его последний чек, прежде чем возвращать их ещё раз',
     'pinpad.unreachable-error-text':
       'Нет связи с терминалом, деньги не списаны. Проверьте, что терминал включён и его программа запущена',
     'pinpad.unknown-certificate':
@@ -38,6 +40,8 @@ export const pinpadDeviceTxt = createTxt({
   uz: {
     'pinpad.unitodi-offline-error-text':
       'Terminal javob bermadi. Pul yechilgan boʻlishi mumkin: toʻlovni takrorlashdan oldin terminalning oxirgi chekini koʻring',
+    'pinpad.return-unclear':
+      'Terminal javob bermadi. Pul allaqachon qaytgan boʻlishi mumkin: qayta qaytarishdan oldin uning oxirgi chekini koʻring',
     'pinpad.unreachable-error-text':
       'Terminal bilan aloqa yoʻq, pul yechilmadi. Terminal yoqilganini va uning dasturi ishga tushirilganini tekshiring',
     'pinpad.unknown-certificate':

@@ -20,6 +20,7 @@ import { refusedFieldAround } from '#shared/page/refused-entry.ts';
 import { appRandomUUID } from '#shared/run/ids.ts';
 import { DialogStore } from '#shared/utils/dialog-store.ts';
 import type { AlertHandle } from '#ui-kit/index.ts';
+import type { Journal } from '../journal/journal.ts';
 import { explain, tellCashier, tellOfReceipt } from '../tell-cashier.ts';
 import { salePageTxt } from '../texts/receipt-txt.ts';
 import { type Arrival, createArrivals } from './arrivals.ts';
@@ -63,8 +64,8 @@ function atRest({ getState, subscribe }: ReceiptEditorSession): Promise<void> {
 }
 
 /** Brings products into the receipt and opens its positions, with whatever has to be asked. */
-export function createEditorHost(ac: SaleContext, receipt: ReceiptStore) {
-  const edits = createReceiptEdits(ac, receipt);
+export function createEditorHost(ac: SaleContext, receipt: ReceiptStore, journal: Pick<Journal, 'takenBack'>) {
+  const edits = createReceiptEdits(ac, receipt, journal);
   const { add, addMark, addMarks, refuseMark, update, remove } = edits;
   const windows = new DialogStore<{ open?: OpenWindow }>({});
   const show = (open: OpenWindow) => windows.setState({ open });
@@ -261,12 +262,14 @@ export function createEditorHost(ac: SaleContext, receipt: ReceiptStore) {
 
     /** Opens the position at this place of the receipt. */
     edit(index: number) {
-      const row: ReceiptPosition | undefined = receipt.getState().positions[index];
+      const { positions, isDemand } = receipt.getState();
+      const row: ReceiptPosition | undefined = positions[index];
       if (!row || !('item' in row)) return;
       const { item, id, price, counter } = row as Editable;
       const discount = row.kind === 'OfflinePosition' ? (row as OfflinePosition).discount : ZeroDiscount;
       const ctx = contextOf(item, 'edit', { id, product: item, counter, price, discount });
-      if (item.isOnTapBeer || counter.kind !== 'Quantity' || !isEditorUsed(ctx)) {
+      // The editor takes nothing out of a return.
+      if (!isDemand || item.isOnTapBeer || counter.kind !== 'Quantity' || !isEditorUsed(ctx)) {
         return show({ kind: 'position', id: appRandomUUID(), positionId: id });
       }
       openEditor(ctx, {

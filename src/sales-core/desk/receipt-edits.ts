@@ -13,8 +13,10 @@ import type { Discount } from '#shared/domain/discount.ts';
 import type { Item } from '#shared/domain/goods/items.ts';
 import { maxBig } from '#shared/format/decimal.ts';
 import { formatQuantity } from '#shared/format/number.ts';
+import type { Journal } from '../journal/journal.ts';
 import { explain, Refusal, tellOfReceipt } from '../tell-cashier.ts';
 import { salePageTxt } from '../texts/receipt-txt.ts';
+import { saleTxt } from '../texts/sale-txt.ts';
 import { codesBeside } from './mark-rules.ts';
 import type { ReceiptStore, SaleContext } from './receipt-store.ts';
 
@@ -24,7 +26,7 @@ export const notEnough = (limit: Decimal) =>
   new Refusal(receiptEditorTxt('quantity.exceeds-available', { max: formatQuantity(limit.toNumber()) }));
 
 /** What the windows do to the receipt, each in its turn. */
-export function createReceiptEdits(ac: SaleContext, receipt: ReceiptStore) {
+export function createReceiptEdits(ac: SaleContext, receipt: ReceiptStore, journal: Pick<Journal, 'takenBack'>) {
   const tellAnswer = (answer: DiscountExceedsSubAmount | undefined) => {
     if (answer) tellOfReceipt({ content: explain(answer) });
   };
@@ -38,15 +40,20 @@ export function createReceiptEdits(ac: SaleContext, receipt: ReceiptStore) {
   }
 
   /** Refuses a code that may not come into the receipt with this product, also one of a weight or an opened pack. */
-  function refuseMark(operations: ReceiptOperations, item: Item, mark: string) {
+  async function refuseMark(operations: ReceiptOperations, item: Item, mark: string, isPart = false): Promise<void> {
     operations.validatePositionWithMark(item, mark);
-    if (!item.isOnTapBeer && codesBeside(receipt.getState()).includes(mark)) throw new MarkAlreadyInReceiptException();
+    const current = receipt.getState();
+    if (!item.isOnTapBeer && codesBeside(current).includes(mark)) throw new MarkAlreadyInReceiptException();
+    // An opened pack may come back piece by piece.
+    if (!current.isDemand && !isPart && (await journal.takenBack([mark]))) {
+      throw new Refusal(saleTxt('return.taken-back', { name: item.name }));
+    }
   }
 
   const addMark = (item: Item, mark: string): Promise<void> =>
     receipt.inTurn(async (operations) => {
       await operations.backToEditing();
-      refuseMark(operations, item, mark);
+      await refuseMark(operations, item, mark);
       await operations.addPositionWithMark(item, mark);
     });
 
@@ -54,7 +61,8 @@ export function createReceiptEdits(ac: SaleContext, receipt: ReceiptStore) {
   const addMarks = (item: Item, marks: readonly string[], own: { quantity?: Decimal; mrc?: Decimal } = {}) =>
     receipt.inTurn(async (operations) => {
       await operations.backToEditing();
-      for (const mark of marks) refuseMark(operations, item, mark);
+      const isPart = own.quantity !== undefined && item.imprint.partialDisposal === true;
+      for (const mark of marks) await refuseMark(operations, item, mark, isPart);
       const entries = marks.map(Mark.from);
       const counter = own.quantity ? new QuantityWithMark(own.quantity, entries) : new Marks(entries);
       await operations.addPosition(item, counter, own.mrc);
@@ -68,8 +76,12 @@ export function createReceiptEdits(ac: SaleContext, receipt: ReceiptStore) {
     });
 
   /** How much there is for one row, in base units; nothing when nobody knows. */
-  const stockOf = (item: Item, row?: Editable): Decimal | undefined =>
-    item.available(ac, receipt.getState().stockCorrection())?.plus(row ? baseQuantity(row) : 0);
+  function stockOf(item: Item, row?: Editable): Decimal | undefined {
+    const current = receipt.getState();
+    // What comes back takes nothing from it.
+    if (!current.isDemand) return item.available(ac, new Map());
+    return item.available(ac, current.stockCorrection())?.plus(row ? baseQuantity(row) : 0);
+  }
 
   /** How much of a product one row may hold, in base units; nothing when nobody counts it. */
   function limitOf(item: Item, row?: Editable): Decimal | undefined {

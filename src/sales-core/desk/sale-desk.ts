@@ -54,7 +54,7 @@ export function createSaleDesk(edges: Edges) {
     if (receipt.getState().positions.length === 0) wanted = ZeroDiscount;
   });
 
-  const editor = createEditorHost(context, receipt);
+  const editor = createEditorHost(context, receipt, journal);
 
   const checkout = createCheckout({
     journal,

@@ -96,6 +96,25 @@ export function createHistory(database: Pick<CoreDatabase, 'all'>) {
       return row && JSON.parse(row.obj);
     },
 
+    /** The first of these codes whose piece has come back and wasn't sold since. */
+    async takenBack(codes: readonly string[]): Promise<string | undefined> {
+      const deals = (kind: string, rest: string, index = '') =>
+        `SELECT code.value AS code, operation.rowid AS row FROM operation ${index}, json_each(obj, '$.body.document.positions') AS position,
+          json_each(position.value, '$.marks') AS code
+          WHERE kind = '${kind}' AND state = 'done' AND code.value IN (SELECT value FROM json_each(?)) ${rest}`;
+      const back = await database.all(deals('return', 'ORDER BY row DESC', 'INDEXED BY i__operation__returned'), [
+        JSON.stringify(codes),
+      ]);
+      for (const { code, row } of back as { code: string; row: number }[]) {
+        const [again] = await database.all(deals('sale', 'AND operation.rowid > ? LIMIT 1'), [
+          JSON.stringify([code]),
+          row,
+        ]);
+        if (!again) return code;
+      }
+      return undefined;
+    },
+
     /** A sale with the returns that name it, also one that is under way. */
     async saleWithReturns(id: string): Promise<{ sale: Sale; returns: readonly Sale[] } | undefined> {
       const [[sale], returns] = await Promise.all([

@@ -80,11 +80,11 @@ export const salePageTxt = createTxt({
     'keys.menu': 'Меню',
     'next.pay': 'Оплатить',
     'next.return': 'Вернуть деньги',
-    'return.receipt-open': 'Отложить открытый чек?',
+    'return.receipt-open': 'Что возвращает покупатель?',
     'return.receipt-open-text':
-      'В нём {count, plural, one {# позиция} few {# позиции} other {# позиций}}, а возврат начинается с пустого чека.',
-    'return.put-aside': 'Отложить',
-    'return.not-now': 'Не сейчас',
+      'В чеке {count, plural, one {# неоплаченная позиция} few {# неоплаченные позиции} other {# неоплаченных позиций}}. Возвращают что-то другое — отложите этот чек, и возврат начнётся с пустого.',
+    'return.put-aside': 'Отложить чек',
+    'return.these': 'Вернуть эти товары',
     'clear.title': 'Очистить чек?',
     'clear.text': 'Все позиции исчезнут.',
     'clear.yes': 'Очистить',
@@ -92,6 +92,7 @@ export const salePageTxt = createTxt({
 
     'receipt.held': 'за этот чек уже заплатили или могли заплатить. Сначала закончите оплату.',
     'receipt.unfinished': 'Оплата не закончена',
+    'receipt.unfinished-return': 'Возврат не закончен',
     'next.unfinished':
       'Деньги могли уже списаться. Закончите эту оплату: до неё чек не меняется и новый не начинается.',
     'next.finish': 'Закончить оплату',
@@ -145,10 +146,11 @@ export const salePageTxt = createTxt({
     'keys.menu': 'Menyu',
     'next.pay': 'Toʻlash',
     'next.return': 'Pulni qaytarish',
-    'return.receipt-open': 'Ochiq chek keyinga qoldirilsinmi?',
-    'return.receipt-open-text': 'Unda {count} ta pozitsiya bor, qaytarish esa boʻsh chekdan boshlanadi.',
-    'return.put-aside': 'Keyinga qoldirish',
-    'return.not-now': 'Hozir emas',
+    'return.receipt-open': 'Xaridor nimani qaytaryapti?',
+    'return.receipt-open-text':
+      'Chekda toʻlanmagan {count} ta pozitsiya bor. Boshqa narsa qaytarilsa, bu chekni keyinga qoldiring: qaytarish boʻsh chekdan boshlanadi.',
+    'return.put-aside': 'Chekni keyinga qoldirish',
+    'return.these': 'Shu tovarlarni qaytarish',
     'clear.title': 'Chek tozalansinmi?',
     'clear.text': 'Hamma pozitsiyalar oʻchadi.',
     'clear.yes': 'Tozalash',
@@ -156,6 +158,7 @@ export const salePageTxt = createTxt({
 
     'receipt.held': 'bu chek uchun toʻlangan yoki toʻlangan boʻlishi mumkin. Avval toʻlovni yakunlang.',
     'receipt.unfinished': 'Toʻlov yakunlanmagan',
+    'receipt.unfinished-return': 'Qaytarish tugallanmagan',
     'next.unfinished':
       'Pul yechilgan boʻlishi mumkin. Shu toʻlovni yakunlang: ungacha chek oʻzgarmaydi va yangisi boshlanmaydi.',
     'next.finish': 'Toʻlovni yakunlash',

@@ -15,6 +15,7 @@ export const saleTxt = createTxt({
     'sale.finish-before-disconnect':
       'Оплата картой не завершена: только этот терминал знает, списались ли деньги. Завершите её на странице продажи.',
     'sale.not-paid': 'Оплата не прошла: деньги не приняты.',
+    'sale.given-back': 'На карту вернулись {sum}. Чек не продан: его можно оплатить ещё раз.',
     'advance.reason': 'Причина',
     'sale.mark-refused': '{name}: {description}. Уберите товар из чека.',
     'sale.too-cheap': '{name}: {description}. Уменьшите скидку.',
@@ -86,6 +87,7 @@ export const saleTxt = createTxt({
 
     'return.no-sale': 'Касса не нашла продажу этого возврата. Откройте её в истории ещё раз.',
     'return.too-much': 'Столько из этой продажи не вернуть: часть товаров уже вернули или в чек добавлено лишнее.',
+    'return.taken-back': '{name}: этот код уже вернули, и с тех пор товар не продавали. Уберите его из возврата.',
     'return.part-in-cash':
       'Терминал Unitodi возвращает на карту только всю оплату целиком. Верните деньги за часть товаров наличными.',
     'return.at-terminal':
@@ -112,6 +114,7 @@ export const saleTxt = createTxt({
     'sale.finish-before-disconnect':
       'Karta toʻlovi yakunlanmagan: pul yechilganini faqat shu terminal biladi. Uni sotuv sahifasida yakunlang.',
     'sale.not-paid': 'Toʻlov oʻtmadi: pul qabul qilinmadi.',
+    'sale.given-back': 'Kartaga {sum} qaytdi. Chek sotilmadi: uni qayta toʻlash mumkin.',
     'advance.reason': 'Sabab',
     'sale.mark-refused': '{name}: {description}. Tovarni chekdan olib tashlang.',
     'sale.too-cheap': '{name}: {description}. Chegirmani kamaytiring.',
@@ -184,6 +187,8 @@ export const saleTxt = createTxt({
     'return.no-sale': 'Kassa bu qaytarishning sotuvini topmadi. Uni tarixda qaytadan oching.',
     'return.too-much':
       'Bu sotuvdan shuncha qaytarib boʻlmaydi: tovarlarning bir qismi qaytarilgan yoki chekka ortiqchasi qoʻshilgan.',
+    'return.taken-back':
+      '{name}: bu kod allaqachon qaytarilgan va tovar shundan beri sotilmagan. Uni qaytarishdan olib tashlang.',
     'return.part-in-cash':
       'Unitodi terminali kartaga faqat butun toʻlovni qaytaradi. Tovarlarning bir qismi uchun pulni naqd qaytaring.',
     'return.at-terminal':

@@ -25,7 +25,7 @@ import type { AskCashier } from '../ask-cashier.ts';
 import type { ReceiptStore } from '../desk/receipt-store.ts';
 import type { Journal } from '../journal/journal.ts';
 import { createOpenCodes } from '../journal/open-codes.ts';
-import type { Sale } from '../journal/sale.ts';
+import { type Sale, sumOf } from '../journal/sale.ts';
 import { forgetReceiptMessages } from '../tell-cashier.ts';
 import { coreTxt } from '../texts/core-txt.ts';
 import { saleTxt } from '../texts/sale-txt.ts';
@@ -36,7 +36,7 @@ import { type Intake, planIntake } from './intake.ts';
 import { createNotices } from './notices.ts';
 import { createPaidCodes } from './paid-codes.ts';
 import { describeOrder, dueOf, qrTerms } from './payment-order.ts';
-import { canPrint, nextPlace } from './place.ts';
+import { canPrint, nextPlace, ownTaxation } from './place.ts';
 import { isInModule, prepareSale, sumAtTerminal } from './prepare-sale.ts';
 import type { SendToRegister } from './register/fr-driver-manager.ts';
 import { toReceiptRecord } from './register/receipt-record.ts';
@@ -69,7 +69,7 @@ export interface CheckoutEdges {
   findGiftCard(number: string): Promise<GiftcardDetails>;
   /** The goods of a sale, row by row. */
   soldGoods(sale: Sale): Promise<readonly Item[]>;
-  readonly shiftManager: Pick<ShiftManager, 'isOpen' | 'ready' | 'store'>;
+  readonly shiftManager: Pick<ShiftManager, 'isOpen' | 'ready' | 'store' | 'refuseOverdraft'>;
   readonly ac: Pick<ApplicationContext, 'localSettings' | 'remoteSettings' | 'retailHasFR' | 'isVatPayer'>;
   readonly receipt: CurrentReceipt;
   /** Known buyers may owe the sum. */
@@ -196,7 +196,9 @@ export function createCheckout(edges: CheckoutEdges) {
     const receipts = operations.createFinalReceipts(rowsPaid, requiredSum, print, electronicCheck);
     const place = nextPlace(shiftManager.store.state, ac);
     const sale = await prepareSale({ current, receipts, payment, place }, { journal, ac });
-    return typeof sale === 'string' ? refuse(sale) : till.sell(sale, report);
+    if (typeof sale === 'string') return refuse(sale);
+    if (!current.isDemand) await shiftManager.refuseOverdraft(sumOf(sale.payments, 'figure', 'cash'));
+    return till.sell(sale, report);
   }
 
   /** What a code has paid must be printed: the register is asked before there is one. */
@@ -262,6 +264,7 @@ export function createCheckout(edges: CheckoutEdges) {
         ...nextPlace(shiftManager.store.state, ac)!,
         cashier: receipt.getState().cashier,
         hasTerminal: getTerminal() !== undefined,
+        taxation: ownTaxation(ac),
       });
       return till.sell(sale, () => {});
     });

@@ -2,6 +2,7 @@ import type { FiscalReceiptRecord } from '#fiscal/records.ts';
 import type { CashierInfo } from '#shared/domain/context.ts';
 import { parseId } from '#shared/domain/entity-id.ts';
 import { fromKopecks, type Kopecks, kopecks } from '#shared/domain/money.ts';
+import type { FiscalTaxationType } from '#shared/domain/tax-systems.ts';
 import { formatCashierName } from '#shared/format/cashier-name.ts';
 import { appRandomUUID } from '#shared/run/ids.ts';
 import { moscowTime } from '#shared/utils/dates.ts';
@@ -33,6 +34,7 @@ export type IntakeFacts = { readonly name: string; readonly moment: string; read
 interface Till extends Place {
   readonly cashier: CashierInfo;
   readonly hasTerminal: boolean;
+  readonly taxation?: FiscalTaxationType;
 }
 
 const text = (sum: Kopecks) => fromKopecks(sum).toFixed(2);
@@ -40,7 +42,7 @@ const text = (sum: Kopecks) => fromKopecks(sum).toFixed(2);
 /** The intake as it is written down before anything is asked for: from there it goes the way of a sale. */
 export function planIntake(intake: Intake, till: Till): Sale {
   const { id, direction, cash, card, buyerId, comment, receiptType, title, vat } = intake;
-  const { shiftId, name, cashier, seller, hasRegister, hasTerminal } = till;
+  const { shiftId, name, cashier, seller, hasRegister, hasTerminal, taxation } = till;
   const at = Date.now();
   const moment = moscowTime(at);
   const sum = kopecks(cash + card);
@@ -54,6 +56,7 @@ export function planIntake(intake: Intake, till: Till): Sale {
   const record: FiscalReceiptRecord = {
     receiptType,
     name,
+    taxationType: taxation,
     cashier: { name: formatCashierName(cashier) },
     payment: { cash: text(cash), nonCash: text(card), sum: text(sum) },
     amount: text(sum),

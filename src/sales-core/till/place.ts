@@ -1,4 +1,5 @@
 import type { ApplicationContext } from '#shared/domain/context.ts';
+import { FISCAL_TAXATION_TYPES } from '#shared/domain/tax-systems.ts';
 import { Settings } from '#shared/page/settings/settings.ts';
 import { DEALS, type DealKind } from '../journal/sale.ts';
 import type { Seller } from './register/receipt-record.ts';
@@ -20,6 +21,16 @@ export const canPrint = ({ retailHasFR }: Pick<ApplicationContext, 'retailHasFR'
 /** Money that buys nothing is on a receipt, too; the fiscal module of Uzbekistan takes no line without the code of goods. */
 export const takesMoneyAlone = ({ retailHasFR }: Pick<ApplicationContext, 'retailHasFR'>) =>
   !(Settings.get.rules.hasFiscalModule && retailHasFR());
+
+/** The tax system of money that no product names one for: the store's own, where the register knows it. */
+export function ownTaxation({
+  localSettings,
+  remoteSettings,
+}: Pick<ApplicationContext, 'localSettings' | 'remoteSettings'>) {
+  const { defaultTaxSystem } = remoteSettings.deviceSettings;
+  const isRegistered = defaultTaxSystem && localSettings.fr?.taxSystems?.includes(defaultTaxSystem);
+  return isRegistered ? FISCAL_TAXATION_TYPES[defaultTaxSystem] : undefined;
+}
 
 /** The place of the next operation; nothing before the first shift. */
 export function nextPlace(

@@ -3,6 +3,7 @@ import type { SalePayment } from '#payments/model/sale-payment.ts';
 import type { FinalReceipt, Receipt } from '#receipt/receipts.ts';
 import { writeReceipt } from '#receipt/stored-receipt.ts';
 import type { ApplicationContext } from '#shared/domain/context.ts';
+import { isOnTapBeer } from '#shared/domain/goods.ts';
 import { type Kopecks, kopecks, toKopecks } from '#shared/domain/money.ts';
 import { Settings } from '#shared/page/settings/settings.ts';
 import type { Journal } from '../journal/journal.ts';
@@ -11,10 +12,10 @@ import { saleTxt } from '../texts/sale-txt.ts';
 import type { Place } from './place.ts';
 import { planSale } from './plan-sale.ts';
 import { findReturnTerms, type ReturnTerms } from './returns/return-terms.ts';
-import { exceeds, keptRows } from './returns/take-back.ts';
+import { exceeds, keptRows, wasVatPaid } from './returns/take-back.ts';
 
 interface Edges {
-  readonly journal: Pick<Journal, 'saleWithReturns'>;
+  readonly journal: Pick<Journal, 'saleWithReturns' | 'takenBack'>;
   readonly ac: Pick<ApplicationContext, 'localSettings' | 'remoteSettings' | 'retailHasFR'>;
 }
 
@@ -33,6 +34,17 @@ export const sumAtTerminal = ({ isCardRecorded, eps, paidSum }: SalePayment): Ko
 export const isInModule = (ac: Edges['ac'], { isNonFiscal }: SalePayment): boolean =>
   Settings.get.rules.hasFiscalModule && ac.retailHasFR() && !isNonFiscal;
 
+/** The first row whose piece has come back already. */
+async function findTakenBack({ positions }: Receipt, journal: Edges['journal']) {
+  // Of a keg or an opened pack there may be more.
+  const pieces = positions.filter(
+    ({ assortment: { markType, packagingType }, counter, pack }) =>
+      !isOnTapBeer(markType, packagingType) && !(counter.kind === 'QuantityWithMark' && pack),
+  );
+  const code = await journal.takenBack(pieces.flatMap(({ counter }) => counter.marks.map(({ value }) => value)));
+  return code && pieces.find(({ counter }) => counter.marks.some(({ value }) => value === code))?.assortment;
+}
+
 /** The sale that a payment makes of the current receipt; a text tells why it makes none. */
 export async function prepareSale(paid: Paid, { journal, ac }: Edges): Promise<Sale | string> {
   const { current, receipts, payment, place } = paid;
@@ -50,13 +62,20 @@ export async function prepareSale(paid: Paid, { journal, ac }: Edges): Promise<S
   if (typeof terms === 'string') return terms;
   const { legalInfo: seller } = ac.remoteSettings;
   const paperWidth = ac.localSettings.fr?.checkSize ?? '58';
+  const takenBack = current.isDemand ? undefined : await findTakenBack(current, journal);
+  if (takenBack) return saleTxt('return.taken-back', { name: takenBack.name });
   const { known, origin, isOnlyRecorded } = terms;
+  const payerVat = (known && wasVatPaid(known.sale)) ?? place.seller.payerVat;
   const sale = planSale(
     {
       ...{ receipts, draft: writeReceipt(current), origin, returned: known },
       payment: isOnlyRecorded ? { ...payment, isNonFiscal: true } : payment,
     },
-    { ...place, module: inModule ? { ...terms.module, seller, paperWidth } : undefined },
+    {
+      ...place,
+      seller: { ...place.seller, payerVat },
+      module: inModule ? { ...terms.module, seller, paperWidth } : undefined,
+    },
   );
   const isTooMuch = known && exceeds(sale.body.document.positions, keptRows(known.sale, known.returns));
   return isTooMuch ? saleTxt('return.too-much') : sale;

@@ -1,6 +1,7 @@
 import type { PaymentResult, ReportProgress } from '#payments/model/contract.ts';
 import { kopecks } from '#shared/domain/money.ts';
 import { isNoRoom, noRoomText } from '#shared/errors/for-cashier.ts';
+import { formatPrice } from '#shared/format/price.ts';
 import { logger } from '#shared/logger/logger.ts';
 import type { Journal } from '../journal/journal.ts';
 import { tellOfFinished } from '../journal/notices.ts';
@@ -21,6 +22,12 @@ export interface TillEdges extends Pick<SaleEdges, 'openShift' | 'register' | 'a
 }
 
 export type Till = ReturnType<typeof createTill>;
+
+/** Money that was taken and has gone back again. */
+function tellGivenBack({ payments }: Sale): string {
+  const sum = payments.reduce((total, { state, sum }) => (state.kind === 'undone' ? total + sum : total), 0);
+  return sum > 0 ? saleTxt('sale.given-back', { sum: formatPrice(sum) }) : '';
+}
 
 /** Sells one receipt after another. What breaks off, in whatever way, is found again in the journal. */
 export function createTill({ journal, terminal, onSold, onDropped, ...outside }: TillEdges) {
@@ -79,12 +86,13 @@ export function createTill({ journal, terminal, onSold, onDropped, ...outside }:
     tellSale(`${outcome.kind === 'dropped' ? 'не состоялся' : 'не завершён'}. ${outcome.advice}`.trim(), sale);
     if (outcome.kind === 'dropped') {
       onDropped(sale);
-      return { kind: 'refused', advice: outcome.advice };
+      return { kind: 'refused', advice: [outcome.advice, tellGivenBack(sale)].filter(Boolean).join(' ') };
     }
     const { advice, canGiveBack } = outcome;
     return {
       kind: 'unfinished',
       advice,
+      isReturn: DEALS[sale.direction].money === 'give',
       goOn: (report) => finishOpen(report, sale.id),
       giveBack: canGiveBack
         ? (report) => attempt(sale.id, async () => toResult(await giveBack(sale, edgesOf(report))))

@@ -155,7 +155,7 @@ export function PositionWindow({ row, receipt, host, context, onClose }: Props) 
               <NumberInput.Quantity
                 {...field}
                 inputSize="large"
-                fractional
+                fractional={!hasPackaging(packagingType, PackagingType.Piece)}
                 emptyZero
                 autoFocus
                 max={CONSTANTS.maxQuantity}

@@ -10,10 +10,11 @@ import { Settings } from '#shared/page/settings/settings.ts';
 import { useAppSelector } from '#shared/page/store/AppStoreProvider.tsx';
 import { localSettingsSlice, remoteSettingsSlice } from '#shared/page/store/settings.ts';
 import { Button, Dialog, Text } from '#ui-kit/index.ts';
+import { beginReturn, changeMode } from '../../desk/begin-return.ts';
 import { loadPicture } from '../../desk/goods-source.ts';
 import { printPreReceipt } from '../../desk/pre-receipt.ts';
 import type { SaleDesk } from '../../desk/sale-desk.ts';
-import { explain, tellCashier, tellOfReceipt } from '../../tell-cashier.ts';
+import { tellCashier } from '../../tell-cashier.ts';
 import { documentTxt } from '../../texts/document-txt.ts';
 import { salePageTxt } from '../../texts/receipt-txt.ts';
 import { canPrint } from '../../till/place.ts';
@@ -48,14 +49,7 @@ export function ReceiptZone({ workstation, receipt, desk, isPaying, onFindBuyer,
   const count = receipt.positions.length;
   const isEmpty = count === 0;
 
-  const changeMode = () => {
-    desk.receipt
-      .inTurn(async (operations) => {
-        await operations.backToEditing();
-        return operations.changeMode(!receipt.isDemand);
-      })
-      .then((answer) => answer && tellOfReceipt({ content: explain(answer) }), tellCashier);
-  };
+  const turn = () => void (receipt.isDemand ? beginReturn(desk) : changeMode(desk, true)).catch(tellCashier);
   const putAside = () => void desk.putAside().catch(tellCashier);
   const comment = (text: string) => {
     close();
@@ -77,7 +71,9 @@ export function ReceiptZone({ workstation, receipt, desk, isPaying, onFindBuyer,
           {isEmpty ? '' : salePageTxt('totals.positions', { count })}
         </Text>
         <span role="status" className={styles.busy} data-busy={isChanging || isHeld}>
-          {isHeld ? salePageTxt('receipt.unfinished') : isChanging && salePageTxt('receipt.busy')}
+          {isHeld
+            ? salePageTxt(receipt.isDemand ? 'receipt.unfinished' : 'receipt.unfinished-return')
+            : isChanging && salePageTxt('receipt.busy')}
         </span>
         <ReceiptOptionsMenu
           items={[
@@ -111,7 +107,7 @@ export function ReceiptZone({ workstation, receipt, desk, isPaying, onFindBuyer,
             },
             {
               label: salePageTxt(receipt.isDemand ? 'receipt.to-return' : 'receipt.to-sale'),
-              action: changeMode,
+              action: turn,
               disabled: isLocked,
             },
             {

@@ -2,13 +2,12 @@ import type { ComponentProps } from 'react';
 import * as fiscalCalls from '#fiscal/page/calls.ts';
 import { ExpenseReceipt, formatFormData } from '#screens/documents/expense-receipt/index.ts';
 import { kopecks } from '#shared/domain/money.ts';
-import { FISCAL_TAXATION_TYPES } from '#shared/domain/tax-systems.ts';
 import { sumBy } from '#shared/format/decimal.ts';
 import { showAlert } from '#ui-kit/index.ts';
 import type { Workstation } from '../../session/workstation.ts';
 import { tellCashier } from '../../tell-cashier.ts';
 import { documentTxt } from '../../texts/document-txt.ts';
-import { canPrint } from '../../till/place.ts';
+import { canPrint, ownTaxation } from '../../till/place.ts';
 
 type Props = { workstation: Workstation; onClose: () => void };
 
@@ -18,13 +17,10 @@ export function Expense({ workstation, onClose }: Props) {
 
   const pay: ComponentProps<typeof ExpenseReceipt>['onSubmit'] = async (data, { fiscal }) => {
     const { description, amount } = formatFormData(data);
-    const { defaultTaxSystem } = context.remoteSettings.deviceSettings;
-    const isRegistered = defaultTaxSystem && context.localSettings.fr?.taxSystems?.includes(defaultTaxSystem);
-    const taxationType = isRegistered ? FISCAL_TAXATION_TYPES[defaultTaxSystem] : undefined;
     // What the paper says leaves the drawer: the register rounds each row half up.
     const printed = sumBy(data.receiptItems, ({ price, quantity }) => price.times(quantity).round(0));
     const sum = kopecks((fiscal ? printed : amount).toNumber());
-    const print = (cashier: { name: string }) => fiscalCalls.createExpenseReceipt(data, cashier, taxationType);
+    const print = (cashier: { name: string }) => fiscalCalls.createExpenseReceipt(data, cashier, ownTaxation(context));
     try {
       await shiftManager.moveCash('cash-out', sum, description, fiscal ? print : undefined);
     } catch (failure) {

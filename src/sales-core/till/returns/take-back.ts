@@ -20,6 +20,15 @@ export function printedRows({ body, receipts }: Sale) {
   return positions.map(({ sum }) => (sum > 0 ? paid.shift() : undefined));
 }
 
+/** Whether the seller paid VAT at that time; nothing where no receipt tells it. */
+export function wasVatPaid({ receipts }: Sale): boolean | undefined {
+  const positions = receipts.flatMap(({ record }) => record.positions);
+  if (positions.length === 0) return undefined;
+  return positions.some(
+    ({ vat = 'NoVat', positionDetails }) => vat !== 'NoVat' || positionDetails?.vatPercent !== undefined,
+  );
+}
+
 /** Whole numbers: quantities go to the thousandth. */
 export const thousandths = (quantity: number) => Math.round(quantity * 1000);
 

@@ -96,6 +96,8 @@ export function createDrawer({ journal, register, commit, document, askCashier, 
   }
 
   return {
+    toldByRegister,
+
     async settle() {
       for (const move of await journal.openCashMoves()) await settleMove(move as CashMove);
     },

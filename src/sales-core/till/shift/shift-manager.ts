@@ -198,6 +198,15 @@ export async function createShiftManager(edges: ShiftEdges) {
     if (deposit) await moveCash('cash-in', deposit, coreTxt('shift.opening-deposit'));
   }
 
+  /** Nobody gets more cash than there is, whatever for. */
+  async function refuseOverdraft(sum: Kopecks) {
+    const own = store.state.drawer;
+    if (sum <= own) return;
+    // Somebody may have put money in at the register itself.
+    const inDrawer = kopecks(Math.max(own, (await drawer.toldByRegister()).drawer ?? 0));
+    if (sum > inDrawer) throw new Error(coreTxt('drawer.too-little', { sum: formatPrice(inDrawer) }));
+  }
+
   async function moveCash(
     kind: 'cash-in' | 'cash-out',
     sum: Kopecks,
@@ -206,10 +215,7 @@ export async function createShiftManager(edges: ShiftEdges) {
   ) {
     await settle();
     if (!isRunning(store.state.shift)) throw new Error(coreTxt('shift.is-closed'));
-    const inDrawer = store.state.drawer;
-    // A register that counts its drawer says so itself.
-    if (kind === 'cash-out' && sum > inDrawer && !register.tellsState())
-      throw new Error(coreTxt('drawer.too-little', { sum: formatPrice(inDrawer) }));
+    if (kind === 'cash-out') await refuseOverdraft(sum);
     await drawer.move(kind, sum, comment, cashier(), printDocument);
   }
 
@@ -293,6 +299,7 @@ export async function createShiftManager(edges: ShiftEdges) {
     open: inTurn(open),
     close: inTurn((payout: Kopecks) => close(payout)),
     moveCash: inTurn(moveCash),
+    refuseOverdraft,
     dismissReconciliation,
     /** Compares the terminal's totals after all. */
     reconcile() {

@@ -47,7 +47,7 @@ export function AddAssortmentDispensing(props: Props) {
     const glass = count ? pack : assortment.packs[0];
     store.onSelectPack(glass);
     const first = count ? count.div(glass?.quantity ?? 1).toNumber() : Number(glass !== undefined);
-    store.onCalcQuantityChangeCount(first, availableQuantity, false, glass);
+    store.onCalcQuantityChangeCount(first, availableQuantity, false, glass, isDemand);
     selectKeg(kegs);
     setKegsList(kegs);
     return kegs;

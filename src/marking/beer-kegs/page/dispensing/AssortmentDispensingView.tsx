@@ -135,7 +135,7 @@ export function AssortmentDispensingView(props: Props) {
     allowCustomPrice: props.allowCustomPrice,
     allowDeleteReceiptPositions: props.allowDeleteReceiptPositions,
     onChangeCountProduct: (count: number) =>
-      store.onCalcQuantityChangeCount(count, availableQuantity, controlShippingStock, selectedPack),
+      store.onCalcQuantityChangeCount(count, availableQuantity, controlShippingStock, selectedPack, isDemand),
     onSelectPrice: (text: string) => store.onSelectPrice(text),
     validatePriceBlur: () => store.onSelectPrice(store.onValidatePrice()),
   };
@@ -175,7 +175,7 @@ export function AssortmentDispensingView(props: Props) {
           selectedPack={selectedPack}
           onSelectPack={(pack) => {
             store.onSelectPack(pack);
-            store.onCalcQuantityChangeCount(countProduct, availableQuantity, controlShippingStock, pack);
+            store.onCalcQuantityChangeCount(countProduct, availableQuantity, controlShippingStock, pack, isDemand);
           }}
         />
       )}

@@ -45,7 +45,7 @@ export function EditAssortmentDispensing(props: Props) {
     store.onSelectPack(pack);
     store.onChangeStep(assortment.packs.length > 0 ? 'SELECT_VOLUME' : 'NO_PACK_BEER');
     const count = counter.quantity.div(pack?.quantity ?? 1).toNumber();
-    store.onCalcQuantityChangeCount(count, availableQuantity, false, pack);
+    store.onCalcQuantityChangeCount(count, availableQuantity, false, pack, isDemand);
     setOpened(true);
     return isDemand ? counter.marks[0]?.value : undefined;
   });

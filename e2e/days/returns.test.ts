@@ -1,0 +1,160 @@
+import { expect, test } from 'vitest';
+import { $requiredSum, $stage, closePayment, payWithEchequeFx } from '#payments/model/payment.ts';
+import type { PaymentParts } from '#payments/model/sale-payment.ts';
+import { Mark, Marks, Quantity } from '#receipt/counters.ts';
+import { decimal } from '#receipt/test-shop.fixture.ts';
+import { type Sale, WAYS } from '#sales-core/journal/sale.ts';
+import { makeReturn } from '#sales-core/till/returns/find-sale.ts';
+import { toPaymentParts } from '#sales-core/till/returns/plan-return.ts';
+import { keptRows } from '#sales-core/till/returns/take-back.ts';
+import { OnlineCounterparty } from '#shared/domain/counterparty.ts';
+import { createId } from '#shared/domain/entity-id.ts';
+import { applySettings, Settings } from '#shared/page/settings/settings.ts';
+import { openTestDatabase } from '#storage/main/database.fixture.ts';
+import { TOKEN } from '../../stand-ins/epos/module.ts';
+import { goods, soldGoods } from './goods.ts';
+import { createOutside } from './outside.ts';
+import { applyGiftCard, findDifferences } from './play-day.ts';
+import { type Program, startProgram } from './program.ts';
+import { createRandom } from './random.ts';
+
+const nothing = { cash: 0, noncash: 0, debtSum: 0 };
+const byCash = (cash: number): PaymentParts => ({ ...nothing, cash });
+const byCard = (noncash: number): PaymentParts => ({ ...nothing, noncash });
+let tokens = 0;
+const byApp = (): PaymentParts => ({ ...nothing, eps: { type: 'Payme', qrToken: `payme00token${++tokens}` } });
+const toApp = (): PaymentParts => ({ ...nothing, eps: { type: '', qrToken: '' } });
+const recorded = (noncash: number): PaymentParts => ({ ...nothing, noncash, isCardRecorded: true });
+const byCode = (amount: number): PaymentParts => ({
+  ...nothing,
+  qr: { amount, uuid: 'qr', transactionId: 'qr', acquiringType: 'SBP', externalOperationId: 'qr' },
+});
+
+/** How the customer pays, and what the cashier presses when he comes back without his receipt. */
+const PAID = {
+  cash: [byCash, byCash],
+  card: [byCard, byCard],
+  'card at a separate terminal': [recorded, recorded],
+  'cash and card': [(due: number) => ({ ...nothing, cash: 10_000, noncash: due - 10_000 }), byCard],
+  'gift card and cash': [byCash, byCash],
+  'cash without a receipt': [
+    (due: number) => ({ ...byCash(due), isNonFiscal: true }),
+    (due: number) => ({ ...byCash(due), isNonFiscal: true }),
+  ],
+  'QR code': [byCode, recorded],
+  application: [byApp, toApp],
+} as const satisfies Record<string, [pay: (due: number) => PaymentParts, giveBack: (due: number) => PaymentParts]>;
+type Way = keyof typeof PAID;
+
+const cases = (['ru', 'kz', 'uz'] as const).flatMap((country) =>
+  (Object.keys(PAID) as Way[])
+    .filter((way) => way !== (country === 'uz' ? 'QR code' : 'application'))
+    .map((way) => [country, way] as const),
+);
+
+const CODES = ['010460000000002221first', '010460000000002221second'];
+
+/** Two of one product, a weight and two marked pieces; from the second of `parts` on, what the first has left. */
+async function fill({ shop }: Program, parts: number, part: number) {
+  const [bread, , cheese, , shoes] = goods();
+  const share = decimal(2).div(parts);
+  await shop.addPosition(bread!, new Quantity(share));
+  if (part === 0) await shop.addPosition(cheese!, new Quantity(decimal(0.333)));
+  const codes = parts === 1 ? CODES : [CODES[part]!];
+  await shop.addPosition(shoes!, new Marks(codes.map(Mark.from)));
+}
+
+async function pay(program: Program, parts: PaymentParts) {
+  await payWithEchequeFx(parts);
+  expect($stage.getState()).toMatchObject({ kind: 'thanks' });
+  closePayment();
+  await program.documents.send();
+}
+
+/** What moved, in the words of the way back. */
+const moved = (sales: readonly Sale[]) => {
+  const sums: Partial<Record<string, number>> = {};
+  for (const { way, sum } of sales.flatMap(({ payments }) => payments)) {
+    const back = WAYS[way].back!;
+    sums[back] = (sums[back] ?? 0) + sum;
+  }
+  return sums;
+};
+const total = (sales: readonly Sale[], of: (document: Sale['body']['document']) => number) =>
+  sales.reduce((sum, { body }) => sum + of(body.document), 0);
+const told = (sales: readonly Sale[]) => ({
+  sum: total(sales, ({ sum }) => sum),
+  points: total(sales, ({ bonus }) => bonus!.spent),
+  moved: moved(sales),
+  taxes: [...new Set(sales.flatMap(({ receipts }) => receipts.map(({ record }) => record.taxationType)))].sort(),
+});
+
+const uuid = '1'.padStart(36, '0');
+const buyer = { id: createId('native', uuid, 'Counterparty'), name: 'Гусев', bonus: {} };
+
+test.each(cases)('%s: what was paid by %s goes back as it came, in every book', async (country, way) => {
+  using database = openTestDatabase();
+  const random = createRandom(1);
+  const outside = createOutside(random, database, () => false, { isInUzbekistan: country === 'uz' });
+  applySettings({ ...Settings.get.settingsObject, country, tokenEPOS: TOKEN });
+  const program = await startProgram(outside.begin());
+  const { shop, journal, ac } = program;
+  const cards = new Map<string, number>();
+  const [payParts, backParts] = PAID[way];
+  await database.run('INSERT INTO counterparty (id, json_version, load_version, name, obj) VALUES (?, 1, 1, ?, ?)', [
+    ...[buyer.id, buyer.name, JSON.stringify(buyer)],
+  ]);
+
+  async function sell() {
+    await fill(program, 1, 0);
+    await shop.selectCounterparty(new OnlineCounterparty(buyer, null));
+    await shop.recalc('SPEND', 7);
+    await program.openPayment();
+    if (way.startsWith('gift card')) applyGiftCard(random, cards);
+    await pay(program, payParts($requiredSum.getState()));
+    const [sale] = await journal.recentSales(1);
+    return sale!;
+  }
+
+  /** As whoever has found the sale in the history: half of what can be halved, or all that is left. */
+  async function takeBack(sale: Sale, isHalf: boolean) {
+    const known = (await journal.saleWithReturns(sale.id))!;
+    const items = await soldGoods(sale);
+    const rows = keptRows(sale, known.returns).flatMap((row, index) => {
+      const count = isHalf && row.quantity === 2 ? 1 : 2;
+      const back = { row, item: items[index]!, quantity: Math.min(count, row.quantity) };
+      return row.quantity > 0 ? { ...back, marks: (row.marks ?? []).slice(0, count) } : [];
+    });
+    const { receipt, plan } = await makeReturn({ journal, ac }, shop.receipt(), known, rows);
+    await shop.loadDeferredReceipt(receipt);
+    await program.openPayment();
+    await pay(program, toPaymentParts(plan));
+  }
+
+  // The drawer holds something to pay out.
+  await shop.addPosition(goods()[4]!, new Marks(['a', 'b', 'c'].map(Mark.from)));
+  await program.openPayment();
+  await pay(program, byCash($requiredSum.getState()));
+  for (const parts of [1, 2]) {
+    const sale = await sell();
+    for (let part = 0; part < parts; part += 1) await takeBack(sale, part + 1 < parts);
+    const { returns } = (await journal.saleWithReturns(sale.id))!;
+    expect(told(returns)).toEqual(told([sale]));
+    expect(keptRows(sale, returns).filter(({ quantity, sum }) => quantity > 0 || sum > 0)).toEqual([]);
+  }
+  for (const parts of [1, 2]) {
+    const sale = await sell();
+    for (let part = 0; part < parts; part += 1) {
+      await shop.reset(false);
+      await fill(program, parts, part);
+      await program.openPayment();
+      await pay(program, backParts($requiredSum.getState()));
+    }
+    const { returns } = (await journal.saleWithReturns(sale.id))!;
+    // Cash needs no sale to come from, but for a receipt in Uzbekistan: without one the rows say what goes back.
+    const isKnown = way === 'card' || way === 'cash and card' || (country === 'uz' && !way.includes('without'));
+    if (isKnown) expect(told(returns)).toEqual(told([sale]));
+    else expect(returns).toEqual([]);
+  }
+  expect(await findDifferences(database, outside, { cards, agreements: new Map([[uuid, 7]]) }, undefined)).toEqual([]);
+});

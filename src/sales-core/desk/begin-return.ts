@@ -1,0 +1,35 @@
+import { askCashier } from '../ask-cashier.ts';
+import { explain, tellOfReceipt } from '../tell-cashier.ts';
+import { salePageTxt } from '../texts/receipt-txt.ts';
+import type { SaleDesk } from './sale-desk.ts';
+
+type Desk = Pick<SaleDesk, 'receipt' | 'putAside'>;
+
+/** Turns the open receipt into a return, or back into a sale. */
+export async function changeMode({ receipt }: Pick<Desk, 'receipt'>, isDemand: boolean): Promise<void> {
+  const answer = await receipt.inTurn(async (operations) => {
+    await operations.backToEditing();
+    return operations.changeMode(isDemand);
+  });
+  if (answer) tellOfReceipt({ content: explain(answer) });
+}
+
+/** Begins a return. What the open receipt holds may be what comes back, or another customer's unpaid goods. */
+export async function beginReturn(desk: Desk): Promise<void> {
+  const { receipt, putAside } = desk;
+  const { isDemand, positions } = receipt.getState();
+  if (!isDemand) return;
+  if (positions.length > 0) {
+    const isPutAside = await askCashier({
+      title: salePageTxt('return.receipt-open'),
+      text: salePageTxt('return.receipt-open-text', { count: positions.length }),
+      yes: salePageTxt('return.put-aside'),
+      no: salePageTxt('return.these'),
+      isHarmless: true,
+    });
+    if (isPutAside === undefined) return;
+    if (!isPutAside) return changeMode(desk, false);
+    await putAside();
+  }
+  await receipt.inTurn((operations) => operations.reset(false));
+}
