@@ -90,7 +90,10 @@ export type FRExceptionSerializer = typeof FRExceptionSerializer;
 
 /** Whether a register that failed so may still be printing: it gave no reason, only silence. */
 export const mayBePrinting = (failure: unknown): boolean =>
-  failure === DeviceNotFound || failure === ReceiptStateUnknownException || !(failure instanceof FRException);
+  !(failure instanceof FRException) ||
+  failure === ReceiptStateUnknownException ||
+  // One maker's library says it with a code of its own.
+  failure.message === DeviceNotFound.message;
 
 /** The error of this name, for whoever chooses one by text. */
 export function fiscalErrorByName(name: string): FRException {

@@ -22,6 +22,12 @@ export interface Memory {
   open?: string[];
   paper: string[];
   fault?: Fault;
+  /** Milliseconds that a receipt takes to come out; the register goes on with it whatever becomes of the library. */
+  printTime?: number;
+  /** Nobody outside knows whether it tells what it remembers while it prints, or keeps everybody waiting. */
+  tellsWhilePrinting?: boolean;
+  /** The receipt that is coming out, and what the register remembers from then on. */
+  coming?: { at: number; memory: Memory };
 }
 
 export interface PlayedReceipt {
@@ -54,6 +60,9 @@ export class Refusal extends Error {
   }
 }
 
+const rest = (milliseconds: number) =>
+  Atomics.wait(new Int32Array(new SharedArrayBuffer(4)), 0, 0, Math.max(0, milliseconds));
+
 /** As a native function that never returns. */
 export const hang = () => Atomics.wait(new Int32Array(new SharedArrayBuffer(4)), 0, 0);
 
@@ -71,7 +80,17 @@ export class PlayedRegister {
   }
 
   get memory(): Memory {
-    return existsSync(this.#path) ? JSON.parse(readFileSync(this.#path, 'utf8')) : NEW;
+    const memory: Memory = existsSync(this.#path) ? JSON.parse(readFileSync(this.#path, 'utf8')) : NEW;
+    const { coming, tellsWhilePrinting } = memory;
+    if (!coming || (tellsWhilePrinting && Date.now() < coming.at)) return memory;
+    rest(coming.at - Date.now());
+    return coming.memory;
+  }
+
+  /** Nothing else is printed before the receipt is out. */
+  #finishReceipt() {
+    const { coming } = this.memory;
+    if (coming) rest(coming.at - Date.now());
   }
 
   change(change: Partial<Memory>): void {
@@ -98,8 +117,10 @@ export class PlayedRegister {
   }
 
   receipt({ title, lines, total, cash }: PlayedReceipt): void {
-    const { fault, isShiftOpen } = this.memory;
+    this.#finishReceipt();
+    const { fault, isShiftOpen, printTime } = this.memory;
     this.change({ fault: undefined });
+    const before = this.memory;
     if (fault === 'hang') hang();
     if (fault === 'paper-before') this.change({ hasPaper: false });
     if (!isShiftOpen) throw new Refusal('shift closed', 'Смена закрыта');
@@ -114,6 +135,11 @@ export class PlayedRegister {
       lastReceipt,
       open: undefined,
     });
+    if (printTime) {
+      const coming = { at: Date.now() + printTime, memory: this.memory };
+      writeFileSync(this.#path, JSON.stringify({ ...before, open: undefined, coming }));
+      if (!fault) this.#finishReceipt();
+    }
     if (fault === 'crash') process.kill(process.pid, 'SIGKILL');
     if (fault === 'lost') throw new Refusal('connection', 'Нет связи');
     if (fault === 'paper-after') {
@@ -145,6 +171,7 @@ export class PlayedRegister {
   }
 
   print(text: string): void {
+    this.#finishReceipt();
     const { hasPaper, isCut, paper } = this.memory;
     if (!hasPaper) throw new Refusal('paper', 'Нет бумаги');
     if (isCut && !this.#resumes) throw new Refusal('unfinished', 'Не допечатан документ');

@@ -6,8 +6,12 @@ import { openTaxPort, type TaxPortMode } from './tax-port.ts';
 /** What a test sets here or through POST /control; each fault holds for the next request of its path. */
 export interface VikiControl extends PrinterSettings {
   failNext?: { path: string; error: number; message?: string };
-  /** "before": nothing is registered; "after": only the answer is lost. */
-  dropNext?: { path: string; when: 'before' | 'after' };
+  /** "before": nothing is registered; "after": only the answer is lost; "meanwhile": it breaks while a receipt is printed. */
+  dropNext?: { path: string; when: 'before' | 'meanwhile' | 'after' };
+  /** How long a receipt takes to come out, in milliseconds; it does so whatever becomes of the connection. */
+  printTime: number;
+  /** Nobody outside knows whether the service answers while it prints, or keeps everybody waiting. */
+  answersWhilePrinting: boolean;
   taxPortMode: TaxPortMode;
   /** How long each request takes, in milliseconds. */
   delay: number;
@@ -48,6 +52,8 @@ export async function startVikiService(listenOn = 0) {
     markStatuses: {},
     taxPortMode: 'whole',
     delay: 0,
+    printTime: 0,
+    answersWhilePrinting: true,
     printers: [{ plant_number: VIKI_PLANT_NUMBER, model: MODEL }],
   };
   const printer = new Printer(control);
@@ -74,6 +80,19 @@ export async function startVikiService(listenOn = 0) {
     }
   }
 
+  let printing: Promise<unknown> = Promise.resolve();
+  /** A receipt comes out to its end; what else prints waits for it. */
+  async function answerInTurn(name: string, path: string, body: Body): Promise<Answer> {
+    if (path === 'values' && control.answersWhilePrinting) return answerPrinter(name, path, body);
+    await printing;
+    if (path !== 'documents/purchase') return answerPrinter(name, path, body);
+    const isCut = control.dropNext?.path === path && control.dropNext.when === 'meanwhile';
+    if (isCut) control.dropNext = undefined;
+    const answer = pause(control.printTime).then(() => answerPrinter(name, path, body));
+    printing = answer;
+    return isCut ? 'drop' : answer;
+  }
+
   const server = await startJsonServer(async ({ name: asked, body }): Promise<Answer> => {
     const [method, url = ''] = asked.split(' ');
     if (url === '/control') {
@@ -91,7 +110,7 @@ export async function startVikiService(listenOn = 0) {
     if (!ANSWERS[name] && name !== 'GET service/tcpProxy') return { status: 404 };
     journal.push(`+${path}`);
     if (control.delay) await pause(control.delay);
-    const answer = await answerPrinter(name, path, body);
+    const answer = await answerInTurn(name, path, body);
     journal.push(`-${path}`);
     return answer;
   }, listenOn);
