@@ -23,10 +23,13 @@ function programsFor({ title, text }: Message): Program[] {
   ];
 }
 
+const pageOf = (title: string, text: string) =>
+  `<title>${title}</title><p style="font:20px sans-serif;white-space:pre-line">${text.replaceAll('<', '&lt;')}`;
+
 /** A window of its own: the browser may have failed over the application's profile. */
 const inBrowser = (browser: string, { title, text }: Message): Program => [
   browser,
-  `--app=data:text/html;charset=utf-8,${encodeURIComponent(`<title>${title}</title><pre>${text.replaceAll('<', '&lt;')}`)}`,
+  `--app=data:text/html;charset=utf-8,${encodeURIComponent(pageOf(title, text))}`,
   `--user-data-dir=${mkdtempSync(join(tmpdir(), 'message-'))}`,
   '--no-first-run',
   ...(process.getuid?.() === 0 ? ['--no-sandbox', '--test-type'] : []),
