@@ -87,6 +87,7 @@ export async function startProgram({ database, send, terminal, terminalName, pos
     askCashier,
     warnOfOpenCode() {},
     showWait: () => () => {},
+    forgetMessages() {},
     // The service, out of reach now, has told of it a moment ago.
     findGiftCard: () => Promise.reject(new Error('нет связи')),
     shiftManager,

@@ -14,7 +14,7 @@ import { applicationContextService } from '#shared/page/application-context.ts';
 import { showAlert } from '#ui-kit/index.ts';
 import { askCashier } from '../ask-cashier.ts';
 import type { Journal } from '../journal/journal.ts';
-import { explain, tellCashier, tellOfReceipt } from '../tell-cashier.ts';
+import { explain, forgetReceiptMessages, tellCashier, tellOfReceipt } from '../tell-cashier.ts';
 import { salePageTxt } from '../texts/receipt-txt.ts';
 import { createCheckout } from '../till/checkout.ts';
 import { takesMoneyAlone } from '../till/place.ts';
@@ -66,6 +66,7 @@ export function createSaleDesk(edges: Edges) {
       const { close } = showAlert({ type: 'info', content: text });
       return () => void close();
     },
+    forgetMessages: forgetReceiptMessages,
     findGiftCard: (number) => new GiftcardClient(httpClient).getGiftcardDetailsByName(number),
     soldGoods,
     shiftManager,

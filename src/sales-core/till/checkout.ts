@@ -26,7 +26,6 @@ import type { ReceiptStore } from '../desk/receipt-store.ts';
 import type { Journal } from '../journal/journal.ts';
 import { createOpenCodes } from '../journal/open-codes.ts';
 import { type Sale, sumOf } from '../journal/sale.ts';
-import { forgetReceiptMessages } from '../tell-cashier.ts';
 import { coreTxt } from '../texts/core-txt.ts';
 import { saleTxt } from '../texts/sale-txt.ts';
 import { tellOfStranger, toDialog } from './cashier-edge.ts';
@@ -65,6 +64,8 @@ export interface CheckoutEdges {
   warnOfOpenCode(sum: number): void;
   /** What an earlier sale still waits for, at the start of the program; answers how to take it away. */
   showWait(text: string): () => void;
+  /** The receipt has gone, and what was told about it goes with it. */
+  forgetMessages(): void;
   /** What the service knows of a gift card. */
   findGiftCard(number: string): Promise<GiftcardDetails>;
   /** The goods of a sale, row by row. */
@@ -137,7 +138,7 @@ export function createCheckout(edges: CheckoutEdges) {
     const isNowEmpty = current.positions.length === 0;
     if (isNowEmpty) forgetContact();
     if (isNowEmpty && !wasEmpty) {
-      forgetReceiptMessages();
+      edges.forgetMessages();
       if (kind !== 'running') forgetChange();
     }
     wasEmpty = isNowEmpty;
