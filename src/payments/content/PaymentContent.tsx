@@ -40,8 +40,6 @@ type PaymentWindow = ComponentType<{ isDemand: boolean; requiredSum: number; onC
 export type PaymentContentProps = {
   /** The windows of the other ways, which belong to the sale screen. */
   windows: Readonly<Record<Exclude<PaymentScreen, 'MAIN'>, PaymentWindow>>;
-  /** A plain Enter has opened the payment: one more comes easily, and must not pay. */
-  isOpenedByEnter?: boolean;
   /** The buyer's points may pay a part: the sum is named anew then. */
   onBonus?: () => void;
 };
@@ -54,15 +52,12 @@ function goBack() {
 }
 
 /** How the current receipt is paid, from the sum to the change. To be shown until the payment is closed. */
-export function PaymentContent({ isOpenedByEnter = false, ...props }: PaymentContentProps) {
+export function PaymentContent(props: PaymentContentProps) {
   const [stage, order] = useUnit([$stage, $order]);
   const openedWith = useRef(stage).current;
   // Whoever has opened the payment by another key means to pay; and Ctrl+Enter belongs to the next customer's goods.
-  const isAwaited = stage === openedWith && !isOpenedByEnter;
-  useQuestionShown({
-    step: stage,
-    heardAtOnce: stage.kind === 'thanks' ? 'Ctrl+Enter' : isAwaited ? 'Enter' : undefined,
-  });
+  const heardAtOnce = stage.kind === 'thanks' ? 'Ctrl+Enter' : stage === openedWith ? 'Enter' : undefined;
+  useQuestionShown({ step: stage, heardAtOnce });
   useDocumentKeyDown((event) => {
     if (event.defaultPrevented || checkModalElement()) return;
     if (event.code === KeyboardKeys.Escape) goBack();
@@ -119,7 +114,7 @@ function AppliedGiftCard(props: { amount: number; isFixed: boolean; onCleared: (
   );
 }
 
-type WaysProps = Omit<PaymentContentProps, 'isOpenedByEnter'> & { order: PaymentOrder; stage: PaymentStage };
+type WaysProps = PaymentContentProps & { order: PaymentOrder; stage: PaymentStage };
 
 function Ways({ order, stage, windows, onBonus }: WaysProps) {
   const { isDemand, counterParty } = order;

@@ -53,8 +53,9 @@ test.each<[name: string, keys: Key[], heardAtOnce: 'Enter' | undefined, answers:
   ['a held Enter', [ENTER, ...Array<Key>(8).fill(HELD)], undefined, []],
   ['a doubled Space', [SPACE, SPACE], undefined, []],
   ['Enter after a step to the field', [ENTER, { ...TAB, modifiers: 8 }, DIGIT, ENTER], undefined, ['paid']],
-  ['Enter in a payment that was asked for', [ENTER, ENTER], 'Enter', ['paid']],
-  ['Ctrl+Enter that has opened it, pressed again', [ENTER, CONTROL_ENTER], 'Enter', []],
+  ['Enter in a payment that another key has opened', [SPACE, ENTER], 'Enter', ['paid']],
+  ['Enter in a payment that it has opened itself', [ENTER, ENTER], 'Enter', []],
+  ['Ctrl+Enter there', [SPACE, CONTROL_ENTER], 'Enter', []],
 ])('%s', async (_name, keys, heardAtOnce, expected) => {
   await render(<Till heardAtOnce={heardAtOnce} />);
   await press(...keys);

@@ -9,9 +9,16 @@ type Press = 'Enter' | 'Ctrl+Enter';
 /** The newest thing on the screen that a press would answer. */
 const newest = { readFrom: Number.NEGATIVE_INFINITY, heardAtOnce: undefined as Press | undefined };
 let shownQuestions = 0;
+/** The cashier's last press; a click is none of them. */
+let last: Press | undefined;
 
 function showQuestion(heardAtOnce?: Press) {
-  Object.assign(newest, { readFrom: performance.now() + SHORTEST_LOOK, heardAtOnce });
+  // The press that has led here may come twice.
+  const isOther = heardAtOnce !== last;
+  Object.assign(newest, {
+    readFrom: performance.now() + SHORTEST_LOOK,
+    heardAtOnce: isOther ? heardAtOnce : undefined,
+  });
 }
 
 /** Whoever writes into it, or goes to another of its controls, has seen it. */
@@ -32,7 +39,9 @@ function siftKey(event: KeyboardEvent) {
   const isPress =
     key === 'Enter' || (key === ' ' && isOn('button:not([role])')) || (key === 'Delete' && !isOn(':read-write'));
   if (!isPress || event.isComposing) return;
-  const isEarly = timeStamp < newest.readFrom && newest.heardAtOnce !== (ctrlKey ? 'Ctrl+Enter' : 'Enter');
+  const press = ctrlKey ? 'Ctrl+Enter' : 'Enter';
+  const isEarly = timeStamp < newest.readFrom && newest.heardAtOnce !== press;
+  last = key === 'Enter' ? press : undefined;
   if (repeat && !ctrlKey && target instanceof HTMLTextAreaElement) event.stopImmediatePropagation();
   else if (repeat || isEarly) suppress(event);
   else if (key === 'Enter' && !isOn('button:not([data-finishes])')) mendFirst(event, target as Element);
@@ -48,6 +57,8 @@ function mendFirst(event: Event, target: Element) {
 
 function siftClick(event: MouseEvent) {
   const target = event.target as Element;
+  // A key clicks as well.
+  if (event.detail > 0) last = undefined;
   // The second click of two was for the button that stood there at the first one.
   if (event.detail > 1 && event.timeStamp < newest.readFrom) suppress(event);
   else if (target.closest('[data-finishes]')) mendFirst(event, target);

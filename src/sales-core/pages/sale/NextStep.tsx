@@ -34,7 +34,7 @@ type Props = {
   /** The last payment has no end yet: nothing else is paid before. */
   isUnfinished: boolean;
   onDiscount: () => void;
-  onPay: (byEnter: boolean) => void;
+  onPay: () => void;
 };
 
 /** What to do with the receipt: a discount, then the payment. */
@@ -102,7 +102,7 @@ export function NextStep({ receipt, isOpening, isUnfinished, onDiscount, onPay }
           aria-keyshortcuts="Control+Enter"
           disabled={isEmpty && !isUnfinished}
           loading={isOpening}
-          onClick={({ detail }) => onPay(detail === 0)}
+          onClick={onPay}
         >
           {salePageTxt(isUnfinished ? words.finish : words.pay)}
           <kbd className={styles.key}>Ctrl+Enter</kbd>

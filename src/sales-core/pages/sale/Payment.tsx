@@ -3,6 +3,4 @@ import { AppPayment, MixedPayment, QRPayment, SelectCard } from '#screens/sale/i
 
 const WINDOWS = { MIXED: MixedPayment, QR: QRPayment, EPS: AppPayment, CARD: SelectCard };
 
-export const Payment = (props: { isOpenedByEnter: boolean; onBonus: () => void }) => (
-  <PaymentContent windows={WINDOWS} {...props} />
-);
+export const Payment = (props: { onBonus: () => void }) => <PaymentContent windows={WINDOWS} {...props} />;

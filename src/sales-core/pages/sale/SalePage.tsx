@@ -31,7 +31,6 @@ export function SalePage({ workstation, hasAlerts, showMainMenu, openPage, onRun
   const [isDiscountOpen, setDiscountOpen] = useState(false);
   const isEmpty = receipt.positions.length === 0;
   const isPaying = stage !== 'closed';
-  const [isByEnter, setByEnter] = useState(false);
 
   useEffect(() => forgetReceiptMessages, []);
 
@@ -51,12 +50,10 @@ export function SalePage({ workstation, hasAlerts, showMainMenu, openPage, onRun
     });
     setOpening(false);
   }
-  /** `byEnter`: by that key alone. */
-  const pay = (byEnter: boolean) => {
+  const pay = () => {
     // The next customer's first product may still be on its way into the receipt.
     if ((isPaying && stage !== 'thanks') || isOpening) return;
     if (isUnfinished) return void desk.checkout.open();
-    setByEnter(byEnter);
     void openPayment();
   };
   const giveDiscount = () => {
@@ -69,7 +66,7 @@ export function SalePage({ workstation, hasAlerts, showMainMenu, openPage, onRun
     stage,
     openPayment,
   });
-  useSaleKeys({ stage, isEmpty, pay: () => pay(false), giveDiscount, findBuyer, showBonus, onRunSync });
+  useSaleKeys({ stage, isEmpty, pay, giveDiscount, findBuyer, showBonus, onRunSync });
 
   return (
     <div className={styles.frame}>
@@ -81,7 +78,7 @@ export function SalePage({ workstation, hasAlerts, showMainMenu, openPage, onRun
           showMainMenu={showMainMenu}
           receipt={receipt}
           width={zones.goods}
-          onEmptyEnter={() => pay(true)}
+          onEmptyEnter={pay}
         />
         <ReceiptZone
           workstation={workstation}
@@ -94,7 +91,7 @@ export function SalePage({ workstation, hasAlerts, showMainMenu, openPage, onRun
         />
         <div className={styles.next}>
           {isPaying ? (
-            <Later view="Payment" isOpenedByEnter={isByEnter} onBonus={showBonus} />
+            <Later view="Payment" onBonus={showBonus} />
           ) : (
             <NextStep
               receipt={receipt}

@@ -25,6 +25,7 @@ const WINDOWS = { MIXED: MixedPayment, QR: QRPayment, EPS: AppPayment, CARD: Sel
 const button = (name: string) => page.getByRole('button', { name });
 const field = (name: string) => page.getByRole('textbox', { name });
 const press = (keys: string) => userEvent.keyboard(keys);
+const CONTROL_ENTER = '{Control>}{Enter}{/Control}';
 const stage = () => $stage.getState().kind;
 
 /** What the till was asked for, in currency units. */
@@ -48,7 +49,8 @@ const order = (change: Partial<PaymentOrder>, result = async (): Promise<Payment
     ...change,
   });
 
-async function open(change: Partial<PaymentOrder> = {}, result?: () => Promise<PaymentResult>) {
+async function open(change: Partial<PaymentOrder> = {}, result?: () => Promise<PaymentResult>, by = CONTROL_ENTER) {
+  await press(by);
   openPayment(order(change, result));
   return render(<PaymentContent windows={WINDOWS} />, { wrapper: AppStoreProvider });
 }
@@ -205,10 +207,7 @@ test('after a refusal Enter takes no money, until somebody says how much it is',
 });
 
 test('one Enter too many after the goods pays nothing', async () => {
-  openPayment(order({}));
-  await render(<PaymentContent windows={WINDOWS} isOpenedByEnter />, {
-    wrapper: AppStoreProvider,
-  });
+  await open({}, undefined, '{Enter}');
   await press('{Enter}');
   expect([stage(), asked]).toEqual(['choosing', []]);
   await press('1000{Enter}');
