@@ -139,7 +139,7 @@ test('Enter meant for a window above, or for the way back, pays nothing', async 
 });
 
 test('a wrong contact stops the payment before any money moves; a right one goes with it', async () => {
-  await open({ counterParty: { phone: '+7 (916) 123-45-67', email: 'нет' } });
+  await open({ isPaperOptional: true, counterParty: { phone: '+7 (916) 123-45-67', email: 'нет' } });
   await page.getByText('Почта', { exact: true }).click();
   await button('Оплатить').click();
   await expect.element(page.getByText('Введите почту')).toBeVisible();
@@ -151,7 +151,7 @@ test('a wrong contact stops the payment before any money moves; a right one goes
 });
 
 test('the keyboard stays in the payment: after a window, a contact, a refusal', async () => {
-  await open();
+  await open({ isPaperOptional: true });
   const cash = field('Получено');
   const contact = field('Телефон покупателя');
   await button('Наличными и картой').click();
