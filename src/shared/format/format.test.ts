@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { COUNTRIES } from '../domain/country.ts';
 import {
   formatDecimal,
   formatFrDecimal,
@@ -8,7 +9,7 @@ import {
   parseDecimal,
   parsePercent,
 } from './number.ts';
-import { formatPhone } from './phone.ts';
+import { formatPhone, phoneBeginnings } from './phone.ts';
 import { formatDiscount, formatPrice, parsePrice, toPenny } from './price.ts';
 
 const withZeros = (value: number) => formatDecimal(value, { formatZeros: false });
@@ -101,6 +102,7 @@ test.each<[(argument: never) => unknown, ...[unknown, unknown][]]>([
     ['+', '+'],
     ['+ 79', '+79'],
   ],
+  [phoneBeginnings, [COUNTRIES.ru, '8 или +7'], [COUNTRIES.uz, '+998'], [undefined, '+']],
 ])('%o', (operation, ...cases) => {
   expect(cases.map(([argument]) => operation(argument as never))).toEqual(cases.map(([, result]) => result));
 });
