@@ -84,8 +84,10 @@ test('a receipt that is being edited again is not paid, though its sum is the sa
 test('why a payment can’t begin is told in the cashier’s words', async () => {
   await add(product({ vat: 13 }));
   await program.openPayment();
+  const told = { kind: 'choosing', advice: expect.stringContaining('ККТ не знает ставку НДС 13%.') };
+  expect($stage.getState()).toEqual(told);
   await payCash();
-  expect($stage.getState()).toEqual({ kind: 'choosing', advice: 'Error: ККТ не знает ставку НДС 13%.' });
+  expect($stage.getState()).toEqual({ ...told, isRefused: true });
 });
 
 /** The customer is shown a code for the open payment. */

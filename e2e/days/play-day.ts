@@ -272,8 +272,11 @@ export async function findDifferences(
   }
 
   if (module) {
-    const byApp = ({ payments, direction }: Sale) =>
-      sum(payments, ({ way, sum }) => (way === 'eps' ? sum : 0)) * (direction === 'sale' ? 1 : -1);
+    // What is only recorded has gone back through the module's own program.
+    const byApp = ({ payments, direction, receipts }: Sale) =>
+      receipts.length === 0
+        ? 0
+        : sum(payments, ({ way, sum }) => (way === 'eps' ? sum : 0)) * (direction === 'sale' ? 1 : -1);
     compareLists('registered', module.registered(), module.claimed(sales));
     compare('paid by application', module.paidByApp(), sum(sales, byApp));
   }

@@ -50,7 +50,10 @@ it('charges no card for the VAT of a country that its register was not made for'
   await scan(page, good('Масло сливочное').barcodes[0]!);
   await page.getByTestId('receipt-total').getByText('179,00').waitFor();
   await page.keyboard.press('Control+Enter');
+  // Also before he says how he pays.
+  await page.getByTestId('payment-advice').getByText('ККТ не поддерживает ставку НДС позиции.').waitFor();
   await page.getByTestId('pay-card').click();
+  await page.waitForTimeout(1000);
   await page.getByTestId('payment-advice').getByText('ККТ не поддерживает ставку НДС позиции.').waitFor();
   expect(shop.terminal.charged()).toBe(0);
 });

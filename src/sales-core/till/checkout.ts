@@ -13,7 +13,7 @@ import {
 } from '#payments/model/payment.ts';
 import { type SalePayment, toPaidSum } from '#payments/model/sale-payment.ts';
 import type { ReceiptOperations } from '#receipt/operations/index.ts';
-import { Cash, Qr } from '#receipt/paid-sum.ts';
+import { Cash } from '#receipt/paid-sum.ts';
 import type { FinalReceipt, Receipt } from '#receipt/receipts.ts';
 import type { ApplicationContext } from '#shared/domain/context.ts';
 import type { GiftcardDetails } from '#shared/domain/gift-cards.ts';
@@ -202,17 +202,19 @@ export function createCheckout(edges: CheckoutEdges) {
     return till.sell(sale, report);
   }
 
-  /** What a code has paid must be printed: the register is asked before there is one. */
-  const checkPrint = () =>
-    receipt.inTurn(async (operations) => {
-      const place = nextPlace(shiftManager.store.state, ac);
-      if (!place?.hasRegister) return;
-      const sum = receipt.getState().amount();
-      for (const final of operations.createFinalReceipts(new Qr(sum), sum, true)) {
-        const rec = toReceiptRecord(final, place.name, place.seller);
-        await register.send('checkReceipt', { rec }).catch(fail);
+  /** Why the register can't print the current receipt, to be known before anybody pays. */
+  async function printObstacle(operations: ReceiptOperations): Promise<string | undefined> {
+    const place = nextPlace(shiftManager.store.state, ac);
+    if (!place?.hasRegister) return undefined;
+    const due = fromKopecks(dueOf(receipt.getState()));
+    try {
+      for (const final of operations.createFinalReceipts(new Cash(due), due, true)) {
+        await register.send('checkReceipt', { rec: toReceiptRecord(final, place.name, place.seller) });
       }
-    });
+    } catch (failure) {
+      return register.explain(failure);
+    }
+  }
 
   /** What was paid before comes to its end first: shows it, and answers whether there is such a payment. */
   function showLeft(): boolean {
@@ -224,28 +226,36 @@ export function createCheckout(edges: CheckoutEdges) {
   /** Opens the payment of the current receipt; its sum is fixed before the cashier names it. */
   async function open(): Promise<void> {
     if (showLeft()) return;
-    await shiftManager.ready(true).catch((failure: unknown) => {
-      // Without the register he may still sell on credit or without a receipt.
-      if (!shiftManager.isOpen() || failure instanceof OldShiftError) throw failure;
-      logger.error('ККТ не готова к оплате', failure);
-    });
+    const isReady = await shiftManager.ready(true).then(
+      () => true,
+      (failure: unknown) => {
+        // Without the register he may still sell on credit or without a receipt.
+        if (!shiftManager.isOpen() || failure instanceof OldShiftError) throw failure;
+        logger.error('ККТ не готова к оплате', failure);
+        return false;
+      },
+    );
     const spentCards = await journal.spentCards();
-    await receipt.inTurn((operations) => operations.prepareForPayment());
+    const obstacle = await receipt.inTurn(async (operations) => {
+      await operations.prepareForPayment();
+      return isReady ? printObstacle(operations) : undefined;
+    });
     // Nothing is waited for from here on: another product would change the sum.
-    showOrder(spentCards);
+    showOrder(spentCards, obstacle);
   }
 
-  function showOrder(spentCards: Readonly<Record<string, number>>) {
+  function showOrder(spentCards: Readonly<Record<string, number>>, obstacle?: string) {
     const current = receipt.getState();
     const order = describeOrder(current, ac);
     if (order.sum < 0) throw new Error(saleTxt('sale.prepaid-too-much', { sum: formatPrice(-order.sum) }));
     const isQrTaken = current.isDemand && ac.remoteSettings.uiControl?.qrPayEnabled;
     openPayment({
       ...order,
+      advice: order.advice ?? obstacle,
       spentCards,
       hasTerminal: getTerminal() !== undefined,
       isDebtAllowed: isDebtAllowed(),
-      qr: isQrTaken ? qrTerms({ receipt, codes: paidCodes, shiftManager, checkPrint }) : undefined,
+      qr: isQrTaken ? qrTerms({ receipt, codes: paidCodes, shiftManager, printObstacle }) : undefined,
       async giveBack(payment) {
         await paidCodes.giveBack(payment);
         receipt.hold(false);

@@ -1,5 +1,6 @@
 import { PAPERLESS_VENDORS } from '#fiscal/operations.ts';
 import type { PaymentOrder } from '#payments/model/contract.ts';
+import type { ReceiptOperations } from '#receipt/operations/index.ts';
 import { Cash } from '#receipt/paid-sum.ts';
 import type { FinalReceipt, Receipt } from '#receipt/receipts.ts';
 import { writeReceipt } from '#receipt/stored-receipt.ts';
@@ -45,15 +46,14 @@ export const describeOrder = (
 });
 
 interface QrEdges {
-  readonly receipt: Pick<ReceiptStore, 'getState' | 'subscribe'>;
+  readonly receipt: Pick<ReceiptStore, 'getState' | 'subscribe' | 'inTurn'>;
   readonly codes: Pick<PaidCodes, 'keep'>;
   readonly shiftManager: Pick<ShiftManager, 'ready' | 'store'>;
-  /** Fails for a receipt that the register can't print. */
-  checkPrint(): Promise<void>;
+  printObstacle(operations: ReceiptOperations): Promise<string | undefined>;
 }
 
 /** How the current receipt may be paid by QR code. */
-export function qrTerms({ receipt, codes, shiftManager, checkPrint }: QrEdges): PaymentOrder['qr'] {
+export function qrTerms({ receipt, codes, shiftManager, printObstacle }: QrEdges): PaymentOrder['qr'] {
   const current = receipt.getState();
   const { total, qr } = current.kind === 'OfflineReceipt' ? current.prepaidSum : new Cash(new Decimal(0));
   const draft = writeReceipt(current as Exclude<Receipt, FinalReceipt>);
@@ -64,7 +64,9 @@ export function qrTerms({ receipt, codes, shiftManager, checkPrint }: QrEdges): 
       const advice = await waitForMarks(receipt, () => {});
       if (advice) throw new Error(advice);
       await shiftManager.ready(true);
-      await checkPrint();
+      // What a code has paid must be printed.
+      const obstacle = await receipt.inTurn(printObstacle);
+      if (obstacle) throw new Error(obstacle);
     },
     hasQrPrepayment: qr.gt(0),
     hasNonQrPrepayment: total.gt(qr),
