@@ -55,7 +55,7 @@ async function fill(sold: readonly ServiceGood[] = [goods[0]]) {
 const thanks = () => at('payment-thanks').waitFor();
 
 /** After a lost answer only the cashier knows. */
-const question = () => page.getByText('summaga chek chiqdimi').waitFor();
+const question = () => page.getByText(/summaga .*chiqdimi/).waitFor();
 const sayYes = () => page.getByRole('button', { name: 'Ha, chek bor' }).click();
 
 async function scanPayme(code: string) {

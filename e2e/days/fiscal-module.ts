@@ -26,8 +26,9 @@ export function openFiscalModule(paper: { receipt: string }) {
         const reply = module.serve({ name: 'POST /uzpos', headers: {}, body: JSON.parse(String(init?.body)) });
         if (typeof reply === 'string') throw new Error(reply);
         if (receipts.length > count) {
-          const sum = formatPrice(kopecks(receipts.at(-1)!.sum));
-          paper.receipt = saleTxt('receipt.was-printed', { sum });
+          const { method, sum } = receipts.at(-1)!;
+          const question = method.startsWith('refund') ? 'receipt.was-return-printed' : 'receipt.was-printed';
+          paper.receipt = saleTxt(question, { sum: formatPrice(kopecks(sum)) });
         }
         return answer(reply.body as object);
       };

@@ -1,7 +1,7 @@
 import type { RecalcRequest, ServiceSale } from '#api/contract.ts';
 import { DravikError, ErrorMessage } from '#api/errors.ts';
 import { DeviceNotFound, OutOfPaperException } from '#fiscal/errors.ts';
-import type { FiscalReference, ReceiptResult } from '#fiscal/records.ts';
+import type { FiscalReceiptRecord, FiscalReference, ReceiptResult } from '#fiscal/records.ts';
 import { inTurnAt } from '#fiscal/worker/one-by-one.ts';
 import { fiscalOperations } from '#fiscal/worker/operations.ts';
 import { RegisterDriver } from '#fiscal/worker/register/driver.ts';
@@ -114,7 +114,9 @@ export function createOutside(
         isBegun = true;
         const answer = (await operation(...payload)) as ReceiptResult;
         receipts.push({ ...answer.lastdoc, shift: book.state.shift.number });
-        paper.receipt = saleTxt('receipt.was-printed', { sum: formatPrice(toKopecks(answer.lastdoc.sum)) });
+        const { receiptType } = payload[0] as FiscalReceiptRecord;
+        const question = receiptType === 'SaleReturn' ? 'receipt.was-return-printed' : 'receipt.was-printed';
+        paper.receipt = saleTxt(question, { sum: formatPrice(toKopecks(answer.lastdoc.sum)) });
         return answer;
       };
       const breakOff = () => {

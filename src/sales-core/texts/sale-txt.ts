@@ -94,6 +94,7 @@ export const saleTxt = createTxt({
       'Касса не может вернуть деньги на эту карту сама. Верните их в меню терминала, которым платили: возврат будет записан.',
 
     'receipt.was-printed': 'Вышел ли чек на {sum}?',
+    'receipt.was-return-printed': 'Вышел ли чек возврата на {sum}?',
     'receipt.look':
       'Связь с ККТ прервалась во время печати. Посмотрите на ленту: чек на эту сумму должен быть последним.',
     'receipt.look-module':
@@ -195,6 +196,7 @@ export const saleTxt = createTxt({
       'Kassa bu kartaga pulni oʻzi qaytara olmaydi. Toʻlangan terminal menyusida qaytaring: qaytarish yozib qoʻyiladi.',
 
     'receipt.was-printed': '{sum} summaga chek chiqdimi?',
+    'receipt.was-return-printed': '{sum} summaga qaytarish cheki chiqdimi?',
     'receipt.look':
       'Chop etish paytida KKT bilan aloqa uzildi. Lentaga qarang: shu summadagi chek oxirgi boʻlishi kerak.',
     'receipt.look-module':

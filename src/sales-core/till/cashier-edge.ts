@@ -10,7 +10,10 @@ import type { Question } from './play-sale.ts';
 export function toDialog(question: Question, slipAt?: number): Dialog {
   if (question.kind === 'receipt-printed') {
     return {
-      title: saleTxt('receipt.was-printed', { sum: formatPrice(question.total) }),
+      // The sale right before may have the same sum.
+      title: saleTxt(question.isReturn ? 'receipt.was-return-printed' : 'receipt.was-printed', {
+        sum: formatPrice(question.total),
+      }),
       text: saleTxt(Settings.get.rules.hasFiscalModule ? 'receipt.look-module' : 'receipt.look'),
       yes: saleTxt('receipt.yes'),
       no: saleTxt('receipt.no'),

@@ -26,7 +26,7 @@ export type RegisterAnswer<T> =
 /** What only a person at the till can see. */
 export type Question =
   | { readonly kind: 'money-moved'; readonly request: MoveRequest; readonly slip: string }
-  | { readonly kind: 'receipt-printed'; readonly total: Payment['sum'] };
+  | { readonly kind: 'receipt-printed'; readonly total: Payment['sum']; readonly isReturn: boolean };
 
 /** Everything outside that a sale touches. Each may do its work and lose the answer. */
 export interface SaleEdges {
@@ -283,7 +283,10 @@ class SaleRun {
     if (memory.kind !== 'answered') return { kind: 'unclear', advice: advice || memory.advice };
     let told = memory.value;
     if (!isOurs(told) && !(isClear(told) && isAbsent(told))) {
-      const isSeen = await askCashier({ kind: 'receipt-printed', total });
+      const isSeen = await askCashier({
+        ...{ kind: 'receipt-printed', total },
+        isReturn: DEALS[this.sale.direction].money === 'give',
+      });
       if (isSeen === undefined) return { kind: 'unclear', advice };
       // It may have come out while he looked.
       const later = await register.recall();
