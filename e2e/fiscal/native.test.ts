@@ -76,11 +76,15 @@ describe.each([
     }
     await calls.receipt(saleOf({ receiptType: 'SaleReturn', payment: { cash: '150.5', sum: '150.5' } }));
     expect(await send('memstate')).toMatchObject({ documentNumber: 3, lastReceipt: { num: '2', sum: '150.50' } });
+    const correction = { date: '2026-03-04', documentNumber: '7', byOrderOfAuthority: false };
+    await send('correct', { corr: { ...saleOf(), correction } });
+    expect(await send('memstate')).toMatchObject({ documentNumber: 4, lastReceipt: { num: '3', sum: '150.50' } });
+    const drawer = Number((await send('memstate')).cashInDrawer);
     await send('cash', { cash: { value: '10', cashier, isOutcome: false } });
-    expect(Number((await send('memstate')).cashInDrawer)).toBe(10);
+    expect(Number((await send('memstate')).cashInDrawer)).toBe(drawer + 10);
     await send('slip', { str: 'Слип' });
     await send('printX', { cashier });
-    expect(await send('printZ', { cashier })).toMatchObject({ shiftNumber: '1', fiscalDocumentNumber: '4' });
+    expect(await send('printZ', { cashier })).toMatchObject({ shiftNumber: '1', fiscalDocumentNumber: '5' });
     expect(await send('isOpenedShift')).toBe(false);
   });
 

@@ -109,7 +109,7 @@ export interface ReceiptDetailsUz {
   cardType?: 1 | 2;
   prepaidDetails?: { cash?: DecimalText; nonCash?: DecimalText };
   /** For a return: the fiscal document of the sale. */
-  frDocUz?: Pick<LastReceipt, 'fnNumber' | 'fiscalDocumentNumber' | 'fiscalSign' | 'fiscalDateTime'>;
+  frDocUz?: Pick<LastReceipt, 'fnNumber' | 'fiscalDocumentNumber' | 'receiptSeq' | 'fiscalSign' | 'fiscalDateTime'>;
 }
 
 /** A receipt's fiscal data as the sale keeps it. */
@@ -117,6 +117,8 @@ export interface FiscalReference {
   /** The receipt's number in its shift. */
   num: string;
   fiscalDocumentNumber: string;
+  /** The same from the module of Uzbekistan, where it has told a number: a refund names it so. */
+  receiptSeq?: number;
   fiscalSign: string;
   /** "yyyy-MM-dd HH:mm:ss", the register's time. */
   fiscalDateTime: string;

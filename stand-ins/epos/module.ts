@@ -31,7 +31,7 @@ export type EposReceipt = ReceiptRequest & {
   /** What its items cost in all. */
   sum: number;
   returned: number;
-  info: { terminalId: string; receiptSeq: string; fiscalSign: string; dateTime: string };
+  info: { terminalId: string; receiptSeq: string | number; fiscalSign: string; dateTime: string };
 };
 
 export type EposControl = {
@@ -108,7 +108,8 @@ export function createEposModule(token = TOKEN) {
     if (message) return { error: true, message };
     report = 'open';
     if (request.qrToken) usedTokens.add(request.qrToken);
-    const receiptSeq = String(receipts.length + 1);
+    // Nobody outside knows whether this is a text; a refund names it as it came.
+    const receiptSeq = receipts.length % 2 ? receipts.length + 1 : String(receipts.length + 1);
     const fiscalSign = String(100_000_000_000 + receipts.length * 7919);
     const info = { terminalId: TERMINAL, receiptSeq, fiscalSign, dateTime: stamp() };
     receipts.push({ ...request, sum: Math.round(payable(request.params.items)), returned: 0, info });

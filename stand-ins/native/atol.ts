@@ -145,7 +145,7 @@ export function playAtol(register: PlayedRegister) {
     Payment: command(() => {
       if (values.way === 0) receipt.cash += Number(values.summ);
     }),
-    CloseCheck: command(() => register.closeReceipt(values.type === 1, receipt)),
+    CloseCheck: command(() => register.closeReceipt(values.type === 1 || values.type === 7, receipt)),
     CancelCheck: command(() => register.change({ open: undefined })),
     CashIncome: inSales(() => register.moveCash(Number(values.summ))),
     CashOutcome: inSales(() => register.moveCash(-Number(values.summ))),

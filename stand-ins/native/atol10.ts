@@ -96,6 +96,7 @@ export function playAtol10(register: PlayedRegister) {
     sell: receipt,
     sellReturn: receipt,
     buy: receipt,
+    sellCorrection: receipt,
     getDeviceInfo: () => ({
       deviceInfo: { serial: '00106700000010', modelName: 'АТОЛ 30Ф', firmwareVersion: '5.8.30', ffdVersion: '1.2' },
     }),

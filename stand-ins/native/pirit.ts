@@ -124,6 +124,9 @@ export function playPirit(register: PlayedRegister) {
       }
       register.change({ open: undefined });
     }),
+    libDoCheckCorrectionEx: command((_cashier: unknown, cash: number, cashless: number) =>
+      register.receipt({ title: 'КОРРЕКЦИЯ', lines: [], total: cash + cashless, cash }),
+    ),
     libMarkCodeValidation: () => answerOf(['!5000', '3', '0', '\x03A7'].join(FS)),
     libConfirmMarkCode: command(() => {}),
     libGetExErrorInfo: () => ({ errCode: 0, dataLength: 0, data: NOTHING }),

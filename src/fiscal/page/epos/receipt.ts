@@ -110,10 +110,10 @@ export class UzEposFiscalApiClient {
 
   /** The sale that a refund takes back. */
   mapSaleFRDoc(sale: ReceiptDetailsUz['frDocUz']) {
-    const { fnNumber = '', fiscalDocumentNumber = '', fiscalSign = '', fiscalDateTime = '' } = sale ?? {};
+    const { fnNumber = '', fiscalDocumentNumber = '', receiptSeq, fiscalSign = '', fiscalDateTime = '' } = sale ?? {};
     return {
       terminalId: fnNumber,
-      receiptSeq: fiscalDocumentNumber,
+      receiptSeq: receiptSeq ?? fiscalDocumentNumber,
       fiscalSign,
       dateTime: fiscalDateTime.replace(/\D/g, ''),
     };
@@ -187,6 +187,7 @@ export class UzEposFiscalApiClient {
         fnNumber: terminalId,
         fiscalSign,
         fiscalDocumentNumber: String(receiptSeq),
+        receiptSeq: typeof receiptSeq === 'number' ? receiptSeq : undefined,
         fiscalDateTime: format(moment, 'yyyy-MM-dd HH:mm:ss'),
         num: String(receiptSeq),
         sum: String(rec.amount),

@@ -87,6 +87,8 @@ export const REPORTS = { z: 1, x: 2, accounting: 21 } as const;
 
 export const CHECK_TYPES: Record<ReceiptDocument['type'], number> = { sale: 1, return: 2, expense: 4 };
 
+export const CORRECTION_TYPES: Record<ReceiptDocument['type'], number> = { sale: 7, return: 8, expense: 9 };
+
 export const PAYMENT_TYPES = { cash: 0, nonCash: 1, prepaid: 2 } as const;
 
 /** The registers of its memory. */
@@ -102,6 +104,9 @@ export const PROPERTIES = {
   taxationTypes: 1062,
   documentSign: 1077,
   productCode: 1162,
+  correctionKind: 1173,
+  correctionDate: 1178,
+  correctionBasis: 1179,
   positionNote: 1191,
   receiptNote: 1192,
   formatVersion: 1209,

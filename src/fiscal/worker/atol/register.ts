@@ -101,6 +101,9 @@ export class AtolRegister extends NativeRegister<Driver> implements Register {
     return lastPrinted(await this.memory(), toUnitsText(document.total));
   }
 
+  /** The same steps: the document itself says what it corrects. */
+  correction = (document: ReceiptDocument) => this.receipt(document);
+
   async cash(amount: Kopecks, cashier: string): Promise<void> {
     const sum = toUnits(Math.abs(amount) as Kopecks);
     await this.driver.run([...enter('sales', cashier), ['put_Summ', sum], [amount < 0 ? 'CashOutcome' : 'CashIncome']]);

@@ -5,7 +5,7 @@ import { paymentObjectNumber, SETTLEMENT_NUMBERS, vatNumber } from '../native/ff
 import { paymentWays, type ReceiptDocument } from '../register/document.ts';
 import { chargedPrice, type DocumentLine } from '../register/lines.ts';
 import { TAXATION_BY_BIT } from '../viki/fiscal-params.ts';
-import { CHECK_TYPES, MODES, PAYMENT_TYPES, PROPERTIES } from './codes.ts';
+import { CHECK_TYPES, CORRECTION_TYPES, MODES, PAYMENT_TYPES, PROPERTIES } from './codes.ts';
 
 /** Nothing for a value that is absent. */
 export const property = (name: keyof typeof PROPERTIES, value: string | number | undefined): AtolStep[] =>
@@ -41,10 +41,14 @@ function positionSteps(line: DocumentLine): AtolStep[] {
 export function receiptSteps(document: ReceiptDocument): AtolStep[] {
   const { type, cashier, taxationType, lines, receipt, comment } = document;
   const { emailOrPhone, name, inn } = receipt?.counterparty ?? {};
+  const correction = receipt && 'correction' in receipt ? receipt.correction : undefined;
   return [
     ...enter('sales', cashier),
-    ['put_CheckType', CHECK_TYPES[type]],
+    ['put_CheckType', (correction ? CORRECTION_TYPES : CHECK_TYPES)[type]],
     ['OpenCheck'],
+    ...property('correctionKind', correction && Number(correction.byOrderOfAuthority)),
+    ...property('correctionDate', correction?.date),
+    ...property('correctionBasis', correction?.documentNumber),
     ...property('taxationType', 1 << TAXATION_BY_BIT.indexOf(taxationType)),
     ...property('buyerContact', emailOrPhone),
     ...property('buyerName', name),

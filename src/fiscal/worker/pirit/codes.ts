@@ -47,6 +47,9 @@ export const DOCUMENT_TYPES = {
   expense: 6,
 } as const satisfies Record<ReceiptDocument['type'], number> & Record<string, number>;
 
+/** A correction names its kind by these bits. */
+export const CORRECTION_FLAGS = { isReturn: 1, isByOrder: 2 } as const;
+
 export const PAYMENT_TYPES = { cash: 0, nonCash: 1, prepaid: 13 } as const;
 
 /** Bits of the current flags. */

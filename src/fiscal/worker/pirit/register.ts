@@ -2,8 +2,9 @@ import { Decimal } from '#shared/domain/decimal.ts';
 import { type Kopecks, toUnits, toUnitsText } from '#shared/domain/money.ts';
 import { isBitSet } from '#shared/utils/objects.ts';
 import { lastPrinted } from '../../complete-reference.ts';
+import { InvalidVatException } from '../../errors.ts';
 import type { MarkValidationRequest, MarkValidationStatus } from '../../operations.ts';
-import type { FiscalParams, LastReceipt, MemoryState, ReceiptResult } from '../../records.ts';
+import type { CorrectionRecord, FiscalParams, LastReceipt, MemoryState, ReceiptResult } from '../../records.ts';
 import { paymentObjectNumber, SETTLEMENT_NUMBERS, unitNumber, vatNumber } from '../native/ffd.ts';
 import type { PiritNativeDriver } from '../native/pirit/driver.ts';
 import type { Remote } from '../native/process.ts';
@@ -12,7 +13,16 @@ import { paymentWays, type ReceiptDocument } from '../register/document.ts';
 import { chargedPrice, type DocumentLine } from '../register/lines.ts';
 import type { Register, RegisterFacts, RegisterState } from '../register/register.ts';
 import { parseTaxationTypesFromInfoKkt, TAXATION_BY_BIT } from '../viki/fiscal-params.ts';
-import { CHECK_BITS, CONFIRMATION, DOCUMENT_TYPES, FLAGS, INFO, ITEM_STATES, PAYMENT_TYPES } from './codes.ts';
+import {
+  CHECK_BITS,
+  CONFIRMATION,
+  CORRECTION_FLAGS,
+  DOCUMENT_TYPES,
+  FLAGS,
+  INFO,
+  ITEM_STATES,
+  PAYMENT_TYPES,
+} from './codes.ts';
 
 type Driver = Remote<PiritNativeDriver>;
 
@@ -23,6 +33,22 @@ const CUT = 1;
 function momentOf(text: string): string | undefined {
   const [, day, month, year, ...time] = /^(\d\d)(\d\d)(\d\d)(\d\d)(\d\d)(\d\d)$/.exec(text) ?? [];
   return day && `20${year}-${month}-${day} ${time.join(':')}`;
+}
+
+/** The places of a correction's taxes, by the number of the rate: the main one, 10%, 0%, none, and both on prepayments. */
+const CORRECTED_RATES: Readonly<Record<number, number>> = { 1: 0, 11: 0, 2: 1, 5: 2, 6: 3, 3: 4, 12: 4, 4: 5 };
+
+/** The tax of each rate; without one the sum that it would be reckoned from. */
+function correctedVats(lines: readonly DocumentLine[]) {
+  const sums = [0, 0, 0, 0, 0, 0] as [number, number, number, number, number, number];
+  for (const line of lines) {
+    const place = CORRECTED_RATES[vatNumber(line)];
+    if (place === undefined) throw InvalidVatException;
+    // "Vat120" is the same rate as "Vat20".
+    const percent = Number(/\d+$/.exec(String(line.vat))?.[0] ?? 0) % 100;
+    sums[place]! += percent ? Math.round((line.sum * percent) / (100 + percent)) : line.sum;
+  }
+  return sums.map((sum) => toUnits(sum as Kopecks)) as typeof sums;
 }
 
 /** A Pirit register: a document is opened, filled and finished, one call each. */
@@ -83,6 +109,25 @@ export class PiritRegister extends NativeRegister<Driver> implements Register {
   async receipt(document: ReceiptDocument): Promise<ReceiptResult> {
     await this.inDocument(() => this.#fill(document));
     return lastPrinted(await this.memory(), toUnitsText(document.total));
+  }
+
+  async correction(document: ReceiptDocument): Promise<ReceiptResult> {
+    const { type, cashier, total, nonCash, prepaid, lines } = document;
+    const { date, documentNumber = '', byOrderOfAuthority } = (document.receipt as CorrectionRecord).correction;
+    const paid = [total - nonCash - prepaid, nonCash, prepaid, 0, 0] as Kopecks[];
+    const flags =
+      (type === 'sale' ? 0 : CORRECTION_FLAGS.isReturn) | (byOrderOfAuthority ? CORRECTION_FLAGS.isByOrder : 0);
+    await this.driver.libDoCheckCorrectionEx(
+      cashier,
+      ...(paid.map(toUnits) as [number, number, number, number, number]),
+      flags,
+      // Its day, whatever the zone.
+      new Date(`${date}T12:00`).getTime(),
+      documentNumber,
+      '',
+      ...correctedVats(lines),
+    );
+    return lastPrinted(await this.memory(), toUnitsText(total));
   }
 
   cash(amount: Kopecks, cashier: string): Promise<void> {

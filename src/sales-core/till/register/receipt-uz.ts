@@ -70,6 +70,11 @@ export function toModuleRecord(
   const sums = sumsBeforePoints(receipt);
   return {
     ...record,
+    // Nobody asks for a contact here: the module sends its receipt to the buyer's own.
+    counterparty: {
+      ...record.counterparty,
+      emailOrPhone: record.counterparty?.emailOrPhone ?? (receipt.counterparty?.phone || undefined),
+    },
     positions: record.positions.map((position, index) =>
       withModuleFields(position, positions[index]!, sums[index]!, bonusInfo?.spend),
     ),
