@@ -80,3 +80,18 @@ it('pays with gift cards and, for the rest, with cash or card; every book agrees
   await openPage(page, 'Смена');
   await shows('drawer-sum', '216,00');
 });
+
+it('leaves the rest to a QR code', async () => {
+  service.shop.giftCards.get('1001')!.currentBalance = 50_000;
+  await openPage(page, 'Продажа');
+  await serve();
+  await review('1001', 'Останется оплатить 716,00 216,00');
+  await shows('payment-due', '216,00');
+  await at('pay-qr').click();
+  await at('qr-payment-status').getByText('Ждём оплату').waitFor();
+  await shows('qr-payment-sum', '216,00');
+  const [paymentId] = service.qrPayments.keys();
+  service.control({ qr: { paymentId: paymentId!, status: 'SUCCESS' } });
+  expect(await lastSale(4)).toEqual({ sums: [0, 0, 50_000], printed: [500, 216, 0, 0] });
+  expect(service.documents.all(ServicePath.sale).at(-1)!.body.qr).toBe(21_600);
+});

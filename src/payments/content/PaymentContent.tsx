@@ -161,7 +161,7 @@ function Ways({ order, stage, windows, onBonus }: WaysProps) {
           <Section
             key={id}
             order={order}
-            disabled={sum === 0 || (paysWhole && giftCardSum !== null) || Boolean(isDisabled?.(order))}
+            disabled={sum === 0 || (giftCardSum !== null && paysWhole?.()) || Boolean(isDisabled?.(order))}
             onDone={focusCash}
           />
         ))}

@@ -30,7 +30,7 @@ export interface PaymentWay {
   /** This order can't be paid in this way; absent where every order can. */
   isDisabled?(order: PaymentOrder): boolean;
   /** Can't pay what a gift card leaves. */
-  readonly paysWhole?: true;
+  paysWhole?(): boolean;
   readonly Section: ComponentType<SectionProps>;
 }
 
@@ -109,7 +109,7 @@ export const PAYMENT_WAYS: readonly PaymentWay[] = [
     // An application is asked for the whole receipt, also for what was paid in advance.
     isDisabled: (order) =>
       isQrDisabled(qrFacts(order)) || (Settings.get.rules.paysByApplication && (order.prepaidSum ?? 0) > 0),
-    paysWhole: true,
+    paysWhole: () => Settings.get.rules.paysByApplication,
     Section: QrSection,
   },
   { id: 'mixed', isOffered: () => true, Section: MixedSection },
@@ -117,7 +117,7 @@ export const PAYMENT_WAYS: readonly PaymentWay[] = [
   {
     id: 'debt',
     isOffered: ({ isDemand, counterParty, isDebtAllowed }) => isDemand && !!counterParty && !!isDebtAllowed,
-    paysWhole: true,
+    paysWhole: () => true,
     Section: DebtSection,
   },
 ];

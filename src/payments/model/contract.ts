@@ -62,8 +62,8 @@ export interface PaymentOrder {
     readonly hasSeveralTaxSystems: boolean;
     /** Tells this receipt with this sum from every other. */
     readonly receiptKey: string;
-    /** Fails when the goods can't be sold: the customer must not have paid for them by then. */
-    checkGoods(): Promise<void>;
+    /** Fails when the goods can't be sold so: the customer must not have paid for them by then. */
+    checkGoods(giftCards: OpenQrCode['giftCards']): Promise<void>;
     /** Writes a code down, before the customer sees it. */
     keepCode(code: OpenQrCode): Promise<void>;
   };

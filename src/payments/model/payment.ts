@@ -76,7 +76,7 @@ export const $order = createStore<PaymentOrder | null>(null)
   .reset(closed, resetPayment);
 
 /** What the gift card pays of it; nothing without one. */
-const $giftCards = combine($order, $giftCard, (order, card) =>
+export const $giftCards = combine($order, $giftCard, (order, card) =>
   order && card ? (prepareGiftCardsForPayment([card], order.sum) ?? null) : null,
 );
 export const $giftCardSum = $giftCards.map((cards) => (cards ? calcGiftCardsSum(cards).toNumber() : null));
@@ -187,8 +187,9 @@ export const payWithEchequeFx = createEffect(async (parts: PaymentParts): Promis
       echeque.contactMissing();
       return;
     }
-    // A payment by QR code or application and a debt are for the whole sum.
-    const giftCards = qr || parts.eps || parts.debtSum > 0 ? undefined : ($giftCards.getState() ?? undefined);
+    // An application's payment and a debt are for the whole sum; a code that was paid says itself what goes with it.
+    const isWhole = parts.eps || parts.debtSum > 0;
+    const giftCards = qr ? parts.giftCards : isWhole ? undefined : ($giftCards.getState() ?? undefined);
     const payment: SalePayment = {
       ...parts,
       paidSum: toPaidSum({ ...parts, giftCards }, order.sum, order.isDemand),

@@ -2,7 +2,7 @@ import type { QrData } from '#api/clients/qr.ts';
 import { createChildBasedOnArgs, Debt, type PaidSum } from '#receipt/paid-sum.ts';
 import type { ElectronicCheck } from '#receipt/receipts.ts';
 import type { Decimal } from '#shared/domain/decimal.ts';
-import type { GiftCardCoverage } from '#shared/domain/gift-cards.ts';
+import { calcGiftCardsSum, type GiftCardCoverage } from '#shared/domain/gift-cards.ts';
 import { fromKopecks, type Kopecks, kopecks } from '#shared/domain/money.ts';
 import type { CardType } from '../content/card-type.ts';
 
@@ -13,7 +13,13 @@ export interface OpenQrCode {
   /** In kopecks. */
   readonly amount: number;
   readonly qrData: QrData;
+  /** What gift cards pay of the same receipt. */
+  readonly giftCards?: readonly GiftCardCoverage[];
 }
+
+/** The whole sum that is paid when the code is. */
+export const sumWithCards = ({ amount, giftCards }: Pick<OpenQrCode, 'amount' | 'giftCards'>): number =>
+  calcGiftCardsSum(giftCards).plus(amount).toNumber();
 
 /** A payment that the customer has already made, by a QR code of the service. */
 export interface QrPayment {
@@ -54,12 +60,14 @@ export interface SalePayment extends Pick<PaymentParts, 'qr' | 'eps' | 'isCardRe
 
 const units = (sum: number) => fromKopecks(kopecks(sum));
 
+export const toCardPayments = (giftCards: PaymentParts['giftCards']) =>
+  giftCards?.map((card) => ({ ...card, paymentSum: fromKopecks(card.paymentSum) }));
+
 /** A return pays out what is due and no more, whatever was typed. */
 export function toPaidSum(parts: PaymentParts, due: Kopecks, isDemand: boolean): PaidSum {
   const { cash, debtSum, qr, giftCards, eps } = parts;
   if (debtSum > 0) return new Debt(units(debtSum));
   const noncash = eps ? due : parts.noncash;
   const given = isDemand ? cash : Math.min(cash, due - noncash);
-  const cards = giftCards?.map((card) => ({ ...card, paymentSum: fromKopecks(card.paymentSum) }));
-  return createChildBasedOnArgs(units(given), units(noncash), units(qr?.amount ?? 0), cards);
+  return createChildBasedOnArgs(units(given), units(noncash), units(qr?.amount ?? 0), toCardPayments(giftCards));
 }

@@ -10,7 +10,7 @@ import { saleTxt } from '../texts/sale-txt.ts';
  * why it can't pay. A service out of reach has said yes a moment ago.
  */
 export async function checkGiftCards(
-  { giftCardsData = [] }: SalePayment['paidSum'],
+  { giftCardsData = [] }: Pick<SalePayment['paidSum'], 'giftCardsData'>,
   journal: Pick<Journal, 'spentCards'>,
   findGiftCard: (number: string) => Promise<GiftcardDetails>,
 ): Promise<string | undefined> {

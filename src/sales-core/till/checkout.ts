@@ -11,7 +11,7 @@ import {
   openPayment,
   showUnfinished,
 } from '#payments/model/payment.ts';
-import { type SalePayment, toPaidSum } from '#payments/model/sale-payment.ts';
+import { type OpenQrCode, type SalePayment, toCardPayments, toPaidSum } from '#payments/model/sale-payment.ts';
 import type { ReceiptOperations } from '#receipt/operations/index.ts';
 import { Cash } from '#receipt/paid-sum.ts';
 import type { FinalReceipt, Receipt } from '#receipt/receipts.ts';
@@ -216,6 +216,9 @@ export function createCheckout(edges: CheckoutEdges) {
     }
   }
 
+  const cardObstacle = (giftCards: OpenQrCode['giftCards']) =>
+    checkGiftCards({ giftCardsData: toCardPayments(giftCards) }, journal, edges.findGiftCard);
+
   /** What was paid before comes to its end first: shows it, and answers whether there is such a payment. */
   function showLeft(): boolean {
     const left = unfinishedOf($stage.getState());
@@ -255,7 +258,7 @@ export function createCheckout(edges: CheckoutEdges) {
       spentCards,
       hasTerminal: getTerminal() !== undefined,
       isDebtAllowed: isDebtAllowed(),
-      qr: isQrTaken ? qrTerms({ receipt, codes: paidCodes, shiftManager, printObstacle }) : undefined,
+      qr: isQrTaken ? qrTerms({ receipt, codes: paidCodes, shiftManager, printObstacle, cardObstacle }) : undefined,
       async giveBack(payment) {
         await paidCodes.giveBack(payment);
         receipt.hold(false);

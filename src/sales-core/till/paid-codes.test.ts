@@ -1,5 +1,7 @@
 import { afterEach, expect, test, vi } from 'vitest';
+import { GiftcardClient } from '#api/clients/giftcard.ts';
 import { qrClient } from '#api/page/clients.ts';
+import { giftCardSlice } from '#payments/giftcards/state.ts';
 import { $stage, closePayment, openPayment, resetPayment } from '#payments/model/payment.ts';
 import { paymentOrder } from '#payments/model/payment-order.fixture.ts';
 import { qrPaymentActions } from '#screens/sale/payment/qr/state/qr-payment.ts';
@@ -13,6 +15,7 @@ const { showQr, pollStatus, cancel, reset } = qrPaymentActions;
 function openTill() {
   const kept = new Map<string, KeptCode>();
   const [sold, owed]: string[][] = [[], []];
+  const totals: number[] = [];
   const codes = createPaidCodes({
     codes: {
       all: async () => [...kept.values()],
@@ -30,8 +33,9 @@ function openTill() {
   const open = (receiptKey: string) =>
     openPayment(
       paymentOrder({
-        async sell({ qr }) {
+        async sell({ qr, paidSum }) {
           sold!.push(qr!.transactionId);
+          totals.push(paidSum.total.toNumber());
           return { kind: 'done', isDemand: true, sum: kopecks(5000), change: kopecks(0) };
         },
         qr: {
@@ -44,7 +48,7 @@ function openTill() {
         },
       }),
     );
-  return { kept, sold, owed, open };
+  return { kept, sold, owed, totals, open };
 }
 
 vi.spyOn(qrClient, 'requestQr').mockImplementation(async ({ amount }) => {
@@ -88,4 +92,21 @@ test('a code that is found paid after its window was closed pays for no other re
     await vi.waitFor(() => expect([...sold!, ...owed!]).toContain(String(amount)));
   }
   expect([sold, owed]).toEqual([['3'], ['4']]);
+});
+
+test('a code that is found paid for what a gift card has left brings the card along', async () => {
+  const { totals, open } = openTill();
+  cancelQr.mockRejectedValue(new Error('уже оплачен'));
+  open('coffee');
+  const card = { name: '1', status: 'CAN_BE_USED', currentBalance: kopecks(3000) };
+  vi.spyOn(GiftcardClient.prototype, 'getGiftcardDetailsByName').mockResolvedValue(card);
+  await appStore.dispatch(giftCardSlice.actions.getGiftCardDetails('1'));
+  appStore.dispatch(giftCardSlice.actions.acceptGiftCard());
+  await appStore.dispatch(showQr(2000));
+  const cancelled = appStore.dispatch(cancel());
+  appStore.dispatch(reset());
+  closePayment();
+  open('coffee');
+  await cancelled;
+  await vi.waitFor(() => expect(totals).toEqual([50]));
 });

@@ -3,7 +3,7 @@ import { DravikError } from '#api/errors.ts';
 import { unfinishedOf } from '#payments/model/contract.ts';
 import { $order, $stage, payWithEchequeFx } from '#payments/model/payment.ts';
 import { type CodeEnd, closeCode, endCodeFx } from '#payments/model/qr-code.ts';
-import type { QrPayment } from '#payments/model/sale-payment.ts';
+import { type OpenQrCode, type QrPayment, sumWithCards } from '#payments/model/sale-payment.ts';
 import { readReceipt } from '#receipt/stored-receipt.ts';
 import { followCodes } from '#screens/sale/payment/qr/state/follow-codes.ts';
 import { isCodeShown } from '#screens/sale/payment/qr/state/qr-payment.ts';
@@ -52,8 +52,8 @@ export type PaidCodes = ReturnType<typeof createPaidCodes>;
 
 /** Answers for each QR code that a customer can pay, until it is cancelled, sold or given back. */
 export function createPaidCodes({ codes, askCashier, warnOfOpenCode, reopen, showNotices }: Edges) {
-  /** The receipts that this run has shown codes for. */
-  const receiptKeys = new Map<string, string>();
+  /** What this run has shown codes for. */
+  const shown = new Map<string, Pick<OpenQrCode, 'giftCards'> & { receiptKey: string }>();
   const warned = new Set<string>();
   const asked = new Set<string>();
 
@@ -62,7 +62,8 @@ export function createPaidCodes({ codes, askCashier, warnOfOpenCode, reopen, sho
     await showNotices();
   }
 
-  const sell = (qr: QrPayment) => payWithEchequeFx({ cash: 0, noncash: 0, debtSum: 0, qr });
+  const sell = (qr: QrPayment, { giftCards }: Pick<OpenQrCode, 'giftCards'>) =>
+    payWithEchequeFx({ cash: 0, noncash: 0, debtSum: 0, qr, giftCards });
 
   /** Only the cashier knows whether the customer has his goods, and whether he has paid for them otherwise. */
   async function decide(payment: QrPayment, code: KeptCode) {
@@ -72,28 +73,28 @@ export function createPaidCodes({ codes, askCashier, warnOfOpenCode, reopen, sho
     if (draft === undefined) return giveBack(payment);
     await reopen(draft);
     // The service may reckon an online receipt anew.
-    if ($order.getState()?.sum === payment.amount) await sell(payment);
+    if ($order.getState()?.sum === sumWithCards(code)) await sell(payment, code);
     else await giveBack(payment);
   }
 
   async function settle(payment: QrPayment) {
-    const { uuid, amount } = payment;
+    const { uuid } = payment;
     const code = isPaying() || asked.has(uuid) ? undefined : await codes.find(uuid);
     // A sale has taken it, or its money is on its way back.
     if (!code) return;
-    const isOpen = $order.getState()?.qr?.receiptKey === [amount, ...code.rowIds].join(' ');
-    if (isOpen && $stage.getState().kind === 'choosing') return void (await sell(payment));
+    const isOpen = $order.getState()?.qr?.receiptKey === [sumWithCards(code), ...code.rowIds].join(' ');
+    if (isOpen && $stage.getState().kind === 'choosing') return void (await sell(payment, code));
     asked.add(uuid);
     await decide(payment, code).finally(() => asked.delete(uuid));
   }
 
   async function end({ operationId, payment }: CodeEnd) {
-    const receiptKey = receiptKeys.get(operationId);
-    receiptKeys.delete(operationId);
+    const code = shown.get(operationId);
+    shown.delete(operationId);
     if (!payment) return codes.forget(operationId);
     // The news may come when the next customer is already paying.
-    const isForOpenReceipt = receiptKey !== undefined && receiptKey === $order.getState()?.qr?.receiptKey;
-    await (isForOpenReceipt ? sell(payment) : settle(payment));
+    const isForOpenReceipt = code !== undefined && code.receiptKey === $order.getState()?.qr?.receiptKey;
+    await (isForOpenReceipt ? sell(payment, code) : settle(payment));
   }
   endCodeFx.use(end);
   followCodes();
@@ -116,7 +117,7 @@ export function createPaidCodes({ codes, askCashier, warnOfOpenCode, reopen, sho
     /** To be awaited before a code is shown: from then on it can be paid, whatever becomes of this program. */
     async keep(code: Omit<KeptCode, 'at'>, receiptKey: string, shiftId: string) {
       await codes.keep(code, shiftId);
-      receiptKeys.set(code.operationId, receiptKey);
+      shown.set(code.operationId, { giftCards: code.giftCards, receiptKey });
     },
     /** Whenever the service answers. Nobody waits for it. */
     follow: joined(async () => {

@@ -1,5 +1,6 @@
 import { PAPERLESS_VENDORS } from '#fiscal/operations.ts';
 import type { PaymentOrder } from '#payments/model/contract.ts';
+import type { OpenQrCode } from '#payments/model/sale-payment.ts';
 import type { ReceiptOperations } from '#receipt/operations/index.ts';
 import { Cash } from '#receipt/paid-sum.ts';
 import type { FinalReceipt, Receipt } from '#receipt/receipts.ts';
@@ -50,22 +51,24 @@ interface QrEdges {
   readonly codes: Pick<PaidCodes, 'keep'>;
   readonly shiftManager: Pick<ShiftManager, 'ready' | 'store'>;
   printObstacle(operations: ReceiptOperations): Promise<string | undefined>;
+  /** Why the gift cards can't pay their part. */
+  cardObstacle(giftCards: OpenQrCode['giftCards']): Promise<string | undefined>;
 }
 
 /** How the current receipt may be paid by QR code. */
-export function qrTerms({ receipt, codes, shiftManager, printObstacle }: QrEdges): PaymentOrder['qr'] {
+export function qrTerms({ receipt, codes, shiftManager, printObstacle, cardObstacle }: QrEdges): PaymentOrder['qr'] {
   const current = receipt.getState();
   const { total, qr } = current.kind === 'OfflineReceipt' ? current.prepaidSum : new Cash(new Decimal(0));
   const draft = writeReceipt(current as Exclude<Receipt, FinalReceipt>);
   const rowIds = current.positions.map(({ id }) => id);
   const receiptKey = [dueOf(current), ...rowIds].join(' ');
   return {
-    async checkGoods() {
+    async checkGoods(giftCards) {
       const advice = await waitForMarks(receipt, () => {});
       if (advice) throw new Error(advice);
       await shiftManager.ready(true);
       // What a code has paid must be printed.
-      const obstacle = await receipt.inTurn(printObstacle);
+      const obstacle = (await receipt.inTurn(printObstacle)) ?? (await cardObstacle(giftCards));
       if (obstacle) throw new Error(obstacle);
     },
     hasQrPrepayment: qr.gt(0),

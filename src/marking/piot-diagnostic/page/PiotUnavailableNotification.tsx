@@ -23,3 +23,5 @@ export const PiotUnavailableNotification = memo(function PiotUnavailableNotifica
     </TopBarNotification>
   );
 });
+// For whoever finds it by its name.
+PiotUnavailableNotification.displayName = 'PiotUnavailableNotification';

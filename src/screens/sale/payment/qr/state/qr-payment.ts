@@ -1,6 +1,6 @@
 import type { QrData, QrState } from '#api/clients/qr.ts';
 import { qrClient } from '#api/page/clients.ts';
-import { $order } from '#payments/model/payment.ts';
+import { $giftCards, $order } from '#payments/model/payment.ts';
 import { askStatus, closeCode, endCodeFx, getQrStatus, type QrStatus } from '#payments/model/qr-code.ts';
 import type { OpenQrCode, QrPayment } from '#payments/model/sale-payment.ts';
 import { awaitWithdrawal } from '#payments/model/withdrawal.ts';
@@ -71,11 +71,12 @@ export const qrPaymentSlice = registerSlice(
       showQr: create.asyncThunk(
         async (amount: number, { signal, requestId: operationId }) => {
           const terms = $order.getState()?.qr;
-          await terms?.checkGoods();
+          const giftCards = $giftCards.getState() ?? undefined;
+          await terms?.checkGoods(giftCards);
           const advice = await awaitWithdrawal();
           if (advice !== undefined) throw new Error(advice);
           const qrData = await qrClient.requestQr({ amount }, signal);
-          const code = { operationId, amount, qrData };
+          const code = { operationId, amount, qrData, giftCards };
           // From here on it can be paid, whatever becomes of this program.
           await terms?.keepCode(code);
           // Its window has closed before it came: nobody else would cancel it.
