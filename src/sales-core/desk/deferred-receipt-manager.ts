@@ -2,6 +2,7 @@ import type { Kopecks } from '#shared/domain/money.ts';
 import { appRandomUUID } from '#shared/run/ids.ts';
 import { dbBusClient } from '#storage/page/client.ts';
 import type { CoreDatabase } from '../journal/database.ts';
+import { DRAFT } from '../journal/operations.ts';
 
 /** A receipt that was put aside. */
 export interface DeferredReceipt {
@@ -21,7 +22,7 @@ export interface DeferredReceipt {
 const WAITING = `
   SELECT obj FROM deferred_receipt WHERE NOT EXISTS (
     SELECT 1 FROM operation, json_each(deferred_receipt.obj, '$.rowIds') AS kept
-    WHERE state = 'open' AND kind != 'qr-code' AND instr(operation.obj ->> '$.draft', kept.value) > 0
+    WHERE state = 'open' AND kind != 'qr-code' AND instr(${DRAFT}, kept.value) > 0
   ) ORDER BY moment DESC, deferred_receipt.rowid DESC`;
 
 export type DeferredReceiptManager = Awaited<ReturnType<typeof createDeferredReceiptManager>>;

@@ -8,11 +8,14 @@ import { answerNotice, type KeptNotice } from './notices.ts';
 import {
   bookDebt,
   DEAL_KINDS,
+  DRAFT,
   FIGURES,
   forgetCode,
   forgetDeferred,
+  forgetDraft,
   forgetOrder,
   forgetReceipt,
+  keepDraft,
   type Operation,
   removeOperation,
   saveOperation,
@@ -55,22 +58,35 @@ export function createJournal(database: CoreDatabase) {
     /** Each step of a sale; what is open here is finished before the next sale begins. */
     async begin(sale: Sale): Promise<void> {
       const paid = sale.payments.filter(({ way }) => way === 'qr').map(({ id }) => forgetCode(id));
-      await database.batch([saveSale(sale), ...paid, forgetReceipt(sale.draft)]);
+      const { draft, ...record } = sale;
+      const kept = draft === undefined ? [] : [keepDraft(sale.id, draft)];
+      await database.batch([saveSale(record), ...kept, ...paid, forgetReceipt(sale.id)]);
     },
     save: async (sale: Sale): Promise<void> => void (await database.batch([saveSteps(sale, 'open')])),
     finish: (sale: Sale, document: ServiceDocument, ...notices: Statement[]) =>
       commit(
+        forgetDeferred(sale.id),
         saveSteps(sale, 'done'),
+        forgetDraft(sale.id),
         insertDocument(document),
-        forgetDeferred(sale.draft),
         ...bookStock(sale),
         forgetOrder(sale.body.document.customerOrderId),
         ...bookDebt(sale),
         ...notices,
       ),
-    drop: async (sale: Sale): Promise<void> => void (await database.batch([removeOperation(sale.id)])),
+    drop: async (sale: Sale): Promise<void> =>
+      void (await database.batch([removeOperation(sale.id), forgetDraft(sale.id)])),
 
-    openSales: async () => known(await selectSales("state = 'open' ORDER BY at")),
+    async openSales(): Promise<Sale[]> {
+      const rows = (await database.all(
+        `SELECT *, ${DRAFT} AS draft FROM operation WHERE state = 'open' AND kind IN (${DEAL_KINDS}) ORDER BY at`,
+        [],
+      )) as (StoredRow & { draft: string | null })[];
+      return rows.flatMap((row) => {
+        const sale = readSale(row);
+        return sale ? { ...sale, draft: row.draft ?? undefined } : [];
+      });
+    },
     /** Open sales of another version: shown and kept, never guessed at. */
     async strangeSales(): Promise<StrangeSale[]> {
       const rows = await selectSales("state = 'open' ORDER BY at");

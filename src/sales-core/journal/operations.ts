@@ -62,12 +62,28 @@ export const forgetCode = (id: string): Statement => ({
   params: [id],
 });
 
+/** The receipt of an open operation; an older version has left it in the record. */
+export const DRAFT = `coalesce(
+  (SELECT draft FROM receipt_draft WHERE operation_id = operation.id), operation.obj ->> '$.draft')`;
+
+const draftOf = `(SELECT ${DRAFT} FROM operation WHERE id = ?)`;
+
+export const keepDraft = (id: string, draft: string): Statement => ({
+  sql: 'INSERT OR REPLACE INTO receipt_draft (operation_id, draft) VALUES (?, ?)',
+  params: [id, draft],
+});
+
+export const forgetDraft = (id: string): Statement => ({
+  sql: 'DELETE FROM receipt_draft WHERE operation_id = ?',
+  params: [id],
+});
+
 /** Other codes of a receipt that is sold now: whoever pays one all the same gets his money back. */
-export const forgetReceipt = (draft = ''): Statement => ({
+export const forgetReceipt = (id: string): Statement => ({
   sql: `UPDATE operation SET obj = json_remove(obj, '$.draft')
     WHERE state = 'open' AND kind = 'qr-code'
-      AND EXISTS (SELECT 1 FROM json_each(obj, '$.rowIds') WHERE instr(?, value) > 0)`,
-  params: [draft],
+      AND EXISTS (SELECT 1 FROM json_each(obj, '$.rowIds') WHERE instr(${draftOf}, value) > 0)`,
+  params: [id],
 });
 
 /** An order that is sold now; the next synchronisation tells what is left of it. */
@@ -88,10 +104,10 @@ export function bookDebt({ direction, payments, body }: Sale): Statement[] {
 }
 
 /** A receipt that was put aside once is sold now. */
-export const forgetDeferred = (draft = ''): Statement => ({
+export const forgetDeferred = (id: string): Statement => ({
   sql: `DELETE FROM deferred_receipt
-    WHERE EXISTS (SELECT 1 FROM json_each(obj, '$.rowIds') WHERE instr(?, value) > 0)`,
-  params: [draft],
+    WHERE EXISTS (SELECT 1 FROM json_each(obj, '$.rowIds') WHERE instr(${draftOf}, value) > 0)`,
+  params: [id],
 });
 
 /** What a sale adds to drawer and figures. */

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { openTestDatabase } from '#storage/main/database.fixture.ts';
 import { createJournal } from './journal.ts';
+import type { Sale } from './sale.ts';
 import { readSale, SALE_VERSION } from './stored-sale.ts';
 
 test('a receipt that the first version was printing is looked for by the number that it kept', () => {
@@ -28,4 +29,30 @@ test('a sale of the first version is taken up once, however often its steps are 
   const [taken] = await journal.openSales();
   await journal.save(taken!);
   expect(await journal.openSales()).toEqual([taken]);
+});
+
+test("a sale's receipt lies apart from its record, and goes with it; an older version's is still found in there", async () => {
+  using database = openTestDatabase();
+  const document = { name: '1-1', positions: [] };
+  const sale = { id: 'a', shiftId: '1', at: 1, direction: 'sale', payments: [], receipts: [], body: { document } };
+  const journal = createJournal(database);
+  const count = async (table: string) => (await database.all(`SELECT * FROM ${table}`, [])).length;
+  const putAside = (row: string) =>
+    database.run('INSERT INTO deferred_receipt VALUES (?, 1, ?, 1)', [row, JSON.stringify({ rowIds: [row] })]);
+  await putAside('row-1');
+  await putAside('row-2');
+
+  await journal.begin({ ...sale, draft: 'row-1' } as unknown as Sale);
+  const [{ obj }] = (await database.all('SELECT obj FROM operation', [])) as [{ obj: string }];
+  expect(obj).not.toContain('row-1');
+  const old = { ...sale, id: 'b', at: 2, draft: 'row-2' };
+  await database.run("INSERT INTO operation VALUES ('b', '1', 'sale', 'open', 2, 0, 0, ?, 2)", [JSON.stringify(old)]);
+  const open = await journal.openSales();
+  expect(open.map(({ draft }) => draft)).toEqual(['row-1', 'row-2']);
+
+  for (const [index, one] of open.entries()) {
+    await journal.finish(one, { id: one.id, type: 'sale', body: {} });
+    expect(await count('deferred_receipt')).toBe(1 - index);
+  }
+  expect(await count('receipt_draft')).toBe(0);
 });
