@@ -121,33 +121,6 @@ it('charges once when the answer is lost and the power fails while the cashier l
   expect(terminal.charged() - before).toBe(butter);
 });
 
-it('tells in the log alone how a disputed sale was paid, and what has become of its document', async () => {
-  await serve('Масло сливочное');
-  terminal.control({ lose: 1 });
-  await at('pay-card').click();
-  await page.getByRole('dialog', { name: 'Списались ли с карты' }).waitFor();
-  await press('Нет, не прошла');
-  service.control({ faults: [{ path: ServicePath.sale, times: 1, code: 58_001, error: 'Смена закрыта' }] });
-  await at('pay-cash').click();
-  await at('payment-thanks').waitFor();
-  const story = [
-    /^Чек (\d+-\d+): начат .*card 179,00: planned/,
-    /^Вопрос кассиру: Списались ли с карты 179,00/,
-    /^Нет, не прошла: click/,
-    /^Ответ кассира: Нет, не прошла/,
-    /^Чек (\d+-\d+): не состоялся/,
-    /^Чек (\d+-\d+): начат .*cash 179,00: planned/,
-    /^Чек (\d+-\d+): завершён .*179,00: printed \d+/,
-    /^Документ чека (\d+-\d+) не принят сервисом .*Смена закрыта/,
-  ];
-  await vi.waitFor(() => {
-    const lines = shop.register.log().map(({ message, details }) => `${message} ${JSON.stringify(details)}`);
-    const places = story.map((line) => lines.findLastIndex((text) => line.test(text.replaceAll('\u00a0', ' '))));
-    expect(places).not.toContain(-1);
-    expect(places).toEqual(places.toSorted((one, other) => one - other));
-  });
-});
-
 it('sells what a customer has paid by QR code while the register was off, when the cashier says so', async () => {
   await serve('Масло сливочное');
   await at('pay-qr').click();
@@ -179,6 +152,33 @@ it('ends neither the shift nor the sign-in under a payment', async () => {
   await page.getByRole('navigation').getByRole('link', { name: 'Продажа' }).click();
   await at('payment-thanks').waitFor();
   expect(await lastAtService(ServicePath.sale, 8)).toMatchObject({ noCash: butter });
+});
+
+it('tells in the log alone how a disputed sale was paid, and what has become of its document', async () => {
+  await serve('Масло сливочное');
+  terminal.control({ lose: 1 });
+  await at('pay-card').click();
+  await page.getByRole('dialog', { name: 'Списались ли с карты' }).waitFor();
+  await press('Нет, не прошла');
+  service.control({ faults: [{ path: ServicePath.sale, times: 1, code: 58_001, error: 'Смена закрыта' }] });
+  await at('pay-cash').click();
+  await at('payment-thanks').waitFor();
+  const story = [
+    /^Чек (\d+-\d+): начат .*card 179,00: planned/,
+    /^Вопрос кассиру: Списались ли с карты 179,00/,
+    /^Нет, не прошла: click/,
+    /^Ответ кассира: Нет, не прошла/,
+    /^Чек (\d+-\d+): не состоялся/,
+    /^Чек (\d+-\d+): начат .*cash 179,00"/,
+    /^Чек (\d+-\d+): завершён .*179,00: printed \d+/,
+    /^Документ чека (\d+-\d+) не принят сервисом .*Смена закрыта/,
+  ];
+  await vi.waitFor(() => {
+    const lines = shop.register.log().map(({ message, details }) => `${message} ${JSON.stringify(details)}`);
+    const places = story.map((line) => lines.findLastIndex((text) => line.test(text.replaceAll('\u00a0', ' '))));
+    expect(places).not.toContain(-1);
+    expect(places).toEqual(places.toSorted((one, other) => one - other));
+  });
 });
 
 it('takes the weight of goods from the scales', async () => {

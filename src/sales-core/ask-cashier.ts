@@ -38,7 +38,7 @@ function ask<Answer extends boolean | Kopecks>(
   show: (answer: (given: Answer | undefined) => void) => Asked,
 ): Promise<Answer | undefined> {
   return new Promise((resolve) => {
-    logger.info(`Вопрос кассиру: ${question.title}`, question.details);
+    logger.info(`Вопрос кассиру: ${question.title}`);
     const asked = show((given) => {
       logger.info(`Ответ кассира: ${wordOf(question, given)}`, question.title);
       questionStore.setState((state) => ({ asked: state.asked.filter((other) => other !== asked) }));

@@ -83,7 +83,8 @@ export function createTill({ journal, terminal, onSold, onDropped, ...outside }:
         isDebt: sumOf(sale.payments, 'figure', 'debt') > 0,
       };
     }
-    tellSale(`${outcome.kind === 'dropped' ? 'не состоялся' : 'не завершён'}. ${outcome.advice}`.trim(), sale);
+    const end = outcome.kind === 'dropped' ? 'не состоялся' : 'не завершён';
+    tellSale(outcome.advice ? `${end}: ${outcome.advice}` : end, sale);
     if (outcome.kind === 'dropped') {
       onDropped(sale);
       return { kind: 'refused', advice: [outcome.advice, tellGivenBack(sale)].filter(Boolean).join(' ') };
