@@ -53,6 +53,14 @@ it('creates a buyer by a code in the middle of a sale, and spends his points by 
   expect(customer('Новикова').bonus!.balance).toBe(200);
 });
 
+it('finds a buyer by the plain digits of his telephone, whichever way the service writes it', async () => {
+  await press('F3');
+  await type('89000000005');
+  await vi.waitFor(async () => expect(await rows()).toEqual([expect.stringContaining('Дмитриева')]));
+  await press('Escape');
+  await at('counterparty-search').waitFor({ state: 'detached' });
+});
+
 it('finds and creates buyers without the service, and tells it of a new one once', async () => {
   service.control({ confirmBySms: false, faults: [{ fault: 'drop' }] });
   await scan(page, butter());

@@ -3,6 +3,7 @@ import { scalesProcess } from '#devices/scales/main/proxy.ts';
 import { createFrWorkerHost } from '#fiscal/main/worker-host.ts';
 import { createEnvCheckBus } from '#maintenance/env-check/main/bus.ts';
 import { syncMetric } from '#maintenance/metrics/main/metrics.ts';
+import { logger } from '#shared/logger/logger.ts';
 import { corsEnvData } from '#shared/run/build.ts';
 import { openExternalUrl, restart } from '#shared/run/registry.ts';
 import { serveWebRequests } from '#shell/node/http.ts';
@@ -39,7 +40,11 @@ export function wireServices(browser: string) {
   serveRequest('shell:show-popup', ([address], page) => page.showPopup(String(address)));
   serveRequest('shell:close-popup', ([address], page) => page.closePopup(String(address)));
   serveMenu();
-  servePrinters({ browser, getFolder: () => Settings.get.settingsObject.testPrinterFolder });
+  servePrinters({
+    browser,
+    getFolder: () => Settings.get.settingsObject.testPrinterFolder,
+    onUnlisted: (failure) => logger.info('Список принтеров не получен', failure),
+  });
   enableCorsProxyForDev();
   return { stop: () => Promise.all([fiscal.terminateWorker(), scalesProcess.reset(), envCheck.reset()]) };
 }

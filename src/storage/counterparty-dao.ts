@@ -9,12 +9,11 @@ export type CounterpartyPage = { totalCount: number; data: CounterpartyRecord[] 
 /** The version of a row that the service doesn't know yet: no load takes it away. */
 const OWN = -1;
 
+/** A telephone, or the number of a card: digits, however they are grouped. */
+export const isNumber = (text: string) => /^[\s()+-]*\d[\d\s()+-]*$/.test(text);
+
 /** People write the same number with its prefix or without. */
-function phoneQuery(text: string): string | undefined {
-  const digits = text.replace(/\D/g, '');
-  if (!digits || !/^[\d\s()+-]+$/.test(text)) return undefined;
-  return `"${localDigits(digits)}"*`;
-}
+const phoneQuery = (text: string) => (isNumber(text) ? `"${localDigits(text.replace(/\D/g, ''))}"*` : undefined);
 
 /** Writes a buyer down who was made at this register. `isKnown`: the service has him too. */
 export function saveCounterparty(row: Readonly<Record<string, SqlValue>>, isKnown: boolean) {

@@ -1,5 +1,6 @@
 import { createEffect, createEvent, createStore, sample } from 'effector';
 import { serialPortsBusClient } from '#bus/page/clients.ts';
+import { wordsForCashier } from '#shared/errors/for-cashier.ts';
 import { runInBackground } from '#shared/logger/logger.ts';
 import { showAlert } from '#ui-kit/index.ts';
 
@@ -81,7 +82,7 @@ export function createPortConnection<Settings extends object, Step extends strin
   giveUp.watch(() => {
     if (searchFx.pending.getState()) runInBackground(device.close(false), 'Поиск устройства не остановлен');
   });
-  disconnectFx.failData.watch(({ message }) => void showAlert({ content: message }));
+  disconnectFx.failData.watch((failure) => void showAlert({ content: wordsForCashier(failure) }));
 
   return {
     $isModalOpen,

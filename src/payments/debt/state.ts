@@ -1,5 +1,6 @@
 import { createAsyncThunk, createSlice } from '@reduxjs/toolkit';
 import type { ApplicationContext } from '#shared/domain/context.ts';
+import { wordsForCashier } from '#shared/errors/for-cashier.ts';
 import { logger } from '#shared/logger/logger.ts';
 import { appStore, registerSlice } from '#shared/page/store/store.ts';
 import { type DebtPaymentErrorKind, type NormalizedError, normalizeDebtPaymentError } from './normalize-error.ts';
@@ -34,7 +35,8 @@ export const repayDebt = createAsyncThunk<{ amount: number }, DebtPaymentRequest
       return { amount };
     } catch (failure) {
       logger.error('Долг не погашен', failure);
-      return rejectWithValue(normalizeDebtPaymentError(failure));
+      const { kind, message } = normalizeDebtPaymentError(failure);
+      return rejectWithValue({ kind, message: message && wordsForCashier(message) });
     }
   },
   { condition: () => !debtPaymentSelectors.isDebtPaymentLoading(appStore.getState()) },

@@ -1,4 +1,5 @@
 import { type Kopecks, toUnits } from '#shared/domain/money.ts';
+import { wordsOf } from '#shared/errors/for-cashier.ts';
 import { isRefusal, type PinpadDriver, type PinpadOperationResult } from './contract.ts';
 import { pinpadDeviceTxt } from './texts.ts';
 
@@ -43,7 +44,8 @@ export interface SaleTerminal {
   ask(request: MoveRequest): Promise<MoveAnswer>;
 }
 
-const adviceOf = (failure: unknown) => (failure instanceof Error ? failure.message : String(failure));
+/** A failure without words says nothing of the money, either. */
+const adviceOf = (failure: unknown) => wordsOf(failure) ?? pinpadDeviceTxt('pinpad.look-at-terminal');
 
 async function run(driver: PinpadDriver, request: MoveRequest): Promise<PinpadOperationResult> {
   const { id, direction, sum, origin } = request;

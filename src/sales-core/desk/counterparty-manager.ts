@@ -1,15 +1,15 @@
 import { pageOf, counterparty as readCounterparty } from '#api/answers.ts';
 import { COUNTER_LIMIT } from '#api/client.ts';
-import { type ServiceCounterparty, ServicePath } from '#api/contract.ts';
+import { type PageParams, type ServiceCounterparty, ServicePath } from '#api/contract.ts';
 import { DravikError } from '#api/errors.ts';
 import { mayPassLater } from '#api/offline-queue.ts';
 import { httpClient } from '#api/page/http-client.ts';
 import { counterpartyRow } from '#api/sync/rows.ts';
 import type { CounterpartyParams, FoundCounterparties } from '#screens/documents/counterparty/index.ts';
 import { type CounterpartyRecord, LocalCounterparty, OnlineCounterparty } from '#shared/domain/counterparty.ts';
-import { createId } from '#shared/domain/entity-id.ts';
+import { createId, parseId } from '#shared/domain/entity-id.ts';
 import { kopecks } from '#shared/domain/money.ts';
-import { saveCounterparty } from '#storage/counterparty-dao.ts';
+import { isNumber, saveCounterparty } from '#storage/counterparty-dao.ts';
 import { dbBusClient } from '#storage/page/client.ts';
 import { buyers } from '#storage/page/daos.ts';
 import { insertDocument } from '../journal/documents.ts';
@@ -20,6 +20,9 @@ type Edges = {
   /** The discount that belongs to a buyer, in percent. */
   getDiscount: (counterpartyId: string) => number | undefined;
 };
+
+/** Whoever types the whole number means one of a few. */
+const MOST_OWNERS = 10;
 
 function toOnline(row: ServiceCounterparty): OnlineCounterparty {
   return new OnlineCounterparty({ ...row, id: createId(row.meta.idType, row.id, 'Counterparty') }, row);
@@ -53,20 +56,40 @@ export async function createCounterpartyManager({ journal, getDiscount }: Edges)
     discount: getDiscount(buyer.id),
   });
 
+  const ask = (params: PageParams) =>
+    httpClient.fetch(
+      { method: 'GET', path: ServicePath.counterparties, params },
+      { limit: COUNTER_LIMIT, read: pageOf<ServiceCounterparty>() },
+    );
+
+  /**
+   * Who has this number and isn't among those whom the service has found: it may compare telephones as they are written.
+   * The register's copy compares digits, and knows how the service writes them.
+   */
+  async function findOwners(number: string, found: readonly ServiceCounterparty[]) {
+    const { data } = await buyers.search(number, 0, MOST_OWNERS);
+    const missing = data.filter(({ id }) => !found.some((row) => row.id === parseId(id).uuid));
+    return Promise.all(
+      missing.map(async (own) => {
+        const { rows } = await ask({ search: own.phone || own.discountCardNumber || own.name });
+        return rows.find(({ id }) => id === parseId(own.id).uuid) ?? new LocalCounterparty(own);
+      }),
+    );
+  }
+
   async function searchAtService(search: string, offset: number, limit: number) {
     // Asked before: a repayment that reaches the service meanwhile is known there.
     const repaid = await journal.repaidDebts();
-    const { meta, rows } = await httpClient.fetch(
-      { method: 'GET', path: ServicePath.counterparties, params: { search: search || undefined, offset, limit } },
-      { limit: COUNTER_LIMIT, read: pageOf<ServiceCounterparty>() },
-    );
-    const found = rows.map((row) => {
+    const { meta, rows } = await ask({ search: search || undefined, offset, limit });
+    const owners = isNumber(search) && meta.size <= limit ? await findOwners(search, rows) : [];
+    const found = [...rows, ...owners].map((row) => {
+      if (row instanceof LocalCounterparty) return toFound(row);
       const known = readCounterparty(row, 'counterparty');
       const debt = Math.max(0, (known.debt ?? 0) - (repaid[known.id] ?? 0));
       return toFound(toOnline(repaid[known.id] ? { ...known, debt: kopecks(debt) } : known));
     });
     found.sort((one, other) => one.counterparty.name.localeCompare(other.counterparty.name));
-    return { total: meta.size, rows: found };
+    return { total: meta.size + owners.length, rows: found };
   }
 
   return {

@@ -50,9 +50,9 @@ const SHOWN = `id, shift_id AS shiftId, kind, at, cash, noncash,
   EXISTS (SELECT 1 FROM operation AS back
     WHERE back.kind = 'return' AND json_extract(back.obj, '$.body.document.saleSyncId') = +operation.id) AS isReturned`;
 
-/** A receipt's number is the shift's with its own: "3-117". */
+/** A receipt's number is the shift's with its own: "3-117". Among other words it belongs to a product: "1-3 леденцы". */
 function toQuery(text: string): string | undefined {
-  const [number] = /\d+-\d*/.exec(text) ?? [];
+  const [, number] = /^\s*(?:№\s*)?(\d+-\d*)\s*$/.exec(text) ?? [];
   return number ? `number : "${number}"*` : beginningsQuery(text);
 }
 

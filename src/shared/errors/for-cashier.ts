@@ -19,9 +19,13 @@ const failureTxt = createTxt({
 /** The kinds of failures that a program makes without anybody's words for people. */
 const PROGRAM_KINDS = /^(Type|Range|Reference|Syntax|Sqlite|Abort|Timeout|Gone|Aggregate)Error\b|^DOMException\b/;
 
+/** What the system says of a file, a program or a line that isn't there. */
+const SYSTEM_CODE = /\b(ENO[A-Z]+|ECONN[A-Z]+|EACCES|EPERM|EBUSY|EEXIST|EIO|EPIPE|ETIMEDOUT|EHOSTUNREACH)\b/;
+
 function isForPeople({ name, message }: { name: string; message: string }): boolean {
   if (/[а-яё]/i.test(message)) return true;
-  if (message.trim() === '' || PROGRAM_KINDS.test(name) || PROGRAM_KINDS.test(message)) return false;
+  if (message.trim() === '' || PROGRAM_KINDS.test(name) || PROGRAM_KINDS.test(message) || SYSTEM_CODE.test(message))
+    return false;
   // Plain errors speak to the cashier in his language, or to programmers in English; devices have names of their own.
   return name !== 'Error' || getCurrentAppLanguage() === 'uz';
 }

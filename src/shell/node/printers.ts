@@ -26,16 +26,26 @@ type Options = {
   browser: string;
   /** A folder that stands in for every printer. */
   getFolder: () => string | undefined;
+  /** Hears why the printers can't be listed. */
+  onUnlisted: (failure: unknown) => void;
 };
 
 /** Lets our pages print without a question. */
-export function servePrinters({ browser, getFolder }: Options) {
+export function servePrinters({ browser, getFolder, onUnlisted }: Options) {
   const system = process.platform === 'win32' ? windowsPrinters(browser) : cupsPrinters(browser);
   const find = () => {
     const folder = getFolder();
     return folder ? folderPrinter(browser, folder) : system;
   };
-  serveRequest('shell:printers', () => find().names());
+  // A computer without a printing service has no printers, and that is no error.
+  serveRequest('shell:printers', () =>
+    find()
+      .names()
+      .catch((failure) => {
+        onUnlisted(failure);
+        return [];
+      }),
+  );
   let last = Promise.resolve();
   serveRequest('shell:print', ([job]) => {
     // One after another, as they were asked for: so they lie in the printer's tray, too.

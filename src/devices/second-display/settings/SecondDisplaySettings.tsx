@@ -1,4 +1,5 @@
 import { useEffect, useState } from 'react';
+import { wordsForCashier } from '#shared/errors/for-cashier.ts';
 import { useSelector } from '#shared/page/hooks/use-dialog-store.ts';
 import { Button, Flex, Notification, showAlert, Text } from '#ui-kit/index.ts';
 import { FormInput, Option, Select } from '#ui-kit/legacy/inputs/index.ts';
@@ -16,7 +17,7 @@ const TEST_CODE = {
   clear: () => secondDisplayClient.showStart(),
 };
 
-const tellFailure = ({ message }: Error) => void showAlert({ content: message });
+const tellFailure = (failure: unknown) => void showAlert({ content: wordsForCashier(failure) });
 
 /** Which of the workstation's displays the customer looks at. */
 export function SecondDisplaySettings({ store, qrPayEnabled }: Props) {

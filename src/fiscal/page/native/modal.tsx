@@ -1,6 +1,7 @@
 import { type FormEvent, type ReactNode, useEffect, useRef, useState } from 'react';
 import { serialPortsBusClient } from '#bus/page/clients.ts';
 import { FRSpeed } from '#shared/domain/fiscal-registers.ts';
+import { wordsForCashier } from '#shared/errors/for-cashier.ts';
 import { logger } from '#shared/logger/logger.ts';
 import { Button, Flex, Input, Loader, Modal, Notification, Text } from '#ui-kit/index.ts';
 import { FormInput, Option, Select } from '#ui-kit/legacy/inputs/index.ts';
@@ -46,7 +47,7 @@ function toAddress({ vendor }: NativeMaker, fields: Fields): RegisterAddress | u
 }
 
 function explain(failure: unknown): string {
-  return failure === DeviceNotFound ? nativeRegisterTxt('not-found') : (failure as Error).message;
+  return failure === DeviceNotFound ? nativeRegisterTxt('not-found') : wordsForCashier(failure);
 }
 
 /** Finds a register that its maker's library drives, and connects it. */

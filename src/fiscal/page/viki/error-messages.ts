@@ -1,3 +1,4 @@
+import { wordsForCashier } from '#shared/errors/for-cashier.ts';
 import { DeviceNotFound, FRDriverException } from '../../errors.ts';
 import { vikiTxt } from './texts.ts';
 
@@ -18,4 +19,4 @@ export function mapCustomErrorMessage(error: unknown): string | undefined {
 }
 
 export const connectionErrorText = (error: Error): string =>
-  mapCustomErrorMessage(error) ?? getVikiDriverErrorMessage(error) ?? error.message;
+  mapCustomErrorMessage(error) ?? getVikiDriverErrorMessage(error) ?? wordsForCashier(error);

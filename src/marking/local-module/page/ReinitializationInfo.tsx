@@ -18,7 +18,7 @@ export function ReinitializationInfo() {
     const outcome = await dispatch(actions.init());
     if (!actions.init.rejected.match(outcome)) return;
     const fallback = offlineCheckMarkTxt('offline-check-mark.init-fallback-error');
-    showAlert({ type: 'warning', content: outcome.payload?.message || outcome.error.message || fallback });
+    showAlert({ type: 'warning', content: outcome.payload?.message || fallback });
   }
 
   return (

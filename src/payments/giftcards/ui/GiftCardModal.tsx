@@ -1,5 +1,6 @@
 import { useEffect } from 'react';
 import { ErrorMessage } from '#api/errors.ts';
+import { wordsOf } from '#shared/errors/for-cashier.ts';
 import { runInBackground } from '#shared/logger/logger.ts';
 import { useLatest } from '#shared/page/hooks/use-latest.ts';
 import { receiveScans } from '#shared/page/scanner.ts';
@@ -18,7 +19,7 @@ export const NETWORK_ERROR_TEXT = giftcardsTxt('giftcards.network-error-text');
 function textOf(failure: unknown): string {
   const { message } = (failure ?? {}) as { message?: string };
   if (message === ErrorMessage.NetworkError) return NETWORK_ERROR_TEXT;
-  return message ?? UNKNOWN_FORM_ERROR;
+  return wordsOf(failure) ?? UNKNOWN_FORM_ERROR;
 }
 
 const { acceptGiftCard, dropLoadedGiftCard } = giftCardSlice.actions;

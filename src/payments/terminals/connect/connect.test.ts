@@ -12,7 +12,7 @@ beforeEach(() => {
   });
 });
 
-const off = new Error('off');
+const off = new Error('Нет кабеля');
 const device = { posNum: '7' };
 const kept = { kaspiIpAddress: '10.0.0.5', kaspiKassaName: 'Касса 1' };
 
@@ -30,7 +30,7 @@ test.each([
     { vendor: undefined, bank: 'another', status: { type: 'Error', message: expect.stringContaining('не отвечает') } },
     kept,
   ],
-  ['sberbank', off, { step: 'SELECT_VENDOR', status: { message: 'Терминал не подключён. off' } }, kept],
+  ['sberbank', off, { step: 'SELECT_VENDOR', status: { message: 'Терминал не подключён. Нет кабеля' } }, kept],
   ['kaspi', off, { step: 'SELECT_VENDOR', ipAddress: '10.0.0.5' }, {}],
 ] as const)('the search for a terminal of %s', async (vendor, outcome, state, storage) => {
   const store = new PinpadStore();

@@ -1,3 +1,4 @@
+import { wordsForCashier } from '#shared/errors/for-cashier.ts';
 import { DialogStore } from '#shared/utils/dialog-store.ts';
 import type { BankKey } from '../banks.ts';
 import type { PinpadConnection, PinpadDevice } from '../contract.ts';
@@ -100,10 +101,9 @@ export class PinpadStore extends DialogStore<PinpadState> {
 
   private fail(reason: unknown) {
     const { vendor } = this.state;
-    const msg = reason instanceof Error ? reason.message : String(reason);
     const message = usualAddressOf(vendor)
       ? pinpadTxt('pinpad.connection-error-message')
-      : pinpadTxt('pinpad.connection-error', { msg });
+      : pinpadTxt('pinpad.connection-error', { msg: wordsForCashier(reason) });
     this.change({ step: 'SELECT_VENDOR', bank: 'another', vendor: undefined, status: { type: 'Error', message } });
     // A terminal of this maker was sought there in vain; another maker's search says nothing of it.
     if (vendor === 'kaspi') this.kaspiStorage.setKaspiStoreParams();

@@ -1,5 +1,6 @@
 import { format } from 'date-fns';
 import { useState } from 'react';
+import { wordsForCashier } from '#shared/errors/for-cashier.ts';
 import { logger } from '#shared/logger/logger.ts';
 import { useSelector } from '#shared/page/hooks/use-dialog-store.ts';
 import { useAppSelector } from '#shared/page/store/AppStoreProvider.tsx';
@@ -24,7 +25,7 @@ function Synchronisation({ workstation }: { workstation: Workstation }) {
       await workstation.synchronise('manual');
     } catch (failure) {
       logger.error('Синхронизация не удалась', failure);
-      setError(syncSettingsTxt('sync-settings.failed', { reason: (failure as Error).message }));
+      setError(syncSettingsTxt('sync-settings.failed', { reason: wordsForCashier(failure) }));
     }
   }
   const date = lastSyncDate && format(lastSyncDate, 'dd.MM.yyyy HH:mm');

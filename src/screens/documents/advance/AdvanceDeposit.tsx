@@ -2,6 +2,7 @@ import { useEffect, useRef, useState } from 'react';
 import type { AdvancePayment } from '#api/clients/advance-payment.ts';
 import { showAlert } from '#maintenance/notifications/page/alerts.ts';
 import { paymentTxt } from '#payments/texts.ts';
+import { wordsForCashier } from '#shared/errors/for-cashier.ts';
 import { parseDecimal } from '#shared/format/number.ts';
 import { formatPrice, MAX_PRICE_IN_KOPECKS, parsePrice, toPenny } from '#shared/format/price.ts';
 import { useAppDispatch, useAppSelector } from '#shared/page/store/AppStoreProvider.tsx';
@@ -58,7 +59,7 @@ export function AdvanceDeposit({ search, create, printReceipt, onClose }: Advanc
       request.current ??= makeRequest(advanceAmount);
     } catch (failure) {
       // This register has had no shift yet.
-      return void showAlert({ content: (failure as Error).message });
+      return void showAlert({ content: wordsForCashier(failure) });
     }
     setPaying(true);
     await sendAdvanceService(request.current);

@@ -1,3 +1,4 @@
+import { wordsForCashier } from '#shared/errors/for-cashier.ts';
 import { Button } from '#ui-kit/index.ts';
 import { Lightbox } from '#ui-kit/legacy/dialogs/index.ts';
 import { Icon, IconButton } from '#ui-kit/legacy/primitives/index.ts';
@@ -27,7 +28,7 @@ export function DepositAdvanceErrorModal(props: Props) {
         <span>
           {advanceTxt('deposit-advance-error-modal.payment-failed-message')}
           <br />
-          {errorMessage}
+          {wordsForCashier(errorMessage)}
         </span>
       </SErrorMessageContainer>
       <SActionButtonsContainer>

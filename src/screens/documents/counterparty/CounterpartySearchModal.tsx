@@ -136,7 +136,13 @@ export function CounterpartySearchModal(props: CounterpartySearchModalProps) {
         )}
       </div>
       {total > PAGE_SIZE && (
-        <Pager pageSize={PAGE_SIZE} total={total} offset={offset} setOffset={(next) => void look(text, next)} />
+        <Pager
+          className={styles.pager}
+          pageSize={PAGE_SIZE}
+          total={total}
+          offset={offset}
+          setOffset={(next) => void look(text, next)}
+        />
       )}
     </Lightbox>
   );

@@ -1,4 +1,5 @@
 import { useEffect, useRef, useState } from 'react';
+import { wordsForCashier } from '#shared/errors/for-cashier.ts';
 import type { FoundCounterparty } from './CounterpartySearchTableRow.tsx';
 
 export type FoundCounterparties = {
@@ -27,7 +28,7 @@ export function useCounterpartySearch(search: SearchCounterparties) {
     setInProgress(true);
     const answer = await search(text.trim(), offset, PAGE_SIZE).catch((failure: unknown) => ({
       ...NOTHING,
-      error: failure instanceof Error ? failure.message : String(failure),
+      error: wordsForCashier(failure),
     }));
     if (version !== last.current) return undefined;
     setInProgress(false);

@@ -1,5 +1,6 @@
 import { useEffect, useState } from 'react';
 import { showAlert } from '#maintenance/notifications/page/alerts.ts';
+import { wordsForCashier } from '#shared/errors/for-cashier.ts';
 import { applicationContextService } from '#shared/page/application-context.ts';
 import { useSelector } from '#shared/page/hooks/use-dialog-store.ts';
 import { useAppSelector } from '#shared/page/store/AppStoreProvider.tsx';
@@ -16,9 +17,11 @@ const OPTIONS = [
   ['fastQuantityInput', 'fast-quantity'],
 ] as const satisfies [AppOption, string][];
 
-const tellFailure = ({ message }: Error) => showAlert({ content: message });
-const tellUnsaved = ({ message }: Error) =>
-  showAlert({ content: applicationSettingsTxt('application-settings.not-saved', { reason: message }) });
+const tellFailure = (failure: unknown) => showAlert({ content: wordsForCashier(failure) });
+const tellUnsaved = (failure: unknown) =>
+  showAlert({
+    content: applicationSettingsTxt('application-settings.not-saved', { reason: wordsForCashier(failure) }),
+  });
 
 /** Each change is saved at once. */
 export function ApplicationSettingsForm() {
@@ -29,7 +32,7 @@ export function ApplicationSettingsForm() {
   const { autoPrintFiscal, autoPrintNonFiscal } = useAppSelector(remoteSettingsSlice.selectSlice).deviceSettings ?? {};
 
   async function load() {
-    const printerNames = await getAllPrinterNames().catch((failure: Error) => {
+    const printerNames = await getAllPrinterNames().catch((failure: unknown) => {
       tellFailure(failure);
       return [];
     });

@@ -72,7 +72,7 @@ export function StoreSelection({ error, loading, onSelect, cancelText, onCancel 
           {cancelText}
         </Button>
         {total > model.PAGE_SIZE && (
-          <Pager pageSize={model.PAGE_SIZE} total={total} offset={offset} setOffset={setOffset} />
+          <Pager className="" pageSize={model.PAGE_SIZE} total={total} offset={offset} setOffset={setOffset} />
         )}
       </Flex>
     </CardPage>

@@ -1,3 +1,4 @@
+import { wordsOf } from '#shared/errors/for-cashier.ts';
 import { appRandomUUID } from '#shared/run/ids.ts';
 import { backendDateFormat, parseTypedDay } from '#shared/utils/dates.ts';
 import { DialogStore } from '#shared/utils/dialog-store.ts';
@@ -86,12 +87,11 @@ export function getTextError(errors: Marks): string {
 export const concatName = ({ lastName, firstName, middleName }: Fio) =>
   [lastName, firstName, middleName].join(' ').trim();
 
-type CreationError = { coreMessages?(): readonly string[]; coreCodes?(): readonly number[]; message?: string };
+type CreationError = { coreMessages?(): readonly string[]; coreCodes?(): readonly number[] };
 
 export function getCreationErrorMessage(error: unknown): string {
-  if (typeof error === 'string') return error;
-  const { coreMessages, message = '' } = (error ?? {}) as CreationError;
-  return coreMessages ? ((error as CreationError).coreMessages!()[0] ?? '') : message;
+  const told = (error as CreationError | undefined)?.coreMessages?.();
+  return (told ? told[0] : wordsOf(error)) ?? '';
 }
 
 const RULES: Partial<Record<RequiredField, (text: string) => boolean>> = {

@@ -1,4 +1,5 @@
 import { createEffect, createEvent, createStore, sample } from 'effector';
+import { wordsForCashier } from '#shared/errors/for-cashier.ts';
 import { showAlert } from '#ui-kit/index.ts';
 
 export type MarkedAddition = { marks: readonly string[]; mrc?: number; partialQuantity?: number };
@@ -36,6 +37,6 @@ sample({
 });
 
 export function tellFailure(failure: unknown) {
-  showAlert({ content: failure instanceof Error ? failure.message : String(failure) });
+  showAlert({ content: wordsForCashier(failure) });
 }
 submitFx.failData.watch(tellFailure);

@@ -4,6 +4,7 @@ import { qrDisplayBusClient } from '#devices/qr-display/page/client.ts';
 import { secondDisplayClient } from '#devices/second-display/page/second-display.ts';
 import { showAlert } from '#maintenance/notifications/page/alerts.ts';
 import { withdrawDemand } from '#payments/model/withdrawal.ts';
+import { wordsForCashier } from '#shared/errors/for-cashier.ts';
 import { runInBackground } from '#shared/logger/logger.ts';
 import { logQrPayment } from '#shared/logger/qr-payment.ts';
 import { appStore } from '#shared/page/store/store.ts';
@@ -71,7 +72,7 @@ export class QrSession {
     try {
       await printCode(qrData.data);
     } catch (failure) {
-      showAlert({ content: qrPaymentTxt('qr.print-error', { reason: (failure as Error).message }) });
+      showAlert({ content: qrPaymentTxt('qr.print-error', { reason: wordsForCashier(failure) }) });
     }
   }
 

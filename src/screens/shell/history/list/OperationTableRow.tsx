@@ -73,7 +73,9 @@ export function OperationTableRow(props: Props) {
           {name}
         </Button>
       </td>
-      <td className={styles.person}>{person}</td>
+      <td className={styles.person}>
+        <div title={person}>{person}</div>
+      </td>
       <td className={styles.mark}>
         <PaymentTypeIcon paymentType={payment} />
       </td>
