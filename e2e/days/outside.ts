@@ -59,6 +59,16 @@ export function createOutside(
   const points = new Map<string, { asked?: number; spent: number; sum: number }>();
   /** The terminal's last slip and the last receipt on the tape answer these questions of the cashier's with yes. */
   const paper = { slip: '', receipt: '' };
+  /** Nor does he take the receipt of the customer before for this one's, though the program may end before it prints. */
+  const begun = new Set<string>();
+  function beginReceipts({ params }: Statement) {
+    for (const [index, value] of params.entries()) {
+      const receipt = `${params.at(-1)} ${params[index - 1]}`;
+      if (!String(value).startsWith('{"kind":"printing"') || begun.has(receipt)) continue;
+      begun.add(receipt);
+      paper.receipt = '';
+    }
+  }
 
   const module = isInUzbekistan ? openFiscalModule(paper) : undefined;
   const book = new TestBook();
@@ -140,8 +150,13 @@ export function createOutside(
           return database.all(sql, params);
         },
         run: (sql, params) => reach(() => database.run(sql, params), fail(new Error('диск полон'))),
-        batch: (statements) =>
-          reach(() => database.batch(statements.filter((one) => !spoil(one))), fail(new Error('диск полон'))),
+        batch(statements) {
+          const write = async () => {
+            await database.batch(statements.filter((one) => !spoil(one)));
+            statements.forEach(beginReceipts);
+          };
+          return reach(write, fail(new Error('диск полон')));
+        },
       } satisfies CoreDatabase,
       send: module ? module.connect(reach) : (callRegister as SendToRegister),
       terminal: {
