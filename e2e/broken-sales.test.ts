@@ -9,9 +9,6 @@ import { startService } from '../stand-ins/service/service.ts';
 import { readNotices, scan, signIn } from './cashier.ts';
 import { joinBrowser, startRegister } from './register.ts';
 
-/** When the program is ended, as shares of the time from "pay" to "thanks", and a bit beyond. */
-const MOMENTS = Array.from({ length: 20 }, (_, index) => (index + 0.5) / 16);
-
 /** Puts a product on the receipt, unless one has come back, and opens the payment. */
 async function askForMoney(page: Page, code: string) {
   await page.getByTestId('pay-button').or(page.getByTestId('payment-thanks')).waitFor();
@@ -33,7 +30,10 @@ async function pay(page: Page): Promise<number> {
   return performance.now() - start;
 }
 
-/** A workstation that dies at each of these moments; answers what stands on the paper and at the service. */
+/**
+ * A workstation that dies at each of these moments, as shares of the time from "pay" to "thanks"; answers what stands on
+ * the paper and at the service. Many more of them are in the days that `days/` plays.
+ */
 async function sellAndDie(moments: readonly number[], how: 'program' | 'page') {
   const folder = mkdtempSync(join(tmpdir(), 'broken-sales-'));
   const paper = join(folder, 'paper.txt');
@@ -91,8 +91,8 @@ async function sellAndDie(moments: readonly number[], how: 'program' | 'page') {
 }
 
 it.concurrent.each([
-  ['program', MOMENTS.filter((_, index) => index % 2 === 0)],
-  ['program', MOMENTS.filter((_, index) => index % 2 === 1)],
+  ['program', [0.1, 0.5, 0.9]],
+  ['program', [0.3, 0.7, 1.1]],
   ['page', [0.2, 0.5, 0.8]],
 ] as const)(
   'a %s that ends between "pay" and "thanks" leaves no sale or a whole one',

@@ -1,5 +1,6 @@
 import { join } from 'node:path';
 import { afterAll, expect, it, vi } from 'vitest';
+import { LIST_FR_DEVICES_TIMEOUT_MILLIS } from '#fiscal/viki/errors.ts';
 import { PlayedRegister } from '../../stand-ins/native/register.ts';
 import { startVikiService, VIKI_PLANT_NUMBER } from '../../stand-ins/viki/service.ts';
 import { letRegisterGo, openPage, scan, signIn } from '../cashier.ts';
@@ -75,6 +76,11 @@ it('says soon why a printer is not connected, and keeps the one that is', async 
   await search(1);
   await page.getByText('VikiDriver не отвечает').waitFor();
 
+  // Nobody has to wait for half a minute here.
+  await page.evaluate((limit) => {
+    const { timeout } = AbortSignal;
+    AbortSignal.timeout = (time) => timeout.call(AbortSignal, time === limit ? 2000 : time);
+  }, LIST_FR_DEVICES_TIMEOUT_MILLIS);
   viki.control.delay = 600_000;
   await search();
   await page.getByTestId('viki-connect-kkt-loading').waitFor();
@@ -94,6 +100,7 @@ it('says soon why a printer is not connected, and keeps the one that is', async 
   await page.getByRole('button', { name: 'silent' }).press('Enter');
   await page.getByTestId('viki-connect-progress').waitFor();
   await press('Escape');
+  viki.control.silent = undefined;
   await page.getByRole('button', { name: 'Найти ККТ' }).waitFor();
   await press('Escape');
   await vi.waitFor(async () => expect(await focused()).toBe('VikiPrint'));
@@ -107,7 +114,7 @@ it('connects a register behind the library of its maker in place of the printer'
   await letRegisterGo(page, 'АТОЛ');
   const find = page.getByRole('button', { name: 'Найти и подключить' });
   // No port of this machine has one.
-  await find.press('Enter');
+  await find.click();
   await page.getByText('ККТ не найдена').waitFor();
   await page.getByLabel('Как подключена').selectOption('tcp');
   await page.getByLabel('Адрес', { exact: true }).fill('10.0.0.7');

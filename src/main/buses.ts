@@ -7,6 +7,7 @@ import { featureFlagsBus } from '#maintenance/flags/main/flags.ts';
 import { performanceMetricsBus } from '#maintenance/metrics/main/metrics.ts';
 import { createUpdateAppBus, type UpdateHost } from '#maintenance/update/main/bus.ts';
 import { sberbankBus } from '#payments/terminals/sberbank/main/bus.ts';
+import type { CHANNELS } from '#shared/channels.ts';
 import { testEnv } from '#shared/run/test-env.ts';
 import { dbBus } from '#storage/main/bus.ts';
 import { cashiersBus } from '#storage/main/cashiers.ts';
@@ -18,20 +19,24 @@ import { savedSignInBus } from './saved-sign-in.ts';
 import { serialPortsBus } from './serial-ports.ts';
 import { settingsBus } from './settings.ts';
 
+const SHARED: Readonly<Record<keyof typeof CHANNELS, { register(): void }>> = {
+  logFiles: logFilesBus,
+  persistData: persistDataBus,
+  protectedText: protectedTextBus,
+  serialPorts: serialPortsBus,
+  settings: settingsBus,
+};
+
 /** Opens the main process to its pages. */
 export function registerBuses(getFiscalWorker: () => Worker, updateHost: UpdateHost) {
-  persistDataBus.register();
-  settingsBus.register();
+  for (const bus of Object.values(SHARED)) bus.register();
   secondDisplayBus.register();
   featureFlagsBus.register();
-  serialPortsBus.register();
   dbBus.register();
   cashiersBus.register();
   qrDisplayBus.register();
   scalesBus.register();
   savedSignInBus.register();
-  logFilesBus.register();
-  protectedTextBus.register();
   sberbankBus.register();
   registerFrDriverBus(getFiscalWorker);
   createUpdateAppBus(updateHost).register();

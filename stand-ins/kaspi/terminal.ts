@@ -1,5 +1,6 @@
 import { randomInt, randomUUID } from 'node:crypto';
 import { setTimeout as delay } from 'node:timers/promises';
+import { createFaults } from '../faults.ts';
 import { type Answer, type Call, startJsonServer } from '../json-server.ts';
 
 /** Where the protocol has it. */
@@ -16,34 +17,30 @@ type Process = {
   method: string;
 };
 
-export type KaspiControl = {
-  /** How many of the next payments and returns the bank declines. */
-  decline?: number;
-  /** How many of the next payments begin, and the answer with their number never arrives. */
-  lose?: number;
-  /** The same, and a web page arrives in its place. */
-  garble?: number;
-  /** How many of the next payments and returns the terminal refuses in its own words, with status 200. */
-  refuse?: number;
-  /** How many of the next processes end without the terminal knowing how, until it asks the bank. */
-  forget?: number;
-  /** Milliseconds that the customer takes. */
-  wait?: number;
-};
-
 /**
  * A terminal on an address of its own on this workstation, for its port is always the same. It knows the registers by
  * name and one valid pair of tokens.
  */
 export async function startKaspi(certificate: { key: string; cert: string }) {
   const ipAddress = `127.${randomInt(1, 255)}.${randomInt(1, 255)}.${randomInt(2, 255)}`;
-  const faults: Required<KaspiControl> = { decline: 0, lose: 0, garble: 0, refuse: 0, forget: 0, wait: 0 };
+  const { faults, take, control } = createFaults({
+    /** How many of the next payments and returns the bank declines. */
+    decline: 0,
+    /** How many of the next payments begin, and the answer with their number never arrives. */
+    lose: 0,
+    /** The same, and a web page arrives in its place. */
+    garble: 0,
+    /** How many of the next payments and returns the terminal refuses in its own words, with status 200. */
+    refuse: 0,
+    /** How many of the next processes end without the terminal knowing how, until it asks the bank. */
+    forget: 0,
+    /** Milliseconds that the customer takes. */
+    wait: 0,
+  });
   const names = new Set<string>();
   const processes = new Map<string, Process>();
   const calls: string[] = [];
   let tokens = { accessToken: '', refreshToken: '' };
-
-  const take = (fault: Exclude<keyof KaspiControl, 'wait'>) => faults[fault] > 0 && faults[fault]--;
 
   function issue(): Answer {
     tokens = { accessToken: randomUUID(), refreshToken: randomUUID() };
@@ -116,7 +113,7 @@ export async function startKaspi(certificate: { key: string; cert: string }) {
     names,
     /** The operations in the order asked. */
     calls,
-    control: (change: KaspiControl) => void Object.assign(faults, change),
+    control,
     /** From now on every register has to show its refresh token. */
     expire: () => void Object.assign(tokens, { accessToken: randomUUID() }),
     /** Knows no register's token any more. */

@@ -1,5 +1,6 @@
 import { randomInt, randomUUID } from 'node:crypto';
 import { setTimeout as delay } from 'node:timers/promises';
+import { createFaults } from '../faults.ts';
 import { type Answer, type Call, startJsonServer } from '../json-server.ts';
 
 const PATH = 'POST /api/1/ecr/transaction';
@@ -16,21 +17,6 @@ export type TerminalPayment = {
   isInBatch: boolean;
 };
 
-export type TerminalControl = {
-  /** How many of the next requests find the terminal busy. */
-  busy?: number;
-  /** How many of the next payments and returns the bank declines. */
-  decline?: number;
-  /** How many of the next payments come back without a reference number. */
-  unnumbered?: number;
-  /** How many of the next payments and returns are done, and their answer never arrives. */
-  lose?: number;
-  /** How many of the next requests break off before anything is done. */
-  cut?: number;
-  /** Milliseconds that the customer takes for his card; with 0 one who still looks for it has found it. */
-  wait?: number;
-};
-
 type PbfRequest = Record<string, string> & { operation: string; uid: string };
 
 const toKopecks = (amount: string) => Math.round(Number(amount) * 100);
@@ -40,12 +26,23 @@ const centred = (text: string) => ' '.repeat(Math.floor((WIDTH - text.length) / 
 
 /** The terminal's service with the terminal and the bank behind it. */
 export async function startTerminal({ port = 0 } = {}) {
-  const faults: Required<TerminalControl> = { busy: 0, decline: 0, unnumbered: 0, lose: 0, cut: 0, wait: 0 };
+  const { faults, take, control } = createFaults({
+    /** How many of the next requests find the terminal busy. */
+    busy: 0,
+    /** How many of the next payments and returns the bank declines. */
+    decline: 0,
+    /** How many of the next payments come back without a reference number. */
+    unnumbered: 0,
+    /** How many of the next payments and returns are done, and their answer never arrives. */
+    lose: 0,
+    /** How many of the next requests break off before anything is done. */
+    cut: 0,
+    /** Milliseconds that the customer takes for his card; with 0 one who still looks for it has found it. */
+    wait: 0,
+  });
   const payments = new Map<string, TerminalPayment>();
   const requests: PbfRequest[] = [];
   let lastSlip: string | undefined;
-
-  const take = (fault: Exclude<keyof TerminalControl, 'wait'>) => faults[fault] > 0 && faults[fault]--;
 
   function printSlip(title: string, sum: number, referenceNumber: string) {
     lastSlip = [
@@ -136,7 +133,7 @@ export async function startTerminal({ port = 0 } = {}) {
     connection: { ipAddress: '127.0.0.1', port: new URL(server.url).port },
     payments,
     requests,
-    control: (change: TerminalControl) => void Object.assign(faults, change),
+    control,
     /** What the customers have paid in all, in kopecks. */
     charged: () => [...payments.values()].reduce((sum, payment) => sum + payment.sum - payment.returned, 0),
   };

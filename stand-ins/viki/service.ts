@@ -17,7 +17,7 @@ export interface VikiControl extends PrinterSettings {
   delay: number;
   /** All but the first are switched off. */
   printers: { plant_number: string; model: { latin: string; cyrilic: string } }[];
-  /** The plant number of a printer that never answers. */
+  /** The plant number of a printer that answers nothing for as long as it stands here. */
   silent?: string;
 }
 
@@ -105,7 +105,10 @@ export async function startVikiService(listenOn = 0) {
     }
     const [, plantNumber, path = ''] = /^\/devices\/printers\/([^/]*)\/(.+)$/.exec(url) ?? [];
     const name = `${method} ${path}`;
-    if (plantNumber && plantNumber === control.silent) return 'silence';
+    if (plantNumber && plantNumber === control.silent) {
+      while (plantNumber === control.silent) await pause(50);
+      return 'drop';
+    }
     if (plantNumber !== VIKI_PLANT_NUMBER) return { body: { error: -2, message: `Printer ${plantNumber} not found` } };
     if (!ANSWERS[name] && name !== 'GET service/tcpProxy') return { status: 404 };
     journal.push(`+${path}`);

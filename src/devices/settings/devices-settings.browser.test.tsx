@@ -26,7 +26,7 @@ const { ports, clients, clientOf } = vi.hoisted(() => {
     );
   return { ports: [{ COM3: 'COM3. Massa-K' }, { COM4: 'COM4. Mertech' }], clients, clientOf };
 });
-vi.mock('#bus/page/clients.ts', () => ({
+vi.mock('#shared/page/bus-clients.ts', () => ({
   settingsBusClient: {},
   persistDataBusClient: {},
   serialPortsBusClient: { getCOMPortList: async () => ports },

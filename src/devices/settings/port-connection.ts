@@ -1,7 +1,7 @@
 import { createEffect, createEvent, createStore, sample } from 'effector';
-import { serialPortsBusClient } from '#bus/page/clients.ts';
 import { wordsForCashier } from '#shared/errors/for-cashier.ts';
 import { runInBackground } from '#shared/logger/logger.ts';
+import { serialPortsBusClient } from '#shared/page/bus-clients.ts';
 import { showAlert } from '#ui-kit/index.ts';
 
 type Device<Settings> = {

@@ -1,3 +1,6 @@
+/** A customer may look for his card or his phone that long. */
+export const CUSTOMER_LIMIT = 180_000;
+
 /** Where a terminal's service answers. */
 export interface PinpadConnection {
   /** Dotted IPv4 address. */
@@ -68,8 +71,9 @@ export interface PinpadDriver {
   /** Repeated for the same payment and sum it may answer what it has answered before. */
   returnPayment(request: PinpadReturn): Promise<PinpadOperationResult>;
   /**
-   * What became of the payment or return of this id, also after a restart: answers or fails as that one would have. A
-   * terminal that can't be asked for one request has no such question, and shows its last slip instead.
+   * What became of the payment or return of this id, also after a restart: answers or fails as that one would have. That
+   * the terminal doesn't know the id is a refusal only if no such request can still be on its way to it. A terminal that
+   * can't be asked for one request has no such question, and shows its last slip instead.
    */
   outcomeOf?(id: string): Promise<PinpadOperationResult>;
   /** The last slip once more. */

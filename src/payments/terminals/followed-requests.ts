@@ -1,7 +1,7 @@
 import { logger } from '#shared/logger/logger.ts';
 import { delay } from '#shared/utils/retry.ts';
 import { within } from '#shared/utils/within.ts';
-import { asRefusal, isRefusal, type PinpadOperationResult } from './contract.ts';
+import { asRefusal, CUSTOMER_LIMIT, isRefusal, type PinpadOperationResult } from './contract.ts';
 import { inCashiersWords } from './exchange-failure.ts';
 import type { KeptRequests } from './kept-requests.ts';
 import { pinpadDeviceTxt } from './texts.ts';
@@ -28,8 +28,6 @@ interface Terminal {
 }
 
 const PAUSE = 1000;
-/** A customer may look for his card or his phone that long. */
-const TIME_LIMIT = 180_000;
 /** A terminal that was silent for that long has gone; a shorter gap is the shop's wireless network. */
 const SILENCE_LIMIT = 20_000;
 const ANSWER_LIMIT = 5000;
@@ -49,7 +47,7 @@ export class FollowedRequests {
       if (processId) await this.#keep(id, { processId });
       return processId;
     });
-    const processId = await within(TIME_LIMIT, begun).catch(async (error) => {
+    const processId = await within(CUSTOMER_LIMIT, begun).catch(async (error) => {
       const failure = this.#toFailure(error);
       if (!isRefusal(failure)) await this.#keep(id, { advice: failure.message });
       throw failure;
@@ -95,7 +93,7 @@ export class FollowedRequests {
     const begun = performance.now();
     for (
       let heard = begun;
-      performance.now() - begun < TIME_LIMIT && performance.now() - heard < SILENCE_LIMIT;
+      performance.now() - begun < CUSTOMER_LIMIT && performance.now() - heard < SILENCE_LIMIT;
       await delay(PAUSE)
     ) {
       const known = await within(ANSWER_LIMIT, status(processId)).catch(() => undefined);

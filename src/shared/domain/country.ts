@@ -7,7 +7,6 @@ import { hasKazakhCheckDigit, hasLength, hasRussianCheckDigits } from './tax-num
 export type Country = 'ru' | 'kz' | 'uz' | 'kg';
 
 export type RegisterMaker = 'viki' | 'atol10' | 'atol' | 'pirit';
-export type TerminalMaker = 'unitodi' | 'sberbank' | 'kaspi';
 /** A rate in percent that Russian receipts call by its name. */
 export type VatRate = 0 | 5 | 7 | 10 | 18 | 20 | 22;
 
@@ -36,8 +35,8 @@ export interface CountryRules {
   /** The state names a price below which no pack of tobacco is sold. */
   readonly hasLowestTobaccoPrice: boolean;
 
-  /** The makers of payment terminals that work there. */
-  readonly terminals: readonly TerminalMaker[];
+  /** The makers of payment terminals that work there. Each has its record in `payments/terminals/page/vendors.ts`. */
+  readonly terminals: readonly string[];
   /** The customer pays by the code that his application shows; elsewhere by one that the register shows. */
   readonly paysByApplication: boolean;
   /** A display for the customer can show a code to pay by. */
@@ -58,7 +57,7 @@ export interface CountryRules {
   readonly needsConsent: boolean;
 }
 
-export const COUNTRIES: Readonly<Record<Country, CountryRules>> = {
+const RULES = {
   ru: {
     hasFiscalModule: false,
     registers: ['viki', 'atol10', 'atol', 'pirit'],
@@ -147,7 +146,10 @@ export const COUNTRIES: Readonly<Record<Country, CountryRules>> = {
     offer: undefined,
     needsConsent: false,
   },
-};
+} as const satisfies Record<Country, CountryRules>;
+export const COUNTRIES: Readonly<Record<Country, CountryRules>> = RULES;
+
+export type TerminalMaker = (typeof RULES)[Country]['terminals'][number];
 
 /** The rules of a country by its code in any case; nothing for one that the register doesn't know. */
 export const findCountry = (code: string): CountryRules | undefined =>

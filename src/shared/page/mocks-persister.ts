@@ -1,5 +1,9 @@
-import { recordingsBusClient } from '#bus/page/clients.ts';
-import { RECORDINGS_FOLDER } from '../run/recordings.ts';
+import { createBusClient } from '#bus/core.ts';
+import { createWindowTransport } from '#bus/page/window.ts';
+import { RECORDINGS_BUS_CHANNEL, RECORDINGS_FOLDER } from '../run/recordings.ts';
+
+// The main process answers it in automated runs alone.
+const recordingsBusClient = createBusClient(RECORDINGS_BUS_CHANNEL, createWindowTransport());
 
 /** Keeps the recordings of automated runs, each an HTTP Archive. */
 export class MocksPersister<Archive extends object> {

@@ -1,7 +1,7 @@
 import { expect, it, vi } from 'vitest';
 import { createPersistData } from './persist-data.ts';
 
-vi.mock('#bus/page/clients.ts', () => ({ persistDataBusClient: {} }));
+vi.mock('#shared/page/bus-clients.ts', () => ({ persistDataBusClient: {} }));
 
 const named = (name: string) => Object.assign(new Error(name), { name });
 const answer = async () => ({ fresh: true });

@@ -1,5 +1,5 @@
-import { persistDataBusClient } from '#bus/page/clients.ts';
 import { logger } from '#shared/logger/logger.ts';
+import { persistDataBusClient } from '#shared/page/bus-clients.ts';
 import { isAbortedError } from '#shared/utils/request-errors.ts';
 
 type TextFiles = {

@@ -1,5 +1,5 @@
 import { createEffect, createEvent, sample } from 'effector';
-import { serialPortsBusClient } from '#bus/page/clients.ts';
+import { serialPortsBusClient } from '#shared/page/bus-clients.ts';
 import { createPortConnection } from '../../settings/port-connection.ts';
 import type { ScalesSettings } from '../bus.ts';
 import { scalesBusClient } from '../page/client.ts';

@@ -1,8 +1,8 @@
 import { type FormEvent, type ReactNode, useEffect, useRef, useState } from 'react';
-import { serialPortsBusClient } from '#bus/page/clients.ts';
 import { FRSpeed } from '#shared/domain/fiscal-registers.ts';
 import { wordsForCashier } from '#shared/errors/for-cashier.ts';
 import { logger } from '#shared/logger/logger.ts';
+import { serialPortsBusClient } from '#shared/page/bus-clients.ts';
 import { Button, Flex, Input, Loader, Modal, Notification, Text } from '#ui-kit/index.ts';
 import { FormInput, Option, Select } from '#ui-kit/legacy/inputs/index.ts';
 import { DeviceNotFound } from '../../errors.ts';

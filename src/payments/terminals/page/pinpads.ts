@@ -1,4 +1,4 @@
-import { persistDataBusClient, protectedTextBusClient } from '#bus/page/clients.ts';
+import { persistDataBusClient, protectedTextBusClient } from '#shared/page/bus-clients.ts';
 import { shellFetch } from '#shell/page/fetch.ts';
 import { sberbankProvider } from '../sberbank/page/driver.ts';
 import { createPinpads } from './create-pinpads.ts';

@@ -1,9 +1,8 @@
 import type { CountryRules, TerminalMaker } from '#shared/domain/country.ts';
-import type { LegacyIconName } from '#ui-kit/legacy/primitives/index.ts';
+import type { VendorPicture } from '../connect/ui/Vendor.tsx';
 import type { PinpadConnection, PinpadDriverProvider } from '../contract.ts';
 import { KaspiDriverMock } from '../kaspi/driver-mock.ts';
 import { KaspiProvider, type KaspiProviderEdges } from '../kaspi/provider.ts';
-import { createProvider } from '../provider.ts';
 import { sberbankProvider } from '../sberbank/page/driver.ts';
 import { createUnitodiProvider } from '../unitodi/driver.ts';
 
@@ -25,8 +24,9 @@ interface Place {
 /** A maker of payment terminals. */
 interface Vendor {
   readonly title: string;
-  readonly picture: LegacyIconName;
-  isOffered(place: Place): boolean;
+  readonly picture: VendorPicture;
+  /** Where the table of countries doesn't say it all. */
+  isOffered?(place: Place): boolean;
   /** What must be known before its terminal can be sought. An address and a port: these are offered first. */
   readonly asks: 'nothing' | 'bank' | 'address and name' | PinpadConnection;
   createProvider(edges: TerminalEdges): PinpadDriverProvider;
@@ -39,7 +39,6 @@ export const VENDORS: Readonly<Record<VendorName, Vendor>> = {
   unitodi: {
     title: 'Unitodi',
     picture: 'unitodi',
-    isOffered: ({ isInCountry }) => isInCountry,
     asks: { ipAddress: DEFAULT_UNITODI_IP, port: DEFAULT_UNITODI_PORT },
     createProvider: ({ send }) => createUnitodiProvider(send),
   },
@@ -53,7 +52,6 @@ export const VENDORS: Readonly<Record<VendorName, Vendor>> = {
   kaspi: {
     title: 'Kaspi',
     picture: 'kaspi',
-    isOffered: ({ isInCountry }) => isInCountry,
     asks: 'address and name',
     createProvider: (edges) => new KaspiProvider(edges),
   },
@@ -64,14 +62,21 @@ export const VENDORS: Readonly<Record<VendorName, Vendor>> = {
     asks: 'bank',
     createProvider() {
       const driver = new KaspiDriverMock();
-      return createProvider('testpinpad', () => driver);
+      return {
+        filename: 'testpinpad',
+        driver: () => driver,
+        connect: async () => ({ pinpadDriver: driver, pinpadDevice: {} }),
+      };
     },
   },
 };
 const NAMES = Object.keys(VENDORS) as VendorName[];
 
 export const offeredVendors = ({ terminals }: Pick<CountryRules, 'terminals'>, place: Omit<Place, 'isInCountry'>) =>
-  NAMES.filter((name) => VENDORS[name].isOffered({ ...place, isInCountry: terminals.some((maker) => maker === name) }));
+  NAMES.filter((name) => {
+    const isInCountry = terminals.includes(name);
+    return VENDORS[name].isOffered?.({ ...place, isInCountry }) ?? isInCountry;
+  });
 
 /** Of a name from the workstation's settings: an earlier version may have known others. */
 export const findVendor = (name = ''): Vendor | undefined => (VENDORS as Partial<Record<string, Vendor>>)[name];

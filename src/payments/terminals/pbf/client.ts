@@ -2,12 +2,11 @@ import { appRandomUUID } from '#shared/run/ids.ts';
 import { delay } from '#shared/utils/retry.ts';
 import type { PinpadConnection } from '../contract.ts';
 import { logExchange } from '../exchange-log.ts';
+import { postJson } from '../post-json.ts';
 
 export const UNITODY_PATH = '/api/1/ecr/transaction';
 export const unitodyUrl = (ip: string, port: string | number) => `http://${ip}:${Number(port)}${UNITODY_PATH}`;
 
-/** A customer may look for his card that long. */
-const TIME_LIMIT = 180_000;
 const REFUND_PAUSE = 5000;
 const OPERATION_NOT_FOUND = 'Операция не найдена';
 /** Whoever connects a terminal waits before the screen. */
@@ -133,7 +132,7 @@ export class PBF {
     return this.#ask(name, { ...members, receiptFormat: 'utf8' });
   }
 
-  async #ask(name: OperationName, members: object, timeLimit = TIME_LIMIT): Promise<PBFResponse> {
+  async #ask(name: OperationName, members: object, timeLimit?: number): Promise<PBFResponse> {
     const uid = appRandomUUID();
     const request = {
       operation: OPERATIONS[name],
@@ -143,15 +142,8 @@ export class PBF {
     };
     logExchange(`PBF ${name}`, { request });
     try {
-      const answer = await this.#fetch(this.#url, {
-        method: 'POST',
-        // A connection kept for the next payment may break just as that one is sent.
-        headers: { 'Content-Type': 'application/json', Connection: 'close' },
-        body: JSON.stringify({ request }),
-        signal: AbortSignal.timeout(timeLimit),
-      });
-      if (!answer.ok) throw new Error(`HTTP ${answer.status}`);
-      const { response } = (await answer.json()) as { response?: Partial<PBFResponse> };
+      type Answer = { response?: Partial<PBFResponse> };
+      const { response } = await postJson<Answer>(this.#fetch, this.#url, { request }, timeLimit);
       logExchange(`PBF ${name}`, { uid, answer: response });
       return { responseCode: '', responseDescription: '', ...response };
     } catch (error) {

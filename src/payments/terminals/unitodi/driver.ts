@@ -184,9 +184,6 @@ export class UnitodiDriver implements PinpadDriver {
 }
 
 export const createUnitodiProvider = (send: typeof fetch): PinpadDriverProvider => ({
-  ...createProvider('unitodi', (connection) => {
-    if (!connection) throw new Error('Не указан адрес терминала');
-    return new UnitodiDriver(connection, send);
-  }),
+  ...createProvider('unitodi', (connection) => new UnitodiDriver(connection, send)),
   forget: resetCacheRefunds,
 });

@@ -1,8 +1,4 @@
-import { createBusClient } from '#bus/core.ts';
-import { createWindowTransport } from '#bus/page/window.ts';
-import { LOG_FILES_BUS_CHANNEL } from '../log-files.ts';
-
-const logFilesBusClient = createBusClient(LOG_FILES_BUS_CHANNEL, createWindowTransport());
+import { logFilesBusClient } from '#shared/page/bus-clients.ts';
 
 /** The register's own log, in portions that one request can carry. */
 export async function* readLogs() {

@@ -1,4 +1,4 @@
-import { settingsBusClient } from '#bus/page/clients.ts';
+import { settingsBusClient } from '#shared/page/bus-clients.ts';
 import { NUMBER_SETTINGS } from '#shared/settings/defaults.ts';
 import { createTxt } from '#shared/texts/texts.ts';
 

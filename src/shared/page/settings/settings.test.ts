@@ -7,7 +7,7 @@ const main = vi.hoisted(() => ({
   updateSettings: vi.fn(),
   changed: { on: vi.fn<(listener: (record: object) => void) => void>() },
 }));
-vi.mock('#bus/page/clients.ts', () => ({ settingsBusClient: main, persistDataBusClient: {} }));
+vi.mock('#shared/page/bus-clients.ts', () => ({ settingsBusClient: main, persistDataBusClient: {} }));
 
 it('loads once, and again after a failure', async () => {
   main.getSettings.mockRejectedValueOnce(new Error('too early')).mockResolvedValue({ ...DEFAULTS, httpTimeout: 7 });

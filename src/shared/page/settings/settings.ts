@@ -1,6 +1,6 @@
 import { createSlice, type PayloadAction } from '@reduxjs/toolkit';
-import { settingsBusClient } from '#bus/page/clients.ts';
 import { logger } from '#shared/logger/logger.ts';
+import { settingsBusClient } from '#shared/page/bus-clients.ts';
 import { SettingsAccessor } from '#shared/settings/accessor.ts';
 import { DEFAULT_RETAIL_SETTINGS, type RetailSettings } from '#shared/settings/defaults.ts';
 import { appStore, registerSlice } from '../store/store.ts';

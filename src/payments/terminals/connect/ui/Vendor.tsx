@@ -5,13 +5,17 @@ import { styled, tokens } from '#ui-kit/legacy/styles/index.ts';
 import { uikitTxt } from '#ui-kit/widgets/texts/uikit-txt.ts';
 
 const { vendor } = tokens;
-const BACKGROUNDS: Partial<Record<LegacyIconName, string>> = {
+const BACKGROUNDS = {
   sberbank: vendor.backgroundSber,
   inpas: vendor.backgroundInpas,
   ingenico: vendor.backgroundIngenico,
   kaspi: vendor.backgroundKaspi,
   unitodi: vendor.backgroundUnitodi,
-};
+  testpinpad: undefined,
+} satisfies Partial<Record<LegacyIconName, string | undefined>>;
+
+/** A maker's picture, which has a colour behind it. */
+export type VendorPicture = keyof typeof BACKGROUNDS;
 
 const Tile = styled('button', {
   display: 'flex',
@@ -29,8 +33,7 @@ const Tile = styled('button', {
 
 type Props = {
   label: string;
-  /** Of its picture. */
-  name: LegacyIconName;
+  name: VendorPicture;
   testId?: string;
   handleClick: () => void;
   note?: string;

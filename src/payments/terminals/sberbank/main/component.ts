@@ -2,13 +2,12 @@ import { logger } from '#shared/logger/logger.ts';
 import { oneByOne } from '#shared/utils/turns.ts';
 import { within } from '#shared/utils/within.ts';
 import { type ComObject, createComObject } from '#shell/node/com.ts';
+import { CUSTOMER_LIMIT } from '../../contract.ts';
 import type { Values } from '../bus.ts';
 import { Param, ResponseCode } from '../codes.ts';
 
 /** No manual of the component was at hand: a real one corrects the names of its members here. */
 const MEMBERS = { clear: 'Clear', set: 'SetParam', run: 'Run', get: 'GetParam' };
-/** A customer may look for his card that long. */
-const TIME_LIMIT = 180_000;
 
 /** The component's one object: made when it is first needed, and again after it was released. */
 export function createServerHolder(create: (name: string) => Promise<ComObject> = createComObject) {
@@ -49,7 +48,7 @@ export function createComponent(holder: ReturnType<typeof createServerHolder>) {
     });
     if (!server) return { code: ResponseCode.ПинпадНеПодключен, values: {} };
     try {
-      return await within(TIME_LIMIT, play(server, func, values));
+      return await within(CUSTOMER_LIMIT, play(server, func, values));
     } catch (failure) {
       // It would hold up every later one.
       holder.releaseServer();

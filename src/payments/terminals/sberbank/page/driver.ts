@@ -1,7 +1,7 @@
 import type { BusClient } from '#bus/contract.ts';
 import { createBusClient } from '#bus/core.ts';
-import { persistDataBusClient } from '#bus/page/clients.ts';
 import { createWindowTransport } from '#bus/page/window.ts';
+import { persistDataBusClient } from '#shared/page/bus-clients.ts';
 import { TimeLimitError, within } from '#shared/utils/within.ts';
 import {
   asRefusal,
