@@ -124,8 +124,8 @@ export function createOutside(
         isBegun = true;
         const answer = (await operation(...payload)) as ReceiptResult;
         receipts.push({ ...answer.lastdoc, shift: book.state.shift.number });
-        const { receiptType } = payload[0] as FiscalReceiptRecord;
-        const question = receiptType === 'SaleReturn' ? 'receipt.was-return-printed' : 'receipt.was-printed';
+        const { rec } = payload[0] as { rec: FiscalReceiptRecord };
+        const question = rec.receiptType === 'SaleReturn' ? 'receipt.was-return-printed' : 'receipt.was-printed';
         paper.receipt = saleTxt(question, { sum: formatPrice(toKopecks(answer.lastdoc.sum)) });
         return answer;
       };
