@@ -3,7 +3,6 @@ import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { createSettingsWrapper } from '#shared/page/settings/SettingsWrapper.tsx';
 import type { PinpadDevice } from '../../contract.ts';
-import { pinpadStore } from '../store.ts';
 import { PinpadSettings } from './PinpadSettings.tsx';
 
 test('a terminal that works with a bank is sought with the chosen one; Escape leads back to the makers', async () => {
@@ -31,20 +30,20 @@ test('a terminal that works with a bank is sought with the chosen one; Escape le
   await userEvent.keyboard('{Escape}');
   await expect.element(page.getByRole('button', { name: 'Unitodi' })).toHaveFocus();
 
-  pinpadStore.setVendor('inpas');
-  pinpadStore.setStep('SELECT_BANK');
+  // Only a development build offers it.
+  await page.getByRole('button', { name: 'Test' }).click();
   await expect.element(page.getByRole('radio').nth(10)).toBeInTheDocument();
   await page.getByText('Т-Банк').click();
   await page.getByRole('button', { name: 'Найти терминал' }).click();
-  expect(runSearch).toHaveBeenCalledWith('inpas', 'T_bank', undefined);
+  expect(runSearch).toHaveBeenCalledWith('testpinpad', 'T_bank', undefined);
   await expect.element(page.getByRole('alert')).toHaveTextContent('не найден');
 
   runSearch.mockReturnValueOnce(new Promise(() => {}));
-  pinpadStore.setStep('SELECT_BANK');
+  await page.getByRole('button', { name: 'Test' }).click();
   await page.getByText('Другой банк').click();
   await page.getByRole('button', { name: 'Найти терминал' }).click();
   await expect.element(page.getByRole('button', { name: 'Прервать поиск' })).toHaveFocus();
   await userEvent.keyboard('{Escape}');
-  await expect.element(page.getByRole('button', { name: 'Unitodi' })).toHaveFocus();
+  await expect.element(page.getByRole('button', { name: 'Test' })).toHaveFocus();
   expect(onGiveUp).toHaveBeenCalledOnce();
 });
