@@ -181,7 +181,7 @@ it('takes back in the return mode what a receipt says: at its price, and to the 
   await at('payment-due').waitFor();
   await press('Enter');
   await page.getByRole('dialog', { name: 'Shu chek boʻyicha qaytarilsinmi?' }).waitFor();
-  await page.getByRole('button', { name: 'Ha, qaytarilsin' }).press('Enter');
+  await page.getByRole('button', { name: 'Ha, qaytarilsin' }).click();
   await thanks();
   expect(last()).toMatchObject({ method: 'refundEPS', refundInfo: sold.info });
   expect(last().params.receivedEps).toBe(sold.params.receivedEps);

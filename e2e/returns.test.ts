@@ -1,0 +1,99 @@
+import { afterAll, expect, it, vi } from 'vitest';
+import { ServicePath } from '#api/contract.ts';
+import { TaxSystem } from '#shared/domain/tax-systems.ts';
+import { codeOf, MARKED_SAMPLES } from '../stand-ins/marking/sample-goods.ts';
+import { chooseInMenu, editNewest, leave, openPage, payCash, scan, signIn } from './cashier.ts';
+import { openShop } from './shop.ts';
+
+const [, shoes, water] = MARKED_SAMPLES as [unknown, (typeof MARKED_SAMPLES)[0], (typeof MARKED_SAMPLES)[0]];
+
+const shop = await openShop();
+afterAll(shop.close);
+const { at, documents, good, holds, marking, paper, press, see, type } = shop;
+const butter = good('Масло сливочное');
+good(shoes.name).taxSystem = TaxSystem.SimplifiedTaxSystemIncome;
+const page = await shop.start();
+await signIn(page);
+
+async function openNewestSale() {
+  await openPage(page, 'История');
+  await at('history-operation-row').first().waitFor();
+  await press('ArrowDown', 'Enter');
+  await at('operation-view').waitFor();
+}
+
+it('pays out no more than lies in the drawer', async () => {
+  await chooseInMenu(page, 'Вернуть товар');
+  await see('К возврату');
+  await scan(page, [butter.barcodes[0]!, good('Батон').barcodes[0]!]);
+  await at('receipt-item').nth(1).waitFor();
+  // Scanned by mistake.
+  await editNewest(page);
+  await press('Delete');
+  await holds(`1 ${butter.name}`);
+  await press('Control+Enter');
+  await at('payment-due').waitFor();
+  await press('Enter');
+  await at('payment-advice').getByText('в кассе только 0,00').waitFor();
+  await press('Escape');
+  await at('payment-due').waitFor({ state: 'detached' });
+  await editNewest(page);
+  await press('Delete');
+  await see('Чек пуст');
+  await chooseInMenu(page, 'Снова продавать');
+});
+
+it('takes back only the pair that was sold, under the tax system of its sale', async () => {
+  await scan(page, [codeOf(shoes, 'GOOD1'), codeOf(shoes, 'GOOD2')]);
+  await see('Код проверен');
+  await payCash(page);
+  good(shoes.name).taxSystem = TaxSystem.PatentBased;
+  await press('Control+F5');
+  await openNewestSale();
+  await press('Tab', 'Tab', 'Enter');
+  await at('sales-return').waitFor();
+  await scan(page, codeOf(shoes, 'GOOD1'));
+  await see('Вернуть 5 490,00');
+  marking.control.fault = 'silence';
+  await press('Control+Enter');
+  await see('Проверяем 1 код маркировки');
+  await press('Escape');
+  await at('payment-progress').waitFor({ state: 'detached' });
+  await press('Escape');
+  marking.control.fault = undefined;
+  await editNewest(page);
+  await scan(page, codeOf(shoes, 'GOOD3'));
+  await see('Код отсутствует в продаже для данного товара');
+  await press('Escape');
+  await page.getByRole('dialog').waitFor({ state: 'detached' });
+  await payCash(page);
+  expect(paper().match(/УСН доход|Патент/g)).toEqual(['УСН доход', 'УСН доход']);
+});
+
+it('takes no piece back twice', async () => {
+  await leave(at('payment-thanks'));
+  await chooseInMenu(page, 'Вернуть товар');
+  await see('К возврату');
+  await scan(page, codeOf(shoes, 'GOOD1'));
+  await see('этот код уже вернули');
+  await scan(page, codeOf(water, 'GOOD9'));
+  await at('receipt-item').waitFor();
+  await payCash(page);
+  await vi.waitFor(() => expect(documents(ServicePath.salesReturn)).toHaveLength(2));
+});
+
+it('asks what comes back while unpaid goods stand on the receipt; its price is shown as it was printed', async () => {
+  await leave(at('payment-thanks'));
+  await at('searchbar').fill('Сыр «Российский край»');
+  await press('Enter');
+  await page.getByRole('dialog').waitFor();
+  await type('0,333');
+  await press('Enter');
+  await at('receipt-item').waitFor();
+  await chooseInMenu(page, 'Вернуть товар');
+  await page.getByRole('dialog', { name: 'Что возвращает покупатель?' }).waitFor();
+  await press('Escape');
+  await payCash(page);
+  await openNewestSale();
+  await at('operation-view').getByText('0,333 × 749,00').waitFor();
+});
