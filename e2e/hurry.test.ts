@@ -1,4 +1,5 @@
 import { afterAll, expect, it, vi } from 'vitest';
+import { codeOf, MARKED_SAMPLES } from '../stand-ins/marking/sample-goods.ts';
 import { chooseBuyer, chooseInMenu, openPage, scan, signIn, untilWhole, walkTo } from './cashier.ts';
 import { LOOK } from './register.ts';
 import { openShop } from './shop.ts';
@@ -63,6 +64,43 @@ it('deletes no receipt that was put aside, and prints no expense, by a key that 
   await page.getByRole('button', { name: 'Отмена' }).click();
   await page.getByRole('dialog').waitFor({ state: 'detached' });
   expect(await at('deferred-receipt-item').count()).toBe(1);
+});
+
+it('asks how a debt is paid before it takes the money', async () => {
+  const { customers } = service.shop;
+  customers.change(customers.rows().find(({ name }) => name.startsWith('Егоров'))!.id, { debt: 50_000 });
+  await openPage(page, 'Продажа');
+  await press('F3');
+  await type('Егоров');
+  await vi.waitFor(async () => expect(await at('counterparty-list').locator('tbody tr').count()).toBe(1));
+  await walkTo(at('pay-off-debt'));
+  await press('Enter');
+  await page.getByRole('menuitem', { name: 'Погасить долг' }).waitFor();
+  await press('Enter');
+  await at('debt-payment-amount').waitFor();
+  await type('100');
+  await double();
+  await look();
+  expect(await at('debt-payment-due').textContent()).toContain('100,00');
+  for (const window of ['debt-payment-due', 'debt-payment-amount', 'counterparty-search']) {
+    await press('Escape');
+    await at(window).waitFor({ state: 'detached' });
+  }
+});
+
+it('keeps the row whose marking code is being typed', async () => {
+  await scan(page, codeOf(MARKED_SAMPLES[0]!, 'GOOD1'));
+  await at('receipt-item').click();
+  await at('mark-input').focus();
+  await type('0104');
+  await press('ArrowLeft', 'Delete');
+  expect(await at('mark-input').inputValue()).toBe('010');
+  await press('Escape');
+  await at('mark-input').waitFor({ state: 'detached' });
+  expect(await at('receipt-item').count()).toBe(1);
+  await chooseInMenu(page, 'Очистить чек');
+  await at('ok-btn').click();
+  await at('receipt-item').waitFor({ state: 'detached' });
 });
 
 it('closes the shift with no other sum than the typed one', async () => {

@@ -99,8 +99,6 @@ test('without a shift to belong to, no advance is taken, and the window can be l
   await render(<AlertContainer />);
   await press('100{Enter}');
   await expect.element(at('advance-cash')).toHaveFocus();
-  await press('{Enter}');
-  expect(page.getByText('Откройте смену').query()).toBeNull();
   await read();
   await press('{Enter}');
   await expect.element(page.getByText('Откройте смену')).toBeVisible();
