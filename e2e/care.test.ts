@@ -71,7 +71,8 @@ it('names the register that was at work in the store just now, then gives the fi
   await choose();
   await page.getByText(/Была на связи \d\d\.\d\d\.\d{4} \d\d:\d\d/).waitFor();
   await page.getByText('Пробная касса').waitFor();
-  await keyboard.press('Escape');
+  // The first two close the messages of the scenario before.
+  for (let key = 0; key < 3; key++) await keyboard.press('Escape');
   await choose();
   const enter = page.getByRole('button', { name: 'Войти здесь' });
   await enter.waitFor();

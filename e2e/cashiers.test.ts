@@ -17,7 +17,8 @@ it('finds one of 150 cashiers in the wrong keyboard layout; he signs the receipt
   await at('cashier-search-row').nth(99).waitFor();
   await keyboard.type(cyrillicToLatin(wanted.lastName.toLowerCase()), BY_HAND);
   // What stands there until the answer comes belongs to no text yet.
-  await keyboard.press('Enter');
+  await keyboard.down('Enter');
+  await keyboard.up('Enter');
   await vi.waitFor(async () => expect(await at('cashier-search-row').count()).toBe(1));
   await keyboard.press('Enter');
   await at('cashier-search-row').waitFor({ state: 'detached' });

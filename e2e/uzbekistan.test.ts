@@ -193,7 +193,7 @@ it('says what is wrong in three ways, and sells when it is right again', async (
   await fill();
   const adviceOf = async (change: Parameters<typeof module.control>[0]) => {
     module.control(change);
-    await press('Enter');
+    await at('pay-cash').click();
     await vi.waitFor(async () => expect(await at('payment-advice').textContent()).not.toBe(advices.at(-1)));
     advices.push(await at('payment-advice').textContent());
   };
@@ -208,7 +208,7 @@ it('says what is wrong in three ways, and sells when it is right again', async (
     expect.stringContaining('javob bermayapti'),
   ]);
   expect(module.receipts).toHaveLength(count);
-  await press('Enter');
+  await at('pay-cash').click();
   await thanks();
   expect(module.receipts).toHaveLength(count + 1);
 });
