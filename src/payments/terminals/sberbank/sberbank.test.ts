@@ -10,7 +10,7 @@ import { createSaleTerminal } from '../sale-terminal.ts';
 import { Func } from './codes.ts';
 import { createComponent, createServerHolder } from './main/component.ts';
 import { createSbrfFiles, dllPathIn } from './main/files.ts';
-import { SberbankDriver } from './page/driver.ts';
+import { SberbankDriver, sberbankProvider } from './page/driver.ts';
 
 const program = join(import.meta.dirname, '../../../../stand-ins/sberbank/component.mjs');
 
@@ -92,9 +92,26 @@ test.each([
   component.release();
 });
 
+test('a terminal that is away says nothing of what it was asked for before', async () => {
+  const { component, terminal, fail, payments } = openTerminal();
+  const paid = await terminal().move(request);
+  const origin = paid.kind === 'moved' ? paid.slip : undefined;
+  const lost = [{ ...request, id: 'back', direction: 'give', origin } as const, { ...request, id: 'next' }];
+  for (const [index, func] of [Func.Возврат, Func.Оплата].entries()) {
+    await fail(func, 'crash');
+    expect(await terminal().move(lost[index]!)).toMatchObject({ kind: 'unknown' });
+    for (const asked of [Func.Suspend, Func.ПоследнийЧек]) await fail(asked, 99);
+    expect(await terminal().ask(lost[index]!)).toMatchObject({ kind: 'unknown' });
+  }
+  expect(await payments()).toEqual(['returned', 'charged']);
+  component.release();
+});
+
 test('a computer without the component has no pinpad', async () => {
   const component = createComponent(createServerHolder(() => Promise.reject(new Error('Class not registered'))));
   await expect(new SberbankDriver(component as never).testConnection()).rejects.toThrow('не подключён');
+  // A terminal at this computer has no address.
+  expect(sberbankProvider.driver()).toBeInstanceOf(SberbankDriver);
 });
 
 test('the component’s files are replaced and put back; a bad archive leaves the old ones as they were', async () => {

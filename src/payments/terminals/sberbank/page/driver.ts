@@ -8,12 +8,12 @@ import {
   notImplemented,
   type PinpadCancellation,
   type PinpadDriver,
+  type PinpadDriverProvider,
   type PinpadOperationResult,
   type PinpadPaymentRequest,
   type PinpadReturn,
 } from '../../contract.ts';
 import { KeptRequests, type TextFiles } from '../../kept-requests.ts';
-import { createProvider } from '../../provider.ts';
 import { pinpadDeviceTxt } from '../../texts.ts';
 import { SBERBANK_BUS_CHANNEL, type SberbankOperations, type Values } from '../bus.ts';
 import { CardType, extraRejectCheque, Func, type FuncCode, Param, ResponseCode, rejectCheque } from '../codes.ts';
@@ -91,7 +91,7 @@ export class SberbankDriver implements PinpadDriver {
     if (!known) throw asRefusal(new Error(rejectCheque));
     if (known.kind === 'asked') await this.#takeBack(known.amount);
     // Only the cashier can tell whose the last cheque is.
-    if (known.kind !== 'payment') throw new Error((await this.chequeCopy()).receiptData);
+    if (known.kind !== 'payment') throw new Error(await this.#lastCheque());
     await this.#confirm(id, known.amount, known.values);
     return toResult(known.values);
   }
@@ -161,6 +161,12 @@ export class SberbankDriver implements PinpadDriver {
     throw asRefusal(new Error(rejectCheque));
   }
 
+  /** That the terminal doesn't show it now says nothing of the money. */
+  async #lastCheque() {
+    const { receiptData } = await this.chequeCopy().catch((): PinpadOperationResult => ({}));
+    return receiptData || pinpadDeviceTxt('pinpad.look-at-terminal');
+  }
+
   async #report(func: FuncCode) {
     return { receiptData: (await this.#run(func))[Param.cheque] };
   }
@@ -176,4 +182,13 @@ export class SberbankDriver implements PinpadDriver {
   }
 }
 
-export const sberbankProvider = createProvider('sbrf.dll', () => new SberbankDriver());
+/** Its terminal stands at this workstation, and has no address. */
+export const sberbankProvider: PinpadDriverProvider = {
+  filename: 'sbrf.dll',
+  driver: () => new SberbankDriver(),
+  async connect() {
+    const pinpadDriver = new SberbankDriver();
+    await pinpadDriver.testConnection();
+    return { pinpadDriver, pinpadDevice: {} };
+  },
+};
