@@ -78,10 +78,11 @@ export function createSaleTerminal(driver: PinpadDriver, filename: string): Sale
       const slip = { referenceNumber, transactionId, authorizationCode, method, receiptData, filename };
       return { kind: 'moved', slip };
     } catch (failure) {
-      if (isRefusal(failure)) return { kind: 'refused', advice: adviceOf(failure) };
-      // What a driver says of a lost answer is meant for a payment.
-      const isPayment = request.direction === 'take';
-      return { kind: 'unknown', advice: isPayment ? adviceOf(failure) : pinpadDeviceTxt('pinpad.return-unclear') };
+      const advice = adviceOf(failure);
+      if (isRefusal(failure)) return { kind: 'refused', advice };
+      // This text is meant for a payment. What else a driver says may be the last cheque, which the cashier goes by.
+      const isWrong = request.direction !== 'take' && advice === pinpadDeviceTxt('pinpad.unitodi-offline-error-text');
+      return { kind: 'unknown', advice: isWrong ? pinpadDeviceTxt('pinpad.return-unclear') : advice };
     }
   }
 

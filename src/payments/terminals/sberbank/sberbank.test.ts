@@ -96,12 +96,14 @@ test('a terminal that is away says nothing of what it was asked for before', asy
   const { component, terminal, fail, payments } = openTerminal();
   const paid = await terminal().move(request);
   const origin = paid.kind === 'moved' ? paid.slip : undefined;
-  const lost = [{ ...request, id: 'back', direction: 'give', origin } as const, { ...request, id: 'next' }];
-  for (const [index, func] of [Func.Возврат, Func.Оплата].entries()) {
-    await fail(func, 'crash');
-    expect(await terminal().move(lost[index]!)).toMatchObject({ kind: 'unknown' });
-    for (const asked of [Func.Suspend, Func.ПоследнийЧек]) await fail(asked, 99);
-    expect(await terminal().ask(lost[index]!)).toMatchObject({ kind: 'unknown' });
+  const back = { ...request, id: 'back', direction: 'give', origin } as const;
+  for (const lost of [back, { ...request, id: 'next' }]) {
+    await fail(lost === back ? Func.Возврат : Func.Оплата, 'crash');
+    expect(await terminal().move(lost)).toMatchObject({ kind: 'unknown' });
+    for (const func of [Func.Suspend, Func.ПоследнийЧек]) await fail(func, 99);
+    expect(await terminal().ask(lost)).toMatchObject({ kind: 'unknown' });
+    // The cashier goes by the last cheque.
+    if (lost === back) expect(await terminal().ask(lost)).toEqual({ kind: 'unknown', advice: 'ВОЗВРАТ\n179.90' });
   }
   expect(await payments()).toEqual(['returned', 'charged']);
   component.release();
