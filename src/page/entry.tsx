@@ -8,6 +8,7 @@ import { logger, runInBackground } from '#shared/logger/logger.ts';
 import { sendLog } from '#shared/logger/page/send-log.ts';
 import { initLogUserActions } from '#shared/page/action-log.ts';
 import { confirm } from '#shared/page/confirm.ts';
+import { showCutTexts } from '#shared/page/cut-texts.ts';
 import { hearMeantPresses } from '#shared/page/meant-presses.ts';
 import { initializeSettings } from '#shared/page/settings/settings.ts';
 import { registry } from '#shared/run/registry.ts';
@@ -32,6 +33,7 @@ startupMetric.mark('page_script_loaded');
 window.addEventListener('load', () => startupMetric.mark('window_load'), { once: true });
 initLogUserActions();
 hearMeantPresses();
+showCutTexts();
 settleInShell({
   minimumSize: { width: MIN_WIDTH, height: MIN_HEIGHT },
   mayReload: () => !describeWork().isBusy || confirm(pageTxt('reload.loss'), pageTxt('reload.title')),

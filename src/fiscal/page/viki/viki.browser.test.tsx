@@ -1,6 +1,7 @@
 import { beforeEach, expect, it, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
+import { read } from '#shared/page/meant-presses.fixture.ts';
 import { updateAppLanguage } from '#shared/texts/texts.ts';
 import { DeviceNotFound, NativeLibraryError, TaxationTypesNotReceivedOnConnectException } from '../../errors.ts';
 import type { FiscalDevice } from '../../operations.ts';
@@ -36,6 +37,7 @@ async function open() {
   const connectAsync = vi.fn(async () => device);
   const [onConnected, onClose] = [vi.fn(), vi.fn()];
   await render(<VikiPrintModalComponent open loadKktList={loadKktList} {...{ connectAsync, onConnected, onClose }} />);
+  await read();
   return { searches, loadKktList, connectAsync, onConnected, onClose };
 }
 

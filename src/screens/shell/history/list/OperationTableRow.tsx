@@ -74,7 +74,7 @@ export function OperationTableRow(props: Props) {
         </Button>
       </td>
       <td className={styles.person}>
-        <div title={person}>{person}</div>
+        <div>{person}</div>
       </td>
       <td className={styles.mark}>
         <PaymentTypeIcon paymentType={payment} />
