@@ -32,7 +32,9 @@ export function ButtonWithInfo(props: Props) {
   const picture = <img src={pictures[active ? props.imgActive : props.imgInactive]} alt="" title={name} />;
 
   const pressByKey = (event: KeyboardEvent) => {
-    if (disabled || (event.code !== KeyboardKeys.Enter && event.code !== KeyboardKeys.NumpadEnter)) return;
+    // With Ctrl it is the page's: it pays, or finishes the window.
+    if (disabled || event.ctrlKey) return;
+    if (event.code !== KeyboardKeys.Enter && event.code !== KeyboardKeys.NumpadEnter) return;
     suppressEvent(event);
     onClick();
   };

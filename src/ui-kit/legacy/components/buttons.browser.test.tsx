@@ -23,8 +23,8 @@ const BUTTONS: [name: string, button: (props: Press) => ReactNode, keys: (keyof 
   [
     'with info',
     (props) => <ButtonWithInfo {...props} {...cashier} enabled />,
-    ['enter', 'numpad', 'held', 'withCtrl'],
-    ['enter', 'numpad', 'held', 'withCtrl'],
+    ['enter', 'numpad', 'held'],
+    ['enter', 'numpad', 'held'],
   ],
   ['with info, disabled', (props) => <ButtonWithInfo {...props} {...cashier} />, [], []],
 ];

@@ -2,6 +2,7 @@ import type { ReactNode } from 'react';
 import type { PaperSize } from '#shared/domain/context.ts';
 import { Button, Flex, Loader, Notification, Select, Text } from '#ui-kit/index.ts';
 import { type PrinterSettingsOptions, usePrinterSettings } from '#ui-kit/widgets/printer-settings/index.ts';
+import { printingTxt } from '../../../sale/printing/texts.ts';
 import { HistoryDialog } from '../dialogs/HistoryDialog.tsx';
 import { historyTxt } from '../texts.ts';
 
@@ -20,13 +21,14 @@ type Props = PrinterSettingsOptions & {
 export function PrinterDialog(props: Props) {
   const { title, description, printerLabel, paperLabel, saveLabel, paperOptions, onClose, children } = props;
   const { printer, paper, names, error, saving, save, retry, changePrinter, changePaper } = usePrinterSettings(props);
+  const trouble = error || (names?.length === 0 && printingTxt('printing-settings.no-printers'));
   return (
     <HistoryDialog id="printer-settings" title={title} onClose={saving ? undefined : onClose}>
       <Flex direction="column" gap={16}>
         <Text>{description}</Text>
-        {error && <Notification type="warning">{error}</Notification>}
+        {trouble && <Notification type="warning">{trouble}</Notification>}
         {!names && !error && <Loader />}
-        {error && (
+        {trouble && (
           <Button view="secondary" size="medium" onClick={retry}>
             {historyTxt('demand-view-ui.repeat-button')}
           </Button>
