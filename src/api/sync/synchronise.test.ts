@@ -9,6 +9,7 @@ import { dbBusClientMain as db } from '#storage/main/bus.ts';
 import { getAssortmentsByGtin, updateGtins } from '#storage/page/assortment.ts';
 import { setQueryDb } from '#storage/page/query.ts';
 import { createConnection } from '#storage/query-db.ts';
+import { now } from '../../../stand-ins/service/list.ts';
 import { type Fault, startService } from '../../../stand-ins/service/service.ts';
 import { PRICE_TYPE } from '../../../stand-ins/service/shop.ts';
 import { type ApiConnection, HttpClient } from '../client.ts';
@@ -146,11 +147,17 @@ it.each<[string, Fault]>([
 
 it('keeps the cashiers and the goods when the service names none', async () => {
   await load();
-  const nobody = { meta: { size: 0, limit: 1000, moment: '2030-01-01 00:00:00' }, rows: [] };
+  const countAll = () => Promise.all(['cashier', 'assortment', 'gtin'].map(count));
+  const before = await countAll();
+  const nobody = { meta: { size: 0, limit: 1000, moment: now() }, rows: [] };
   service.control({ faults: ['employee', 'assortment'].map((list) => ({ path: `entity/${list}`, body: nobody })) });
-  for (const isFull of [false, true]) await load(isFull);
+  await load();
+  change(service.shop.goods.rows()[0] as ServiceGood, { name: 'Изменён тем временем' });
+  await load(true);
   service.control({ faults: [] });
-  expect(await Promise.all(['cashier', 'assortment'].map(count))).toEqual([3, service.shop.goods.size]);
+  expect(await countAll()).toEqual(before);
+  await load();
+  expect((await goods.search('изменён тем временем', 0, 10)).totalCount).toBe(1);
 });
 
 it('leaves the favourites to the cashier', async () => {

@@ -65,8 +65,7 @@ type Load = {
 const STAGES: [SyncStage, (load: Load) => Promise<unknown>][] = [
   ['product_folders', loadFolders],
   ['assortment', loadGoods],
-  // A load of changes writes the codes together with their goods.
-  ['gtins', ({ edges, version, updatedFrom }) => (updatedFrom ? Promise.resolve() : edges.updateGtins(version))],
+  ['gtins', loadCodes],
   ['counterparties', loadPeople],
   ['discounts', loadDiscounts],
   ['customer_orders', loadOrders],
@@ -106,12 +105,10 @@ async function loadAll(load: Load) {
     Object.assign(running, { offsetId: undefined, done: 0 });
     await write(load, [], state);
   }
-  // A service that names no goods at all has lost them: the register sells on by what it had.
-  const isLoaded =
-    (await load.edges.db.get('SELECT 1 FROM assortment WHERE load_version = ? LIMIT 1', [version])) !== undefined;
-  if (!isLoaded) logger.error('Сервис не назвал ни одного товара: прежние остаются');
+  const hasGoods = await areGoodsLoaded(load);
+  if (!hasGoods) logger.error('Сервис не назвал ни одного товара: прежние остаются');
   // Rows with -1 were made at this register.
-  const older = [...(isLoaded ? ['assortment'] : []), 'counterparty', 'customer_order'].map(
+  const older = [...(hasGoods ? ['assortment'] : []), 'counterparty', 'customer_order'].map(
     (table): Statement => ({
       sql: `DELETE FROM ${table} WHERE load_version <> -1 AND load_version < ?`,
       params: [version],
@@ -119,8 +116,13 @@ async function loadAll(load: Load) {
   );
   // Built at once: an index that grows with the first load would double its time.
   const list = { sql: 'CREATE INDEX IF NOT EXISTS i__assortment__list ON assortment (not_favorite, name)' };
-  await write(load, [...older, list], { version, moment: running.moment });
+  // Without them the next load still asks for all that has changed since the last good one.
+  await write(load, [...older, list], { version, moment: hasGoods ? running.moment : state.moment });
 }
+
+/** A service that names no goods at all has lost them: the register sells on by what it had. */
+const areGoodsLoaded = async ({ edges, version }: Load) =>
+  (await edges.db.get('SELECT 1 FROM assortment WHERE load_version = ? LIMIT 1', [version])) !== undefined;
 
 async function run([name, work]: (typeof STAGES)[number], load: Load) {
   const { onStage } = load.edges;
@@ -321,6 +323,11 @@ async function loadGoods(load: Load) {
       return state.version === 0 ? indexAtOnce(rows, upsert) : upsert;
     },
   });
+}
+
+/** A load of changes writes the codes together with their goods. */
+async function loadCodes(load: Load) {
+  if (!load.updatedFrom && (await areGoodsLoaded(load))) await load.edges.updateGtins(load.version);
 }
 
 /** The first load has only new goods: one statement indexes a portion of them. */

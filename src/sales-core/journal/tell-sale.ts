@@ -4,11 +4,15 @@ import { asksTerminal, type Sale } from './sale.ts';
 
 /** A step of a sale in the log, under its receipt's number: whoever has only the log must see what became of the money. */
 export function tellSale(step: string, { id, direction, payments, receipts, body }: Sale) {
-  const { name, sum } = body.document;
+  const { name, sum, cashierId, saleSyncId } = body.document;
   logger.info(`Чек ${name}: ${step}`, {
     id,
     direction,
+    cashierId,
+    // Of a return: the id of its sale.
+    saleSyncId,
     sum: formatPrice(sum),
+    change: formatPrice(body.change),
     payments: payments.map(
       // Only a terminal's payment has a way to go.
       (part) => `${part.way} ${formatPrice(part.sum)}${asksTerminal(part.way) ? `: ${part.state.kind}` : ''}`,
