@@ -12,7 +12,7 @@ type Edges = {
   post(path: string, body: unknown, signal: AbortSignal): Promise<unknown>;
   signal: AbortSignal;
   onAuthExpired(): void;
-  /** The service has read these documents and won't take them as they are. */
+  /** The service has read these documents and won't take them as they are; none when it has taken them after all. */
   onRejected(ids: readonly string[]): void;
 };
 
@@ -22,6 +22,7 @@ const DELIVERIES: Partial<Record<ErrorKind, Delivery>> = { 'unknown-error': 'rej
 export function createDocumentSender({ database, habit, post, signal, onAuthExpired, onRejected }: Edges) {
   let running: Promise<void> | undefined;
   let isAskedAgain = false;
+  const refused = new Set<string>();
 
   /** Anybody on the way may answer with "all is well". The service tells whose document it has taken. */
   async function isTaken(id: string, answer: unknown): Promise<boolean> {
@@ -43,6 +44,7 @@ export function createDocumentSender({ database, habit, post, signal, onAuthExpi
     try {
       const taken = await isTaken(id, await post(type, body, signal));
       tell('info', taken ? 'принят сервисом' : 'не подтверждён сервисом');
+      if (taken) refused.delete(id);
       return taken ? 'taken' : 'unknown';
     } catch (failure) {
       const { message, status, errors } = failure as Partial<DravikError>;
@@ -56,8 +58,11 @@ export function createDocumentSender({ database, habit, post, signal, onAuthExpi
   async function run() {
     do {
       isAskedAgain = false;
+      const known = refused.size;
       const rejected = signal.aborted ? [] : await sendDocuments(database, deliver);
-      if (rejected.length > 0) onRejected(rejected);
+      const isTakenAfterAll = refused.size < known;
+      for (const id of rejected) refused.add(id);
+      if (rejected.length > 0 || isTakenAfterAll) onRejected([...refused]);
     } while (isAskedAgain && !signal.aborted);
   }
 

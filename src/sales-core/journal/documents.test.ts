@@ -18,10 +18,8 @@ beforeEach(async () => {
 });
 afterEach(closeTestDatabase);
 
-/** Sends everything once; answers the ids that are left. */
-async function send(answer: (id: string) => unknown) {
-  const rejected: string[] = [];
-  const sender = createDocumentSender({
+const createSender = (answer: (id: string) => unknown, onRejected: (ids: readonly string[]) => void) =>
+  createDocumentSender({
     database,
     habit: {
       isKnown: () => isNaming,
@@ -36,9 +34,13 @@ async function send(answer: (id: string) => unknown) {
     },
     signal: new AbortController().signal,
     onAuthExpired() {},
-    onRejected: (ids) => rejected.push(...ids),
+    onRejected,
   });
-  await sender.send();
+
+/** Sends everything once; answers the ids that are left. */
+async function send(answer: (id: string) => unknown) {
+  const rejected: string[] = [];
+  await createSender(answer, (ids) => rejected.push(...ids)).send();
   const left = (await database.values('SELECT id FROM documents ORDER BY rowid', [])).flat();
   return { left, rejected };
 }
@@ -70,6 +72,20 @@ it('lets none hold up those behind it, be it silent, unreadable or put off by a 
     [],
   );
   expect(await send((id) => ({ syncId: id ?? 'd' }))).toEqual({ left: ['cut'], rejected: ['cut'] });
+});
+
+it('says when the service has taken what it had refused', async () => {
+  const told: (readonly string[])[] = [];
+  let answer: unknown = DravikError.fromString('Товар не найден');
+  const sender = createSender(
+    (id) => (id === 'b' ? answer : { syncId: id }),
+    (ids) => told.push(ids),
+  );
+  await sender.send();
+  answer = { syncId: 'b' };
+  await database.run('UPDATE documents SET last_attempt = 0', []);
+  await sender.send();
+  expect(told).toEqual([['b'], []]);
 });
 
 it('asks again for the one that was sent just before the service came back', async () => {

@@ -72,7 +72,9 @@ export async function openWorkstation(signIn: SavedSignIn, signal: AbortSignal, 
     onRejected(ids) {
       // They are refused again and again; a second notice would only cover the page.
       void refused?.close();
-      refused = showAlert({ type: 'error', content: coreTxt('documents.rejected', { count: ids.length }) });
+      refused = undefined;
+      if (ids.length > 0)
+        refused = showAlert({ type: 'error', content: coreTxt('documents.rejected', { count: ids.length }) });
     },
   });
   const sendDocuments = () => runInBackground(documents.send(), 'Документы не отправлены');

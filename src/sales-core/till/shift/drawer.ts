@@ -37,10 +37,11 @@ interface DrawerEdges {
   askSum(question: Question): Promise<Kopecks | undefined>;
 }
 
-const tell = (step: string, { id, kind, cash, obj: { comment } }: CashMove) =>
+const tell = (step: string, { id, kind, cash, obj: { comment, cashierId } }: CashMove) =>
   logger.info(`${kind === 'cash-in' ? 'Внесение' : 'Изъятие'} ${formatPrice(Math.abs(cash))}: ${step}`, {
     id,
     comment,
+    cashierId,
   });
 
 /** The cash beside the sales. Each move is written down before the register is asked for it, and found out afterwards. */
@@ -114,6 +115,7 @@ export function createDrawer({ journal, register, commit, document, askCashier, 
       const noncash = kopecks(0);
       const balance = { id: appRandomUUID(), shiftId: '', kind: 'balance', state: 'done', at: Date.now() } as const;
       await commit(saveOperation({ ...balance, cash, noncash, obj: {} }));
+      logger.info(`В кассе до первой операции: ${formatPrice(cash)}`);
     },
 
     async move(

@@ -6,7 +6,7 @@ import { type Kopecks, kopecks } from '#shared/domain/money.ts';
 import { NO_FIGURES, type ShiftFigures } from '#shared/domain/shift-figures.ts';
 import { formatCashierName } from '#shared/format/cashier-name.ts';
 import { formatPrice } from '#shared/format/price.ts';
-import { runInBackground } from '#shared/logger/logger.ts';
+import { logger, runInBackground } from '#shared/logger/logger.ts';
 import { Settings } from '#shared/page/settings/settings.ts';
 import { appRandomUUID } from '#shared/run/ids.ts';
 import { moscowTime } from '#shared/utils/dates.ts';
@@ -57,6 +57,10 @@ type State = {
   /** The terminal's totals of the last close still wait to be compared. */
   readonly isReconciliationMissing: boolean;
 };
+
+/** With the cash at that moment: from there on the log tells of each sum that comes or goes. */
+const tellShift = (number: number, step: string, drawer: Kopecks) =>
+  logger.info(`Смена № ${number} ${step}, в кассе ${formatPrice(drawer)}`);
 
 export type ShiftManager = Awaited<ReturnType<typeof createShiftManager>>;
 
@@ -141,10 +145,8 @@ export async function createShiftManager(edges: ShiftEdges) {
     if (!isDone) return undo();
     if (asked === 'open') {
       const body: ServiceShift = { ...document(shift.id, shift.openedAt), number };
-      return commit(
-        saveShift({ ...rest, number }),
-        insertDocument({ id: shift.id, type: ServicePath.openShift, body }),
-      );
+      await commit(saveShift({ ...rest, number }), insertDocument({ id: shift.id, type: ServicePath.openShift, body }));
+      return tellShift(number, 'открыта', store.state.drawer);
     }
     await finishClose(rest);
   }
@@ -180,6 +182,7 @@ export async function createShiftManager(edges: ShiftEdges) {
     );
     runInBackground(reconciliation.run(closed), 'Итоги терминала не сверены');
     await closed;
+    tellShift(shift.number, 'закрыта', drawer);
     await onClosed();
   }
 
