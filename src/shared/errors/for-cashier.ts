@@ -19,6 +19,9 @@ const failureTxt = createTxt({
 /** The kinds of failures that a program makes without anybody's words for people. */
 const PROGRAM_KINDS = /^(Type|Range|Reference|Syntax|Sqlite|Abort|Timeout|Gone|Aggregate)Error\b|^DOMException\b/;
 
+/** What the fiscal register's process puts before the words of a failure that it doesn't know. */
+const NAMED_OPERATION = /^Неизвестная ошибка метода \w+: /;
+
 /** What the system says of a file, a program or a line that isn't there. */
 const SYSTEM_CODE = /\b(ENO[A-Z]+|ECONN[A-Z]+|EACCES|EPERM|EBUSY|EEXIST|EIO|EPIPE|ETIMEDOUT|EHOSTUNREACH)\b/;
 
@@ -39,7 +42,7 @@ export const noRoomText = () => failureTxt('no-room');
 /** The words that a failure has for the cashier; nothing for one that was never meant for him, and then the log has it. */
 export function wordsOf(failure: unknown): string | undefined {
   const { name = 'Error', message = String(failure ?? '') } = Object(failure) as Partial<Error>;
-  const told = { name: String(name), message: String(message) };
+  const told = { name: String(name), message: String(message).replace(NAMED_OPERATION, '') };
   if (isForPeople(told)) return told.message;
   logger.error('Отказ без слов для кассира', failure);
   return isNoRoom(failure) ? noRoomText() : undefined;
