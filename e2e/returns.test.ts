@@ -1,15 +1,18 @@
 import { afterAll, expect, it, vi } from 'vitest';
 import { ServicePath } from '#api/contract.ts';
 import { TaxSystem } from '#shared/domain/tax-systems.ts';
+import type { Globals } from '../src/page/globals.ts';
 import { codeOf, MARKED_SAMPLES } from '../stand-ins/marking/sample-goods.ts';
 import { chooseInMenu, editNewest, leave, openPage, payCash, scan, signIn } from './cashier.ts';
 import { openShop } from './shop.ts';
+
+declare const fr: Globals['fr'];
 
 const [, shoes, water] = MARKED_SAMPLES as [unknown, (typeof MARKED_SAMPLES)[0], (typeof MARKED_SAMPLES)[0]];
 
 const shop = await openShop();
 afterAll(shop.close);
-const { at, documents, good, holds, marking, paper, press, see, type } = shop;
+const { at, documents, good, holds, paper, press, see, type } = shop;
 const butter = good('Масло сливочное');
 good(shoes.name).taxSystem = TaxSystem.SimplifiedTaxSystemIncome;
 const page = await shop.start();
@@ -54,13 +57,14 @@ it('takes back only the pair that was sold, under the tax system of its sale', a
   await at('sales-return').waitFor();
   await scan(page, codeOf(shoes, 'GOOD1'));
   await see('Вернуть 5 490,00');
-  marking.control.fault = 'silence';
+  await page.evaluate(() =>
+    fr.calls.send('loadFrSettingsFile', { settingsFile: { failNext: { operation: 'checkMark', delay: 10_000 } } }),
+  );
   await press('Control+Enter');
   await see('Проверяем 1 код маркировки');
   await press('Escape');
   await at('payment-progress').waitFor({ state: 'detached' });
   await press('Escape');
-  marking.control.fault = undefined;
   await editNewest(page);
   await scan(page, codeOf(shoes, 'GOOD3'));
   await see('Код отсутствует в продаже для данного товара');

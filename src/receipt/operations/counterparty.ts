@@ -186,9 +186,10 @@ export async function selectCounterparty(
   const next = matchReceipt(host.getState());
   const [receipt, error] = await next<Promise<readonly [Receipt, DiscountExceedsSubAmount?]>>({
     offline: async (offline) => {
-      // An order's prepayment and reserve, or what came back of a sale, live on an offline receipt only.
-      if (!buyer || offline.customerOrderId || offline.returnedSaleId)
-        return updateCounterpartyInOfflineReceipt(host, offline, counterparty);
+      // What comes back of a sale costs what was paid for it, whoever brings it.
+      if (offline.returnedSaleId) return [withFields(offline, { counterparty })];
+      // An order's prepayment and reserve live on an offline receipt only.
+      if (!buyer || offline.customerOrderId) return updateCounterpartyInOfflineReceipt(host, offline, counterparty);
       const online = offlineToOnlineReceipt(offline, buyer);
       return [recalcBonusOnOfflineToOnline ? await callRecalcReceipt(host, online) : online];
     },

@@ -474,6 +474,12 @@ test('a discount goes with its buyer, and one that the cashier gave stays', asyn
   expect(shop.receipt().amount().toFixed()).toBe('170');
   await shop.selectCounterparty();
   expect(shop.receipt().amount().toFixed()).toBe('180');
+
+  // What comes back of a sale costs what was paid for it.
+  await shop.changeMode(false);
+  await shop.host.setState(withFields(shop.receipt() as OfflineReceipt, { returnedSaleId: 'sale' }));
+  await shop.selectCounterparty(new LocalCounterparty({ id: 'M_1', name: 'Пётр' }));
+  expect([shop.receipt().amount().toFixed(), shop.receipt().counterparty?.name]).toEqual(['180', 'Пётр']);
 });
 
 test('a buyer with a wrong tax number is refused where the register prints it', async () => {

@@ -14,6 +14,7 @@ import {
 import { type OpenQrCode, type SalePayment, toCardPayments, toPaidSum } from '#payments/model/sale-payment.ts';
 import type { ReceiptOperations } from '#receipt/operations/index.ts';
 import { Cash } from '#receipt/paid-sum.ts';
+import { withFields } from '#receipt/produce.ts';
 import type { FinalReceipt, Receipt } from '#receipt/receipts.ts';
 import type { ApplicationContext } from '#shared/domain/context.ts';
 import type { GiftcardDetails } from '#shared/domain/gift-cards.ts';
@@ -176,7 +177,7 @@ export function createCheckout(edges: CheckoutEdges) {
     const found = await findSale({ journal, askCashier, soldGoods: edges.soldGoods, ac }, current, by);
     if (!found) return saleTxt(by === 'card' ? 'return.no-payment' : 'return.no-receipt');
     const { plan } = found;
-    await operations.loadDeferredReceipt(found.receipt);
+    await operations.loadDeferredReceipt(withFields(found.receipt, { description: current.description }));
     showOrder({});
     const parts = toPaymentParts(plan);
     return { ...payment, ...parts, paidSum: toPaidSum(parts, plan.sum, false), requiredSum: fromKopecks(plan.sum) };

@@ -115,7 +115,8 @@ export function planSale(
         moment: moscowTime(at),
         cashierId: parseId(first.cashier.id).uuid,
         name,
-        counterpartyId: uuidOf(first.counterparty?.id),
+        // Its points go back to whoever had them.
+        counterpartyId: returned ? returned.sale.body.document.counterpartyId : uuidOf(first.counterparty?.id),
         customerOrderId: uuidOf('customerOrderId' in originReceipt ? originReceipt.customerOrderId : undefined),
         saleSyncId: returned?.sale.id,
         description: first.description,

@@ -64,12 +64,12 @@ export async function prepareSale(paid: Paid, { journal, ac }: Edges): Promise<S
   const paperWidth = ac.localSettings.fr?.checkSize ?? '58';
   const takenBack = current.isDemand ? undefined : await findTakenBack(current, journal);
   if (takenBack) return saleTxt('return.taken-back', { name: takenBack.name });
-  const { known, origin, isOnlyRecorded } = terms;
+  const { known, origin, isNonFiscal } = terms;
   const payerVat = (known && wasVatPaid(known.sale)) ?? place.seller.payerVat;
   const sale = planSale(
     {
       ...{ receipts, draft: writeReceipt(current), origin, returned: known },
-      payment: isOnlyRecorded ? { ...payment, isNonFiscal: true } : payment,
+      payment: isNonFiscal ? { ...payment, isNonFiscal } : payment,
     },
     {
       ...place,

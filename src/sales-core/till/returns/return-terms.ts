@@ -32,8 +32,8 @@ export interface ReturnTerms {
   /** The sale that is taken back, where it is known. */
   readonly known?: Known;
   readonly origin?: PaymentOrigin;
-  /** The module's own program has taken the receipt back. */
-  readonly isOnlyRecorded?: boolean;
+  /** The sale had no fiscal receipt, or the module's own program has taken it back. */
+  readonly isNonFiscal?: boolean;
   /** In Uzbekistan. */
   readonly module?: Pick<ModuleFacts, 'soldBy' | 'payType'>;
 }
@@ -66,12 +66,13 @@ export async function findReturnTerms(
   const known = await journal.saleWithReturns(saleId);
   if (!known) return saleTxt('return.no-sale');
   const { sale } = known;
-  if (inModule && isUnnamed(sale)) return { known, isOnlyRecorded: true };
-  const module = inModule && moduleTerms(sale, inModule);
+  const isNonFiscal = sale.receipts.length === 0 || (inModule !== undefined && isUnnamed(sale));
+  const module = inModule && !isNonFiscal ? moduleTerms(sale, inModule) : undefined;
   if (typeof module === 'string') return module;
-  if (toCard === 0) return { known, module };
+  const terms = { known, module, isNonFiscal };
+  if (toCard === 0) return terms;
   const origin = originOf(sale, shiftId);
   if (!origin || leftOnCard(known) < toCard) return saleTxt('return.no-payment');
   if (isPartOfPayment(sale, toCard) && !allowsPart(origin.filename)) return saleTxt('return.part-in-cash');
-  return { known, module, origin };
+  return { ...terms, origin };
 }

@@ -1,7 +1,10 @@
 import { describe, expect, it } from 'vitest';
+import type { Receipt } from '#receipt/receipts.ts';
 import { kopecks } from '#shared/domain/money.ts';
 import type { Payment, Sale } from '../../journal/sale.ts';
 import { findParts, planReturn, pointsBack } from './plan-return.ts';
+import { toReturnReceipt } from './return-receipt.ts';
+import { findReturnTerms } from './return-terms.ts';
 import { exceeds, keptRows, priceOf } from './take-back.ts';
 
 type Position = Sale['body']['document']['positions'][number];
@@ -46,6 +49,11 @@ describe('what the customer still has', () => {
     expect(kept.map(({ marks }) => marks)).toEqual([['x', 'y'], []]);
     const isTaken = (mark: string) => !exceeds([row('a', 1, 80, [mark])], kept);
     expect(['x', 'z', 'another'].map(isTaken)).toEqual([true, false, false]);
+  });
+
+  it('pays no more for a product than it has cost, whatever the others were', () => {
+    const kept = keptRows(sold([row('a', 2, 160), row('b', 1, 500)]), []);
+    expect([180, 160].map((sum) => exceeds([row('a', 2, sum)], kept))).toEqual([true, false]);
   });
 
   it('leaves its code to an opened pack', () => {
@@ -110,6 +118,16 @@ describe('how the money goes back', () => {
     const answer = planReturn(known, [{ row: row('a', 1, sum), quantity: 1, marks: [] }], connected);
     const toCard = answer.noncash > 0 && `${answer.way} ${answer.noncash}`;
     expect([`cash ${answer.cash}`, toCard, answer.obstacle].filter(Boolean).join(', ')).toBe(expected);
+  });
+
+  it('goes without a fiscal receipt where the sale had none, also at the second attempt', async () => {
+    const known = { sale: { ...sold([row('a', 1, 1000)], [pay('cash', 1000)]), id: 'sale' }, returns: [] };
+    const receipt = toReturnReceipt({} as Receipt, [], known);
+    const attempt = { receipt, toCard: kopecks(0), shiftId: '1', inModule: 'cash' } as const;
+    expect(await findReturnTerms({ saleWithReturns: async () => known }, attempt)).toEqual({
+      known,
+      isNonFiscal: true,
+    });
   });
 
   it('takes the points of the sale back, and gives back the spent ones', () => {

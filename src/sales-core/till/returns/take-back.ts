@@ -91,12 +91,15 @@ export function codesByProduct(kept: readonly KeptRow[]): Map<string, readonly s
   return codes;
 }
 
-/** True when more is to go back than the customer still has of some product, or has paid for all; or another piece. */
+/** True when more is to go back than the customer still has of some product, or has paid for it; or another piece. */
 export function exceeds(back: readonly Position[], kept: readonly KeptRow[]): boolean {
-  const pieces = (rows: readonly Position[], id: string) =>
-    rows.reduce((total, row) => (row.id === id ? total + thousandths(row.quantity) : total), 0);
-  const paid = (rows: readonly Position[]) => rows.reduce((total, { sum }) => total + sum, 0);
+  const total = (rows: readonly Position[], id: string, of: (row: Position) => number) =>
+    rows.reduce((sum, row) => (row.id === id ? sum + of(row) : sum), 0);
+  const isMore = (id: string, of: (row: Position) => number) => total(back, id, of) > total(kept, id, of);
   const codes = codesByProduct(kept);
   const isForeign = ({ id, marks = [] }: Position) => marks.some((mark) => codes.get(id)?.includes(mark) === false);
-  return paid(back) > paid(kept) || back.some((row) => pieces(back, row.id) > pieces(kept, row.id) || isForeign(row));
+  return back.some(
+    (row) =>
+      isMore(row.id, ({ quantity }) => thousandths(quantity)) || isMore(row.id, ({ sum }) => sum) || isForeign(row),
+  );
 }
