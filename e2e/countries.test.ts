@@ -74,9 +74,10 @@ it('sells and takes back in Kazakhstan, with the rate of the country on the rece
 it('sells and takes back in Kyrgyzstan, where nothing is printed', async () => {
   await open('kg', { testRegisterPaper: undefined });
   const { settings } = shop.service.shop.stores[0]!;
-  settings.frRequired = false;
   settings.organization.payerVat = false;
   await signIn(page);
+  // The service asks for a register all the same.
+  await at('receipts-elsewhere').waitFor();
   await openShift();
   await sellTo('+996555123456', '+996 555 12 34 56');
   await takeBack();

@@ -13,13 +13,15 @@ function toRemoteSettings(
   store: ServiceStoreSettings,
   { onlineFiscalization }: Pick<ConfigurationInfo, 'onlineFiscalization'>,
 ): RemoteSettings {
-  const { name, organization, markingEnabled, defaultTaxSystem, frRequired, priceType, isOnlineDiscount } = store;
+  const { name, organization, markingEnabled, defaultTaxSystem, priceType, isOnlineDiscount } = store;
+  const { registers, hasFiscalModule } = Settings.get.rules;
   return {
     cloud: store.cloud,
     master: store.master,
     onlineFiscalization,
     deviceSettings: {
-      frRequired,
+      // Where none can be connected, the shop has another one for its receipts.
+      frRequired: store.frRequired && (hasFiscalModule || registers.length > 0),
       defaultTaxSystem,
       autoPrintFiscal: store.autoPrintFiscal,
       autoPrintNonFiscal: store.autoPrintNonFiscal,

@@ -5,30 +5,42 @@ import { PioTMode } from '#shared/domain/context.ts';
 import { useCountryRules } from '#shared/page/settings/SettingsWrapper.tsx';
 import { useAppSelector } from '#shared/page/store/AppStoreProvider.tsx';
 import { localSettingsSlice, remoteSettingsSlice } from '#shared/page/store/settings.ts';
+import { settingsTxt } from '#shared/texts/settings-txt.ts';
 import { getCurrentAppLanguage } from '#shared/texts/texts.ts';
+import { AppNotification } from '#ui-kit/index.ts';
 import type { PageProps } from '../page-props.ts';
 import { openSettings } from '../settings/open-settings.ts';
 
-const HINT_CLOSED = 'uz-language-hint-closed';
+/** Whoever has read it once needs it at no later start. */
+function useReadOnce(key: string) {
+  const [isRead, setRead] = useState(() => localStorage.getItem(key) !== null);
+  const close = () => {
+    localStorage.setItem(key, '');
+    setRead(true);
+  };
+  return [isRead, close] as const;
+}
 
 /** What the cashier can put right on the settings page. */
 export function SettingsNotices({ openPage }: Pick<PageProps, 'openPage'>) {
-  const { language } = useCountryRules();
+  const { language, registers, hasFiscalModule } = useCountryRules();
   const registerType = useAppSelector(localSettingsSlice.selectSlice).fr?.settings.config.type;
   const markingMode = useAppSelector(remoteSettingsSlice.selectSlice).piotSettings?.mode;
-  const [isHintClosed, setHintClosed] = useState(() => localStorage.getItem(HINT_CLOSED) !== null);
+  const [isHintClosed, closeHint] = useReadOnce('uz-language-hint-closed');
+  const [isPaperHintClosed, closePaperHint] = useReadOnce('receipts-elsewhere-closed');
+  const isPrintedElsewhere = registers.length === 0 && !hasFiscalModule && registerType !== 'test';
 
-  // Whoever has read it once needs it at no later start.
-  const closeHint = () => {
-    localStorage.setItem(HINT_CLOSED, '');
-    setHintClosed(true);
-  };
   const isTranslated = useFeatureFlag('isTranslate');
   const isHintWanted = language === 'uz' && getCurrentAppLanguage() === 'ru' && isTranslated;
   return (
     <>
       {isHintWanted && !isHintClosed && (
         <UzLanguageHint onSettingsButtonClick={() => openSettings(openPage, 'language')} onClose={closeHint} />
+      )}
+      {isPrintedElsewhere && !isPaperHintClosed && (
+        <AppNotification type="warning" dataTestId="receipts-elsewhere" onClose={closePaperHint}>
+          {settingsTxt('fr-settings.none-in-country')}
+        </AppNotification>
       )}
       {markingMode === PioTMode.ESP && (registerType === 'pirit' || registerType === 'viki') && (
         <PiotPiritMarkingCheckNotification onSettingsButtonClick={() => openSettings(openPage, 'marking')} />

@@ -151,8 +151,10 @@ function ConnectedRegister({ workstation, fr }: Props & { fr: FiscalRegisterInfo
           />
         )}
       </Box>
-      {registers.length > 0 && (
+      {registers.length > 0 ? (
         <ConnectRegister workstation={workstation} label={settingsTxt('fr-settings.connect-another')} />
+      ) : (
+        <Notification type="warning">{settingsTxt('fr-settings.none-in-country')}</Notification>
       )}
     </>
   );
