@@ -32,7 +32,7 @@ const browserArgs = [
 ];
 
 /** A clean clone knows no durations and begins with the largest files: these are small, and last longest. */
-const LONGEST = /e2e.(broken-sales|days.days)\.test\.ts$/;
+const LONGEST = /e2e.(broken-sales|countries|days.days|drivers|fiscal.settings|unfinished|update)\.test\.ts$/;
 
 class LongestFirst extends BaseSequencer {
   override async sort(files: Files) {
@@ -110,9 +110,9 @@ export default defineConfig({
           globalSetup: 'e2e/build.ts',
           testTimeout: 600_000,
           hookTimeout: 600_000,
-          // Each starts a register with a browser of its own: after the others, and only a few at once.
+          // Each starts a register with a browser of its own: after the others, and fewer at once. They mostly wait.
           sequence: { groupOrder: 1 },
-          maxWorkers: 4,
+          maxWorkers: '75%',
         },
       },
     ],

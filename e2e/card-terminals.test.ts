@@ -3,9 +3,11 @@ import { type AddressInfo, createServer } from 'node:net';
 import type { Page } from 'playwright';
 import { afterEach, expect, it, vi } from 'vitest';
 import { ServicePath } from '#api/contract.ts';
+import { TEST_TIME_LIMIT } from '#payments/terminals/pbf/client.ts';
 import { startKaspi } from '../stand-ins/kaspi/terminal.ts';
 import { startTerminal } from '../stand-ins/unitodi/terminal.ts';
 import { openPage, readNotice, scan, signIn, walkTo } from './cashier.ts';
+import { shortenLimit } from './register.ts';
 import * as certificate from './shell/device-certificate.ts';
 import { openShop, type Shop } from './shop.ts';
 
@@ -68,6 +70,7 @@ it('connects a terminal by the keyboard alone, pays also after a restart, and le
   // It takes the call and never answers.
   const hanging = createServer().listen(0, '127.0.0.1');
   await once(hanging, 'listening');
+  await shortenLimit(page, TEST_TIME_LIMIT);
   await connectAt(String((hanging.address() as AddressInfo).port));
   await page.getByRole('alert').getByText('Терминал не отвечает').waitFor();
   await connectAt(terminal.connection.port);

@@ -60,6 +60,13 @@ export async function joinBrowser(profile: string): Promise<BrowserContext> {
   throw new Error(`No browser has started in ${profile}`);
 }
 
+/** Lets what the page waits for that long in vain, in milliseconds, be given up after one second. */
+export const shortenLimit = (page: Page, limit: number) =>
+  page.evaluate((long) => {
+    const { timeout } = AbortSignal;
+    AbortSignal.timeout = (time) => timeout.call(AbortSignal, time === long ? 1000 : time);
+  }, limit);
+
 export type RegisterOptions = {
   /** What this workstation has changed of the settings. */
   settings?: Partial<RetailSettings>;

@@ -4,7 +4,7 @@ import { LIST_FR_DEVICES_TIMEOUT_MILLIS } from '#fiscal/viki/errors.ts';
 import { PlayedRegister } from '../../stand-ins/native/register.ts';
 import { startVikiService, VIKI_PLANT_NUMBER } from '../../stand-ins/viki/service.ts';
 import { letRegisterGo, openPage, scan, signIn } from '../cashier.ts';
-import { newFolder, playRegisters } from '../register.ts';
+import { newFolder, playRegisters, shortenLimit } from '../register.ts';
 import { openShop } from '../shop.ts';
 
 const memory = join(newFolder(), 'register');
@@ -76,11 +76,7 @@ it('says soon why a printer is not connected, and keeps the one that is', async 
   await search(1);
   await page.getByText('VikiDriver не отвечает').waitFor();
 
-  // Nobody has to wait for half a minute here.
-  await page.evaluate((limit) => {
-    const { timeout } = AbortSignal;
-    AbortSignal.timeout = (time) => timeout.call(AbortSignal, time === limit ? 2000 : time);
-  }, LIST_FR_DEVICES_TIMEOUT_MILLIS);
+  await shortenLimit(page, LIST_FR_DEVICES_TIMEOUT_MILLIS);
   viki.control.delay = 600_000;
   await search();
   await page.getByTestId('viki-connect-kkt-loading').waitFor();

@@ -2,22 +2,24 @@ import type { PinpadConnection, PinpadDriver, PinpadDriverProvider } from './con
 
 type TestedDriver = PinpadDriver & Required<Pick<PinpadDriver, 'testHostConnection'>>;
 
-/** The provider of a maker whose terminals have an address, and are there when they answer a test. */
+/** The provider of a maker whose terminal is there when it answers a test. */
 export const createProvider = (
   filename: string,
-  open: (connection: PinpadConnection) => TestedDriver,
-): PinpadDriverProvider => {
-  function driver(connection?: PinpadConnection) {
+  driver: (connection?: PinpadConnection) => TestedDriver,
+): PinpadDriverProvider => ({
+  filename,
+  driver,
+  async connect(connection) {
+    const pinpadDriver = driver(connection);
+    await pinpadDriver.testHostConnection();
+    return { pinpadDriver, pinpadDevice: { connection } };
+  },
+});
+
+/** For terminals that are reached over the shop's network. */
+export const atAddress =
+  (open: (connection: PinpadConnection) => TestedDriver) =>
+  (connection?: PinpadConnection): TestedDriver => {
     if (!connection) throw new Error('Не указан адрес терминала');
     return open(connection);
-  }
-  return {
-    filename,
-    driver,
-    async connect(connection) {
-      const pinpadDriver = driver(connection);
-      await pinpadDriver.testHostConnection();
-      return { pinpadDriver, pinpadDevice: { connection } };
-    },
   };
-};

@@ -3,6 +3,7 @@ import type { VendorPicture } from '../connect/ui/Vendor.tsx';
 import type { PinpadConnection, PinpadDriverProvider } from '../contract.ts';
 import { KaspiDriverMock } from '../kaspi/driver-mock.ts';
 import { KaspiProvider, type KaspiProviderEdges } from '../kaspi/provider.ts';
+import { createProvider } from '../provider.ts';
 import { sberbankProvider } from '../sberbank/page/driver.ts';
 import { createUnitodiProvider } from '../unitodi/driver.ts';
 
@@ -62,11 +63,7 @@ export const VENDORS: Readonly<Record<VendorName, Vendor>> = {
     asks: 'bank',
     createProvider() {
       const driver = new KaspiDriverMock();
-      return {
-        filename: 'testpinpad',
-        driver: () => driver,
-        connect: async () => ({ pinpadDriver: driver, pinpadDevice: {} }),
-      };
+      return createProvider('testpinpad', () => driver);
     },
   },
 };

@@ -10,7 +10,7 @@ export const unitodyUrl = (ip: string, port: string | number) => `http://${ip}:$
 const REFUND_PAUSE = 5000;
 const OPERATION_NOT_FOUND = 'Операция не найдена';
 /** Whoever connects a terminal waits before the screen. */
-const TEST_TIME_LIMIT = 8000;
+export const TEST_TIME_LIMIT = 8000;
 
 /** The cash register, as it introduces itself. */
 export interface EcrInfo {

@@ -15,7 +15,7 @@ import {
 } from '../contract.ts';
 import { inCashiersWords } from '../exchange-failure.ts';
 import { PBF, PBFException, type PBFResponse } from '../pbf/client.ts';
-import { createProvider } from '../provider.ts';
+import { atAddress, createProvider } from '../provider.ts';
 import { pinpadDeviceTxt } from '../texts.ts';
 
 const MAX_ATTEMPTS = 5;
@@ -184,6 +184,9 @@ export class UnitodiDriver implements PinpadDriver {
 }
 
 export const createUnitodiProvider = (send: typeof fetch): PinpadDriverProvider => ({
-  ...createProvider('unitodi', (connection) => new UnitodiDriver(connection, send)),
+  ...createProvider(
+    'unitodi',
+    atAddress((connection) => new UnitodiDriver(connection, send)),
+  ),
   forget: resetCacheRefunds,
 });

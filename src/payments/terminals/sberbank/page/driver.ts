@@ -8,12 +8,12 @@ import {
   notImplemented,
   type PinpadCancellation,
   type PinpadDriver,
-  type PinpadDriverProvider,
   type PinpadOperationResult,
   type PinpadPaymentRequest,
   type PinpadReturn,
 } from '../../contract.ts';
 import { KeptRequests, type TextFiles } from '../../kept-requests.ts';
+import { createProvider } from '../../provider.ts';
 import { pinpadDeviceTxt } from '../../texts.ts';
 import { SBERBANK_BUS_CHANNEL, type SberbankOperations, type Values } from '../bus.ts';
 import { CardType, extraRejectCheque, Func, type FuncCode, Param, ResponseCode, rejectCheque } from '../codes.ts';
@@ -182,13 +182,4 @@ export class SberbankDriver implements PinpadDriver {
   }
 }
 
-/** Its terminal stands at this workstation, and has no address. */
-export const sberbankProvider: PinpadDriverProvider = {
-  filename: 'sbrf.dll',
-  driver: () => new SberbankDriver(),
-  async connect() {
-    const pinpadDriver = new SberbankDriver();
-    await pinpadDriver.testConnection();
-    return { pinpadDriver, pinpadDevice: {} };
-  },
-};
+export const sberbankProvider = createProvider('sbrf.dll', () => new SberbankDriver());
