@@ -27,8 +27,8 @@ export function wireServices(browser: string) {
     },
     { fetch: webFetch, getInterval: () => Settings.get.updateInterval, ...cashiersPage },
   );
-  const envCheck = createEnvCheckBus(() => Settings.get.settingsObject);
-  envCheck.register();
+  const { envCheckBus, resetEnvCheckWorker } = createEnvCheckBus(() => Settings.get.settingsObject);
+  envCheckBus.register();
   createSyncBus({
     settings: Settings.get,
     send: webFetch,
@@ -46,5 +46,5 @@ export function wireServices(browser: string) {
     onUnlisted: (failure) => logger.info('Список принтеров не получен', failure),
   });
   enableCorsProxyForDev();
-  return { stop: () => Promise.all([fiscal.terminateWorker(), scalesProcess.reset(), envCheck.reset()]) };
+  return { stop: () => Promise.all([fiscal.terminateWorker(), scalesProcess.reset(), resetEnvCheckWorker()]) };
 }

@@ -35,6 +35,8 @@ export function createEnvCheckBus(getAddresses: () => Addresses) {
   const handlers: Handlers<EnvCheckOperations> = {
     check: async () => (registry.isWin32 ? worker.check() : undefined),
   };
-  const bus = createBus(ENV_CHECK_BUS_CHANNEL, handlers, createWindowTransport(), { serializeErrors: true });
-  return { ...bus, reset: () => host.reset() };
+  return {
+    envCheckBus: createBus(ENV_CHECK_BUS_CHANNEL, handlers, createWindowTransport(), { serializeErrors: true }),
+    resetEnvCheckWorker: () => host.reset(),
+  };
 }
