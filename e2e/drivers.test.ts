@@ -9,7 +9,7 @@ import type { Globals } from '../src/page/globals.ts';
 import type { HttpMocks } from '../src/page/mocks/http-mocks.ts';
 import type { uiTestService as UITestService } from '../src/page/mocks/ui-test-service.ts';
 import { startService } from '../stand-ins/service/service.ts';
-import { scan, signIn, signOut } from './cashier.ts';
+import { BY_HAND, scan, signIn, signOut } from './cashier.ts';
 import { LOOK, type Register, startRegister } from './register.ts';
 
 declare const httpMocks: HttpMocks;
@@ -44,7 +44,7 @@ async function serve() {
 
 async function sellForCash() {
   await serve();
-  await page.keyboard.type('179');
+  await page.keyboard.type('179', BY_HAND);
   await page.keyboard.press('Enter');
   await at('payment-thanks').waitFor();
 }

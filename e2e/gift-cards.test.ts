@@ -1,6 +1,6 @@
 import { afterAll, expect, it, vi } from 'vitest';
 import { ServicePath } from '#api/contract.ts';
-import { openPage, scan, signIn } from './cashier.ts';
+import { BY_HAND, openPage, scan, signIn } from './cashier.ts';
 import { LOOK } from './register.ts';
 import { openShop } from './shop.ts';
 
@@ -47,7 +47,7 @@ it('pays with gift cards and, for the rest, with cash or card; every book agrees
   await review('1004', 'На карте не осталось денег');
   await review('1001', 'Останется оплатить 716,00 216,00');
   await shows('payment-due', '216,00');
-  await page.keyboard.type('300');
+  await page.keyboard.type('300', BY_HAND);
   await page.keyboard.press('Enter');
   expect(await lastSale(1)).toEqual({ sums: [21_600, 0, 50_000], printed: [500, 0, 300, 84] });
 

@@ -2,7 +2,7 @@ import { afterAll, expect, it, vi } from 'vitest';
 import { type ServiceGood, ServicePath } from '#api/contract.ts';
 import { ENTER, LINE_FEED } from '#shared/page/scanner.fixture.ts';
 import { PRICE_TYPE } from '../stand-ins/service/shop.ts';
-import { editNewest, openPage, scan, signIn } from './cashier.ts';
+import { BY_HAND, editNewest, openPage, scan, signIn } from './cashier.ts';
 import { openShop } from './shop.ts';
 
 const shop = await openShop();
@@ -42,7 +42,7 @@ it('sells by the keyboard: three scans, a quantity, a search, ten percent off, c
 
   await keyboard.press('Control+Enter');
   await page.getByText('Получено').waitFor();
-  await keyboard.type('1000');
+  await keyboard.type('1000', BY_HAND);
   await keyboard.press('Enter');
   await page.getByText('Сдача').waitFor();
   await page.getByText(`Оплачено ${due!.replaceAll('\u00a0', ' ')}`).waitFor();

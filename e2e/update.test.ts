@@ -18,7 +18,7 @@ import { findBrowser } from '../scripts/browser.mjs';
 import type { Globals } from '../src/page/globals.ts';
 import { startService } from '../stand-ins/service/service.ts';
 import { startFeed } from '../stand-ins/updates/feed.ts';
-import { scan, signIn, untilWhole } from './cashier.ts';
+import { BY_HAND, scan, signIn, untilWhole } from './cashier.ts';
 import { type Register, startRegister } from './register.ts';
 import * as certificate from './shell/device-certificate.ts';
 
@@ -85,7 +85,7 @@ it('sells on while a new version comes, and runs it when the customer has gone',
   await vi.waitFor(() => expect(messages()).toContain(downloaded));
   await page.keyboard.press('Control+Enter');
   await page.getByText('Получено').waitFor();
-  await page.keyboard.type('200');
+  await page.keyboard.type('200', BY_HAND);
   await page.keyboard.press('Enter');
   await page.getByText('Сдача').waitFor();
   // Longer than the register waits between two looks at the page.

@@ -3,7 +3,7 @@ import { afterAll, expect, it, vi } from 'vitest';
 import { LIST_FR_DEVICES_TIMEOUT_MILLIS } from '#fiscal/viki/errors.ts';
 import { PlayedRegister } from '../../stand-ins/native/register.ts';
 import { startVikiService, VIKI_PLANT_NUMBER } from '../../stand-ins/viki/service.ts';
-import { letRegisterGo, openPage, scan, signIn } from '../cashier.ts';
+import { BY_HAND, letRegisterGo, openPage, scan, signIn } from '../cashier.ts';
 import { newFolder, playRegisters, shortenLimit } from '../register.ts';
 import { openShop } from '../shop.ts';
 
@@ -47,7 +47,7 @@ async function sell() {
 async function search(port = viki.port) {
   await page.getByRole('button', { name: 'Найти ККТ' }).waitFor();
   await press('Shift+Tab', 'Control+a');
-  await page.keyboard.type(String(port));
+  await page.keyboard.type(String(port), BY_HAND);
   await press('Enter');
 }
 

@@ -3,7 +3,7 @@ import { afterAll, expect, it, vi } from 'vitest';
 import { ServicePath } from '#api/contract.ts';
 import { codeOf, MARKED_SAMPLES, type MarkedSample } from '../../stand-ins/marking/sample-goods.ts';
 import { PlayedRegister } from '../../stand-ins/native/register.ts';
-import { editNewest, openPage, scan, signIn } from '../cashier.ts';
+import { BY_HAND, editNewest, openPage, scan, signIn } from '../cashier.ts';
 import { newFolder, playRegisters } from '../register.ts';
 import { openShop } from '../shop.ts';
 
@@ -60,7 +60,7 @@ it('sells cheese by its code and the weight on the scales, which the cashier may
 
   await page.keyboard.press('F2');
   await editNewest(page);
-  await page.keyboard.type('0,5');
+  await page.keyboard.type('0,5', BY_HAND);
   await page.keyboard.press('Enter');
   await total('810,35');
 

@@ -70,10 +70,26 @@ test('keys may come late, on a busy machine', async () => {
   expect([scanned, field().value, field().selectionEnd]).toEqual([['4600439930155'], '7', 0]);
 });
 
+test('a short code of the shop’s own labels is a scan by its pace alone', async () => {
+  field().focus();
+  await press([...scannerKeys('00225'), ...scannerKeys('105')], 4);
+  await press(scannerKeys('00018'), 20);
+  expect([scanned, field().value]).toEqual([['00225', '105', '00018'], '7']);
+});
+
 test('what hands type stays where it is typed, however fast', async () => {
   field().select();
-  await userEvent.keyboard('12,5{Enter}');
-  expect(field().value).toBe('12,5');
+  await press(scannerKeys('00225'), 45);
+  expect(field().value).toBe('00225');
+  field().select();
+  // A keypad's key for three noughts presses them at once.
+  await press(scannerKeys('12', { end: [] }), 50);
+  await press(scannerKeys('000', { end: [] }), 1);
+  await press([ENTER]);
+  expect(field().value).toBe('12000');
+  field().select();
+  await userEvent.keyboard('12,5');
+  await new Promise((resolve) => setTimeout(resolve, 80));
   for (const digit of '1234567') {
     await new Promise((resolve) => setTimeout(resolve, 80));
     await userEvent.keyboard(digit);

@@ -5,6 +5,9 @@ import { cyrillicToLatin } from '../keyboard/layout.ts';
 const LONGEST_PAUSE = 65;
 /** A faster hand than that types shorter numbers; the shortest barcode of goods has 8 digits. */
 const SHORTEST_CODE = 6;
+/** No hand presses so many keys and Enter without one longer pause: a shop's own label may be that short. */
+const QUICK_PAUSE = 35;
+const SHORTEST_QUICK_CODE = 3;
 
 // What the keys of a scanner mean, plain and with Shift, whatever layout the register's keyboard is in.
 const SIGNS: Readonly<Record<string, string>> = {
@@ -43,9 +46,10 @@ type Receiver = (code: string) => void;
 const receivers: Receiver[] = [];
 type Field = HTMLInputElement | HTMLTextAreaElement;
 /** What the keys of the last moments make: as a code, and as the text that a person would have typed. */
-type Burst = { code: string; text: string };
+type Burst = { code: string; text: string; longestPause: number };
 
-let burst: Burst = { code: '', text: '' };
+const NO_KEYS: Burst = { code: '', text: '', longestPause: 0 };
+let burst = { ...NO_KEYS };
 let lastKey = Number.NEGATIVE_INFINITY;
 let hasJustRead = false;
 let timer: ReturnType<typeof setTimeout> | undefined;
@@ -62,7 +66,7 @@ const type = (text: string) => document.execCommand(text ? 'insertText' : 'delet
 function release() {
   clearTimeout(timer);
   const released = burst;
-  burst = { code: '', text: '' };
+  burst = { ...NO_KEYS };
   const field = released.text ? focusedField() : undefined;
   if (!field) {
     takeBack = () => released;
@@ -85,7 +89,8 @@ function suppress(event: KeyboardEvent) {
 
 function handleKey(event: KeyboardEvent) {
   if (event.isComposing || isModifier(event)) return;
-  if (event.repeat || event.timeStamp - lastKey > LONGEST_PAUSE) {
+  const pause = event.timeStamp - lastKey;
+  if (event.repeat || pause > LONGEST_PAUSE) {
     release();
     hasJustRead = false;
   } else if (takeBack) {
@@ -94,10 +99,11 @@ function handleKey(event: KeyboardEvent) {
   }
   takeBack = undefined;
   lastKey = event.timeStamp;
+  if (burst.code) burst.longestPause = Math.max(burst.longestPause, pause);
 
   if (isEnd(event)) {
-    const { code } = burst;
-    if (code.length < SHORTEST_CODE) {
+    const { code, longestPause } = burst;
+    if (code.length < (longestPause > QUICK_PAUSE ? SHORTEST_CODE : SHORTEST_QUICK_CODE)) {
       if (hasJustRead) return suppress(event);
       release();
       // The key has used what was typed: the next one begins anew, however soon.
@@ -106,7 +112,7 @@ function handleKey(event: KeyboardEvent) {
     }
     suppress(event);
     clearTimeout(timer);
-    burst = { code: '', text: '' };
+    burst = { ...NO_KEYS };
     hasJustRead = true;
     receivers.at(-1)?.(withoutFunctionSign(code));
     return;
