@@ -123,8 +123,8 @@ function handleKey(event: KeyboardEvent) {
     return suppress(event);
   }
   const character = event.ctrlKey || event.altKey || event.metaKey ? undefined : characterOf(event);
-  // Number fields refuse a minus and a blank by the key, and no code begins with them.
-  if (event.repeat || character === undefined || (!burst.code && /[\s-]/.test(character))) return release();
+  // Number fields refuse a blank by the key, and no code begins with one.
+  if (event.repeat || character === undefined || (!burst.code && /\s/.test(character))) return release();
 
   // Also without a field: the screen may give the focus to one at the first key.
   event.preventDefault();

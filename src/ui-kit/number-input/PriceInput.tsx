@@ -1,7 +1,6 @@
 import { formatPrice, parsePrice } from '#shared/format/price.ts';
 import { useMaxPrice } from '../config/index.ts';
 import { NumberField, type NumberFieldProps } from './NumberField.tsx';
-import { refuseKeys } from './refuse-keys.ts';
 
 type Props = Omit<NumberFieldProps, 'onlyPositive' | 'format' | 'parse'> & { disallowSpaces?: boolean };
 
@@ -17,7 +16,10 @@ export function PriceInput({ min = 0, max, disallowSpaces = false, onKeyDown, ..
       max={max ?? maxPrice}
       format={formatPrice}
       parse={parsePrice}
-      onKeyDown={refuseKeys(disallowSpaces ? ['-', ' '] : ['-'], onKeyDown)}
+      onKeyDown={(event) => {
+        if (disallowSpaces && event.key === ' ') event.preventDefault();
+        onKeyDown?.(event);
+      }}
     />
   );
 }

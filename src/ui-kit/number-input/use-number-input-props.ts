@@ -1,17 +1,12 @@
 import { useLayoutEffect, useRef, useState } from 'react';
 import { formatDecimal, parseDecimal } from '#shared/format/number.ts';
-import { sharedUiTxt } from '../texts/shared-ui-txt.ts';
-import { type NumberValidator, validateDecimal, validatePositiveDecimal } from './validators.ts';
+import { validateDecimal } from './validators.ts';
+import { type NumberRules, whyRefused } from './why-refused.ts';
 
-export type NumberInputOptions = {
+export type NumberInputOptions = NumberRules & {
   value: number;
-  min?: number;
-  max?: number;
   /** 0 is shown as an empty field. */
   emptyZero?: boolean;
-  format?: (value: number) => string;
-  parse?: (text: string) => number;
-  validate?: NumberValidator;
   /** Rewrites an accepted text before it is read and kept. */
   normalizeInput?: (text: string, source: { fromPaste: boolean }) => string;
   onChange: (value: number) => void;
@@ -44,17 +39,6 @@ export function useNumberInputProps(options: NumberInputOptions) {
     if (value !== shownNumber) setRaw(formatted);
   }, [value, raw]);
 
-  /** Nothing for a key that belongs to no number: it is only passed over. */
-  function whyRefused(text: string): string | undefined {
-    if (text.trim() && validate(text) !== null) {
-      if (/[^\d\s.,]/.test(text)) return '';
-      return sharedUiTxt(`number-input.${validatePositiveDecimal(text) === null ? 'whole' : 'malformed'}`);
-    }
-    const wished = parse(text);
-    if (wished > max) return sharedUiTxt('number-input.most', { limit: format(max) });
-    if (wished < min) return sharedUiTxt('number-input.least', { limit: format(min) });
-  }
-
   return {
     raw: refusal?.text ?? raw,
     setRaw,
@@ -63,8 +47,7 @@ export function useNumberInputProps(options: NumberInputOptions) {
     handleChange: (typed: string) => {
       const fromPaste = isPaste.current;
       isPaste.current = false;
-      const reason = whyRefused(typed);
-      if (reason === '') return;
+      const reason = whyRefused(typed, { min, max, format, parse, validate });
       if (reason) {
         const reported = reportsBound ? bound(parse(typed)) : value;
         setRefusal({ text: typed, reason, value: reported });

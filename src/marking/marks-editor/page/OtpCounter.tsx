@@ -4,7 +4,8 @@ import { refusedEntry } from '#shared/page/refused-entry.ts';
 import { Icons } from '#ui-kit/icons/Icons.tsx';
 import { IconButton } from '#ui-kit/index.ts';
 import { LimitHint } from '#ui-kit/number-input/LimitHint.tsx';
-import { sharedUiTxt } from '#ui-kit/texts/shared-ui-txt.ts';
+import { validateInteger } from '#ui-kit/number-input/validators.ts';
+import { whyRefused } from '#ui-kit/number-input/why-refused.ts';
 import { marksTxt } from '../../texts.ts';
 import type { EditorPack } from '../packs.ts';
 import styles from './MarksEditor.module.css';
@@ -20,8 +21,6 @@ type Props = {
   allowDeleteReceiptPositions?: boolean;
 };
 
-const TYPED = /^(\d+([.,]\d*)?)?$/;
-
 /** How many items of an opened pack are sold. */
 export function OtpCounter(props: Props) {
   const { mark, initialQuantity = 1, pack, onChange, isOrder = false, allowDeleteReceiptPositions = true } = props;
@@ -30,7 +29,7 @@ export function OtpCounter(props: Props) {
   const shownMax = Math.round(max);
   const wished = Number.parseInt(text, 10) || 0;
   const quantity = Math.min(Math.max(wished, 1), max);
-  const isTooMuch = wished > max;
+  const refusal = text ? whyRefused(text, { min: 1, max: shownMax, validate: validateInteger }) : undefined;
   const field = useRef<HTMLInputElement>(null);
 
   const report = useLatest(onChange);
@@ -62,7 +61,7 @@ export function OtpCounter(props: Props) {
       {step('minus', -1, quantity <= 1 || !allowDeleteReceiptPositions)}
       <label data-test="otp-counter-label">
         <input
-          {...refusedEntry(isTooMuch)}
+          {...refusedEntry(refusal !== undefined)}
           ref={field}
           type="text"
           inputMode="numeric"
@@ -72,20 +71,18 @@ export function OtpCounter(props: Props) {
           disabled={!allowDeleteReceiptPositions}
           style={{ width: Math.min(40, 10 * (text.length + 1)) }}
           value={text}
-          onChange={({ target }) => TYPED.test(target.value) && setText(target.value)}
+          onChange={({ target }) => setText(target.value)}
           onKeyDown={(event) => {
             if (event.key !== 'Enter' || !props.onSubmit) return;
             event.preventDefault();
             props.onSubmit();
           }}
           onFocus={({ target }) => target.select()}
-          onBlur={() => isTooMuch || setText(String(quantity))}
+          onBlur={() => refusal || setText(String(quantity))}
         />{' '}
         {marksTxt('otp-counter.of-label')} {shownMax}
       </label>
-      {isTooMuch && (
-        <LimitHint field={field.current}>{sharedUiTxt('number-input.most', { limit: String(shownMax) })}</LimitHint>
-      )}
+      {refusal && <LimitHint field={field.current}>{refusal}</LimitHint>}
       {step('plus', 1, quantity >= max)}
     </div>
   );

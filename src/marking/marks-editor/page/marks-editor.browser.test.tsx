@@ -70,12 +70,11 @@ describe('of an opened pack', () => {
   const counter = page.getByTestId('otp-counter-input');
   test.each<[typed: string, sold: number, left: string]>([
     ['5', 5, '5'],
-    ['0', 1, '1'],
+    ['0', 1, '0'],
     ['{Backspace}', 1, '1'],
     ['25', 20, '25'],
-    ['12,5', 12, '12'],
-    ['12.', 12, '12'],
-    ['1a', 1, '1'],
+    ['12,5', 12, '12,5'],
+    ['1a5', 1, '1a5'],
   ])('%j sells %d', async (typed, sold, left) => {
     let quantity: number | undefined;
     await render(

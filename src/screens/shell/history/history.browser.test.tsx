@@ -98,8 +98,16 @@ it('takes back a part by weight, one marked piece of three and one piece of two'
   await weight.fill('1,');
   await userEvent.keyboard('25');
   await expect.element(weight).toHaveValue('1,25');
-  await userEvent.keyboard('.');
-  await expect.element(weight).toHaveValue('1,25');
+  // No other number comes back than the typed one.
+  await userEvent.keyboard('.{Control>}{Enter}{/Control}');
+  await expect.element(weight).toHaveValue('1,25.');
+  await userEvent.keyboard('{Backspace}');
+  const pieces = page.getByRole('textbox', { name: 'Количество: Гречка' });
+  await pieces.fill('1,');
+  await userEvent.keyboard('5{Control>}{Enter}{/Control}');
+  await expect.element(page.getByRole('alert')).toHaveTextContent('Только целое число');
+  expect(onReturn).not.toHaveBeenCalled();
+  await pieces.fill('1');
 
   await page.getByText('Вода', { exact: true }).click();
   const codes = page.getByRole('combobox', { name: 'Коды маркировки: Вода' });

@@ -1,10 +1,9 @@
 import { useRef, useState } from 'react';
 import { Flex } from '../../flex/index.ts';
-import { Input } from '../../input/index.ts';
 import { InputGroup } from '../../input-group/index.ts';
 import { NumberInput } from '../../number-input/index.ts';
+import { NumberTextField } from '../../number-input/NumberTextField.tsx';
 import { useCaret } from '../../number-input/use-caret.ts';
-import { validatePositiveDecimal } from '../../number-input/validators.ts';
 import { uiTxt } from '../dialogs/ui-txt.ts';
 
 type Props = {
@@ -38,7 +37,7 @@ export function ProductCountBar(props: Props) {
   const keepCaret = useCaret(field);
   const selectPrice = (text: string) => {
     keepCaret();
-    if (validatePositiveDecimal(text) === null) onSelectPrice(text);
+    onSelectPrice(text);
   };
   return (
     <Flex gap={24}>
@@ -64,7 +63,7 @@ export function ProductCountBar(props: Props) {
         label={uiTxt('product-count-bar.price')}
         ariaLabel={uiTxt('product-count-bar.price')}
         InputComponent={(input) => (
-          <Input
+          <NumberTextField
             {...input}
             ref={field}
             inputMode="decimal"

@@ -2,6 +2,8 @@ import { clsx } from 'clsx';
 import type { KeyboardEvent } from 'react';
 import { useUniqueId } from '#shared/page/hooks/use-unique-id.ts';
 import { Input, TextArea } from '#ui-kit/index.ts';
+import { NumberTextField } from '#ui-kit/number-input/NumberTextField.tsx';
+import { validateInteger } from '#ui-kit/number-input/validators.ts';
 import styles from './HistoryDialog.module.css';
 import { useDraftInput } from './use-draft-input.ts';
 
@@ -45,13 +47,17 @@ export function HistoryField(props: Props) {
       <label htmlFor={id} className={clsx(hideLabel && styles.hidden)}>
         {label}
       </label>
-      {multiline ? (
-        <TextArea {...common} ref={caretToEnd} fullWidth value={value} onChange={onChange} />
-      ) : (
-        <Input
+      {multiline && <TextArea {...common} ref={caretToEnd} fullWidth value={value} onChange={onChange} />}
+      {!multiline && decimal === undefined && (
+        <Input {...common} value={value} onChange={onChange} onKeyDown={submitByEnter} />
+      )}
+      {!multiline && decimal !== undefined && (
+        <NumberTextField
           {...common}
+          {...draft}
           ref={isAwaited ? takeOver : undefined}
-          {...(decimal !== undefined ? { ...draft, inputMode: 'decimal' as const } : { value, onChange })}
+          inputMode="decimal"
+          validate={decimal ? undefined : validateInteger}
           onKeyDown={submitByEnter}
         />
       )}
