@@ -18,6 +18,7 @@ import {
   PROGRESS_MODAL_STATUS,
   ProgressModal,
   Select,
+  Switch,
   showAlert,
   TextArea,
   useMaskedInput,
@@ -144,6 +145,14 @@ test('a text area grows with its text up to 180 pixels', async () => {
   expect(five).toBeLessThan(180);
   expect(await heightOf(20)).toBe(180);
   expect(area.scrollHeight).toBeGreaterThan(180);
+});
+
+test('a held key turns a switch once', async () => {
+  const onChange = vi.fn();
+  await render(<Switch onChange={onChange}>Печатать</Switch>);
+  await userEvent.tab();
+  await press('{ >4/}');
+  expect(onChange.mock.calls).toEqual([[true]]);
 });
 
 test('a button has the focus back after its work, unless somebody else has taken it', async () => {

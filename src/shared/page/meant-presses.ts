@@ -37,7 +37,7 @@ function siftKey(event: KeyboardEvent) {
   const [target] = event.composedPath();
   const isOn = (selector: string) => target instanceof Element && target.matches(selector);
   const isPress =
-    key === 'Enter' || (key === ' ' && isOn('button:not([role])')) || (key === 'Delete' && !isOn(':read-write'));
+    key === 'Enter' || (key === ' ' && isOn('button:not([role]), label')) || (key === 'Delete' && !isOn(':read-write'));
   if (!isPress || event.isComposing) return;
   const press = ctrlKey ? 'Ctrl+Enter' : 'Enter';
   const isEarly = timeStamp < newest.readFrom && newest.heardAtOnce !== press;

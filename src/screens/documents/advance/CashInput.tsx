@@ -1,6 +1,8 @@
 import type { KeyboardEvent } from 'react';
 import { formatPrice } from '#shared/format/price.ts';
+import { refusedEntry } from '#shared/page/refused-entry.ts';
 import { FormInput, Input } from '#ui-kit/legacy/inputs/index.ts';
+import { whyRefused } from '#ui-kit/number-input/why-refused.ts';
 import { TextWithIcon } from '#ui-kit/widgets/small/index.ts';
 import { advanceTxt } from './state/index.ts';
 
@@ -19,6 +21,8 @@ const FIELD_ID = 'pay-cash';
 
 /** The cash that the customer gave, and what he gets back of it. */
 export function CashInput({ value, onChange, change = 0, error, onEnter }: Props) {
+  const refusal = whyRefused(value);
+  const trouble = refusal ?? error;
   const pressEnter = (event: KeyboardEvent) => {
     if (event.key !== 'Enter') return;
     // The next screen's button would be pressed by the same key.
@@ -30,17 +34,18 @@ export function CashInput({ value, onChange, change = 0, error, onEnter }: Props
       id={FIELD_ID}
       label={<TextWithIcon iconName="cash">{advanceTxt('payment-modal.cash-payment-label')}</TextWithIcon>}
       info={
-        <span role={error && 'alert'} data-test="advance-change" style={{ fontSize: 20 }}>
-          {error ?? advanceTxt('cash-input.change-label', { change: formatPrice(change) })}
+        <span role={trouble && 'alert'} data-test="advance-change" style={{ fontSize: 20 }}>
+          {trouble ?? advanceTxt('cash-input.change-label', { change: formatPrice(change) })}
         </span>
       }
       variant="horizontal"
     >
       <Input
+        {...refusedEntry(refusal !== undefined)}
         id={FIELD_ID}
         data-test="advance-cash"
         size="big"
-        state={error ? 'error' : 'default'}
+        state={trouble ? 'error' : 'default'}
         type="decimal"
         inputMode="decimal"
         autoComplete="off"

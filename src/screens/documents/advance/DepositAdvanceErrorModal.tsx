@@ -32,7 +32,7 @@ export function DepositAdvanceErrorModal(props: Props) {
         </span>
       </SErrorMessageContainer>
       <SActionButtonsContainer>
-        <Button size="medium" tabIndex={20} testId="advance-repeat" autoFocus onClick={() => onRepeatActionClick()}>
+        <Button size="medium" tabIndex={20} testId="advance-repeat" onClick={() => onRepeatActionClick()}>
           {advanceTxt('deposit-advance-error-modal.repeat-button')}
         </Button>
         <Button

@@ -1,7 +1,10 @@
-import type { ChangeEvent, KeyboardEvent } from 'react';
+import { type ChangeEvent, type KeyboardEvent, useState } from 'react';
+import { MAX_PRICE_IN_KOPECKS } from '#shared/format/price.ts';
+import { refusedEntry } from '#shared/page/refused-entry.ts';
 import { Lightbox } from '#ui-kit/legacy/dialogs/index.ts';
 import { FormInput, Input } from '#ui-kit/legacy/inputs/index.ts';
 import { IconButton } from '#ui-kit/legacy/primitives/index.ts';
+import { whyRefused } from '#ui-kit/number-input/why-refused.ts';
 import { advanceTxt } from './state/index.ts';
 import { SDepositAdvanceModalContent } from './styles.ts';
 
@@ -18,6 +21,7 @@ const FIELD_ID = 'id-1';
 /** How much the customer leaves. */
 export function DepositAdvanceModal(props: Props) {
   const { initialDepositAmount, onClose, onSubmitButtonClick, onDepositAdvanceChange } = props;
+  const [refusal, setRefusal] = useState<string>();
   const pressEnter = (event: KeyboardEvent) => {
     if (event.key !== 'Enter') return;
     // The next screen's button would be pressed by the same key.
@@ -38,17 +42,22 @@ export function DepositAdvanceModal(props: Props) {
       confirmDataTest="deposit-advance-continue"
     >
       <SDepositAdvanceModalContent>
-        <FormInput id={FIELD_ID} label={advanceTxt('deposit-advance-modal.amount-label')}>
+        <FormInput id={FIELD_ID} label={advanceTxt('deposit-advance-modal.amount-label')} info={refusal}>
           <Input
+            {...refusedEntry(refusal !== undefined)}
             id={FIELD_ID}
             data-test="input-sum-advance"
             size="big"
+            state={refusal ? 'error' : 'default'}
             type="decimal"
             inputMode="decimal"
             autoComplete="off"
             autoFocus
             defaultValue={initialDepositAmount || ''}
-            onChange={onDepositAdvanceChange}
+            onChange={(event) => {
+              setRefusal(whyRefused(event.target.value, { max: MAX_PRICE_IN_KOPECKS / 100 }));
+              onDepositAdvanceChange(event);
+            }}
             onKeyDown={pressEnter}
             onFocus={({ target }) => target.select()}
           />

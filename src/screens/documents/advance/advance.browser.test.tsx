@@ -48,7 +48,10 @@ test('a named customer leaves an advance; a repeated one is the same document', 
   take.mockRejectedValueOnce(new Error('Нет бумаги'));
   await open();
   await press('{Enter}');
-  await press('1500,50{Enter}');
+  // The comma's key in the other layout: not the 150 that would be left of it.
+  await press('15б0{Enter}');
+  await expect.element(at('deposit-advance-modal')).toHaveTextContent('Это не число');
+  await press('{Control>}a{/Control}1500,50{Enter}');
   await expect.element(at('advance-deposit-payment')).toHaveTextContent('К оплате 1 500,50');
   await expect.element(at('advance-cash')).toHaveFocus();
   await at('select-counterparty').click();
@@ -65,6 +68,8 @@ test('a named customer leaves an advance; a repeated one is the same document', 
   await expect.element(at('advance-error-modal')).toHaveTextContent('Error: Нет бумаги');
   await read();
   await press('{Enter}');
+  expect(take).toHaveBeenCalledTimes(1);
+  await at('advance-repeat').click();
   await expect.element(at('advance-deposit-success')).toHaveTextContent('Аванс 1 500,50 принят');
   await expect.element(at('advance-deposit-success')).toHaveTextContent('Сдача 499,50');
   await at('advance-receipt').click();
