@@ -37,7 +37,9 @@ async function connectKeg(serial: string, note: string) {
   await type('15012099');
   await press('Tab');
   await type(note);
-  await press('Enter', 'Enter');
+  await press('Enter');
+  await page.keyboard.down('Enter');
+  await page.keyboard.up('Enter');
   await kegs().getByText(note).waitFor();
   expect(await page.getByRole('dialog').count()).toBe(0);
 }
