@@ -32,14 +32,14 @@ const DEBTS = listed(Object.keys(WAYS).filter((way) => WAYS[way as PaymentWay].f
 /** The kinds that the cashier is shown. */
 export const SHOWN_KINDS = listed(OPERATION_KINDS);
 
-/** All payments of an operation; what has none moved only what its columns say. */
+/** All payments of an operation; what has none moved only what its columns say. The rest of the total was prepaid. */
 export const FIGURES = `
-  SELECT kind, count(*) AS count, abs(sum(cash)) AS cash, abs(sum(noncash)) AS noncash,
+  SELECT *, total - cash - noncash - debt AS prepaid FROM (SELECT kind, count(*) AS count, abs(sum(cash)) AS cash, abs(sum(noncash)) AS noncash,
     sum(coalesce((SELECT sum(json_extract(value, '$.sum')) FROM json_each(obj, '$.payments')
       WHERE json_extract(value, '$.way') IN (${DEBTS})), 0)) AS debt,
     sum(coalesce((SELECT sum(json_extract(value, '$.sum')) FROM json_each(obj, '$.payments')),
       abs(cash + noncash))) AS total
-  FROM operation WHERE shift_id = ? AND state = 'done' AND kind IN (${SHOWN_KINDS}) GROUP BY kind`;
+  FROM operation WHERE shift_id = ? AND state = 'done' AND kind IN (${SHOWN_KINDS}) GROUP BY kind)`;
 
 export function saveOperation(operation: Operation): Statement {
   const { id, shiftId, kind, state, at, cash, noncash, obj } = operation;

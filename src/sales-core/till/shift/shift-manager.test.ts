@@ -250,14 +250,14 @@ it('sums up the shift from its operations', async () => {
   await journal.commit(
     play('sale', { cash: 5000 }),
     play('sale', { card: 3000, cash: 1000 }),
-    play('sale', { debt: 700 }),
+    play('sale', { debt: 700, prepaid: 800 }),
     play('return', { cash: 2000 }),
   );
   // It hears of each commit.
   await vi.waitFor(() => expect(manager.store.state.figures.sale.count).toBe(3));
   const { figures, drawer } = manager.store.state;
-  expect(figures.sale).toEqual({ count: 3, cash: 6000, noncash: 3000, debt: 700, total: 9700 });
-  expect(figures.return).toEqual({ count: 1, cash: 2000, noncash: 0, debt: 0, total: 2000 });
+  expect(figures.sale).toEqual({ count: 3, cash: 6000, noncash: 3000, debt: 700, prepaid: 800, total: 10_500 });
+  expect(figures.return).toEqual({ count: 1, cash: 2000, noncash: 0, debt: 0, prepaid: 0, total: 2000 });
   expect(figures['cash-in'].total).toBe(10_000);
   expect([cashProceeds(figures), drawer]).toEqual([4000, 14_000]);
 });

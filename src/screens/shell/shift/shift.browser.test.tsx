@@ -2,8 +2,8 @@ import { afterEach, expect, it, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { setFeatureFlag } from '#maintenance/flags/page/flags.ts';
-import { kopecks } from '#shared/domain/money.ts';
-import { NO_FIGURES } from '#shared/domain/shift-figures.ts';
+import { type Kopecks, kopecks } from '#shared/domain/money.ts';
+import { NO_FIGURES, type ShiftFigures } from '#shared/domain/shift-figures.ts';
 import { read } from '#shared/page/meant-presses.fixture.ts';
 import { delay } from '#shared/utils/retry.ts';
 import { DeferredReceiptsNotice } from './notices/DeferredReceiptsNotice.tsx';
@@ -25,11 +25,11 @@ const actions = {
 };
 const OPEN: ShiftState = { status: 'open', number: 3, openedAt: 0 };
 
-const show = (state: ShiftState, drawer = 150_010) =>
+const show = (state: ShiftState, drawer = 150_010, figures = NO_FIGURES) =>
   render(
     <ShiftPage
       state={state}
-      figures={NO_FIGURES}
+      figures={figures}
       drawer={kopecks(drawer)}
       deferredReceipts={{ count: 0, amount: kopecks(0) }}
       isReconciliationMissing
@@ -120,6 +120,15 @@ it('steps round the figures, and follows the flag of debts', async () => {
   await expect.element(page.getByRole('tab', { name: 'Облачная касса' })).toHaveAttribute('aria-selected', 'true');
   await userEvent.keyboard(' ');
   await expect.element(page.getByRole('tab', { name: 'Все операции' })).toHaveFocus();
+});
+
+it('has a line for each way in which goods were paid, whatever the flags say', async () => {
+  setFeatureFlag('shiftPayOffDebtStats', false);
+  const [cash, noncash, debt, prepaid, total] = [100, 200, 300, 400, 1000].map(kopecks) as [Kopecks, ...Kopecks[]];
+  await show(OPEN, 0, { ...NO_FIGURES, sale: { count: 1, cash, noncash, debt, prepaid, total } } as ShiftFigures);
+  const rows = page.getByTestId('shift-stat-sale').getByRole('row').elements();
+  expect(rows.map((row) => row.lastElementChild!.textContent)).toEqual(['10,00', '1,00', '2,00', '3,00', '4,00']);
+  setFeatureFlag('shiftPayOffDebtStats', true);
 });
 
 it.each([

@@ -65,7 +65,7 @@ export function ShiftStatistics({ figures, drawer }: Props) {
       </div>
       <div role="tabpanel" className={styles.panel}>
         {ROWS.filter(([kind]) => kind !== 'debt' || showsDebts).map(([kind, label]) => {
-          const { count, cash, noncash, debt, total } = shown[kind];
+          const { count, cash, noncash, debt, prepaid, total } = shown[kind];
           return (
             <Section key={kind} testId={`shift-stat-${kind}`}>
               <AmountRow
@@ -76,8 +76,15 @@ export function ShiftStatistics({ figures, drawer }: Props) {
               {SPLIT.includes(kind) && (
                 <PaymentRows
                   value={{ cash: formatPrice(cash), nonCash: formatPrice(noncash) }}
-                  debt={showsDebts && OWED.includes(kind) ? formatPrice(debt) : undefined}
+                  debt={(showsDebts && OWED.includes(kind)) || debt > 0 ? formatPrice(debt) : undefined}
                   debtTestId={`shift-stat-${kind}-debt`}
+                />
+              )}
+              {prepaid > 0 && (
+                <PaymentRow
+                  label={shiftTxt('shift-stat-ui.prepaid')}
+                  amount={formatPrice(prepaid)}
+                  testId={`shift-stat-${kind}-prepaid`}
                 />
               )}
             </Section>
