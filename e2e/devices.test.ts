@@ -2,7 +2,7 @@ import { afterAll, expect, it, vi } from 'vitest';
 import { ServicePath } from '#api/contract.ts';
 import { formatPrice } from '#shared/format/price.ts';
 import { PRICE_TYPE } from '../stand-ins/service/shop.ts';
-import { openPage, readNotice, scan, signIn } from './cashier.ts';
+import { leave, openPage, readNotice, readNotices, scan, signIn, walkTo } from './cashier.ts';
 import { openShop } from './shop.ts';
 
 const shop = await openShop({ hasCardTerminal: true, hasScales: true });
@@ -132,6 +132,23 @@ it('sells what a customer has paid by QR code while the register was off, when t
   await press('Напечатать чек');
   await at('payment-thanks').getByText('Оплачено 179,00').waitFor();
   expect(await lastAtService(ServicePath.sale, 7)).toMatchObject({ qr: butter });
+
+  // The service sends none of it back: the cashier hears so before and after, with the number that the bank knows.
+  await leave(at('payment-thanks'));
+  await openPage(page, 'История');
+  await at('history-operation-row').first().waitFor();
+  await page.keyboard.press('ArrowDown');
+  await page.keyboard.press('Enter');
+  await at('operation-view').waitFor();
+  await walkTo(page.getByRole('button', { name: 'Оформить возврат' }));
+  await page.keyboard.press('Enter');
+  await at('sales-return').getByText('Касса не может отправить эти деньги').waitFor();
+  await page.keyboard.press('Control+Enter');
+  const owed = page.getByRole('dialog', { name: 'Верните покупателю 179,00' });
+  await owed.getByText(`Операция ${paymentId}`).waitFor();
+  await readNotices(page);
+  expect(await at('payment-thanks').textContent()).not.toContain('Возвращено');
+  expect(await lastAtService(ServicePath.salesReturn, 3)).toMatchObject({ qr: butter, noCash: 0 });
 });
 
 it('ends neither the shift nor the sign-in under a payment', async () => {

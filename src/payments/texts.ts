@@ -65,6 +65,8 @@ const ru = {
   'thanks.owed': 'Записано в долг {sum}',
   'thanks.last-change': 'Сдача с прошлого чека',
   'thanks.returned': 'Возвращено {sum}',
+  'thanks.recorded': 'Возврат на {sum} записан',
+  'thanks.owed-by-bank': 'Деньги за оплату по QR-коду верните через банк',
   'thanks.next': 'Следующий чек',
   'thanks.scan-tip': 'или отсканируйте следующий товар',
 };
@@ -134,6 +136,8 @@ const uz: Record<keyof typeof ru, string> = {
   'thanks.owed': '{sum} qarzga yozildi',
   'thanks.last-change': 'Oldingi chekdan qaytim',
   'thanks.returned': '{sum} qaytarildi',
+  'thanks.recorded': '{sum} summali qaytarish yozildi',
+  'thanks.owed-by-bank': 'QR-kod orqali toʻlangan pulni bank orqali qaytaring',
   'thanks.next': 'Keyingi chek',
   'thanks.scan-tip': 'yoki keyingi tovarni skanerlang',
 };

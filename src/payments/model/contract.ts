@@ -34,6 +34,8 @@ export interface PaidReceipt {
   readonly ways?: PaidWays;
   /** The buyer owes the sum. */
   readonly isDebt?: boolean;
+  /** A return is recorded, but what was paid by QR code is still to be sent back. */
+  readonly isOwed?: boolean;
 }
 export type PaymentResult =
   | ({ readonly kind: 'done' } & PaidReceipt)

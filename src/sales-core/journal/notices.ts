@@ -8,6 +8,8 @@ import type { DealKind, Sale } from './sale.ts';
 export type Notice =
   /** A customer has paid by QR code and gets it back: no receipt takes the money. */
   | { readonly kind: 'owed'; readonly sum: Kopecks; readonly paymentId: string }
+  /** The same for goods that have come back: the return is recorded, the money is still to be sent. */
+  | { readonly kind: 'owed-for-return'; readonly sum: Kopecks; readonly paymentId?: string }
   /** A sale that the end of the program had cut off is finished now. */
   | { readonly kind: 'finished'; readonly deal: DealKind; readonly sum: Kopecks; readonly at: number };
 
@@ -15,13 +17,22 @@ export type KeptNotice = Notice & { readonly id: string };
 
 const NOTHING = { cash: kopecks(0), noncash: kopecks(0) };
 
-/** Goes with the sale's own last step. */
-export function tellOfFinished({ direction: deal, at, shiftId, body }: Sale): Statement {
-  const { sum, prepaid } = body.document;
-  const notice: Notice = { kind: 'finished', deal, sum: kopecks(sum - prepaid), at };
+function keepNotice(shiftId: string, notice: Notice): Statement {
   const operation = { id: appRandomUUID(), shiftId, kind: 'notice', state: 'open', at: Date.now() } as const;
   return saveOperation({ ...operation, ...NOTHING, obj: notice });
 }
+
+/** Goes with the sale's own last step. */
+export function tellOfFinished({ direction: deal, at, shiftId, body }: Sale): Statement {
+  const { sum, prepaid } = body.document;
+  return keepNotice(shiftId, { kind: 'finished', deal, sum: kopecks(sum - prepaid), at });
+}
+
+/** What a return leaves to be sent by the bank; goes with its last step, too. */
+export const tellOfOwed = ({ shiftId, payments }: Sale): Statement[] =>
+  payments
+    .filter(({ way }) => way === 'recorded-qr')
+    .map(({ sum, origin }) => keepNotice(shiftId, { kind: 'owed-for-return', sum, paymentId: origin?.transactionId }));
 
 /** The code's record becomes one of its money, unless a sale has taken it by now. */
 export const oweForCode = (id: string, notice: Extract<Notice, { kind: 'owed' }>): Statement => ({

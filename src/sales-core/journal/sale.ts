@@ -23,7 +23,7 @@ type Way = {
   readonly field?: 'cash' | 'noCash' | 'qr' | 'debt';
   readonly asksTerminal?: true;
   /** The way in which it goes back with the goods; nothing where no money has come yet. */
-  readonly back: 'cash' | 'card' | 'recorded-card' | 'eps' | undefined;
+  readonly back: 'cash' | 'card' | 'recorded-card' | 'recorded-qr' | 'eps' | undefined;
 };
 
 /** How one part of the sum is paid. A QR payment was made before the sale began. */
@@ -31,8 +31,9 @@ export const WAYS = {
   cash: { figure: 'cash', field: 'cash', back: 'cash' },
   card: { figure: 'noncash', field: 'noCash', asksTerminal: true, back: 'card' },
   'recorded-card': { figure: 'noncash', field: 'noCash', back: 'recorded-card' },
-  /** The service gives none back: the cashier does, and it is recorded. */
-  qr: { figure: 'noncash', field: 'qr', back: 'recorded-card' },
+  qr: { figure: 'noncash', field: 'qr', back: 'recorded-qr' },
+  /** What goes back of it: the service sends none, somebody does it at the bank. */
+  'recorded-qr': { figure: 'noncash', field: 'qr', back: 'recorded-qr' },
   /** By an application of Uzbekistan: the fiscal module takes the money while it registers the receipt. */
   eps: { figure: 'noncash', field: 'qr', back: 'eps' },
   /** By gift card, or for an order: nobody else could give it back. */

@@ -30,6 +30,8 @@ export const saleTxt = createTxt({
     'owed.title': 'Верните покупателю {sum}',
     'owed.text':
       'Он заплатил по QR-коду, но эти деньги не вошли ни в один чек. Если его уже нет у кассы, передайте номер операции тому, кто вернёт деньги.',
+    'owed.return-text':
+      'Он платил по QR-коду, и касса не может отправить эти деньги. Верните их в приложении или личном кабинете банка, который принял оплату. Возврат товара уже записан.',
     'owed.operation': 'Операция {id}',
     'owed.seen': 'Понятно, вернём',
     'finished.sale': 'Продажа на {sum} от {time} завершена',
@@ -92,6 +94,8 @@ export const saleTxt = createTxt({
       'Терминал Unitodi возвращает на карту только всю оплату целиком. Верните деньги за часть товаров наличными.',
     'return.at-terminal':
       'Касса не может вернуть деньги на эту карту сама. Верните их в меню терминала, которым платили: возврат будет записан.',
+    'return.at-bank':
+      'Касса не может отправить эти деньги: покупатель платил по QR-коду. Верните их в приложении или личном кабинете банка: здесь возврат будет только записан.',
 
     'receipt.was-printed': 'Вышел ли чек на {sum}?',
     'receipt.was-return-printed': 'Вышел ли чек возврата на {sum}?',
@@ -130,6 +134,8 @@ export const saleTxt = createTxt({
     'owed.title': 'Xaridorga {sum} qaytaring',
     'owed.text':
       'U QR-kod orqali toʻladi, lekin bu pul hech bir chekka kirmadi. U kassadan ketgan boʻlsa, amal raqamini pulni qaytaradigan kishiga bering.',
+    'owed.return-text':
+      'U QR-kod orqali toʻlagan, kassa bu pulni joʻnata olmaydi. Uni toʻlovni qabul qilgan bankning ilovasida yoki shaxsiy kabinetida qaytaring. Tovar qaytarilgani yozib qoʻyilgan.',
     'owed.operation': '{id} amali',
     'owed.seen': 'Tushunarli, qaytaramiz',
     'finished.sale': '{time} dagi {sum} summali sotuv yakunlandi',
@@ -194,6 +200,8 @@ export const saleTxt = createTxt({
       'Unitodi terminali kartaga faqat butun toʻlovni qaytaradi. Tovarlarning bir qismi uchun pulni naqd qaytaring.',
     'return.at-terminal':
       'Kassa bu kartaga pulni oʻzi qaytara olmaydi. Toʻlangan terminal menyusida qaytaring: qaytarish yozib qoʻyiladi.',
+    'return.at-bank':
+      'Kassa bu pulni joʻnata olmaydi: xaridor QR-kod orqali toʻlagan. Uni bankning ilovasida yoki shaxsiy kabinetida qaytaring: bu yerda qaytarish faqat yoziladi.',
 
     'receipt.was-printed': '{sum} summaga chek chiqdimi?',
     'receipt.was-return-printed': '{sum} summaga qaytarish cheki chiqdimi?',

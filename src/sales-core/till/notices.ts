@@ -8,11 +8,11 @@ import { saleTxt } from '../texts/sale-txt.ts';
 
 function toDialog(notice: Notice): Question {
   const sum = formatPrice(notice.sum);
-  if (notice.kind === 'owed') {
+  if (notice.kind === 'owed' || notice.kind === 'owed-for-return') {
     return {
       title: saleTxt('owed.title', { sum }),
-      text: saleTxt('owed.text'),
-      details: saleTxt('owed.operation', { id: notice.paymentId }),
+      text: saleTxt(notice.kind === 'owed' ? 'owed.text' : 'owed.return-text'),
+      details: notice.paymentId && saleTxt('owed.operation', { id: notice.paymentId }),
       yes: saleTxt('owed.seen'),
       mustBeAnswered: true,
       isHarmless: true,

@@ -17,7 +17,7 @@ import { DEALS, type Payment, type PaymentWay, type Sale, sumOf } from '../journ
 import type { Place } from './place.ts';
 import { type Seller, toReceiptRecord } from './register/receipt-record.ts';
 import { type ModuleFacts, toModuleRecord } from './register/receipt-uz.ts';
-import { type Known, pointsBack } from './returns/plan-return.ts';
+import { codeOrigin, type Known, pointsBack } from './returns/plan-return.ts';
 
 interface PaidSale {
   readonly receipts: readonly FinalReceipt[];
@@ -45,12 +45,14 @@ function toServicePosition(row: FinalPosition, { payerVat }: Seller): ServiceSal
 }
 
 /** What the till books: the cash without the change, and the rest as it came. */
-function toPayments({ payment, receipts, origin }: PaidSale, change: Decimal): Payment[] {
+function toPayments({ payment, receipts, origin, returned }: PaidSale, change: Decimal): Payment[] {
   const { cash, nonCash, qr, advance, giftCardsData = [], debtSum } = payment.paidSum;
   const paidBefore = sumBy(receipts, ({ prepaidSum }) => prepaidSum.total);
+  const code = returned && codeOrigin(returned.sale);
+  const recorded = code ? 'recorded-qr' : 'recorded-card';
   const parts: [PaymentWay, Decimal][] = [
     ['cash', cash.minus(change)],
-    [payment.eps ? 'eps' : payment.isCardRecorded ? 'recorded-card' : 'card', nonCash],
+    [payment.eps ? 'eps' : payment.isCardRecorded ? recorded : 'card', nonCash],
     ['qr', qr],
     [
       'prepaid',
@@ -67,9 +69,9 @@ function toPayments({ payment, receipts, origin }: PaidSale, change: Decimal): P
       id: (way === 'qr' && payment.qr?.uuid) || appRandomUUID(),
       way,
       sum: toKopecks(sum),
-      origin: way === 'card' ? origin : undefined,
+      origin: way === 'card' ? origin : way === 'recorded-qr' ? code : undefined,
       // The customer has paid a QR code before the sale begins.
-      state: { kind: way === 'qr' ? 'moved' : 'planned' },
+      state: way === 'qr' ? { kind: 'moved', slip: { transactionId: payment.qr?.transactionId } } : { kind: 'planned' },
     }));
 }
 

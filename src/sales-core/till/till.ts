@@ -4,7 +4,7 @@ import { isNoRoom, noRoomText } from '#shared/errors/for-cashier.ts';
 import { formatPrice } from '#shared/format/price.ts';
 import { logger } from '#shared/logger/logger.ts';
 import type { Journal } from '../journal/journal.ts';
-import { tellOfFinished } from '../journal/notices.ts';
+import { tellOfFinished, tellOfOwed } from '../journal/notices.ts';
 import { DEALS, type Sale, sumOf } from '../journal/sale.ts';
 import { tellSale } from '../journal/tell-sale.ts';
 import { saleTxt } from '../texts/sale-txt.ts';
@@ -46,7 +46,8 @@ export function createTill({ journal, terminal, onSold, onDropped, ...outside }:
         return journal.save(sale);
       },
       async finish(sale) {
-        await journal.finish(sale, toServiceDocument(sale), ...(awaited.has(sale.id) ? [] : [tellOfFinished(sale)]));
+        const finished = awaited.has(sale.id) ? [] : [tellOfFinished(sale)];
+        await journal.finish(sale, toServiceDocument(sale), ...finished, ...tellOfOwed(sale));
         tellSale('завершён', sale);
       },
       drop: journal.drop,
@@ -80,6 +81,7 @@ export function createTill({ journal, terminal, onSold, onDropped, ...outside }:
         sum: kopecks(document.sum - document.prepaid),
         change,
         ways: { cash: fieldSum('cash'), noCash: fieldSum('noCash'), qr: fieldSum('qr') },
+        isOwed: sale.payments.some(({ way }) => way === 'recorded-qr'),
         isDebt: sumOf(sale.payments, 'figure', 'debt') > 0,
       };
     }

@@ -18,9 +18,16 @@ type Props = Pick<PageProps, 'workstation' | 'openPage'> & {
   onClose: () => void;
 };
 
+const LABELS = {
+  card: 'sales-return.to-card',
+  'recorded-card': 'sales-return.to-card',
+  'recorded-qr': 'sales-return.by-bank',
+  eps: 'sales-return.to-app',
+} as const satisfies Record<ReturnPlan['way'], string>;
+
 const waysOf = ({ cash, noncash, way }: ReturnPlan) =>
   [
-    { label: historyTxt(way === 'eps' ? 'sales-return.to-app' : 'sales-return.to-card'), sum: noncash },
+    { label: historyTxt(LABELS[way]), sum: noncash },
     { label: historyTxt('sales-return.in-cash'), sum: cash },
   ]
     .filter(({ sum }) => sum > 0)

@@ -10,6 +10,7 @@ const KINDS: Record<PaymentWay, OperationRow['payment']> = {
   card: 'NonCash',
   'recorded-card': 'NonCash',
   qr: 'Qr',
+  'recorded-qr': 'Qr',
   eps: 'Qr',
   prepaid: 'Advance',
   debt: 'Debt',

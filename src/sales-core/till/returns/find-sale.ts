@@ -67,6 +67,7 @@ const WORDS = {
 const OBSTACLES = {
   part: 'return.part-in-cash',
   'other-terminal': 'return.at-terminal',
+  bank: 'return.at-bank',
   module: 'return.no-document',
 } as const;
 

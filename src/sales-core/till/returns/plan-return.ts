@@ -1,7 +1,7 @@
 import type { PaymentParts } from '#payments/model/sale-payment.ts';
 import { numberOf, type PaymentOrigin } from '#payments/terminals/sale-terminal.ts';
 import { type Kopecks, kopecks } from '#shared/domain/money.ts';
-import { type Sale, sumOf, WAYS } from '../../journal/sale.ts';
+import { asksTerminal, type Sale, sumOf, WAYS } from '../../journal/sale.ts';
 import { codesByProduct, type KeptRow, priceOf, thousandths } from './take-back.ts';
 
 /** A sale with what came back of it. */
@@ -31,18 +31,24 @@ export interface ReturnPlan {
   readonly cash: Kopecks;
   readonly noncash: Kopecks;
   /** The way of what isn't cash; the cashier gives back himself what is only recorded. */
-  readonly way: 'card' | 'recorded-card' | 'eps';
+  readonly way: 'card' | 'recorded-card' | 'recorded-qr' | 'eps';
   /** Why the card doesn't get what it paid, or who has to take the receipt back first. */
-  readonly obstacle?: 'part' | 'other-terminal' | 'module';
+  readonly obstacle?: 'part' | 'other-terminal' | 'bank' | 'module';
   /** What was sold without a fiscal receipt comes back without one. */
   readonly isNonFiscal: boolean;
 }
 
 /** The card payment of a sale, as its terminal finds it again. */
 export function originOf({ payments, shiftId }: Sale, currentShiftId: string): PaymentOrigin | undefined {
-  const states = payments.map(({ state }) => state);
+  const states = payments.filter(({ way }) => asksTerminal(way)).map(({ state }) => state);
   const slip = states.find((state) => state.kind === 'moved' && numberOf(state.slip));
   return slip?.kind === 'moved' ? { ...slip.slip, isSameShift: shiftId === currentShiftId } : undefined;
+}
+
+/** The payment by QR code that a sale was paid with, as the bank finds it again. */
+export function codeOrigin({ payments }: Sale): PaymentOrigin | undefined {
+  const paid = payments.find(({ way }) => way === 'qr');
+  return paid && ((paid.state.kind === 'moved' && paid.state.slip) || {});
 }
 
 /** The fiscal document of a sale, as far as the register has told it. */
@@ -67,6 +73,7 @@ export const leftOnCard = ({ sale, returns }: Known): number =>
 /** The way back of what was paid without cash: a sale has one such payment at most. */
 function wayBack({ payments, ...sale }: Sale, terminal: ReturnTerminal): Pick<ReturnPlan, 'way' | 'obstacle'> {
   const way = payments.map((payment) => WAYS[payment.way].back).find((back) => back !== 'cash') ?? 'recorded-card';
+  if (way === 'recorded-qr') return { way, obstacle: 'bank' };
   if (way !== 'card') return { way };
   const origin = originOf({ payments, ...sale }, sale.shiftId);
   const isSameTerminal = terminal.filename && (!origin?.filename || origin.filename === terminal.filename);
@@ -97,7 +104,7 @@ export function planReturn(known: Known, parts: readonly BackPart[], terminal: R
 /** The plan as the payment of the return. */
 export const toPaymentParts = ({ cash, noncash, way, isNonFiscal }: ReturnPlan): PaymentParts => ({
   ...{ cash, noncash, debtSum: 0, isNonFiscal },
-  isCardRecorded: way === 'recorded-card',
+  isCardRecorded: way === 'recorded-card' || way === 'recorded-qr',
   eps: way === 'eps' ? { type: '', qrToken: '' } : undefined,
 });
 

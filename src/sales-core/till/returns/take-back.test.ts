@@ -112,6 +112,7 @@ describe('how the money goes back', () => {
       'cash 0, recorded-card 1000, other-terminal',
     ],
     ['to the application', [pay('eps', 1000)], [], 400, { allowsPart: true }, 'cash 0, eps 400'],
+    ['by QR code at the bank', [pay('qr', 1000)], [], 400, terminal, 'cash 0, recorded-qr 400, bank'],
     ['without a terminal', [pay('recorded-card', 1000)], [], 400, { allowsPart: true }, 'cash 0, recorded-card 400'],
   ])('%s', (_, payments, back, sum, connected, expected) => {
     const known = { sale: sold([], payments), returns: back.map((one) => sold([], [one])) };
