@@ -18,7 +18,10 @@ import { startVikiService } from './viki/service.ts';
 const root = join(import.meta.dirname, '..');
 const SETTINGS = 'web-retail-settings.json';
 /** The same at each start: what the register has kept names them. */
-const PORTS = { service: 47_800, marking: 47_801, terminal: 47_802, localModule: 47_803, viki: 8088, epos: 47_804 };
+const PORTS = { service: 47_800, marking: 47_801, localModule: 47_803, epos: 47_804 };
+/** Those of the real services, where a search looks first: one that runs here stays as it is. */
+const USUAL_PORTS = { terminal: 40_101, viki: 8088 };
+const SPARE_TERMINAL_PORT = 47_802;
 
 /** What the workstation has of its own in its settings. */
 function ownSettings(): Partial<RetailSettings> {
@@ -57,9 +60,10 @@ async function startWorld(country: string | undefined): Promise<string> {
       return now(5 * 60_000);
     },
   };
-  const { connection } = await startTerminal({ port: PORTS.terminal });
-  // On the port of the real service, where a search looks first: one that runs here stays as it is.
-  const viki = await startVikiService(PORTS.viki).catch((failure: Error) => failure);
+  const { connection } = await startTerminal({ port: USUAL_PORTS.terminal }).catch(() =>
+    startTerminal({ port: SPARE_TERMINAL_PORT }),
+  );
+  const viki = await startVikiService(USUAL_PORTS.viki).catch((failure: Error) => failure);
   const [account] = ACCOUNTS;
   const folder = join(getUserdataPath(), 'demonstration');
   const paper = join(folder, 'receipts.txt');

@@ -66,14 +66,14 @@ function ConnectRegister({ workstation, label }: Props & { label?: string }) {
   return (
     <Flex direction="column" gap={12} alignItems="flex-start">
       {label && <Text variant="body-s">{label}</Text>}
-      <Flex gap={12} alignItems="center" wrap>
+      <Flex gap={16} alignItems="center" wrap>
         {registers.includes('viki') && (
-          <>
+          <Flex gap={4} alignItems="center">
             <Button view="secondary" tabIndex={0} onClick={() => void choose('viki')}>
               VikiPrint
             </Button>
             <VikiVendorBadges />
-          </>
+          </Flex>
         )}
         {NATIVE_MAKERS.filter(({ vendor }) => registers.includes(vendor)).map((native) => (
           <Button key={native.vendor} view="secondary" tabIndex={0} onClick={() => void choose(native)}>
@@ -116,6 +116,8 @@ function ConnectedRegister({ workstation, fr }: Props & { fr: FiscalRegisterInfo
   // Unlike its name and numbers, this is asked of the device each time.
   const isSilent = useTrouble(() => frDriverManager.send('isOpenedShift')) !== undefined;
   const isViki = config.type === 'viki';
+  // The test register has none.
+  const connection = describe(config.connection as RegisterConnection);
   // No maker's driver has one yet.
   const hasEmergencyMode = config.type === 'test';
   const frame = { title: name || settingsTxt('fr-settings.title'), onDisconnect: disconnect };
@@ -124,10 +126,7 @@ function ConnectedRegister({ workstation, fr }: Props & { fr: FiscalRegisterInfo
       {!isViki && (
         <>
           <FRSettings.FRProperty name={settingsTxt('fr-settings.serial-number')} value={fr.sn} />
-          <FRSettings.FRProperty
-            name={settingsTxt('fr-settings.connection')}
-            value={describe(config.connection as RegisterConnection)}
-          />
+          {connection && <FRSettings.FRProperty name={settingsTxt('fr-settings.connection')} value={connection} />}
         </>
       )}
       <FRSettings.FRProperty name={settingsTxt('fr-settings.fiscal-storage')} value={fr.fnNumber} />

@@ -5,7 +5,8 @@ export const tutorialTxt = createTxt({
     'tutorial.next-button': 'Дальше',
     'tutorial.step': 'Шаг {step} из {total}',
     'tutorial.find-title': 'Найдите товар',
-    'tutorial.find-text': 'Отсканируйте штрихкод или начните печатать название. Enter добавит товар в чек.',
+    'tutorial.find-text':
+      'Отсканируйте штрихкод или начните печатать название. Стрелки выберут товар, Enter добавит его в чек.',
     'tutorial.pay-title': 'Примите оплату',
     'tutorial.pay-text': 'Нажмите Ctrl+Enter, чтобы перейти к оплате. Ещё раз Enter, и наличные приняты без сдачи.',
     'tutorial.shift-title': 'Откройте и закройте смену',
@@ -17,7 +18,8 @@ export const tutorialTxt = createTxt({
     'tutorial.next-button': 'Keyingisi',
     'tutorial.step': '{total} qadamdan {step}-qadam',
     'tutorial.find-title': 'Tovarni toping',
-    'tutorial.find-text': 'Shtrix-kodni skanerlang yoki nomini yoza boshlang. Enter tovarni chekka qoʻshadi.',
+    'tutorial.find-text':
+      'Shtrix-kodni skanerlang yoki nomini yoza boshlang. Strelkalar tovarni tanlaydi, Enter uni chekka qoʻshadi.',
     'tutorial.pay-title': 'Toʻlovni qabul qiling',
     'tutorial.pay-text': 'Toʻlovga oʻtish uchun Ctrl+Enter bosing. Yana Enter: naqd pul qaytimsiz qabul qilinadi.',
     'tutorial.shift-title': 'Smenani oching va yoping',

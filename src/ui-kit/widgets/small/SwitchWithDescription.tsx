@@ -18,7 +18,7 @@ export function SwitchWithDescription(props: Props) {
       <Switch checked={checked} onChange={handle} tabIndex={0} focusDataTestId={dataAttr}>
         {label}
       </Switch>
-      <Box css={{ mt: 8, ml: 40 }}>
+      <Box css={{ mt: 8, ml: 56 }}>
         <SettingsDescription dataAttr={descriptionDataAttr}>{description}</SettingsDescription>
       </Box>
     </Box>
