@@ -37,11 +37,21 @@ const ENTER: readonly string[] = [KeyboardKeys.Enter, KeyboardKeys.NumpadEnter];
 
 type PaymentWindow = ComponentType<{ isDemand: boolean; requiredSum: number; onClose: () => void }>;
 
+/** What was typed while the payment opened. */
+export type EarlyEntry = {
+  text: string;
+  /** Enter was pressed after it. */
+  isFinished: boolean;
+  /** Another key than Enter has opened the payment: Enter alone pays the exact sum. */
+  isAsked: boolean;
+};
+
 export type PaymentContentProps = {
   /** The windows of the other ways, which belong to the sale screen. */
   windows: Readonly<Record<Exclude<PaymentScreen, 'MAIN'>, PaymentWindow>>;
   /** The buyer's points may pay a part: the sum is named anew then. */
   onBonus?: () => void;
+  early?: EarlyEntry;
 };
 
 /** One step back; a running payment ends only where it can be left safely. */
@@ -116,7 +126,7 @@ function AppliedGiftCard(props: { amount: number; isFixed: boolean; onCleared: (
 
 type WaysProps = PaymentContentProps & { order: PaymentOrder; stage: PaymentStage };
 
-function Ways({ order, stage, windows, onBonus }: WaysProps) {
+function Ways({ order, stage, windows, onBonus, early }: WaysProps) {
   const { isDemand, counterParty } = order;
   const [sum, giftCardSum, screen] = useUnit([$requiredSum, $giftCardSum, $screen]);
   const Window = screen === 'MAIN' ? undefined : windows[screen];
@@ -143,6 +153,16 @@ function Ways({ order, stage, windows, onBonus }: WaysProps) {
   useEffect(() => {
     if (isChoosing && !Window) focusNext();
   }, [stage, Window]);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: once, where the exact sum is selected
+  useEffect(() => {
+    if (!early || !isChoosing || isRefused) return;
+    const { text, isFinished } = early;
+    // Another payment begins without it.
+    Object.assign(early, { text: '', isFinished: false });
+    const isSum = /^[\d.,]+$/.test(text);
+    if (isSum) document.execCommand('insertText', false, text);
+    if (isFinished && (isSum || !text) && !stage.advice) payCash();
+  }, []);
   useLostFocus(() => {
     if (isChoosing) focusNext();
   });

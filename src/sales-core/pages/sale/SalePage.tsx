@@ -1,5 +1,6 @@
 import { useUnit } from 'effector-react';
 import { useEffect, useState, useSyncExternalStore } from 'react';
+import type { EarlyEntry } from '#payments/content/index.ts';
 import { unfinishedOf } from '#payments/model/contract.ts';
 import { $stage } from '#payments/model/payment.ts';
 import { useSelector } from '#shared/page/hooks/use-dialog-store.ts';
@@ -7,6 +8,7 @@ import { Later } from '../../Later.tsx';
 import { forgetReceiptMessages, tryForCashier } from '../../tell-cashier.ts';
 import type { PageProps } from '../page-props.ts';
 import { openSettings } from '../settings/open-settings.ts';
+import { EarlyKeys } from './EarlyKeys.tsx';
 import { GoodsZone } from './GoodsZone.tsx';
 import { NextStep } from './NextStep.tsx';
 import { offerRegister } from './offer-register.ts';
@@ -28,13 +30,15 @@ export function SalePage({ workstation, hasAlerts, showMainMenu, openPage, onRun
   const isUnfinished = unfinishedOf(payment) !== undefined;
   const zones = useZoneWidths();
   const [isOpening, setOpening] = useState(false);
+  const [early, setEarly] = useState<EarlyEntry>();
   const [isDiscountOpen, setDiscountOpen] = useState(false);
   const isEmpty = receipt.positions.length === 0;
   const isPaying = stage !== 'closed';
 
   useEffect(() => forgetReceiptMessages, []);
 
-  async function openPayment() {
+  async function openPayment(isAsked = false) {
+    setEarly({ text: '', isFinished: false, isAsked });
     setOpening(true);
     await tryForCashier(async () => {
       // A product that comes after the sum was named would close the payment again.
@@ -50,11 +54,11 @@ export function SalePage({ workstation, hasAlerts, showMainMenu, openPage, onRun
     });
     setOpening(false);
   }
-  const pay = () => {
+  const pay = (isAsked = true) => {
     // The next customer's first product may still be on its way into the receipt.
     if ((isPaying && stage !== 'thanks') || isOpening) return;
     if (isUnfinished) return void desk.checkout.open();
-    void openPayment();
+    void openPayment(isAsked);
   };
   const giveDiscount = () => {
     if (!isEmpty && !isPaying && !isUnfinished && receipt.kind === 'OfflineReceipt') setDiscountOpen(true);
@@ -66,7 +70,7 @@ export function SalePage({ workstation, hasAlerts, showMainMenu, openPage, onRun
     stage,
     openPayment,
   });
-  useSaleKeys({ stage, isEmpty, pay, giveDiscount, findBuyer, showBonus, onRunSync });
+  useSaleKeys({ stage, isEmpty, pay: () => pay(), giveDiscount, findBuyer, showBonus, onRunSync });
 
   return (
     <div className={styles.frame}>
@@ -78,7 +82,7 @@ export function SalePage({ workstation, hasAlerts, showMainMenu, openPage, onRun
           showMainMenu={showMainMenu}
           receipt={receipt}
           width={zones.goods}
-          onEmptyEnter={pay}
+          onEmptyEnter={() => pay(false)}
         />
         <ReceiptZone
           workstation={workstation}
@@ -91,17 +95,18 @@ export function SalePage({ workstation, hasAlerts, showMainMenu, openPage, onRun
         />
         <div className={styles.next}>
           {isPaying ? (
-            <Later view="Payment" onBonus={showBonus} />
+            <Later view="Payment" onBonus={showBonus} early={early} />
           ) : (
             <NextStep
               receipt={receipt}
               isOpening={isOpening}
               isUnfinished={isUnfinished}
               onDiscount={giveDiscount}
-              onPay={pay}
+              onPay={() => pay()}
             />
           )}
         </div>
+        {isOpening && !isPaying && early && <EarlyKeys entry={early} />}
         {buyerWindow}
         {openWindow && (
           <Later
