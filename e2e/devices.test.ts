@@ -2,7 +2,7 @@ import { afterAll, expect, it, vi } from 'vitest';
 import { ServicePath } from '#api/contract.ts';
 import { formatPrice } from '#shared/format/price.ts';
 import { PRICE_TYPE } from '../stand-ins/service/shop.ts';
-import { leave, openPage, readNotice, readNotices, scan, signIn, walkTo } from './cashier.ts';
+import { BY_HAND, leave, openPage, readNotice, readNotices, scan, signIn, walkTo } from './cashier.ts';
 import { openShop } from './shop.ts';
 
 const shop = await openShop({ hasCardTerminal: true, hasScales: true });
@@ -205,6 +205,13 @@ it('takes the weight of goods from the scales', async () => {
   await vi.waitFor(async () => expect(await at('input-for-weight').inputValue()).toBe('0,353'));
   await page.keyboard.press('Enter');
   await at('receipt-total').getByText('264,40').waitFor();
+  // Whoever types one knows better.
+  await page.getByTestId('searchbar').fill(cheese.name);
+  await page.keyboard.press('Enter');
+  await vi.waitFor(async () => expect(await at('input-for-weight').inputValue()).toBe('0,353'));
+  await page.keyboard.type('2', BY_HAND);
+  expect(await at('input-for-weight').inputValue()).toBe('2');
+  await page.keyboard.press('Escape');
 });
 
 it("compares the terminal's totals when the shift is closed, and prints them", async () => {

@@ -1,5 +1,5 @@
 import { useUnit } from 'effector-react';
-import { type KeyboardEvent, useEffect, useLayoutEffect, useRef, useState } from 'react';
+import { type KeyboardEvent, useCallback, useEffect, useLayoutEffect, useRef, useState } from 'react';
 import { followWeight } from '#devices/scales/page/follow-weight.ts';
 import type { AssortmentImprint } from '#shared/domain/goods/imprint.ts';
 import { hasPackaging, PackagingType } from '#shared/domain/goods.ts';
@@ -48,6 +48,13 @@ export function AddWeightAssortment(props: Props) {
   const stopWeighing = useRef(() => {});
   const soldByWeight = hasPackaging(packagingType, PackagingType.Weight);
 
+  /** What is typed next takes the place of the weight, which may only be on its way into the field. */
+  const selectWeight = useCallback(() => {
+    requestAnimationFrame(() => {
+      if (document.activeElement === field.current) field.current?.select();
+    });
+  }, []);
+
   useLayoutEffect(() => () => resetWeight(), []);
   useLayoutEffect(() => {
     setStock(stock === undefined ? '' : String(stock));
@@ -56,10 +63,9 @@ export function AddWeightAssortment(props: Props) {
     () =>
       focusWeightEv.watch(() => {
         field.current?.focus();
-        // What is typed next takes the place of the weight, which may only be on its way into the field.
-        requestAnimationFrame(() => field.current?.select());
+        selectWeight();
       }),
-    [],
+    [selectWeight],
   );
 
   function weigh() {
@@ -69,6 +75,7 @@ export function AddWeightAssortment(props: Props) {
       (kilograms) => {
         setChecking(false);
         setWeight((fromKilograms(kilograms, uom)?.toNumber() ?? kilograms).toFixed(3));
+        selectWeight();
       },
       (reason) => {
         setChecking(false);
