@@ -1,7 +1,6 @@
 import { format } from 'date-fns';
 import { useState } from 'react';
 import { loadImage } from '#api/page/http-client.ts';
-import { useDocumentKeyDown } from '#shared/page/hooks/use-document-key-down.ts';
 import { splitArray } from '#shared/utils/lists.ts';
 import { Icons } from '#ui-kit/icons/Icons.tsx';
 import { Button, Dialog, Flex, Icon, IconButton, Text } from '#ui-kit/index.ts';
@@ -52,12 +51,6 @@ export const BeerKegView = ({ keg, onDelete }: ViewProps) => (
 type DeleteProps = { id: string; keg: BeerKeg; onDelete: () => void; onCancel: () => void };
 
 export function BeerKegDeleteDialog({ id, keg, onDelete, onCancel }: DeleteProps) {
-  // A dialog without a cross leaves the key alone.
-  useDocumentKeyDown((event) => {
-    if (event.key !== 'Escape' || event.defaultPrevented) return;
-    event.preventDefault();
-    onCancel();
-  });
   return (
     <Dialog
       open

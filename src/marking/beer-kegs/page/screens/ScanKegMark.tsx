@@ -58,11 +58,11 @@ function KegCheck({ keg, product, validationQueue, onRefused }: CheckProps) {
   return (
     <div ref={view} tabIndex={-1} className={styles.check}>
       <Text variant="subtitle">{product.name}</Text>
-      <Mark mark={mark} />
+      {mark !== NO_CODE && <Mark mark={mark} />}
       {isRefusedBySystem ? (
         <MarkCheckResult source={record.source ?? 'CHZ'} mode={record.mode} status="INVALID" description={reason} />
       ) : (
-        <ShowValidationStatus frStatus={status as FRCheckStatus} />
+        <ShowValidationStatus mark={mark} frStatus={status as FRCheckStatus} />
       )}
       {verdict === 'refused' && <Text>{beerKegsTxt('create-keg.scan-another')}</Text>}
     </div>

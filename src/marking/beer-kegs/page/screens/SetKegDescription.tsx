@@ -35,7 +35,7 @@ export function SetKegDescription({ onClose, onSubmit }: Props) {
       <Flex direction="column" gap={24}>
         <Flex direction="column" gap={8}>
           <Text variant="header3">{product?.name}</Text>
-          <ShowValidationStatus frStatus={keg.validationStatus as FRCheckStatus} />
+          <ShowValidationStatus mark={keg.mark} frStatus={keg.validationStatus as FRCheckStatus} />
         </Flex>
         <Flex gap={24}>
           <InputGroup

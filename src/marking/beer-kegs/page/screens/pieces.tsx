@@ -3,6 +3,7 @@ import { Icons } from '#ui-kit/icons/Icons.tsx';
 import { Box, Button, Flex, Icon, IconButton, Loader, Modal, Text } from '#ui-kit/index.ts';
 import { type FRCheckStatus, mapFRStatus } from '#ui-kit/widgets/mark-status.ts';
 import { MarkCheckResult } from '../../../marks-check/views/MarkCheckResult.tsx';
+import { NO_CODE } from '../../create-keg-store.ts';
 import { beerKegsTxt } from '../../texts.ts';
 import type { MarkValidation } from '../use-mark-validation.ts';
 import styles from './Kegs.module.css';
@@ -72,8 +73,9 @@ const DESCRIPTIONS = {
   TIMEOUT_ERROR: 'create-keg.marking-code-validation-timeout-error',
 } as const;
 
-/** What the fiscal register says of the keg's code. */
-export function ShowValidationStatus({ frStatus }: { frStatus?: FRCheckStatus }) {
+/** What the fiscal register says of the keg's code, if it has one. */
+export function ShowValidationStatus({ mark, frStatus }: { mark: string; frStatus?: FRCheckStatus }) {
+  if (mark === NO_CODE) return <Text>{beerKegsTxt('create-keg.without-code-button')}</Text>;
   const status = mapFRStatus(frStatus);
   if (!status) return <InProgress />;
   const description = beerKegsTxt(DESCRIPTIONS[frStatus as keyof typeof DESCRIPTIONS]);
