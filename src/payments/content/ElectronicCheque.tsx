@@ -31,7 +31,9 @@ export function ElectronicCheque({ onDone, ...props }: ReturnType<typeof useEche
   function leaveOnEnter(event: KeyboardEvent) {
     if (event.key !== 'Enter') return;
     event.preventDefault();
-    onDone();
+    // A contact that can't be is retyped where it stands.
+    if (error === null) onDone();
+    else props.handleInputBlur();
   }
   const title = paymentTxt('electronic-cheque.heading');
   return (

@@ -30,13 +30,16 @@ export type CounterpartySearchModalProps = {
   onClear?: () => void;
 };
 
+/** Whoever has typed nothing means none of the list, until he goes there. */
+const NOBODY = -1;
+
 /** Finds a buyer by what he tells of himself or by his card, and creates one who isn't there yet. */
 export function CounterpartySearchModal(props: CounterpartySearchModalProps) {
   const { search, create, onSelect, onClose, onPayOffDebt, chosen, onClear } = props;
   const { found, inProgress, find } = useCounterpartySearch(search);
   const [text, setText] = useState('');
   const typed = useLatest(text);
-  const [selectedPos, setSelectedPos] = useState(0);
+  const [selectedPos, setSelectedPos] = useState(NOBODY);
   const [isCreating, setCreating] = useState(false);
   const debtPaymentEnabled = useFeatureFlag('saleDebt');
   const hasDebtMenu = useFeatureFlag('counterpartyPayOffDebtMenu');
@@ -47,7 +50,7 @@ export function CounterpartySearchModal(props: CounterpartySearchModalProps) {
 
   function look(sought: string, from = 0) {
     setLookedFor(sought);
-    setSelectedPos(0);
+    setSelectedPos(sought ? 0 : NOBODY);
     return find(sought, from);
   }
   /** Takes the buyer when he is the only one. */
@@ -71,7 +74,7 @@ export function CounterpartySearchModal(props: CounterpartySearchModalProps) {
     // What was typed just now has no row yet.
     if (!isSettled) void take(text);
     else if (row) onSelect(row.buyer);
-    else if (!error) setCreating(true);
+    else if (!error && rows.length === 0) setCreating(true);
   }
 
   if (isCreating) {
