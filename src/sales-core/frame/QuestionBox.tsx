@@ -32,7 +32,7 @@ function Box({ question, ...asked }: Asked) {
       onOk={agree}
       closable={!mustBeAnswered}
       autoFocusable={asked.kind === 'sum'}
-      onCancel={() => asked.answer(undefined)}
+      onCancel={mustBeAnswered ? undefined : () => asked.answer(undefined)}
       cancelButton={
         no &&
         asked.kind === 'choice' && (

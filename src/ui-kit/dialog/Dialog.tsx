@@ -13,6 +13,7 @@ type Props = ComponentProps<typeof DialogFooter> & {
   id?: string;
   dataTestId?: string;
   title?: string;
+  /** Has a cross; Escape cancels without one, too. */
   closable?: boolean;
   overlayClosable?: boolean;
   onCancel?: () => void;
@@ -23,10 +24,10 @@ type Props = ComponentProps<typeof DialogFooter> & {
   children?: ReactNode;
 };
 
-/** A question to the cashier. Escape, the cross and a press beside it cancel; the cancel button does what its caller says. */
+/** A question to the cashier. Escape, the cross and a press beside it cancel; the cancel button does what its caller says. Without `onCancel` it must be answered. */
 export function Dialog(props: Props) {
   const { open, title, closable = true, overlayClosable = false, onCancel, children } = props;
-  const stack = useModalStack({ open, onClose: onCancel, closable });
+  const stack = useModalStack({ open, onClose: onCancel });
   if (!open) return null;
   return (
     <>

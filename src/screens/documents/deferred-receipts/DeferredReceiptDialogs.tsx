@@ -33,8 +33,8 @@ export function DeferredReceiptDialogs({ confirmation, processing, onCancelRemov
           </Button>
         }
         okText={uiTxt('confirm-dialog.confirm-button-label')}
-        // The removal of all of them takes one key more.
-        okButtonProps={{ view: 'primary-danger', autoFocus: confirmation === 'one' }}
+        // The first control has the focus: it removes nothing.
+        okButtonProps={{ view: 'primary-danger' }}
         onOk={onConfirmRemoval}
       />
       <ProgressModal open={processing} status="IN_PROGRESS" title={title} contentText={title} onClose={() => {}} />

@@ -80,7 +80,8 @@ it('removes nothing before the cashier has said so; the focus is on the page the
   await userEvent.keyboard('{Control>}{Delete}{/Control}');
   await expect.element(dialog).toHaveAccessibleName('Удалить все отложенные чеки?');
   await userEvent.keyboard('{Escape}');
-  await expect.element(dialog).toBeVisible();
+  await expect.element(dialog).not.toBeInTheDocument();
+  await userEvent.keyboard('{Delete}');
   await read();
   await userEvent.keyboard('{Enter}');
   await expect.element(dialog).not.toBeInTheDocument();
@@ -88,8 +89,7 @@ it('removes nothing before the cashier has said so; the focus is on the page the
 
   await userEvent.keyboard('{Delete}');
   await expect.element(dialog).toHaveAccessibleName('Удалить отложенный чек?');
-  await read();
-  await userEvent.keyboard('{Enter}');
+  await userEvent.keyboard('{Tab}{Enter}');
   await expect.element(page.getByTestId('deferred-receipt-page')).toHaveFocus();
   expect(actions.onRemoveReceipt).toHaveBeenCalledTimes(1);
 });

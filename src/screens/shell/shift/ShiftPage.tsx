@@ -9,7 +9,7 @@ import { MenuPage, MenuPageHeader } from '#ui-kit/widgets/frames/index.ts';
 import { mainMenuTxt } from '../menu/texts.ts';
 import { DrawerCashDialog, type DrawerCashRequest } from './dialogs/DrawerCashDialog.tsx';
 import { ShiftDrawerCashDialog, type ShiftDrawerCashRequest } from './dialogs/ShiftDrawerCashDialog.tsx';
-import { DeferredReceiptsNotice } from './notices/DeferredReceiptsNotice.tsx';
+import { DeferredReceiptsNotice, deferredReceiptsTexts } from './notices/DeferredReceiptsNotice.tsx';
 import { ReconciliationNotice } from './notices/ReconciliationNotice.tsx';
 import styles from './ShiftPage.module.css';
 import { ShiftStatistics } from './statistics/ShiftStatistics.tsx';
@@ -87,6 +87,10 @@ export function ShiftPage(props: Props) {
       amount: toUnits(drawer),
       cashProceeds: formatPrice(cashProceeds(figures)),
       amountFormatted: formatPrice(drawer),
+      warning:
+        kind === 'close' && deferredReceipts.count > 0
+          ? deferredReceiptsTexts(deferredReceipts.count, formatPrice(deferredReceipts.amount)).join('. ')
+          : undefined,
     };
     const given = await ask<{ amount: number }>((answer) => ({ kind: 'shift', request, answer }));
     if (given) await change(toKopecks(given.amount));

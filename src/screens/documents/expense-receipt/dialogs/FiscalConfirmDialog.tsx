@@ -6,10 +6,10 @@ type Props = { open: boolean; onConfirmFiscal: () => void; onConfirmNonFiscal: (
 export const FiscalConfirmDialog = ({ open, onConfirmFiscal, onConfirmNonFiscal, onClose }: Props) => (
   <Dialog
     open={open}
-    autoFocusable
     title={expenseReceiptTxt('fiscal-confirm-dialog.title')}
     okText={expenseReceiptTxt('fiscal-confirm-dialog.ok-text')}
-    okButtonProps={{ view: 'primary', autoFocus: true, alwaysShowFocusRing: true }}
+    // Both answers book the expense: neither has the focus.
+    okButtonProps={{ view: 'primary', autoFocus: false, alwaysShowFocusRing: true }}
     onOk={onConfirmFiscal}
     onCancel={onClose}
     cancelButton={

@@ -1,10 +1,18 @@
+import type { KeyboardEvent } from 'react';
 import { InputGroup, TextArea } from '#ui-kit/index.ts';
 import { useRowField } from '../form.ts';
 import { MAX_LENGTH_HINT_MESSAGE, MAX_NAME_LENGTH } from '../model/constants.ts';
 import { expenseReceiptTxt } from '../texts.ts';
 
+/** On to the price: a name is printed in one line. */
+function goOn(event: KeyboardEvent<HTMLElement>) {
+  if (event.key !== 'Enter' || event.ctrlKey) return;
+  event.preventDefault();
+  event.currentTarget.closest('tr')?.querySelector('input')?.focus();
+}
+
 export function FieldName({ rowIndex }: { rowIndex: number }) {
-  const { value, error, ...field } = useRowField(rowIndex, 'name');
+  const { value, error, onChange, ...field } = useRowField(rowIndex, 'name');
   return (
     <InputGroup
       name={field.name}
@@ -25,6 +33,8 @@ export function FieldName({ rowIndex }: { rowIndex: number }) {
           ariaLabel={ariaLabel}
           isError={isError}
           value={value}
+          onChange={(text) => onChange(text.replace(/\s*\n\s*/g, ' '))}
+          onKeyDown={goOn}
         />
       )}
     />

@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { type Kopecks, toKopecks, toUnits } from '#shared/domain/money.ts';
 import { finishByEnter } from '#shared/page/finish-by-enter.ts';
-import { Flex, NumberInput, Text } from '#ui-kit/index.ts';
+import { Flex, Notification, NumberInput, Text } from '#ui-kit/index.ts';
 import { shiftTxt } from '../texts.ts';
 import styles from './CashModal.module.css';
 import { CashField, CashModal } from './CashModal.tsx';
@@ -15,6 +15,8 @@ export type ShiftDrawerCashRequest = {
   amount: number;
   cashProceeds: string;
   amountFormatted: string;
+  /** What else goes with the shift. */
+  warning?: string;
 };
 
 type Props = {
@@ -69,6 +71,7 @@ export function ShiftDrawerCashDialog({ dialog, onSubmit, onClose }: Props) {
       <Text className={styles.line} dataTestId="shift-message">
         {shiftTxt(texts.message)}
       </Text>
+      {dialog.warning && <Notification type="warning">{dialog.warning}</Notification>}
       {isClosing ? (
         <Flex gap={16}>
           <CashField dataTestId="cash-out-field" label={shiftTxt('shift-drawer-cash.amount-to-pay')}>

@@ -19,18 +19,18 @@ function countText(count: number, amount: string): string {
   return `${shiftTxt('shift.one-deferred-check-amount')} ${amount}`;
 }
 
+/** How many there are, and that they go with the shift. */
+export const deferredReceiptsTexts = (count: number, amount: string) => [
+  countText(count, amount),
+  shiftTxt(
+    count > 1
+      ? 'shift-ui.deferred-checks-will-be-deleted-on-shift-close'
+      : 'shift-ui.it-will-be-deleted-when-shift-closes',
+  ),
+];
+
 export const DeferredReceiptsNotice = ({ count, amount, disabled, onShow }: Props) => (
-  <Notice
-    testId="shift-deferred-receipts"
-    messages={[
-      countText(count, amount),
-      shiftTxt(
-        count > 1
-          ? 'shift-ui.deferred-checks-will-be-deleted-on-shift-close'
-          : 'shift-ui.it-will-be-deleted-when-shift-closes',
-      ),
-    ]}
-  >
+  <Notice testId="shift-deferred-receipts" messages={deferredReceiptsTexts(count, amount)}>
     <Button
       view="outlined-notice"
       alwaysShowFocusRing
