@@ -1,5 +1,6 @@
 import type { CDPSession, Locator, Page } from 'playwright';
 import { type KeyEvent, pressKeys, scannerKeys } from '#shared/page/scanner.fixture.ts';
+import { LOOK } from './register.ts';
 
 /** How a person types: faster keys come from a scanner. */
 export const BY_HAND = { delay: 75 };
@@ -117,7 +118,7 @@ export async function signOut(page: Page) {
 
 /** Enter goes on once what stands there has been there long enough to be read. */
 export async function leave(shown: Locator) {
-  for (; await shown.isVisible(); await shown.page().waitForTimeout(100)) await shown.page().keyboard.press('Enter');
+  for (; await shown.isVisible(); await shown.page().waitForTimeout(LOOK)) await shown.page().keyboard.press('Enter');
 }
 
 /** Closes a window that says what must be known. */

@@ -36,7 +36,7 @@ async function sold(): Promise<string> {
 /** Opens the newest position and deletes it. */
 async function takeOut() {
   await editNewest(page);
-  await page.keyboard.press('Delete');
+  await page.keyboard.press('Control+Delete');
   await page.getByRole('dialog').waitFor({ state: 'detached' });
 }
 

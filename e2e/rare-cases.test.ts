@@ -55,7 +55,7 @@ it('sells a carton of cigarettes that was nearly taken back', async () => {
   await press('Escape');
   await at('payment-due').waitFor({ state: 'detached' });
   await editNewest(page);
-  await press('Delete');
+  await press('Control+Delete');
   await see('Чек пуст');
   await scan(page, carton);
   await payCash(page);

@@ -32,7 +32,7 @@ it('pays out no more than lies in the drawer', async () => {
   await at('receipt-item').nth(1).waitFor();
   // Scanned by mistake.
   await editNewest(page);
-  await press('Delete');
+  await press('Control+Delete');
   await holds(`1 ${butter.name}`);
   await press('Control+Enter');
   await at('payment-due').waitFor();
@@ -41,7 +41,7 @@ it('pays out no more than lies in the drawer', async () => {
   await press('Escape');
   await at('payment-due').waitFor({ state: 'detached' });
   await editNewest(page);
-  await press('Delete');
+  await press('Control+Delete');
   await see('Чек пуст');
   await chooseInMenu(page, 'Снова продавать');
 });

@@ -123,7 +123,7 @@ it('sells 5 of 20 from a pack, the rest of it another time, and takes no code of
   await see(/Код выведен из оборота/);
   await page.keyboard.press('F2');
   await editNewest(page);
-  await page.keyboard.press('Delete');
+  await page.keyboard.press('Control+Delete');
   await windowGone();
 
   const aside = codeOf(shoes, 'GOOD3');

@@ -42,7 +42,7 @@ it('refuses a code that was sold', async () => {
   await scan(page, codeOf(water, 'SOLD1'));
   await see(/^Код выведен из оборота. Уберите товар из чека$/);
   await editNewest(page);
-  await page.keyboard.press('Delete');
+  await page.keyboard.press('Control+Delete');
   await see('Чек пуст');
 });
 

@@ -30,7 +30,7 @@ it('an unconfigured module gets itself ready and checks when the internet is gon
   await scan(page, codeOf(water, 'BLOCK1'));
   await page.getByText(/^Розничная продажа товара заблокирована/).waitFor();
   await editNewest(page);
-  await page.keyboard.press('Delete');
+  await page.keyboard.press('Control+Delete');
   await page.getByText('Чек пуст').waitFor();
 
   await scan(page, codeOf(water, 'GOOD1'));

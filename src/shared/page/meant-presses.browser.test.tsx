@@ -62,7 +62,7 @@ test.each<[name: string, keys: Key[], heardAtOnce: 'Enter' | undefined, answers:
   await expect.element(page.getByText('Оплатить')).toBeVisible();
   expect(answers).toEqual(expected);
   answers.length = 0;
-  await read();
+  await read(heardAtOnce && 1050);
   await press(ENTER);
   expect(answers).toEqual(['paid']);
 });

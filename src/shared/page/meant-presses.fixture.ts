@@ -1,2 +1,2 @@
 /** The time in which somebody reads what has appeared: before, Enter answers nothing. */
-export const read = () => new Promise((resolve) => setTimeout(resolve, 650));
+export const read = (time = 650) => new Promise((resolve) => setTimeout(resolve, time));

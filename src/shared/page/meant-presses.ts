@@ -3,28 +3,46 @@ import { refusedFieldAround } from './refused-entry.ts';
 
 /** In milliseconds: a press that comes sooner was meant for what stood there before. */
 const SHORTEST_LOOK = 600;
+/** The same for what moves money, when the press that answers it has led there as well: one more of a run of them. */
+const LONGEST_RUN = 1000;
 
 type Press = 'Enter' | 'Ctrl+Enter';
 
 /** The newest thing on the screen that a press would answer. */
-const newest = { readFrom: Number.NEGATIVE_INFINITY, heardAtOnce: undefined as Press | undefined };
+const newest = { look: SHORTEST_LOOK, readFrom: Number.NEGATIVE_INFINITY, heardAtOnce: undefined as Press | undefined };
 let shownQuestions = 0;
 /** The cashier's last press; a click is none of them. */
 let last: Press | undefined;
+let lastAt = 0;
+/** The press that has closed the last question: it may come twice. */
+let closing: Press | undefined;
+/** The field that was typed into since the last Enter. */
+let written: EventTarget | undefined;
 
 function showQuestion(heardAtOnce?: Press) {
   // The press that has led here may come twice.
   const isOther = heardAtOnce !== last;
+  const look = heardAtOnce === undefined || isOther ? SHORTEST_LOOK : LONGEST_RUN;
   Object.assign(newest, {
-    readFrom: performance.now() + SHORTEST_LOOK,
+    look,
+    readFrom: performance.now() + look,
     heardAtOnce: isOther ? heardAtOnce : undefined,
   });
 }
 
 /** Whoever writes into it, or goes to another of its controls, has seen it. */
 function noteUse() {
+  closing = undefined;
   newest.readFrom = Number.NEGATIVE_INFINITY;
 }
+
+function noteInput({ target }: Event) {
+  noteUse();
+  written = target ?? undefined;
+}
+
+/** Delete edits what stands in a field, also the last of it, and never reaches the window that deletes by this key. */
+const isEdited = (target: EventTarget | undefined) => target === written || (target as HTMLInputElement).value !== '';
 
 function suppress(event: Event) {
   event.stopImmediatePropagation();
@@ -33,17 +51,27 @@ function suppress(event: Event) {
 
 function siftKey(event: KeyboardEvent) {
   const { key, ctrlKey, repeat, timeStamp } = event;
+  if (key === 'Escape') last = undefined;
   if (!repeat && /^(Tab|Arrow)/.test(key)) return noteUse();
   const [target] = event.composedPath();
   const isOn = (selector: string) => target instanceof Element && target.matches(selector);
+  const isInText = isOn(':read-write');
+  if (key === 'Delete' && !ctrlKey && isInText && isEdited(target)) return event.stopImmediatePropagation();
   const isPress =
-    key === 'Enter' || (key === ' ' && isOn('button:not([role]), label')) || (key === 'Delete' && !isOn(':read-write'));
+    key === 'Enter' ||
+    (key === ' ' && isOn('button:not([role]), label')) ||
+    (key === 'Delete' && (ctrlKey || !isInText));
   if (!isPress || event.isComposing) return;
   const press = ctrlKey ? 'Ctrl+Enter' : 'Enter';
+  const isClosingTwice = key === 'Enter' && press === closing && timeStamp - lastAt < SHORTEST_LOOK;
   const isEarly = timeStamp < newest.readFrom && newest.heardAtOnce !== press;
   last = key === 'Enter' ? press : undefined;
+  lastAt = timeStamp;
+  written = undefined;
+  // Whoever goes on pressing has not read it yet.
+  if (isEarly) newest.readFrom = timeStamp + newest.look;
   if (repeat && !ctrlKey && target instanceof HTMLTextAreaElement) event.stopImmediatePropagation();
-  else if (repeat || isEarly) suppress(event);
+  else if (repeat || isEarly || isClosingTwice) suppress(event);
   else if (key === 'Enter' && !isOn('button:not([data-finishes])')) mendFirst(event, target as Element);
 }
 
@@ -67,19 +95,19 @@ function siftClick(event: MouseEvent) {
 /**
  * From now on no control and no screen of this page hears a press that was meant for something else: the repeats of a
  * held Enter, and one that comes before the question that it would answer could be read; and none finishes a window in which a
- * number was refused. The reader of scanned codes
+ * number was refused, or deletes anything by a Delete that edits a field. The reader of scanned codes
  * comes before, and keeps its keys.
  */
 export function hearMeantPresses() {
   document.addEventListener('keydown', siftKey, true);
-  document.addEventListener('input', noteUse, true);
+  document.addEventListener('input', noteInput, true);
   document.addEventListener('click', siftClick, true);
 }
 
 type Options = {
   /** Another one is another question, to be read anew. */
   step?: unknown;
-  /** Can't have been meant for what stood there before. */
+  /** Moves money. It can't have been meant for what stood there before, unless the same press has led here. */
   heardAtOnce?: Press | undefined;
 };
 
@@ -91,8 +119,9 @@ export function useQuestionShown({ step, heardAtOnce }: Options = {}) {
     showQuestion(heardAtOnce);
     return () => {
       shownQuestions--;
-      if (shownQuestions > 0) showQuestion();
-      else noteUse();
+      if (shownQuestions > 0) return showQuestion();
+      noteUse();
+      closing = last;
     };
   }, [step]);
 }

@@ -83,8 +83,6 @@ export function MarksEditor(props: MarksEditorProps) {
   }
 
   function handleKey(event: KeyboardEvent) {
-    // The window deletes its position by this key.
-    if (event.key === 'Delete' && text) event.stopPropagation();
     if (event.key !== 'Enter') return;
     // What is typed is taken first: the next Enter is the window's.
     if (text.trim()) add(text);

@@ -46,7 +46,7 @@ export function DebtPaymentModal({ ac, counterparty, onClose, onNewSale }: DebtP
 
   // Of the repayment before.
   useLayoutEffect(() => void dispatch(resetDebtPayment()), [dispatch]);
-  useQuestionShown({ step: isLoading || step });
+  useQuestionShown({ step: isLoading || step, heardAtOnce: step === 'form' ? undefined : 'Enter' });
 
   const pay = (cashAmount: number, nonCashAmount: number, toGiveBack = 0) => {
     setChange(toGiveBack);

@@ -86,7 +86,7 @@ export function DiscountSelectModal(props: Props) {
             data-log-id="clear-discount"
             tabIndex={-1}
             className={styles.clear}
-            title="Delete"
+            title="Ctrl+Delete"
             onClick={() => onClearDiscount()}
           >
             <img src={pictures['product-grid-remove.svg']} alt="clear" />

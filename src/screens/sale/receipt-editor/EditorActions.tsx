@@ -41,7 +41,7 @@ export function EditorActions({ mode, amount, submitting, showDelete, onSubmit, 
             view="secondary-danger"
             size="medium"
             testId="remove-button"
-            title="Delete"
+            title="Ctrl+Delete"
             aria-label={named(receiptEditorTxt('editor.delete-button'))}
             disabled={submitting}
             onClick={() => !submitting && onDelete()}

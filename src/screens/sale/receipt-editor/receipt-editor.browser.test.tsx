@@ -98,12 +98,15 @@ test('a discount outlasts the retyping of the quantity, with one notice while it
   expect(notices()).toBe(0);
 });
 
-test('a discount above the limit is refused; Delete takes the position away', async () => {
+test('a discount above the limit is refused; Ctrl+Delete takes the position away, Delete only a digit', async () => {
   await open(contextOf({ mode: 'edit' }));
   await page.getByRole('textbox', { name: 'Скидка' }).fill('60');
   await userEvent.keyboard('{Enter}');
   await expect.element(page.getByText('Скидка не может быть больше 50%')).toBeVisible();
-  await userEvent.keyboard('{Delete}');
+  await userEvent.keyboard('{Home}{Delete}{Delete}{Delete}');
+  await expect.element(page.getByRole('textbox', { name: 'Скидка' })).toHaveValue('');
+  expect(events).toEqual([]);
+  await userEvent.keyboard('{Control>}{Delete}{/Control}');
   await expect.poll(() => events).toEqual(['deleted', 'closed']);
   expect(saved).toEqual([]);
 });
