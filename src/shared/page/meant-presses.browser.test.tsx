@@ -8,6 +8,7 @@ import { ENTER, type Key, pressKeys } from './scanner.fixture.ts';
 
 const HELD: Key = { ...ENTER, autoRepeat: true };
 const SPACE: Key = { key: ' ', code: 'Space', text: ' ' };
+const ESCAPE: Key = { key: 'Escape', code: 'Escape' };
 const TAB: Key = { key: 'Tab', code: 'Tab' };
 const DIGIT: Key = { key: '5', code: 'Digit5', text: '5' };
 const CONTROL_ENTER: Key = { ...ENTER, modifiers: 2 };
@@ -65,4 +66,6 @@ test.each<[name: string, keys: Key[], heardAtOnce: 'Enter' | undefined, answers:
   await read(heardAtOnce && 1050);
   await press(ENTER);
   expect(answers).toEqual(['paid']);
+  // The next test begins without this Enter.
+  await press(ESCAPE);
 });

@@ -64,6 +64,7 @@ function siftKey(event: KeyboardEvent) {
   if (!isPress || event.isComposing) return;
   const press = ctrlKey ? 'Ctrl+Enter' : 'Enter';
   const isClosingTwice = key === 'Enter' && press === closing && timeStamp - lastAt < SHORTEST_LOOK;
+  if (!isClosingTwice) closing = undefined;
   const isEarly = timeStamp < newest.readFrom && newest.heardAtOnce !== press;
   last = key === 'Enter' ? press : undefined;
   lastAt = timeStamp;
