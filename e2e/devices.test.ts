@@ -2,7 +2,7 @@ import { afterAll, expect, it, vi } from 'vitest';
 import { ServicePath } from '#api/contract.ts';
 import { formatPrice } from '#shared/format/price.ts';
 import { PRICE_TYPE } from '../stand-ins/service/shop.ts';
-import { BY_HAND, leave, openPage, readNotice, readNotices, scan, signIn, walkTo } from './cashier.ts';
+import { BY_HAND, leave, openPage, readNotice, scan, signIn, walkTo } from './cashier.ts';
 import { openShop } from './shop.ts';
 
 const shop = await openShop({ hasCardTerminal: true, hasScales: true });
@@ -146,7 +146,7 @@ it('sells what a customer has paid by QR code while the register was off, when t
   await page.keyboard.press('Control+Enter');
   const owed = page.getByRole('dialog', { name: 'Верните покупателю 179,00' });
   await owed.getByText(`Операция ${paymentId}`).waitFor();
-  await readNotices(page);
+  await press('Деньги возвращены');
   expect(await at('payment-thanks').textContent()).not.toContain('Возвращено');
   expect(await lastAtService(ServicePath.salesReturn, 3)).toMatchObject({ qr: butter, noCash: 0 });
 });

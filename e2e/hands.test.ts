@@ -95,11 +95,14 @@ it('takes a slow scanner for no cashier', async () => {
 it('finds every barcode of the shop, and asks which of two goods has it', async () => {
   await scan(page, 'SHOP-0012');
   await holds(`1 ${butter.name}`);
+  // A label of the shop's own, with the product's code.
+  await scan(page, butter.code!, { pace: 4 });
+  await holds(`2 ${butter.name}`);
   await scan(page, '1234567');
   await page.getByRole('dialog', { name: 'Этот код у нескольких товаров' }).waitFor();
   await page.keyboard.press('ArrowDown');
   await page.keyboard.press('Enter');
-  await holds(`2 ${butter.name}`);
+  await holds(`3 ${butter.name}`);
   await clear();
 });
 

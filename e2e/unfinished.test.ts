@@ -112,12 +112,16 @@ it('lets nobody wait for a QR code that was left open, and has the cashier say w
   await openAgain();
   await page.getByRole('dialog', { name: 'По QR-коду заплатили 179,00' }).waitFor();
   await press('Вернуть деньги');
-  const owed = page.getByRole('dialog', { name: 'Верните покупателю 179,00' });
-  await owed.waitFor();
+  const owed = () => page.getByRole('dialog', { name: 'Верните покупателю 179,00' });
+  await owed().waitFor();
   await page.keyboard.press('Escape');
   await shop.register.stop();
   await openAgain();
-  await readNotice(page, 'Верните покупателю 179,00');
+  await owed().waitFor();
+  await page.waitForTimeout(700);
+  await page.keyboard.press('Enter');
+  await press('Деньги возвращены');
+  await owed().waitFor({ state: 'detached' });
   await vi.waitFor(() => expect(sales()).toBe(before + 1));
 
   service.control({ faults: [{ path: ServicePath.cashIn, status: 500 }] });

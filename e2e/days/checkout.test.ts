@@ -141,7 +141,7 @@ test.each([
   },
 );
 
-test('money that is owed to a customer is asked about until somebody has answered', async () => {
+test('money that is owed to a customer is asked about until somebody has given it, also when the shift ends', async () => {
   await add(product({ vat: 13 }));
   const asked: string[] = [];
   let answer: boolean | undefined;
@@ -154,14 +154,15 @@ test('money that is owed to a customer is asked about until somebody has answere
   await program.openPayment();
   await payWithEchequeFx({ cash: 0, noncash: 0, debtSum: 0, qr: await showCode(10_000) });
   await finishFx('giveBack');
-  for (answer of [undefined, true, true]) {
+  for (answer of [undefined, false, true, true]) {
     program = await startProgram({ ...outside.begin(), askCashier });
     await program.recover();
+    if (answer === false) await program.closeShift();
     await vi.waitFor(async () =>
       expect(await database.all("SELECT id FROM operation WHERE state = 'open'", [])).toHaveLength(answer ? 0 : 1),
     );
   }
-  expect(asked).toEqual(Array(3).fill(expect.stringContaining('Верните покупателю 100,00')));
+  expect(asked).toEqual(Array(5).fill(expect.stringContaining('Верните покупателю 100,00')));
 });
 
 test('a sale whose shift is a day old is printed in the next one, and counts there', async () => {

@@ -86,6 +86,7 @@ export async function startProgram({ database, send, terminal, terminalName, pos
     getTerminal: () => () => terminal,
     askCashier,
     warnOfOpenCode() {},
+    withdrawCodeWarning() {},
     showWait: () => () => {},
     forgetMessages() {},
     // The service, out of reach now, has told of it a moment ago.

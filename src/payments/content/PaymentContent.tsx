@@ -199,6 +199,11 @@ function Ways({ order, stage, windows, onBonus, early }: WaysProps) {
             {stage.advice}
           </Notification>
         )}
+        {isRefused && (
+          <Text variant="body-s" dataTestId="payment-next-try">
+            {paymentTxt(isDemand ? 'payment.next-try' : 'payment.next-try-return')}
+          </Text>
+        )}
         {stage.kind === 'running' && <Progress {...stage.progress} />}
         {giftCardSum !== null && <AppliedGiftCard amount={giftCardSum} isFixed={!isChoosing} onCleared={focusCash} />}
         <div className={styles.due}>

@@ -15,6 +15,8 @@ import type { SaleContext } from './receipt-store.ts';
 
 const ONE = new Decimal(1);
 const KEPT_PICTURES = 500;
+/** Of the goods whose codes begin alike, the one that is the same comes among the first. */
+const MOST_ALIKE = 100;
 
 /** What a scanned code stands for; a pack's barcode for all that is in the pack. */
 export type FoundByCode = {
@@ -24,7 +26,17 @@ export type FoundByCode = {
   mark?: string;
 };
 
-/** What a code stands for: any barcode of the shop, or a marking code with the GTIN in it. Several goods may share it. */
+/** Goods whose own code in the shop is exactly this: labels that the shop prints itself may bear it. */
+async function findByOwnCode(code: string): Promise<FoundByCode[]> {
+  const { data } = await goods.search(code, 0, MOST_ALIKE);
+  const rows = data.filter(({ obj }) => (JSON.parse(obj) as GoodsRecord).code === code);
+  return (await goods.items(rows)).map((item) => ({ item, quantity: ONE }));
+}
+
+/**
+ * What a code stands for: any barcode of the shop, a marking code with the GTIN in it, or a product's own code. Several
+ * goods may share it.
+ */
 export async function findByCode(typed: string): Promise<FoundByCode[]> {
   const code = withoutFunctionSign(cyrillicToLatin(typed.trim()));
   const barcode = extendToGtin(code);
@@ -37,7 +49,8 @@ export async function findByCode(typed: string): Promise<FoundByCode[]> {
     });
   }
   const gtin = marksService.getGtin(code);
-  const marked = gtin ? await goods.items(await goods.selectByGtin(gtin)) : [];
+  if (!gtin) return findByOwnCode(code);
+  const marked = await goods.items(await goods.selectByGtin(gtin));
   return marked.map((item) => ({ item, quantity: ONE, mark: code }));
 }
 

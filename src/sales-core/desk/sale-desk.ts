@@ -5,7 +5,7 @@ import { isFeatureFlagEnabled } from '#maintenance/flags/state.ts';
 import type { PaymentStage } from '#payments/model/contract.ts';
 import { $screen, $stage } from '#payments/model/payment.ts';
 import type { Receipt } from '#receipt/receipts.ts';
-import { warnOfOpenCode } from '#screens/sale/payment/qr/index.ts';
+import { warnOfOpenCode, withdrawCodeWarning } from '#screens/sale/payment/qr/index.ts';
 import { Decimal } from '#shared/domain/decimal.ts';
 import { type Discount, ZeroDiscount } from '#shared/domain/discount.ts';
 import { marksService } from '#shared/domain/marks/service.ts';
@@ -62,6 +62,7 @@ export function createSaleDesk(edges: Edges) {
     getTerminal: tillDevices.getTerminal,
     askCashier,
     warnOfOpenCode,
+    withdrawCodeWarning,
     showWait(text) {
       const { close } = showAlert({ type: 'info', content: text });
       return () => void close();

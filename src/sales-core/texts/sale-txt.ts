@@ -33,7 +33,8 @@ export const saleTxt = createTxt({
     'owed.return-text':
       'Он платил по QR-коду, и касса не может отправить эти деньги. Верните их в приложении или личном кабинете банка, который принял оплату. Возврат товара уже записан.',
     'owed.operation': 'Операция {id}',
-    'owed.seen': 'Понятно, вернём',
+    'owed.given-back': 'Деньги возвращены',
+    'owed.not-yet': 'Ещё не возвращены',
     'finished.sale': 'Продажа на {sum} от {time} завершена',
     'finished.sale-text':
       'Касса закрылась посреди этой продажи, а теперь довела её до конца. Не пробивайте её ещё раз.',
@@ -137,7 +138,8 @@ export const saleTxt = createTxt({
     'owed.return-text':
       'U QR-kod orqali toʻlagan, kassa bu pulni joʻnata olmaydi. Uni toʻlovni qabul qilgan bankning ilovasida yoki shaxsiy kabinetida qaytaring. Tovar qaytarilgani yozib qoʻyilgan.',
     'owed.operation': '{id} amali',
-    'owed.seen': 'Tushunarli, qaytaramiz',
+    'owed.given-back': 'Pul qaytarildi',
+    'owed.not-yet': 'Hali qaytarilmadi',
     'finished.sale': '{time} dagi {sum} summali sotuv yakunlandi',
     'finished.sale-text': 'Kassa shu sotuv oʻrtasida yopilgan edi, endi uni oxiriga yetkazdi. Uni qayta urmang.',
     'finished.return': '{time} dagi {sum} summali qaytarish yakunlandi',

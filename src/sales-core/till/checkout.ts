@@ -62,7 +62,9 @@ export interface CheckoutEdges {
   getTerminal(): TillEdges['terminal'] | undefined;
   readonly askCashier: AskCashier;
   /** Tells that a code may still be paid. */
-  warnOfOpenCode(sum: number): void;
+  warnOfOpenCode(code: Pick<OpenQrCode, 'operationId' | 'amount'>): void;
+  /** It is known now what became of the code. */
+  withdrawCodeWarning(operationId: string): void;
   /** What an earlier sale still waits for, at the start of the program; answers how to take it away. */
   showWait(text: string): () => void;
   /** The receipt has gone, and what was told about it goes with it. */
@@ -86,20 +88,20 @@ const NO_TERMINAL: TillEdges['terminal'] = () => ({
 
 /** Where the current receipt is paid. */
 export function createCheckout(edges: CheckoutEdges) {
-  const { journal, register, getTerminal, askCashier, warnOfOpenCode, shiftManager, ac, receipt, isDebtAllowed } =
-    edges;
+  const { journal, register, getTerminal, askCashier, shiftManager, ac, receipt, isDebtAllowed } = edges;
 
   const fail = (cause: unknown): never => {
     throw new Error(register.explain(cause), { cause });
   };
   const codes = createOpenCodes(journal);
-  const showNotices = createNotices(journal, askCashier);
+  const notices = createNotices(journal, askCashier);
 
   const paidCodes = createPaidCodes({
     codes,
     askCashier,
-    warnOfOpenCode,
-    showNotices,
+    warnOfOpenCode: edges.warnOfOpenCode,
+    withdrawCodeWarning: edges.withdrawCodeWarning,
+    showNotices: notices.show,
     async reopen(draft) {
       await showWhenFree(receipt, draft);
       await open();
@@ -115,7 +117,7 @@ export function createCheckout(edges: CheckoutEdges) {
       return askCashier(toDialog(question, slipAt));
     },
     onSold(sale) {
-      runInBackground(showNotices(), 'Сообщения кассиру не показаны');
+      runInBackground(notices.show(), 'Сообщения кассиру не показаны');
       for (const { state } of sale.payments) {
         const str = state.kind === 'moved' && !state.slip?.isCopy && state.slip?.receiptData;
         if (str && canPrint(ac)) runInBackground(register.send('slip', { str }), 'Слип терминала не напечатан');
@@ -303,7 +305,7 @@ export function createCheckout(edges: CheckoutEdges) {
       const left = await till.finishOpen(report).finally(() => shown?.close());
       if (left.kind === 'unfinished') showUnfinished(left);
       // Before the next payment opens, which may be for the same goods.
-      await showNotices();
+      await notices.show();
     },
 
     /**
@@ -314,6 +316,7 @@ export function createCheckout(edges: CheckoutEdges) {
       if (showLeft()) await finishFx('goOn');
       const isPrinting = ({ receipts }: Sale) => receipts.some(({ state }) => state.kind === 'printing');
       if ((await journal.openSales()).some(isPrinting)) throw new Error(coreTxt('paying'));
+      await notices.remind();
     },
 
     /** Asks the service what became of QR codes that were left open; to be called whenever it answers. */

@@ -13,9 +13,9 @@ function toDialog(notice: Notice): Question {
       title: saleTxt('owed.title', { sum }),
       text: saleTxt(notice.kind === 'owed' ? 'owed.text' : 'owed.return-text'),
       details: notice.paymentId && saleTxt('owed.operation', { id: notice.paymentId }),
-      yes: saleTxt('owed.seen'),
+      yes: saleTxt('owed.given-back'),
+      no: saleTxt('owed.not-yet'),
       mustBeAnswered: true,
-      isHarmless: true,
     };
   }
   return {
@@ -30,17 +30,29 @@ function toDialog(notice: Notice): Question {
 /** Tells the cashier what the journal keeps for him, each thing until he has answered: also after a restart. */
 export function createNotices(journal: Pick<Journal, 'notices' | 'answerNotice'>, askCashier: AskCashier) {
   const shown = new Set<string>();
+  const putOff = new Set<string>();
 
   async function tell(notice: Notice, id: string) {
-    if ((await askCashier(toDialog(notice))) !== undefined) await journal.answerNotice(id);
+    const answer = await askCashier(toDialog(notice));
+    if (answer) await journal.answerNotice(id);
+    else putOff.add(id);
   }
 
-  /** Shows what isn't on the screen yet. Nobody waits for the answers. */
-  return async function showNotices(): Promise<void> {
+  /** Shows what hasn't been shown yet. Nobody waits for the answers. */
+  async function show(): Promise<void> {
     for (const notice of await journal.notices()) {
       if (shown.has(notice.id)) continue;
       shown.add(notice.id);
       runInBackground(tell(notice, notice.id), 'Сообщение кассиру осталось без ответа');
     }
+  }
+  return {
+    show,
+    /** Once more what the cashier has put off. */
+    async remind(): Promise<void> {
+      for (const id of putOff) shown.delete(id);
+      putOff.clear();
+      await show();
+    },
   };
 }

@@ -14,6 +14,7 @@ const { showQr, pollStatus, cancel, reset } = qrPaymentActions;
 
 function openTill() {
   const kept = new Map<string, KeptCode>();
+  const warnings = new Set<string>();
   const [sold, owed]: string[][] = [[], []];
   const totals: number[] = [];
   const codes = createPaidCodes({
@@ -25,7 +26,8 @@ function openTill() {
       owe: async ({ transactionId }) => void owed!.push(transactionId),
     },
     askCashier: async () => undefined,
-    warnOfOpenCode() {},
+    warnOfOpenCode: ({ operationId }) => void warnings.add(operationId),
+    withdrawCodeWarning: (operationId) => void warnings.delete(operationId),
     reopen: async () => {},
     showNotices: async () => {},
   });
@@ -48,7 +50,7 @@ function openTill() {
         },
       }),
     );
-  return { kept, sold, owed, totals, open };
+  return { kept, warnings, follow: codes.follow, sold, owed, totals, open };
 }
 
 vi.spyOn(qrClient, 'requestQr').mockImplementation(async ({ amount }) => {
@@ -92,6 +94,19 @@ test('a code that is found paid after its window was closed pays for no other re
     await vi.waitFor(() => expect([...sold!, ...owed!]).toContain(String(amount)));
   }
   expect([sold, owed]).toEqual([['3'], ['4']]);
+});
+
+test('the warning of a code that could not be cancelled goes as soon as its end is known', async () => {
+  const { warnings, follow, open } = openTill();
+  cancelQr.mockRejectedValue(new Error('нет связи'));
+  vi.spyOn(qrClient, 'requestQrStatus').mockRejectedValueOnce(new Error('нет связи'));
+  open('coffee');
+  await appStore.dispatch(showQr(5));
+  appStore.dispatch(reset());
+  await follow();
+  expect(warnings.size).toBe(1);
+  await follow();
+  expect(warnings.size).toBe(0);
 });
 
 test('a code that is found paid for what a gift card has left brings the card along', async () => {

@@ -22,7 +22,9 @@ interface Edges {
   readonly codes: ReturnType<typeof createOpenCodes>;
   readonly askCashier: AskCashier;
   /** Tells that a code may still be paid. */
-  warnOfOpenCode(sum: number): void;
+  warnOfOpenCode(code: Pick<OpenQrCode, 'operationId' | 'amount'>): void;
+  /** It is known now what became of the code. */
+  withdrawCodeWarning(operationId: string): void;
   /** Shows the receipt once more and opens its payment, as soon as no other customer is served. */
   reopen(draft: string): Promise<void>;
   showNotices(): Promise<void>;
@@ -51,10 +53,9 @@ function toQuestion({ amount, at, draft = '' }: KeptCode): Question {
 export type PaidCodes = ReturnType<typeof createPaidCodes>;
 
 /** Answers for each QR code that a customer can pay, until it is cancelled, sold or given back. */
-export function createPaidCodes({ codes, askCashier, warnOfOpenCode, reopen, showNotices }: Edges) {
+export function createPaidCodes({ codes, askCashier, reopen, showNotices, ...edges }: Edges) {
   /** What this run has shown codes for. */
   const shown = new Map<string, Pick<OpenQrCode, 'giftCards'> & { receiptKey: string }>();
-  const warned = new Set<string>();
   const asked = new Set<string>();
 
   async function giveBack(payment: QrPayment) {
@@ -91,6 +92,7 @@ export function createPaidCodes({ codes, askCashier, warnOfOpenCode, reopen, sho
   async function end({ operationId, payment }: CodeEnd) {
     const code = shown.get(operationId);
     shown.delete(operationId);
+    edges.withdrawCodeWarning(operationId);
     if (!payment) return codes.forget(operationId);
     // The news may come when the next customer is already paying.
     const isForOpenReceipt = code !== undefined && code.receiptKey === $order.getState()?.qr?.receiptKey;
@@ -100,13 +102,14 @@ export function createPaidCodes({ codes, askCashier, warnOfOpenCode, reopen, sho
   followCodes();
 
   async function followOne(code: KeptCode) {
-    const { operationId, amount, at } = code;
+    const { operationId, at } = code;
     if (isPaying() || isCodeShown(operationId) || asked.has(operationId)) return;
     const payment = await within(PATIENCE, closeCode(code)).catch((failure: Error) => failure);
-    if (!payment) return codes.forget(operationId);
-    if (!(payment instanceof Error)) return settle(payment);
-    if (!warned.has(operationId)) warnOfOpenCode(amount);
-    warned.add(operationId);
+    if (!(payment instanceof Error)) {
+      edges.withdrawCodeWarning(operationId);
+      return payment ? settle(payment) : codes.forget(operationId);
+    }
+    edges.warnOfOpenCode(code);
     // The service has answered and knows no more than we do.
     const isAnswered = payment instanceof DravikError && payment.status !== undefined;
     if (isAnswered && Date.now() - at > DAY) await codes.forget(operationId);

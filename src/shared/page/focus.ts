@@ -7,6 +7,12 @@ export function checkModalElement(): boolean {
   return document.querySelector(MODAL_FOCUS_LOCK_SELECTOR) !== null;
 }
 
+/** Back to a search: the next words take the place of the old ones. */
+export function searchAnew(field: HTMLInputElement | HTMLTextAreaElement | null) {
+  field?.focus();
+  field?.select();
+}
+
 export function getTabIndex(elem: Element): number {
   return Number.parseInt(elem.getAttribute('tabindex') ?? '', 10) || 0;
 }

@@ -2,7 +2,7 @@ import { useEffect } from 'react';
 import type { PaymentStage } from '#payments/model/contract.ts';
 import { searchBarElement } from '#screens/sale/assortment-search/index.ts';
 import { receiptBody } from '#screens/sale/receipt-body/selection.ts';
-import { checkModalElement } from '#shared/page/focus.ts';
+import { checkModalElement, searchAnew } from '#shared/page/focus.ts';
 import { useDocumentKeyDown } from '#shared/page/hooks/use-document-key-down.ts';
 import { useLostFocus } from '#shared/page/hooks/use-lost-focus.ts';
 import type { PageProps } from '../page-props.ts';
@@ -60,7 +60,7 @@ export function useSaleKeys(options: Options) {
     if (ctrlKey && key === 'F5') return () => onRunSync(true);
     if (isPaying) return undefined;
     if (ctrlKey && key === 'Enter') return pay;
-    if (key === 'F2') return focusSearch;
+    if (key === 'F2') return () => searchAnew(searchBarElement.current);
     if (key === 'F3') return options.findBuyer;
     if (key === 'F4') return options.giveDiscount;
     if (key === 'F6') return openReceiptMenu;

@@ -5,7 +5,7 @@ import { kopecks } from '#shared/domain/money.ts';
 import { sumBy } from '#shared/format/decimal.ts';
 import { showAlert } from '#ui-kit/index.ts';
 import type { Workstation } from '../../session/workstation.ts';
-import { tellCashier } from '../../tell-cashier.ts';
+import { tryForCashier } from '../../tell-cashier.ts';
 import { documentTxt } from '../../texts/document-txt.ts';
 import { canPrint, ownTaxation } from '../../till/place.ts';
 
@@ -21,14 +21,13 @@ export function Expense({ workstation, onClose }: Props) {
     const printed = sumBy(data.receiptItems, ({ price, quantity }) => price.times(quantity).round(0));
     const sum = kopecks((fiscal ? printed : amount).toNumber());
     const print = (cashier: { name: string }) => fiscalCalls.createExpenseReceipt(data, cashier, ownTaxation(context));
-    try {
-      await shiftManager.moveCash('cash-out', sum, description, fiscal ? print : undefined);
-    } catch (failure) {
-      tellCashier(failure);
-      // Whoever entered it once more would pay twice.
-      if ((await journal.openCashMoves()).length === 0) throw failure;
-      showAlert({ type: 'warning', content: documentTxt('expense.unclear') });
-    }
+    const isPaid = await tryForCashier(() =>
+      shiftManager.moveCash('cash-out', sum, description, fiscal ? print : undefined),
+    );
+    if (isPaid) return;
+    // Whoever entered it once more would pay twice.
+    if ((await journal.openCashMoves()).length === 0) throw new Error('Расход не проведён');
+    showAlert({ type: 'warning', content: documentTxt('expense.unclear') });
   };
   return <ExpenseReceipt isFiscalAllowed={canPrint(context)} onSubmit={pay} onClose={onClose} />;
 }

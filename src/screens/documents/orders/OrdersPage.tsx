@@ -1,5 +1,5 @@
 import { type KeyboardEvent, useEffect, useRef, useState } from 'react';
-import { checkModalElement } from '#shared/page/focus.ts';
+import { checkModalElement, searchAnew } from '#shared/page/focus.ts';
 import { useDebouncedValue } from '#shared/page/hooks/use-debounced-value.ts';
 import { useDocumentKeyDown } from '#shared/page/hooks/use-document-key-down.ts';
 import { useLatest } from '#shared/page/hooks/use-latest.ts';
@@ -69,7 +69,8 @@ export function OrdersPage(props: OrdersPageProps) {
     if (event.defaultPrevented || checkModalElement()) return;
     const isInField = event.target === field.current;
     if (event.ctrlKey && event.key === 'F5') onRunSync(true);
-    else if (event.key === 'F2' || (event.key === 'Escape' && !isInField)) field.current?.focus();
+    else if (event.key === 'F2') searchAnew(field.current);
+    else if (event.key === 'Escape' && !isInField) field.current?.focus();
     else if (event.key === 'Escape' && text) setText('');
     else return;
     event.preventDefault();

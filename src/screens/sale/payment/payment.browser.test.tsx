@@ -202,6 +202,7 @@ test('after a refusal Enter takes no money, until somebody says how much it is',
   await read();
   await press('{Enter}{Enter}');
   expect(asked).toHaveLength(1);
+  await expect.element(page.getByText('Выберите, как оплатить')).toBeVisible();
   await press('1500{Enter}');
   await vi.waitFor(() => expect(asked).toEqual(['0 + 1000 + 0 of 1000', '1500 + 0 + 0 of 1000']));
 });

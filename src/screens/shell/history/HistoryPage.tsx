@@ -1,5 +1,5 @@
 import { type ReactNode, useEffect, useMemo } from 'react';
-import { checkModalElement } from '#shared/page/focus.ts';
+import { checkModalElement, searchAnew } from '#shared/page/focus.ts';
 import { useDocumentKeyDown } from '#shared/page/hooks/use-document-key-down.ts';
 import { useLatest } from '#shared/page/hooks/use-latest.ts';
 import { useLostFocus } from '#shared/page/hooks/use-lost-focus.ts';
@@ -46,7 +46,8 @@ export function HistoryPage(props: Props) {
     const isInSearch = target === searchRef.current;
     let action: (() => void) | undefined;
     if (ctrlKey && key === 'F5') action = () => props.onRunSync(true);
-    else if (key === 'F2' || (key === 'Escape' && !isInSearch)) action = () => searchRef.current?.focus();
+    else if (key === 'F2') action = () => searchAnew(searchRef.current);
+    else if (key === 'Escape' && !isInSearch) action = () => searchRef.current?.focus();
     else if (key === 'Escape' && query) action = () => setQuery('');
     if (!action) return;
     event.preventDefault();

@@ -31,8 +31,9 @@ it('searches once for what was typed, and Enter opens only a hit of the text in 
   await userEvent.keyboard('{ArrowDown}{ArrowDown}');
   await expect.element(page.getByRole('button', { name: 'Продажа № 1-1' })).toHaveFocus();
 
+  await userEvent.keyboard('{F2}мёд');
   await userEvent.keyboard('{F2}сыр');
-  await expect.poll(() => onSearch.mock.calls).toEqual([['сыр']]);
+  await expect.poll(() => onSearch.mock.lastCall).toEqual(['сыр']);
   await rerender(show('сыр', [row(7)]));
   await userEvent.keyboard('ы{Enter}');
   expect(onOpen).not.toHaveBeenCalled();

@@ -108,6 +108,16 @@ it('takes cash only with a sum and a reason', async () => {
   await expect.element(dialog).not.toBeInTheDocument();
 });
 
+it('leads from the sum to the reason by Enter, and saves by the next one', async () => {
+  await show(OPEN);
+  await page.getByRole('button', { name: 'Внести' }).click();
+  await read();
+  await userEvent.keyboard('200{Enter}');
+  await expect.element(page.getByText('Напишите, зачем')).toBeVisible();
+  await userEvent.keyboard('Размен{Enter}');
+  await expect.poll(() => actions.onMoveCash.mock.lastCall).toEqual(['cash-in', 20_000, 'Размен']);
+});
+
 it('steps round the figures, and follows the flag of debts', async () => {
   await show(OPEN);
   const debts = page.getByText('В долг');

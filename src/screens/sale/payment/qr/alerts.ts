@@ -1,7 +1,18 @@
 import { showAlert } from '#maintenance/notifications/page/alerts.ts';
+import type { OpenQrCode } from '#payments/model/sale-payment.ts';
 import { formatPrice } from '#shared/format/price.ts';
 import { qrPaymentTxt } from './texts.ts';
 
-/** Stays on the screen until the cashier has read it. */
-export const warnOfOpenCode = (amount: number) =>
-  void showAlert({ type: 'error', content: qrPaymentTxt('qr.maybe-paid', { sum: formatPrice(amount) }) });
+const warnings = new Map<string, ReturnType<typeof showAlert>>();
+
+/** Tells once that a code may still be paid: until the cashier has read it, or it is known what became of the code. */
+export function warnOfOpenCode({ operationId, amount }: Pick<OpenQrCode, 'operationId' | 'amount'>) {
+  if (warnings.has(operationId)) return;
+  const content = qrPaymentTxt('qr.maybe-paid', { sum: formatPrice(amount) });
+  warnings.set(operationId, showAlert({ type: 'error', content }));
+}
+
+export function withdrawCodeWarning(operationId: string) {
+  void warnings.get(operationId)?.close();
+  warnings.delete(operationId);
+}

@@ -1,2 +1,2 @@
-export { warnOfOpenCode } from './alerts.ts';
+export { warnOfOpenCode, withdrawCodeWarning } from './alerts.ts';
 export { QRPayment } from './QRPayment.tsx';

@@ -100,10 +100,13 @@ export class QrSession {
   /** Answers whether the code can't be paid any more. After the window only an alert still reaches the cashier. */
   #cancel(): Promise<boolean> {
     const { cancel } = qrPaymentActions;
+    const { operationId } = stateNow();
     const end = appStore.dispatch(cancel()).then((answer) => {
       // There is no code, or it is being cancelled already.
       if (cancel.rejected.match(answer) && answer.meta.condition) return undefined;
-      if (cancel.rejected.match(answer) && !this.#isActive) warnOfOpenCode(this.#amount);
+      if (cancel.rejected.match(answer) && !this.#isActive) {
+        warnOfOpenCode({ operationId, amount: this.#amount });
+      }
       return cancel.fulfilled.match(answer) && !answer.payload;
     });
     withdrawDemand(end.then((isOver) => isOver ?? true));

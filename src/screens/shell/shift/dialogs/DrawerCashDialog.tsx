@@ -1,5 +1,6 @@
-import { type KeyboardEvent, useState } from 'react';
+import { type KeyboardEvent, useRef, useState } from 'react';
 import { type Kopecks, toKopecks, toUnits } from '#shared/domain/money.ts';
+import { finishByEnter } from '#shared/page/finish-by-enter.ts';
 import { NumberInput, TextArea } from '#ui-kit/index.ts';
 import { shiftTxt } from '../texts.ts';
 import { CashField, CashModal } from './CashModal.tsx';
@@ -22,14 +23,23 @@ export function DrawerCashDialog({ dialog, onSubmit, onClose }: Props) {
   const [comment, setComment] = useState(dialog.comment);
   const [errors, setErrors] = useState({ amount: false, comment: false });
 
+  const amountField = useRef<HTMLInputElement>(null);
+  const commentField = useRef<HTMLTextAreaElement>(null);
+
   function submit() {
     const found = { amount: amount <= 0, comment: comment.trim() === '' };
     setErrors(found);
-    if (!found.amount && !found.comment) onSubmit(toUnits(amount as Kopecks), comment);
+    if (found.amount) amountField.current?.focus();
+    else if (found.comment) commentField.current?.focus();
+    else onSubmit(toUnits(amount as Kopecks), comment);
   }
 
   function handleKey(event: KeyboardEvent) {
-    if (event.key !== 'Enter' || !event.ctrlKey) return;
+    if (event.key !== 'Enter' || !event.ctrlKey) {
+      // The comment may have several lines.
+      if (!event.shiftKey) finishByEnter(submit)(event);
+      return;
+    }
     event.preventDefault();
     event.stopPropagation();
     submit();
@@ -53,6 +63,7 @@ export function DrawerCashDialog({ dialog, onSubmit, onClose }: Props) {
         error={errors.amount ? shiftTxt('drawer-cash.amount-must-be-greater-than-0') : undefined}
       >
         <NumberInput.Price
+          ref={amountField}
           autoFocus
           emptyZero
           placeholder="0"
@@ -69,6 +80,7 @@ export function DrawerCashDialog({ dialog, onSubmit, onClose }: Props) {
         error={errors.comment ? shiftTxt('drawer-cash.comment-cannot-be-empty') : undefined}
       >
         <TextArea
+          ref={commentField}
           id="description"
           dataTestId="description-input"
           fullWidth
