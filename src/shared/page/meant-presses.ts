@@ -52,6 +52,7 @@ function suppress(event: Event) {
 function siftKey(event: KeyboardEvent) {
   const { key, ctrlKey, repeat, timeStamp } = event;
   if (key === 'Escape') last = undefined;
+  if (key !== 'Enter' && key !== 'Control') closing = undefined;
   if (!repeat && /^(Tab|Arrow)/.test(key)) return noteUse();
   const [target] = event.composedPath();
   const isOn = (selector: string) => target instanceof Element && target.matches(selector);
@@ -87,7 +88,7 @@ function mendFirst(event: Event, target: Element) {
 function siftClick(event: MouseEvent) {
   const target = event.target as Element;
   // A key clicks as well.
-  if (event.detail > 0) last = undefined;
+  if (event.detail > 0) last = closing = undefined;
   // The second click of two was for the button that stood there at the first one.
   if (event.detail > 1 && event.timeStamp < newest.readFrom) suppress(event);
   else if (target.closest('[data-finishes]')) mendFirst(event, target);
