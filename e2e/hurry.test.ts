@@ -1,6 +1,6 @@
 import { afterAll, expect, it, vi } from 'vitest';
 import { codeOf, MARKED_SAMPLES } from '../stand-ins/marking/sample-goods.ts';
-import { chooseBuyer, chooseInMenu, openPage, scan, signIn, untilWhole, walkTo } from './cashier.ts';
+import { chooseBuyer, chooseInMenu, editNewest, openPage, scan, signIn, untilWhole, walkTo } from './cashier.ts';
 import { LOOK } from './register.ts';
 import { openShop } from './shop.ts';
 
@@ -39,6 +39,32 @@ it('takes what is typed while the first payment of a shift opens for the money t
   await type('500');
   await press('Enter');
   await at('payment-thanks').getByText('321,00').waitFor();
+});
+
+it('sells nothing by a run of Enters, and edits a number by Delete', async () => {
+  await scan(page, butter!);
+  await at('receipt-item').waitFor();
+  for (let press = 0; press < 5; press++) {
+    await keyboard.press('Enter');
+    await page.waitForTimeout(300);
+  }
+  await at('payment-due').waitFor();
+  expect(await at('payment-thanks').count()).toBe(0);
+  await press('Escape');
+  await editNewest(page);
+  await press('Delete', 'Delete');
+  await type('3');
+  await press('Enter');
+  await shop.holds(`3 ${good('Масло сливочное').name}`);
+  await press('F4');
+  await at('discount-input').waitFor();
+  await type('20');
+  await press('Control+a', 'Delete', 'Delete');
+  expect(await at('discount-input').inputValue()).toBe('');
+  await press('Escape');
+  await chooseInMenu(page, 'Очистить чек');
+  await at('ok-btn').click();
+  await at('receipt-item').waitFor({ state: 'detached' });
 });
 
 it('takes no cash for a card that was refused', async () => {

@@ -37,8 +37,10 @@ it('a unit keeps to its type and its quantity to the unit, also when a row above
   await read();
   await userEvent.keyboard('{Control>}{Enter}{/Control}');
   await expect.element(page.getByText('Напишите, за что')).toBeVisible();
-  await userEvent.keyboard('Окна');
+  await userEvent.keyboard('Окна{Enter}');
   await expect.element(page.getByText('Напишите, за что')).not.toBeInTheDocument();
+  await expect.element(field('Название позиции 1')).toHaveValue('Окна');
+  await expect.element(field('Цена позиции 1')).toHaveFocus();
   await field('Цена позиции 1').fill('12,34');
   await page.getByRole('button', { name: 'Добавить позицию' }).click();
   await userEvent.keyboard('Яблоки');
