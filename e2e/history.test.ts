@@ -116,6 +116,9 @@ it('gives a whole payment back to its card', async () => {
 });
 
 it('begins a return from the menu; the receipt that is open is put aside first', async () => {
+  // One that was begun by mistake goes on as a sale.
+  await openPage(page, 'Возврат');
+  await page.getByRole('region', { name: 'Чек' }).getByText('Возврат', { exact: true }).waitFor();
   await openPage(page, 'Продажа');
   await scan(page, shirts[1].barcodes[0]!);
   await at('receipt-item').waitFor();

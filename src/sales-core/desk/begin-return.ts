@@ -14,6 +14,12 @@ export async function changeMode({ receipt }: Pick<Desk, 'receipt'>, isDemand: b
   if (answer) tellOfReceipt({ content: explain(answer) });
 }
 
+/** Whoever comes next buys. A return that holds goods already goes on. */
+export async function beginSale(desk: Desk): Promise<void> {
+  const { isDemand, positions } = desk.receipt.getState();
+  if (!isDemand && positions.length === 0) await changeMode(desk, true);
+}
+
 /** Begins a return. What the open receipt holds may be what comes back, or another customer's unpaid goods. */
 export async function beginReturn(desk: Desk): Promise<void> {
   const { receipt, putAside } = desk;

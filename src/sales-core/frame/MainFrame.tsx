@@ -7,12 +7,14 @@ import { checkModalElement } from '#shared/page/focus.ts';
 import { useSelector } from '#shared/page/hooks/use-dialog-store.ts';
 import { useSettings } from '#shared/page/settings/SettingsWrapper.tsx';
 import { updateSettings } from '#shared/page/settings/settings.ts';
+import { beginSale } from '../desk/begin-return.ts';
 import { isRunning } from '../journal/shifts.ts';
 import { Later } from '../Later.tsx';
 import { startSupportChat } from '../pages/help/support-chat.ts';
 import { Page } from '../pages/Page.tsx';
 import { synchronise } from '../session/connection.ts';
 import type { Workstation } from '../session/workstation.ts';
+import { tellCashier } from '../tell-cashier.ts';
 import { coreTxt } from '../texts/core-txt.ts';
 import styles from './MainFrame.module.css';
 import { StatusBar } from './StatusBar.tsx';
@@ -55,13 +57,14 @@ export function MainFrame({ workstation, onLogout }: Props) {
     const stopSelecting = selectPage.watch((chosen) => {
       openPage(chosen);
       setMenuOpen(false);
+      if (chosen === 'DemandPage') beginSale(workstation.getDesk()).catch(tellCashier);
     });
     const stopExiting = exit.watch(() => setMenuOpen(false));
     return () => {
       stopSelecting();
       stopExiting();
     };
-  }, []);
+  }, [workstation]);
 
   return (
     <div className={styles.frame}>
