@@ -74,7 +74,8 @@ const chosen = () => JSON.parse(readFileSync(join(register.userData, 'versions/c
 const question = () => page.getByRole('dialog', { name: 'Доступно обновление Кассы' });
 
 it('sells on while a new version comes, and runs it when the customer has gone', async () => {
-  feed.control.delay = 100;
+  // It must not be there before the customer is.
+  feed.control.delay = 2000;
   await open();
   await signIn(page);
   await scan(page, butter());
