@@ -59,9 +59,7 @@ function siftKey(event: KeyboardEvent) {
   const isInText = isOn(':read-write');
   if (key === 'Delete' && !ctrlKey && isInText && isEdited(target)) return event.stopImmediatePropagation();
   const isPress =
-    key === 'Enter' ||
-    (key === ' ' && isOn('button:not([role]), label')) ||
-    (key === 'Delete' && (ctrlKey || !isInText));
+    key === 'Enter' || (key === ' ' && isOn('button:not([role]), label')) || (key === 'Delete' && !isInText);
   if (!isPress || event.isComposing) return;
   const press = ctrlKey ? 'Ctrl+Enter' : 'Enter';
   const isClosingTwice = key === 'Enter' && press === closing && timeStamp - lastAt < SHORTEST_LOOK;
