@@ -38,12 +38,18 @@ it('pays out no more than lies in the drawer', async () => {
   await at('payment-due').waitFor();
   await press('Enter');
   await at('payment-advice').getByText('в кассе только 0,00').waitFor();
-  await press('Escape');
-  await at('payment-due').waitFor({ state: 'detached' });
-  await editNewest(page);
-  await press('Control+Delete');
-  await see('Чек пуст');
-  await chooseInMenu(page, 'Снова продавать');
+  await openPage(page, 'Смена');
+  await at('cash-in-button').click();
+  await at('amount-input').fill('500');
+  await page.getByRole('button', { name: 'Сохранить' }).click();
+  await at('drawer-sum').getByText('500,00').waitFor();
+  await openPage(page, 'Продажа');
+  await page.getByRole('dialog', { name: 'Возврат не закончен' }).waitFor();
+  await page.getByRole('button', { name: 'Продолжить возврат' }).click();
+  await at('payment-due').waitFor();
+  expect(await at('payment-advice').count()).toBe(0);
+  await press('Enter');
+  await at('payment-thanks').waitFor();
 });
 
 it('takes back only the pair that was sold, under the tax system of its sale', async () => {

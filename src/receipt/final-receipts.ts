@@ -208,6 +208,7 @@ export function onlineRecalcReceiptToFinalReceipts(
     print,
     electronicCheck,
     bonusInfo: { program, earn, spend, paidWithBonusPoint },
-    receiptExtraInfo: receipt.receiptBonusInfo,
+    // The service tells what a sale would bring: a return takes that back.
+    receiptExtraInfo: receipt.isDemand ? receipt.receiptBonusInfo : undefined,
   });
 }

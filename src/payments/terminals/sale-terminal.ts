@@ -44,6 +44,21 @@ export interface SaleTerminal {
   ask(request: MoveRequest): Promise<MoveAnswer>;
 }
 
+/** What the drivers say of a payment, as it is said of a return. */
+const SAID_OF_RETURN = {
+  'pinpad.unitodi-offline-error-text': 'pinpad.return-unclear',
+  'pinpad.unreachable-error-text': 'pinpad.return-unreachable',
+  'pinpad.unknown-certificate': 'pinpad.return-unknown-certificate',
+  'sberbank-driver.not-connected': 'pinpad.return-not-connected',
+} as const;
+
+function inReturnWords(advice: string): string {
+  const found = Object.entries(SAID_OF_RETURN).find(
+    ([key]) => pinpadDeviceTxt(key as keyof typeof SAID_OF_RETURN) === advice,
+  );
+  return found ? pinpadDeviceTxt(found[1]) : advice;
+}
+
 /** A failure without words says nothing of the money, either. */
 const adviceOf = (failure: unknown) => wordsOf(failure) ?? pinpadDeviceTxt('pinpad.look-at-terminal');
 
@@ -78,11 +93,9 @@ export function createSaleTerminal(driver: PinpadDriver, filename: string): Sale
       const slip = { referenceNumber, transactionId, authorizationCode, method, receiptData, filename };
       return { kind: 'moved', slip };
     } catch (failure) {
-      const advice = adviceOf(failure);
-      if (isRefusal(failure)) return { kind: 'refused', advice };
-      // This text is meant for a payment. What else a driver says may be the last cheque, which the cashier goes by.
-      const isWrong = request.direction !== 'take' && advice === pinpadDeviceTxt('pinpad.unitodi-offline-error-text');
-      return { kind: 'unknown', advice: isWrong ? pinpadDeviceTxt('pinpad.return-unclear') : advice };
+      const told = adviceOf(failure);
+      const advice = request.direction === 'take' ? told : inReturnWords(told);
+      return { kind: isRefusal(failure) ? 'refused' : 'unknown', advice };
     }
   }
 

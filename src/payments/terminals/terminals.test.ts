@@ -156,6 +156,9 @@ test('a sale hears whether money has moved, or that nobody knows', async () => {
   );
   for (const gone of [edge, unplugged]) {
     expect(await gone.move(request)).toEqual({ kind: 'refused', advice: expect.stringContaining('деньги не списаны') });
+    expect(await gone.move({ ...request, direction: 'give', origin: { referenceNumber: '1' } })).toEqual({
+      ...{ kind: 'refused', advice: expect.stringContaining('деньги не возвращены') },
+    });
   }
   await expect(driver.testHostConnection()).rejects.toThrow('Проверьте адрес');
   terminal = await startTerminal();

@@ -7,6 +7,12 @@ export const pinpadDeviceTxt = createTxt({
       'Терминал не ответил. Деньги могли списаться: посмотрите последний чек терминала, прежде чем повторять оплату',
     'pinpad.return-unclear':
       'Терминал не ответил. Деньги могли уже вернуться: посмотрите его последний чек, прежде чем возвращать их ещё раз',
+    'pinpad.return-unreachable':
+      'Нет связи с терминалом, деньги не возвращены. Проверьте, что терминал включён и его программа запущена',
+    'pinpad.return-unknown-certificate':
+      'Терминал показал новый сертификат, деньги не возвращены. Так бывает после его замены или обновления: если это он, подключите его заново в настройках, «Терминал для карт»',
+    'pinpad.return-not-connected':
+      'Терминал не подключён к этому компьютеру, деньги не возвращены. Проверьте его кабель и программу банка',
     'pinpad.unreachable-error-text':
       'Нет связи с терминалом, деньги не списаны. Проверьте, что терминал включён и его программа запущена',
     'pinpad.unknown-certificate':
@@ -42,6 +48,12 @@ export const pinpadDeviceTxt = createTxt({
       'Terminal javob bermadi. Pul yechilgan boʻlishi mumkin: toʻlovni takrorlashdan oldin terminalning oxirgi chekini koʻring',
     'pinpad.return-unclear':
       'Terminal javob bermadi. Pul allaqachon qaytgan boʻlishi mumkin: qayta qaytarishdan oldin uning oxirgi chekini koʻring',
+    'pinpad.return-unreachable':
+      'Terminal bilan aloqa yoʻq, pul qaytarilmadi. Terminal yoqilganini va uning dasturi ishga tushirilganini tekshiring',
+    'pinpad.return-unknown-certificate':
+      'Terminal yangi sertifikat koʻrsatdi, pul qaytarilmadi. U almashtirilgan yoki yangilangan boʻlsa shunday boʻladi: bu oʻsha terminal boʻlsa, uni sozlamalarda, «Karta terminali»da qayta ulang',
+    'pinpad.return-not-connected':
+      'Terminal bu kompyuterga ulanmagan, pul qaytarilmadi. Uning kabeli va bank dasturini tekshiring',
     'pinpad.unreachable-error-text':
       'Terminal bilan aloqa yoʻq, pul yechilmadi. Terminal yoqilganini va uning dasturi ishga tushirilganini tekshiring',
     'pinpad.unknown-certificate':

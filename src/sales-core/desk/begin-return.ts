@@ -1,3 +1,4 @@
+import { $stage } from '#payments/model/payment.ts';
 import { askCashier } from '../ask-cashier.ts';
 import { explain, tellOfReceipt } from '../tell-cashier.ts';
 import { salePageTxt } from '../texts/receipt-txt.ts';
@@ -14,10 +15,22 @@ export async function changeMode({ receipt }: Pick<Desk, 'receipt'>, isDemand: b
   if (answer) tellOfReceipt({ content: explain(answer) });
 }
 
-/** Whoever comes next buys. A return that holds goods already goes on. */
-export async function beginSale(desk: Desk): Promise<void> {
-  const { isDemand, positions } = desk.receipt.getState();
-  if (!isDemand && positions.length === 0) await changeMode(desk, true);
+/** Sells again, for whoever chooses so in the menu. What a return holds is never sold to the next customer. */
+export async function beginSale({ receipt, putAside }: Desk): Promise<void> {
+  const { isDemand, positions } = receipt.getState();
+  if (isDemand || receipt.isHeld() || $stage.getState().kind === 'running') return;
+  if (positions.length > 0) {
+    const isPutAside = await askCashier({
+      title: salePageTxt('receipt.unfinished-return'),
+      text: salePageTxt('sale.return-open-text', { count: positions.length }),
+      yes: salePageTxt('sale.put-aside'),
+      no: salePageTxt('sale.go-on-returning'),
+      isHarmless: true,
+    });
+    if (!isPutAside) return;
+    await putAside();
+  }
+  await receipt.inTurn((operations) => operations.reset(true));
 }
 
 /** Begins a return. What the open receipt holds may be what comes back, or another customer's unpaid goods. */

@@ -85,6 +85,10 @@ export const salePageTxt = createTxt({
       'В чеке {count, plural, one {# неоплаченная позиция} few {# неоплаченные позиции} other {# неоплаченных позиций}}. Возвращают что-то другое — отложите этот чек, и возврат начнётся с пустого.',
     'return.put-aside': 'Отложить чек',
     'return.these': 'Вернуть эти товары',
+    'sale.return-open-text':
+      'В возврате {count, plural, one {# позиция} few {# позиции} other {# позиций}}, деньги ещё не отданы. Чтобы продавать, отложите его.',
+    'sale.put-aside': 'Отложить возврат',
+    'sale.go-on-returning': 'Продолжить возврат',
     'clear.title': 'Очистить чек?',
     'clear.text': 'Все позиции исчезнут.',
     'clear.yes': 'Очистить',
@@ -151,6 +155,10 @@ export const salePageTxt = createTxt({
       'Chekda toʻlanmagan {count} ta pozitsiya bor. Boshqa narsa qaytarilsa, bu chekni keyinga qoldiring: qaytarish boʻsh chekdan boshlanadi.',
     'return.put-aside': 'Chekni keyinga qoldirish',
     'return.these': 'Shu tovarlarni qaytarish',
+    'sale.return-open-text':
+      'Qaytarishda {count, plural, other {# ta pozitsiya}} bor, pul hali berilmagan. Sotish uchun uni keyinga qoldiring.',
+    'sale.put-aside': 'Qaytarishni keyinga qoldirish',
+    'sale.go-on-returning': 'Qaytarishni davom ettirish',
     'clear.title': 'Chek tozalansinmi?',
     'clear.text': 'Hamma pozitsiyalar oʻchadi.',
     'clear.yes': 'Tozalash',

@@ -147,6 +147,15 @@ export function createCheckout(edges: CheckoutEdges) {
     wasEmpty = isNowEmpty;
   });
 
+  // What was refused for want of cash may be paid out now.
+  shiftManager.store.$state
+    .map(({ drawer }) => drawer)
+    .updates.watch(() => {
+      const order = $order.getState();
+      const stage = $stage.getState();
+      if (order && !order.isDemand && stage.kind === 'choosing' && stage.isRefused) openPayment(order);
+    });
+
   /**
    * What is scanned meanwhile waits, and comes into the next receipt. While money that has moved waits for its end, or
    * `isPaid` beforehand, the receipt stays as it was sold.

@@ -57,7 +57,11 @@ export function MarksEditor(props: MarksEditorProps) {
     const code = withoutFunctionSign(cyrillicToLatin(typed.trim()));
     const found = judgeMark(code, codes, props);
     setJudgement(found);
-    if (found && !found.isWarning) return;
+    if (found && !found.isWarning) {
+      // What is scanned or typed next takes its place.
+      field.current?.select();
+      return;
+    }
     setText('');
     props.onChange?.([...marks, { value: code, status: 'INITIAL' }]);
     if (isMarkWithWeight(code)) lockWeight(code, props.uom);
