@@ -38,13 +38,14 @@ async function openSale() {
 }
 
 /** From the open card, with the last products marked already or the first one by the blank. */
-async function takeBack(...marking: string[]) {
+async function takeBack(choice?: string, ...marking: string[]) {
   const before = service.documents.all(ServicePath.salesReturn).length;
   await press('Tab', 'Tab', 'Enter');
   await at('sales-return').waitFor();
   await press(...marking);
   const notice = await at('return-notice').allTextContents();
   await press('Control+Enter');
+  if (choice) await at(choice).click();
   await at('payment-thanks').waitFor();
   await vi.waitFor(() => expect(service.documents.all(ServicePath.salesReturn)).toHaveLength(before + 1));
   return { notice: notice.join(), document: service.documents.all(ServicePath.salesReturn).at(-1)!.body };
@@ -80,15 +81,15 @@ it('finds the sale of this morning, takes back one product after the other, and 
   await openSale();
   const saleSyncId = service.documents.all(ServicePath.sale)[0]!.body.syncId;
   // This terminal gives back whole payments only.
-  const one = await takeBack(' ');
+  const one = await takeBack('pay-cash', ' ');
   expect(one.notice).toContain('наличными');
   expect(one.document).toMatchObject({ saleSyncId, cash: price(first), noCash: 0 });
 
   await find(second.name.slice(0, 9));
   await press('ArrowDown', 'ArrowDown');
   await openSale();
-  const other = await takeBack();
-  expect(other.document).toMatchObject({ saleSyncId, cash: price(second), positions: [{ quantity: 1 }] });
+  const other = await takeBack('pay-additional-noncash');
+  expect(other.document).toMatchObject({ saleSyncId, cash: 0, noCash: price(second), positions: [{ quantity: 1 }] });
   expect(terminal.charged()).toBe(price(first) + price(second));
 
   await find('1-1');

@@ -41,6 +41,7 @@ it('pays out no more than lies in the drawer', async () => {
   await openPage(page, 'Смена');
   await at('cash-in-button').click();
   await at('amount-input').fill('500');
+  await at('description-input').fill('Размен');
   await page.getByRole('button', { name: 'Сохранить' }).click();
   await at('drawer-sum').getByText('500,00').waitFor();
   await openPage(page, 'Продажа');
@@ -48,8 +49,13 @@ it('pays out no more than lies in the drawer', async () => {
   await page.getByRole('button', { name: 'Продолжить возврат' }).click();
   await at('payment-due').waitFor();
   expect(await at('payment-advice').count()).toBe(0);
-  await press('Enter');
-  await at('payment-thanks').waitFor();
+  await press('Escape');
+  await at('payment-due').waitFor({ state: 'detached' });
+  await editNewest(page);
+  await press('Control+Delete');
+  await see('Чек пуст');
+  await openPage(page, 'Продажа');
+  await see('Оплатить');
 });
 
 it('takes back only the pair that was sold, under the tax system of its sale', async () => {

@@ -151,10 +151,8 @@ test.each(cases)('%s: what was paid by %s goes back as it came, in every book', 
       await pay(program, backParts($requiredSum.getState()));
     }
     const { returns } = (await journal.saleWithReturns(sale.id))!;
-    // Cash needs no sale to come from, but for a receipt in Uzbekistan: without one the rows say what goes back.
-    const isKnown = way === 'card' || way === 'cash and card' || (country === 'uz' && !way.includes('without'));
-    if (isKnown) expect(told(returns)).toEqual(told([sale]));
-    else expect(returns).toEqual([]);
+    // The codes of the shoes tell whose return it is.
+    expect(told(returns)).toEqual(told([sale]));
   }
   expect(await findDifferences(database, outside, { cards, agreements: new Map([[uuid, 7]]) }, undefined)).toEqual([]);
 });

@@ -92,7 +92,7 @@ export const saleTxt = createTxt({
     'return.too-much': 'Столько из этой продажи не вернуть: часть товаров уже вернули или в чек добавлено лишнее.',
     'return.taken-back': '{name}: этот код уже вернули, и с тех пор товар не продавали. Уберите его из возврата.',
     'return.part-in-cash':
-      'Терминал Unitodi возвращает на карту только всю оплату целиком. Верните деньги за часть товаров наличными.',
+      'Терминал Unitodi возвращает на карту только всю оплату целиком. За часть товаров верните деньги в меню терминала и запишите это кнопкой «Картой на отдельном терминале» или выдайте их наличными.',
     'return.at-terminal':
       'Касса не может вернуть деньги на эту карту сама. Верните их в меню терминала, которым платили: возврат будет записан.',
     'return.at-bank':
@@ -199,7 +199,7 @@ export const saleTxt = createTxt({
     'return.taken-back':
       '{name}: bu kod allaqachon qaytarilgan va tovar shundan beri sotilmagan. Uni qaytarishdan olib tashlang.',
     'return.part-in-cash':
-      'Unitodi terminali kartaga faqat butun toʻlovni qaytaradi. Tovarlarning bir qismi uchun pulni naqd qaytaring.',
+      'Unitodi terminali kartaga faqat butun toʻlovni qaytaradi. Tovarlarning bir qismi uchun pulni terminal menyusida qaytaring va «Alohida terminalda karta bilan» tugmasi bilan yozib qoʻying yoki naqd bering.',
     'return.at-terminal':
       'Kassa bu kartaga pulni oʻzi qaytara olmaydi. Toʻlangan terminal menyusida qaytaring: qaytarish yozib qoʻyiladi.',
     'return.at-bank':

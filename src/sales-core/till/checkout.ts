@@ -41,8 +41,8 @@ import { isInModule, prepareSale, sumAtTerminal } from './prepare-sale.ts';
 import type { SendToRegister } from './register/fr-driver-manager.ts';
 import { toReceiptRecord } from './register/receipt-record.ts';
 import { createRegisterEdge } from './register/register-edge.ts';
-import { findSale } from './returns/find-sale.ts';
-import { toPaymentParts } from './returns/plan-return.ts';
+import { findSale, findSaleOfCodes, obstacleText, planKnownReturn } from './returns/find-sale.ts';
+import { type ReturnPlan, toPaymentParts } from './returns/plan-return.ts';
 import { OldShiftError, type ShiftManager } from './shift/shift-manager.ts';
 import { isEmpty, showAgain, showWhenFree } from './show-again.ts';
 import { createTill, type TillEdges } from './till.ts';
@@ -85,6 +85,13 @@ const NO_TERMINAL: TillEdges['terminal'] = () => ({
   move: async () => ({ kind: 'refused', advice: saleTxt('sale.no-terminal') }),
   ask: async () => ({ kind: 'unknown', advice: saleTxt('sale.no-terminal') }),
 });
+
+const returnedSaleOf = (receipt: Receipt) => (receipt.kind === 'OfflineReceipt' ? receipt.returnedSaleId : undefined);
+
+function withPlan(payment: SalePayment, plan: ReturnPlan): SalePayment {
+  const parts = toPaymentParts(plan);
+  return { ...payment, ...parts, paidSum: toPaidSum(parts, plan.sum, false), requiredSum: fromKopecks(plan.sum) };
+}
 
 /** Where the current receipt is paid. */
 export function createCheckout(edges: CheckoutEdges) {
@@ -184,14 +191,31 @@ export function createCheckout(edges: CheckoutEdges) {
   async function recognise(payment: SalePayment, operations: ReceiptOperations): Promise<SalePayment | string> {
     const current = receipt.getState();
     const by = isInModule(ac, payment) ? 'receipt' : sumAtTerminal(payment) > 0 && 'card';
-    if (current.isDemand || !by || ('returnedSaleId' in current && current.returnedSaleId)) return payment;
+    if (current.isDemand || !by) return payment;
+    const saleId = returnedSaleOf(current);
+    if (saleId) {
+      if (sumAtTerminal(payment) === 0 || payment.paidSum.cash.gt(0)) return payment;
+      const plan = await planKnownReturn({ journal, soldGoods: edges.soldGoods, ac }, current, saleId);
+      // The card gets no more than it has paid.
+      return plan?.way === 'card' ? withPlan(payment, plan) : payment;
+    }
     const found = await findSale({ journal, askCashier, soldGoods: edges.soldGoods, ac }, current, by);
     if (!found) return saleTxt(by === 'card' ? 'return.no-payment' : 'return.no-receipt');
     const { plan } = found;
     await operations.loadDeferredReceipt(withFields(found.receipt, { description: current.description }));
     showOrder({});
-    const parts = toPaymentParts(plan);
-    return { ...payment, ...parts, paidSum: toPaidSum(parts, plan.sum, false), requiredSum: fromKopecks(plan.sum) };
+    // The cashier chooses how it goes back.
+    return plan.obstacle === 'part' ? obstacleText(plan)! : withPlan(payment, plan);
+  }
+
+  /** A piece that this register has sold comes back at what was paid for it. */
+  async function takeKnownSale(operations: ReceiptOperations): Promise<void> {
+    const current = receipt.getState();
+    if (current.isDemand || returnedSaleOf(current)) return;
+    const found = await findSaleOfCodes({ journal, soldGoods: edges.soldGoods, ac }, current);
+    if (found) {
+      await operations.loadDeferredReceipt(withFields(found.receipt, { description: current.description }));
+    }
   }
 
   async function sell(asked: SalePayment, operations: ReceiptOperations, report: ReportProgress) {
@@ -239,7 +263,7 @@ export function createCheckout(edges: CheckoutEdges) {
   }
 
   /** Opens the payment of the current receipt; its sum is fixed before the cashier names it. */
-  async function open(): Promise<void> {
+  async function open(advice?: string): Promise<void> {
     if (showLeft()) return;
     const isReady = await shiftManager.ready(true).then(
       () => true,
@@ -252,11 +276,12 @@ export function createCheckout(edges: CheckoutEdges) {
     );
     const spentCards = await journal.spentCards();
     const obstacle = await receipt.inTurn(async (operations) => {
+      await takeKnownSale(operations);
       await operations.prepareForPayment();
       return isReady ? printObstacle(operations) : undefined;
     });
     // Nothing is waited for from here on: another product would change the sum.
-    showOrder(spentCards, obstacle);
+    showOrder(spentCards, obstacle ?? advice);
   }
 
   function showOrder(spentCards: Readonly<Record<string, number>>, obstacle?: string) {

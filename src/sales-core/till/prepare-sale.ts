@@ -3,7 +3,6 @@ import type { SalePayment } from '#payments/model/sale-payment.ts';
 import type { FinalReceipt, Receipt } from '#receipt/receipts.ts';
 import { writeReceipt } from '#receipt/stored-receipt.ts';
 import type { ApplicationContext } from '#shared/domain/context.ts';
-import { isOnTapBeer } from '#shared/domain/goods.ts';
 import { type Kopecks, kopecks, toKopecks } from '#shared/domain/money.ts';
 import { Settings } from '#shared/page/settings/settings.ts';
 import type { Journal } from '../journal/journal.ts';
@@ -11,6 +10,7 @@ import type { Sale } from '../journal/sale.ts';
 import { saleTxt } from '../texts/sale-txt.ts';
 import type { Place } from './place.ts';
 import { planSale } from './plan-sale.ts';
+import { piecesOn } from './returns/find-sale.ts';
 import { findReturnTerms, type ReturnTerms } from './returns/return-terms.ts';
 import { exceeds, keptRows, wasVatPaid } from './returns/take-back.ts';
 
@@ -35,12 +35,8 @@ export const isInModule = (ac: Edges['ac'], { isNonFiscal }: SalePayment): boole
   Settings.get.rules.hasFiscalModule && ac.retailHasFR() && !isNonFiscal;
 
 /** The first row whose piece has come back already. */
-async function findTakenBack({ positions }: Receipt, journal: Edges['journal']) {
-  // Of a keg or an opened pack there may be more.
-  const pieces = positions.filter(
-    ({ assortment: { markType, packagingType }, counter, pack }) =>
-      !isOnTapBeer(markType, packagingType) && !(counter.kind === 'QuantityWithMark' && pack),
-  );
+async function findTakenBack(receipt: Receipt, journal: Edges['journal']) {
+  const pieces = piecesOn(receipt);
   const code = await journal.takenBack(pieces.flatMap(({ counter }) => counter.marks.map(({ value }) => value)));
   return code && pieces.find(({ counter }) => counter.marks.some(({ value }) => value === code))?.assortment;
 }

@@ -43,8 +43,11 @@ test('takes scanned and typed codes once each, and says what is wrong with the o
   await page.getByTestId('mark-input').fill('4600439930155');
   await userEvent.keyboard('{Enter}');
   await expect.element(page.getByTestId('marks-error')).toHaveTextContent('Некорректный формат');
-  // A slow scanner types.
-  await userEvent.keyboard(`${second.replaceAll('\u001d', '')}{Enter}`);
+  // What comes next takes its place.
+  await userEvent.keyboard('0');
+  await expect.element(page.getByTestId('mark-input')).toHaveValue('0');
+  await page.getByTestId('mark-input').fill(second);
+  await userEvent.keyboard('{Enter}');
   await expect.poll(shown).toEqual(['1', '2']);
   for (const [scanned, error] of [
     [first, 'Коды должны быть уникальны'],

@@ -50,7 +50,11 @@ export function SaleReturn({ workstation, openPage, open, known, onClose }: Prop
       }))}
       reckon={(parts) => {
         const plan = planReturn(known, toBackRows(parts), returnTerminal(workstation.context));
-        return { sum: formatPrice(plan.sum), ways: waysOf(plan), notice: obstacleText(plan) };
+        return {
+          sum: formatPrice(plan.sum),
+          ways: plan.obstacle === 'part' ? [] : waysOf(plan),
+          notice: obstacleText(plan),
+        };
       }}
       findScanned={async (code) => {
         const found = await findByCode(code);

@@ -6,6 +6,7 @@ import type { ApplicationContext } from '#shared/domain/context.ts';
 import { LocalCounterparty } from '#shared/domain/counterparty.ts';
 import { parseId } from '#shared/domain/entity-id.ts';
 import type { Item } from '#shared/domain/goods/items.ts';
+import { isOnTapBeer } from '#shared/domain/goods.ts';
 import { formatPrice } from '#shared/format/price.ts';
 import type { AskCashier, Question } from '../../ask-cashier.ts';
 import type { Journal } from '../../journal/journal.ts';
@@ -49,6 +50,20 @@ export async function makeReturn(
   };
 }
 
+const goodsOn = ({ positions }: Receipt) =>
+  positions.map((row) => ({
+    id: parseId(row.assortment.id).uuid,
+    quantity: baseQuantity(row).toNumber(),
+    marks: row.counter.marks.map(({ value }) => value),
+  }));
+
+/** The rows whose codes name one piece each: of a keg or an opened pack there may be more. */
+export const piecesOn = ({ positions }: Receipt) =>
+  positions.filter(
+    ({ assortment: { markType, packagingType }, counter, pack }) =>
+      !isOnTapBeer(markType, packagingType) && !(counter.kind === 'QuantityWithMark' && pack),
+  );
+
 const dateOf = (at: number) => format(at, 'dd.MM.yyyy HH:mm');
 
 /** What names a sale to the customer: the slip of his card, where not every terminal sends one, or the receipt. */
@@ -75,47 +90,72 @@ const OBSTACLES = {
 export const obstacleText = ({ obstacle }: ReturnPlan) => obstacle && saleTxt(OBSTACLES[obstacle]);
 
 function toQuestion(sale: Sale, plan: ReturnPlan, by: 'card' | 'receipt'): Question {
-  const { cash, noncash } = plan;
-  const sums = [
+  const { cash, noncash, obstacle } = plan;
+  const sums = obstacle !== 'part' && [
     noncash > 0 && saleTxt('return.will-card', { sum: formatPrice(noncash) }),
     cash > 0 && saleTxt('return.will-cash', { sum: formatPrice(cash) }),
   ];
   const { title, text, no } = WORDS[by];
   return {
     title: saleTxt(title),
-    text: [saleTxt(text), ...sums, obstacleText(plan)].filter(Boolean).join(' '),
+    text: [saleTxt(text), ...(sums || []), obstacleText(plan)].filter(Boolean).join(' '),
     details: detailsOf(sale, by),
     yes: saleTxt('return.yes'),
     no: saleTxt(no),
   };
 }
 
+/** The return of the goods on this receipt as a part of this sale; nothing when they aren't all from there. */
+async function matchSale(
+  { journal, soldGoods, ac }: Omit<Edges, 'askCashier'>,
+  current: Receipt,
+  { id }: Pick<Sale, 'id'>,
+): Promise<PlannedReturn | undefined> {
+  const known = await journal.saleWithReturns(id);
+  const kept = known && keptRows(known.sale, known.returns);
+  const parts = kept && findParts(kept, goodsOn(current));
+  if (!parts) return undefined;
+  const items = await soldGoods(known.sale);
+  const rows = parts.map((part) => ({ ...part, item: items[kept.indexOf(part.row)]! }));
+  return makeReturn({ journal, ac }, current, known, rows);
+}
+
+/** The sale that a piece on this receipt was sold in: its code says so, and nobody has to be asked. */
+export async function findSaleOfCodes(
+  edges: Omit<Edges, 'askCashier'>,
+  current: Receipt,
+): Promise<PlannedReturn | undefined> {
+  const codes = piecesOn(current).flatMap(({ counter }) => counter.marks.map(({ value }) => value));
+  if (codes.length === 0) return undefined;
+  const sales = await edges.journal.recentSales(REACH);
+  const sale = sales.find(({ body }) =>
+    body.document.positions.some(({ marks }) => marks?.some((mark) => codes.includes(mark))),
+  );
+  return sale && matchSale(edges, current, sale);
+}
+
+/** How the money of a return whose sale is known already goes back to its card. */
+export const planKnownReturn = async (edges: Omit<Edges, 'askCashier'>, current: Receipt, saleId: string) =>
+  (await matchSale(edges, current, { id: saleId }))?.plan;
+
 /**
  * The sale that the goods on this receipt come from: the card that gets its money back, or the fiscal module of
  * Uzbekistan, has to be told. The goods alone don't say whose sale it was: the cashier says yes to one, or leaves.
  */
 export async function findSale(
-  { journal, askCashier, soldGoods, ac }: Edges,
+  edges: Edges,
   current: Receipt,
   by: 'card' | 'receipt',
 ): Promise<PlannedReturn | undefined> {
-  const goods = current.positions.map((row) => ({
-    id: parseId(row.assortment.id).uuid,
-    quantity: baseQuantity(row).toNumber(),
-    marks: row.counter.marks.map(({ value }) => value),
-  }));
+  const { journal, askCashier } = edges;
+  const goods = goodsOn(current);
   const sales = await (by === 'card' ? journal.recentCardSales(REACH) : journal.recentSales(REACH));
   for (const sale of sales) {
     const isCandidate = by === 'receipt' ? sale.receipts.length > 0 : sale.payments.some(({ way }) => way === 'card');
     if (!isCandidate || DEALS[sale.direction].money === 'give' || !findParts(sale.body.document.positions, goods))
       continue;
-    const known = await journal.saleWithReturns(sale.id);
-    const kept = known && keptRows(known.sale, known.returns);
-    const parts = kept && findParts(kept, goods);
-    if (!parts) continue;
-    const items = await soldGoods(sale);
-    const rows = parts.map((part) => ({ ...part, item: items[kept.indexOf(part.row)]! }));
-    const found = await makeReturn({ journal, ac }, current, known, rows);
+    const found = await matchSale(edges, current, sale);
+    if (!found) continue;
     const isHis = await askCashier(toQuestion(sale, found.plan, by));
     if (isHis !== false) return isHis ? found : undefined;
   }
