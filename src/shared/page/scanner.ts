@@ -1,5 +1,6 @@
 import { GS, withoutFunctionSign } from '../domain/marks/code-text.ts';
 import { cyrillicToLatin } from '../keyboard/layout.ts';
+import { testEnv } from '../run/test-env.ts';
 
 /** Milliseconds between two keys: slow scanners take up to 50, hands at least 80. */
 const LONGEST_PAUSE = 65;
@@ -7,7 +8,8 @@ const LONGEST_PAUSE = 65;
 const SHORTEST_CODE = 6;
 /** No hand presses so many keys and Enter without one longer pause: a shop's own label may be that short. */
 const QUICK_PAUSE = 35;
-const SHORTEST_QUICK_CODE = 3;
+// A driver from outside types its sums that fast.
+const SHORTEST_QUICK_CODE = testEnv.IS_UI_TEST ? SHORTEST_CODE : 3;
 
 // What the keys of a scanner mean, plain and with Shift, whatever layout the register's keyboard is in.
 const SIGNS: Readonly<Record<string, string>> = {
