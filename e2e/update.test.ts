@@ -160,7 +160,10 @@ it('gives up a new version that ends by itself or shows no page', async () => {
 it('tells of a version three releases ahead, warns at four, and stops at five', async () => {
   folder = newWorkstation();
   const offer = (version: string) => feed.describe((description) => Object.assign(description, { version }));
-  const check = () => page.evaluate(() => utils.checkAndDownloadUpdateIfNeeded());
+  const check = async () => {
+    await untilWhole(page);
+    await page.evaluate(() => utils.checkAndDownloadUpdateIfNeeded());
+  };
   const notice = () => page.getByTestId('app-notification');
   const block = () => page.getByRole('dialog', { name: 'Требуется обновление' });
   const later = async () => {
