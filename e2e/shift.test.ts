@@ -4,7 +4,7 @@ import { ServicePath } from '#api/contract.ts';
 import type { Globals } from '../src/page/globals.ts';
 import { startService } from '../stand-ins/service/service.ts';
 import { BY_HAND, openPage, signIn, signOut } from './cashier.ts';
-import { joinBrowser } from './register.ts';
+import { joinBrowser, LOOK } from './register.ts';
 import { openShop } from './shop.ts';
 
 declare const fr: Globals['fr'];
@@ -57,12 +57,13 @@ it('opens, works and closes the first shift by the keyboard alone', async () => 
   await keyboard.type('500,10', BY_HAND);
   await keyboard.press('Control+Enter');
   await page.getByText('Напишите, зачем').waitFor();
-  await keyboard.press('Tab');
   await keyboard.type('Размен', BY_HAND);
   await keyboard.press('Control+Enter');
   await vi.waitFor(async () => expect(await page.getByTestId('drawer-sum').textContent()).toBe('1 500,10'));
 
   await vi.waitFor(async () => expect(await focused()).toContain('Закрыть смену'));
+  // The same press right after the one that has saved would be its second half.
+  await page.waitForTimeout(LOOK);
   await keyboard.press('Control+Enter');
   await page.getByRole('dialog', { name: 'Закрытие смены' }).waitFor();
   await keyboard.press('Tab');
