@@ -44,6 +44,8 @@ it('takes what is typed while the first payment of a shift opens for the money t
 it('sells nothing by a run of Enters, and edits a number by Delete', async () => {
   await scan(page, butter!);
   await at('receipt-item').waitFor();
+  // Sooner, the run would still belong to the Enter that has paid before.
+  await look();
   for (let press = 0; press < 5; press++) {
     await keyboard.press('Enter');
     await page.waitForTimeout(300);
