@@ -36,7 +36,8 @@ test.each<[Partial<GiftcardDetails>, text: string, isApplied: boolean]>([
 ])('a card %o is shown with what it pays, or why it doesn’t', async (change, text, isApplied) => {
   find.mockResolvedValue(card(change));
   await open();
-  await press(' 77 {Enter}');
+  await page.getByRole('textbox').fill(' 77 ');
+  await press('{Enter}');
   await expect.element(page.getByText(text).first()).toBeVisible();
   expect(find.mock.calls).toEqual([[' 77 ']]);
   await expect.element(page.getByRole('button', { name: 'Применить' })).toHaveProperty('disabled', !isApplied);

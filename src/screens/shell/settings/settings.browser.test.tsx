@@ -76,12 +76,12 @@ test("each of the application's settings is saved at once, and a failure is told
     settingsManager.updatePrinterName.mock.calls,
     settingsManager.updateSizePrintPaper.mock.calls,
   ]).toEqual([[[{ enabledAdditionalPayment: false }]], [['Лента']], [['middle-size']]]);
-  printers.printHtml.mockRejectedValueOnce(new Error('paper jam'));
+  printers.printHtml.mockRejectedValueOnce(new Error('замялась бумага'));
   await page.getByRole('button', { name: 'Напечатать' }).click();
   expect(printers.printHtml).toHaveBeenCalledWith('Лента', expect.any(String), 'middle-size');
-  settingsManager.updateAppOptions.mockRejectedValueOnce(new Error('disk full'));
+  settingsManager.updateAppOptions.mockRejectedValueOnce(new Error('диск полон'));
   await page.getByText('Быстрый ввод количества').click();
-  for (const reason of ['paper jam', 'Настройка не сохранена: disk full']) {
+  for (const reason of ['замялась бумага', 'Настройка не сохранена: диск полон']) {
     await expect.element(page.getByText(reason)).toBeInTheDocument();
   }
 });
