@@ -47,7 +47,8 @@ it('sells nothing by a run of Enters, and edits a number by Delete', async () =>
   // Sooner, the run would still belong to the Enter that has paid before.
   await look();
   for (let press = 0; press < 5; press++) {
-    await keyboard.press('Enter');
+    await keyboard.down('Enter');
+    await keyboard.up('Enter');
     await page.waitForTimeout(300);
   }
   await at('payment-due').waitFor();

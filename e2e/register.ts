@@ -35,12 +35,12 @@ function tellJanitor(line: string) {
 /** In milliseconds: what has just appeared, or was covered until now, hears no Enter before. */
 export const LOOK = 650;
 
-/** A cashier reads a window before he presses Enter in it. */
+/** A cashier has read what is on the screen before he presses Enter: that takes the page no time here. `down` and `up` hurry. */
 function lookFirst(page: Page) {
   const press = page.keyboard.press.bind(page.keyboard);
   page.keyboard.press = async (key, options) => {
-    const isAnswer = key.endsWith('Enter') && (await page.locator('[data-modal-container]').count()) > 0;
-    if (isAnswer) await pause(LOOK);
+    // What is typed tells the page so. One that is just being replaced hears nothing.
+    if (key.endsWith('Enter')) await page.evaluate(() => document.dispatchEvent(new Event('input'))).catch(() => {});
     await press(key, options);
   };
 }

@@ -161,7 +161,7 @@ it('pays the cleaner, and takes a debt back', async () => {
   await type('300');
   await press('Control+Enter');
   await page.getByRole('dialog', { name: 'Напечатать фискальный чек расхода?' }).waitFor();
-  await press('Enter');
+  await page.getByRole('button', { name: 'Фискальный чек' }).click();
   await vi.waitFor(() => expect(documents(ServicePath.cashOut)).toHaveLength(1));
 
   await openPage(page, 'Продажа');
