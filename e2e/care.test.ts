@@ -77,7 +77,8 @@ it('names the register that was at work in the store just now, then gives the fi
   const enter = page.getByRole('button', { name: 'Войти здесь' });
   await enter.waitFor();
   // The Enter that has chosen the store comes twice: nobody has read the warning yet.
-  await keyboard.press('Enter');
+  await keyboard.down('Enter');
+  await keyboard.up('Enter');
   await page.waitForTimeout(700);
   await enter.press('Enter');
 
