@@ -4,11 +4,11 @@ import type { Page } from 'playwright';
 import { afterEach, expect, it, vi } from 'vitest';
 import { ServicePath } from '#api/contract.ts';
 import { TEST_TIME_LIMIT } from '#payments/terminals/pbf/client.ts';
+import * as certificate from '../stand-ins/device-certificate.ts';
 import { startKaspi } from '../stand-ins/kaspi/terminal.ts';
 import { startTerminal } from '../stand-ins/unitodi/terminal.ts';
 import { openPage, readNotice, scan, signIn, walkTo } from './cashier.ts';
 import { shortenLimit } from './register.ts';
-import * as certificate from './shell/device-certificate.ts';
 import { openShop, type Shop } from './shop.ts';
 
 let shop: Shop;

@@ -16,11 +16,11 @@ import type { Page } from 'playwright';
 import { afterAll, afterEach, beforeAll, expect, it, vi } from 'vitest';
 import { findBrowser } from '../scripts/browser.mjs';
 import type { Globals } from '../src/page/globals.ts';
+import * as certificate from '../stand-ins/device-certificate.ts';
 import { startService } from '../stand-ins/service/service.ts';
 import { startFeed } from '../stand-ins/updates/feed.ts';
 import { BY_HAND, scan, signIn, untilWhole } from './cashier.ts';
 import { type Register, startRegister } from './register.ts';
-import * as certificate from './shell/device-certificate.ts';
 
 /** A register replaces itself on Windows and macOS alone; the latter keeps its data in another place. */
 const MAC = `--import=data:text/javascript,${encodeURIComponent("Object.defineProperty(process,'platform',{value:'darwin'})")}`;

@@ -2,10 +2,13 @@ import { type ChildProcess, spawn } from 'node:child_process';
 import { once } from 'node:events';
 import { mkdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
+import { COUNTRIES, type CountryRules, countryOf } from '#shared/domain/country.ts';
 import { getUserdataPath } from '#shared/run/registry.ts';
 import type { RetailSettings } from '#shared/settings/defaults.ts';
 import { claimFolder } from '#shell/node/one-at-a-time.ts';
+import * as certificate from './device-certificate.ts';
 import { startEposModule } from './epos/module.ts';
+import { startKaspi } from './kaspi/terminal.ts';
 import { startLocalModule } from './marking/local-module.ts';
 import { MarkedCodes } from './marking/marked-codes.ts';
 import { startTrueApi } from './marking/true-api.ts';
@@ -22,6 +25,8 @@ const PORTS = { service: 47_800, marking: 47_801, localModule: 47_803, epos: 47_
 /** Those of the real services, where a search looks first: one that runs here stays as it is. */
 const USUAL_PORTS = { terminal: 40_101, viki: 8088 };
 const SPARE_TERMINAL_PORT = 47_802;
+/** Its port is always the same. */
+const KASPI_ADDRESS = '127.0.0.2';
 
 /** What the workstation has of its own in its settings. */
 function ownSettings(): Partial<RetailSettings> {
@@ -44,8 +49,21 @@ async function isRunning() {
   return !claim;
 }
 
+/** Starts the terminal that the country's shops have; answers how the register is connected to it from the start. */
+async function startCardTerminal({ terminals }: CountryRules) {
+  if (terminals.includes('kaspi')) {
+    const { ipAddress } = await startKaspi(certificate, KASPI_ADDRESS);
+    console.log(`A Kaspi terminal can be connected in the settings: ${ipAddress}`);
+  }
+  if (!terminals.includes('unitodi')) return undefined;
+  const { connection } = await startTerminal({ port: USUAL_PORTS.terminal }).catch(() =>
+    startTerminal({ port: SPARE_TERMINAL_PORT }),
+  );
+  return { filename: 'unitodi', vendor: 'unitodi', connection, device: { connection } };
+}
+
 /** Starts the world around the register; answers the settings with which the register finds it. */
-async function startWorld(country: string | undefined): Promise<string> {
+async function startWorld({ country = 'ru', region }: Partial<RetailSettings>): Promise<string> {
   const markedCodes = new MarkedCodes();
   const service = await startService({ port: PORTS.service, markedCodes, country });
   const epos = country === 'uz' ? await startEposModule({ port: PORTS.epos }) : undefined;
@@ -60,9 +78,7 @@ async function startWorld(country: string | undefined): Promise<string> {
       return now(5 * 60_000);
     },
   };
-  const { connection } = await startTerminal({ port: USUAL_PORTS.terminal }).catch(() =>
-    startTerminal({ port: SPARE_TERMINAL_PORT }),
-  );
+  const pinpad = await startCardTerminal(COUNTRIES[countryOf({ country, region })]);
   const viki = await startVikiService(USUAL_PORTS.viki).catch((failure: Error) => failure);
   const [account] = ACCOUNTS;
   const folder = join(getUserdataPath(), 'demonstration');
@@ -74,7 +90,7 @@ async function startWorld(country: string | undefined): Promise<string> {
     markingHostListUrl: marking.url,
     markingHostListDevUrl: marking.url,
     sampleDevices: {
-      pinpad: { filename: 'unitodi', vendor: 'unitodi', connection, device: { connection } },
+      pinpad,
       scales: { vendor: 'test-driver', port: 'test-port' },
     },
     ...epos?.settings,
@@ -90,10 +106,10 @@ ${viki instanceof Error ? `No Viki printer: ${viki.message}` : 'A Viki printer c
 }
 
 const args = process.argv.slice(2);
-const { apiHostname, country } = ownSettings();
-if (apiHostname === undefined && !(await isRunning())) {
+const own = ownSettings();
+if (own.apiHostname === undefined && !(await isRunning())) {
   try {
-    args.push(`--settings=${await startWorld(country)}`);
+    args.push(`--settings=${await startWorld(own)}`);
   } catch (failure) {
     console.error(`The sample shop has not started: ${(failure as Error).message}`);
     process.exit(1);

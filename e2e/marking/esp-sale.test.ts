@@ -1,10 +1,10 @@
 import { randomInt } from 'node:crypto';
 import { afterAll, expect, it } from 'vitest';
+import { cert, key } from '../../stand-ins/device-certificate.ts';
 import { startOrchestrator } from '../../stand-ins/marking/orchestrator.ts';
 import { startPiot } from '../../stand-ins/marking/piot.ts';
 import { codeOf, MARKED_SAMPLES } from '../../stand-ins/marking/sample-goods.ts';
 import { editNewest, payCash, scan, signIn } from '../cashier.ts';
-import { cert, key } from '../shell/device-certificate.ts';
 import { openShop } from '../shop.ts';
 
 const [, shoes, water] = MARKED_SAMPLES as [unknown, (typeof MARKED_SAMPLES)[0], (typeof MARKED_SAMPLES)[0]];

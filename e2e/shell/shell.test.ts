@@ -13,7 +13,7 @@ import { serveMenu } from '#shell/node/menu.ts';
 import { showMessageBox } from '#shell/node/message-box.ts';
 import { printToPdf } from '#shell/node/pdf.ts';
 import { findBrowser } from '../../scripts/browser.mjs';
-import { cert, key } from './device-certificate.ts';
+import { cert, key } from '../../stand-ins/device-certificate.ts';
 import { openShell } from './open-shell.ts';
 import { PROBE_CHANNEL } from './operations.ts';
 import type { Probe } from './probe.ts';

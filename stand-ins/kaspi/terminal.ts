@@ -21,8 +21,10 @@ type Process = {
  * A terminal on an address of its own on this workstation, for its port is always the same. It knows the registers by
  * name and one valid pair of tokens.
  */
-export async function startKaspi(certificate: { key: string; cert: string }) {
-  const ipAddress = `127.${randomInt(1, 255)}.${randomInt(1, 255)}.${randomInt(2, 255)}`;
+export async function startKaspi(
+  certificate: { key: string; cert: string },
+  ipAddress = `127.${randomInt(1, 255)}.${randomInt(1, 255)}.${randomInt(2, 255)}`,
+) {
   const { faults, take, control } = createFaults({
     /** How many of the next payments and returns the bank declines. */
     decline: 0,
@@ -91,7 +93,11 @@ export async function startKaspi(certificate: { key: string; cert: string }) {
     }
   }
 
-  function serve({ name, headers }: Call): Answer {
+  function serve({ name, headers, body }: Call): Answer {
+    if (name === 'POST /control') {
+      Object.assign(faults, body);
+      return { body: { faults, operations: [...processes.values()] } };
+    }
     const { pathname, searchParams: query } = new URL(name.replace('GET ', ''), 'https://terminal');
     const operation = pathname.replace('/v2/', '');
     calls.push(operation);

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { kopecks } from '#shared/domain/money.ts';
 import { createWebFetch } from '#shell/node/http.ts';
-import * as certificate from '../../../../e2e/shell/device-certificate.ts';
+import * as certificate from '../../../../stand-ins/device-certificate.ts';
 import { startKaspi } from '../../../../stand-ins/kaspi/terminal.ts';
 import { createPinpads } from '../page/create-pinpads.ts';
 import { KaspiClient } from './client.ts';

@@ -1,4 +1,4 @@
-// Signed by nobody, like those of the shop's own devices; made for the tests alone.
+// Signed by nobody, like those of the shop's own devices.
 export const key = `-----BEGIN PRIVATE KEY-----
 MIGHAgEAMBMGByqGSM49AgEGCCqGSM49AwEHBG0wawIBAQQgLk9s9Q0EUVsJNMAI
 OXrvAIO1RfYGseFyFiNzFwNCBlShRANCAAROF7mM0pa3cuZZHPjlDgvSQ423HCwW
