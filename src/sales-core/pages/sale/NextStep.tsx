@@ -76,7 +76,8 @@ export function NextStep({ receipt, isOpening, isUnfinished, onDiscount, onPay }
           data-test="receipt-discount"
           data-log-id="receipt-discount"
           aria-keyshortcuts="F4"
-          disabled={isEmpty || isUnfinished || receipt.kind !== 'OfflineReceipt'}
+          disabled={isEmpty || isUnfinished}
+          aria-disabled={receipt.kind !== 'OfflineReceipt' || undefined}
           onClick={onDiscount}
         >
           <span>{salePageTxt('next.discount')}</span>

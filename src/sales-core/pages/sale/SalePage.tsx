@@ -5,7 +5,8 @@ import { unfinishedOf } from '#payments/model/contract.ts';
 import { $stage } from '#payments/model/payment.ts';
 import { useSelector } from '#shared/page/hooks/use-dialog-store.ts';
 import { Later } from '../../Later.tsx';
-import { forgetReceiptMessages, tryForCashier } from '../../tell-cashier.ts';
+import { forgetReceiptMessages, Refusal, tellCashier, tryForCashier } from '../../tell-cashier.ts';
+import { salePageTxt } from '../../texts/receipt-txt.ts';
 import type { PageProps } from '../page-props.ts';
 import { openSettings } from '../settings/open-settings.ts';
 import { EarlyKeys } from './EarlyKeys.tsx';
@@ -61,7 +62,9 @@ export function SalePage({ workstation, hasAlerts, showMainMenu, openPage, onRun
     void openPayment(isAsked);
   };
   const giveDiscount = () => {
-    if (!isEmpty && !isPaying && !isUnfinished && receipt.kind === 'OfflineReceipt') setDiscountOpen(true);
+    if (isEmpty || isPaying || isUnfinished) return;
+    if (receipt.kind === 'OfflineReceipt') setDiscountOpen(true);
+    else tellCashier(new Refusal(salePageTxt('next.discount-by-service')));
   };
   const { findBuyer, showBonus, takeAdvance, buyerWindow } = useBuyerWindows({
     workstation,

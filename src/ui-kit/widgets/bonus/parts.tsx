@@ -31,7 +31,7 @@ export function BonusText({ transaction, bonuses = 0 }: { transaction: Transacti
 
 export function BonusInfo({ countBonus = 0, label }: { countBonus?: number; label: string }) {
   return (
-    <Flex direction="column" backgroundColor="transparent" css={{ g: 8 }}>
+    <Flex direction="column" backgroundColor="transparent" css={{ g: 8, flexShrink: 0, whiteSpace: 'nowrap' }}>
       <Text variant="fieldLabel" css={secondary}>
         {label}
       </Text>
