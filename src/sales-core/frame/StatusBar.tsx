@@ -46,7 +46,9 @@ export function StatusBar({ workstation }: { workstation: Workstation }) {
       )}
       <span className={styles.sync}>{syncText(status)}</span>
       <span>{isRunning(shift) ? coreTxt('status.shift', { number: shift.number }) : coreTxt('status.no-shift')}</span>
-      <span data-test="cashier">{formatCashierName(cashier)}</span>
+      <span className={styles.cashier} data-test="cashier">
+        {formatCashierName(cashier)}
+      </span>
       <span className={styles.store}>{workstation.signIn.store.name}</span>
       {isReloginOpen && <Relogin onReloginSuccess={closeRelogin} onAbort={closeRelogin} />}
     </footer>
