@@ -1,3 +1,4 @@
+import { DravikError } from '#api/errors.ts';
 import { frdriverTxt } from '#fiscal/page/texts.ts';
 import type { PriceDifferentFromMRC } from '#receipt/exceptions.ts';
 import { toKopecks } from '#shared/domain/money.ts';
@@ -5,6 +6,7 @@ import { unknownFailureText, wordsOf } from '#shared/errors/for-cashier.ts';
 import { formatPrice } from '#shared/format/price.ts';
 import { logger } from '#shared/logger/logger.ts';
 import { type AlertHandle, type AlertRequest, showAlert } from '#ui-kit/index.ts';
+import { coreTxt } from './texts/core-txt.ts';
 import { receiptErrorTxt, salePageTxt } from './texts/receipt-txt.ts';
 
 /** Its message is meant for the cashier. */
@@ -15,6 +17,8 @@ export class Refusal extends Error {
 /** A failure in the cashier's words: what the receipt or the register refuses has a text of its own. */
 export function explain(failure: unknown): string {
   if (failure instanceof Refusal) return failure.message;
+  // Its own words speak of a password that nobody has typed here.
+  if (failure instanceof DravikError && failure.kind === 'auth-error') return coreTxt('relogin.first');
   const { name = '', mrc } = (failure ?? {}) as Partial<PriceDifferentFromMRC>;
   const texts = [
     receiptErrorTxt(name as Parameters<typeof receiptErrorTxt>[0], { mrc: mrc && formatPrice(toKopecks(mrc)) }),

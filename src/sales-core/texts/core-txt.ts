@@ -27,6 +27,7 @@ export const coreTxt = createTxt({
 
     'relogin.text': 'Продавать можно, но данные не уходят в сервис, пока вы не войдёте снова.',
     'relogin.button': 'Войти снова',
+    'relogin.first': 'Вход устарел. Войдите снова: кнопка внизу экрана.',
     'relogin.other-account': 'Войдите как {username}. Чтобы сменить учётную запись, сначала выйдите из этой.',
 
     'preparing.update': 'Готовим данные для новой версии кассы',
@@ -104,6 +105,7 @@ export const coreTxt = createTxt({
 
     'relogin.text': 'Sotish mumkin, lekin qayta kirmaguningizcha maʼlumotlar xizmatga yuborilmaydi.',
     'relogin.button': 'Qayta kirish',
+    'relogin.first': 'Kirish muddati tugagan. Qayta kiring: tugma ekran pastida.',
     'relogin.other-account': '{username} sifatida kiring. Hisobni almashtirish uchun avval bu hisobdan chiqing.',
 
     'preparing.update': 'Kassaning yangi versiyasi uchun maʼlumotlar tayyorlanmoqda',

@@ -1,5 +1,6 @@
 import { format } from 'date-fns';
 import { useState } from 'react';
+import { DravikError } from '#api/errors.ts';
 import { wordsForCashier } from '#shared/errors/for-cashier.ts';
 import { logger } from '#shared/logger/logger.ts';
 import { useSelector } from '#shared/page/hooks/use-dialog-store.ts';
@@ -25,7 +26,9 @@ function Synchronisation({ workstation }: { workstation: Workstation }) {
       await workstation.synchronise('manual');
     } catch (failure) {
       logger.error('Синхронизация не удалась', failure);
-      setError(syncSettingsTxt('sync-settings.failed', { reason: wordsForCashier(failure) }));
+      const isExpired = failure instanceof DravikError && failure.kind === 'auth-error';
+      const reason = isExpired ? coreTxt('relogin.first') : wordsForCashier(failure);
+      setError(syncSettingsTxt('sync-settings.failed', { reason }));
     }
   }
   const date = lastSyncDate && format(lastSyncDate, 'dd.MM.yyyy HH:mm');
