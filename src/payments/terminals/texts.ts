@@ -34,6 +34,7 @@ export const pinpadDeviceTxt = createTxt({
       'Терминал не сказал, началась ли операция. Посмотрите на его экран и в его список операций',
     'sberbank-driver.not-connected':
       'Терминал не подключён к этому компьютеру, деньги не списаны. Проверьте его кабель и программу банка',
+    'sberbank-driver.not-found': 'Компьютер не видит терминал. Проверьте его кабель и программу банка',
     'ecr-info.cashier-name': 'Касса Вармео',
     'response-codes.operation-approved': 'Операция одобрена',
     'response-codes.operation-declined': 'Операция отклонена',
@@ -75,6 +76,7 @@ export const pinpadDeviceTxt = createTxt({
     'pinpad.look-at-terminal': 'Terminal amal boshlanganini aytmadi. Uning ekraniga va amallar roʻyxatiga qarang',
     'sberbank-driver.not-connected':
       'Terminal bu kompyuterga ulanmagan, pul yechilmadi. Uning kabelini va bank dasturini tekshiring',
+    'sberbank-driver.not-found': 'Kompyuter terminalni koʻrmayapti. Uning kabelini va bank dasturini tekshiring',
     'ecr-info.cashier-name': 'Varmeo kassasi',
     'response-codes.operation-approved': 'Amal maʼqullandi',
     'response-codes.operation-declined': 'Amal rad etildi',

@@ -111,7 +111,7 @@ test('a terminal that is away says nothing of what it was asked for before', asy
 
 test('a computer without the component has no pinpad', async () => {
   const component = createComponent(createServerHolder(() => Promise.reject(new Error('Class not registered'))));
-  await expect(new SberbankDriver(component as never).testConnection()).rejects.toThrow('не подключён');
+  await expect(new SberbankDriver(component as never).testConnection()).rejects.toThrow('не видит терминал');
   // A terminal at this computer has no address.
   expect(sberbankProvider.driver()).toBeInstanceOf(SberbankDriver);
 });

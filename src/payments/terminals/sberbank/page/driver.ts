@@ -2,7 +2,7 @@ import type { BusClient } from '#bus/contract.ts';
 import { createBusClient } from '#bus/core.ts';
 import { createWindowTransport } from '#bus/page/window.ts';
 import { persistDataBusClient } from '#shared/page/bus-clients.ts';
-import { TimeLimitError, within } from '#shared/utils/within.ts';
+import { within } from '#shared/utils/within.ts';
 import {
   asRefusal,
   notImplemented,
@@ -63,9 +63,9 @@ export class SberbankDriver implements PinpadDriver {
   }
 
   async testConnection() {
-    await within(CONNECT_LIMIT, this.#run(Func.ТестСоединенияПинпада)).catch((failure) => {
-      const text = pinpadDeviceTxt('sberbank-driver.not-connected');
-      throw failure instanceof TimeLimitError ? new Error(text) : failure;
+    await within(CONNECT_LIMIT, this.#run(Func.ТестСоединенияПинпада)).catch((cause) => {
+      // The reason speaks of money, and nobody is paying.
+      throw new Error(pinpadDeviceTxt('sberbank-driver.not-found'), { cause });
     });
   }
 
