@@ -2,7 +2,8 @@ import { PIoTDiagnosticTxt } from '#maintenance/env-check/texts.ts';
 import { PioTMode, type RemoteSettings } from '#shared/domain/context.ts';
 import type { SettingsSection } from '#shared/page/settings/section.ts';
 import { useAppSelector } from '#shared/page/store/AppStoreProvider.tsx';
-import { remoteSettingsSlice } from '#shared/page/store/settings.ts';
+import { localSettingsSlice, remoteSettingsSlice } from '#shared/page/store/settings.ts';
+import { Notification } from '#ui-kit/index.ts';
 import { SettingsView } from '#ui-kit/widgets/settings/index.ts';
 import { LmChzDiagnosticScreen } from './local-module/page/LmChzDiagnosticScreen.tsx';
 import { usesLocalModule } from './marks-check/chestny-znak.ts';
@@ -15,12 +16,15 @@ const usesEsp = ({ piotSettings }: Partial<RemoteSettings>) => piotSettings?.mod
 /** The diagnostic of whatever checks this store's codes. */
 function MarkingSettings() {
   const isEsp = usesEsp(useAppSelector(remoteSettingsSlice.selectSlice));
+  const hasRegister = useAppSelector(localSettingsSlice.selectors.isConnectedFr);
   return (
     <SettingsView
       title={marksTxt('settings.title')}
       description={isEsp ? PIoTDiagnosticTxt('result-view.title') : undefined}
     >
-      {isEsp ? <PIoTDiagnosticScreen {...piotDiagnosticSources} /> : <LmChzDiagnosticScreen />}
+      {isEsp && <PIoTDiagnosticScreen {...piotDiagnosticSources} />}
+      {!isEsp && hasRegister && <LmChzDiagnosticScreen />}
+      {!isEsp && !hasRegister && <Notification type="notice">{marksTxt('settings.no-register')}</Notification>}
     </SettingsView>
   );
 }

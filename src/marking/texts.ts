@@ -4,6 +4,7 @@ export const marksTxt = createTxt({
   ru: {
     'validation-queue.skipable-code-description': 'Товар без кода маркировки, проверка не нужна',
     'settings.title': 'Маркировка',
+    'settings.no-register': 'Сначала подключите ККТ: без неё касса не обращается к локальному модулю.',
 
     'marks-editor.marking-codes-label': 'Коды маркировки:',
     'marks-editor.order-quantity': ' из {orderQuantity}',
@@ -19,6 +20,7 @@ export const marksTxt = createTxt({
   uz: {
     'validation-queue.skipable-code-description': 'Markirovka kodisiz tovar, tekshirish shart emas',
     'settings.title': 'Markirovka',
+    'settings.no-register': 'Avval KKTni ulang: usiz kassa lokal modulga murojaat qilmaydi.',
 
     'marks-editor.marking-codes-label': 'Markirovka kodlari:',
     'marks-editor.order-quantity': ' / {orderQuantity}',

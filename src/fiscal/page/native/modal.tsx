@@ -5,6 +5,7 @@ import { logger } from '#shared/logger/logger.ts';
 import { serialPortsBusClient } from '#shared/page/bus-clients.ts';
 import { Button, Flex, Input, Loader, Modal, Notification, Text } from '#ui-kit/index.ts';
 import { FormInput, Option, Select } from '#ui-kit/legacy/inputs/index.ts';
+import { Grid } from '#ui-kit/legacy/primitives/index.ts';
 import { DeviceNotFound } from '../../errors.ts';
 import type { RegisterAddress, RegisterConnection } from '../connection.ts';
 import type { NativeMaker } from './makers.ts';
@@ -20,6 +21,8 @@ type Props = {
 
 const SPEEDS = Object.values(FRSpeed).reverse();
 const ANY = '';
+/** Side by side, or the smallest screen hides the button. */
+const PAIR = { gridTemplateColumns: '1fr 1fr', columnGap: 16 };
 const INITIAL = { way: 'port', port: ANY, speed: FRSpeed._115200 as string, address: '', tcpPort: '', esp: '' };
 type Fields = typeof INITIAL & { library: string };
 
@@ -139,7 +142,7 @@ export function NativeRegisterModal({ maker, connect, onConnected, onClose }: Pr
               ['usb', nativeRegisterTxt('way.usb')],
             ])}
             {fields.way === 'port' && (
-              <>
+              <Grid css={PAIR}>
                 {choice('port', [
                   [ANY, nativeRegisterTxt('any-port')],
                   ...ports.map((port) => [port, port] as [string, string]),
@@ -148,10 +151,14 @@ export function NativeRegisterModal({ maker, connect, onConnected, onClose }: Pr
                   'speed',
                   SPEEDS.map((speed) => [speed, speed]),
                 )}
-              </>
+              </Grid>
             )}
-            {fields.way === 'tcp' && text('address', nativeRegisterTxt('address'))}
-            {fields.way === 'tcp' && text('tcpPort', nativeRegisterTxt('tcp-port'))}
+            {fields.way === 'tcp' && (
+              <Grid css={PAIR}>
+                {text('address', nativeRegisterTxt('address'))}
+                {text('tcpPort', nativeRegisterTxt('tcp-port'))}
+              </Grid>
+            )}
             {text('library', nativeRegisterTxt('library'), nativeRegisterTxt('library-hint'))}
             {maker.hasEspLibrary && text('esp', nativeRegisterTxt('esp-library'))}
             {error && <Notification type="warning">{error}</Notification>}

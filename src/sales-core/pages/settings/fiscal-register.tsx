@@ -150,19 +150,24 @@ function ConnectedRegister({ workstation, fr }: Props & { fr: FiscalRegisterInfo
           />
         )}
       </Box>
+    </>
+  );
+  return (
+    <Flex direction="column" gap={32}>
+      {isViki ? (
+        <VikiFRSettings {...frame} connectionConfig={config.connection as ConnectionRecord}>
+          {content}
+        </VikiFRSettings>
+      ) : (
+        <FRSettings {...frame}>{content}</FRSettings>
+      )}
+      {/* Below the button that takes the connected one away: that concerns none of these. */}
       {registers.length > 0 ? (
         <ConnectRegister workstation={workstation} label={settingsTxt('fr-settings.connect-another')} />
       ) : (
         <Notification type="warning">{settingsTxt('fr-settings.none-in-country')}</Notification>
       )}
-    </>
-  );
-  return isViki ? (
-    <VikiFRSettings {...frame} connectionConfig={config.connection as ConnectionRecord}>
-      {content}
-    </VikiFRSettings>
-  ) : (
-    <FRSettings {...frame}>{content}</FRSettings>
+    </Flex>
   );
 }
 

@@ -84,12 +84,14 @@ export function SizeCheckSelect(props: Props) {
           </Select>
         </FormInput>
       </Flex>
-      {isSystemRuntime && registry.isWin32 && <PrinterSettings />}
-      {!columnView && (
-        <Button tabIndex={1} disabled={!printer} onClick={printTestPage}>
-          {uikitTxt('size-check-select.test-print-button')}
-        </Button>
-      )}
+      <Flex align="center" backgroundColor="transparent" css={{ g: 16 }}>
+        {isSystemRuntime && registry.isWin32 && <PrinterSettings />}
+        {!columnView && (
+          <Button tabIndex={1} disabled={!printer} onClick={printTestPage}>
+            {uikitTxt('size-check-select.test-print-button')}
+          </Button>
+        )}
+      </Flex>
     </>
   );
 }
