@@ -1,3 +1,4 @@
+import { clsx } from 'clsx';
 import { useCallback, useEffect, useLayoutEffect, useRef } from 'react';
 import { type DefaultToastOptions, Toaster, toast, useToasterStore } from 'react-hot-toast';
 import { suppressEvent } from '#shared/keyboard/events.ts';
@@ -63,6 +64,7 @@ export function AlertContainer() {
     <Toaster
       position={position}
       toastOptions={DEFAULT_TOAST_OPTIONS}
+      containerClassName={clsx(visible.length >= TOASTS_COUNT && styles.crowded)}
       containerStyle={{ zIndex: Z_INDEX, top, bottom }}
     />
   );
