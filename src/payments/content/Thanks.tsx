@@ -1,5 +1,5 @@
 import { useRef } from 'react';
-import { formatPrice } from '#shared/format/price.ts';
+import { priceInText } from '#shared/format/price.ts';
 import { useLostFocus } from '#shared/page/hooks/use-lost-focus.ts';
 import { Icons } from '#ui-kit/icons/Icons.tsx';
 import { Button, Icon, Text } from '#ui-kit/index.ts';
@@ -19,7 +19,7 @@ export function Thanks({ isDemand, isDebt, isOwed, sum, change, ways = {} }: Pai
     <div className={styles.thanks} role="status" data-test="payment-thanks">
       <div className={styles.outcome}>
         <Icon data={Icons.CheckFilled24} size={40} viewBox="0 0 24 24" className={styles.check} aria-hidden="true" />
-        <Text variant="header2">{paymentTxt(outcome, { sum: formatPrice(sum) })}</Text>
+        <Text variant="header2">{paymentTxt(outcome, { sum: priceInText(sum) })}</Text>
         <Text variant="body-l" dataTestId="payment-ways">
           {describeWays(ways)}
         </Text>

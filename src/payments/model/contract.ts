@@ -25,6 +25,7 @@ export interface PaidWays {
   readonly cash?: number;
   readonly noCash?: number;
   readonly qr?: number;
+  readonly giftCard?: number;
 }
 /** What the cashier sees while the customer leaves. */
 export interface PaidReceipt {

@@ -1,4 +1,4 @@
-import { formatPrice } from '#shared/format/price.ts';
+import { priceInText } from '#shared/format/price.ts';
 import { paymentTxt } from '../texts.ts';
 
 type Options = {
@@ -15,6 +15,6 @@ export function useRequiredSum({ requiredSum, defaultTitle, giftCardSum }: Optio
   const rest = Math.max(0, requiredSum - giftCardSum);
   return {
     requiredSum: rest,
-    requiredSumTitle: paymentTxt('payment.required-sum-title', { price: formatPrice(rest) }),
+    requiredSumTitle: paymentTxt('payment.required-sum-title', { price: priceInText(rest) }),
   };
 }

@@ -1,5 +1,5 @@
 import { format } from 'date-fns';
-import { formatPrice } from '#shared/format/price.ts';
+import { priceInText } from '#shared/format/price.ts';
 import { Settings } from '#shared/page/settings/settings.ts';
 import type { Question as Dialog } from '../ask-cashier.ts';
 import type { StrangeSale } from '../journal/stored-sale.ts';
@@ -12,7 +12,7 @@ export function toDialog(question: Question, slipAt?: number): Dialog {
     return {
       // The sale right before may have the same sum.
       title: saleTxt(question.isReturn ? 'receipt.was-return-printed' : 'receipt.was-printed', {
-        sum: formatPrice(question.total),
+        sum: priceInText(question.total),
       }),
       text: saleTxt(Settings.get.rules.hasFiscalModule ? 'receipt.look-module' : 'receipt.look'),
       yes: saleTxt('receipt.yes'),
@@ -24,7 +24,7 @@ export function toDialog(question: Question, slipAt?: number): Dialog {
   return {
     title: saleTxt(direction === 'take' ? 'money.was-taken' : 'money.was-given', {
       // Of a sum cut in two its first half is read.
-      sum: formatPrice(sum).replaceAll(' ', '\u00a0'),
+      sum: priceInText(sum),
     }),
     text:
       slipAt === undefined ? saleTxt('money.look') : saleTxt('money.old-slip', { time: format(slipAt, 'dd.MM HH:mm') }),
@@ -36,7 +36,7 @@ export function toDialog(question: Question, slipAt?: number): Dialog {
 
 /** An open sale that another version of the register has left: only that one can finish it. */
 export const tellOfStranger = ({ at, sum }: StrangeSale): Dialog => ({
-  title: saleTxt('strange-sale.title', { sum: formatPrice(sum), time: format(at, 'dd.MM HH:mm') }),
+  title: saleTxt('strange-sale.title', { sum: priceInText(sum), time: format(at, 'dd.MM HH:mm') }),
   text: saleTxt('strange-sale.text'),
   yes: saleTxt('strange-sale.seen'),
 });

@@ -80,7 +80,12 @@ export function createTill({ journal, terminal, onSold, onDropped, ...outside }:
         isDemand: DEALS[sale.direction].money === 'take',
         sum: kopecks(document.sum - document.prepaid),
         change,
-        ways: { cash: fieldSum('cash'), noCash: fieldSum('noCash'), qr: fieldSum('qr') },
+        ways: {
+          cash: fieldSum('cash'),
+          noCash: fieldSum('noCash'),
+          qr: fieldSum('qr'),
+          giftCard: sumOf(sale.payments, 'figure', 'prepaid') - document.prepaid,
+        },
         isOwed: sale.payments.some(({ way }) => way === 'recorded-qr'),
         isDebt: sumOf(sale.payments, 'figure', 'debt') > 0,
       };

@@ -11,6 +11,9 @@ export function formatPrice(rawPenny: number): string {
   return `${groupDigits(whole)},${fraction}`;
 }
 
+/** A sum among words on the screen. It never breaks across lines: of one cut in two the first half is read. */
+export const priceInText = (kopecks: number) => formatPrice(kopecks).replaceAll(' ', '\u00a0');
+
 /** The value of a discount: kopecks of an absolute one, a percent of the other. */
 export function formatDiscount(discount: { type: string; value: number }): string {
   if (discount.type === 'ABSOLUTE') return formatPrice(discount.value);

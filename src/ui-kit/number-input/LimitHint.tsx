@@ -10,7 +10,8 @@ import styles from './LimitHint.module.css';
 export function LimitHint({ field, children }: { field: HTMLElement | null; children: string }) {
   const { refs, elements, floatingStyles } = useFloating({
     elements: { reference: field },
-    placement: 'bottom-start',
+    // The next field's label begins on the left.
+    placement: 'bottom-end',
     strategy: 'fixed',
     middleware: [offset(6), flip(), shift({ padding: 4 })],
     whileElementsMounted: autoUpdate,

@@ -1,6 +1,6 @@
 import { format, isValid as isDate, parseISO } from 'date-fns';
 import type { GiftcardDetails } from '#shared/domain/gift-cards.ts';
-import { formatPrice } from '#shared/format/price.ts';
+import { priceInText } from '#shared/format/price.ts';
 import { Icons } from '#ui-kit/icons/Icons.tsx';
 import { Flex, Icon, Text } from '#ui-kit/index.ts';
 import { giftcardsTxt } from '../texts.ts';
@@ -32,7 +32,7 @@ export function GiftCard({ name, status, expireDate, currentBalance = 0, initial
       </Flex>
       <div>
         <Text variant="body-s">{giftcardsTxt('gift-card.amount-label')}</Text>
-        <Text variant="header1">{formatPrice(currentBalance)}</Text>
+        <Text variant="header1">{priceInText(currentBalance)}</Text>
       </div>
       <Text className={styles.number}>{name}</Text>
       {isDate(expires) && (
@@ -42,7 +42,7 @@ export function GiftCard({ name, status, expireDate, currentBalance = 0, initial
       )}
       {initialBalance > 0 && (
         <Text variant="body-s">
-          {giftcardsTxt('gift-card.initial-cost')} {formatPrice(initialBalance)}
+          {giftcardsTxt('gift-card.initial-cost')} {priceInText(initialBalance)}
         </Text>
       )}
     </Flex>

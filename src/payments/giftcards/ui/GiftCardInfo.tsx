@@ -1,5 +1,5 @@
 import type { ComponentProps } from 'react';
-import { formatPrice } from '#shared/format/price.ts';
+import { priceInText } from '#shared/format/price.ts';
 import { Flex, Notification, Text } from '#ui-kit/index.ts';
 import { giftcardsTxt } from '../texts.ts';
 import { GiftCard, type GiftCardProps } from './GiftCard.tsx';
@@ -23,12 +23,12 @@ export function GiftCardPayInfo({ amount, currentBalance, status, ...column }: P
   return (
     <Flex direction="column" {...column}>
       <Text>
-        {giftcardsTxt('gift-card-pay-info.to-pay-label')} <s className={styles.whole}>{formatPrice(amount)}</s>{' '}
-        {formatPrice(Math.max(0, amount - currentBalance))}
+        {giftcardsTxt('gift-card-pay-info.to-pay-label')} <s className={styles.whole}>{priceInText(amount)}</s>{' '}
+        {priceInText(Math.max(0, amount - currentBalance))}
       </Text>
       <Text variant="caption-s" className={styles.secondary}>
         {giftcardsTxt('gift-card-pay-info.remaining-on-certificate')}{' '}
-        {formatPrice(Math.max(0, currentBalance - amount))}
+        {priceInText(Math.max(0, currentBalance - amount))}
       </Text>
     </Flex>
   );

@@ -1,7 +1,7 @@
 import { historyTxt, ReturnDialog } from '#screens/shell/history/index.ts';
 import type { ReturnedParts } from '#screens/shell/history/returns/scanned-part.ts';
 import { hasPackaging, PackagingType } from '#shared/domain/goods.ts';
-import { formatPrice } from '#shared/format/price.ts';
+import { priceInText } from '#shared/format/price.ts';
 import { findByCode } from '../../desk/goods-source.ts';
 import { tryForCashier } from '../../tell-cashier.ts';
 import { obstacleText } from '../../till/returns/find-sale.ts';
@@ -31,7 +31,7 @@ const waysOf = ({ cash, noncash, way }: ReturnPlan) =>
     { label: historyTxt('sales-return.in-cash'), sum: cash },
   ]
     .filter(({ sum }) => sum > 0)
-    .map(({ label, sum }) => ({ label, value: formatPrice(sum) }));
+    .map(({ label, sum }) => ({ label, value: priceInText(sum) }));
 
 /** Asks what of a sale comes back, and begins its return. */
 export function SaleReturn({ workstation, openPage, open, known, onClose }: Props) {
@@ -51,7 +51,7 @@ export function SaleReturn({ workstation, openPage, open, known, onClose }: Prop
       reckon={(parts) => {
         const plan = planReturn(known, toBackRows(parts), returnTerminal(workstation.context));
         return {
-          sum: formatPrice(plan.sum),
+          sum: priceInText(plan.sum),
           ways: plan.obstacle === 'part' ? [] : waysOf(plan),
           notice: obstacleText(plan),
         };

@@ -2,7 +2,7 @@ import { AdvanceDeposit } from '#screens/documents/advance/index.ts';
 import type { FoundCounterparty } from '#screens/documents/counterparty/index.ts';
 import { DebtPaymentModal } from '#screens/documents/debt-repayment/index.ts';
 import { formatCashierName } from '#shared/format/cashier-name.ts';
-import { formatPrice } from '#shared/format/price.ts';
+import { priceInText } from '#shared/format/price.ts';
 import { tellCashier } from '../../tell-cashier.ts';
 import { salePageTxt } from '../../texts/receipt-txt.ts';
 import type { PageProps } from '../page-props.ts';
@@ -29,9 +29,9 @@ export function Advance({ workstation, onClose }: Props) {
   function printReceipt({ sum, change, customer }: { sum: number; change: number; customer?: string }) {
     const cashier = { name: formatCashierName(cashierManager.mainOrFirstCashier()) };
     const lines = [
-      salePageTxt('advance.sum', { sum: formatPrice(sum) }),
+      salePageTxt('advance.sum', { sum: priceInText(sum) }),
       customer,
-      change > 0 && salePageTxt('advance.change', { sum: formatPrice(change) }),
+      change > 0 && salePageTxt('advance.change', { sum: priceInText(change) }),
     ];
     return frDriverManager.send('slip', { str: lines.filter(Boolean).join('\n'), cashier }).catch(tellCashier);
   }

@@ -1,13 +1,10 @@
 import { LastChange } from '#payments/content/index.ts';
 import type { Receipt } from '#receipt/receipts.ts';
 import { toKopecks } from '#shared/domain/money.ts';
-import { formatPrice } from '#shared/format/price.ts';
+import { priceInText } from '#shared/format/price.ts';
 import { Button, Notification, Text } from '#ui-kit/index.ts';
 import { salePageTxt } from '../../texts/receipt-txt.ts';
 import styles from './SalePage.module.css';
-
-/** A sum that never breaks across lines. */
-const sumOf = (sum: number) => formatPrice(sum).replaceAll(' ', '\u00a0');
 
 const KEYS = [
   ['F2', 'keys.search'],
@@ -67,7 +64,7 @@ export function NextStep({ receipt, isOpening, isUnfinished, onDiscount, onPay }
         {discount > 0 && (
           <div className={styles.line}>
             <span>{salePageTxt('totals.sum')}</span>
-            <span>{sumOf(sum)}</span>
+            <span>{priceInText(sum)}</span>
           </div>
         )}
         <button
@@ -81,20 +78,20 @@ export function NextStep({ receipt, isOpening, isUnfinished, onDiscount, onPay }
           onClick={onDiscount}
         >
           <span>{salePageTxt('next.discount')}</span>
-          {discount > 0 && <span data-test="receipt-discount-sum">−{sumOf(discount)}</span>}
+          {discount > 0 && <span data-test="receipt-discount-sum">−{priceInText(discount)}</span>}
           <kbd>F4</kbd>
         </button>
         {prepaid > 0 && (
           <div className={styles.line}>
             <span>{salePageTxt('totals.prepaid')}</span>
-            <span>−{sumOf(prepaid)}</span>
+            <span>−{priceInText(prepaid)}</span>
           </div>
         )}
         <Text variant="body-s" className={styles.secondary}>
           {salePageTxt(words.total)}
         </Text>
         <output className={styles.total} data-long={amount >= 1_000_000_00 || undefined} data-test="receipt-total">
-          {sumOf(amount - prepaid)}
+          {priceInText(amount - prepaid)}
         </output>
         <Button
           size="big"

@@ -4,7 +4,7 @@ import { showAlert } from '#maintenance/notifications/page/alerts.ts';
 import { paymentTxt } from '#payments/texts.ts';
 import { wordsForCashier } from '#shared/errors/for-cashier.ts';
 import { parseDecimal } from '#shared/format/number.ts';
-import { formatPrice, MAX_PRICE_IN_KOPECKS, parsePrice, toPenny } from '#shared/format/price.ts';
+import { MAX_PRICE_IN_KOPECKS, parsePrice, priceInText, toPenny } from '#shared/format/price.ts';
 import { useAppDispatch, useAppSelector } from '#shared/page/store/AppStoreProvider.tsx';
 import { CounterpartySearchModal, type CounterpartySearchModalProps } from '../counterparty/index.ts';
 import { DepositAdvanceErrorModal } from './DepositAdvanceErrorModal.tsx';
@@ -111,7 +111,7 @@ export function AdvanceDeposit({ search, create, printReceipt, onClose }: Advanc
           }}
           change={change}
           cashError={
-            isRefused ? paymentTxt('cash.insufficient-sum-error', { sum: formatPrice(sum - given) }) : undefined
+            isRefused ? paymentTxt('cash.insufficient-sum-error', { sum: priceInText(sum - given) }) : undefined
           }
           isPaying={isPaying}
         />
@@ -119,7 +119,7 @@ export function AdvanceDeposit({ search, create, printReceipt, onClose }: Advanc
     case 'success':
       return (
         <DepositAdvanceSuccessModal
-          advanceSum={formatPrice(sum)}
+          advanceSum={priceInText(sum)}
           change={String(change / 100)}
           onClose={onClose}
           onSubmitButtonClick={onClose}

@@ -1,5 +1,5 @@
 import type { KeyboardEvent } from 'react';
-import { formatPrice } from '#shared/format/price.ts';
+import { priceInText } from '#shared/format/price.ts';
 import { refusedEntry } from '#shared/page/refused-entry.ts';
 import { FormInput, Input } from '#ui-kit/legacy/inputs/index.ts';
 import { whyRefused } from '#ui-kit/number-input/why-refused.ts';
@@ -35,7 +35,7 @@ export function CashInput({ value, onChange, change = 0, error, onEnter }: Props
       label={<TextWithIcon iconName="cash">{advanceTxt('payment-modal.cash-payment-label')}</TextWithIcon>}
       info={
         <span role={trouble && 'alert'} data-test="advance-change" style={{ fontSize: 20 }}>
-          {trouble ?? advanceTxt('cash-input.change-label', { change: formatPrice(change) })}
+          {trouble ?? advanceTxt('cash-input.change-label', { change: priceInText(change) })}
         </span>
       }
       variant="horizontal"

@@ -3,7 +3,7 @@ import { Cash } from '#payments/content/index.ts';
 import { debtPaymentTxt } from '#payments/debt/index.ts';
 import { useChange } from '#payments/steps/index.ts';
 import { paymentTxt } from '#payments/texts.ts';
-import { formatPrice } from '#shared/format/price.ts';
+import { priceInText } from '#shared/format/price.ts';
 import { Button, Text } from '#ui-kit/index.ts';
 import styles from './DebtPayment.module.css';
 
@@ -21,13 +21,13 @@ export function DebtPaymentCheckout({ amount, onPayCash, onPayCard, onMixed }: P
   const [error, setError] = useState<string | null>(null);
   const change = useChange(amount, cash);
   const pay = () => {
-    if (cash < amount) setError(paymentTxt('cash.insufficient-sum-error', { sum: formatPrice(amount - cash) }));
+    if (cash < amount) setError(paymentTxt('cash.insufficient-sum-error', { sum: priceInText(amount - cash) }));
     else onPayCash(change);
   };
   return (
     <div className={styles.column}>
       <Text variant="header3" dataTestId="debt-payment-due">
-        {paymentTxt('payment.to-pay')} {formatPrice(amount)}
+        {paymentTxt('payment.to-pay')} {priceInText(amount)}
       </Text>
       <Cash
         sum={amount}

@@ -1,6 +1,6 @@
 import { type Control, Controller, type FieldErrors } from 'react-hook-form';
 import { debtPaymentTxt } from '#payments/debt/index.ts';
-import { formatPrice } from '#shared/format/price.ts';
+import { priceInText } from '#shared/format/price.ts';
 import { Flex, Input, InputGroup, NumberInput, Text } from '#ui-kit/index.ts';
 import styles from './DebtPayment.module.css';
 
@@ -39,7 +39,7 @@ export function DebtPaymentForm(props: Props) {
           {buyerName}
         </Text>
         <Text dataTestId="debt-payment-debt">
-          {debtPaymentTxt('debt-label')} {formatPrice(debtAmount)}
+          {debtPaymentTxt('debt-label')} {priceInText(debtAmount)}
         </Text>
       </div>
       <Flex direction="column" gap={4}>
@@ -75,7 +75,7 @@ export function DebtPaymentForm(props: Props) {
           </Text>
         ) : (
           <Text variant="body-s" dataTestId="debt-payment-rest">
-            {debtPaymentTxt('rest-label')} {formatPrice(rest)}
+            {debtPaymentTxt('rest-label')} {priceInText(rest)}
           </Text>
         )}
       </Flex>

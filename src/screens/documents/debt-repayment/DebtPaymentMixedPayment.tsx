@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { debtPaymentTxt } from '#payments/debt/index.ts';
 import { useChange } from '#payments/steps/index.ts';
-import { formatPrice } from '#shared/format/price.ts';
+import { priceInText } from '#shared/format/price.ts';
 import { Text } from '#ui-kit/index.ts';
 import { Modal } from '#ui-kit/legacy/dialogs/index.ts';
 import { MIXED_PAYMENT_ID, MixedPaymentForm, useEnterToPay } from '../../sale/payment/mixed/index.ts';
@@ -29,7 +29,7 @@ export function DebtPaymentMixedPayment({ amount, onPay, onClose }: Props) {
       title={demandTxt('mixed-payment.title-demand')}
       subheader={
         <Text className="total-pay" dataTestId="total-pay">
-          {demandTxt('mixed-payment.to-pay-label')} {formatPrice(amount)}
+          {demandTxt('mixed-payment.to-pay-label')} {priceInText(amount)}
         </Text>
       }
       closeButton

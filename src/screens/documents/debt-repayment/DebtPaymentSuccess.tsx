@@ -1,5 +1,5 @@
 import { debtPaymentTxt } from '#payments/debt/index.ts';
-import { formatPrice } from '#shared/format/price.ts';
+import { priceInText } from '#shared/format/price.ts';
 import { Icons } from '#ui-kit/icons/Icons.tsx';
 import { Button, Icon, Modal, Text } from '#ui-kit/index.ts';
 import styles from './DebtPayment.module.css';
@@ -17,7 +17,7 @@ type Props = {
 
 /** What was paid and what goes back, until the cashier serves the next customer. */
 export function DebtPaymentSuccess({ open, paidAmount, changeAmount = 0, onClose, onNewSale }: Props) {
-  const title = `${debtPaymentTxt('paid-amount-label')} ${formatPrice(paidAmount)}`;
+  const title = `${debtPaymentTxt('paid-amount-label')} ${priceInText(paidAmount)}`;
   return (
     <Modal
       open={open}
@@ -33,7 +33,7 @@ export function DebtPaymentSuccess({ open, paidAmount, changeAmount = 0, onClose
             </Text>
             {changeAmount > 0 && (
               <Text variant="header1" as="div" dataTestId="debt-payment-success-change">
-                {debtPaymentTxt('change-amount-label')} {formatPrice(changeAmount)}
+                {debtPaymentTxt('change-amount-label')} {priceInText(changeAmount)}
               </Text>
             )}
           </div>

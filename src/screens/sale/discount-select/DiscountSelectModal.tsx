@@ -1,6 +1,6 @@
 import { useUnit } from 'effector-react';
 import { useLayoutEffect } from 'react';
-import { formatPrice } from '#shared/format/price.ts';
+import { priceInText } from '#shared/format/price.ts';
 import { KeyboardKeys } from '#shared/keyboard/keys.ts';
 import { useDocumentKeyDown } from '#shared/page/hooks/use-document-key-down.ts';
 import { pictures } from '#ui-kit/images/pictures.ts';
@@ -76,7 +76,7 @@ export function DiscountSelectModal(props: Props) {
       onClose={onClose}
       subheader={
         <Text variant="body-s" dataTestId="total-pay">
-          {demandTxt('discount-select-modal.subtotal-label')} {formatPrice(requiredSum)}
+          {demandTxt('discount-select-modal.subtotal-label')} {priceInText(requiredSum)}
         </Text>
       }
       actionButton={
@@ -152,7 +152,7 @@ export function DiscountSelectModal(props: Props) {
           </Text>
         )}
         <Text variant="header3" dataTestId="price-with-discount">
-          {demandTxt('discount-select-modal.price-with-discount-heading')} {formatPrice(receiptAmount)}
+          {demandTxt('discount-select-modal.price-with-discount-heading')} {priceInText(receiptAmount)}
         </Text>
       </div>
       <ModalSubmitButton id="select-discount-btn" tabIndex={-1} onClick={model.selectDiscount}>

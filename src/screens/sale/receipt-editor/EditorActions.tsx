@@ -1,4 +1,4 @@
-import { formatPrice } from '#shared/format/price.ts';
+import { priceInText } from '#shared/format/price.ts';
 import { Icons } from '#ui-kit/icons/Icons.tsx';
 import { Button, Flex, Icon } from '#ui-kit/index.ts';
 import { receiptEditorTxt } from './texts.ts';
@@ -17,7 +17,7 @@ export function EditorActions({ mode, amount, submitting, showDelete, onSubmit, 
   const isAdding = mode === 'add';
   const label = submitting
     ? receiptEditorTxt('editor.pending')
-    : `${receiptEditorTxt(isAdding ? 'editor.add-button' : 'editor.save-button')} ${formatPrice(amount)}`;
+    : `${receiptEditorTxt(isAdding ? 'editor.add-button' : 'editor.save-button')} ${priceInText(amount)}`;
   const named = (name: string) =>
     receiptEditorTxt(isAdding ? 'editor.in-add-window-aria-label' : 'editor.in-edit-window-aria-label', {
       label: name,

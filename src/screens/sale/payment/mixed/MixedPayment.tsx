@@ -1,7 +1,7 @@
 import { useUnit } from 'effector-react';
 import { useEffect } from 'react';
 import { $requiredSum } from '#payments/model/payment.ts';
-import { formatPrice } from '#shared/format/price.ts';
+import { priceInText } from '#shared/format/price.ts';
 import { Text } from '#ui-kit/index.ts';
 import { Modal } from '#ui-kit/legacy/dialogs/index.ts';
 import { demandTxt } from '../../texts/demand-txt.ts';
@@ -27,7 +27,7 @@ export function MixedPayment({ isDemand, onClose }: { isDemand: boolean; onClose
       title={demandTxt(isDemand ? 'mixed-payment.title-demand' : 'mixed-payment.return-title')}
       subheader={
         <Text dataTestId="total-pay">
-          {demandTxt(isDemand ? 'mixed-payment.to-pay-label' : 'mixed-payment.return-label')} {formatPrice(sum)}
+          {demandTxt(isDemand ? 'mixed-payment.to-pay-label' : 'mixed-payment.return-label')} {priceInText(sum)}
         </Text>
       }
       closeButton

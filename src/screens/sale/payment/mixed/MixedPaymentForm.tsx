@@ -1,4 +1,4 @@
-import { formatPrice } from '#shared/format/price.ts';
+import { priceInText } from '#shared/format/price.ts';
 import { InputGroup, NumberInput, Text } from '#ui-kit/index.ts';
 import { ModalSubmitButton } from '#ui-kit/legacy/dialogs/index.ts';
 import { demandTxt } from '../../texts/demand-txt.ts';
@@ -27,7 +27,7 @@ export function MixedPaymentForm(props: Props) {
   return (
     <div className={styles.form}>
       <Text variant="header3">
-        {demandTxt('mixed-payment.remaining-amount-to-pay')} {formatPrice(remaining)}
+        {demandTxt('mixed-payment.remaining-amount-to-pay')} {priceInText(remaining)}
       </Text>
       <InputGroup
         name="mixed-cash"
@@ -65,7 +65,7 @@ export function MixedPaymentForm(props: Props) {
       )}
       {change > 0 && (
         <Text variant="header3">
-          {demandTxt('mixed-payment.change-label')} {formatPrice(change)}
+          {demandTxt('mixed-payment.change-label')} {priceInText(change)}
         </Text>
       )}
       <ModalSubmitButton id={SUBMIT_ID} tabIndex={3} onClick={onSubmit}>

@@ -1,5 +1,5 @@
 import { type Discount, ZeroDiscount } from '#shared/domain/discount.ts';
-import { formatPrice, MAX_PRICE_IN_KOPECKS } from '#shared/format/price.ts';
+import { MAX_PRICE_IN_KOPECKS, priceInText } from '#shared/format/price.ts';
 import { Flex, InputGroup, NumberInput, Text } from '#ui-kit/index.ts';
 import type { FieldDiscount } from './amounts.ts';
 import { DiscountSelect } from './DiscountSelect.tsx';
@@ -67,7 +67,7 @@ export function PriceLine(props: Props) {
           {texts.total}
         </Text>
         <Text variant="header3" dataTestId="total-edit-amount">
-          {formatPrice(total).replaceAll(' ', '\u00a0')}
+          {priceInText(total)}
         </Text>
       </Flex>
     </Flex>
