@@ -44,7 +44,7 @@ export function StatusBar({ workstation }: { workstation: Workstation }) {
           {status.isOnline !== undefined && coreTxt(isOffline ? 'status.offline' : 'status.online')}
         </span>
       )}
-      <span className={styles.sync}>{syncText(status)}</span>
+      <span className={styles.sync}>{!isExpired && syncText(status)}</span>
       <span>{isRunning(shift) ? coreTxt('status.shift', { number: shift.number }) : coreTxt('status.no-shift')}</span>
       <span className={styles.cashier} data-test="cashier">
         {formatCashierName(cashier)}
