@@ -1,5 +1,5 @@
 import { toKopecks } from '#shared/domain/money.ts';
-import { formatPrice } from '#shared/format/price.ts';
+import { priceInText } from '#shared/format/price.ts';
 import { walkButtons } from '#shared/page/walk-buttons.ts';
 import { Button, Flex, Modal } from '#ui-kit/index.ts';
 import { salePageTxt } from '../../texts/receipt-txt.ts';
@@ -33,7 +33,7 @@ export function ChoiceWindow({ found, context, onChoose, onClose }: Props) {
             autoFocus={index === 0}
             onClick={() => onChoose(one)}
           >
-            {one.item.name} · {formatPrice(toKopecks(one.item.itemPrice(context)))}
+            {`${one.item.name} · ${priceInText(toKopecks(one.item.itemPrice(context)))}`}
           </Button>
         ))}
       </Flex>
