@@ -125,7 +125,7 @@ test('the best match of a searched list is taken by Enter; its cross leaves the 
   await press('{ArrowDown}{Enter}');
   await expect.element(printer).toHaveTextContent('Label 58');
   await press(' ');
-  await press('jet{Enter}');
+  await press('jet{ArrowDown}{Enter}');
   await expect.element(printer).toHaveTextContent('Office Jet');
   await page.getByRole('button', { name: 'Очистить' }).click();
   await expect.element(printer).toHaveTextContent('');

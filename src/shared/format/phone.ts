@@ -41,4 +41,5 @@ export function localDigits(digits: string): string {
 
 /** How a number begins there, for a text: "8 или +7"; abroad with a plus. */
 export const phoneBeginnings = (country: CountryRules | undefined): string =>
-  new Intl.ListFormat(getCurrentAppLanguage(), { type: 'disjunction' }).format(country?.phone.prefixes ?? ['+']);
+  // The browser's own lists say "or" in Uzbek.
+  (country?.phone.prefixes ?? ['+']).join(getCurrentAppLanguage() === 'uz' ? ' yoki ' : ' или ');

@@ -99,7 +99,8 @@ export function Select<Value extends string>(props: Props<Value>) {
       activeIndex,
       selectedIndex: selectedIndex < 0 ? null : selectedIndex,
       onNavigate: setActiveIndex,
-      disabledIndices: (index) => Boolean(shown[index]?.disabled),
+      // The list still holds the places of what the search has taken away.
+      disabledIndices: (index) => shown[index]?.disabled ?? index >= shown.length,
       virtual: true,
       loop: true,
       focusItemOnOpen: true,
