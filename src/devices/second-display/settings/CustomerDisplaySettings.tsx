@@ -12,10 +12,11 @@ import { customerDisplaySettingsTxt } from './texts.ts';
 export function CustomerDisplaySettings() {
   const { showsPaymentCode } = useCountryRules();
   const isQrPayOn = useAppSelector(remoteSettingsSlice.selectSlice).uiControl?.qrPayEnabled ?? false;
+  const hasCodes = isQrPayOn && showsPaymentCode;
   return (
     <SettingsView title={customerDisplaySettingsTxt('customer-display-settings.title')}>
-      <SecondDisplaySettings store={secondDisplaySettingsStore} qrPayEnabled={isQrPayOn && showsPaymentCode} />
-      {registry.isWin32 && isQrPayOn && <QrDisplaySettings />}
+      <SecondDisplaySettings store={secondDisplaySettingsStore} qrPayEnabled={hasCodes} />
+      {registry.isWin32 && hasCodes && <QrDisplaySettings />}
     </SettingsView>
   );
 }
