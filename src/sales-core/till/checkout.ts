@@ -73,7 +73,7 @@ export interface CheckoutEdges {
   findGiftCard(number: string): Promise<GiftcardDetails>;
   /** The goods of a sale, row by row. */
   soldGoods(sale: Sale): Promise<readonly Item[]>;
-  readonly shiftManager: Pick<ShiftManager, 'isOpen' | 'ready' | 'store' | 'refuseOverdraft'>;
+  readonly shiftManager: Pick<ShiftManager, 'isOpen' | 'ready' | 'readyShift' | 'store' | 'refuseOverdraft'>;
   readonly ac: Pick<ApplicationContext, 'localSettings' | 'remoteSettings' | 'retailHasFR' | 'isVatPayer'>;
   readonly receipt: CurrentReceipt;
   /** Known buyers may owe the sum. */
@@ -117,7 +117,7 @@ export function createCheckout(edges: CheckoutEdges) {
 
   const till = createTill({
     journal,
-    ...createRegisterEdge({ ...register, openShift: shiftManager.ready }),
+    ...createRegisterEdge({ ...register, openShift: shiftManager.ready, readyShift: shiftManager.readyShift }),
     terminal: (report) => (getTerminal() ?? NO_TERMINAL)(report),
     async askCashier(question) {
       const slipAt = question.kind === 'money-moved' ? await findSlip(journal, question.slip) : undefined;

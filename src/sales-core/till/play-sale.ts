@@ -46,12 +46,17 @@ export interface SaleEdges {
     check(record: FiscalReceiptRecord): Promise<RegisterAnswer<void>>;
     print(record: FiscalReceiptRecord): Promise<RegisterAnswer<FiscalData>>;
     recall(): Promise<RegisterAnswer<MemoryState>>;
+    /** Only asks: answers nothing where the shift has to be opened first. */
+    askReady(): Promise<RegisterAnswer<ReadyRegister | undefined>>;
   };
   /** The register may still be printing: the cashier sees what he waits for. */
   readonly onPrinting: () => void;
   /** Nothing while the cashier can't tell. */
   readonly askCashier: (question: Question) => Promise<boolean | undefined>;
 }
+
+/** Our open shift, and what the register remembers before the next receipt. */
+export type ReadyRegister = { readonly shiftId: string; readonly memory: MemoryState };
 
 export type SaleOutcome =
   | { readonly kind: 'done'; readonly sale: Sale }
@@ -69,8 +74,11 @@ type PrintResult = { readonly kind: 'printed' } | { readonly kind: 'absent' | 'u
 
 /** Plays a new sale to its end. */
 export async function playSale(sale: Sale, edges: SaleEdges): Promise<SaleOutcome> {
+  // Only where it prints next, not after a card: this changes nothing, so it needn't wait for the disk.
+  const isPrintedNext = sale.receipts.length > 0 && !sale.payments.some(({ way }) => asksTerminal(way));
+  const ready = isPrintedNext ? edges.register.askReady() : undefined;
   await edges.journal.begin(sale);
-  return new SaleRun(sale, edges).forward();
+  return new SaleRun(sale, edges, ready).forward();
 }
 
 /** Goes on with a sale that was left open, by a fault or by the end of the program. */
@@ -103,10 +111,13 @@ function fiscalOf(before: ReceiptTrace, after: MemoryState, total: Payment['sum'
 class SaleRun {
   private sale: Sale;
   private readonly edges: SaleEdges;
+  private ready: ReturnType<SaleEdges['register']['askReady']> | undefined;
 
-  constructor(sale: Sale, edges: SaleEdges) {
+  /** `ready`: what the register was asked already, for the first receipt. */
+  constructor(sale: Sale, edges: SaleEdges, ready?: SaleRun['ready']) {
     this.sale = sale;
     this.edges = edges;
+    this.ready = ready;
   }
 
   async forward(): Promise<SaleOutcome> {
@@ -248,16 +259,28 @@ class SaleRun {
     return hasMoneyMoved(this.sale) || this.sale.receipts.some(({ state }) => state.kind === 'printed');
   }
 
-  private async printReceipt(receipt: PlannedReceipt): Promise<PrintResult> {
+  private async makeReady(): Promise<RegisterAnswer<ReadyRegister>> {
     const { register, openShift } = this.edges;
+    const ready = await (this.ready ?? register.askReady());
+    this.ready = undefined;
+    if (ready.kind !== 'answered') return ready;
+    if (ready.value) return { kind: 'answered', value: ready.value };
     const shift = await openShift(true);
-    if (shift.kind !== 'answered') return { kind: 'absent', advice: shift.advice };
+    if (shift.kind !== 'answered') return shift;
     const memory = await register.recall();
-    if (memory.kind !== 'answered') return { kind: 'absent', advice: memory.advice };
-    const { documentNumber, lastReceipt, fiscalParams } = memory.value;
+    if (memory.kind !== 'answered') return memory;
+    return { kind: 'answered', value: { shiftId: shift.value, memory: memory.value } };
+  }
+
+  private async printReceipt(receipt: PlannedReceipt): Promise<PrintResult> {
+    const { register } = this.edges;
+    const ready = await this.makeReady();
+    if (ready.kind !== 'answered') return { kind: 'absent', advice: ready.advice };
+    const { shiftId, memory } = ready.value;
+    const { documentNumber, lastReceipt, fiscalParams } = memory;
     const before = { documentNumber, lastReceipt, fiscalParams: { fnNumber: fiscalParams.fnNumber } };
     // Money that has moved in an earlier shift counts where its receipt is.
-    await this.commit({ shiftId: shift.value, ...this.withReceipt(receipt, { kind: 'printing', before }) });
+    await this.commit({ shiftId, ...this.withReceipt(receipt, { kind: 'printing', before }) });
     const printed = await register.print(receipt.record);
     if (printed.kind === 'answered') return this.keepPrinted(receipt, printed.value);
     if (printed.kind === 'refused') return this.planAgain(receipt, printed.advice);

@@ -11,6 +11,8 @@ interface Register {
   readonly send: SendToRegister;
   print(record: FiscalReceiptRecord): Promise<ReceiptResult>;
   openShift(isPrinting: boolean): Promise<string>;
+  /** The id of our shift, where a receipt can be printed at once. */
+  readyShift(): Promise<string | undefined>;
   /** What the cashier reads of a failure. */
   explain(failure: unknown): string;
 }
@@ -25,7 +27,7 @@ function withoutNumbers(failure: unknown): FiscalData {
 
 /** The shift and the fiscal register as a sale speaks to them. */
 export function createRegisterEdge(register: Register): Pick<SaleEdges, 'openShift' | 'register'> {
-  const { send, print, openShift, explain } = register;
+  const { send, print, openShift, readyShift, explain } = register;
 
   async function answer<T>(work: () => Promise<T>): Promise<RegisterAnswer<T>> {
     try {
@@ -36,12 +38,19 @@ export function createRegisterEdge(register: Register): Pick<SaleEdges, 'openShi
     }
   }
 
+  const recall = async () => (Settings.get.rules.hasFiscalModule ? NO_MEMORY : send('memstate'));
+
   return {
     openShift: (isPrinting) => answer(() => openShift(isPrinting)),
     register: {
       check: (rec) => answer(() => send('checkReceipt', { rec })),
       print: (record) => answer(() => print(record).catch(withoutNumbers)),
-      recall: () => answer(async () => (Settings.get.rules.hasFiscalModule ? NO_MEMORY : send('memstate'))),
+      recall: () => answer(recall),
+      askReady: () =>
+        answer(async () => {
+          const [shiftId, memory] = await Promise.all([readyShift(), recall()]);
+          return shiftId === undefined ? undefined : { shiftId, memory };
+        }),
     },
   };
 }

@@ -222,8 +222,21 @@ export async function createShiftManager(edges: ShiftEdges) {
     await drawer.move(kind, sum, comment, cashier(), printDocument);
   }
 
+  /** Nearly every sale finds nothing left behind, and both shifts open and young: what tells so is asked for together. */
+  async function isReady(): Promise<boolean> {
+    const { shift } = store.state;
+    if (!register.tellsState() || !isRunning(shift) || shift.asked) return false;
+    const there = Promise.all([register.send('isOpenedShift'), register.send('shiftExceeds24Hours')]);
+    // What was left behind is settled first, even if the register is silent until it has finished that.
+    there.catch(() => {});
+    if ((await journal.openCashMoves()).length > 0) return false;
+    const [isOpen, isOld] = await there;
+    return isOpen && !isOld;
+  }
+
   /** Brings our shift and the register's together, whoever has opened or closed one of them, and renews an old one. */
   async function match() {
+    if (await isReady()) return;
     await settle();
     const { shift } = store.state;
     const isOpenHere = isRunning(shift);
@@ -299,6 +312,8 @@ export async function createShiftManager(edges: ShiftEdges) {
       if (isPrinting || !isRunning(store.state.shift)) await matched();
       return store.state.shift!.id;
     },
+    /** The id of the shift where a receipt can be printed at once; nothing where `ready` has something to do. Only asks. */
+    readyShift: () => next(async () => ((await isReady()) ? store.state.shift!.id : undefined)),
     open: inTurn(open),
     close: inTurn((payout: Kopecks) => close(payout)),
     moveCash: inTurn(moveCash),
