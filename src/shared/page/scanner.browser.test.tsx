@@ -70,6 +70,16 @@ test('keys may come late, on a busy machine', async () => {
   expect([scanned, field().value, field().selectionEnd]).toEqual([['4600439930155'], '7', 0]);
 });
 
+test('a scanner may hang within a code, and before its Enter', async () => {
+  (page.getByRole('button').element() as HTMLElement).focus();
+  const keys = scannerKeys('4600439930155');
+  for (const part of [keys.slice(0, 7), keys.slice(7, 13), keys.slice(13)]) {
+    await press(part);
+    await new Promise((resolve) => setTimeout(resolve, 60));
+  }
+  expect([scanned, pressed]).toEqual([['4600439930155'], []]);
+});
+
 test('a short code of the shop’s own labels is a scan by its pace alone', async () => {
   field().focus();
   await press([...scannerKeys('00225'), ...scannerKeys('105')], 4);

@@ -10,6 +10,8 @@ const SHORTEST_CODE = 6;
 const QUICK_PAUSE = 35;
 // A driver from outside types its sums that fast.
 const SHORTEST_QUICK_CODE = testEnv.IS_UI_TEST ? SHORTEST_CODE : 3;
+/** After keys that no hand can have pressed, the next may hang: its Enter must not give out money. */
+const LONGEST_HITCH = testEnv.IS_UI_TEST ? LONGEST_PAUSE : 300;
 
 // What the keys of a scanner mean, plain and with Shift, whatever layout the register's keyboard is in.
 const SIGNS: Readonly<Record<string, string>> = {
@@ -53,6 +55,8 @@ type Burst = { code: string; text: string; longestPause: number };
 const NO_KEYS: Burst = { code: '', text: '', longestPause: 0 };
 let burst = { ...NO_KEYS };
 let lastKey = Number.NEGATIVE_INFINITY;
+/** How long the next key may take and still belong to the same code. */
+let patience = LONGEST_PAUSE;
 let hasJustRead = false;
 let timer: ReturnType<typeof setTimeout> | undefined;
 /** Takes back what was released last and the text that was written for it. */
@@ -92,7 +96,7 @@ function suppress(event: KeyboardEvent) {
 function handleKey(event: KeyboardEvent) {
   if (event.isComposing || isModifier(event)) return;
   const pause = event.timeStamp - lastKey;
-  if (event.repeat || pause > LONGEST_PAUSE) {
+  if (event.repeat || pause > patience) {
     release();
     hasJustRead = false;
   } else if (takeBack) {
@@ -101,7 +105,8 @@ function handleKey(event: KeyboardEvent) {
   }
   takeBack = undefined;
   lastKey = event.timeStamp;
-  if (burst.code) burst.longestPause = Math.max(burst.longestPause, pause);
+  if (burst.code && pause <= LONGEST_PAUSE) burst.longestPause = Math.max(burst.longestPause, pause);
+  patience = LONGEST_PAUSE;
 
   if (isEnd(event)) {
     const { code, longestPause } = burst;
@@ -132,6 +137,7 @@ function handleKey(event: KeyboardEvent) {
   event.preventDefault();
   burst.code += character;
   burst.text += event.key;
+  if (burst.code.length >= SHORTEST_CODE && burst.longestPause <= QUICK_PAUSE) patience = LONGEST_HITCH;
   clearTimeout(timer);
   timer = setTimeout(release, LONGEST_PAUSE);
 }
