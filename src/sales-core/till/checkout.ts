@@ -20,7 +20,7 @@ import type { ApplicationContext } from '#shared/domain/context.ts';
 import type { GiftcardDetails } from '#shared/domain/gift-cards.ts';
 import type { Item } from '#shared/domain/goods/items.ts';
 import { fromKopecks } from '#shared/domain/money.ts';
-import { formatPrice } from '#shared/format/price.ts';
+import { priceInText } from '#shared/format/price.ts';
 import { logger, runInBackground } from '#shared/logger/logger.ts';
 import type { AskCashier } from '../ask-cashier.ts';
 import type { ReceiptStore } from '../desk/receipt-store.ts';
@@ -287,7 +287,7 @@ export function createCheckout(edges: CheckoutEdges) {
   function showOrder(spentCards: Readonly<Record<string, number>>, obstacle?: string) {
     const current = receipt.getState();
     const order = describeOrder(current, ac);
-    if (order.sum < 0) throw new Error(saleTxt('sale.prepaid-too-much', { sum: formatPrice(-order.sum) }));
+    if (order.sum < 0) throw new Error(saleTxt('sale.prepaid-too-much', { sum: priceInText(-order.sum) }));
     const isQrTaken = current.isDemand && ac.remoteSettings.uiControl?.qrPayEnabled;
     openPayment({
       ...order,

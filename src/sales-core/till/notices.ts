@@ -1,5 +1,5 @@
 import { format } from 'date-fns';
-import { formatPrice } from '#shared/format/price.ts';
+import { priceInText } from '#shared/format/price.ts';
 import { runInBackground } from '#shared/logger/logger.ts';
 import type { AskCashier, Question } from '../ask-cashier.ts';
 import type { Journal } from '../journal/journal.ts';
@@ -7,7 +7,7 @@ import type { Notice } from '../journal/notices.ts';
 import { saleTxt } from '../texts/sale-txt.ts';
 
 function toDialog(notice: Notice): Question {
-  const sum = formatPrice(notice.sum);
+  const sum = priceInText(notice.sum);
   if (notice.kind === 'owed' || notice.kind === 'owed-for-return') {
     return {
       title: saleTxt('owed.title', { sum }),

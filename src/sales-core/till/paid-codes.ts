@@ -7,7 +7,7 @@ import { type OpenQrCode, type QrPayment, sumWithCards } from '#payments/model/s
 import { readReceipt } from '#receipt/stored-receipt.ts';
 import { followCodes } from '#screens/sale/payment/qr/state/follow-codes.ts';
 import { isCodeShown } from '#screens/sale/payment/qr/state/qr-payment.ts';
-import { formatPrice } from '#shared/format/price.ts';
+import { priceInText } from '#shared/format/price.ts';
 import { joined } from '#shared/utils/turns.ts';
 import { within } from '#shared/utils/within.ts';
 import type { AskCashier, Question } from '../ask-cashier.ts';
@@ -41,7 +41,7 @@ function toQuestion({ amount, at, draft = '' }: KeptCode): Question {
     ({ assortment, quantity }) => `${quantity.toFixed()} × ${assortment.name}`,
   );
   return {
-    title: saleTxt('paid-code.title', { sum: formatPrice(amount) }),
+    title: saleTxt('paid-code.title', { sum: priceInText(amount) }),
     text: saleTxt('paid-code.text', { time: format(at, 'dd.MM HH:mm') }),
     details: rows.join('\n'),
     yes: saleTxt('paid-code.sell'),

@@ -1,7 +1,7 @@
 import type { PaymentResult, ReportProgress } from '#payments/model/contract.ts';
 import { kopecks } from '#shared/domain/money.ts';
 import { isNoRoom, noRoomText } from '#shared/errors/for-cashier.ts';
-import { formatPrice } from '#shared/format/price.ts';
+import { priceInText } from '#shared/format/price.ts';
 import { logger } from '#shared/logger/logger.ts';
 import type { Journal } from '../journal/journal.ts';
 import { tellOfFinished, tellOfOwed } from '../journal/notices.ts';
@@ -26,7 +26,7 @@ export type Till = ReturnType<typeof createTill>;
 /** Money that was taken and has gone back again. */
 function tellGivenBack({ payments }: Sale): string {
   const sum = payments.reduce((total, { state, sum }) => (state.kind === 'undone' ? total + sum : total), 0);
-  return sum > 0 ? saleTxt('sale.given-back', { sum: formatPrice(sum) }) : '';
+  return sum > 0 ? saleTxt('sale.given-back', { sum: priceInText(sum) }) : '';
 }
 
 /** Sells one receipt after another. What breaks off, in whatever way, is found again in the journal. */

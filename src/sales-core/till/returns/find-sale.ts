@@ -7,7 +7,7 @@ import { LocalCounterparty } from '#shared/domain/counterparty.ts';
 import { parseId } from '#shared/domain/entity-id.ts';
 import type { Item } from '#shared/domain/goods/items.ts';
 import { isOnTapBeer } from '#shared/domain/goods.ts';
-import { formatPrice } from '#shared/format/price.ts';
+import { formatPrice, priceInText } from '#shared/format/price.ts';
 import type { AskCashier, Question } from '../../ask-cashier.ts';
 import type { Journal } from '../../journal/journal.ts';
 import { DEALS, type Sale } from '../../journal/sale.ts';
@@ -92,8 +92,8 @@ export const obstacleText = ({ obstacle }: ReturnPlan) => obstacle && saleTxt(OB
 function toQuestion(sale: Sale, plan: ReturnPlan, by: 'card' | 'receipt'): Question {
   const { cash, noncash, obstacle } = plan;
   const sums = obstacle !== 'part' && [
-    noncash > 0 && saleTxt('return.will-card', { sum: formatPrice(noncash) }),
-    cash > 0 && saleTxt('return.will-cash', { sum: formatPrice(cash) }),
+    noncash > 0 && saleTxt('return.will-card', { sum: priceInText(noncash) }),
+    cash > 0 && saleTxt('return.will-cash', { sum: priceInText(cash) }),
   ];
   const { title, text, no } = WORDS[by];
   return {

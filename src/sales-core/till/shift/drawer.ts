@@ -1,7 +1,7 @@
 import { type ServiceCashMove, type ServiceDocument, ServicePath } from '#api/contract.ts';
 import { mayBePrinting } from '#fiscal/errors.ts';
 import { fromKopecks, type Kopecks, kopecks, toKopecks } from '#shared/domain/money.ts';
-import { formatPrice } from '#shared/format/price.ts';
+import { formatPrice, priceInText } from '#shared/format/price.ts';
 import { logger } from '#shared/logger/logger.ts';
 import { appRandomUUID } from '#shared/run/ids.ts';
 import type { AskCashier, Question } from '../../ask-cashier.ts';
@@ -65,7 +65,7 @@ export function createDrawer({ journal, register, commit, document, askCashier, 
     const now = obj.storage && obj.storage !== storage ? undefined : drawer;
     if (now !== undefined && now === drawerBefore) return false;
     if (now !== undefined && drawerBefore !== undefined && now === drawerBefore + cash) return true;
-    const sum = formatPrice(Math.abs(cash));
+    const sum = priceInText(Math.abs(cash));
     const answer = await askCashier({
       title: coreTxt(kind === 'cash-in' ? 'shift.was-cash-in-printed' : 'shift.was-cash-out-printed', { sum }),
       text: coreTxt('shift.look-at-paper'),

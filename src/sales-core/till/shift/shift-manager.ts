@@ -5,7 +5,7 @@ import { createId, parseId } from '#shared/domain/entity-id.ts';
 import { type Kopecks, kopecks } from '#shared/domain/money.ts';
 import { NO_FIGURES, type ShiftFigures } from '#shared/domain/shift-figures.ts';
 import { formatCashierName } from '#shared/format/cashier-name.ts';
-import { formatPrice } from '#shared/format/price.ts';
+import { formatPrice, priceInText } from '#shared/format/price.ts';
 import { logger, runInBackground } from '#shared/logger/logger.ts';
 import { Settings } from '#shared/page/settings/settings.ts';
 import { appRandomUUID } from '#shared/run/ids.ts';
@@ -207,7 +207,7 @@ export async function createShiftManager(edges: ShiftEdges) {
     if (sum <= own) return;
     // Somebody may have put money in at the register itself.
     const inDrawer = kopecks(Math.max(own, (await drawer.toldByRegister()).drawer ?? 0));
-    if (sum > inDrawer) throw new Error(coreTxt('drawer.too-little', { sum: formatPrice(inDrawer) }));
+    if (sum > inDrawer) throw new Error(coreTxt('drawer.too-little', { sum: priceInText(inDrawer) }));
   }
 
   async function moveCash(
@@ -265,7 +265,7 @@ export async function createShiftManager(edges: ShiftEdges) {
   /** A close that has come to nothing has paid the cash out all the same: whoever tries again may mean the same money. */
   async function payOut(cash: Kopecks) {
     const comment = coreTxt('shift.closing-payout');
-    const sum = formatPrice(cash);
+    const sum = priceInText(cash);
     const isMeant =
       (await journal.hasPaidOut(store.state.shift!.id, cash, comment)) &&
       (await askCashier({

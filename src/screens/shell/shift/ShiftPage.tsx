@@ -2,7 +2,7 @@ import { format } from 'date-fns';
 import { useEffect, useState } from 'react';
 import { type Kopecks, toKopecks, toUnits } from '#shared/domain/money.ts';
 import { cashProceeds, type ShiftFigures } from '#shared/domain/shift-figures.ts';
-import { formatPrice } from '#shared/format/price.ts';
+import { formatPrice, priceInText } from '#shared/format/price.ts';
 import { actionLogProps } from '#shared/page/action-log.ts';
 import { Button, Text } from '#ui-kit/index.ts';
 import { MenuPage, MenuPageHeader } from '#ui-kit/widgets/frames/index.ts';
@@ -85,11 +85,11 @@ export function ShiftPage(props: Props) {
       kind,
       cash: 0,
       amount: toUnits(drawer),
-      cashProceeds: formatPrice(cashProceeds(figures)),
-      amountFormatted: formatPrice(drawer),
+      cashProceeds: priceInText(cashProceeds(figures)),
+      amountFormatted: priceInText(drawer),
       warning:
         kind === 'close' && deferredReceipts.count > 0
-          ? deferredReceiptsTexts(deferredReceipts.count, formatPrice(deferredReceipts.amount)).join('. ')
+          ? deferredReceiptsTexts(deferredReceipts.count, priceInText(deferredReceipts.amount)).join('. ')
           : undefined,
     };
     const given = await ask<{ amount: number }>((answer) => ({ kind: 'shift', request, answer }));

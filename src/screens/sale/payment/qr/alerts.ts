@@ -1,6 +1,6 @@
 import { showAlert } from '#maintenance/notifications/page/alerts.ts';
 import type { OpenQrCode } from '#payments/model/sale-payment.ts';
-import { formatPrice } from '#shared/format/price.ts';
+import { priceInText } from '#shared/format/price.ts';
 import { qrPaymentTxt } from './texts.ts';
 
 const warnings = new Map<string, ReturnType<typeof showAlert>>();
@@ -8,7 +8,7 @@ const warnings = new Map<string, ReturnType<typeof showAlert>>();
 /** Tells once that a code may still be paid: until the cashier has read it, or it is known what became of the code. */
 export function warnOfOpenCode({ operationId, amount }: Pick<OpenQrCode, 'operationId' | 'amount'>) {
   if (warnings.has(operationId)) return;
-  const content = qrPaymentTxt('qr.maybe-paid', { sum: formatPrice(amount) });
+  const content = qrPaymentTxt('qr.maybe-paid', { sum: priceInText(amount) });
   warnings.set(operationId, showAlert({ type: 'error', content }));
 }
 
