@@ -31,7 +31,7 @@ let page = await shop.start();
 await signIn(page);
 const salesAtService = () => service.documents.all(ServicePath.sale).map(({ body }) => body);
 
-it('keeps two receipts through a power cut; one is sold with its marked goods, the shift names the other', async () => {
+it('keeps the open receipt and one put aside through a power cut; one is sold with its marked goods, the shift names the other', async () => {
   const plain = service.shop.goods.rows().find(({ barcodes, markType }) => barcodes.length > 0 && !markType);
   const { name, barcodes } = plain as ServiceGood;
   await scan(page, codeOf(shoes, 'GOOD1'));
@@ -46,12 +46,10 @@ it('keeps two receipts through a power cut; one is sold with its marked goods, t
   await page.getByTestId('receipt-item').getByText(name).waitFor();
   await chooseInMenu(page, 'Предчек');
   await vi.waitFor(() => expect(paper()).toMatch(new RegExp(`${name.slice(0, 12)}[^]*ИТОГ:`)));
-  await chooseInMenu(page, 'Отложить чек');
-  await page.getByTestId('receipt-item').waitFor({ state: 'detached' });
 
   await shop.register.kill();
   page = await shop.start();
-  await see('На связи');
+  await see(/Чек на .* сохранён/);
   await openPage(page, 'Отложенные чеки');
   const count = () => page.getByTestId('deferred-receipt-item').count();
   await vi.waitFor(async () => expect(await count()).toBe(2));
@@ -60,14 +58,11 @@ it('keeps two receipts through a power cut; one is sold with its marked goods, t
   await page.keyboard.press('Enter');
   await page.getByTestId('receipt-item').getByText(shoes.name).waitFor();
 
-  // Taken out, it is still safe.
+  // Taken out, it is still safe: a moment later it has been written down.
+  await page.waitForTimeout(1000);
   await shop.register.kill();
   page = await shop.start();
-  await see('На связи');
-  await openPage(page, 'Отложенные чеки');
-  await vi.waitFor(async () => expect(await count()).toBe(2));
-  await page.keyboard.press('ArrowDown');
-  await page.keyboard.press('Enter');
+  await page.getByRole('button', { name: 'Вернуть чек' }).click();
   await page.getByTestId('receipt-item').getByText(shoes.name).waitFor();
   await payCash(page);
   await vi.waitFor(() => expect(salesAtService()).toHaveLength(1));

@@ -9,7 +9,9 @@ import { Advance, Cash, Debt, GiftCards, Mixed, NonCash, Qr } from './paid-sum.t
 import { OfflinePosition, OnlinePosition, OnlineRecalcPosition } from './positions.ts';
 import { OfflineReceipt, OnlineRecalcReceipt, OnlineReceipt } from './receipts.ts';
 
-type Stored = OfflineReceipt | OnlineReceipt | OnlineRecalcReceipt;
+/** Any receipt that isn't paid yet. */
+export type OpenReceipt = OfflineReceipt | OnlineReceipt | OnlineRecalcReceipt;
+export type OpenRow = OpenReceipt['positions'][number];
 
 /** What a receipt is made of. The names are in stored receipts: they stay. */
 const CLASSES = {
@@ -42,7 +44,14 @@ function unpack(_key: string, value: { $?: [kind: string, content: never] } | nu
   return Object.assign(Object.create(CLASSES[kind as keyof typeof CLASSES].prototype), content);
 }
 
-/** The text in which a receipt is kept: put aside, or while it is being paid. */
-export const writeReceipt = (receipt: Stored): string => JSON.stringify(pack(receipt));
+const write = (value: object): string => JSON.stringify(pack(value));
 
-export const readReceipt = (text: string): Stored => JSON.parse(text, unpack);
+/** The text in which a receipt is kept: put aside, or while it is being paid. */
+export const writeReceipt: (receipt: OpenReceipt) => string = write;
+
+export const readReceipt = (text: string): OpenReceipt => JSON.parse(text, unpack);
+
+/** One row alone: a receipt that grows is kept row by row. */
+export const writeRow: (row: OpenRow) => string = write;
+
+export const readRow = (text: string): OpenRow => JSON.parse(text, unpack);

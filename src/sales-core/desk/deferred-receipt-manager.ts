@@ -1,8 +1,12 @@
-import type { Kopecks } from '#shared/domain/money.ts';
+import { type OpenReceipt, readReceipt, writeReceipt } from '#receipt/stored-receipt.ts';
+import { type Kopecks, toKopecks } from '#shared/domain/money.ts';
+import { logger } from '#shared/logger/logger.ts';
 import { appRandomUUID } from '#shared/run/ids.ts';
 import { dbBusClient } from '#storage/page/client.ts';
-import type { CoreDatabase } from '../journal/database.ts';
+import type { CoreDatabase, Statement } from '../journal/database.ts';
 import { DRAFT } from '../journal/operations.ts';
+import { salePageTxt } from '../texts/receipt-txt.ts';
+import { createOpenReceipt, readOpenReceipt } from './open-receipt.ts';
 
 /** A receipt that was put aside. */
 export interface DeferredReceipt {
@@ -20,18 +24,50 @@ export interface DeferredReceipt {
 
 // While a sale is open, what it sells is neither here nor there.
 const WAITING = `
-  SELECT obj FROM deferred_receipt WHERE NOT EXISTS (
+  SELECT obj FROM deferred_receipt WHERE json_version = 1 AND NOT EXISTS (
     SELECT 1 FROM operation, json_each(deferred_receipt.obj, '$.rowIds') AS kept
     WHERE state = 'open' AND kind != 'qr-code' AND instr(${DRAFT}, kept.value) > 0
   ) ORDER BY moment DESC, deferred_receipt.rowid DESC`;
+
+function describe(receipt: OpenReceipt, id: string, at = Date.now()): DeferredReceipt {
+  const { positions, counterparty, isDemand } = receipt;
+  const name = counterparty?.name ?? positions[0]!.assortment.name;
+  return {
+    id,
+    at,
+    title: isDemand ? name : `${salePageTxt('receipt.return-title')}: ${name}`,
+    sum: toKopecks(receipt.amount()),
+    marks: positions.flatMap(({ counter }) => counter.marks.map(({ value }) => value)),
+    rowIds: positions.map((row) => row.id),
+    receipt: writeReceipt(receipt),
+  };
+}
+
+const insert = (receipt: DeferredReceipt): Statement => ({
+  sql: `INSERT INTO deferred_receipt (id, json_version, obj, moment) VALUES (?, 1, ?, ?)
+    ON CONFLICT (id) DO UPDATE SET obj = excluded.obj, moment = excluded.moment`,
+  params: [receipt.id, JSON.stringify(receipt), receipt.at],
+});
+
+// What can't be read stays for whoever looks into the file, as a text in which nobody looks for rows.
+const setAside = (id: string): Statement => ({
+  sql: 'UPDATE deferred_receipt SET json_version = 0, obj = json_quote(obj) WHERE id = ?',
+  params: [id],
+});
+const setOpenAside = (): Statement => ({
+  sql: `INSERT INTO deferred_receipt (id, json_version, obj, moment)
+    SELECT ?, 0, json_quote(json_group_object(id, obj)), ? FROM open_receipt`,
+  params: [appRandomUUID(), Date.now()],
+});
 
 export type DeferredReceiptManager = Awaited<ReturnType<typeof createDeferredReceiptManager>>;
 
 /**
  * The receipts put aside, in memory: screens ask without waiting. One that is gone on with keeps its row, unseen, until
- * it is sold or cleared: after a power cut it is there again.
+ * it is sold or cleared. What the end of the program takes out of the cashier's hands lies here at the next start.
  */
-export async function createDeferredReceiptManager(database: Pick<CoreDatabase, 'all' | 'run'> = dbBusClient) {
+export async function createDeferredReceiptManager(database: CoreDatabase = dbBusClient) {
+  const open = createOpenReceipt(database);
   let receipts: readonly DeferredReceipt[] = [];
   /** The one in the cashier's hands. */
   let openId: string | undefined;
@@ -42,12 +78,45 @@ export async function createDeferredReceiptManager(database: Pick<CoreDatabase, 
     const rows = (await database.all(WAITING, [])) as { obj: string }[];
     receipts = rows.map(({ obj }) => JSON.parse(obj));
   }
+
+  /** An older version may have written what this one doesn't understand. */
+  async function checkAll() {
+    const rows = (await database.all('SELECT id, obj FROM deferred_receipt WHERE json_version = 1', [])) as {
+      id: string;
+      obj: string;
+    }[];
+    for (const { id, obj } of rows) {
+      try {
+        readReceipt(JSON.parse(obj).receipt).amount();
+      } catch (failure) {
+        logger.error('Отложенный чек не читается и убран из списка', { id }, failure);
+        await database.batch([setAside(id)]);
+      }
+    }
+  }
+
+  /** Puts aside what was open when the program ended. */
+  async function takeOver(): Promise<DeferredReceipt | undefined> {
+    const rows = (await database.all('SELECT id, obj FROM open_receipt', [])) as { id: string; obj: string }[];
+    if (rows.length === 0) return undefined;
+    let found: DeferredReceipt | undefined;
+    try {
+      const { receipt, deferredId, at } = readOpenReceipt(rows);
+      found = describe(receipt, deferredId ?? appRandomUUID(), at);
+    } catch (failure) {
+      logger.error('Чек, который был открыт, не читается и убран', failure);
+    }
+    await database.batch([found ? insert(found) : setOpenAside(), open.forget()]);
+    return found;
+  }
+
+  await checkAll();
+  const leftOpen = await takeOver();
   await reload();
 
-  async function remove(ids: readonly string[]) {
-    await database.run('DELETE FROM deferred_receipt WHERE id IN (SELECT value FROM json_each(?))', [
-      JSON.stringify(ids),
-    ]);
+  async function remove(ids: readonly string[], ...along: Statement[]) {
+    const sql = 'DELETE FROM deferred_receipt WHERE id IN (SELECT value FROM json_each(?))';
+    await database.batch([{ sql, params: [JSON.stringify(ids)] }, ...along]);
     await reload();
   }
 
@@ -58,20 +127,24 @@ export async function createDeferredReceiptManager(database: Pick<CoreDatabase, 
     getMarks: () => list().flatMap(({ marks }) => marks),
     count: () => list().length,
     sum: () => list().reduce((total, { sum }) => total + sum, 0) as Kopecks,
-    remove,
+    remove: (ids: readonly string[]) => remove(ids),
+    /** It was in the cashier's hands when the program ended. */
+    leftOpen,
 
-    /** Keeps a receipt; one that was put aside before takes its old place. */
-    async save(receipt: Omit<DeferredReceipt, 'id' | 'at'>) {
-      const at = Date.now();
-      const id = openId ?? appRandomUUID();
-      await database.run(
-        `INSERT INTO deferred_receipt (id, json_version, obj, moment) VALUES (?, 1, ?, ?)
-          ON CONFLICT (id) DO UPDATE SET obj = excluded.obj, moment = excluded.moment`,
-        [id, JSON.stringify({ ...receipt, id, at }), at],
-      );
+    /** Puts a receipt aside; one that was here before takes its old place. */
+    async save(receipt: OpenReceipt) {
+      await database.batch([insert(describe(receipt, openId ?? appRandomUUID())), open.forget()]);
       await reload();
       openId = undefined;
     },
+
+    /**
+     * Keeps the open receipt as it stands now. Not a return: it is short and soon begun again, and one that somebody
+     * finds later would pay the money out twice.
+     */
+    keep: (receipt: OpenReceipt) => (receipt.isDemand ? open.write(receipt, openId) : database.batch([open.forget()])),
+    /** A sale takes the open receipt over, and what was kept of it. */
+    giveToSale: () => void open.forget(),
 
     /** Hears which rows the current receipt has: none when it was sold or cleared. */
     async follow(rowIds: readonly string[]) {
@@ -81,7 +154,9 @@ export async function createDeferredReceiptManager(database: Pick<CoreDatabase, 
         const ended = openId;
         openId = undefined;
         receipts = receipts.filter(({ id }) => id !== ended);
-        await remove([ended]);
+        await remove([ended], open.forget());
+      } else {
+        await database.batch([open.forget()]);
       }
     },
   };

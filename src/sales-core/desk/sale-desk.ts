@@ -25,7 +25,7 @@ import type { TillDevices } from '../till/till-devices.ts';
 import type { Arrival } from './arrivals.ts';
 import type { DeferredReceiptManager } from './deferred-receipt-manager.ts';
 import { createEditorHost } from './editor-host.tsx';
-import { createPutAside } from './put-aside.ts';
+import { createPutAside } from './put-aside.tsx';
 import { createReceiptStore, type SaleContext } from './receipt-store.ts';
 
 /** Milliseconds after which a waiting product says that it was heard, and for how long. */

@@ -10,6 +10,7 @@ import {
   DEAL_KINDS,
   DRAFT,
   FIGURES,
+  FORGET_OPEN_RECEIPT,
   forgetCode,
   forgetDeferred,
   forgetDraft,
@@ -59,7 +60,8 @@ export function createJournal(database: CoreDatabase) {
     async begin(sale: Sale): Promise<void> {
       const paid = sale.payments.filter(({ way }) => way === 'qr').map(({ id }) => forgetCode(id));
       const { draft, ...record } = sale;
-      const kept = draft === undefined ? [] : [keepDraft(sale.id, draft)];
+      // From here on the receipt under the cashier's hands is this sale, whatever becomes of the program.
+      const kept = draft === undefined ? [] : [keepDraft(sale.id, draft), FORGET_OPEN_RECEIPT];
       await database.batch([saveSale(record), ...kept, ...paid, forgetReceipt(sale.id)]);
     },
     save: async (sale: Sale): Promise<void> => void (await database.batch([saveSteps(sale, 'open')])),

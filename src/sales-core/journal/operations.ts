@@ -110,6 +110,9 @@ export const forgetDeferred = (id: string): Statement => ({
   params: [id],
 });
 
+/** What stands on the disk of the receipt under the cashier's hands. */
+export const FORGET_OPEN_RECEIPT: Statement = { sql: 'DELETE FROM open_receipt', params: [] };
+
 /** What a sale adds to drawer and figures. */
 function columnsOf({ direction, payments }: Sale) {
   const sign = DEALS[direction].money === 'take' ? 1 : -1;

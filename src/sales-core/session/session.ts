@@ -159,6 +159,7 @@ function startWork(workstation: Workstation) {
   sessionStore.setState({ kind: 'working', workstation });
   startupMetric.mark('first_screen', { screen: 'initialized' });
   authMetric.mark('first_screen');
+  workstation.getDesk().offerLeftOpen();
   runInBackground(workstation.recover(), 'Незавершённые операции остались открыты');
   refreshFlags();
   afterInitializeApplication();

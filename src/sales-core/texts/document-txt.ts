@@ -5,6 +5,9 @@ export const documentTxt = createTxt({
   ru: {
     'receipt.is-being-paid': 'Чек оплачивается. Сначала закончите оплату.',
     'receipt.put-aside': 'Чек отложен. Он ждёт в меню «Отложенные чеки».',
+    'receipt.left-open': 'Чек на {sum} сохранён',
+    'receipt.left-open-text': 'Он был открыт, когда касса закрылась, и ждёт в меню «Отложенные чеки».',
+    'receipt.go-on': 'Вернуть чек',
     'receipt.comment': 'Комментарий к чеку',
     'receipt.comment-save': 'Сохранить',
     'order.put-aside': 'Этот заказ уже ждёт в отложенных чеках.',
@@ -20,6 +23,9 @@ export const documentTxt = createTxt({
   uz: {
     'receipt.is-being-paid': 'Chek toʻlanmoqda. Avval toʻlovni tugating.',
     'receipt.put-aside': 'Chek keyinga qoldirildi. U «Kechiktirilgan cheklar» menyusida turibdi.',
+    'receipt.left-open': '{sum} summadagi chek saqlandi',
+    'receipt.left-open-text': 'Kassa yopilganda u ochiq edi. Endi «Kechiktirilgan cheklar» menyusida turibdi.',
+    'receipt.go-on': 'Chekni qaytarish',
     'receipt.comment': 'Chekka izoh',
     'receipt.comment-save': 'Saqlash',
     'order.put-aside': 'Bu buyurtma kechiktirilgan cheklarda turibdi.',

@@ -1,0 +1,98 @@
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
+import { Quantity } from '#receipt/counters.ts';
+import { type OpenReceipt, readReceipt } from '#receipt/stored-receipt.ts';
+import { decimal, openShop, product } from '#receipt/test-shop.fixture.ts';
+import { logger } from '#shared/logger/logger.ts';
+import { openTestDatabase } from '#storage/main/database.fixture.ts';
+import { createJournal } from '../journal/journal.ts';
+import type { Sale } from '../journal/sale.ts';
+import { createDeferredReceiptManager, type DeferredReceiptManager } from './deferred-receipt-manager.ts';
+
+let database: ReturnType<typeof openTestDatabase>;
+let shop: ReturnType<typeof openShop>;
+let manager: DeferredReceiptManager;
+const open = () => shop.receipt() as OpenReceipt;
+
+async function keep() {
+  await manager.follow(open().positions.map(({ id }) => id));
+  await manager.keep(open());
+}
+async function add(price: number) {
+  await shop.addPosition(product({ price }), new Quantity(decimal(1)));
+  await keep();
+}
+/** The program ends, whatever it is at, and starts anew; answers the sums of what is put aside. */
+async function restart() {
+  shop = openShop();
+  manager = await createDeferredReceiptManager(database);
+  return manager.list().map(({ sum }) => sum / 100);
+}
+
+beforeEach(async () => {
+  database = openTestDatabase();
+  onTestFinished(() => database[Symbol.dispose]());
+  await restart();
+});
+
+test('a receipt that was open is put aside as it stood last, told of once, and keeps its place there', async () => {
+  for (const price of [1, 20, 300]) await add(price);
+  await shop.deletePosition(0);
+  await shop.selectDiscount({ type: 'PERCENT', value: decimal(10) });
+  await keep();
+  const last = open();
+  expect(await restart()).toEqual([288]);
+  expect(readReceipt(manager.list()[0]!.receipt)).toEqual(last);
+  expect(manager.leftOpen).toEqual(manager.list()[0]);
+
+  await shop.loadDeferredReceipt(last);
+  await add(1000);
+  expect(manager.list()).toEqual([]);
+  expect(await restart()).toEqual([1188]);
+  await restart();
+  expect(manager.leftOpen).toBeUndefined();
+});
+
+const body = { document: { positions: [] } };
+const sale = { id: 's', shiftId: '1', at: 1, direction: 'sale', payments: [], receipts: [], body };
+const begin = () => createJournal(database).begin({ ...sale, draft: 'rows' } as unknown as Sale);
+
+test.each([
+  ['is being sold', begin],
+  ['was cleared', () => manager.follow([])],
+  ['is a return by now', () => shop.changeMode(false).then(keep)],
+])('a receipt that %s never comes back', async (_, end) => {
+  await add(1);
+  await end();
+  expect(await restart()).toEqual([]);
+});
+
+test('a receipt whose payment was refused is kept again, with all its rows', async () => {
+  for (const price of [1, 20]) await add(price);
+  manager.giveToSale();
+  await begin();
+  await createJournal(database).drop(sale as unknown as Sale);
+  await add(300);
+  expect(await restart()).toEqual([321]);
+});
+
+test.each([
+  ['open_receipt', "DELETE FROM open_receipt WHERE id != ''"],
+  ['open_receipt', "UPDATE open_receipt SET obj = substr(obj, 1, 30) WHERE id != ''"],
+  ['open_receipt', `UPDATE open_receipt SET obj = '{"rowIds":[],"receipt":"{}"}' WHERE id = ''`],
+  ['deferred_receipt', "UPDATE deferred_receipt SET obj = '{' WHERE obj LIKE '%\"sum\":100,%'"],
+])('what this version can’t read of %s is left out with a line in the log: %s', async (table, harm) => {
+  await add(20);
+  await restart();
+  await add(1);
+  if (table === 'deferred_receipt') await restart();
+  await database.run(harm, []);
+  const error = vi.spyOn(logger, 'error').mockReturnValue();
+  onTestFinished(() => error.mockRestore());
+  expect(await restart()).toEqual([20]);
+  expect(error).toHaveBeenCalledOnce();
+  // It is in nobody's way.
+  await begin();
+  await createJournal(database).finish({ ...sale, draft: 'rows' } as never, { id: 's', type: 'sale', body: {} });
+  expect(await restart()).toEqual([20]);
+  expect(await database.all('SELECT id FROM deferred_receipt', [])).toHaveLength(2);
+});

@@ -1,0 +1,62 @@
+import { withFields } from '#receipt/produce.ts';
+import {
+  type OpenReceipt,
+  type OpenRow,
+  readReceipt,
+  readRow,
+  writeReceipt,
+  writeRow,
+} from '#receipt/stored-receipt.ts';
+import type { CoreDatabase } from '../journal/database.ts';
+import { FORGET_OPEN_RECEIPT } from '../journal/operations.ts';
+
+/** All but the rows. */
+interface Head {
+  /** It was put aside before. */
+  readonly deferredId?: string;
+  readonly at: number;
+  readonly rowIds: readonly string[];
+  readonly receipt: string;
+}
+
+const NOTHING: ReadonlySet<OpenRow> = new Set();
+
+/** The receipt under the cashier's hands on the disk. A scan changes one row of a thousand, and only that is written. */
+export function createOpenReceipt(database: Pick<CoreDatabase, 'batch'>) {
+  let written = NOTHING;
+  return {
+    async write(receipt: OpenReceipt, deferredId: string | undefined): Promise<void> {
+      const positions: readonly OpenRow[] = receipt.positions;
+      const rowIds = positions.map(({ id }) => id);
+      const bare = writeReceipt(withFields<OpenReceipt>(receipt, { positions: [] }));
+      const head: Head = { deferredId, at: Date.now(), rowIds, receipt: bare };
+      const changed = positions.filter((row) => !written.has(row)).map((row) => [row.id, writeRow(row)]);
+      written = new Set(positions);
+      const texts = Object.fromEntries([['', JSON.stringify(head)], ...changed]);
+      const put = 'INSERT OR REPLACE INTO open_receipt (id, obj) SELECT key, value FROM json_each(?)';
+      const drop = "DELETE FROM open_receipt WHERE id != '' AND id NOT IN (SELECT value FROM json_each(?))";
+      try {
+        await database.batch([
+          { sql: put, params: [JSON.stringify(texts)] },
+          { sql: drop, params: [JSON.stringify(rowIds)] },
+        ]);
+      } catch (failure) {
+        written = NOTHING;
+        throw failure;
+      }
+    },
+    /** It has gone from the disk, or goes with the statement that stands here. */
+    forget() {
+      written = NOTHING;
+      return FORGET_OPEN_RECEIPT;
+    },
+  };
+}
+
+/** What the last run of the program has left; fails where a part of it is missing. */
+export function readOpenReceipt(rows: readonly { readonly id: string; readonly obj: string }[]) {
+  const texts = new Map(rows.map(({ id, obj }) => [id, obj]));
+  const { rowIds, receipt, ...rest }: Head = JSON.parse(texts.get('')!);
+  const positions = rowIds.map((id) => readRow(texts.get(id)!));
+  return { ...rest, receipt: withFields<OpenReceipt>(readReceipt(receipt), { positions } as Partial<OpenReceipt>) };
+}

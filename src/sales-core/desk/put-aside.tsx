@@ -1,0 +1,107 @@
+import { $stage } from '#payments/model/payment.ts';
+import { withFields } from '#receipt/produce.ts';
+import type { FinalReceipt, Receipt } from '#receipt/receipts.ts';
+import { readReceipt } from '#receipt/stored-receipt.ts';
+import { formatPrice } from '#shared/format/price.ts';
+import { runInBackground } from '#shared/logger/logger.ts';
+import { Button, showAlert } from '#ui-kit/index.ts';
+import { tellCashier, tellOfReceipt } from '../tell-cashier.ts';
+import { documentTxt } from '../texts/document-txt.ts';
+import type { DeferredReceiptManager } from './deferred-receipt-manager.ts';
+import type { ReceiptStore } from './receipt-store.ts';
+
+/** Milliseconds of work that a power cut may take: a row is drawn before it is written down. */
+const KEPT_AFTER = 200;
+
+/** Until its payment has come to an end, the receipt stays where it is. */
+function refuseWhileSelling() {
+  const { kind } = $stage.getState();
+  if (kind === 'running' || kind === 'unfinished') throw new Error(documentTxt('receipt.is-being-paid'));
+}
+
+/** Keeps the receipt under the cashier's hands on the disk while it grows. */
+function keepOpen(receipt: ReceiptStore, deferred: DeferredReceiptManager) {
+  let kept: Receipt | undefined;
+  let isWaiting = false;
+
+  function keep() {
+    isWaiting = false;
+    const current = receipt.getState();
+    // What is half changed or being paid calls again at its end: a sale has written its receipt down itself.
+    const isUnderWay = receipt.isChanging() || receipt.isHeld() || $stage.getState().kind === 'running';
+    if (isUnderWay || current.kind === 'FinalReceipt' || current.positions.length === 0) return;
+    kept = current;
+    const unpaid = current.kind === 'OnlineRecalcReceipt' ? current.originReceipt : current;
+    runInBackground(deferred.keep(unpaid), 'Открытый чек не записан');
+  }
+  function keepSoon() {
+    if (isWaiting || receipt.getState() === kept) return;
+    isWaiting = true;
+    setTimeout(keep, KEPT_AFTER);
+  }
+  receipt.subscribe(keepSoon);
+  $stage.updates.watch(({ kind }) => {
+    if (kind !== 'running') return keepSoon();
+    kept = undefined;
+    deferred.giveToSale();
+  });
+}
+
+/** Lets the cashier serve the next customer first. */
+export function createPutAside(receipt: ReceiptStore, deferred: DeferredReceiptManager) {
+  let last: Receipt['positions'] | undefined;
+  receipt.subscribe(() => {
+    const { positions } = receipt.getState();
+    if (positions === last) return;
+    last = positions;
+    const rowIds = positions.map(({ id }) => id);
+    runInBackground(deferred.follow(rowIds), 'Отложенный чек не удалён');
+  });
+  keepOpen(receipt, deferred);
+
+  /** An empty receipt is no receipt. */
+  async function putAside(): Promise<void> {
+    refuseWhileSelling();
+    await receipt.inTurn(async (operations) => {
+      await operations.backToEditing();
+      const current = receipt.getState() as Exclude<Receipt, FinalReceipt>;
+      if (current.positions.length === 0) return;
+      await deferred.save(current);
+      await operations.reset(true);
+      showAlert({ type: 'success', duration: 5000, content: documentTxt('receipt.put-aside') });
+    });
+  }
+
+  /** Goes on with a receipt; one that is open meanwhile is put aside itself. */
+  async function goOnWith(text: string): Promise<void> {
+    await putAside();
+    // Whoever is at the till now takes its money, and signs the next ones too.
+    const { cashier, isDefaultCashier } = receipt.getState();
+    const kept = withFields<Receipt>(readReceipt(text), { cashier, isDefaultCashier });
+    await receipt.inTurn((operations) => operations.loadDeferredReceipt(kept));
+  }
+
+  /** Tells of the receipt that the end of the program has cut off, and brings it back by one press. */
+  function offerLeftOpen() {
+    const { leftOpen } = deferred;
+    if (!leftOpen) return;
+    const goOn = () => {
+      void alert.close();
+      // He may have found it himself.
+      const found = deferred.list().find(({ id }) => id === leftOpen.id);
+      if (found) goOnWith(found.receipt).catch(tellCashier);
+    };
+    const alert = tellOfReceipt({
+      type: 'info',
+      customTitle: documentTxt('receipt.left-open', { sum: formatPrice(leftOpen.sum) }),
+      content: documentTxt('receipt.left-open-text'),
+      actionButton: (
+        <Button view="secondary" size="small" onClick={goOn}>
+          {documentTxt('receipt.go-on')}
+        </Button>
+      ),
+    });
+  }
+
+  return { putAside, goOnWith, offerLeftOpen };
+}
