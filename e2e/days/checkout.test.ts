@@ -141,6 +141,35 @@ test.each([
   },
 );
 
+test('a code is sold at once when the cashier has brought its receipt back himself', async () => {
+  vi.spyOn(qrClient, 'cancelQr').mockRejectedValue(new Error('оплачен'));
+  vi.spyOn(qrClient, 'requestQrStatus').mockResolvedValue({ status: 'SUCCESS', externalOperationId: 'e' });
+  await add();
+  await program.openPayment();
+  await showCode(10_000);
+  const open = program.shop.receipt();
+  program = await startProgram({ ...outside.begin(), askCashier: async () => true });
+  await program.shop.loadDeferredReceipt(open);
+  await program.followCodes();
+  expect([await owed(), await left()]).toEqual([[], [{ kind: 'sale', state: 'done' }]]);
+});
+
+test('a receipt whose payment the power has cut off waits while another customer is served', async () => {
+  await add();
+  await program.openPayment();
+  const { begin } = program.journal;
+  vi.spyOn(program.journal, 'begin').mockImplementation(async (sale) => {
+    await begin(sale);
+    throw new Error('нет питания');
+  });
+  await payCash();
+  const { id } = program.shop.receipt().positions[0]!;
+  program = await startProgram(outside.begin());
+  await add();
+  await program.recover();
+  expect([program.putAside, await left()]).toEqual([[expect.stringContaining(id)], []]);
+});
+
 test('money that is owed to a customer is asked about until somebody has given it, also when the shift ends', async () => {
   await add(product({ vat: 13 }));
   const asked: string[] = [];

@@ -80,6 +80,7 @@ export async function startProgram({ database, send, terminal, terminalName, pos
     retailHasFR: () => true,
     isVatPayer: () => true,
   };
+  const putAside: string[] = [];
   const checkout = createCheckout({
     journal,
     register: { send, print: (rec) => send('receipt', { rec }), explain: String },
@@ -89,6 +90,7 @@ export async function startProgram({ database, send, terminal, terminalName, pos
     withdrawCodeWarning() {},
     showWait: () => () => {},
     forgetMessages() {},
+    putAside: async (draft) => void putAside.push(draft),
     // The service, out of reach now, has told of it a moment ago.
     findGiftCard: () => Promise.reject(new Error('нет связи')),
     shiftManager,
@@ -101,6 +103,8 @@ export async function startProgram({ database, send, terminal, terminalName, pos
   return {
     shop,
     journal,
+    /** The receipts that wait for their customers. */
+    putAside,
     ac,
     documents,
     /** As at each start: first what was left open. */

@@ -44,6 +44,10 @@ function unpack(_key: string, value: { $?: [kind: string, content: never] } | nu
   return Object.assign(Object.create(CLASSES[kind as keyof typeof CLASSES].prototype), content);
 }
 
+/** As the cashier changes it: the service reckons a buyer's receipt anew. */
+export const toEditable = (receipt: OpenReceipt): OfflineReceipt | OnlineReceipt =>
+  receipt.kind === 'OnlineRecalcReceipt' ? receipt.originReceipt : receipt;
+
 const write = (value: object): string => JSON.stringify(pack(value));
 
 /** The text in which a receipt is kept: put aside, or while it is being paid. */

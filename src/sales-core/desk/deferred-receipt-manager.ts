@@ -74,6 +74,8 @@ export async function createDeferredReceiptManager(database: CoreDatabase = dbBu
 
   const list = () => receipts.filter(({ id }) => id !== openId);
 
+  const findBy = (rowIds: readonly string[]) => receipts.find((kept) => kept.rowIds.some((id) => rowIds.includes(id)));
+
   async function reload() {
     const rows = (await database.all(WAITING, [])) as { obj: string }[];
     receipts = rows.map(({ obj }) => JSON.parse(obj));
@@ -138,6 +140,18 @@ export async function createDeferredReceiptManager(database: CoreDatabase = dbBu
       openId = undefined;
     },
 
+    /** Puts aside a sale that came to nothing after the program had ended; one that was here before is here again. */
+    async keepUnsold(receipt: OpenReceipt): Promise<DeferredReceipt | undefined> {
+      if (!receipt.isDemand) return undefined;
+      await reload();
+      const known = findBy(receipt.positions.map(({ id }) => id));
+      if (known) return known;
+      const unsold = describe(receipt, appRandomUUID());
+      await database.batch([insert(unsold)]);
+      await reload();
+      return unsold;
+    },
+
     /**
      * Keeps the open receipt as it stands now. Not a return: it is short and soon begun again, and one that somebody
      * finds later would pay the money out twice.
@@ -149,7 +163,7 @@ export async function createDeferredReceiptManager(database: CoreDatabase = dbBu
     /** Hears which rows the current receipt has: none when it was sold or cleared. */
     async follow(rowIds: readonly string[]) {
       if (rowIds.length > 0) {
-        openId ??= receipts.find((kept) => kept.rowIds.some((id) => rowIds.includes(id)))?.id;
+        openId ??= findBy(rowIds)?.id;
       } else if (openId) {
         const ended = openId;
         openId = undefined;

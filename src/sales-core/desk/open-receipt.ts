@@ -45,7 +45,7 @@ export function createOpenReceipt(database: Pick<CoreDatabase, 'batch'>) {
         throw failure;
       }
     },
-    /** It has gone from the disk, or goes with the statement that stands here. */
+    /** Answers what takes it from the disk. */
     forget() {
       written = NOTHING;
       return FORGET_OPEN_RECEIPT;

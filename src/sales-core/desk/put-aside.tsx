@@ -1,13 +1,13 @@
 import { $stage } from '#payments/model/payment.ts';
 import { withFields } from '#receipt/produce.ts';
 import type { FinalReceipt, Receipt } from '#receipt/receipts.ts';
-import { readReceipt } from '#receipt/stored-receipt.ts';
+import { readReceipt, toEditable } from '#receipt/stored-receipt.ts';
 import { formatPrice } from '#shared/format/price.ts';
 import { runInBackground } from '#shared/logger/logger.ts';
 import { Button, showAlert } from '#ui-kit/index.ts';
 import { tellCashier, tellOfReceipt } from '../tell-cashier.ts';
 import { documentTxt } from '../texts/document-txt.ts';
-import type { DeferredReceiptManager } from './deferred-receipt-manager.ts';
+import type { DeferredReceipt, DeferredReceiptManager } from './deferred-receipt-manager.ts';
 import type { ReceiptStore } from './receipt-store.ts';
 
 /** Milliseconds of work that a power cut may take: a row is drawn before it is written down. */
@@ -22,22 +22,25 @@ function refuseWhileSelling() {
 /** Keeps the receipt under the cashier's hands on the disk while it grows. */
 function keepOpen(receipt: ReceiptStore, deferred: DeferredReceiptManager) {
   let kept: Receipt | undefined;
-  let isWaiting = false;
+  let pause: 'none' | 'running' | 'over' = 'none';
 
-  function keep() {
-    isWaiting = false;
-    const current = receipt.getState();
-    // What is half changed or being paid calls again at its end: a sale has written its receipt down itself.
-    const isUnderWay = receipt.isChanging() || receipt.isHeld() || $stage.getState().kind === 'running';
-    if (isUnderWay || current.kind === 'FinalReceipt' || current.positions.length === 0) return;
-    kept = current;
-    const unpaid = current.kind === 'OnlineRecalcReceipt' ? current.originReceipt : current;
-    runInBackground(deferred.keep(unpaid), 'Открытый чек не записан');
-  }
   function keepSoon() {
-    if (isWaiting || receipt.getState() === kept) return;
-    isWaiting = true;
-    setTimeout(keep, KEPT_AFTER);
+    const current = receipt.getState();
+    if (current === kept || pause === 'running') return;
+    if (pause === 'none') {
+      pause = 'running';
+      setTimeout(() => {
+        pause = 'over';
+        keepSoon();
+      }, KEPT_AFTER);
+      return;
+    }
+    // The end of a change or a payment calls again. Meanwhile the sale answers for what is being paid.
+    if (receipt.isChanging() || receipt.isHeld() || $stage.getState().kind === 'running') return;
+    pause = 'none';
+    kept = current;
+    if (current.kind === 'FinalReceipt' || current.positions.length === 0) return;
+    runInBackground(deferred.keep(toEditable(current)), 'Открытый чек не записан');
   }
   receipt.subscribe(keepSoon);
   $stage.updates.watch(({ kind }) => {
@@ -81,19 +84,17 @@ export function createPutAside(receipt: ReceiptStore, deferred: DeferredReceiptM
     await receipt.inTurn((operations) => operations.loadDeferredReceipt(kept));
   }
 
-  /** Tells of the receipt that the end of the program has cut off, and brings it back by one press. */
-  function offerLeftOpen() {
-    const { leftOpen } = deferred;
-    if (!leftOpen) return;
+  /** Tells of a receipt that the end of the program has cut off, and brings it back by one press. */
+  function offer(cutOff: DeferredReceipt) {
     const goOn = () => {
       void alert.close();
       // He may have found it himself.
-      const found = deferred.list().find(({ id }) => id === leftOpen.id);
+      const found = deferred.list().find(({ id }) => id === cutOff.id);
       if (found) goOnWith(found.receipt).catch(tellCashier);
     };
     const alert = tellOfReceipt({
       type: 'info',
-      customTitle: documentTxt('receipt.left-open', { sum: formatPrice(leftOpen.sum) }),
+      customTitle: documentTxt('receipt.left-open', { sum: formatPrice(cutOff.sum) }),
       content: documentTxt('receipt.left-open-text'),
       actionButton: (
         <Button view="secondary" size="small" onClick={goOn}>
@@ -103,5 +104,14 @@ export function createPutAside(receipt: ReceiptStore, deferred: DeferredReceiptM
     });
   }
 
-  return { putAside, goOnWith, offerLeftOpen };
+  return {
+    putAside,
+    goOnWith,
+    offerLeftOpen: () => deferred.leftOpen && offer(deferred.leftOpen),
+    /** Its sale has come to nothing, and another customer is served. */
+    async keepUnsold(draft: string) {
+      const kept = await deferred.keepUnsold(toEditable(readReceipt(draft)));
+      if (kept) offer(kept);
+    },
+  };
 }

@@ -56,6 +56,8 @@ export function createSaleDesk(edges: Edges) {
 
   const editor = createEditorHost(context, receipt, journal);
 
+  const aside = createPutAside(receipt, deferredReceiptManager);
+
   const checkout = createCheckout({
     journal,
     register: { send: frDriverManager.send, print: fiscalCalls.receipt, explain },
@@ -68,6 +70,7 @@ export function createSaleDesk(edges: Edges) {
       return () => void close();
     },
     forgetMessages: forgetReceiptMessages,
+    putAside: aside.keepUnsold,
     findGiftCard: (number) => new GiftcardClient(httpClient).getGiftcardDetailsByName(number),
     soldGoods,
     shiftManager,
@@ -101,7 +104,7 @@ export function createSaleDesk(edges: Edges) {
     receipt,
     editor,
     checkout,
-    ...createPutAside(receipt, deferredReceiptManager),
+    ...aside,
 
     /** The next receipt is never that of a cashier whom the store has taken away, or no longer lets choose. */
     async checkCashier(): Promise<void> {

@@ -44,7 +44,7 @@ import { createRegisterEdge } from './register/register-edge.ts';
 import { findSale, findSaleOfCodes, obstacleText, planKnownReturn } from './returns/find-sale.ts';
 import { type ReturnPlan, toPaymentParts } from './returns/plan-return.ts';
 import { OldShiftError, type ShiftManager } from './shift/shift-manager.ts';
-import { isEmpty, showAgain, showWhenFree } from './show-again.ts';
+import { isShown, showAgain, showWhenFree } from './show-again.ts';
 import { createTill, type TillEdges } from './till.ts';
 import { waitForMarks } from './wait-for-marks.ts';
 
@@ -69,6 +69,8 @@ export interface CheckoutEdges {
   showWait(text: string): () => void;
   /** The receipt has gone, and what was told about it goes with it. */
   forgetMessages(): void;
+  /** Lets a receipt wait that nobody has paid. */
+  putAside(draft: string): Promise<void>;
   /** What the service knows of a gift card. */
   findGiftCard(number: string): Promise<GiftcardDetails>;
   /** The goods of a sale, row by row. */
@@ -110,7 +112,8 @@ export function createCheckout(edges: CheckoutEdges) {
     withdrawCodeWarning: edges.withdrawCodeWarning,
     showNotices: notices.show,
     async reopen(draft) {
-      await showWhenFree(receipt, draft);
+      // He may have brought it back himself.
+      if (!isShown(receipt, draft)) await showWhenFree(receipt, draft);
       await open();
     },
   });
@@ -131,11 +134,14 @@ export function createCheckout(edges: CheckoutEdges) {
       }
     },
     onDropped({ draft }) {
-      // The program has ended since: the receipt comes back, unless the cashier has begun another.
-      if (draft === undefined || !isEmpty(receipt)) return;
-      runInBackground(showAgain(receipt, draft), 'Чек несостоявшейся продажи не показан');
+      if (draft !== undefined) runInBackground(bringBack(draft), 'Чек несостоявшейся продажи не показан');
     },
   });
+
+  /** Where the program has ended since, the receipt comes back; or it waits, when the cashier has begun another. */
+  async function bringBack(draft: string): Promise<void> {
+    if (!isShown(receipt, draft) && !(await showAgain(receipt, draft))) await edges.putAside(draft);
+  }
 
   let wasEmpty = true;
   receipt.subscribe(() => {

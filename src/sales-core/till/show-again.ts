@@ -1,15 +1,18 @@
 import { $stage } from '#payments/model/payment.ts';
-import { readReceipt } from '#receipt/stored-receipt.ts';
+import { readReceipt, toEditable } from '#receipt/stored-receipt.ts';
 import type { ReceiptStore } from '../desk/receipt-store.ts';
 
 type Shown = Pick<ReceiptStore, 'getState' | 'subscribe' | 'inTurn'>;
 
-export const isEmpty = ({ getState }: Pick<Shown, 'getState'>) => getState().positions.length === 0;
+const isEmpty = ({ getState }: Pick<Shown, 'getState'>) => getState().positions.length === 0;
+
+/** Whether a kept receipt is the open one, however it was changed since. */
+export const isShown = ({ getState }: Pick<Shown, 'getState'>, draft: string) =>
+  getState().positions.some(({ id }) => draft.includes(id));
 
 /** Shows a kept receipt again, unless the cashier has begun another; answers whether it is there now. */
 export function showAgain(receipt: Shown, draft: string): Promise<boolean> {
-  const kept = readReceipt(draft);
-  const shown = kept.kind === 'OnlineRecalcReceipt' ? kept.originReceipt : kept;
+  const shown = toEditable(readReceipt(draft));
   return receipt.inTurn(async (operations) => {
     if (!isEmpty(receipt)) return false;
     await operations.loadDeferredReceipt(shown);
