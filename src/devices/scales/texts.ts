@@ -1,6 +1,6 @@
 import { createTxt } from '#shared/texts/texts.ts';
 
-export const scalesCommonTxt = createTxt({
+const TEXTS = {
   ru: {
     'scale-controller.driver-not-found-error': 'Драйвер не найден',
     'scale-controller.error-scale-not-connected': 'Весы не подключены',
@@ -21,4 +21,11 @@ export const scalesCommonTxt = createTxt({
     'scale-provider.unknown-vendor-name-error': 'Vendor nomi noma’lum',
     'test-driver.port-not-selected-error': 'Port tanlanmagan',
   },
-});
+} as const;
+export const scalesCommonTxt = createTxt(TEXTS);
+
+/** What the scales' processes say, who know Russian alone, in the cashier's language. */
+export function translateFailure(text: string): Error | undefined {
+  const key = (Object.keys(TEXTS.ru) as (keyof typeof TEXTS.ru)[]).find((name) => TEXTS.ru[name] === text);
+  return key && new Error(scalesCommonTxt(key));
+}

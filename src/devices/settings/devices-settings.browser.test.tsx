@@ -4,6 +4,7 @@ import { render } from 'vitest-browser-react';
 import { applicationContextService } from '#shared/page/application-context.ts';
 import { read } from '#shared/page/meant-presses.fixture.ts';
 import { createSettingsWrapper } from '#shared/page/settings/SettingsWrapper.tsx';
+import { registry } from '#shared/run/registry.ts';
 import { updateAppLanguage } from '#shared/texts/texts.ts';
 import { QrDisplaySettings, TEST_QR_DATA } from '../qr-display/settings/index.ts';
 import { ScalesSettings } from '../scales/settings/index.ts';
@@ -41,8 +42,11 @@ let scales: Client;
 let display: Client;
 beforeEach(() => {
   updateAppLanguage('ru');
+  // The makers' drivers run there alone.
+  Object.assign(registry, { isWin32: true });
   scales = {
     getScalesSettings: answer(),
+    createScales: answer(),
     findScales: answer<object>({ name: 'MK-15', port: 'COM3', vendor: 'massa-k' }),
     recordScalesSettings: answer(),
     closeConnect: answer(),

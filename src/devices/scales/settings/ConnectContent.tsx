@@ -1,5 +1,6 @@
 import { useUnit } from 'effector-react';
 import { useState } from 'react';
+import { registry } from '#shared/run/registry.ts';
 import { Button, Flex, Text } from '#ui-kit/index.ts';
 import { DeviceError } from '../../settings/DeviceError.tsx';
 import { PortField } from '../../settings/PortField.tsx';
@@ -9,6 +10,9 @@ import { scalesSettingsTxt } from './texts.ts';
 export function ConnectContent() {
   const [error, listError, ports] = useUnit([$error, $portListError, $portListMapped]);
   const [port, setPort] = useState('');
+  const failure = error ?? listError;
+  // Elsewhere nothing else is worth trying.
+  const reason = failure && !registry.isWin32 ? new Error(scalesSettingsTxt('scales-settings.windows-only')) : failure;
   return (
     <form
       onSubmit={(event) => {
@@ -28,7 +32,7 @@ export function ConnectContent() {
           // Whatever was plugged in meanwhile appears.
           onFocus={() => getPortList()}
         />
-        <DeviceError alt={scalesSettingsTxt('connect-content.alert-error-image-alt')} error={error ?? listError} />
+        <DeviceError alt={scalesSettingsTxt('connect-content.alert-error-image-alt')} error={reason} />
         <Button type="submit" size="medium" tabIndex={0}>
           {scalesSettingsTxt('connect-content.find-button')}
         </Button>

@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react';
 import { formatQuantity } from '#shared/format/number.ts';
-import { formatDiscount, formatPrice } from '#shared/format/price.ts';
+import { formatDiscount, formatPrice, priceInText } from '#shared/format/price.ts';
 import { useSelector } from '#shared/page/hooks/use-dialog-store.ts';
 import { QrCode } from '#ui-kit/widgets/small/QrCode.tsx';
 import { SdText } from '#ui-kit/widgets/small/SdText.ts';
@@ -50,7 +50,7 @@ function ReceiptView({ receipt: { positions, amount } }: { receipt: DisplayRecei
           {customerTxt('receipt.positions', { count: positions.length })}
           {discount >= 1 && (
             <b>
-              {customerTxt('receipt.discount')} −{formatPrice(discount)}
+              {customerTxt('receipt.discount')} −{priceInText(discount)}
             </b>
           )}
         </SdText>
