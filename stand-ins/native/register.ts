@@ -1,5 +1,4 @@
 import { existsSync, readFileSync, writeFileSync } from 'node:fs';
-import { format } from 'date-fns';
 
 /**
  * What the next receipt meets. With "paper-after" and "lost" it stands in the register, and so it does when the library
@@ -127,7 +126,7 @@ export class PlayedRegister {
     this.print([title, ...lines, `ИТОГ ${total.toFixed(2)}`].join('\n'));
     const memory = this.memory;
     const [document, number] = [memory.documentNumber + 1, memory.receiptNumber + 1];
-    const lastReceipt = { document, number, total, at: format(new Date(), 'yyyy-MM-dd HH:mm:ss') };
+    const lastReceipt = { document, number, total, at: new Date().toLocaleString('sv') };
     this.change({
       documentNumber: document,
       receiptNumber: number,

@@ -2,7 +2,7 @@ import { logger } from '#shared/logger/logger.ts';
 import { delay } from '#shared/utils/retry.ts';
 import { within } from '#shared/utils/within.ts';
 import { asRefusal, CUSTOMER_LIMIT, isRefusal, type PinpadOperationResult } from './contract.ts';
-import { inCashiersWords } from './exchange-failure.ts';
+import { inCashiersWords } from './exchange.ts';
 import type { KeptRequests } from './kept-requests.ts';
 import { pinpadDeviceTxt } from './texts.ts';
 

@@ -1,7 +1,7 @@
 import { KaspiError } from '#shared/errors/application-exceptions.ts';
 import { unknownCertificateOf } from '#shell/http.ts';
 import { asRefusal } from '../contract.ts';
-import { logExchange } from '../exchange-log.ts';
+import { logExchange } from '../exchange.ts';
 import { pinpadDeviceTxt } from '../texts.ts';
 import type { KaspiStorage } from './storage.ts';
 
@@ -121,7 +121,7 @@ export class KaspiClient {
       const headers = register ? undefined : { accesstoken: token ?? '' };
       const answer = await this.#edges.send(`https://${ipAddress}:8080/v2/${url}`, { headers, certificate });
       const told = (await answer.json()) as KaspiAnswer;
-      logExchange(`Kaspi ${url}`, { status: answer.status, errorText: told.errorText, answer: told.data as object });
+      logExchange(`Kaspi ${url}`, { status: answer.status, errorText: told.errorText, answer: told.data });
       if (answer.ok && !('errorText' in told)) return told.data as Data;
       if (answer.status === UNAUTHORIZED && !isRepeated) {
         // Another call may have renewed it since.

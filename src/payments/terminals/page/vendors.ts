@@ -25,7 +25,8 @@ interface Place {
 /** A maker of payment terminals. */
 interface Vendor {
   readonly title: string;
-  readonly picture: VendorPicture;
+  /** Where its tile shows more than the title. */
+  readonly picture?: VendorPicture;
   /** Where the table of countries doesn't say it all. */
   isOffered?(place: Place): boolean;
   /** What must be known before its terminal can be sought. An address and a port: these are offered first. */
@@ -58,7 +59,6 @@ export const VENDORS: Readonly<Record<VendorName, Vendor>> = {
   },
   testpinpad: {
     title: 'Test',
-    picture: 'testpinpad',
     isOffered: ({ isTried }) => isTried,
     asks: 'bank',
     createProvider() {

@@ -1,8 +1,7 @@
 import { appRandomUUID } from '#shared/run/ids.ts';
 import { delay } from '#shared/utils/retry.ts';
 import type { PinpadConnection } from '../contract.ts';
-import { logExchange } from '../exchange-log.ts';
-import { postJson } from '../post-json.ts';
+import { askJson } from '../exchange.ts';
 
 export const UNITODY_PATH = '/api/1/ecr/transaction';
 export const unitodyUrl = (ip: string, port: string | number) => `http://${ip}:${Number(port)}${UNITODY_PATH}`;
@@ -133,21 +132,17 @@ export class PBF {
   }
 
   async #ask(name: OperationName, members: object, timeLimit?: number): Promise<PBFResponse> {
-    const uid = appRandomUUID();
     const request = {
       operation: OPERATIONS[name],
       ecrInfo: { ...this.#ecrInfo, protocolVersion: '1.1.6' },
-      uid,
+      uid: appRandomUUID(),
       ...members,
     };
-    logExchange(`PBF ${name}`, { request });
+    const question = { url: this.#url, name: `PBF ${name}`, body: { request }, timeLimit };
     try {
-      type Answer = { response?: Partial<PBFResponse> };
-      const { response } = await postJson<Answer>(this.#fetch, this.#url, { request }, timeLimit);
-      logExchange(`PBF ${name}`, { uid, answer: response });
+      const { response } = await askJson<{ response?: Partial<PBFResponse> }>(this.#fetch, question);
       return { responseCode: '', responseDescription: '', ...response };
     } catch (error) {
-      logExchange(`PBF ${name}`, { uid, error });
       throw new PBFException(error);
     }
   }

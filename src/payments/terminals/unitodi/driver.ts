@@ -13,7 +13,7 @@ import {
   type PinpadPaymentRequest,
   type PinpadReturn,
 } from '../contract.ts';
-import { inCashiersWords } from '../exchange-failure.ts';
+import { inCashiersWords } from '../exchange.ts';
 import { PBF, PBFException, type PBFResponse } from '../pbf/client.ts';
 import { atAddress, createProvider } from '../provider.ts';
 import { pinpadDeviceTxt } from '../texts.ts';

@@ -33,7 +33,8 @@ const Tile = styled('button', {
 
 type Props = {
   label: string;
-  name: VendorPicture;
+  /** Without a picture the tile shows the label itself. */
+  name?: VendorPicture;
   testId?: string;
   handleClick: () => void;
   note?: string;
@@ -53,10 +54,10 @@ export function Vendor({ label, name, testId, handleClick, note, instructionLink
         aria-label={label}
         data-test={testId}
         tabIndex={tabIndex}
-        css={{ background: BACKGROUNDS[name] }}
+        css={{ background: name && BACKGROUNDS[name] }}
         onClick={handleClick}
       >
-        <Icon name={name} />
+        {name ? <Icon name={name} /> : <Text variant="settingsSubTitle">{label}</Text>}
       </Tile>
       {instructionLink && (
         <Link tabIndex={0} onClick={() => openExternalUrl(instructionLink)}>
