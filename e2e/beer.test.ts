@@ -17,9 +17,7 @@ await signIn(page);
 const kegs = () => page.getByTestId('beer-keg-item');
 const toldKegs = () => service.documents.all(ServicePath.tapConnect);
 
-/** A press right after a window has closed is taken for its second one. */
 async function openCreation() {
-  await page.waitForTimeout(600);
   await press('Enter');
   await page.getByTestId('setKegMark').waitFor();
 }

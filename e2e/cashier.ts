@@ -116,9 +116,10 @@ export async function signOut(page: Page) {
   await untilWhole(page);
 }
 
-/** Enter goes on once what stands there has been there long enough to be read. */
+/** Enter leads on from what stands there. */
 export async function leave(shown: Locator) {
-  for (; await shown.isVisible(); await shown.page().waitForTimeout(LOOK)) await shown.page().keyboard.press('Enter');
+  await shown.page().keyboard.press('Enter');
+  await shown.waitFor({ state: 'detached' });
 }
 
 /** Closes a window that says what must be known. */
@@ -128,7 +129,10 @@ export async function readNotice(page: Page, title: string) {
 }
 
 /** Closes all of them that are there. */
-export const readNotices = (page: Page) => leave(page.getByRole('button', { name: /Понятно|Tushunarli/ }));
+export async function readNotices(page: Page) {
+  const seen = page.getByRole('button', { name: /Понятно|Tushunarli/ });
+  for (; await seen.isVisible(); await page.waitForTimeout(LOOK)) await page.keyboard.press('Enter');
+}
 
 const devtools = new WeakMap<Page, Promise<CDPSession>>();
 

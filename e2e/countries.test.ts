@@ -97,7 +97,6 @@ it('sells and takes back in Kyrgyzstan, where nothing is printed', async () => {
   await at('receipt-item').waitFor();
   await press('Control+Enter');
   await at('payment-due').waitFor();
-  await page.waitForTimeout(500);
   await press('Enter');
   await at('payment-thanks').getByText('Оплачено 45,00').waitFor({ timeout: 10_000 });
 });

@@ -5,7 +5,6 @@ import type { Globals } from '../src/page/globals.ts';
 import { codeOf, MARKED_SAMPLES } from '../stand-ins/marking/sample-goods.ts';
 import { startService } from '../stand-ins/service/service.ts';
 import { BY_HAND, chooseInMenu, openPage, payCash, scan, sellOrder, signIn } from './cashier.ts';
-import { LOOK } from './register.ts';
 import { openShop } from './shop.ts';
 
 declare const fr: Globals['fr'];
@@ -123,8 +122,6 @@ it('sells the third of many orders for the half that is left, with its marked go
   await see('Этот заказ уже ждёт в отложенных чеках');
   await openPage(page, 'Отложенные чеки');
   await page.getByTestId('deferred-receipt-item').waitFor();
-  // The Enter that has closed the menu may come twice: another one right after it would do nothing.
-  await page.waitForTimeout(LOOK);
   await page.keyboard.press('Enter');
   await page.getByTestId('receipt-item').nth(3).waitFor();
   await payCash(page);

@@ -10,7 +10,7 @@ import type { HttpMocks } from '../src/page/mocks/http-mocks.ts';
 import type { uiTestService as UITestService } from '../src/page/mocks/ui-test-service.ts';
 import { startService } from '../stand-ins/service/service.ts';
 import { BY_HAND, scan, signIn, signOut } from './cashier.ts';
-import { LOOK, type Register, startRegister } from './register.ts';
+import { type Register, startRegister } from './register.ts';
 
 declare const httpMocks: HttpMocks;
 declare const uiTestService: typeof UITestService;
@@ -90,7 +90,6 @@ it('plays what a driver says, records it, and plays it again without the service
     await at('giftcard-modal').getByText('Останется оплатить 179,00 79,00').waitFor();
     await page.keyboard.press('Enter');
     await at('payment-due').getByText('79,00').waitFor();
-    await page.waitForTimeout(LOOK);
     await page.keyboard.press('Enter');
     await at('payment-thanks').waitFor();
 

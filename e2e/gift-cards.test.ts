@@ -1,7 +1,6 @@
 import { afterAll, expect, it, vi } from 'vitest';
 import { ServicePath } from '#api/contract.ts';
 import { BY_HAND, openPage, scan, signIn } from './cashier.ts';
-import { LOOK } from './register.ts';
 import { openShop } from './shop.ts';
 
 const shop = await openShop({ hasCardTerminal: true });
@@ -59,7 +58,6 @@ it('pays with gift cards and, for the rest, with cash or card; every book agrees
   const card = service.shop.giftCards.get('1002')!;
   const { currentBalance } = card;
   card.currentBalance = 0;
-  await page.waitForTimeout(LOOK);
   await page.keyboard.press('Enter');
   await page.getByText('ими заплатили на другой кассе').waitFor();
   expect(service.documents.all(ServicePath.sale)).toHaveLength(1);

@@ -4,7 +4,7 @@ import { ServicePath } from '#api/contract.ts';
 import type { Globals } from '../src/page/globals.ts';
 import { startService } from '../stand-ins/service/service.ts';
 import { BY_HAND, openPage, signIn, signOut } from './cashier.ts';
-import { joinBrowser, LOOK } from './register.ts';
+import { joinBrowser } from './register.ts';
 import { openShop } from './shop.ts';
 
 declare const fr: Globals['fr'];
@@ -62,8 +62,6 @@ it('opens, works and closes the first shift by the keyboard alone', async () => 
   await vi.waitFor(async () => expect(await page.getByTestId('drawer-sum').textContent()).toBe('1 500,10'));
 
   await vi.waitFor(async () => expect(await focused()).toContain('Закрыть смену'));
-  // The same press right after the one that has saved would be its second half.
-  await page.waitForTimeout(LOOK);
   await keyboard.press('Control+Enter');
   await page.getByRole('dialog', { name: 'Закрытие смены' }).waitFor();
   await keyboard.press('Tab');

@@ -104,7 +104,6 @@ it('lets nobody wait for a QR code that was left open, and has the cashier say w
   await askForMoney();
   await page.keyboard.press('Enter');
   await at('payment-thanks').getByText('Оплачено 179,00').waitFor();
-  await page.waitForTimeout(700);
   await page.keyboard.press('Enter');
 
   service.control({ faults: [] });
@@ -118,7 +117,6 @@ it('lets nobody wait for a QR code that was left open, and has the cashier say w
   await shop.register.stop();
   await openAgain();
   await owed().waitFor();
-  await page.waitForTimeout(700);
   await page.keyboard.press('Enter');
   await press('Деньги возвращены');
   await owed().waitFor({ state: 'detached' });

@@ -94,7 +94,6 @@ it('sells on while a new version comes, and runs it when the customer has gone',
   expect(await question().count()).toBe(0);
   await page.keyboard.press('Enter');
   await question().waitFor();
-  await page.waitForTimeout(700);
   await page.keyboard.press('Enter');
   expect(await register.ended).toEqual([0, null]);
   expect(chosen()).toMatchObject({ current: null, trial: { version: '4.356.0', state: 'next' } });
@@ -198,8 +197,6 @@ it('tells of a version three releases ahead, warns at four, and stops at five', 
   await page.getByText('Получено').waitFor();
   await page.keyboard.press('Enter');
   await page.getByText('Оплачено').waitFor();
-  // A second press right after the first would do nothing.
-  await page.waitForTimeout(700);
   await page.keyboard.press('Enter');
   await block().waitFor();
   const update = block().getByRole('button', { name: 'Обновить Кассу' });

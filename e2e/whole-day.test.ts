@@ -13,7 +13,6 @@ import {
   spendPoints,
   walkTo,
 } from './cashier.ts';
-import { LOOK } from './register.ts';
 import { openShop } from './shop.ts';
 
 const shoes = MARKED_SAMPLES[1]!;
@@ -177,8 +176,6 @@ it('pays the cleaner, and takes a debt back', async () => {
   await at('debt-payment-amount').waitFor();
   await press('Enter');
   await see('К оплате 1 500,00');
-  // One more of a run of them pays nothing.
-  await page.waitForTimeout(LOOK);
   await press('Enter');
   await at('debt-payment-success').waitFor();
   await leave(at('debt-payment-success'));

@@ -35,7 +35,6 @@ it.each([
   await page.getByTestId('receipt-total').getByText('179,00').waitFor();
   await page.keyboard.press('Control+Enter');
   await page.getByTestId('payment-due').waitFor();
-  await page.waitForTimeout(500);
   await page.keyboard.press('Enter');
   await page.getByTestId('payment-thanks').waitFor();
   await page.keyboard.press('Enter');

@@ -36,7 +36,6 @@ async function sell() {
   await press('Control+Enter');
   await page.getByTestId('payment-due').waitFor();
   const before = receipts().length;
-  await page.waitForTimeout(500);
   await press('Enter');
   await page.getByTestId('payment-thanks').waitFor();
   expect(receipts()).toHaveLength(before + 1);

@@ -41,8 +41,6 @@ async function sell(): Promise<string> {
   const before = printer.memory.paper.length;
   await page.keyboard.press('Control+Enter');
   await see('Получено');
-  // An Enter too many pays nothing.
-  await page.waitForTimeout(500);
   await page.keyboard.press('Enter');
   await page.getByTestId('payment-thanks').waitFor();
   return printer.memory.paper.slice(before).join('\n');
