@@ -1,3 +1,4 @@
+import { join, normalize } from 'node:path';
 import react from '@vitejs/plugin-react';
 import { playwright } from '@vitest/browser-playwright';
 import { defineConfig } from 'vitest/config';
@@ -31,15 +32,27 @@ const browserArgs = [
   '--disable-sync',
 ];
 
-/** A clean clone knows no durations and begins with the largest files: these are small, and last longest. */
-const LONGEST = /e2e.(broken-sales|countries|days.days|drivers|fiscal.settings|unfinished|update)\.test\.ts$/;
+/** A clean clone knows no durations and begins with the largest files: these last longer, the longest first. */
+const LONGEST = [
+  'update',
+  'days/every-maker',
+  'documents',
+  'drivers',
+  'fiscal/settings',
+  'shift',
+  'card-terminals',
+  'unfinished',
+  'days/days',
+  'countries',
+  'broken-sales',
+].map((name) => join(import.meta.dirname, 'e2e', `${name}.test.ts`));
 
 class LongestFirst extends BaseSequencer {
   override async sort(files: Files) {
     const group = ({ project }: Files[0]) => project.config.sequence.groupOrder;
-    const isLong = ({ moduleId }: Files[0]) => Number(LONGEST.test(moduleId));
+    const place = ({ moduleId }: Files[0]) => LONGEST.indexOf(normalize(moduleId)) + 1 || LONGEST.length + 1;
     const sorted = await super.sort(files);
-    return sorted.sort((a, b) => group(a) - group(b) || isLong(b) - isLong(a));
+    return sorted.sort((a, b) => group(a) - group(b) || place(a) - place(b));
   }
 }
 
