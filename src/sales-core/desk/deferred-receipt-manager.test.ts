@@ -75,6 +75,16 @@ test('a receipt whose payment was refused is kept again, with all its rows', asy
   expect(await restart()).toEqual([321]);
 });
 
+test('a full disk keeps nobody from starting; the receipt is there once it has room', async () => {
+  await add(1);
+  const error = vi.spyOn(logger, 'error').mockReturnValue();
+  onTestFinished(() => error.mockRestore());
+  const batch = () => Promise.reject(new Error('database or disk is full'));
+  expect((await createDeferredReceiptManager({ ...database, batch })).list()).toEqual([]);
+  expect(error).toHaveBeenCalledOnce();
+  expect(await restart()).toEqual([1]);
+});
+
 test.each([
   ['open_receipt', "DELETE FROM open_receipt WHERE id != ''"],
   ['open_receipt', "UPDATE open_receipt SET obj = substr(obj, 1, 30) WHERE id != ''"],

@@ -112,8 +112,10 @@ export async function createDeferredReceiptManager(database: CoreDatabase = dbBu
     return found;
   }
 
-  await checkAll();
-  const leftOpen = await takeOver();
+  // A full disk is no reason not to start.
+  const leftOpen = await checkAll()
+    .then(takeOver)
+    .catch((failure: unknown) => void logger.error('Открытый чек не отложен', failure));
   await reload();
 
   async function remove(ids: readonly string[], ...along: Statement[]) {
