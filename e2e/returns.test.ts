@@ -94,8 +94,32 @@ it('takes no piece back twice', async () => {
   await see('этот код уже вернули');
   await scan(page, codeOf(water, 'GOOD9'));
   await at('receipt-item').waitFor();
-  await payCash(page);
+  await press('Control+Enter');
+  await page.getByRole('dialog', { name: 'касса не продавала этот товар' }).waitFor();
+  await page.getByRole('button', { name: 'Чек проверен, вернуть' }).click();
+  await at('payment-due').waitFor();
+  await press('Enter');
+  await at('payment-thanks').waitFor();
   await vi.waitFor(() => expect(documents(ServicePath.salesReturn)).toHaveLength(2));
+});
+
+it('gives a scanned piece back the way it was paid', async () => {
+  await leave(at('payment-thanks'));
+  await scan(page, codeOf(water, 'GOOD8'));
+  await at('receipt-item').waitFor();
+  await press('Control+Enter');
+  await at('pay-additional-noncash').click();
+  await at('payment-thanks').waitFor();
+  await leave(at('payment-thanks'));
+  await chooseInMenu(page, 'Вернуть товар');
+  await see('К возврату');
+  await scan(page, codeOf(water, 'GOOD8'));
+  await payCash(page);
+  await see('Деньги на карту верните на отдельном терминале');
+  await vi.waitFor(() => {
+    const { cash, noCash, sum } = documents(ServicePath.salesReturn)[2]!;
+    expect([cash, noCash]).toEqual([0, sum]);
+  });
 });
 
 it('asks what comes back while unpaid goods stand on the receipt; its price is shown as it was printed', async () => {

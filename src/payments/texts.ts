@@ -23,6 +23,9 @@ const ru = {
   'cash.change-label': 'Сдача',
   'cash.pay-button': 'Оплатить',
   'cash.return-button': 'Выдать деньги',
+  'cash.return-all-button': 'Выдать всё наличными',
+  'back.ways': 'Вернётся так, как платил покупатель: {ways}',
+  'back.button': 'Вернуть, как платили',
   'cash.non-fiscal-button': 'Без чека',
   'cash.insufficient-sum-error': 'Не хватает {sum}',
 
@@ -69,7 +72,9 @@ const ru = {
   'thanks.last-change': 'Сдача с прошлого чека',
   'thanks.returned': 'Возвращено {sum}',
   'thanks.recorded': 'Возврат на {sum} записан',
-  'thanks.owed-by-bank': 'Деньги за оплату по QR-коду верните через банк',
+  'thanks.by-prepaid': 'предоплатой',
+  'thanks.owed-at-bank': 'Деньги за оплату по QR-коду верните через банк',
+  'thanks.owed-at-terminal': 'Деньги на карту верните на отдельном терминале, если ещё не вернули',
   'thanks.next': 'Следующий чек',
   'thanks.scan-tip': 'или отсканируйте следующий товар',
 };
@@ -97,6 +102,9 @@ const uz: Record<keyof typeof ru, string> = {
   'cash.change-label': 'Qaytim',
   'cash.pay-button': 'Toʻlash',
   'cash.return-button': 'Pulni berish',
+  'cash.return-all-button': 'Hammasini naqd berish',
+  'back.ways': 'Xaridor qanday toʻlagan boʻlsa, shunday qaytadi: {ways}',
+  'back.button': 'Toʻlangandek qaytarish',
   'cash.non-fiscal-button': 'Cheksiz',
   'cash.insufficient-sum-error': '{sum} yetmaydi',
 
@@ -143,7 +151,9 @@ const uz: Record<keyof typeof ru, string> = {
   'thanks.last-change': 'Oldingi chekdan qaytim',
   'thanks.returned': '{sum} qaytarildi',
   'thanks.recorded': '{sum} summali qaytarish yozildi',
-  'thanks.owed-by-bank': 'QR-kod orqali toʻlangan pulni bank orqali qaytaring',
+  'thanks.by-prepaid': 'oldindan toʻlov bilan',
+  'thanks.owed-at-bank': 'QR-kod orqali toʻlangan pulni bank orqali qaytaring',
+  'thanks.owed-at-terminal': 'Hali qaytarmagan boʻlsangiz, pulni kartaga alohida terminalda qaytaring',
   'thanks.next': 'Keyingi chek',
   'thanks.scan-tip': 'yoki keyingi tovarni skanerlang',
 };

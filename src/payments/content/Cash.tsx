@@ -17,12 +17,14 @@ export type CashProps = Pick<ReturnType<typeof useCash>, 'cash' | 'change' | 'er
   /** What is due, in kopecks. */
   sum: number;
   isDemand: boolean;
+  /** How a return goes back as it came: Enter does that, and cash alone is the other choice. */
+  back?: { ways: string; onReturn: () => void };
   /** Another payment runs. */
   disabled?: boolean;
 };
 
 /** The customer's money on the table: the exact sum stands there already, so that Enter pays it. */
-export function Cash({ ref, sum, isDemand, disabled, cash, change, error, ...actions }: CashProps) {
+export function Cash({ ref, sum, isDemand, back, disabled, cash, change, error, ...actions }: CashProps) {
   const { onCashChange, onPay, onPayNoneFiscal } = actions;
   const id = useUniqueId();
   const field = useRef<HTMLInputElement>(null);
@@ -41,7 +43,7 @@ export function Cash({ ref, sum, isDemand, disabled, cash, change, error, ...act
   };
   const submit = (event: FormEvent) => {
     event.preventDefault();
-    onPay();
+    (back?.onReturn ?? onPay)();
   };
   return (
     <form
@@ -79,10 +81,16 @@ export function Cash({ ref, sum, isDemand, disabled, cash, change, error, ...act
           </output>
         </>
       )}
-      <Button ref={button} type="submit" size="big" fullWidth testId="pay-cash" tabIndex={20}>
-        {paymentTxt(isDemand ? 'cash.pay-button' : 'cash.return-button')}
+      {back && <Text variant="body-s">{paymentTxt('back.ways', { ways: back.ways })}</Text>}
+      <Button ref={button} type="submit" size="big" fullWidth testId={back ? 'pay-back' : 'pay-cash'} tabIndex={20}>
+        {paymentTxt(isDemand ? 'cash.pay-button' : back ? 'back.button' : 'cash.return-button')}
         <kbd>Enter</kbd>
       </Button>
+      {back && (
+        <Button view="secondary" fullWidth testId="pay-cash" tabIndex={22} onClick={onPay}>
+          {paymentTxt('cash.return-all-button')}
+        </Button>
+      )}
       {onPayNoneFiscal && (
         <Button view="secondary" fullWidth testId="pay-cash-non-fiscal" tabIndex={25} onClick={onPayNoneFiscal}>
           {paymentTxt('cash.non-fiscal-button')}

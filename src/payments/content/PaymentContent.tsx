@@ -20,6 +20,7 @@ import {
   closePayment,
   goToScreen,
   payCash,
+  payWithEchequeFx,
 } from '../model/payment.ts';
 import { useCash, useEcheque, useRequiredSum } from '../steps/index.ts';
 import { paymentTxt } from '../texts.ts';
@@ -27,6 +28,7 @@ import { BonusInfo } from './BonusInfo.tsx';
 import { Cash, type CashRef } from './Cash.tsx';
 import { ElectronicCheque } from './ElectronicCheque.tsx';
 import styles from './PaymentContent.module.css';
+import { describeWays } from './paid-ways.ts';
 import { Sum } from './Sum.tsx';
 import { Thanks } from './Thanks.tsx';
 import { Unfinished } from './Unfinished.tsx';
@@ -61,6 +63,13 @@ function goBack() {
   else closePayment();
 }
 
+/** What Enter alone does: the customer's cash, or a return that goes back as it came. */
+function payPlainly() {
+  const back = $order.getState()?.back;
+  if (back) void payWithEchequeFx(back.parts);
+  else payCash();
+}
+
 /** How the current receipt is paid, from the sum to the change. To be shown until the payment is closed. */
 export function PaymentContent(props: PaymentContentProps) {
   const [stage, order] = useUnit([$stage, $order]);
@@ -74,7 +83,7 @@ export function PaymentContent(props: PaymentContentProps) {
     else if (stage.kind !== 'choosing') return;
     else if (event.code === KeyboardKeys.Tab) processTabKey(event, PANEL_ID);
     // Without a focus the key has nobody else to go to.
-    else if (ENTER.includes(event.code) && event.target === document.body && !stage.isRefused) payCash();
+    else if (ENTER.includes(event.code) && event.target === document.body && !stage.isRefused) payPlainly();
   });
 
   return (
@@ -161,7 +170,7 @@ function Ways({ order, stage, windows, onBonus, early }: WaysProps) {
     Object.assign(early, { text: '', isFinished: false });
     const isSum = /^[\d.,]+$/.test(text);
     if (isSum) document.execCommand('insertText', false, text);
-    if (isFinished && (isSum || !text) && !stage.advice) payCash();
+    if (isFinished && (isSum || !text) && !stage.advice) payPlainly();
   }, []);
   useLostFocus(() => {
     if (isChoosing) focusNext();
@@ -214,7 +223,14 @@ function Ways({ order, stage, windows, onBonus, early }: WaysProps) {
           )}
           <Sum value={sum} dataTestId="payment-due" />
         </div>
-        <Cash ref={cashSection} {...cash} sum={sum} isDemand={isDemand} disabled={!isChoosing} />
+        <Cash
+          ref={cashSection}
+          {...cash}
+          sum={sum}
+          isDemand={isDemand}
+          back={order.back && { ways: describeWays(order.back.ways), onReturn: payPlainly }}
+          disabled={!isChoosing}
+        />
       </div>
       {Window && <Window isDemand={isDemand} requiredSum={sum} onClose={() => goToScreen('MAIN')} />}
     </>

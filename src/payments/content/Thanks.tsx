@@ -11,8 +11,8 @@ import { describeWays } from './paid-ways.ts';
 import { Sum } from './Sum.tsx';
 
 /** The change, until the next customer's first product is scanned. */
-export function Thanks({ isDemand, isDebt, isOwed, sum, change, ways = {} }: PaidReceipt) {
-  const outcome = isDebt ? 'thanks.owed' : isDemand ? 'thanks.paid' : isOwed ? 'thanks.recorded' : 'thanks.returned';
+export function Thanks({ isDemand, isDebt, owedAt, sum, change, ways = {} }: PaidReceipt) {
+  const outcome = isDebt ? 'thanks.owed' : isDemand ? 'thanks.paid' : owedAt ? 'thanks.recorded' : 'thanks.returned';
   const button = useRef<HTMLButtonElement>(null);
   useLostFocus(() => button.current?.focus());
   return (
@@ -23,7 +23,7 @@ export function Thanks({ isDemand, isDebt, isOwed, sum, change, ways = {} }: Pai
         <Text variant="body-l" dataTestId="payment-ways">
           {describeWays(ways)}
         </Text>
-        {isOwed && <Text variant="body-l">{paymentTxt('thanks.owed-by-bank')}</Text>}
+        {owedAt && <Text variant="body-l">{paymentTxt(`thanks.owed-at-${owedAt}`)}</Text>}
         {change > 0 && <Text variant="body-l">{paymentTxt('thanks.change')}</Text>}
         {change > 0 && <Sum value={change} dataTestId="payment-change" />}
         {isDemand && Boolean(ways.cash) && change === 0 && (

@@ -2,7 +2,7 @@ import { priceInText } from '#shared/format/price.ts';
 import type { PaidWays } from '../model/contract.ts';
 import { paymentTxt } from '../texts.ts';
 
-const WAYS = ['cash', 'noCash', 'qr', 'giftCard'] as const;
+const WAYS = ['cash', 'noCash', 'qr', 'giftCard', 'prepaid'] as const;
 
 /** How a sum was paid; each part with its own sum when there are several. */
 export function describeWays(ways: PaidWays): string {

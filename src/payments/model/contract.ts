@@ -1,5 +1,5 @@
 import type { Kopecks } from '#shared/domain/money.ts';
-import type { OpenQrCode, QrPayment, SalePayment } from './sale-payment.ts';
+import type { OpenQrCode, PaymentParts, QrPayment, SalePayment } from './sale-payment.ts';
 
 /** What the cashier waits for; `cancel` where it can be left safely. */
 export interface PaymentProgress {
@@ -26,6 +26,8 @@ export interface PaidWays {
   readonly noCash?: number;
   readonly qr?: number;
   readonly giftCard?: number;
+  /** For an order, before. */
+  readonly prepaid?: number;
 }
 /** What the cashier sees while the customer leaves. */
 export interface PaidReceipt {
@@ -35,8 +37,8 @@ export interface PaidReceipt {
   readonly ways?: PaidWays;
   /** The buyer owes the sum. */
   readonly isDebt?: boolean;
-  /** A return is recorded, but what was paid by QR code is still to be sent back. */
-  readonly isOwed?: boolean;
+  /** A return is recorded, but its money has still to be sent back: at the bank, or at a terminal of its own. */
+  readonly owedAt?: 'bank' | 'terminal';
 }
 export type PaymentResult =
   | ({ readonly kind: 'done' } & PaidReceipt)
@@ -54,6 +56,10 @@ export interface PaymentOrder {
   readonly prepaidSum?: Kopecks;
   /** Why the receipt can't be paid as it stands. */
   readonly advice?: string;
+  /** Of a return whose sale is known, and wasn't paid in cash alone: it goes back as it came. */
+  readonly back?: { readonly parts: PaymentParts; readonly ways: PaidWays };
+  /** No way of paying is the plain one: Enter alone pays nothing. */
+  readonly mustChoose?: boolean;
   /** A payment terminal is connected. */
   readonly hasTerminal: boolean;
   /** Beside it the shop has another one, which the register doesn't know. */
@@ -92,7 +98,7 @@ export interface PaymentOrder {
 export type PaymentStage =
   /** `waiting`: a payment that must end before another begins. */
   | { readonly kind: 'closed'; readonly waiting?: UnfinishedPayment }
-  /** `advice` tells why the last attempt came to nothing, which is `isRefused`, or why one would. */
+  /** `advice` tells why the last attempt came to nothing, or why one would. `isRefused`: the cashier chooses how to go on. */
   | { readonly kind: 'choosing'; readonly advice?: string; readonly isRefused?: boolean }
   | { readonly kind: 'running'; readonly progress?: PaymentProgress }
   | UnfinishedPayment

@@ -48,9 +48,9 @@ const stageChanged = createEvent<PaymentStage>();
 export const $stage = createStore<PaymentStage>({ kind: 'closed' })
   .on(stageChanged, (_, stage) => stage)
   .on(showUnfinished, (stage, unfinished) => (stage.kind === 'running' ? stage : unfinished))
-  .on(openPayment, (stage, { advice }) => {
+  .on(openPayment, (stage, { advice, mustChoose }) => {
     if (stage.kind === 'running' || stage.kind === 'unfinished') return stage;
-    return (stage.kind === 'closed' && stage.waiting) || { kind: 'choosing', advice };
+    return (stage.kind === 'closed' && stage.waiting) || { kind: 'choosing', advice, isRefused: mustChoose };
   })
   .on(closePayment, (stage) => {
     // What waits there is still to be finished.

@@ -115,6 +115,15 @@ export function createHistory(database: Pick<CoreDatabase, 'all'>) {
       return undefined;
     },
 
+    /** The sales of these codes, the newest first. */
+    salesOfCodes: (codes: readonly string[]): Promise<Sale[]> =>
+      sales(
+        `kind = 'sale' AND state = 'done' AND EXISTS (
+          SELECT 1 FROM json_each(obj, '$.body.document.positions') AS position, json_each(position.value, '$.marks') AS code
+          WHERE code.value IN (SELECT value FROM json_each(?))) ORDER BY at DESC`,
+        JSON.stringify(codes),
+      ),
+
     /** A sale with the returns that name it, also one that is under way. */
     async saleWithReturns(id: string): Promise<{ sale: Sale; returns: readonly Sale[] } | undefined> {
       const [[sale], returns] = await Promise.all([

@@ -93,6 +93,15 @@ export const saleTxt = createTxt({
     'return.taken-back': '{name}: этот код уже вернули, и с тех пор товар не продавали. Уберите его из возврата.',
     'return.part-in-cash':
       'Терминал Unitodi возвращает на карту только всю оплату целиком. За часть товаров верните деньги в меню терминала и запишите это кнопкой «Картой на отдельном терминале» или выдайте их наличными.',
+    'return.gift-card-in-cash': 'Подарочной картой оплачено {sum}. На неё деньги не вернуть: выдайте их наличными.',
+    'return.prepaid-in-cash': 'Заранее за заказ внесено {sum}: это возвращается наличными.',
+    'return.several-sales':
+      'Эти товары не из одной покупки. Верните их по отдельности: тогда деньги уйдут так, как покупатель платил.',
+    'return.unsold': '{name}: касса не продавала этот товар',
+    'return.unsold-text':
+      'Продажи с этим кодом маркировки нет. Возможно, товар купили на другой кассе или не покупали вовсе. Проверьте чек покупателя.',
+    'return.unsold-yes': 'Чек проверен, вернуть',
+    'return.unsold-no': 'Не возвращать',
     'return.at-terminal':
       'Касса не может вернуть деньги на эту карту сама. Верните их в меню терминала, которым платили: возврат будет записан.',
     'return.at-bank':
@@ -200,6 +209,15 @@ export const saleTxt = createTxt({
       '{name}: bu kod allaqachon qaytarilgan va tovar shundan beri sotilmagan. Uni qaytarishdan olib tashlang.',
     'return.part-in-cash':
       'Unitodi terminali kartaga faqat butun toʻlovni qaytaradi. Tovarlarning bir qismi uchun pulni terminal menyusida qaytaring va «Alohida terminalda karta bilan» tugmasi bilan yozib qoʻying yoki naqd bering.',
+    'return.gift-card-in-cash': 'Sovgʻa kartasi bilan {sum} toʻlangan. Unga pul qaytarib boʻlmaydi: naqd bering.',
+    'return.prepaid-in-cash': 'Buyurtma uchun oldindan {sum} toʻlangan: bu naqd qaytariladi.',
+    'return.several-sales':
+      'Bu tovarlar bitta xariddan emas. Ularni alohida qaytaring: shunda pul xaridor toʻlagan usulda qaytadi.',
+    'return.unsold': '{name}: kassa bu tovarni sotmagan',
+    'return.unsold-text':
+      'Bu markirovka kodi bilan sotuv yoʻq. Tovar boshqa kassada olingan yoki umuman sotib olinmagan boʻlishi mumkin. Xaridorning chekini tekshiring.',
+    'return.unsold-yes': 'Chek tekshirildi, qaytarilsin',
+    'return.unsold-no': 'Qaytarilmasin',
     'return.at-terminal':
       'Kassa bu kartaga pulni oʻzi qaytara olmaydi. Toʻlangan terminal menyusida qaytaring: qaytarish yozib qoʻyiladi.',
     'return.at-bank':

@@ -1,5 +1,5 @@
 import type { FiscalReceiptRecord, ReceiptResult } from '#fiscal/records.ts';
-import type { PaymentResult, ReportProgress } from '#payments/model/contract.ts';
+import type { PaymentOrder, PaymentResult, ReportProgress } from '#payments/model/contract.ts';
 import { unfinishedOf } from '#payments/model/contract.ts';
 import {
   $order,
@@ -41,13 +41,14 @@ import { isInModule, prepareSale, sumAtTerminal } from './prepare-sale.ts';
 import type { SendToRegister } from './register/fr-driver-manager.ts';
 import { toReceiptRecord } from './register/receipt-record.ts';
 import { createRegisterEdge } from './register/register-edge.ts';
-import { findSale, findSaleOfCodes, obstacleText, planKnownReturn } from './returns/find-sale.ts';
-import { type ReturnPlan, toPaymentParts } from './returns/plan-return.ts';
+import { findSale, findSaleOfCodes, noticeText, planKnownReturn } from './returns/find-sale.ts';
+import { type ReturnPlan, toPaymentParts, waysOfPlan } from './returns/plan-return.ts';
 import { OldShiftError, type ShiftManager } from './shift/shift-manager.ts';
 import { isShown, showAgain, showWhenFree } from './show-again.ts';
 import { createTill, type TillEdges } from './till.ts';
 import { waitForMarks } from './wait-for-marks.ts';
 
+type OrderTerms = Pick<PaymentOrder, 'advice' | 'mustChoose' | 'back'>;
 type CurrentReceipt = Pick<ReceiptStore, 'getState' | 'subscribe' | 'inTurn' | 'pay' | 'hold'>;
 
 export interface CheckoutEdges {
@@ -95,6 +96,13 @@ function withPlan(payment: SalePayment, plan: ReturnPlan): SalePayment {
   return { ...payment, ...parts, paidSum: toPaidSum(parts, plan.sum, false), requiredSum: fromKopecks(plan.sum) };
 }
 
+/** What a known sale says of its return; where the card can't have its part, the cashier chooses before cash goes out. */
+const termsOf = (plan: ReturnPlan) => ({
+  advice: noticeText(plan),
+  mustChoose: plan.obstacle === 'part',
+  back: plan.noncash > 0 ? { parts: toPaymentParts(plan), ways: waysOfPlan(plan) } : undefined,
+});
+
 /** Where the current receipt is paid. */
 export function createCheckout(edges: CheckoutEdges) {
   const { journal, register, getTerminal, askCashier, shiftManager, ac, receipt, isDebtAllowed } = edges;
@@ -102,6 +110,7 @@ export function createCheckout(edges: CheckoutEdges) {
   const fail = (cause: unknown): never => {
     throw new Error(register.explain(cause), { cause });
   };
+  const returnEdges = { journal, soldGoods: edges.soldGoods, ac };
   const codes = createOpenCodes(journal);
   const notices = createNotices(journal, askCashier);
 
@@ -201,27 +210,45 @@ export function createCheckout(edges: CheckoutEdges) {
     const saleId = returnedSaleOf(current);
     if (saleId) {
       if (sumAtTerminal(payment) === 0 || payment.paidSum.cash.gt(0)) return payment;
-      const plan = await planKnownReturn({ journal, soldGoods: edges.soldGoods, ac }, current, saleId);
+      const plan = await planKnownReturn(returnEdges, current, saleId);
       // The card gets no more than it has paid.
       return plan?.way === 'card' ? withPlan(payment, plan) : payment;
     }
-    const found = await findSale({ journal, askCashier, soldGoods: edges.soldGoods, ac }, current, by);
+    const found = await findSale({ ...returnEdges, askCashier }, current, by);
     if (!found) return saleTxt(by === 'card' ? 'return.no-payment' : 'return.no-receipt');
     const { plan } = found;
     await operations.loadDeferredReceipt(withFields(found.receipt, { description: current.description }));
-    showOrder({});
-    // The cashier chooses how it goes back.
-    return plan.obstacle === 'part' ? obstacleText(plan)! : withPlan(payment, plan);
+    showOrder({}, termsOf(plan));
+    return plan.obstacle === 'part' ? noticeText(plan)! : withPlan(payment, plan);
   }
 
-  /** A piece that this register has sold comes back at what was paid for it. */
-  async function takeKnownSale(operations: ReceiptOperations): Promise<void> {
+  /** A piece that this register has sold comes back at what was paid for it. Answers what else the codes have told. */
+  async function takeKnownSale(operations: ReceiptOperations) {
     const current = receipt.getState();
-    if (current.isDemand || returnedSaleOf(current)) return;
-    const found = await findSaleOfCodes({ journal, soldGoods: edges.soldGoods, ac }, current);
-    if (found) {
-      await operations.loadDeferredReceipt(withFields(found.receipt, { description: current.description }));
+    if (returnedSaleOf(current)) return undefined;
+    const recognised = await findSaleOfCodes(returnEdges, current);
+    if (recognised?.kind !== 'found') return recognised;
+    await operations.loadDeferredReceipt(withFields(recognised.receipt, { description: current.description }));
+  }
+
+  /** How the return on the receipt is to go back; nothing when the cashier doesn't take it. */
+  async function prepareReturn(): Promise<OrderTerms | undefined> {
+    const recognised = await receipt.inTurn(takeKnownSale);
+    if (recognised?.kind === 'several-sales') return { advice: saleTxt('return.several-sales'), mustChoose: true };
+    if (recognised?.kind === 'unsold') {
+      const isTaken = await askCashier({
+        title: saleTxt('return.unsold', { name: recognised.name }),
+        text: saleTxt('return.unsold-text'),
+        yes: saleTxt('return.unsold-yes'),
+        no: saleTxt('return.unsold-no'),
+      });
+      return isTaken ? {} : undefined;
     }
+    const current = receipt.getState();
+    const saleId = returnedSaleOf(current);
+    if (!saleId) return {};
+    const plan = await planKnownReturn(returnEdges, current, saleId);
+    return plan ? termsOf(plan) : { advice: saleTxt('return.too-much'), mustChoose: true };
   }
 
   async function sell(asked: SalePayment, operations: ReceiptOperations, report: ReportProgress) {
@@ -269,7 +296,7 @@ export function createCheckout(edges: CheckoutEdges) {
   }
 
   /** Opens the payment of the current receipt; its sum is fixed before the cashier names it. */
-  async function open(advice?: string): Promise<void> {
+  async function open(): Promise<void> {
     if (showLeft()) return;
     const isReady = await shiftManager.ready(true).then(
       () => true,
@@ -281,23 +308,25 @@ export function createCheckout(edges: CheckoutEdges) {
       },
     );
     const spentCards = await journal.spentCards();
+    const terms = receipt.getState().isDemand ? {} : await prepareReturn();
+    if (!terms) return;
     const obstacle = await receipt.inTurn(async (operations) => {
-      await takeKnownSale(operations);
       await operations.prepareForPayment();
       return isReady ? printObstacle(operations) : undefined;
     });
     // Nothing is waited for from here on: another product would change the sum.
-    showOrder(spentCards, obstacle ?? advice);
+    showOrder(spentCards, obstacle ? { ...terms, advice: obstacle } : terms);
   }
 
-  function showOrder(spentCards: Readonly<Record<string, number>>, obstacle?: string) {
+  function showOrder(spentCards: Readonly<Record<string, number>>, terms: OrderTerms) {
     const current = receipt.getState();
     const order = describeOrder(current, ac);
     if (order.sum < 0) throw new Error(saleTxt('sale.prepaid-too-much', { sum: priceInText(-order.sum) }));
     const isQrTaken = current.isDemand && ac.remoteSettings.uiControl?.qrPayEnabled;
     openPayment({
       ...order,
-      advice: order.advice ?? obstacle,
+      ...terms,
+      advice: order.advice ?? terms.advice,
       spentCards,
       hasTerminal: getTerminal() !== undefined,
       isDebtAllowed: isDebtAllowed(),

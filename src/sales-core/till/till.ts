@@ -30,6 +30,13 @@ function tellGivenBack({ payments }: Sale): string {
 }
 
 /** Sells one receipt after another. What breaks off, in whatever way, is found again in the journal. */
+/** Where the money of a return that is only recorded has still to be sent back. */
+function whereOwed({ direction, payments }: Sale) {
+  if (DEALS[direction].money === 'take') return undefined;
+  if (payments.some(({ way }) => way === 'recorded-qr')) return 'bank';
+  return payments.some(({ way }) => way === 'recorded-card') ? 'terminal' : undefined;
+}
+
 export function createTill({ journal, terminal, onSold, onDropped, ...outside }: TillEdges) {
   /** The sales that this run of the program has begun: the cashier waits for their end. */
   const awaited = new Set<string>();
@@ -75,19 +82,23 @@ export function createTill({ journal, terminal, onSold, onDropped, ...outside }:
       if (!awaited.has(sale.id)) return { kind: 'refused', advice: '' };
       const { document, change } = sale.body;
       const fieldSum = (field: string) => sumOf(sale.payments, 'field', field);
+      const onCredit = sumOf(sale.payments, 'figure', 'debt');
       return {
         kind: 'done',
         isDemand: DEALS[sale.direction].money === 'take',
-        sum: kopecks(document.sum - document.prepaid),
+        sum: onCredit || kopecks(document.sum),
         change,
-        ways: {
-          cash: fieldSum('cash'),
-          noCash: fieldSum('noCash'),
-          qr: fieldSum('qr'),
-          giftCard: sumOf(sale.payments, 'figure', 'prepaid') - document.prepaid,
-        },
-        isOwed: sale.payments.some(({ way }) => way === 'recorded-qr'),
-        isDebt: sumOf(sale.payments, 'figure', 'debt') > 0,
+        ways: onCredit
+          ? undefined
+          : {
+              cash: fieldSum('cash'),
+              noCash: fieldSum('noCash'),
+              qr: fieldSum('qr'),
+              giftCard: sumOf(sale.payments, 'figure', 'prepaid') - document.prepaid,
+              prepaid: document.prepaid,
+            },
+        owedAt: whereOwed(sale),
+        isDebt: onCredit > 0,
       };
     }
     const end = outcome.kind === 'dropped' ? 'не состоялся' : 'не завершён';

@@ -4,7 +4,7 @@ import { hasPackaging, PackagingType } from '#shared/domain/goods.ts';
 import { priceInText } from '#shared/format/price.ts';
 import { findByCode } from '../../desk/goods-source.ts';
 import { tryForCashier } from '../../tell-cashier.ts';
-import { obstacleText } from '../../till/returns/find-sale.ts';
+import { noticeText } from '../../till/returns/find-sale.ts';
 import { type Known, planReturn, type ReturnPlan } from '../../till/returns/plan-return.ts';
 import { type BackRow, packOfCodes } from '../../till/returns/return-receipt.ts';
 import { returnTerminal } from '../../till/returns/return-terms.ts';
@@ -53,7 +53,7 @@ export function SaleReturn({ workstation, openPage, open, known, onClose }: Prop
         return {
           sum: priceInText(plan.sum),
           ways: plan.obstacle === 'part' ? [] : waysOf(plan),
-          notice: obstacleText(plan),
+          notice: noticeText(plan),
         };
       }}
       findScanned={async (code) => {

@@ -3,7 +3,7 @@ import { $stage, payWithEchequeFx } from '#payments/model/payment.ts';
 import { writeReceipt } from '#receipt/stored-receipt.ts';
 import type { Workstation } from '../../session/workstation.ts';
 import { documentTxt } from '../../texts/document-txt.ts';
-import { makeReturn, obstacleText } from '../../till/returns/find-sale.ts';
+import { makeReturn } from '../../till/returns/find-sale.ts';
 import { type Known, toPaymentParts } from '../../till/returns/plan-return.ts';
 import type { BackRow } from '../../till/returns/return-receipt.ts';
 
@@ -22,8 +22,7 @@ export async function startReturn(
   const { receipt, plan } = await makeReturn({ journal, ac }, desk.receipt.getState(), known, rows);
   await desk.goOnWith(writeReceipt(receipt));
   showDesk();
+  await desk.checkout.open();
   // Where the card can't have its part back, the cashier chooses before cash goes out.
-  const isChosen = plan.obstacle === 'part';
-  await desk.checkout.open(isChosen ? obstacleText(plan) : undefined);
-  if (!isChosen) await payWithEchequeFx(toPaymentParts(plan));
+  if (plan.obstacle !== 'part') await payWithEchequeFx(toPaymentParts(plan));
 }

@@ -7,6 +7,7 @@ import { LocalCounterparty } from '#shared/domain/counterparty.ts';
 import { parseId } from '#shared/domain/entity-id.ts';
 import type { Item } from '#shared/domain/goods/items.ts';
 import { isOnTapBeer } from '#shared/domain/goods.ts';
+import { type Kopecks, toKopecks } from '#shared/domain/money.ts';
 import { formatPrice, priceInText } from '#shared/format/price.ts';
 import type { AskCashier, Question } from '../../ask-cashier.ts';
 import type { Journal } from '../../journal/journal.ts';
@@ -21,7 +22,7 @@ import { keptRows } from './take-back.ts';
 const REACH = 1000;
 
 interface Edges {
-  readonly journal: Pick<Journal, 'recentSales' | 'recentCardSales' | 'saleWithReturns' | 'buyer'>;
+  readonly journal: Pick<Journal, 'recentSales' | 'recentCardSales' | 'salesOfCodes' | 'saleWithReturns' | 'buyer'>;
   readonly askCashier: AskCashier;
   /** The goods of a sale, row by row. */
   soldGoods(sale: Sale): Promise<readonly Item[]>;
@@ -40,13 +41,14 @@ export async function makeReturn(
   current: Receipt,
   known: Known,
   rows: readonly BackRow[],
+  sum?: Kopecks,
 ): Promise<PlannedReturn> {
   const { counterpartyId } = known.sale.body.document;
   const buyer = counterpartyId === undefined ? undefined : await journal.buyer(counterpartyId);
   const counterparty = buyer && new LocalCounterparty(buyer);
   return {
     receipt: toReturnReceipt(current, rows, known, { counterparty, taxSystem: ac.localSettings.fr?.taxSystems?.[0] }),
-    plan: planReturn(known, rows, returnTerminal(ac)),
+    plan: planReturn(known, rows, returnTerminal(ac), sum),
   };
 }
 
@@ -86,8 +88,13 @@ const OBSTACLES = {
   module: 'return.no-document',
 } as const;
 
-/** Why the card doesn't get back what it has paid, or what is to be done first. */
-export const obstacleText = ({ obstacle }: ReturnPlan) => obstacle && saleTxt(OBSTACLES[obstacle]);
+const PREPAID = { 'gift-card': 'return.gift-card-in-cash', order: 'return.prepaid-in-cash' } as const;
+
+/** What the cashier has to know before the money goes back: why it goes another way than it came, or what is to be done first. */
+export const noticeText = ({ obstacle, prepaid }: ReturnPlan): string | undefined =>
+  [obstacle && saleTxt(OBSTACLES[obstacle]), prepaid && saleTxt(PREPAID[prepaid.by], { sum: priceInText(prepaid.sum) })]
+    .filter(Boolean)
+    .join(' ') || undefined;
 
 function toQuestion(sale: Sale, plan: ReturnPlan, by: 'card' | 'receipt'): Question {
   const { cash, noncash, obstacle } = plan;
@@ -98,7 +105,7 @@ function toQuestion(sale: Sale, plan: ReturnPlan, by: 'card' | 'receipt'): Quest
   const { title, text, no } = WORDS[by];
   return {
     title: saleTxt(title),
-    text: [saleTxt(text), ...(sums || []), obstacleText(plan)].filter(Boolean).join(' '),
+    text: [saleTxt(text), ...(sums || []), noticeText(plan)].filter(Boolean).join(' '),
     details: detailsOf(sale, by),
     yes: saleTxt('return.yes'),
     no: saleTxt(no),
@@ -110,6 +117,7 @@ async function matchSale(
   { journal, soldGoods, ac }: Omit<Edges, 'askCashier'>,
   current: Receipt,
   { id }: Pick<Sale, 'id'>,
+  sum?: Kopecks,
 ): Promise<PlannedReturn | undefined> {
   const known = await journal.saleWithReturns(id);
   const kept = known && keptRows(known.sale, known.returns);
@@ -117,26 +125,39 @@ async function matchSale(
   if (!parts) return undefined;
   const items = await soldGoods(known.sale);
   const rows = parts.map((part) => ({ ...part, item: items[kept.indexOf(part.row)]! }));
-  return makeReturn({ journal, ac }, current, known, rows);
+  return makeReturn({ journal, ac }, current, known, rows, sum);
 }
 
-/** The sale that a piece on this receipt was sold in: its code says so, and nobody has to be asked. */
+/** What the codes of the pieces on a return tell, and nobody has to be asked. */
+export type Recognised =
+  /** All of it comes from one sale. */
+  | ({ readonly kind: 'found' } & PlannedReturn)
+  /** This register has never sold that piece. */
+  | { readonly kind: 'unsold'; readonly name: string }
+  | { readonly kind: 'several-sales' };
+
 export async function findSaleOfCodes(
   edges: Omit<Edges, 'askCashier'>,
   current: Receipt,
-): Promise<PlannedReturn | undefined> {
-  const codes = piecesOn(current).flatMap(({ counter }) => counter.marks.map(({ value }) => value));
-  if (codes.length === 0) return undefined;
-  const sales = await edges.journal.recentSales(REACH);
-  const sale = sales.find(({ body }) =>
-    body.document.positions.some(({ marks }) => marks?.some((mark) => codes.includes(mark))),
+): Promise<Recognised | undefined> {
+  const pieces = piecesOn(current).flatMap(({ assortment: { name }, counter }) =>
+    counter.marks.map(({ value }) => ({ name, value })),
   );
-  return sale && matchSale(edges, current, sale);
+  if (pieces.length === 0) return undefined;
+  const sales = await edges.journal.salesOfCodes(pieces.map(({ value }) => value));
+  const sold = new Set(sales.flatMap(({ body }) => body.document.positions.flatMap(({ marks = [] }) => marks)));
+  const unsold = pieces.find(({ value }) => !sold.has(value));
+  if (unsold) return { kind: 'unsold', name: unsold.name };
+  for (const sale of sales) {
+    const found = await matchSale(edges, current, sale);
+    if (found) return { kind: 'found', ...found };
+  }
+  return { kind: 'several-sales' };
 }
 
-/** How the money of a return whose sale is known already goes back to its card. */
+/** How the money of a return whose sale is known already goes back. */
 export const planKnownReturn = async (edges: Omit<Edges, 'askCashier'>, current: Receipt, saleId: string) =>
-  (await matchSale(edges, current, { id: saleId }))?.plan;
+  (await matchSale(edges, current, { id: saleId }, toKopecks(current.amount())))?.plan;
 
 /**
  * The sale that the goods on this receipt come from: the card that gets its money back, or the fiscal module of

@@ -1,3 +1,4 @@
+import type { PaidWays } from '#payments/model/contract.ts';
 import type { PaymentParts } from '#payments/model/sale-payment.ts';
 import { numberOf, type PaymentOrigin } from '#payments/terminals/sale-terminal.ts';
 import { type Kopecks, kopecks } from '#shared/domain/money.ts';
@@ -32,6 +33,8 @@ export interface ReturnPlan {
   readonly noncash: Kopecks;
   /** The way of what isn't cash; the cashier gives back himself what is only recorded. */
   readonly way: 'card' | 'recorded-card' | 'recorded-qr' | 'eps';
+  /** What was paid before the sale, by gift card or for an order, and comes back in cash. */
+  readonly prepaid?: { readonly by: 'gift-card' | 'order'; readonly sum: Kopecks };
   /** Why the card doesn't get what it paid, or who has to take the receipt back first. */
   readonly obstacle?: 'part' | 'other-terminal' | 'bank' | 'module';
   /** What was sold without a fiscal receipt comes back without one. */
@@ -74,22 +77,31 @@ export const leftOnCard = ({ sale, returns }: Known): number =>
 function wayBack({ payments, ...sale }: Sale, terminal: ReturnTerminal): Pick<ReturnPlan, 'way' | 'obstacle'> {
   const way = payments.map((payment) => WAYS[payment.way].back).find((back) => back !== 'cash') ?? 'recorded-card';
   if (way === 'recorded-qr') return { way, obstacle: 'bank' };
-  if (way !== 'card') return { way };
+  if (way === 'eps') return { way };
   const origin = originOf({ payments, ...sale }, sale.shiftId);
   const isSameTerminal = terminal.filename && (!origin?.filename || origin.filename === terminal.filename);
-  return origin && isSameTerminal ? { way } : { way: 'recorded-card', obstacle: 'other-terminal' };
+  return way === 'card' && origin && isSameTerminal ? { way } : { way: 'recorded-card', obstacle: 'other-terminal' };
+}
+
+function prepaidOf({ payments, body }: Sale): ReturnPlan['prepaid'] {
+  const sum = sumOf(payments, 'figure', 'prepaid');
+  return sum > 0 ? { by: body.document.giftCards.length > 0 ? 'gift-card' : 'order', sum } : undefined;
 }
 
 /**
  * What goes back for these parts of a sale, whoever begins the return: the money the way it came, to the card as far as
- * it has paid, the rest in cash.
+ * it has paid, the rest in cash. `sum`: where the cashier gives back less than was paid for them.
  */
-export function planReturn(known: Known, parts: readonly BackPart[], terminal: ReturnTerminal): ReturnPlan {
+export function planReturn(
+  known: Known,
+  parts: readonly BackPart[],
+  terminal: ReturnTerminal,
+  sum = parts.reduce((total, { row, quantity }) => total + priceOf(row, quantity), 0) as Kopecks,
+): ReturnPlan {
   const { sale } = known;
-  const sum = parts.reduce((total, { row, quantity }) => total + priceOf(row, quantity), 0) as Kopecks;
   const noncash = Math.max(0, Math.min(sum, leftOnCard(known))) as Kopecks;
   const plan = {
-    ...{ sum, isNonFiscal: sale.receipts.length === 0 },
+    ...{ sum, isNonFiscal: sale.receipts.length === 0, prepaid: noncash < sum ? prepaidOf(sale) : undefined },
     obstacle: isUnnamed(sale) ? ('module' as const) : undefined,
   };
   const inCash = { ...plan, cash: sum, noncash: kopecks(0), way: 'recorded-card' } as const;
@@ -106,6 +118,12 @@ export const toPaymentParts = ({ cash, noncash, way, isNonFiscal }: ReturnPlan):
   ...{ cash, noncash, debtSum: 0, isNonFiscal },
   isCardRecorded: way === 'recorded-card' || way === 'recorded-qr',
   eps: way === 'eps' ? { type: '', qrToken: '' } : undefined,
+});
+
+/** The same as the cashier reads it. */
+export const waysOfPlan = ({ cash, noncash, way }: ReturnPlan): PaidWays => ({
+  cash,
+  [way === 'eps' || way === 'recorded-qr' ? 'qr' : 'noCash']: noncash,
 });
 
 type Bonus = NonNullable<Sale['body']['document']['bonus']>;

@@ -113,7 +113,14 @@ describe('how the money goes back', () => {
     ],
     ['to the application', [pay('eps', 1000)], [], 400, { allowsPart: true }, 'cash 0, eps 400'],
     ['by QR code at the bank', [pay('qr', 1000)], [], 400, terminal, 'cash 0, recorded-qr 400, bank'],
-    ['without a terminal', [pay('recorded-card', 1000)], [], 400, { allowsPart: true }, 'cash 0, recorded-card 400'],
+    [
+      'without a terminal',
+      [pay('recorded-card', 1000)],
+      [],
+      400,
+      { allowsPart: true },
+      'cash 0, recorded-card 400, other-terminal',
+    ],
   ])('%s', (_, payments, back, sum, connected, expected) => {
     const known = { sale: sold([], payments), returns: back.map((one) => sold([], [one])) };
     const answer = planReturn(known, [{ row: row('a', 1, sum), quantity: 1, marks: [] }], connected);
