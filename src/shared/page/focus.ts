@@ -3,8 +3,9 @@ export const MODAL_GROUP_NAME = 'modalComponent';
 /** The focus trap of every open modal window carries its group name, which begins like this. */
 export const MODAL_FOCUS_LOCK_SELECTOR = `[data-focus-lock^="${MODAL_GROUP_NAME}-"]`;
 
+/** Windows stand in the page's body itself: a long receipt isn't searched for one at each key. */
 export function checkModalElement(): boolean {
-  return document.querySelector(MODAL_FOCUS_LOCK_SELECTOR) !== null;
+  return Array.from(document.body.children).some((element) => element.matches(MODAL_FOCUS_LOCK_SELECTOR));
 }
 
 /** Back to a search: the next words take the place of the old ones. */

@@ -8,7 +8,7 @@ export function useModalExists() {
     const check = () => setExists(checkModalElement());
     check();
     const observer = new MutationObserver(check);
-    observer.observe(document.body, { childList: true, subtree: true });
+    observer.observe(document.body, { childList: true });
     return () => observer.disconnect();
   }, []);
   return exists;
