@@ -8,6 +8,8 @@ const ru = {
   'payment.required-sum-title': 'Осталось оплатить {price}',
   'payment.next-try': 'Выберите, как оплатить: Tab ведёт к способам оплаты, цифры — к сумме наличными.',
   'payment.next-try-return': 'Выберите, как вернуть деньги: клавиша Tab ведёт к способам.',
+  'payment.is-return':
+    'Это возврат: деньги получит покупатель, сумму вводить не нужно. Если он платит, нажмите Escape, затем F6 и «Снова продавать».',
   'payment.running': 'Проводим оплату',
   'payment.cancel': 'Отменить',
   'payment.withdrawing': 'Отменяем QR-код',
@@ -87,6 +89,8 @@ const uz: Record<keyof typeof ru, string> = {
   'payment.required-sum-title': '{price} toʻlash qoldi',
   'payment.next-try': 'Qanday toʻlashni tanlang: Tab toʻlov usullariga, raqamlar naqd pul summasiga olib boradi.',
   'payment.next-try-return': 'Pulni qanday qaytarishni tanlang: Tab tugmasi usullarga olib boradi.',
+  'payment.is-return':
+    'Bu qaytarish: pulni xaridor oladi, summani kiritish shart emas. U toʻlayotgan boʻlsa, Escape, keyin F6 va «Yana sotish»ni bosing.',
   'payment.running': 'Toʻlov oʻtkazilmoqda',
   'payment.cancel': 'Bekor qilish',
   'payment.withdrawing': 'QR-kod bekor qilinmoqda',

@@ -21,6 +21,7 @@ import {
   goToScreen,
   payCash,
   payWithEchequeFx,
+  sumTypedInReturn,
 } from '../model/payment.ts';
 import { useCash, useEcheque, useRequiredSum } from '../steps/index.ts';
 import { paymentTxt } from '../texts.ts';
@@ -169,14 +170,18 @@ function Ways({ order, stage, windows, onBonus, early }: WaysProps) {
     // Another payment begins without it.
     Object.assign(early, { text: '', isFinished: false });
     const isSum = /^[\d.,]+$/.test(text);
+    if (isSum && !isDemand) return sumTypedInReturn();
     if (isSum) document.execCommand('insertText', false, text);
     if (isFinished && (isSum || !text) && !stage.advice) payPlainly();
   }, []);
   useLostFocus(() => {
     if (isChoosing) focusNext();
   });
-  useDocumentKeyDown((event) => {
-    if (isRefused && (event.target as Element).id === PANEL_ID && /^[\d,.]$/.test(event.key)) focusCash();
+  useDocumentKeyDown(({ key, target }) => {
+    if (!isChoosing || !/^[\d,.]$/.test(key)) return;
+    if (isDemand) {
+      if (isRefused && (target as Element).id === PANEL_ID) focusCash();
+    } else if (!checkModalElement() && !(target as Element).matches(':read-write')) sumTypedInReturn();
   });
 
   return (

@@ -16,9 +16,15 @@ export function Thanks({ isDemand, isDebt, owedAt, sum, change, ways = {} }: Pai
   const button = useRef<HTMLButtonElement>(null);
   useLostFocus(() => button.current?.focus());
   return (
-    <div className={styles.thanks} role="status" data-test="payment-thanks">
+    <div className={styles.thanks} role="status" data-test="payment-thanks" data-return={!isDemand || undefined}>
       <div className={styles.outcome}>
-        <Icon data={Icons.CheckFilled24} size={40} viewBox="0 0 24 24" className={styles.check} aria-hidden="true" />
+        <Icon
+          data={isDemand ? Icons.CheckFilled24 : Icons.Return24}
+          size={40}
+          viewBox="0 0 24 24"
+          className={styles.check}
+          aria-hidden="true"
+        />
         <Text variant="header2">{paymentTxt(outcome, { sum: priceInText(sum) })}</Text>
         <Text variant="body-l" dataTestId="payment-ways">
           {describeWays(ways)}

@@ -34,6 +34,8 @@ export const payCash = createEvent<true | undefined>();
 /** False: through the terminal; true: only recorded, since the card was charged elsewhere. */
 export const payNoncash = createEvent<boolean>();
 export const payDebt = createEvent();
+/** A sum is typed where the customer gets the money: whoever does so takes the return for a sale. */
+export const sumTypedInReturn = createEvent();
 /** Uzbekistan asks for it before a card payment. */
 export const setCardType = createEvent<CardType>();
 /** The next receipt is another buyer's: it doesn't go to the contact of this one. */
@@ -52,6 +54,9 @@ export const $stage = createStore<PaymentStage>({ kind: 'closed' })
     if (stage.kind === 'running' || stage.kind === 'unfinished') return stage;
     return (stage.kind === 'closed' && stage.waiting) || { kind: 'choosing', advice, isRefused: mustChoose };
   })
+  .on(sumTypedInReturn, (stage) =>
+    stage.kind === 'choosing' ? { kind: 'choosing', advice: paymentTxt('payment.is-return'), isRefused: true } : stage,
+  )
   .on(closePayment, (stage) => {
     // What waits there is still to be finished.
     if (stage.kind === 'running' || stage.kind === 'closed') return stage;

@@ -2,7 +2,6 @@ import { GiftcardClient } from '#api/clients/giftcard.ts';
 import { httpClient } from '#api/page/http-client.ts';
 import * as fiscalCalls from '#fiscal/page/calls.ts';
 import { isFeatureFlagEnabled } from '#maintenance/flags/state.ts';
-import type { PaymentStage } from '#payments/model/contract.ts';
 import { $screen, $stage } from '#payments/model/payment.ts';
 import type { Receipt } from '#receipt/receipts.ts';
 import { warnOfOpenCode, withdrawCodeWarning } from '#screens/sale/payment/qr/index.ts';
@@ -11,7 +10,7 @@ import { type Discount, ZeroDiscount } from '#shared/domain/discount.ts';
 import { marksService } from '#shared/domain/marks/service.ts';
 import { fromKopecks, kopecks } from '#shared/domain/money.ts';
 import { applicationContextService } from '#shared/page/application-context.ts';
-import { showAlert } from '#ui-kit/index.ts';
+import { type AlertHandle, showAlert } from '#ui-kit/index.ts';
 import { askCashier } from '../ask-cashier.ts';
 import type { Journal } from '../journal/journal.ts';
 import { explain, forgetReceiptMessages, tellCashier, tellOfReceipt } from '../tell-cashier.ts';
@@ -25,12 +24,20 @@ import type { TillDevices } from '../till/till-devices.ts';
 import type { Arrival } from './arrivals.ts';
 import type { DeferredReceiptManager } from './deferred-receipt-manager.ts';
 import { createEditorHost } from './editor-host.tsx';
+import { findByCode } from './goods-source.ts';
 import { createPutAside } from './put-aside.tsx';
 import { createReceiptStore, type SaleContext } from './receipt-store.ts';
 
 /** Milliseconds after which a waiting product says that it was heard, and for how long. */
 const LONGEST_SILENCE = 300;
 const WAIT_HINT = 3000;
+
+/** What the cashier calls the product of a code; a scan waits for nobody who doesn't know. */
+const nameOf = (code: string) =>
+  findByCode(code).then(
+    ([found]) => found?.item.name ?? code,
+    () => code,
+  );
 
 export type SaleDesk = ReturnType<typeof createSaleDesk>;
 
@@ -80,24 +87,40 @@ export function createSaleDesk(edges: Edges) {
     isDebtAllowed: () => isFeatureFlagEnabled('saleDebt') && takesMoneyAlone(context),
   });
 
-  /** Whether a product may be taken. One that comes while the last receipt is printed waits for its end. */
-  async function isFree(): Promise<boolean> {
-    const stage = $stage.getState();
-    if (stage.kind !== 'running') return stage.kind !== 'unfinished' && !receipt.isHeld();
-    if (!stage.progress?.isPaid) return false;
+  /** A customer pays, or sees the code that he may be paying. */
+  const isPaying = () => $stage.getState().kind === 'running' || $screen.getState() === 'QR';
+  const isNextTurn = () => {
+    const { kind } = $stage.getState();
+    const isFree = kind !== 'unfinished' && !receipt.isHeld() && receipt.getState().positions.length === 0;
+    return kind === 'thanks' || isFree;
+  };
+
+  /**
+   * Settles when the next customer's receipt can take what was scanned while this one pays. A payment that comes to nothing
+   * leaves the receipt to its customer: the product goes on waiting, and the cashier reads so. Answers whether he did.
+   */
+  async function nextTurn(code: string): Promise<boolean> {
     const hint = setTimeout(() => {
       showAlert({ type: 'success', duration: WAIT_HINT, content: salePageTxt('code.next-receipt') });
     }, LONGEST_SILENCE);
-    const end = await new Promise<PaymentStage>((resolve) => {
-      const stop = $stage.updates.watch((next) => {
-        if (next.kind === 'running') return;
-        stop();
-        resolve(next);
-      });
+    let notice: Promise<AlertHandle> | undefined;
+    await new Promise<void>((resolve) => {
+      const look = () => {
+        if (isPaying()) return;
+        if (!isNextTurn()) {
+          notice ??= nameOf(code).then((name) =>
+            showAlert({ type: 'info', content: salePageTxt('code.kept', { name }) }),
+          );
+          return;
+        }
+        for (const stop of stops) stop();
+        resolve();
+      };
+      const stops = [$stage.updates.watch(look), $screen.updates.watch(look), receipt.subscribe(look)];
     });
     clearTimeout(hint);
-    // Else the receipt is still the last customer's.
-    return end.kind === 'thanks';
+    void (await notice)?.close();
+    return notice !== undefined;
   }
 
   return {
@@ -118,8 +141,8 @@ export function createSaleDesk(edges: Edges) {
 
     /** A code comes from the scanner, whatever is on the screen. */
     async scan(code: string): Promise<Arrival> {
-      // A customer may be paying the code that he sees.
-      if ($screen.getState() === 'QR' || !(await isFree())) {
+      const isKept = isPaying() && (await nextTurn(code));
+      if ($stage.getState().kind === 'unfinished' || receipt.isHeld()) {
         tellOfReceipt({ content: salePageTxt('code.while-paying') });
         return 'refused';
       }
@@ -128,6 +151,13 @@ export function createSaleDesk(edges: Edges) {
         const arrival = await editor.addByCode(code);
         if (kind === 'choosing' && $stage.getState().kind === 'closed') {
           showAlert({ type: 'info', duration: 5000, content: salePageTxt('code.other-sum') });
+        }
+        if (arrival && isKept) {
+          showAlert({
+            type: 'info',
+            duration: 5000,
+            content: salePageTxt('code.kept-came', { name: await nameOf(code) }),
+          });
         }
         if (arrival) return arrival;
         tellOfReceipt({ content: salePageTxt('code.not-found', { code: marksService.getGtin(code) ?? code }) });

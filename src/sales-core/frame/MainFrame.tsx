@@ -42,7 +42,7 @@ export function MainFrame({ workstation, onLogout }: Props) {
   const [isMenuOpen, setMenuOpen] = useState(false);
   const hasAlerts = useSelector(workstation.shiftManager.store, (state) => state.isReconciliationMissing);
   const { isTutorialSeen } = useSettings();
-  useScans(workstation, page);
+  useScans(workstation, page, openPage);
   useEffect(() => leaveBreadcrumb('app.screen', { screen: page }), [page]);
   useEffect(() => {
     // From every page; on the window, where the page's own steps back come first.

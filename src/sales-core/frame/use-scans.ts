@@ -1,6 +1,7 @@
 import { useEffect } from 'react';
 import type { PageId } from '#screens/shell/menu/index.ts';
 import { runInBackground } from '#shared/logger/logger.ts';
+import { MODAL_FOCUS_LOCK_SELECTOR } from '#shared/page/focus.ts';
 import { useLatest } from '#shared/page/hooks/use-latest.ts';
 import { receiveScans } from '#shared/page/scanner.ts';
 import { showAlert } from '#ui-kit/index.ts';
@@ -9,21 +10,33 @@ import { salePageTxt } from '../texts/receipt-txt.ts';
 
 const CONFIRMED_FOR = 3000;
 
-/** A scan on any page is a scan; where the receipt can't be seen, a word tells that it came. */
-export function useScans(workstation: Workstation, page: PageId) {
+/** Pages that show lists: whoever leaves one loses nothing. */
+const LISTS: readonly PageId[] = ['ShiftPage', 'HistoryPage', 'OrdersPage', 'DeferredReceiptPage'];
+
+/** Something stands in an open window, or the page is at work. */
+const isInUse = () =>
+  document.querySelector(`${MODAL_FOCUS_LOCK_SELECTOR} :is(input, textarea), [data-test^=menu-button]:disabled`) !==
+  null;
+
+/**
+ * A scan on any page is a scan, and leads back to the sale, whose keys come next. Where the cashier is in the middle of
+ * something, a word tells that it came.
+ */
+export function useScans(workstation: Workstation, page: PageId, openPage: (page: PageId) => void) {
   // A page that takes scans itself must stay the newest receiver.
-  const isReceiptHidden = useLatest(page !== 'DemandPage');
+  const shown = useLatest(page);
   useEffect(
     () =>
       receiveScans((code) => {
         const scan = async () => {
           const arrival = await workstation.getDesk().scan(code);
-          if (!isReceiptHidden.current || arrival === 'refused') return;
-          if (arrival === 'asked') showAlert({ content: salePageTxt('code.asked') });
+          if (shown.current === 'DemandPage' || arrival === 'refused') return;
+          if (LISTS.includes(shown.current) && !isInUse()) openPage('DemandPage');
+          else if (arrival === 'asked') showAlert({ content: salePageTxt('code.asked') });
           else showAlert({ type: 'success', duration: CONFIRMED_FOR, content: salePageTxt('code.added') });
         };
         runInBackground(scan(), 'Отсканированный код не обработан');
       }),
-    [workstation, isReceiptHidden],
+    [workstation, shown, openPage],
   );
 }

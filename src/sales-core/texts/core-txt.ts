@@ -55,6 +55,11 @@ export const coreTxt = createTxt({
       'В прошлый раз смена не закрылась, но выплата на эту сумму проведена. Второй раз проводить её не нужно.',
     'shift.paid-out-once': 'Да, только закрыть смену',
     'shift.paid-out-again': 'Забрать ещё {sum}',
+    'shift.unpaid': 'В чеке неоплаченный товар',
+    'shift.unpaid-text':
+      'Там {count, plural, one {# позиция} few {# позиции} other {# позиций}}. Если покупатель ждёт, сначала закончите чек. Смена ещё открыта, деньги не забраны.',
+    'shift.to-receipt': 'Вернуться к чеку',
+    'shift.close-unpaid': 'Закрыть смену',
     'shift.is-closed': 'Сначала откройте смену.',
     'shift.too-old': 'Смена открыта больше суток',
     'shift.too-old-text':
@@ -132,6 +137,11 @@ export const coreTxt = createTxt({
       'Oʻtgan safar smena yopilmadi, lekin shu summa chiqarilgan. Uni ikkinchi marta oʻtkazish shart emas.',
     'shift.paid-out-once': 'Ha, faqat smenani yopish',
     'shift.paid-out-again': 'Yana {sum} olish',
+    'shift.unpaid': 'Chekda toʻlanmagan tovar bor',
+    'shift.unpaid-text':
+      'Unda {count} ta pozitsiya bor. Xaridor kutayotgan boʻlsa, avval chekni tugating. Smena hali ochiq, pul olinmagan.',
+    'shift.to-receipt': 'Chekka qaytish',
+    'shift.close-unpaid': 'Smenani yopish',
     'shift.is-closed': 'Avval smenani oching.',
     'shift.too-old': 'Smena bir sutkadan koʻp ochiq',
     'shift.too-old-text':

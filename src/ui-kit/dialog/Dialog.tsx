@@ -1,4 +1,5 @@
-import type { ComponentProps, ReactNode } from 'react';
+import type { ComponentProps, KeyboardEvent, ReactNode } from 'react';
+import { nextRowIndex } from '#shared/page/row-steps.ts';
 import { ModalFrame } from '../modal/ModalFrame.tsx';
 import { ModalStackRegistration } from '../modal/ModalStackRegistration.tsx';
 import { DIALOG_BASE_Z_INDEX } from '../modal/stack.ts';
@@ -24,6 +25,15 @@ type Props = ComponentProps<typeof DialogFooter> & {
   children?: ReactNode;
 };
 
+/** The arrows go from answer to answer, and into them from the window itself. */
+function walkAnswers({ key, target, currentTarget }: KeyboardEvent<HTMLElement>) {
+  const step = key === 'ArrowRight' ? 1 : key === 'ArrowLeft' ? -1 : 0;
+  const answers = Array.from(currentTarget.querySelectorAll<HTMLElement>('[data-answers] button:enabled'));
+  const index = answers.indexOf(target as HTMLElement);
+  if (step === 0 || (index < 0 && target !== currentTarget)) return;
+  answers[nextRowIndex(index < 0 ? undefined : index, step, answers.length) ?? 0]?.focus();
+}
+
 /** A question to the cashier. Escape, the cross and a press beside it cancel; the cancel button does what its caller says. Without `onCancel` it must be answered. */
 export function Dialog(props: Props) {
   const { open, title, closable = true, overlayClosable = false, onCancel, children } = props;
@@ -42,6 +52,7 @@ export function Dialog(props: Props) {
         aria-label={title}
         data-test={props.dataTestId}
         className={styles.dialog}
+        onKeyDown={walkAnswers}
       >
         <DialogHeader title={title} closable={closable} onClose={onCancel} />
         {children && <div className={styles.body}>{children}</div>}

@@ -14,7 +14,7 @@ type Props = {
 /** The one way on that takes nothing away has the focus from the start. */
 export function DialogFooter({ okText, onOk, cancelButton, okButtonProps }: Props) {
   return (
-    <Flex justifyContent="flex-end" gap={16} wrap>
+    <Flex justifyContent="flex-end" gap={16} wrap data-answers="">
       {cancelButton}
       {onOk && okText && (
         <Button

@@ -11,9 +11,13 @@ const KEYS = [
   ['↑ ↓ Enter', 'keys.choose'],
   ['→ ←', 'keys.receipt'],
   ['Enter', 'keys.edit'],
+  ['Delete', 'keys.remove'],
   ['F6', 'keys.receipt-menu'],
   ['Ctrl+Q', 'keys.menu'],
 ] as const;
+
+/** The way out of a return that has not begun. */
+const RETURN_KEYS = [['Escape', 'receipt.to-sale'], ...KEYS] as const;
 
 const WORDS = {
   sale: { total: 'totals.to-pay', pay: 'next.pay', finish: 'next.finish', unfinished: 'next.unfinished' },
@@ -45,7 +49,7 @@ export function NextStep({ receipt, isOpening, isUnfinished, onDiscount, onPay }
   return (
     <>
       <dl className={styles.keys}>
-        {KEYS.map(([key, text]) => (
+        {(isEmpty && !receipt.isDemand ? RETURN_KEYS : KEYS).map(([key, text]) => (
           <div key={text}>
             <dt>
               <kbd>{key}</kbd>

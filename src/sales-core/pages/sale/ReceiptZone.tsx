@@ -112,8 +112,9 @@ export function ReceiptZone({ workstation, receipt, desk, isPaying, onFindBuyer,
             },
             {
               label: legacyReceiptTxt('receipt-options-menu.clear-button'),
-              action: () => setOpen('clear'),
-              disabled: isEmpty || isLocked,
+              // Never greyed out: the keys that lead here would choose its neighbour.
+              action: () => (isEmpty ? clear() : setOpen('clear')),
+              disabled: isLocked,
             },
           ]}
         />
@@ -143,7 +144,7 @@ export function ReceiptZone({ workstation, receipt, desk, isPaying, onFindBuyer,
         onOk={clear}
         onCancel={close}
         cancelButton={
-          <Button size="medium" view="secondary" onClick={close}>
+          <Button size="medium" view="secondary" autoFocus onClick={close}>
             {salePageTxt('clear.no')}
           </Button>
         }

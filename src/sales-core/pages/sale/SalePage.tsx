@@ -3,7 +3,9 @@ import { useEffect, useState, useSyncExternalStore } from 'react';
 import type { EarlyEntry } from '#payments/content/index.ts';
 import { unfinishedOf } from '#payments/model/contract.ts';
 import { $stage } from '#payments/model/payment.ts';
+import { receiptBody } from '#screens/sale/receipt-body/selection.ts';
 import { useSelector } from '#shared/page/hooks/use-dialog-store.ts';
+import { beginSale } from '../../desk/begin-return.ts';
 import { Later } from '../../Later.tsx';
 import { forgetReceiptMessages, Refusal, tellCashier, tryForCashier } from '../../tell-cashier.ts';
 import { salePageTxt } from '../../texts/receipt-txt.ts';
@@ -73,12 +75,26 @@ export function SalePage({ workstation, hasAlerts, showMainMenu, openPage, onRun
     stage,
     openPayment,
   });
-  useSaleKeys({ stage, isEmpty, pay: () => pay(), giveDiscount, findBuyer, showBonus, onRunSync });
+  const removeSelected = () => {
+    // The newest row stands on top.
+    const row = receipt.positions.at(-1 - (receiptBody.selectedPosition ?? 0));
+    if (row) desk.editor.remove(row.id).catch(tellCashier);
+  };
+  const isReturn = !receipt.isDemand;
+  const endReturn = isReturn && isEmpty ? () => void beginSale(desk).catch(tellCashier) : undefined;
+  useSaleKeys({
+    ...{ stage, isEmpty, pay: () => pay(), giveDiscount, findBuyer, showBonus, onRunSync },
+    ...{ endReturn, removeSelected },
+  });
 
   return (
     <div className={styles.frame}>
       <SaleNotices openPage={openPage} />
-      <main className={styles.page} style={{ gridTemplateColumns: `${zones.goods}px minmax(0, 1fr) ${zones.next}px` }}>
+      <main
+        className={styles.page}
+        data-return={isReturn || undefined}
+        style={{ gridTemplateColumns: `${zones.goods}px minmax(0, 1fr) ${zones.next}px` }}
+      >
         <GoodsZone
           workstation={workstation}
           hasAlerts={hasAlerts}

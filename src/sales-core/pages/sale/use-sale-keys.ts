@@ -27,6 +27,10 @@ type Options = Pick<PageProps, 'onRunSync'> & {
   isEmpty: boolean;
   pay: () => void;
   giveDiscount: () => void;
+  /** Absent while goods are sold, or on their way back. */
+  endReturn?: () => void;
+  /** Takes the selected row out of the receipt. */
+  removeSelected: () => void;
   findBuyer: () => void;
   showBonus: () => void;
 };
@@ -66,6 +70,7 @@ export function useSaleKeys(options: Options) {
     if (key === 'F6') return openReceiptMenu;
     if (key === 'F7') return options.showBonus;
     // The receipt lies to the right of the goods.
+    if (key === 'Escape' && target !== cashierButton() && options.endReturn) return options.endReturn;
     const isInSearch = target === searchBarElement.current;
     if (isInSearch) {
       const isRightOfText = key === 'ArrowRight' && !searchBarElement.current?.value;
@@ -75,6 +80,7 @@ export function useSaleKeys(options: Options) {
     }
     if (target === cashierButton() && (key === 'ArrowLeft' || key === 'Escape')) return focusSearch;
     const isInReceipt = receiptBody.selectedPosition !== undefined;
+    if (isInReceipt && key === 'Delete') return options.removeSelected;
     return isInReceipt && (key === 'ArrowLeft' || key === 'Escape') ? leaveReceipt : undefined;
   }
 }

@@ -5,8 +5,10 @@ import { ShiftPage as ShiftView } from '#screens/shell/shift/index.ts';
 import type { Kopecks } from '#shared/domain/money.ts';
 import { runInBackground } from '#shared/logger/logger.ts';
 import { useSelector } from '#shared/page/hooks/use-dialog-store.ts';
+import { askCashier } from '../../ask-cashier.ts';
 import { isRunning } from '../../journal/shifts.ts';
 import { tellCashier, tryForCashier } from '../../tell-cashier.ts';
+import { coreTxt } from '../../texts/core-txt.ts';
 import { refuseWhilePaying } from '../../till/refuse-while-paying.ts';
 import type { PageProps } from '../page-props.ts';
 import { Expense } from './Expense.tsx';
@@ -16,8 +18,25 @@ export function ShiftPage({ workstation, hasAlerts, showMainMenu, openPage, onRu
   // The dialogs begin with what lies in the drawer.
   useEffect(() => runInBackground(shiftManager.countDrawer(), 'ККТ не сказала, сколько денег в ящике'), [shiftManager]);
 
+  /** The keys that close the shift take a customer's money on the sale page. */
+  async function isMeant(): Promise<boolean> {
+    const { receipt } = workstation.getDesk();
+    const count = receipt.getState().positions.length;
+    if (count === 0 || receipt.isHeld()) return true;
+    const isGoingBack = await askCashier({
+      title: coreTxt('shift.unpaid'),
+      text: coreTxt('shift.unpaid-text', { count }),
+      yes: coreTxt('shift.to-receipt'),
+      no: coreTxt('shift.close-unpaid'),
+      isHarmless: true,
+    });
+    if (isGoingBack) openPage('DemandPage');
+    return isGoingBack === false;
+  }
+
   async function closeShift(payout: Kopecks) {
     refuseWhilePaying();
+    if (!(await isMeant())) return;
     // What an earlier sale has left open still belongs to this shift.
     await workstation.recover();
     await workstation.getDesk().checkout.finishBeforeClose();

@@ -34,6 +34,8 @@ function handleKey(event: KeyboardEvent) {
       model.enterPressed();
       return model.runSearch();
     case KeyboardKeys.Escape:
+      // One step back at a time: the page's own comes when nothing is left to leave here.
+      if (search || model.$folder.getState().path !== model.ROOT.path) event.preventDefault();
       model.clearSearchBar();
       model.goPreviousFolder();
       return model.runSearch();

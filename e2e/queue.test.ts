@@ -1,0 +1,127 @@
+import { afterAll, expect, it } from 'vitest';
+import { codeOf, MARKED_SAMPLES } from '../stand-ins/marking/sample-goods.ts';
+import { chooseInMenu, openPage, scan, signIn } from './cashier.ts';
+import { LOOK } from './register.ts';
+import { openShop } from './shop.ts';
+
+const [tobacco] = MARKED_SAMPLES as [(typeof MARKED_SAMPLES)[0]];
+
+const shop = await openShop();
+afterAll(shop.close);
+const { at, good, holds, marking, paper, press, see, type } = shop;
+const butter = good('Масло сливочное');
+const bread = good('Хлеб');
+const page = await shop.start();
+await signIn(page);
+
+/** How a sale is paid in cash, whatever the screen shows. */
+async function pay(cash = '200') {
+  await press('Control+Enter');
+  await page.waitForTimeout(LOOK);
+  await type(cash);
+  await page.waitForTimeout(LOOK);
+  await press('Enter');
+}
+const isSold = async () => {
+  await at('payment-thanks').waitFor();
+  await page.waitForTimeout(LOOK);
+};
+const isReturning = () => see('К возврату');
+const isSelling = () => see('К оплате');
+
+it('keeps the next product while the codes of the last one are checked, and adds it when its turn has come', async () => {
+  marking.control.fault = 'silence';
+  await scan(page, codeOf(tobacco, 'GOOD1'));
+  await pay();
+  await see('Проверяем 1 код маркировки');
+  await scan(page, [butter.barcodes[0]!, bread.barcodes[0]!]);
+  await see('Товар войдёт в следующий чек');
+  // The payment comes to nothing: the receipt is still the last customer's.
+  await press('Escape');
+  await see(`${butter.name}: войдёт в следующий чек`);
+  await holds(`1 ${tobacco.name}`);
+  marking.control.fault = undefined;
+  await press('Escape', 'Escape', 'Escape');
+  await pay();
+  await holds(`1 ${bread.name}`, `1 ${butter.name}`);
+  await see(`${butter.name}: отсканировано`);
+  await pay('500');
+  await isSold();
+});
+
+it('clears an empty receipt by the same keys, and ends a return by Escape', async () => {
+  await press('Enter');
+  await press('F6');
+  await page.getByRole('menu').waitFor();
+  await press('ArrowUp', 'Enter');
+  await isSelling();
+  await openPage(page, 'Возврат');
+  await isReturning();
+  await type('хлеб');
+  await press('Escape');
+  await isReturning();
+  await press('Escape');
+  await isSelling();
+});
+
+it('pays nothing out to whoever types the money of a sale', async () => {
+  await chooseInMenu(page, 'Вернуть товар');
+  await isReturning();
+  await scan(page, butter.barcodes[0]!);
+  await at('receipt-item').waitFor();
+  await pay();
+  await see('Это возврат');
+  // Typed while the payment opens.
+  await press('Escape');
+  await at('payment-due').waitFor({ state: 'detached' });
+  await press('Control+Enter');
+  await page.keyboard.type('200');
+  await press('Enter');
+  await see('Это возврат');
+  await page.waitForTimeout(LOOK);
+  await press('Enter');
+  await page.waitForTimeout(LOOK);
+  expect(paper()).not.toContain('ВОЗВРАТ ПРИХОДА');
+  await press('Tab', 'Escape');
+  await at('payment-due').waitFor({ state: 'detached' });
+  await chooseInMenu(page, 'Снова продавать');
+  await isSelling();
+  await pay();
+  await isSold();
+});
+
+it('leads from the shift back to the sale by a scan, and closes no shift while goods wait', async () => {
+  await openPage(page, 'Смена');
+  await at('shift-state').waitFor();
+  await scan(page, butter.barcodes[0]!);
+  await holds(`1 ${butter.name}`);
+  await openPage(page, 'Смена');
+  await at('shift-state').waitFor();
+  await pay();
+  await page.getByRole('dialog', { name: 'В чеке неоплаченный товар' }).waitFor();
+  await page.waitForTimeout(LOOK);
+  await press('Enter');
+  await holds(`1 ${butter.name}`);
+  expect(paper()).not.toMatch(/ВЫПЛАТА|ЗАКРЫТИИ/);
+});
+
+it('takes a row out by Delete, and clears the receipt by one arrow and Enter', async () => {
+  await scan(page, codeOf(tobacco, 'SOLD1'));
+  await holds(`1 ${tobacco.name}`, `1 ${butter.name}`);
+  await press('ArrowRight', 'Delete');
+  await holds(`1 ${butter.name}`);
+  await scan(page, bread.barcodes[0]!);
+  await holds(`1 ${bread.name}`, `1 ${butter.name}`);
+  const ask = async () => {
+    await chooseInMenu(page, 'Очистить чек');
+    await page.getByRole('dialog').waitFor();
+    await page.waitForTimeout(LOOK);
+  };
+  await ask();
+  await press('Enter');
+  await page.getByRole('dialog').waitFor({ state: 'detached' });
+  await holds(`1 ${bread.name}`, `1 ${butter.name}`);
+  await ask();
+  await press('ArrowRight', 'Enter');
+  await see('Чек пуст');
+});
