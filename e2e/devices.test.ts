@@ -218,6 +218,9 @@ it("compares the terminal's totals when the shift is closed, and prints them", a
   await openPage(page, 'Смена');
   await at('shift-button').click();
   await press('Закрыть смену');
+  // The cheese still waits for its buyer.
+  await page.getByRole('dialog', { name: 'В чеке неоплаченный товар' }).waitFor();
+  await press('Закрыть смену');
   await at('shift-state').getByText('Смена закрыта').waitFor();
   await vi.waitFor(() => expect(paper()).toContain('СВЕРКА ИТОГОВ'));
 });

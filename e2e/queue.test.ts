@@ -37,12 +37,12 @@ it('keeps the next product while the codes of the last one are checked, and adds
   await scan(page, [butter.barcodes[0]!, bread.barcodes[0]!]);
   await see('Товар войдёт в следующий чек');
   // The payment comes to nothing: the receipt is still the last customer's.
-  await press('Escape');
+  await at('payment-cancel').click();
   await see(`${butter.name}: войдёт в следующий чек`);
   await holds(`1 ${tobacco.name}`);
   marking.control.fault = undefined;
-  await press('Escape', 'Escape', 'Escape');
-  await pay();
+  await type('200');
+  await press('Enter');
   await holds(`1 ${bread.name}`, `1 ${butter.name}`);
   await see(`${butter.name}: отсканировано`);
   await pay('500');
