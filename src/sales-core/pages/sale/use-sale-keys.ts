@@ -80,7 +80,7 @@ export function useSaleKeys(options: Options) {
     }
     if (target === cashierButton() && (key === 'ArrowLeft' || key === 'Escape')) return focusSearch;
     const isInReceipt = receiptBody.selectedPosition !== undefined;
-    if (isInReceipt && key === 'Delete') return options.removeSelected;
+    if (isInReceipt && key === 'Delete' && !ctrlKey) return options.removeSelected;
     return isInReceipt && (key === 'ArrowLeft' || key === 'Escape') ? leaveReceipt : undefined;
   }
 }
