@@ -6,6 +6,7 @@ import { insertDocument, readRepaidDebts, readSpentCards, type ServiceDocument }
 import { createHistory } from './history.ts';
 import { answerNotice, type KeptNotice } from './notices.ts';
 import {
+  BOOKED_SINCE,
   bookDebt,
   DEAL_KINDS,
   DRAFT,
@@ -17,6 +18,7 @@ import {
   forgetOrder,
   forgetReceipt,
   keepDraft,
+  type NotedDrawer,
   type Operation,
   removeOperation,
   saveOperation,
@@ -134,6 +136,13 @@ export function createJournal(database: CoreDatabase) {
     async drawer(): Promise<Kopecks> {
       const [row] = await database.all("SELECT sum(cash) AS cash FROM operation WHERE state = 'done'", []);
       return (row as { cash: Kopecks | null }).cash ?? kopecks(0);
+    },
+
+    /** What the register has booked of ours since its own drawer was noted last. */
+    async bookedSince() {
+      const [row] = await database.all(BOOKED_SINCE, []);
+      const { noted, ...booked } = row as { noted: string; upTo: number; cash: Kopecks; isUnderWay: number };
+      return { ...booked, noted: JSON.parse(noted) as NotedDrawer };
     },
 
     spentCards: () => readSpentCards(database),

@@ -10,7 +10,7 @@ export interface Operation {
   readonly id: string;
   readonly shiftId: string;
   /**
-   * `balance`: what lay in the drawer before the first of them. `qr-code`: one that a customer may be paying; it is gone
+   * `balance`: cash that came or went past this journal, as the register's drawer tells it. `qr-code`: one that a customer may be paying; it is gone
    * once its sale has begun. `notice`: what somebody has to answer.
    */
   readonly kind: OperationKind | 'balance' | 'qr-code' | 'notice';
@@ -40,6 +40,28 @@ export const FIGURES = `
     sum(coalesce((SELECT sum(json_extract(value, '$.sum')) FROM json_each(obj, '$.payments')),
       abs(cash + noncash))) AS total
   FROM operation WHERE shift_id = ? AND state = 'done' AND kind IN (${SHOWN_KINDS}) GROUP BY kind)`;
+
+/** The register's own drawer, as a `balance` notes it. */
+export interface NotedDrawer {
+  readonly drawer?: Kopecks;
+  /** The fiscal storage of the register that told it. */
+  readonly storage?: string;
+  /** The last operation that it counts. */
+  readonly upTo?: number;
+}
+
+/** What the register has booked of ours since its drawer was noted, up to which operation, and whether one is under way. */
+export const BOOKED_SINCE = `
+  WITH noted AS (
+    SELECT coalesce((SELECT obj FROM operation WHERE kind = 'balance' ORDER BY rowid DESC LIMIT 1), '{}') AS obj
+  )
+  SELECT noted.obj AS noted,
+    coalesce((SELECT max(rowid) FROM operation WHERE state = 'done'), 0) AS upTo,
+    coalesce((SELECT sum(cash) FROM operation
+      WHERE rowid > coalesce(noted.obj ->> '$.upTo', 0) AND state = 'done' AND (kind IN ('cash-in', 'cash-out')
+        OR (kind IN (${DEAL_KINDS}) AND operation.obj ->> '$.receipts[0].state.kind' = 'printed'))), 0) AS cash,
+    EXISTS (SELECT 1 FROM operation WHERE state = 'open' AND kind NOT IN ('qr-code', 'notice')) AS isUnderWay
+  FROM noted`;
 
 export function saveOperation(operation: Operation): Statement {
   const { id, shiftId, kind, state, at, cash, noncash, obj } = operation;

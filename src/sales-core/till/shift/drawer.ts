@@ -8,7 +8,7 @@ import type { AskCashier, Question } from '../../ask-cashier.ts';
 import type { Statement } from '../../journal/database.ts';
 import { insertDocument } from '../../journal/documents.ts';
 import type { Journal } from '../../journal/journal.ts';
-import { type Operation, removeOperation, saveOperation } from '../../journal/operations.ts';
+import { type NotedDrawer, type Operation, removeOperation, saveOperation } from '../../journal/operations.ts';
 import { coreTxt } from '../../texts/core-txt.ts';
 import { untilPrinted } from '../register/until-printed.ts';
 import type { ShiftRegister } from './shift-manager.ts';
@@ -28,7 +28,7 @@ interface CashMove extends Operation {
 export type PrintCashDocument = (cashier: { readonly name: string }) => Promise<unknown>;
 
 interface DrawerEdges {
-  readonly journal: Pick<Journal, 'isNew' | 'note' | 'openCashMoves'>;
+  readonly journal: Pick<Journal, 'isNew' | 'bookedSince' | 'note' | 'openCashMoves'>;
   readonly register: ShiftRegister;
   commit(...statements: Statement[]): Promise<void>;
   /** The fields that the service wants of each document, in the shift that runs. */
@@ -96,6 +96,26 @@ export function createDrawer({ journal, register, commit, document, askCashier, 
     return true;
   }
 
+  /** Notes what came or went past this journal, and where the register's drawer stands now. */
+  async function note(cash: Kopecks, drawer: NotedDrawer) {
+    const balance = { id: appRandomUUID(), shiftId: '', kind: 'balance', state: 'done', at: Date.now() } as const;
+    await commit(saveOperation({ ...balance, cash, noncash: kopecks(0), obj: drawer }));
+  }
+
+  /** Another account may have sold at this register since it was looked at last. */
+  async function takeOthers() {
+    const before = await journal.bookedSince();
+    const { drawer, storage } = await toldByRegister();
+    const { noted, cash, upTo, isUnderWay } = await journal.bookedSince();
+    // A sale on its way stands in one of the two alone.
+    if (drawer === undefined || isUnderWay || before.isUnderWay || before.upTo !== upTo) return;
+    const isKnown = noted.drawer !== undefined && noted.storage === storage;
+    const others = kopecks(isKnown ? drawer - noted.drawer - cash : 0);
+    if (isKnown && others === 0 && cash === 0) return;
+    await note(others, { drawer, storage, upTo });
+    if (others !== 0) logger.info(`Без этой учётной записи ящик изменился на ${formatPrice(others)}`);
+  }
+
   return {
     toldByRegister,
 
@@ -104,17 +124,16 @@ export function createDrawer({ journal, register, commit, document, askCashier, 
     },
 
     /**
-     * Before the first money of this database: another computer or account may have filled the drawer. What the
-     * register doesn't tell the cashier is asked for, where he `mayBeAsked`.
+     * Another computer or account may have moved the cash. What the register doesn't tell before the first money of this
+     * database the cashier is asked for, where he `mayBeAsked`.
      */
     async count(mayBeAsked: boolean) {
-      if (!(await journal.isNew())) return;
+      if (!(await journal.isNew())) return takeOthers();
       const question = { title: coreTxt('drawer.count'), text: coreTxt('drawer.why'), yes: coreTxt('drawer.counted') };
-      const cash = (await toldByRegister()).drawer ?? (mayBeAsked ? await askSum(question) : undefined);
+      const { drawer, storage } = await toldByRegister();
+      const cash = drawer ?? (mayBeAsked ? await askSum(question) : undefined);
       if (cash === undefined) return;
-      const noncash = kopecks(0);
-      const balance = { id: appRandomUUID(), shiftId: '', kind: 'balance', state: 'done', at: Date.now() } as const;
-      await commit(saveOperation({ ...balance, cash, noncash, obj: {} }));
+      await note(cash, { drawer, storage, upTo: 0 });
       logger.info(`В кассе до первой операции: ${formatPrice(cash)}`);
     },
 

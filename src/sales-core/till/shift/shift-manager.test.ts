@@ -217,6 +217,32 @@ it('pays out no more than lies in a drawer that no register counts', async () =>
   expect(manager.store.state.drawer).toBe(0);
 });
 
+it('counts what another account has moved at the same register, and no sale without a receipt', async () => {
+  const first = await openWorld();
+  using _ = first.database;
+  const second = { ...first, database: openTestDatabase() };
+  using __ = second.database;
+  const journal = createJournal(first.database);
+  const [mine, other] = [await start(first, { journal }), await start(second)];
+  await mine.open(kopecks(10_000));
+  await mine.countDrawer();
+  await other.open(kopecks(5000));
+  expect(other.store.state.drawer).toBe(15_000);
+  const sale = {
+    kind: 'sale',
+    state: 'done',
+    at: 1,
+    noncash: kopecks(0),
+    shiftId: mine.store.state.shift!.id,
+  } as const;
+  await journal.commit(saveOperation({ ...sale, id: 'unprinted', cash: kopecks(700), obj: { receipts: [] } }));
+  await mine.countDrawer();
+  expect(mine.store.state.drawer).toBe(15_700);
+  await mine.moveCash('cash-out', kopecks(15_000), 'Банк');
+  for (const manager of [mine, other, mine]) await manager.countDrawer();
+  expect([mine, other].map(({ store }) => store.state.drawer)).toEqual([700, 0]);
+});
+
 it('opens the next shift after the clock was set back', async () => {
   const world = await openWorld();
   using _ = world.database;
