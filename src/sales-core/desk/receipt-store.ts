@@ -8,7 +8,7 @@ import { createReceiptOperations } from '#receipt/operations/index.ts';
 import type { Receipt } from '#receipt/receipts.ts';
 import { mirrorPosition } from '#screens/sale/receipt-editor/state/mirror.ts';
 import { receiptActions } from '#screens/sale/receipt-editor/state/receipt-state.ts';
-import type { ApplicationContext } from '#shared/domain/context.ts';
+import type { ApplicationContext, CashierInfo } from '#shared/domain/context.ts';
 import { checkCHZ } from '#shared/page/check-rules.ts';
 import { Settings } from '#shared/page/settings/settings.ts';
 import { tellOfReceipt } from '../tell-cashier.ts';
@@ -19,9 +19,11 @@ export type SaleContext = ApplicationContext<ReceiptManagers>;
 
 export type ReceiptStore = ReturnType<typeof createReceiptStore>;
 
-/** Holds the receipt that is being sold, and lets one change after another at it. */
-export function createReceiptStore(ac: SaleContext) {
-  let receipt: Receipt = emptyReceipt(ac.cashierManager.mainOrFirstCashier(), true, true);
+/** Holds the receipt that is being sold, and lets one change after another at it. `cashier` signs the first one. */
+export function createReceiptStore(ac: SaleContext, cashier?: CashierInfo) {
+  const main = ac.cashierManager.mainOrFirstCashier();
+  const first = cashier ?? main;
+  let receipt: Receipt = emptyReceipt(first, first.id === main.id, true);
   const listeners = new Set<() => void>();
   const notify = () => {
     for (const listener of [...listeners]) listener();

@@ -5,6 +5,7 @@ import { isFeatureFlagEnabled } from '#maintenance/flags/state.ts';
 import { $screen, $stage } from '#payments/model/payment.ts';
 import type { Receipt } from '#receipt/receipts.ts';
 import { warnOfOpenCode, withdrawCodeWarning } from '#screens/sale/payment/qr/index.ts';
+import type { CashierInfo } from '#shared/domain/context.ts';
 import { Decimal } from '#shared/domain/decimal.ts';
 import { type Discount, ZeroDiscount } from '#shared/domain/discount.ts';
 import { marksService } from '#shared/domain/marks/service.ts';
@@ -48,12 +49,14 @@ type Edges = {
   shiftManager: ShiftManager;
   tillDevices: Pick<TillDevices, 'getTerminal'>;
   deferredReceiptManager: DeferredReceiptManager;
+  /** Who was at the till when the program ended. */
+  cashier?: CashierInfo;
 };
 
 /** Where one customer after another is served: the receipt, and all that happens to it. */
 export function createSaleDesk(edges: Edges) {
   const { journal, context, frDriverManager, shiftManager, tillDevices, deferredReceiptManager } = edges;
-  const receipt = createReceiptStore(context);
+  const receipt = createReceiptStore(context, edges.cashier);
   applicationContextService.setReducer(receipt);
   /** As the cashier gave it; the receipt may bear less. */
   let wanted: Discount = ZeroDiscount;

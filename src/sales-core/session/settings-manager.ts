@@ -19,6 +19,8 @@ type Kept = Omit<Parameters<typeof createLocalSettings>[0], 'cashInStore' | 'las
   /** The service names the documents that it takes. */
   areDocumentsNamed?: boolean;
   printerName?: string;
+  /** Who was at the till last. */
+  cashierUid?: string;
 };
 
 async function read<T>(id: string): Promise<T | undefined> {
@@ -72,6 +74,8 @@ export async function createSettingsManager() {
     loadRemoteSettings: () => remote as RemoteSettings,
     getPrinterName: () => kept.printerName,
     updatePrinterName: (printerName: string) => update({ printerName }),
+    getCashierUid: () => kept.cashierUid,
+    updateCashierUid: (cashierUid: string | undefined) => update({ cashierUid }),
     updateSizePrintPaper: (sizePrintPaper: PaperSize) => update({ sizePrintPaper }),
     updateEmergencyModeEnabled: (enableEmergencyMode: boolean) =>
       update({ fr: kept.fr && { ...kept.fr, enableEmergencyMode } }),

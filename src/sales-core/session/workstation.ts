@@ -190,8 +190,23 @@ export async function openWorkstation(signIn: SavedSignIn, signal: AbortSignal, 
 
   let desk: SaleDesk | undefined;
   /** The receipt begins with a cashier, whom the first synchronisation brings. */
-  const getDesk = () =>
-    (desk ??= createSaleDesk({ journal, context, frDriverManager, shiftManager, tillDevices, deferredReceiptManager }));
+  const getDesk = () => (desk ??= openDesk());
+
+  function openDesk(): SaleDesk {
+    const uid = settingsManager.getCashierUid();
+    const isChosen = uid !== undefined && context.remoteSettings.uiControl?.controlCashierChoice;
+    const cashier = isChosen ? cashierManager.selectByUid(uid) : undefined;
+    const edges = { journal, context, frDriverManager, shiftManager, tillDevices, deferredReceiptManager, cashier };
+    const opened = createSaleDesk(edges);
+    const { getState, subscribe } = opened.receipt;
+    // After a power cut he is still there, and signs what comes next.
+    subscribe(() => {
+      const { uid } = getState().cashier;
+      if (uid === settingsManager.getCashierUid()) return;
+      runInBackground(settingsManager.updateCashierUid(uid), 'Кассир у кассы не записан');
+    });
+    return opened;
+  }
 
   /** Nobody waits for what the service knows of them. */
   const followCodes = () => desk && runInBackground(desk.checkout.followCodes(), 'Открытые QR-коды не проверены');
@@ -231,6 +246,7 @@ export async function openWorkstation(signIn: SavedSignIn, signal: AbortSignal, 
       await Promise.all([context.validationQueue.clean(), kegValidationQueue.clean()]);
       await Promise.all([tillDevices.close(), frDriverManager.disconnect()]);
       cashierManager.close();
+      await settingsManager.updateCashierUid(undefined);
     },
   };
 }
