@@ -1,26 +1,17 @@
-import { format } from 'date-fns';
 import { useCallback, useMemo, useState } from 'react';
 import { readReceipt } from '#receipt/stored-receipt.ts';
 import type { DeferredReceiptState } from '#screens/documents/deferred-receipts/index.ts';
 import { DeferredReceiptPage as DeferredReceiptView } from '#screens/documents/deferred-receipts/index.ts';
-import { formatPrice } from '#shared/format/price.ts';
 import type { DeferredReceipt } from '../../desk/deferred-receipt-manager.ts';
 import { loadPicture } from '../../desk/goods-source.ts';
 import { printPreReceipt } from '../../desk/pre-receipt.ts';
 import { tellCashier } from '../../tell-cashier.ts';
 import { canPrint } from '../../till/place.ts';
 import type { PageProps } from '../page-props.ts';
-import { toReceiptView } from './to-view.ts';
+import { toEntry, toReceiptView } from './to-view.ts';
 
 /** From here on the cashier wants to see that something goes on. */
 const LONG = 300;
-
-const toEntry = ({ id, at, title, sum }: DeferredReceipt) => ({
-  id,
-  time: format(at, 'HH:mm'),
-  title,
-  amount: formatPrice(sum),
-});
 
 export function DeferredReceiptPage({ workstation, hasAlerts, showMainMenu, openPage, onRunSync }: PageProps) {
   const { deferredReceiptManager: manager, frDriverManager, context } = workstation;
@@ -38,6 +29,7 @@ export function DeferredReceiptPage({ workstation, hasAlerts, showMainMenu, open
   // The neighbour of one that is gone.
   const selectedIndex = Math.min(wanted, (receipts?.length ?? 1) - 1);
   const selected = receipts?.[selectedIndex];
+  const entries = useMemo(() => receipts?.map(toEntry) ?? [], [receipts]);
   const receipt = useMemo(() => selected && toReceiptView(selected), [selected]);
 
   async function run(action: () => Promise<unknown>) {
@@ -55,7 +47,7 @@ export function DeferredReceiptPage({ workstation, hasAlerts, showMainMenu, open
 
   let state: DeferredReceiptState = { status: receipts ? 'empty' : 'loading' };
   if (receipts && receipt) {
-    state = { status: 'ready', receipts: receipts.map(toEntry), selectedIndex, receipt, processing };
+    state = { status: 'ready', receipts: entries, selectedIndex, receipt, processing };
   }
   return (
     <DeferredReceiptView

@@ -1,3 +1,4 @@
+import { format } from 'date-fns';
 import { readReceipt } from '#receipt/stored-receipt.ts';
 import type { DeferredReceiptState } from '#screens/documents/deferred-receipts/index.ts';
 import { toReceiptRows } from '#screens/sale/receipt-body/receipt-row.ts';
@@ -7,6 +8,14 @@ import { formatDiscount, formatPrice } from '#shared/format/price.ts';
 import type { DeferredReceipt } from '../../desk/deferred-receipt-manager.ts';
 
 type ReceiptView = Extract<DeferredReceiptState, { status: 'ready' }>['receipt'];
+
+/** What the cashier has noted tells one table from another: it comes first. */
+export const toEntry = ({ id, at, title, sum, receipt }: DeferredReceipt) => ({
+  id,
+  time: format(at, 'HH:mm'),
+  title: [readReceipt(receipt).description, title].filter(Boolean).join(' · '),
+  amount: formatPrice(sum),
+});
 
 /** The stored receipt as the page shows it. */
 export function toReceiptView({ id, receipt: text }: DeferredReceipt): ReceiptView {

@@ -125,6 +125,11 @@ export function ReceiptZone({ workstation, receipt, desk, isPaying, onFindBuyer,
         </div>
       )}
       <BuyerLine receipt={receipt} isLocked={isLocked} onFind={onFindBuyer} onBonus={onBonus} />
+      {receipt.description && (
+        <Text variant="body-s" ellipsis className={styles.comment} dataTestId="receipt-note">
+          {receipt.description}
+        </Text>
+      )}
       <ReceiptBody
         positions={toReceiptRows(receipt)}
         severalTaxSystems={receipt.hasSeveralTaxSystems()}
