@@ -184,6 +184,10 @@ export class OfflineReceipt extends BaseReceipt<OfflinePosition> {
   }
 }
 
+/** The sale that a return is known to take back: what was paid for its goods is what they cost now. */
+export const returnedSaleOf = (receipt: Receipt) =>
+  receipt.kind === 'OfflineReceipt' ? receipt.returnedSaleId : undefined;
+
 /** The receipt of a buyer whose loyalty programme the service computes. */
 export class OnlineReceipt extends BaseReceipt<OnlinePosition> {
   readonly kind = 'OnlineReceipt';

@@ -17,13 +17,15 @@ const MOST_PRODUCTS = 100;
 
 export type SearchAssortment = Managers['assortmentManager']['search'];
 
+export type PouredBeer = Omit<FoundProduct, 'image'>;
+
 /** Why a code makes no keg: in words, or the product whose unit is another. */
 export type Problem = { text: string } | { wrongUnitOf: string };
 
 type State = {
   step: 'SCAN' | 'DESCRIPTION';
   /** What is in the keg whose code is being checked, or described. */
-  product?: FoundProduct;
+  product?: PouredBeer;
   problem?: Problem;
   keg: NewKeg;
   /** The cashier has tried to save: what is missing is told. */
@@ -99,7 +101,7 @@ class CreateKegStore extends DialogStore<State> {
   }
 
   /** Says what is in the keg; its code is to be checked then. */
-  chooseProduct(product: FoundProduct, mark: string) {
+  chooseProduct(product: PouredBeer, mark: string) {
     const { id, name, uom, markType } = product;
     // Nothing else tells later what is in it.
     const note = mark === NO_CODE ? name : '';

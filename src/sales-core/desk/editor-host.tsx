@@ -3,6 +3,7 @@ import { isFeatureFlagEnabled } from '#maintenance/flags/state.ts';
 import { Quantity } from '#receipt/counters.ts';
 import { sameDiscount } from '#receipt/merge.ts';
 import type { OfflinePosition, ReceiptPosition } from '#receipt/positions.ts';
+import { returnedSaleOf } from '#receipt/receipts.ts';
 import { isNotService } from '#receipt/stock-check.ts';
 import { isReceiptEditorAcceptable, openReceiptEditor } from '#screens/sale/receipt-editor/index.ts';
 import type { ReceiptEditorContext, ReceiptEditorPosition } from '#screens/sale/receipt-editor/session/plugin.ts';
@@ -20,12 +21,11 @@ import { refusedFieldAround } from '#shared/page/refused-entry.ts';
 import { appRandomUUID } from '#shared/run/ids.ts';
 import { DialogStore } from '#shared/utils/dialog-store.ts';
 import type { AlertHandle } from '#ui-kit/index.ts';
-import type { Journal } from '../journal/journal.ts';
 import { explain, tellCashier, tellOfReceipt } from '../tell-cashier.ts';
 import { salePageTxt } from '../texts/receipt-txt.ts';
 import { type Arrival, createArrivals } from './arrivals.ts';
 import { type FoundByCode, findByCode } from './goods-source.ts';
-import { createReceiptEdits, type Editable } from './receipt-edits.ts';
+import { createReceiptEdits, type DeskJournal, type Editable } from './receipt-edits.ts';
 import type { ReceiptStore, SaleContext } from './receipt-store.ts';
 
 const ONE = new Decimal(1);
@@ -64,7 +64,7 @@ function atRest({ getState, subscribe }: ReceiptEditorSession): Promise<void> {
 }
 
 /** Brings products into the receipt and opens its positions, with whatever has to be asked. */
-export function createEditorHost(ac: SaleContext, receipt: ReceiptStore, journal: Pick<Journal, 'takenBack'>) {
+export function createEditorHost(ac: SaleContext, receipt: ReceiptStore, journal: DeskJournal) {
   const edits = createReceiptEdits(ac, receipt, journal);
   const { add, addMark, addMarks, refuseMark, update, remove } = edits;
   const windows = new DialogStore<{ open?: OpenWindow }>({});
@@ -119,7 +119,7 @@ export function createEditorHost(ac: SaleContext, receipt: ReceiptStore, journal
       settings: {
         // The service has no rule against either.
         allowDeleteReceiptPositions: true,
-        allowCustomPrice: true,
+        allowCustomPrice: returnedSaleOf(state) === undefined,
         isOnlineReceipt: state.kind !== 'OfflineReceipt',
         fastQuantityInput: ac.localSettings.fastQuantityInput,
         controlShippingStock: state.isDemand && isNotService(item) && (stockSettings?.controlShippingStock ?? false),

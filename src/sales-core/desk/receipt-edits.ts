@@ -6,10 +6,11 @@ import { MarkAlreadyInReceiptException } from '#receipt/exceptions.ts';
 import type { ReceiptOperations } from '#receipt/operations/index.ts';
 import type { OfflinePosition, OnlinePosition } from '#receipt/positions.ts';
 import { withFields } from '#receipt/produce.ts';
+import { type Receipt, returnedSaleOf } from '#receipt/receipts.ts';
 import { isNotService } from '#receipt/stock-check.ts';
 import { receiptEditorTxt } from '#screens/sale/receipt-editor/index.ts';
 import type { Decimal } from '#shared/domain/decimal.ts';
-import type { Discount } from '#shared/domain/discount.ts';
+import { type Discount, ZeroDiscount } from '#shared/domain/discount.ts';
 import type { Item } from '#shared/domain/goods/items.ts';
 import { maxBig } from '#shared/format/decimal.ts';
 import { formatQuantity } from '#shared/format/number.ts';
@@ -17,6 +18,8 @@ import type { Journal } from '../journal/journal.ts';
 import { explain, Refusal, tellOfReceipt } from '../tell-cashier.ts';
 import { salePageTxt } from '../texts/receipt-txt.ts';
 import { saleTxt } from '../texts/sale-txt.ts';
+import { atSoldPrices } from '../till/returns/find-sale.ts';
+import { soldGoods } from '../till/returns/sold-goods.ts';
 import { codesBeside } from './mark-rules.ts';
 import type { ReceiptStore, SaleContext } from './receipt-store.ts';
 
@@ -25,16 +28,41 @@ export type Editable = OfflinePosition | OnlinePosition;
 export const notEnough = (limit: Decimal) =>
   new Refusal(receiptEditorTxt('quantity.exceeds-available', { max: formatQuantity(limit.toNumber()) }));
 
+/** A row's price and discount, as its window begins with them; `isFixed`: neither may be changed. */
+export function pricingOf(receipt: Receipt, row: Editable) {
+  const isSold = returnedSaleOf(receipt) !== undefined;
+  const discount = row.kind === 'OfflinePosition' ? row.discount : undefined;
+  return {
+    price: isSold ? row.amount.div(row.quantity) : row.price,
+    discount: isSold ? ZeroDiscount : discount,
+    isFixed: isSold || row.item.imprint.isDiscountProhibited,
+  };
+}
+
+export type DeskJournal = Pick<
+  Journal,
+  'takenBack' | 'recentSales' | 'recentCardSales' | 'salesOfCodes' | 'saleWithReturns' | 'buyer'
+>;
+
 /** What the windows do to the receipt, each in its turn. */
-export function createReceiptEdits(ac: SaleContext, receipt: ReceiptStore, journal: Pick<Journal, 'takenBack'>) {
+export function createReceiptEdits(ac: SaleContext, receipt: ReceiptStore, journal: DeskJournal) {
   const tellAnswer = (answer: DiscountExceedsSubAmount | undefined) => {
     if (answer) tellOfReceipt({ content: explain(answer) });
   };
 
+  /** The goods of a known sale come back at what was paid for them, whatever is changed. */
+  const editing = <Answer>(work: (operations: ReceiptOperations) => Promise<Answer>): Promise<Answer> =>
+    receipt.inTurn(async (operations) => {
+      await operations.backToEditing();
+      const answer = await work(operations);
+      const right = await atSoldPrices({ journal, soldGoods, ac }, receipt.getState());
+      if (right) await operations.loadDeferredReceipt(right);
+      return answer;
+    });
+
   function add(item: Item, counter: Counter, own: { price?: Decimal; discount?: Discount } = {}): Promise<void> {
     const isOwn = own.price !== undefined || own.discount !== undefined;
-    return receipt.inTurn(async (operations) => {
-      await operations.backToEditing();
+    return editing(async (operations) => {
       await operations.addPosition(item, counter, undefined, undefined, own.price, own.discount, isOwn);
     });
   }
@@ -51,16 +79,14 @@ export function createReceiptEdits(ac: SaleContext, receipt: ReceiptStore, journ
   }
 
   const addMark = (item: Item, mark: string): Promise<void> =>
-    receipt.inTurn(async (operations) => {
-      await operations.backToEditing();
+    editing(async (operations) => {
       await refuseMark(operations, item, mark);
       await operations.addPositionWithMark(item, mark);
     });
 
   /** Adds a product with the codes that were asked for; `quantity` is a weight, or the part of a pack that is sold. */
   const addMarks = (item: Item, marks: readonly string[], own: { quantity?: Decimal; mrc?: Decimal } = {}) =>
-    receipt.inTurn(async (operations) => {
-      await operations.backToEditing();
+    editing(async (operations) => {
       const isPart = own.quantity !== undefined && item.imprint.partialDisposal === true;
       for (const mark of marks) await refuseMark(operations, item, mark, isPart);
       const entries = marks.map(Mark.from);
@@ -70,8 +96,7 @@ export function createReceiptEdits(ac: SaleContext, receipt: ReceiptStore, journ
 
   /** Adds beer on tap with the code of its keg. */
   const pour = (item: Item, mark: string, counter: Counter, packId?: string): Promise<void> =>
-    receipt.inTurn(async (operations) => {
-      await operations.backToEditing();
+    editing(async (operations) => {
       await operations.addPositionWithMark(item, mark, counter, packId);
     });
 
@@ -93,8 +118,7 @@ export function createReceiptEdits(ac: SaleContext, receipt: ReceiptStore, journ
 
   /** Changes the position as it is by now; what was scanned into it meanwhile stays. */
   async function update(positionId: string, change: (row: Editable) => Partial<OfflinePosition>): Promise<void> {
-    const answer = await receipt.inTurn(async (operations) => {
-      await operations.backToEditing();
+    const answer = await editing(async (operations) => {
       const rows = receipt.getState().positions as readonly Editable[];
       const index = rows.findIndex(({ id }) => id === positionId);
       const row = rows[index];
@@ -109,8 +133,7 @@ export function createReceiptEdits(ac: SaleContext, receipt: ReceiptStore, journ
   }
 
   async function remove(positionId: string): Promise<void> {
-    const answer = await receipt.inTurn(async (operations) => {
-      await operations.backToEditing();
+    const answer = await editing(async (operations) => {
       const index = receipt.getState().positions.findIndex(({ id }) => id === positionId);
       const answer = index < 0 ? undefined : await operations.deletePosition(index);
       const left = receipt.getState();

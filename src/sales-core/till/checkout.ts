@@ -15,7 +15,7 @@ import { type OpenQrCode, type SalePayment, toCardPayments, toPaidSum } from '#p
 import type { ReceiptOperations } from '#receipt/operations/index.ts';
 import { Cash } from '#receipt/paid-sum.ts';
 import { withFields } from '#receipt/produce.ts';
-import type { FinalReceipt, Receipt } from '#receipt/receipts.ts';
+import { type FinalReceipt, type Receipt, returnedSaleOf } from '#receipt/receipts.ts';
 import type { ApplicationContext } from '#shared/domain/context.ts';
 import type { GiftcardDetails } from '#shared/domain/gift-cards.ts';
 import type { Item } from '#shared/domain/goods/items.ts';
@@ -41,7 +41,7 @@ import { isInModule, prepareSale, sumAtTerminal } from './prepare-sale.ts';
 import type { SendToRegister } from './register/fr-driver-manager.ts';
 import { toReceiptRecord } from './register/receipt-record.ts';
 import { createRegisterEdge } from './register/register-edge.ts';
-import { findSale, findSaleOfCodes, noticeText, planKnownReturn } from './returns/find-sale.ts';
+import { atSoldPrices, findSale, findSaleOfCodes, noticeText, planKnownReturn } from './returns/find-sale.ts';
 import { type ReturnPlan, toPaymentParts, waysOfPlan } from './returns/plan-return.ts';
 import { OldShiftError, type ShiftManager } from './shift/shift-manager.ts';
 import { isShown, showAgain, showWhenFree } from './show-again.ts';
@@ -88,8 +88,6 @@ const NO_TERMINAL: TillEdges['terminal'] = () => ({
   move: async () => ({ kind: 'refused', advice: saleTxt('sale.no-terminal') }),
   ask: async () => ({ kind: 'unknown', advice: saleTxt('sale.no-terminal') }),
 });
-
-const returnedSaleOf = (receipt: Receipt) => (receipt.kind === 'OfflineReceipt' ? receipt.returnedSaleId : undefined);
 
 function withPlan(payment: SalePayment, plan: ReturnPlan): SalePayment {
   const parts = toPaymentParts(plan);
@@ -222,10 +220,14 @@ export function createCheckout(edges: CheckoutEdges) {
     return plan.obstacle === 'part' ? noticeText(plan)! : withPlan(payment, plan);
   }
 
-  /** A piece that this register has sold comes back at what was paid for it. Answers what else the codes have told. */
+  /** What this register is known to have sold comes back at what was paid for it. Answers what else the codes have told. */
   async function takeKnownSale(operations: ReceiptOperations) {
     const current = receipt.getState();
-    if (returnedSaleOf(current)) return undefined;
+    if (returnedSaleOf(current)) {
+      const right = await atSoldPrices(returnEdges, current);
+      if (right) await operations.loadDeferredReceipt(right);
+      return undefined;
+    }
     const recognised = await findSaleOfCodes(returnEdges, current);
     if (recognised?.kind !== 'found') return recognised;
     await operations.loadDeferredReceipt(withFields(recognised.receipt, { description: current.description }));

@@ -12,7 +12,7 @@ import { isMarkingEnabled } from '#shared/page/check-rules.ts';
 import { useSearchAssortment } from '#storage/page/assortment.ts';
 import { tellCashier } from '../../tell-cashier.ts';
 import type { EditorHost } from '../editor-host.tsx';
-import type { Editable } from '../receipt-edits.ts';
+import { type Editable, pricingOf } from '../receipt-edits.ts';
 import type { SaleContext } from '../receipt-store.ts';
 
 type Props = {
@@ -41,10 +41,11 @@ export function DispensingWindow({ item, row, mark, receipt, host, context, kegs
       throw failure;
     });
 
+  const pricing = row && pricingOf(receipt, row);
   const common = {
     assortment: item.imprint,
     isDemand,
-    price: row?.price ?? item.itemPrice(context),
+    price: pricing?.price ?? item.itemPrice(context),
     availableQuantity: host.stockOf(item, row)?.toFixed() ?? '',
     controlShippingStock: host.limitOf(item, row) !== undefined,
     onNext: host.onNext,
@@ -54,10 +55,9 @@ export function DispensingWindow({ item, row, mark, receipt, host, context, kegs
 
   // An ordered position, or one of a return that became a sale, has no keg yet.
   const [lacksKeg] = useState(() => isDemand && row?.counter.marks.length === 0 && isMarkingEnabled());
-  if (row && !lacksKeg) {
+  if (row && pricing && !lacksKeg) {
     const { counter, pack } = row;
-    const { isDiscountProhibited } = item.imprint;
-    const discount = row.kind === 'OfflinePosition' && !isDiscountProhibited ? row.discount : undefined;
+    const discount = pricing.isFixed ? undefined : pricing.discount;
     return (
       <EditAssortmentDispensing
         {...common}
@@ -69,7 +69,7 @@ export function DispensingWindow({ item, row, mark, receipt, host, context, kegs
             value: discount.type === 'ABSOLUTE' ? toKopecks(discount.value) : discount.value.toNumber(),
           }
         }
-        allowCustomPrice={!isDiscountProhibited}
+        allowCustomPrice={!pricing.isFixed}
         allowDeleteReceiptPositions
         updatePosition={(changed, price, newPack, newDiscount) =>
           telling(
@@ -110,8 +110,8 @@ export function DispensingWindow({ item, row, mark, receipt, host, context, kegs
       }
       onClose={() => {
         onClose();
-        // The beer that the keg was connected for can be poured now.
-        if (isKegNew.current && !row) host.choose(item);
+        // The beer that the keg was connected for can be poured now. Who scans a keg has ordered none.
+        if (isKegNew.current && !row && !mark) host.choose(item);
       }}
     />
   );

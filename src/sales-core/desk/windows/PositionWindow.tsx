@@ -11,7 +11,7 @@ import {
 } from '#screens/sale/receipt-editor/plugins/pricing/amounts.ts';
 import { demandTxt } from '#screens/sale/texts/demand-txt.ts';
 import { Decimal } from '#shared/domain/decimal.ts';
-import { type Discount, ZeroDiscount } from '#shared/domain/discount.ts';
+import { ZeroDiscount } from '#shared/domain/discount.ts';
 import { hasPackaging, PackagingType } from '#shared/domain/goods.ts';
 import { CONSTANTS } from '#shared/domain/limits.ts';
 import { fromKopecks, kopecks, toKopecks } from '#shared/domain/money.ts';
@@ -22,7 +22,7 @@ import { editedCounter } from '../edited-counter.ts';
 import type { EditorHost } from '../editor-host.tsx';
 import { loadPicture } from '../goods-source.ts';
 import { markRules } from '../mark-rules.ts';
-import type { Editable } from '../receipt-edits.ts';
+import { type Editable, pricingOf } from '../receipt-edits.ts';
 import type { SaleContext } from '../receipt-store.ts';
 import { useNext, useSubmit } from './use-submit.ts';
 
@@ -42,12 +42,13 @@ export function PositionWindow({ row, receipt, host, context, onClose }: Props) 
   const [typed, setQuantity] = useState(row.quantity);
   /** How much of the one pack is sold; absent for whole ones. */
   const [part, setPart] = useState(counter.kind === 'QuantityWithMark' ? row.quantity.toNumber() : undefined);
-  const [own, setPrice] = useState({ price: row.price, isOfPart: part !== undefined });
-  const [discount, setDiscount] = useState<Discount>(row.kind === 'OfflinePosition' ? row.discount : ZeroDiscount);
+  const { price: firstPrice, discount: firstDiscount, isFixed } = pricingOf(receipt, row);
+  const [own, setPrice] = useState({ price: firstPrice, isOfPart: part !== undefined });
+  const [discount, setDiscount] = useState(firstDiscount ?? ZeroDiscount);
   const { submitting, error, submit } = useSubmit();
 
   const { maxPercent } = context.remoteSettings.moneySettings?.discountSettings ?? {};
-  const { name, code, article, uom, image, isDiscountProhibited, packagingType } = item.imprint;
+  const { name, code, article, uom, image, packagingType } = item.imprint;
   const isWeighed = hasPackaging(packagingType, PackagingType.Weight);
   const hasCodes = counter.kind !== 'Quantity';
   const isCounted = hasCodes && !isWeighed;
@@ -71,7 +72,7 @@ export function PositionWindow({ row, receipt, host, context, onClose }: Props) 
       if (isMarkMissing) throw new Refusal(salePageTxt('add.mark-missing'));
       if (quantity.lte(0)) throw new Refusal(salePageTxt('add.weight-missing'));
       const isAllowed = isDiscountWithinLimit(
-        row.kind === 'OfflinePosition' ? row.discount : ZeroDiscount,
+        firstDiscount ?? ZeroDiscount,
         { counter: { quantity }, price, discount },
         maxPercent ?? 100,
         { subtotal, discount: taken, total },
@@ -172,9 +173,9 @@ export function PositionWindow({ row, receipt, host, context, onClose }: Props) 
           total={toKopecks(total)}
           fullPositionPrice={toKopecks(subtotal)}
           price={toKopecks(price)}
-          allowCustomPrice={!isDiscountProhibited}
+          allowCustomPrice={!isFixed}
           onPriceChange={(value) => setPrice({ price: fromKopecks(kopecks(value)), isOfPart: isPartNow })}
-          showDiscount={row.kind === 'OfflinePosition' && !isDiscountProhibited}
+          showDiscount={firstDiscount !== undefined && !isFixed}
           discount={discount}
           onDiscountChange={(changed) => setDiscount(discountFromField(changed))}
         />

@@ -6,7 +6,7 @@ import { findByCode } from '../../desk/goods-source.ts';
 import { tryForCashier } from '../../tell-cashier.ts';
 import { noticeText } from '../../till/returns/find-sale.ts';
 import { type Known, planReturn, type ReturnPlan } from '../../till/returns/plan-return.ts';
-import { type BackRow, packOfCodes } from '../../till/returns/return-receipt.ts';
+import { type BackRow, isCodeShared, packOfCodes } from '../../till/returns/return-receipt.ts';
 import { returnTerminal } from '../../till/returns/return-terms.ts';
 import type { PageProps } from '../page-props.ts';
 import type { OpenOperation } from './open-operation.ts';
@@ -45,6 +45,7 @@ export function SaleReturn({ workstation, openPage, open, known, onClose }: Prop
       rows={goods.map(({ row, item: { name, imprint } }) => ({
         ...{ name, quantity: row.quantity, codes: row.marks ?? [] },
         piecesOfCode: packOfCodes(row, imprint)?.quantity.toNumber(),
+        isCodeShared: isCodeShared(row, imprint),
         unit: imprint.uom,
         isFractional: !hasPackaging(imprint.packagingType, PackagingType.Piece),
       }))}

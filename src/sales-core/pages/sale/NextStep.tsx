@@ -1,5 +1,5 @@
 import { LastChange } from '#payments/content/index.ts';
-import type { Receipt } from '#receipt/receipts.ts';
+import { type Receipt, returnedSaleOf } from '#receipt/receipts.ts';
 import { toKopecks } from '#shared/domain/money.ts';
 import { priceInText } from '#shared/format/price.ts';
 import { Button, Notification, Text } from '#ui-kit/index.ts';
@@ -78,7 +78,7 @@ export function NextStep({ receipt, isOpening, isUnfinished, onDiscount, onPay }
           data-log-id="receipt-discount"
           aria-keyshortcuts="F4"
           disabled={isEmpty || isUnfinished}
-          aria-disabled={receipt.kind !== 'OfflineReceipt' || undefined}
+          aria-disabled={receipt.kind !== 'OfflineReceipt' || returnedSaleOf(receipt) !== undefined || undefined}
           onClick={onDiscount}
         >
           <span>{salePageTxt('next.discount')}</span>

@@ -3,6 +3,7 @@ import { useEffect, useState, useSyncExternalStore } from 'react';
 import type { EarlyEntry } from '#payments/content/index.ts';
 import { unfinishedOf } from '#payments/model/contract.ts';
 import { $stage } from '#payments/model/payment.ts';
+import { returnedSaleOf } from '#receipt/receipts.ts';
 import { receiptBody } from '#screens/sale/receipt-body/selection.ts';
 import { useSelector } from '#shared/page/hooks/use-dialog-store.ts';
 import { beginSale } from '../../desk/begin-return.ts';
@@ -65,7 +66,8 @@ export function SalePage({ workstation, hasAlerts, showMainMenu, openPage, onRun
   };
   const giveDiscount = () => {
     if (isEmpty || isPaying || isUnfinished) return;
-    if (receipt.kind === 'OfflineReceipt') setDiscountOpen(true);
+    if (returnedSaleOf(receipt)) tellCashier(new Refusal(salePageTxt('next.discount-of-sale')));
+    else if (receipt.kind === 'OfflineReceipt') setDiscountOpen(true);
     else tellCashier(new Refusal(salePageTxt('next.discount-by-service')));
   };
   const { findBuyer, showBonus, takeAdvance, buyerWindow } = useBuyerWindows({

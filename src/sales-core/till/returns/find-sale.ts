@@ -1,7 +1,8 @@
 import { format } from 'date-fns';
 import { numberOf } from '#payments/terminals/sale-terminal.ts';
 import { baseQuantity } from '#receipt/base-quantity.ts';
-import type { OfflineReceipt, Receipt } from '#receipt/receipts.ts';
+import { withFields } from '#receipt/produce.ts';
+import { type OfflineReceipt, type Receipt, returnedSaleOf } from '#receipt/receipts.ts';
 import type { ApplicationContext } from '#shared/domain/context.ts';
 import { LocalCounterparty } from '#shared/domain/counterparty.ts';
 import { parseId } from '#shared/domain/entity-id.ts';
@@ -55,6 +56,7 @@ export async function makeReturn(
 const goodsOn = ({ positions }: Receipt) =>
   positions.map((row) => ({
     id: parseId(row.assortment.id).uuid,
+    amount: toKopecks(row.amount),
     quantity: baseQuantity(row).toNumber(),
     marks: row.counter.marks.map(({ value }) => value),
   }));
@@ -153,6 +155,24 @@ export async function findSaleOfCodes(
     if (found) return { kind: 'found', ...found };
   }
   return { kind: 'several-sales' };
+}
+
+/**
+ * The return of a known sale at what was paid for it, whatever has been changed in its rows since; nothing when it says
+ * so already, or holds what that sale never sold.
+ */
+export async function atSoldPrices(
+  edges: Omit<Edges, 'askCashier'>,
+  current: Receipt,
+): Promise<OfflineReceipt | undefined> {
+  const id = returnedSaleOf(current);
+  const found = id === undefined ? undefined : await matchSale(edges, current, { id });
+  if (!found || current.kind !== 'OfflineReceipt') return undefined;
+  const { positions, discount } = found.receipt;
+  const prices = (rows: typeof positions) =>
+    rows.map(({ item, price, amount }) => `${item.id} ${price} ${amount}`).join();
+  const isRight = current.discount.value.eq(0) && prices(positions) === prices(current.positions);
+  return isRight ? undefined : withFields(current, { positions, discount });
 }
 
 /** How the money of a return whose sale is known already goes back. */

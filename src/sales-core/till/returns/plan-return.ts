@@ -146,24 +146,29 @@ export function pointsBack({ sale, returns }: Known, back: readonly Position[]):
   return { earned: part('earned'), spent: part('spent') };
 }
 
-/** Finds goods among the rows of a sale, marked ones by their codes; nothing when they can't all be from there. */
-export function findParts(
-  kept: readonly KeptRow[],
-  goods: readonly Pick<Position, 'id' | 'quantity' | 'marks'>[],
-): BackPart[] | undefined {
+/** What is looked for among the goods of a sale; `amount` is what it costs on the receipt at hand. */
+type Sought = Pick<Position, 'id' | 'quantity' | 'marks'> & { readonly amount?: number };
+
+/**
+ * Finds goods among the rows of a sale, marked ones by their codes, others by the nearest price; nothing when they can't
+ * all be from there.
+ */
+export function findParts(kept: readonly KeptRow[], goods: readonly Sought[]): BackPart[] | undefined {
   const left = kept.map(({ quantity }) => thousandths(quantity));
   const codes = codesByProduct(kept);
   const parts: BackPart[] = [];
-  for (const { id, quantity, marks = [] } of goods) {
+  for (const { id, quantity, marks = [], amount } of goods) {
     let missing = thousandths(quantity);
     const ofCode = missing / marks.length;
     const isByCode = marks.length > 0 && codes.has(id);
-    for (const [index, row] of kept.entries()) {
-      if (row.id !== id) continue;
-      const own = isByCode ? marks.filter((mark) => row.marks?.includes(mark)) : marks;
-      const part = Math.min(left[index]!, isByCode ? Math.round(ofCode * own.length) : missing);
+    const distance = ({ sum, quantity: sold }: KeptRow) =>
+      amount === undefined || sold === 0 ? 0 : Math.abs(sum / sold - amount / quantity);
+    const own = [...kept.entries()].filter(([, row]) => row.id === id);
+    for (const [index, row] of own.sort(([, one], [, other]) => distance(one) - distance(other))) {
+      const codesOfRow = isByCode ? marks.filter((mark) => row.marks?.includes(mark)) : marks;
+      const part = Math.min(left[index]!, isByCode ? Math.round(ofCode * codesOfRow.length) : missing);
       if (part === 0) continue;
-      parts.push({ row, quantity: part / 1000, marks: own });
+      parts.push({ row, quantity: part / 1000, marks: codesOfRow });
       left[index]! -= part;
       missing -= part;
     }

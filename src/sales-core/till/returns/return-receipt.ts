@@ -32,6 +32,11 @@ export const packOfCodes = ({ quantity, marks = [] }: Sold, { packs, markType, p
     ? undefined
     : packs.find((pack) => pack.quantity.times(marks.length).eq(quantity));
 
+/** The code stands on a keg or an opened pack, from which others get their part. */
+export const isCodeShared = (sold: Sold, imprint: AssortmentImprint) =>
+  isOnTapBeer(imprint.markType, imprint.packagingType) ||
+  (imprint.partialDisposal === true && sold.quantity !== sold.marks?.length && !packOfCodes(sold, imprint));
+
 /** As the goods were sold: whole packs, pieces of an opened one, or units of their own. */
 function countedAsSold({ item, quantity: part, marks: codes }: BackRow) {
   const { imprint } = item;
@@ -41,7 +46,7 @@ function countedAsSold({ item, quantity: part, marks: codes }: BackRow) {
   const pack = packOfCodes({ quantity: part, marks: codes }, imprint);
   if (pack) return { counter: new Marks(marks), pack };
   const opened = imprint.partialDisposal ? imprint.packs[0] : undefined;
-  const isByPiece = !opened && quantity.eq(marks.length);
+  const isByPiece = !opened && !isOnTapBeer(imprint.markType, imprint.packagingType) && quantity.eq(marks.length);
   return { counter: isByPiece ? new Marks(marks) : new QuantityWithMark(quantity, marks), pack: opened };
 }
 

@@ -75,6 +75,10 @@ describe('what the customer still has', () => {
       undefined,
       undefined,
     ]);
+    // Sold twice, the dearer one stands on the return.
+    expect(findParts([row('a', 1, 90), row('a', 2, 200)], [{ id: 'a', quantity: 1, amount: 100 }])).toMatchObject([
+      { row: { sum: 200 }, quantity: 1 },
+    ]);
   });
 });
 

@@ -60,3 +60,9 @@ export function getGtinWithSerial(code: string): string | null {
   const parsed = { gtin: marksService.getGtin(code), serial: marksService.getSerial(code) };
   return parsed.gtin && parsed.serial ? `01${parsed.gtin}21${parsed.serial}` : null;
 }
+
+/** Whether two codes name one piece: scanners differ in what they read behind the serial number. */
+export function isSamePiece(one: string, other: string): boolean {
+  const piece = marksService.getGtinWithSerial(one);
+  return one === other || (piece !== undefined && piece === marksService.getGtinWithSerial(other));
+}

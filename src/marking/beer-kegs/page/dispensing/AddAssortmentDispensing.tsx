@@ -1,9 +1,11 @@
 import { useEffect, useLayoutEffect, useState } from 'react';
 import type { Decimal } from '#shared/domain/decimal.ts';
 import type { Pack } from '#shared/domain/goods/assortment.ts';
+import { isSamePiece } from '#shared/domain/marks/service.ts';
 import { logger } from '#shared/logger/logger.ts';
 import { isMarkingEnabled } from '#shared/page/check-rules.ts';
 import { useLatest } from '#shared/page/hooks/use-latest.ts';
+import { createKegStore } from '../../create-keg-store.ts';
 import { storeAssortmentDispensing as store } from '../../dispensing-store.ts';
 import { type BeerKeg, beerKegsDao, convertBeerKegDaoFromBeerKeg } from '../../keg-dao.ts';
 import { beerKegsTxt } from '../../texts.ts';
@@ -25,7 +27,7 @@ type Props = DispensingHost &
 const findKegById = async (productId: string) =>
   convertBeerKegDaoFromBeerKeg(await beerKegsDao.selectByProductId(productId));
 
-/** Pours beer: from which keg, into what, how often. A product without a keg gets one first. */
+/** Pours beer: from which keg, into what, how often. A product without a keg gets one first, and so does a new keg's code. */
 export function AddAssortmentDispensing(props: Props) {
   const { isDemand, price, availableQuantity, mark, count, pack, onClose } = props;
   const assortment = useAssortmentWithSortedPacks(props.assortment);
@@ -34,8 +36,10 @@ export function AddAssortmentDispensing(props: Props) {
   const hasPrepayment = count !== undefined;
   const isMarked = isDemand || hasPrepayment;
 
+  const isScanned = ({ markCode }: BeerKeg) => mark !== undefined && isSamePiece(markCode, mark);
+
   function selectKeg(kegs: readonly BeerKeg[]) {
-    const scanned = kegs.find(({ markCode }) => markCode === mark);
+    const scanned = kegs.find(isScanned);
     if (kegs.length > 1 && isMarked && !scanned) return store.onChangeStep('SELECT_KEG');
     store.onSelectKeg(scanned ?? kegs[0]);
     store.onChangeStep(assortment.packs.length > 0 ? 'SELECT_VOLUME' : 'NO_PACK_BEER');
@@ -56,7 +60,12 @@ export function AddAssortmentDispensing(props: Props) {
   const open = useLatest(async () => {
     try {
       const kegs = await readKegs();
-      setCreating(kegs.length === 0 && isMarked && isMarkingEnabled());
+      const isNew = mark !== undefined && !kegs.some(isScanned);
+      const isKegMissing = (isNew || kegs.length === 0) && isMarked && isMarkingEnabled();
+      setCreating(isKegMissing);
+      if (!isKegMissing || !isNew) return;
+      createKegStore.setSearchAssortment(props.searchAssortment);
+      await createKegStore.takeCode(mark);
     } catch (failure) {
       logger.error('Не удалось прочитать кеги товара', failure);
       onClose();
@@ -79,7 +88,7 @@ export function AddAssortmentDispensing(props: Props) {
   }
 
   if (!kegsList) return null;
-  if (isCreating) return <CreateKeg {...props} onClose={closeCreation} />;
+  if (isCreating) return <CreateKeg {...props} beer={assortment} onClose={closeCreation} />;
   return (
     <AssortmentDispensingView
       {...props}

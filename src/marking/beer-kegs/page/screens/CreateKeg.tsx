@@ -1,4 +1,4 @@
-import { useEffect, useLayoutEffect, useRef, useState } from 'react';
+import { type ComponentProps, useEffect, useLayoutEffect, useRef, useState } from 'react';
 import type { MarkQueue } from '#receipt/host.ts';
 import { wordsForCashier } from '#shared/errors/for-cashier.ts';
 import { logger } from '#shared/logger/logger.ts';
@@ -21,7 +21,7 @@ export type KegCreation = {
   /** Takes the position out that lacks a keg. */
   onDelete?: () => void;
 };
-type Props = KegCreation & { onClose: () => void | Promise<void> };
+type Props = KegCreation & Pick<ComponentProps<typeof ScanKegMark>, 'beer'> & { onClose: () => void | Promise<void> };
 
 /** Connects a keg: its code is scanned and checked, then it is described. */
 export function CreateKeg(props: Props) {
@@ -73,6 +73,7 @@ export function CreateKeg(props: Props) {
       onClose={() => void close()}
       onDelete={props.onDelete}
       openSettings={openSettings}
+      beer={props.beer}
     />
   );
 }

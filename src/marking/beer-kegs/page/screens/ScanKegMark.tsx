@@ -1,4 +1,4 @@
-import { useEffect, useRef, useState } from 'react';
+import { type ReactNode, useEffect, useRef, useState } from 'react';
 import { isBeerKzEnabledForKz } from '#maintenance/flags/page/beer-kz.ts';
 import type { MarkQueue } from '#receipt/host.ts';
 import { refusesSale } from '#shared/domain/check-record.ts';
@@ -14,7 +14,7 @@ import { Button, Flex, Input, Modal, Notification, Text } from '#ui-kit/index.ts
 import type { FRCheckStatus } from '#ui-kit/widgets/mark-status.ts';
 import { MarkCheckResult } from '../../../marks-check/views/MarkCheckResult.tsx';
 import { Mark } from '../../../marks-editor/Mark.tsx';
-import { BEER_KEG_UOM, createKegStore, NO_CODE } from '../../create-keg-store.ts';
+import { BEER_KEG_UOM, createKegStore, NO_CODE, type PouredBeer } from '../../create-keg-store.ts';
 import type { NewKeg } from '../../tap-connection.ts';
 import { beerKegsTxt } from '../../texts.ts';
 import { useMarkValidation } from '../use-mark-validation.ts';
@@ -23,11 +23,22 @@ import { CustomUomScanError, FrWarning, QrBlock, ShowValidationStatus, verdictOf
 
 type CheckProps = {
   keg: NewKeg;
-  product: FoundProduct;
+  product: PouredBeer;
   validationQueue: MarkQueue;
   /** Gets the reason, when there is one. */
   onRefused: (reason: string) => void;
 };
+
+/** Has the focus itself: an impatient Enter, or the scanner's, presses nothing. */
+function Calm({ children }: { children: ReactNode }) {
+  const view = useRef<HTMLDivElement>(null);
+  useEffect(() => view.current?.focus(), []);
+  return (
+    <div ref={view} tabIndex={-1} className={styles.check}>
+      {children}
+    </div>
+  );
+}
 
 function KegCheck({ keg, product, validationQueue, onRefused }: CheckProps) {
   const { mark, markType } = keg;
@@ -51,12 +62,8 @@ function KegCheck({ keg, product, validationQueue, onRefused }: CheckProps) {
     if (verdict === 'refused') refuse.current();
   }, [verdict, status, refuse]);
 
-  // Not on the cross: an impatient Enter would close the window.
-  const view = useRef<HTMLDivElement>(null);
-  useEffect(() => view.current?.focus(), []);
-
   return (
-    <div ref={view} tabIndex={-1} className={styles.check}>
+    <Calm>
       <Text variant="subtitle">{product.name}</Text>
       {mark !== NO_CODE && <Mark mark={mark} />}
       {isRefusedBySystem ? (
@@ -65,7 +72,7 @@ function KegCheck({ keg, product, validationQueue, onRefused }: CheckProps) {
         <ShowValidationStatus mark={mark} frStatus={status as FRCheckStatus} />
       )}
       {verdict === 'refused' && <Text>{beerKegsTxt('create-keg.scan-another')}</Text>}
-    </div>
+    </Calm>
   );
 }
 
@@ -135,10 +142,12 @@ type Props = Pick<CheckProps, 'validationQueue' | 'onRefused'> & {
   onClose: () => void;
   onDelete?: () => void;
   openSettings: () => void;
+  /** What the keg is connected for. */
+  beer?: PouredBeer;
 };
 
 /** Takes the keg's code from the scanner, and has it checked. */
-export function ScanKegMark({ validationQueue, onRefused, onClose, onDelete, openSettings }: Props) {
+export function ScanKegMark({ validationQueue, onRefused, onClose, onDelete, openSettings, beer }: Props) {
   const { keg, product, problem } = useSelector(createKegStore, (state) => state);
   const [isCodeless, setCodeless] = useState(false);
   const isMissing = isRegisterMissing();
@@ -175,10 +184,10 @@ export function ScanKegMark({ validationQueue, onRefused, onClose, onDelete, ope
           {product ? (
             <KegCheck key={keg.mark} {...{ keg, product, validationQueue, onRefused }} />
           ) : (
-            <>
+            <Calm>
               <QrBlock />
               <Text variant="header3">{beerKegsTxt('create-keg.scan-hint')}</Text>
-            </>
+            </Calm>
           )}
           {problem && (
             <Notification type="warning">
@@ -190,8 +199,7 @@ export function ScanKegMark({ validationQueue, onRefused, onClose, onDelete, ope
               view="secondary"
               size="medium"
               testId="keg-without-code"
-              autoFocus
-              onClick={() => setCodeless(true)}
+              onClick={() => (beer ? createKegStore.chooseProduct(beer, NO_CODE) : setCodeless(true))}
             >
               {beerKegsTxt('create-keg.without-code-button')}
             </Button>

@@ -16,6 +16,7 @@ import {
   addScanned,
   byCodes,
   isDivisible,
+  isMeasured,
   type ReturnableRow,
   type ReturnedPart,
   type ReturnedParts,
@@ -79,7 +80,7 @@ export function ReturnDialog({ title, rows, reckon, findScanned, onReturn, onClo
   useEffect(() => receiveScans((code) => void latestScan.current(code)), [latestScan]);
 
   function changeQuantity(index: number, text: string) {
-    put(index, { quantity: parseDecimal(text, { precision: 3 }), codes: [] });
+    put(index, { quantity: parseDecimal(text, { precision: 3 }), codes: rows[index]!.codes });
   }
 
   const chosen = new Map([...parts].filter(([, { quantity }]) => quantity > 0));
@@ -114,7 +115,7 @@ export function ReturnDialog({ title, rows, reckon, findScanned, onReturn, onClo
       <ul className={styles.rows}>
         {rows.map((row, index) => {
           const part = parts.get(index);
-          const isCounted = part && isDivisible(row) && row.codes.length === 0;
+          const isCounted = part && isMeasured(row);
           return (
             // biome-ignore lint/suspicious/noArrayIndexKey: a row is its place in the sale
             <li key={index} className={styles.row} data-test="return-row">
@@ -137,7 +138,7 @@ export function ReturnDialog({ title, rows, reckon, findScanned, onReturn, onClo
                 data-history-list-index={index}
                 onKeyDown={(event) => isCounted && event.key.startsWith('Arrow') && list.handleKeyDown(event)}
               >
-                {part && isDivisible(row) && row.codes.length > 0 && (
+                {part && !isCounted && isDivisible(row) && (
                   <CodesField
                     label={historyTxt('sales-return.codes', { name: row.name })}
                     placeholder={historyTxt('sales-return.codes-hint')}

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { addScanned, type ReturnableRow, type ReturnedPart, type ScannedGoods } from './scanned-part.ts';
+import { addScanned, isMeasured, type ReturnableRow, type ReturnedPart, type ScannedGoods } from './scanned-part.ts';
 
 const code = (serial: string, rest = '') => `010460000000002221${serial}00000000${rest}`;
 const row = (fields: Partial<ReturnableRow>): ReturnableRow => ({
@@ -13,8 +13,9 @@ const ROWS = [
   row({ name: 'Сыр', quantity: 0.7, isFractional: true }),
   row({ name: 'Носки', quantity: 1 }),
   row({ name: 'Сигариллы', quantity: 40, codes: [code('PACK1'), code('PACK2')], piecesOfCode: 20 }),
-  row({ name: 'Сигариллы из пачки', quantity: 5, codes: [code('PACK3')] }),
+  row({ name: 'Сигариллы из пачки', quantity: 5, codes: [code('PACK3')], isCodeShared: true }),
 ];
+const BEER = row({ name: 'Пиво', quantity: 1, isFractional: true, codes: [code('KEG1')], isCodeShared: true });
 const BREAD = { rows: [0, 1], isMark: false };
 const SHOES = { rows: [2], isMark: false };
 const GONE = { rows: [], isMark: false };
@@ -48,4 +49,13 @@ it.each<[string, [number, ReturnedPart][], string, ScannedGoods, [number, Return
   const answer = addScanned(ROWS, new Map(parts), scanned, found);
   if (typeof expected === 'string') expect(answer).toContain(expected);
   else expect(answer).toEqual({ index: expected[0], part: expected[1] });
+});
+
+it('takes back a part by its quantity where no code names a piece', () => {
+  expect([...ROWS, BEER].filter(isMeasured).map(({ name }) => name)).toEqual([
+    'Хлеб',
+    'Сыр',
+    'Сигариллы из пачки',
+    'Пиво',
+  ]);
 });

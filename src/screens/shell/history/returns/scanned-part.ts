@@ -1,5 +1,5 @@
 import { withoutFunctionSign } from '#shared/domain/marks/code-text.ts';
-import { marksService } from '#shared/domain/marks/service.ts';
+import { isSamePiece } from '#shared/domain/marks/service.ts';
 import { formatQuantity } from '#shared/format/number.ts';
 import { historyTxt } from '../texts.ts';
 
@@ -13,6 +13,8 @@ export interface ReturnableRow {
   readonly codes: readonly string[];
   /** How many pieces each code stands for: all of a pack, or one. */
   readonly piecesOfCode?: number;
+  /** Of a keg or an opened pack: any part of the row comes back with it. */
+  readonly isCodeShared?: boolean;
 }
 
 /** What comes back of a row. */
@@ -36,19 +38,15 @@ export const byCodes = ({ piecesOfCode = 1 }: ReturnableRow, codes: readonly str
   codes,
 });
 export const isCounted = (row: ReturnableRow) =>
-  row.codes.length > 0 && byCodes(row, row.codes).quantity === row.quantity;
+  row.codes.length > 0 && !row.isCodeShared && byCodes(row, row.codes).quantity === row.quantity;
+/** Whether the cashier says how much of a row comes back, and not which pieces. */
+export const isMeasured = ({ codes, isCodeShared, quantity, isFractional }: ReturnableRow) =>
+  (codes.length === 0 || isCodeShared === true) && (quantity !== 1 || isFractional);
 /** Whether the cashier may take back less than all of a row. */
-export const isDivisible = (row: ReturnableRow) =>
-  row.codes.length === 0 ? row.quantity !== 1 || row.isFractional : isCounted(row) && row.codes.length > 1;
+export const isDivisible = (row: ReturnableRow) => isMeasured(row) || (isCounted(row) && row.codes.length > 1);
 
 export const tooMuchText = ({ name, quantity }: ReturnableRow) =>
   historyTxt('sales-return.too-much', { name, quantity: formatQuantity(quantity) });
-
-/** Scanners differ in what they read behind the serial number. */
-function isSamePiece(one: string, other: string): boolean {
-  const piece = marksService.getGtinWithSerial(one);
-  return one === other || (piece !== undefined && piece === marksService.getGtinWithSerial(other));
-}
 
 const findPiece = ({ codes }: ReturnableRow, scanned: string) =>
   codes.find((code) => isSamePiece(code, withoutFunctionSign(scanned)));
