@@ -1,7 +1,7 @@
 import { expect, it, onTestFinished, vi } from 'vitest';
 import { ServicePath } from '#api/contract.ts';
 import { cyrillicToLatin } from '#shared/keyboard/layout.ts';
-import { BY_HAND, openPage, scan, signIn } from './cashier.ts';
+import { BY_HAND, chooseInMenu, openPage, scan, signIn } from './cashier.ts';
 import { openShop } from './shop.ts';
 
 it('finds one of 150 cashiers in the wrong keyboard layout; he signs the receipt', async () => {
@@ -42,6 +42,10 @@ it('finds one of 150 cashiers in the wrong keyboard layout; he signs the receipt
   };
   await scan(page, barcodes[0]!);
   await at('receipt-item').waitFor();
+  await chooseInMenu(page, 'Комментарий к чеку');
+  await at('receipt-comment').fill('Стол 2');
+  await keyboard.press('Enter');
+  await at('receipt-note').getByText('Стол 2').waitFor();
   await putAside();
   const [other] = service.shop.cashiers.rows();
   await at('cashier-modal-open').click();
@@ -51,7 +55,7 @@ it('finds one of 150 cashiers in the wrong keyboard layout; he signs the receipt
   await scan(page, [barcodes[0]!, barcodes[0]!]);
   await at('receipt-item').waitFor();
   await openPage(page, 'Отложенные чеки');
-  await at('deferred-receipt-item').waitFor();
+  await at('deferred-receipt-item').getByText('Стол 2 · Масло').waitFor();
   await keyboard.press('Enter');
   await page.getByText('Чек отложен').waitFor();
   expect(await at('cashier').textContent()).toContain(other!.lastName);
@@ -65,4 +69,14 @@ it('finds one of 150 cashiers in the wrong keyboard layout; he signs the receipt
   await vi.waitFor(() =>
     expect(service.documents.all(ServicePath.cashIn)).toMatchObject([{ body: { cashierId: other!.id } }]),
   );
+
+  // After a power cut he still signs.
+  await openPage(page, 'Продажа');
+  const third = service.shop.cashiers.rows()[2]!;
+  await at('cashier-modal-open').click();
+  await at('cashier-search-row').getByText(third.lastName).first().click();
+  await at('cashier').getByText(third.lastName).waitFor();
+  await shop.register.kill();
+  await shop.start();
+  await at('cashier').getByText(third.lastName).waitFor();
 });
