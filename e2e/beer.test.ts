@@ -83,7 +83,8 @@ it('sells three glasses of the second keg, then two, though the keg was taken of
   await openPage(page, 'Продажа');
   await scan(page, beer.barcode);
   await page.getByTestId('keg-list').waitFor();
-  await press('ArrowDown', 'Enter');
+  await look();
+  await press('Enter');
   await page.getByLabel('Количество').waitFor();
   await type('3');
   await press('Enter');

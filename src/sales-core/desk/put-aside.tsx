@@ -9,6 +9,7 @@ import { tellCashier, tellOfReceipt } from '../tell-cashier.ts';
 import { documentTxt } from '../texts/document-txt.ts';
 import type { DeferredReceipt, DeferredReceiptManager } from './deferred-receipt-manager.ts';
 import type { ReceiptStore } from './receipt-store.ts';
+import { withStockNow } from './stock-now.ts';
 
 /** Milliseconds of work that a power cut may take: a row is drawn before it is written down. */
 const KEPT_AFTER = 200;
@@ -80,7 +81,7 @@ export function createPutAside(receipt: ReceiptStore, deferred: DeferredReceiptM
     await putAside();
     // Whoever is at the till now takes its money, and signs the next ones too.
     const { cashier, isDefaultCashier } = receipt.getState();
-    const kept = withFields<Receipt>(readReceipt(text), { cashier, isDefaultCashier });
+    const kept = withFields<Receipt>(await withStockNow(readReceipt(text)), { cashier, isDefaultCashier });
     await receipt.inTurn((operations) => operations.loadDeferredReceipt(kept));
   }
 

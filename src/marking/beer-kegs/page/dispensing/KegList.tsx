@@ -35,13 +35,18 @@ const KegItem = ({ keg, onSelect, autoFocus }: ItemProps) => (
 
 type Props = { kegsList: readonly BeerKeg[]; onSelect: (keg: BeerKeg) => void };
 
-/** Which keg the beer comes from. */
+/** Which keg the beer comes from. An older one may be empty: the next Enter takes the one that was opened last. */
 export const KegList = ({ kegsList, onSelect }: Props) => (
   <Flex direction="column" gap={8}>
     <Text>{uikitTxt('keg-list.select-keg-label')}</Text>
     <Flex direction="column" gap={8} data-test="keg-list" onKeyDown={walkButtons}>
-      {kegsList.map((keg, index) => (
-        <KegItem key={keg.id} keg={keg} onSelect={onSelect} autoFocus={index === 0} />
+      {kegsList.map((keg) => (
+        <KegItem
+          key={keg.id}
+          keg={keg}
+          onSelect={onSelect}
+          autoFocus={kegsList.every(({ open }) => open <= keg.open)}
+        />
       ))}
     </Flex>
   </Flex>
