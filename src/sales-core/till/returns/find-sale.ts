@@ -172,7 +172,10 @@ export async function atSoldPrices(
   const prices = (rows: typeof positions) =>
     rows.map(({ item, price, amount }) => `${item.id} ${price} ${amount}`).join();
   const isRight = current.discount.value.eq(0) && prices(positions) === prices(current.positions);
-  return isRight ? undefined : withFields(current, { positions, discount });
+  if (isRight) return undefined;
+  // The receipt is known by its rows.
+  const own = positions.map((row, index) => withFields(row, { id: current.positions[index]?.id ?? row.id }));
+  return withFields(current, { positions: own, discount });
 }
 
 /** How the money of a return whose sale is known already goes back. */

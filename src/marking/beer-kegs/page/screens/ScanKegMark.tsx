@@ -185,8 +185,10 @@ export function ScanKegMark({ validationQueue, onRefused, onClose, onDelete, ope
             <KegCheck key={keg.mark} {...{ keg, product, validationQueue, onRefused }} />
           ) : (
             <Calm>
-              <QrBlock />
-              <Text variant="header3">{beerKegsTxt('create-keg.scan-hint')}</Text>
+              <Flex direction="column" alignItems="center" gap={24}>
+                <QrBlock />
+                <Text variant="header3">{beerKegsTxt('create-keg.scan-hint')}</Text>
+              </Flex>
             </Calm>
           )}
           {problem && (
