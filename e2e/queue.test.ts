@@ -8,7 +8,7 @@ const [tobacco] = MARKED_SAMPLES as [(typeof MARKED_SAMPLES)[0]];
 
 const shop = await openShop();
 afterAll(shop.close);
-const { at, good, holds, marking, paper, press, see, type } = shop;
+const { at, gone, good, holds, marking, paper, press, see, type } = shop;
 const butter = good('Масло сливочное');
 const bread = good('Хлеб');
 const page = await shop.start();
@@ -47,6 +47,8 @@ it('keeps the next product while the codes of the last one are checked, and adds
   await see(`${butter.name}: отсканировано`);
   await pay('500');
   await isSold();
+  // Escape would close the message first.
+  await gone(/: отсканировано/);
 });
 
 it('clears an empty receipt by the same keys, and ends a return by Escape', async () => {
@@ -56,6 +58,10 @@ it('clears an empty receipt by the same keys, and ends a return by Escape', asyn
   await press('ArrowUp', 'Enter');
   await isSelling();
   await openPage(page, 'Возврат');
+  await isReturning();
+  await press('Escape');
+  await isSelling();
+  await chooseInMenu(page, 'Вернуть товар');
   await isReturning();
   await type('хлеб');
   await press('Escape');

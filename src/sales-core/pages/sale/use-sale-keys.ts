@@ -70,9 +70,9 @@ export function useSaleKeys(options: Options) {
     if (key === 'F6') return openReceiptMenu;
     if (key === 'F7') return options.showBonus;
     // The receipt lies to the right of the goods.
-    if (key === 'Escape' && target !== cashierButton() && options.endReturn) return options.endReturn;
     const isInSearch = target === searchBarElement.current;
     if (isInSearch) {
+      if (key === 'Escape') return options.endReturn;
       const isRightOfText = key === 'ArrowRight' && !searchBarElement.current?.value;
       if (!isRightOfText) return undefined;
       // An empty receipt has nothing but its cashier to choose.
