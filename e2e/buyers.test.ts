@@ -90,6 +90,16 @@ it('finds and creates buyers without the service, and tells it of a new one once
   });
 });
 
+it('knows a buyer by the card that is scanned, and gives him his discount', async () => {
+  await scan(page, butter());
+  await scan(page, '2000000002');
+  await at('buyer').getByText('Белов').waitFor();
+  await press('Control+Enter');
+  await shows('payment-due', '170,05');
+  await press('Enter');
+  await at('payment-thanks').waitFor();
+});
+
 it('asks for the code also when the service has come back during the search', async () => {
   service.control({ confirmBySms: true, faults: [{ fault: 'drop' }] });
   await press('F3');

@@ -70,10 +70,8 @@ export async function chooseBuyer(page: Page, text: string, name = text) {
 /** Says how many points the receipt's buyer spends; who must, confirms it afterwards. */
 export async function spendPoints(page: Page, points: number) {
   await page.keyboard.press('F7');
+  await page.getByTestId('bonus-view').waitFor();
   await page.keyboard.press('ArrowDown');
-  await page.getByTestId('bonus-edit-btn').waitFor();
-  await page.keyboard.press('Tab');
-  await page.keyboard.press('Enter');
   await page.keyboard.type(String(points), BY_HAND);
   await page.keyboard.press('Enter');
 }

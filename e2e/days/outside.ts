@@ -194,7 +194,7 @@ export function createOutside(
           const id = request.counterpartyId;
           const bonus = { programId: '', programName: 'Свои люди', balance: 100 };
           const meta = { type: 'counterparty', id, idType: 'native' } as const;
-          const answer = recalculate(request, { id, meta, name: id, bonus }, false);
+          const answer = recalculate(request, { id, meta, name: id, bonus }, false, () => 0);
           points.set(id, { asked: request.bonusToSpend, spent: answer.bonusToSpend, sum: answer.sum });
           return answer;
         };

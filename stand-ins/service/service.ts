@@ -157,7 +157,7 @@ export async function startService({
     [`POST ${ServicePath.recalculate}`]: ({ body }) => {
       const customer = shop.customers.get(body.counterpartyId);
       return customer
-        ? { body: recalculate(body, customer, confirmBySms) }
+        ? { body: recalculate(body, customer, confirmBySms, (goodId) => shop.discountOn(goodId, customer.id)) }
         : refusal(412, 1021, 'Покупатель не найден');
     },
     'GET legalinformation': () => {

@@ -377,13 +377,24 @@ export function createShop({
       counterpartyIds: customers.slice(0, 3).map(({ id }) => id),
     },
   ];
+  const goods = new List(multiply(sample, goodsCount ?? sample.length));
   return {
     stores: Array.from({ length: storeCount }, (_, number) => createStore(number, country)),
     folders: new List(folders.all()),
-    goods: new List(multiply(sample, goodsCount ?? sample.length)),
+    goods,
     cashiers: new List(cashiers),
     customers: new List(customers),
     discounts: new List(discounts),
+    /** Of several discounts the buyer gets the greatest; in percent. */
+    discountOn(goodId: string, customerId: string): number {
+      const good = goods.get(goodId);
+      if (!good || good.isDiscountProhibited) return 0;
+      const own = discounts.filter(
+        ({ counterpartyIds = [customerId], folderIds = [good.folderId] }) =>
+          counterpartyIds.includes(customerId) && folderIds.includes(good.folderId!),
+      );
+      return Math.max(0, ...own.map(({ percent }) => percent));
+    },
     orders: new List(createOrders(sample, customers)),
     giftCards: new Map(GIFT_CARDS.map((card) => [card.name, { ...card }])),
   };

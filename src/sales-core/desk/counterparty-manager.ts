@@ -6,7 +6,12 @@ import { mayPassLater } from '#api/offline-queue.ts';
 import { httpClient } from '#api/page/http-client.ts';
 import { counterpartyRow } from '#api/sync/rows.ts';
 import type { CounterpartyParams, FoundCounterparties } from '#screens/documents/counterparty/index.ts';
-import { type CounterpartyRecord, LocalCounterparty, OnlineCounterparty } from '#shared/domain/counterparty.ts';
+import {
+  type CounterpartyRecord,
+  type DemandCounterparty,
+  LocalCounterparty,
+  OnlineCounterparty,
+} from '#shared/domain/counterparty.ts';
 import { createId, parseId } from '#shared/domain/entity-id.ts';
 import { kopecks } from '#shared/domain/money.ts';
 import { isNumber, saveCounterparty } from '#storage/counterparty-dao.ts';
@@ -45,6 +50,8 @@ function toRecord(params: CounterpartyParams) {
   return { syncId: uuid, name: name || phone || email || discountCardNumber, ...withoutEmpty(fields) };
 }
 const withoutEmpty = (fields: object) => Object.fromEntries(Object.entries(fields).filter(([, text]) => text));
+
+export type CounterpartyManager = Awaited<ReturnType<typeof createCounterpartyManager>>;
 
 /** The store's buyers: the service knows them best, and the register goes on without it. */
 export async function createCounterpartyManager({ journal, getDiscount }: Edges) {
@@ -92,15 +99,27 @@ export async function createCounterpartyManager({ journal, getDiscount }: Edges)
     return { total: meta.size + owners.length, rows: found };
   }
 
+  async function search(text: string, offset: number, limit: number): Promise<FoundCounterparties> {
+    try {
+      return { ...(await searchAtService(text, offset, limit)), isOffline: false };
+    } catch (failure) {
+      if (!mayPassLater(failure)) throw failure;
+      const { totalCount, data } = await buyers.search(text, offset, limit);
+      return { total: totalCount, rows: data.map((row) => toFound(new LocalCounterparty(row))), isOffline: true };
+    }
+  }
+
   return {
-    async search(text: string, offset: number, limit: number): Promise<FoundCounterparties> {
-      try {
-        return { ...(await searchAtService(text, offset, limit)), isOffline: false };
-      } catch (failure) {
-        if (!mayPassLater(failure)) throw failure;
-        const { totalCount, data } = await buyers.search(text, offset, limit);
-        return { total: totalCount, rows: data.map((row) => toFound(new LocalCounterparty(row))), isOffline: true };
-      }
+    search,
+
+    /** Whose discount card has this number. The register's copy tells it at once, the service what it knows of him. */
+    async findByCard(number: string): Promise<DemandCounterparty | undefined> {
+      if (!isNumber(number)) return undefined;
+      const { data } = await buyers.search(number, 0, MOST_OWNERS);
+      const own = data.find(({ discountCardNumber }) => discountCardNumber === number);
+      if (!own) return undefined;
+      const { rows } = await search(number, 0, MOST_OWNERS);
+      return rows.find(({ buyer }) => buyer.id === own.id)?.buyer ?? new LocalCounterparty(own);
     },
 
     /** Asks the service first, for only its answer tells whether it wants a code; without it he is told to it later. */

@@ -23,6 +23,8 @@ import { soldGoods } from '../till/returns/sold-goods.ts';
 import type { ShiftManager } from '../till/shift/shift-manager.ts';
 import type { TillDevices } from '../till/till-devices.ts';
 import type { Arrival } from './arrivals.ts';
+import { selectBuyer } from './buyer.ts';
+import type { CounterpartyManager } from './counterparty-manager.ts';
 import type { DeferredReceiptManager } from './deferred-receipt-manager.ts';
 import { createEditorHost } from './editor-host.tsx';
 import { findByCode } from './goods-source.ts';
@@ -51,6 +53,8 @@ type Edges = {
   deferredReceiptManager: DeferredReceiptManager;
   /** Who was at the till when the program ended. */
   cashier?: CashierInfo;
+  /** The buyer whose discount card has this number. */
+  findByCard: CounterpartyManager['findByCard'];
 };
 
 /** Where one customer after another is served: the receipt, and all that happens to it. */
@@ -163,6 +167,12 @@ export function createSaleDesk(edges: Edges) {
           });
         }
         if (arrival) return arrival;
+        // Whoever shows his card too late has paid already: it isn't the next customer's.
+        const buyer = isKept ? undefined : await edges.findByCard(code);
+        if (buyer) {
+          await selectBuyer(receipt, buyer);
+          return 'added';
+        }
         tellOfReceipt({ content: salePageTxt('code.not-found', { code: marksService.getGtin(code) ?? code }) });
       } catch (failure) {
         tellCashier(failure);

@@ -81,7 +81,7 @@ export function NextStep({ receipt, isOpening, isUnfinished, onDiscount, onPay }
           aria-disabled={receipt.kind !== 'OfflineReceipt' || returnedSaleOf(receipt) !== undefined || undefined}
           onClick={onDiscount}
         >
-          <span>{salePageTxt('next.discount')}</span>
+          <span>{salePageTxt(receipt.kind === 'OnlineReceipt' ? 'next.discount-later' : 'next.discount')}</span>
           {discount > 0 && <span data-test="receipt-discount-sum">−{priceInText(discount)}</span>}
           <kbd>F4</kbd>
         </button>

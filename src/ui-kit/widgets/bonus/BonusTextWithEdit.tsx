@@ -17,13 +17,25 @@ type EditProps = {
   onRecalc: (bonuses: number) => void;
   /** Gets each change at once. */
   onChange?: (bonuses: number) => void;
+  /** What was typed before the field was there. */
+  early?: string;
+  onEarlyTaken?: () => void;
 };
 
-function BonusEdit({ maxBonuses, bonuses, onRecalc, onChange }: EditProps) {
+function BonusEdit({ maxBonuses, bonuses, onRecalc, onChange, early, onEarlyTaken }: EditProps) {
   const [value, setValue] = useState(bonuses);
   const rested = useDebouncedValue(value, REST);
   const latest = useLatest(onRecalc);
   useEffect(() => latest.current(rested), [rested, latest]);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: once, where the whole number is selected
+  useEffect(() => {
+    if (!early) return;
+    // The digit that has opened the field may still be being written, and no such command runs within another.
+    queueMicrotask(() => {
+      document.execCommand('insertText', false, early);
+      onEarlyTaken?.();
+    });
+  }, []);
 
   return (
     // What is typed takes the place of the number.

@@ -71,6 +71,8 @@ export function BonusView(props: BonusViewProps) {
                     isEdited={isEdited}
                     canEdit={maxBonusToSpend > 0}
                     handleEdit={view.startEditing}
+                    early={view.early}
+                    onEarlyTaken={() => view.typeEarly('')}
                     onChange={view.type}
                     onRecalc={view.askFor}
                   />
@@ -82,6 +84,15 @@ export function BonusView(props: BonusViewProps) {
         <Total transaction={currentTransaction} price={bonus.price} subAmount={bonus.subAmount} />
         {isConfirming && needVerification && <SMSConfirmation />}
         {view.isCounting && <Preloader />}
+        <input
+          ref={view.earlyField}
+          value={view.early}
+          tabIndex={-1}
+          autoComplete="off"
+          aria-hidden="true"
+          className={styles.early}
+          onChange={({ target }) => view.typeEarly(target.value)}
+        />
         <input type="submit" hidden />
       </form>
     </Lightbox>

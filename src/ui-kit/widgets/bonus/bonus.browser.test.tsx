@@ -57,6 +57,15 @@ test('a number typed in one go is reckoned once, and Enter right behind it waits
   await vi.waitFor(() => expect(onSave).toHaveBeenCalledOnce());
 });
 
+test('a number typed right after the choice is the one that is spent', async () => {
+  const recalc = vi.fn(() => new Promise<void>((resolve) => setTimeout(resolve, 200)));
+  await render(<Owner recalc={recalc} onSave={() => {}} />);
+  await expect.element(page.getByText('+50 баллов')).toBeVisible();
+  await userEvent.keyboard('{ArrowDown}301{Enter}');
+  await expect.element(page.getByText('-301 балл')).toBeVisible();
+  await expect.element(page.getByTestId('sum-with-discount')).toHaveTextContent('699,00');
+});
+
 test('opened again, it offers more and keeps what the buyer has chosen', async () => {
   const recalc = vi.fn(async (..._: unknown[]) => {});
   await render(<Owner recalc={recalc} onSave={() => {}} spent={100} />);

@@ -1,6 +1,7 @@
 import { type FormEvent, useEffect, useRef, useState } from 'react';
 import { parseId } from '#shared/domain/entity-id.ts';
 import { useSelector } from '#shared/page/hooks/use-dialog-store.ts';
+import { useDocumentKeyDown } from '#shared/page/hooks/use-document-key-down.ts';
 import { useSMSConfirmation } from '../sms-confirmation/index.ts';
 import { BonusViewStore, SPEND_CONFIRMATION, type TransactionKind } from './store.ts';
 
@@ -46,8 +47,11 @@ export function useBonusView(props: BonusViewProps) {
   /** The number in the editor, and the one that was asked for last. */
   const [typed, setTyped] = useState<number>();
   const [asked, setAsked] = useState<number>();
+  /** Digits that came before the editor: it opens with them. */
+  const [early, setEarly] = useState('');
+  const earlyField = useRef<HTMLInputElement>(null);
   const isCounting = state.isTransactionRecalc || state.isBonusToSpendRecalc;
-  const isBusy = isCounting || (isSpending && isEdited && typed !== asked);
+  const isBusy = isCounting || early !== '' || (isSpending && isEdited && typed !== asked);
   const [isEnterWaiting, setEnterWaiting] = useState(false);
 
   async function onRecalc(transaction: TransactionKind, preferredBonusToSpend?: number) {
@@ -90,9 +94,22 @@ export function useBonusView(props: BonusViewProps) {
     });
   }, []);
 
+  const { maxBonusToSpend } = state;
+  // biome-ignore lint/correctness/useExhaustiveDependencies: once it is known how many points there are
+  useEffect(() => {
+    if (!early || isCounting) return;
+    if (maxBonusToSpend) store.setIsEdited(true);
+    else if (maxBonusToSpend === 0 || error !== undefined) setEarly('');
+  }, [early, isCounting, maxBonusToSpend, error]);
+  useDocumentKeyDown(({ key, ctrlKey, altKey, metaKey }) => {
+    const isChoosing = isSpending && !isEdited && !isConfirming;
+    if (isChoosing && /^\d$/.test(key) && !ctrlKey && !altKey && !metaKey) earlyField.current?.focus();
+  });
+
   function choose(transaction: TransactionKind) {
     store.setCurrentTransaction(transaction);
     store.setIsEdited(false);
+    setEarly('');
     void ask(transaction);
   }
 
@@ -117,7 +134,7 @@ export function useBonusView(props: BonusViewProps) {
   const submit = (event?: FormEvent) => {
     event?.preventDefault();
     // Whoever types a number and presses Enter at once has said all.
-    if (isBusy) setEnterWaiting(true);
+    if (isBusy || earlyField.current?.value) setEnterWaiting(true);
     else if (!isImpossible && !isIncomplete) void goOn();
   };
   // biome-ignore lint/correctness/useExhaustiveDependencies: once the recalculation is over
@@ -137,6 +154,9 @@ export function useBonusView(props: BonusViewProps) {
     goBack,
     startEditing: () => store.setIsEdited(true),
     type: setTyped,
+    earlyField,
+    early,
+    typeEarly: (text: string) => setEarly(text.replace(/\D/g, '')),
     askFor(points: number) {
       setTyped(points);
       setAsked(points);
