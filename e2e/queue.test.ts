@@ -96,7 +96,16 @@ it('pays nothing out to whoever types the money of a sale', async () => {
   await isSold();
 });
 
-it('leads from the shift back to the sale by a scan, and closes no shift while goods wait', async () => {
+it('leads back to the sale by a scan, and closes no shift while goods wait', async () => {
+  // There the keys of a sale would begin the return of another one.
+  await openPage(page, 'История');
+  await at('history-operation-row').first().waitFor();
+  await press('ArrowDown', 'Enter');
+  await at('operation-view').waitFor();
+  await scan(page, butter.barcodes[0]!);
+  await holds(`1 ${butter.name}`);
+  await press('ArrowRight', 'Delete');
+  await see('Чек пуст');
   await openPage(page, 'Смена');
   await at('shift-state').waitFor();
   await scan(page, butter.barcodes[0]!);
