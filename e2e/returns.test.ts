@@ -12,7 +12,7 @@ const [, shoes, water] = MARKED_SAMPLES as [unknown, (typeof MARKED_SAMPLES)[0],
 
 const shop = await openShop();
 afterAll(shop.close);
-const { at, documents, good, holds, paper, press, see, type } = shop;
+const { at, documents, good, holds, paper, press, see, shows, type } = shop;
 const butter = good('Масло сливочное');
 good(shoes.name).taxSystem = TaxSystem.SimplifiedTaxSystemIncome;
 const page = await shop.start();
@@ -111,9 +111,16 @@ it('gives a scanned piece back the way it was paid', async () => {
   await at('pay-additional-noncash').click();
   await at('payment-thanks').waitFor();
   await leave(at('payment-thanks'));
+  const { salePrices } = good(water.name);
+  for (const type of Object.keys(salePrices)) salePrices[type] = 98_70;
+  await press('Control+F5');
+  await at('searchbar').fill('Родник');
+  await see('98,70');
+  await at('searchbar').fill('');
   await chooseInMenu(page, 'Вернуть товар');
   await see('К возврату');
   await scan(page, codeOf(water, 'GOOD8'));
+  await shows('receipt-total', '45,00');
   await payCash(page);
   await see('Деньги на карту верните на отдельном терминале');
   await vi.waitFor(() => {

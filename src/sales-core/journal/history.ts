@@ -118,9 +118,12 @@ export function createHistory(database: Pick<CoreDatabase, 'all'>) {
     /** The sales of these codes, the newest first. */
     salesOfCodes: (codes: readonly string[]): Promise<Sale[]> =>
       sales(
-        `kind = 'sale' AND state = 'done' AND EXISTS (
+        // Most sales don't hold the beginning of such a code: their text tells that sooner than their rows.
+        `kind = 'sale' AND state = 'done' AND CASE WHEN EXISTS (
+          SELECT 1 FROM json_each(?) AS beginning WHERE instr(obj, beginning.value)) THEN EXISTS (
           SELECT 1 FROM json_each(obj, '$.body.document.positions') AS position, json_each(position.value, '$.marks') AS code
-          WHERE code.value IN (SELECT value FROM json_each(?))) ORDER BY at DESC`,
+          WHERE code.value IN (SELECT value FROM json_each(?))) END ORDER BY at DESC`,
+        JSON.stringify(codes.map((code) => /^\w*/.exec(code)![0])),
         JSON.stringify(codes),
       ),
 

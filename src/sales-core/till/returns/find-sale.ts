@@ -158,16 +158,18 @@ export async function findSaleOfCodes(
 }
 
 /**
- * The return of a known sale at what was paid for it, whatever has been changed in its rows since; nothing when it says
- * so already, or holds what that sale never sold.
+ * The return of a known sale at what was paid for it, whatever has been changed in its rows since; also of one that only
+ * the codes tell. Nothing when it says so already, or holds what that sale never sold.
  */
 export async function atSoldPrices(
   edges: Omit<Edges, 'askCashier'>,
   current: Receipt,
 ): Promise<OfflineReceipt | undefined> {
+  if (current.isDemand || current.kind !== 'OfflineReceipt') return undefined;
   const id = returnedSaleOf(current);
-  const found = id === undefined ? undefined : await matchSale(edges, current, { id });
-  if (!found || current.kind !== 'OfflineReceipt') return undefined;
+  const ofCodes = id === undefined ? await findSaleOfCodes(edges, current) : undefined;
+  const found = id === undefined ? ofCodes?.kind === 'found' && ofCodes : await matchSale(edges, current, { id });
+  if (!found) return undefined;
   const { positions, discount } = found.receipt;
   const prices = (rows: typeof positions) =>
     rows.map(({ item, price, amount }) => `${item.id} ${price} ${amount}`).join();
