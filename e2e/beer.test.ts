@@ -1,7 +1,7 @@
 import { afterAll, expect, it, vi } from 'vitest';
 import { ServicePath } from '#api/contract.ts';
 import { codeOf, MARKED_SAMPLES } from '../stand-ins/marking/sample-goods.ts';
-import { openPage, payCash, scan, signIn } from './cashier.ts';
+import { leave, openPage, payCash, scan, signIn, walkTo } from './cashier.ts';
 import { openShop } from './shop.ts';
 
 const water = MARKED_SAMPLES[2]!;
@@ -10,14 +10,16 @@ const beer = MARKED_SAMPLES.at(-1)!;
 // Seven hours east of Moscow.
 const shop = await openShop({ env: { TZ: 'Asia/Vladivostok' } });
 afterAll(shop.close);
-const { service, paper, press, type } = shop;
+const { at, service, paper, press, see, type } = shop;
 const page = await shop.start();
 await signIn(page);
 
 const kegs = () => page.getByTestId('beer-keg-item');
 const toldKegs = () => service.documents.all(ServicePath.tapConnect);
 
+/** A press right after a window has closed is taken for its second one. */
 async function openCreation() {
+  await page.waitForTimeout(600);
   await press('Enter');
   await page.getByTestId('setKegMark').waitFor();
 }
@@ -112,4 +114,59 @@ it('sells three glasses of the second keg, then two, though the keg was taken of
     { marks: [codeOf(water, 'GOOD1')] },
     { quantity: 1, price: 25_990, sum: 25_990, marks: [codeOf(beer, 'GOOD2')] },
   ]);
+});
+
+it('connects the keg that is scanned at the till, and pours nothing from the old one', async () => {
+  await leave(at('payment-thanks'));
+  await scan(page, codeOf(beer, 'GOOD3'));
+  await page.getByTestId('setKegDescription').waitFor();
+  await type('30');
+  await press('Enter');
+  await page.getByRole('dialog').waitFor({ state: 'detached' });
+  await scan(page, codeOf(beer, 'GOOD3'));
+  await page.getByLabel('Количество').waitFor();
+  await press('Escape');
+  await at('keg-list').waitFor();
+  await press('Escape');
+  await at('keg-list').waitFor({ state: 'detached' });
+});
+
+it('takes back a part of the beer at what was paid for it, whatever is changed on the way', async () => {
+  await openPage(page, 'Смена');
+  await at('cash-out-button').click();
+  await at('amount-input').fill('300');
+  await at('description-input').fill('Банк');
+  await page.getByRole('button', { name: 'Сохранить' }).click();
+  await at('drawer-sum').getByText('4,90').waitFor();
+
+  await openPage(page, 'История');
+  await at('history-operation-row').nth(1).waitFor();
+  await press('ArrowDown', 'ArrowDown', 'Enter');
+  await at('operation-view').waitFor();
+  await walkTo(page.getByRole('button', { name: 'Оформить возврат' }));
+  await press('Enter');
+  await at('sales-return').waitFor();
+  await press('ArrowDown', ' ');
+  await page.getByTestId('return-quantity').waitFor();
+  await type('0,5');
+  await see('Вернуть 129,95');
+  await press('Control+Enter');
+  await at('payment-advice').getByText('в кассе только 4,90').waitFor();
+  // The first one is for the notice about the keg.
+  await press('Escape');
+  await page.getByText('касса сообщит ему о кеге позже').waitFor({ state: 'detached' });
+  await press('Escape');
+  await at('payment-due').waitFor({ state: 'detached' });
+
+  await press('ArrowRight', 'Enter');
+  await page.getByLabel('Количество').waitFor();
+  expect(await page.getByLabel('Цена').isDisabled()).toBe(true);
+  await type('0,8');
+  await press('Enter');
+  await at('receipt-total').getByText('207,92').waitFor();
+  await press('F4');
+  await see('по той цене, за которую его купили');
+  await press('Control+Enter');
+  await at('payment-due').getByText('207,92').waitFor();
+  await press('Escape');
 });
