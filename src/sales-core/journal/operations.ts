@@ -58,8 +58,9 @@ export const BOOKED_SINCE = `
   SELECT noted.obj AS noted,
     coalesce((SELECT max(rowid) FROM operation WHERE state = 'done'), 0) AS upTo,
     coalesce((SELECT sum(cash) FROM operation
-      WHERE rowid > coalesce(noted.obj ->> '$.upTo', 0) AND state = 'done' AND (kind IN ('cash-in', 'cash-out')
-        OR (kind IN (${DEAL_KINDS}) AND operation.obj ->> '$.receipts[0].state.kind' = 'printed'))), 0) AS cash,
+      WHERE rowid > coalesce(noted.obj ->> '$.upTo', 0) AND state = 'done' AND CASE
+        WHEN kind IN ('cash-in', 'cash-out') THEN operation.obj ->> '$.drawerBefore' IS NOT NULL
+        ELSE kind IN (${DEAL_KINDS}) AND operation.obj ->> '$.receipts[0].state.kind' = 'printed' END), 0) AS cash,
     EXISTS (SELECT 1 FROM operation WHERE state = 'open' AND kind NOT IN ('qr-code', 'notice')) AS isUnderWay
   FROM noted`;
 

@@ -29,7 +29,6 @@ function tellGivenBack({ payments }: Sale): string {
   return sum > 0 ? saleTxt('sale.given-back', { sum: priceInText(sum) }) : '';
 }
 
-/** Sells one receipt after another. What breaks off, in whatever way, is found again in the journal. */
 /** Where the money of a return that is only recorded has still to be sent back. */
 function whereOwed({ direction, payments }: Sale) {
   if (DEALS[direction].money === 'take') return undefined;
@@ -37,6 +36,7 @@ function whereOwed({ direction, payments }: Sale) {
   return payments.some(({ way }) => way === 'recorded-card') ? 'terminal' : undefined;
 }
 
+/** Sells one receipt after another. What breaks off, in whatever way, is found again in the journal. */
 export function createTill({ journal, terminal, onSold, onDropped, ...outside }: TillEdges) {
   /** The sales that this run of the program has begun: the cashier waits for their end. */
   const awaited = new Set<string>();

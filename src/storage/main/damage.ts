@@ -95,15 +95,16 @@ export function rescue(kept: string, connection: Connection, tell: (done: number
       old.prepare<number, unknown[]>(`SELECT ${columns.join()} FROM ${name} WHERE rowid = ? ${own}`).raw(),
     );
     if (!select) continue;
+    // A row keeps its place: others name it by that.
     const insert = connection.prepare(
-      `INSERT INTO ${name} (${columns.join()}) VALUES (${columns.map(() => '?').join()})`,
+      `INSERT INTO ${name} (rowid, ${columns.join()}) VALUES (?, ${columns.map(() => '?').join()})`,
     );
     const text = columns.indexOf('obj');
     connection.transaction(() => {
       for (let id = 1, lost = 0; id <= (last ?? Infinity) && lost < MOST_LOST; id++) {
         const found = tryTo(() => ({ row: select.get(id) }));
         lost = found ? 0 : lost + 1;
-        if (found?.row && isWhole(found.row[text])) insertReadable(() => insert.run(...found.row!));
+        if (found?.row && isWhole(found.row[text])) insertReadable(() => insert.run(id, ...found.row!));
         if (last !== undefined) tell(++done, total);
       }
     })();

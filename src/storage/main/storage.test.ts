@@ -92,14 +92,15 @@ describe('the database', () => {
     expect(await client.prepareDb(file)).toEqual({ kind: 'new' });
     await client.initDb(file);
     const sql = 'INSERT INTO documents (id, type, obj) VALUES (?, ?, ?)';
-    const documents = ['first', 'last'].map((text) => [text, 'entity/retaildemand', '{"sum":1}']);
-    await client.batch([{ sql, rows: [documents[0]!] }]);
+    const documents = ['first', 'gone', 'last'].map((text) => [text, 'entity/retaildemand', '{"sum":1}']);
+    await client.batch([{ sql, rows: documents.slice(0, 2) }]);
     const rows = Array.from({ length: 3000 }, (_, index) => [`M_${index}`, 'x'.repeat(500)]);
     const insert = `INSERT INTO counterparty (id, json_version, load_version, name, obj) VALUES (?, 1, 1, ?, '{}')`;
     await client.batch([
       { sql: insert, rows },
-      { sql, rows: [documents[1]!] },
+      { sql, rows: documents.slice(2) },
     ]);
+    await client.run("DELETE FROM documents WHERE id = 'gone'", []);
     await client.run("INSERT INTO settings VALUES ('synchronisation', 1, '{}'), ('local_settings', 1, '{}')", []);
     await client.closeDb();
     damage(file);
@@ -117,8 +118,9 @@ describe('the database', () => {
       documents: expect.any(Number),
     });
     await client.initDb(file);
-    const kept = (await client.values('SELECT id FROM documents', [])).flat();
+    const kept = await client.values('SELECT id, rowid FROM documents', []);
     expect(kept.length).toBeGreaterThanOrEqual(least);
+    expect(Object.entries({ first: 1, last: 3 })).toEqual(expect.arrayContaining(kept));
     expect(await client.values('SELECT id FROM counterparty', [])).toEqual([]);
     expect(await client.values("SELECT id FROM settings WHERE id = 'synchronisation'", [])).toEqual([]);
     expect(await client.prepareDb(file)).toEqual({ kind: 'ready' });

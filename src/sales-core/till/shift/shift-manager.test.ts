@@ -243,6 +243,20 @@ it('counts what another account has moved at the same register, and no sale with
   expect([mine, other].map(({ store }) => store.state.drawer)).toEqual([700, 0]);
 });
 
+it('keeps cash that was moved while no register was connected', async () => {
+  const world = await openWorld();
+  using _ = world.database;
+  let isConnected = true;
+  const manager = await start(world, { register: { isNeeded: () => isConnected, send: world.send } });
+  await manager.open(kopecks(10_000));
+  await manager.countDrawer();
+  isConnected = false;
+  await manager.moveCash('cash-in', kopecks(5000), 'Размен');
+  isConnected = true;
+  for (let count = 0; count < 2; count++) await manager.countDrawer();
+  expect(manager.store.state.drawer).toBe(15_000);
+});
+
 it('opens the next shift after the clock was set back', async () => {
   const world = await openWorld();
   using _ = world.database;
