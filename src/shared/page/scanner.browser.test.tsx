@@ -74,7 +74,7 @@ test('a scanner may hang within a code, and before its Enter', async () => {
   (page.getByRole('button').element() as HTMLElement).focus();
   const keys = scannerKeys('4600439930155');
   for (const part of [keys.slice(0, 7), keys.slice(7, 13), keys.slice(13)]) {
-    await press(part);
+    await press(part, 45);
     await new Promise((resolve) => setTimeout(resolve, 60));
   }
   expect([scanned, pressed]).toEqual([['4600439930155'], []]);

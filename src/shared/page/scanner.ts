@@ -137,7 +137,7 @@ function handleKey(event: KeyboardEvent) {
   event.preventDefault();
   burst.code += character;
   burst.text += event.key;
-  if (burst.code.length >= SHORTEST_CODE && burst.longestPause <= QUICK_PAUSE) patience = LONGEST_HITCH;
+  if (burst.code.length >= SHORTEST_CODE) patience = LONGEST_HITCH;
   clearTimeout(timer);
   timer = setTimeout(release, LONGEST_PAUSE);
 }
