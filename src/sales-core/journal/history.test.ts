@@ -22,3 +22,29 @@ test.each([
   const rows = await createHistory(database).find({ shiftId: 's', text, limit: 9 });
   expect(rows.map(({ name }) => name).sort()).toEqual(found);
 });
+
+test('knows of a code whether its piece was sold or has come back last', async () => {
+  using database = openTestDatabase();
+  const history = createHistory(database);
+  const deal = (id: string, kind: 'sale' | 'return', state: 'open' | 'done', ...marks: string[]) =>
+    saveOperation({
+      ...{ id, shiftId: 's', kind, state, at: Number(id), cash: 0, noncash: 0 },
+      // The same code twice: two glasses out of one keg.
+      obj: {
+        id,
+        direction: kind,
+        payments: [],
+        receipts: [],
+        body: { document: { positions: [{ marks }, {}, { marks }] } },
+      },
+    } as unknown as Operation);
+  await database.batch([
+    deal('1', 'sale', 'done', 'kept', 'back', 'again'),
+    deal('2', 'return', 'open', 'back', 'again'),
+  ]);
+  expect(await history.takenBack(['back'])).toBeUndefined();
+  await database.batch([deal('2', 'return', 'done', 'back', 'again'), deal('3', 'sale', 'done', 'again')]);
+  expect(await history.takenBack(['kept', 'again', 'unknown'])).toBeUndefined();
+  expect(await history.takenBack(['kept', 'again', 'back'])).toBe('back');
+  expect((await history.salesOfCodes(['again', 'unknown'])).map(({ id }) => id)).toEqual(['3', '1']);
+});

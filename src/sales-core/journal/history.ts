@@ -96,34 +96,22 @@ export function createHistory(database: Pick<CoreDatabase, 'all'>) {
       return row && JSON.parse(row.obj);
     },
 
-    /** The first of these codes whose piece has come back and wasn't sold since. */
+    /** One of these codes whose piece has come back and wasn't sold since. */
     async takenBack(codes: readonly string[]): Promise<string | undefined> {
-      const deals = (kind: string, rest: string, index = '') =>
-        `SELECT code.value AS code, operation.rowid AS row FROM operation ${index}, json_each(obj, '$.body.document.positions') AS position,
-          json_each(position.value, '$.marks') AS code
-          WHERE kind = '${kind}' AND state = 'done' AND code.value IN (SELECT value FROM json_each(?)) ${rest}`;
-      const back = await database.all(deals('return', 'ORDER BY row DESC', 'INDEXED BY i__operation__returned'), [
-        JSON.stringify(codes),
-      ]);
-      for (const { code, row } of back as { code: string; row: number }[]) {
-        const [again] = await database.all(deals('sale', 'AND operation.rowid > ? LIMIT 1'), [
-          JSON.stringify([code]),
-          row,
-        ]);
-        if (!again) return code;
-      }
-      return undefined;
+      // The kind is that of the newest.
+      const rows = await database.all(
+        `SELECT code, kind, max(operation_rowid) FROM operation_code JOIN operation ON operation.rowid = operation_rowid
+           WHERE code IN (SELECT value FROM json_each(?)) GROUP BY code`,
+        [JSON.stringify(codes)],
+      );
+      return (rows as { code: string; kind: string }[]).find(({ kind }) => kind === 'return')?.code;
     },
 
     /** The sales of these codes, the newest first. */
     salesOfCodes: (codes: readonly string[]): Promise<Sale[]> =>
       sales(
-        // Most sales don't hold the beginning of such a code: their text tells that sooner than their rows.
-        `kind = 'sale' AND state = 'done' AND CASE WHEN EXISTS (
-          SELECT 1 FROM json_each(?) AS beginning WHERE instr(obj, beginning.value)) THEN EXISTS (
-          SELECT 1 FROM json_each(obj, '$.body.document.positions') AS position, json_each(position.value, '$.marks') AS code
-          WHERE code.value IN (SELECT value FROM json_each(?))) END ORDER BY at DESC`,
-        JSON.stringify(codes.map((code) => /^\w*/.exec(code)![0])),
+        `kind = 'sale' AND rowid IN (
+          SELECT operation_rowid FROM operation_code WHERE code IN (SELECT value FROM json_each(?))) ORDER BY at DESC`,
         JSON.stringify(codes),
       ),
 

@@ -1,4 +1,4 @@
-import { type Kopecks, kopecks } from '#shared/domain/money.ts';
+import type { Kopecks } from '#shared/domain/money.ts';
 import { NO_FIGURES, type OperationFigures, type ShiftFigures } from '#shared/domain/shift-figures.ts';
 import type { SqlValue } from '#storage/contract.ts';
 import type { CoreDatabase, Statement } from './database.ts';
@@ -134,8 +134,8 @@ export function createJournal(database: CoreDatabase) {
     isNew: async () => (await select('true LIMIT 1')).length === 0,
     /** The cash that is in the drawer now. */
     async drawer(): Promise<Kopecks> {
-      const [row] = await database.all("SELECT sum(cash) AS cash FROM operation WHERE state = 'done'", []);
-      return (row as { cash: Kopecks | null }).cash ?? kopecks(0);
+      const [row] = await database.all('SELECT cash FROM drawer', []);
+      return (row as { cash: Kopecks }).cash;
     },
 
     /** What the register has booked of ours since its own drawer was noted last. */
