@@ -5,6 +5,7 @@ import { build, type Rolldown } from 'vite';
 import { findBrowser } from '../scripts/browser.mjs';
 import type { measure } from '../src/ui-kit/gallery/measure.tsx';
 import type { Figure } from './figure.ts';
+import { LIMITS } from './limits.ts';
 
 declare const controls: { measure: typeof measure };
 
@@ -50,10 +51,15 @@ export default async function controlsGroup(): Promise<Figure[]> {
       {
         name: 'one changed row of 1000 against drawing the list',
         measured: row / list,
-        limit: 0.022,
+        limit: LIMITS.controls.row,
         unit: 'times',
       },
-      { name: 'opening a window with fields over that list', measured: modal, limit: 13.5, unit: 'ms' },
+      {
+        name: 'opening a window with fields over that list',
+        measured: modal,
+        limit: LIMITS.controls.modal,
+        unit: 'ms',
+      },
     ];
   } finally {
     await browser.close();

@@ -11,6 +11,7 @@ import { dbBusClientMain as db } from '#storage/main/bus.ts';
 import { createConnection } from '#storage/query-db.ts';
 import { createShop } from '../stand-ins/service/shop.ts';
 import type { Figure } from './figure.ts';
+import { LIMITS } from './limits.ts';
 
 const GOODS = 100_000;
 const PORTION = 1000;
@@ -123,14 +124,14 @@ export default async function data(): Promise<Figure[]> {
       {
         name: '95 of 100 typed searches in 100,000 goods',
         measured: quantile(searches, 0.95),
-        limit: 17.5,
+        limit: LIMITS.data.search,
         unit: 'ms',
       },
-      { name: '95 of 100 scanned barcodes', measured: quantile(scans, 0.95), limit: 0.1, unit: 'ms' },
+      { name: '95 of 100 scanned barcodes', measured: quantile(scans, 0.95), limit: LIMITS.data.barcode, unit: 'ms' },
       {
         name: 'the load of all goods against a plain insert',
         measured: quantile(ratios, 0.5),
-        limit: 3.6,
+        limit: LIMITS.data.load,
         unit: 'times',
       },
     ];

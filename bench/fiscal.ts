@@ -3,6 +3,7 @@ import { untilWhole } from '../e2e/cashier.ts';
 import { startRegister } from '../e2e/register.ts';
 import type { Globals } from '../src/page/globals.ts';
 import type { Figure } from './figure.ts';
+import { LIMITS } from './limits.ts';
 
 declare const fr: Globals['fr'];
 declare const shellSend: (text: string) => void;
@@ -53,7 +54,7 @@ export default async function fiscal(): Promise<Figure[]> {
     {
       name: 'an operation of the test register against two bare bus calls',
       measured: operation / pair,
-      limit: 1.05,
+      limit: LIMITS.fiscal.operation,
       unit: 'times',
     },
   ];

@@ -8,6 +8,7 @@ import type { Page } from 'playwright';
 import { joinBrowser, PORT_FILE, startRegister } from '../e2e/register.ts';
 import { findBrowser } from '../scripts/browser.mjs';
 import type { Figure } from './figure.ts';
+import { LIMITS } from './limits.ts';
 
 /** When the page drew its first text, in milliseconds of the clock. */
 async function firstPaint(page: Page): Promise<number> {
@@ -76,8 +77,18 @@ export default async function frame(): Promise<Figure[]> {
   const calls = await compareCalls();
   const unit = 'times';
   return [
-    { name: 'start to the first drawn page, against the bare browser', measured: start, limit: 1.7, unit },
-    { name: 'a bus call, against the raw channel', measured: calls.oneByOne, limit: 1.4, unit },
-    { name: 'a thousand bus calls at once, against the raw channel', measured: calls.atOnce, limit: 0.42, unit },
+    {
+      name: 'start to the first drawn page, against the bare browser',
+      measured: start,
+      limit: LIMITS.frame.start,
+      unit,
+    },
+    { name: 'a bus call, against the raw channel', measured: calls.oneByOne, limit: LIMITS.frame.call, unit },
+    {
+      name: 'a thousand bus calls at once, against the raw channel',
+      measured: calls.atOnce,
+      limit: LIMITS.frame.callsAtOnce,
+      unit,
+    },
   ];
 }

@@ -1,20 +1,30 @@
-import { mkdtempSync, readdirSync, rmSync } from 'node:fs';
+import { cpSync, mkdtempSync, readdirSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import type { Page } from 'playwright';
 import { Database } from '#storage/main/database.ts';
-import { payCash, scan, signIn } from '../e2e/cashier.ts';
-import { type Register, startRegister } from '../e2e/register.ts';
+import { signIn } from '../e2e/cashier.ts';
+import { startRegister } from '../e2e/register.ts';
 import { startService } from '../stand-ins/service/service.ts';
-import { type Figure, median, noteEvents, timeToFrame } from './figure.ts';
+import { type Figure, median, noteEvents } from './figure.ts';
+import { fillBook } from './history.ts';
+import { LIMITS } from './limits.ts';
+import { plainGoods, timePayment, timeScan, timeScans } from './sale.ts';
 
+const FIRST_START = 300_000;
 const ROUNDS = 15;
+const ROWS = 1000;
 /** A week without the service, and more. */
 const WAITING = 10_000;
+/** With 500 sales a day. */
+const YEAR = 365 * 500;
+
+type Good = Parameters<typeof timeScan>[1];
 
 /** Copies of the sale that waits in it, each on its way to the service. */
-function fill(userData: string) {
+function fillDocuments(path: string) {
   const database = new Database();
-  database.init(join(userData, readdirSync(userData).find((name) => name.endsWith('.sqlite'))!));
+  database.init(path);
   const sale = "SELECT type, obj FROM documents WHERE obj LIKE '%positions%' LIMIT 1";
   database.exec(`
     WITH RECURSIVE list (number) AS (SELECT 1 UNION ALL SELECT number + 1 FROM list WHERE number < ${WAITING})
@@ -23,47 +33,70 @@ function fill(userData: string) {
 }
 
 /** The next customer's first scan, right after "thanks", to the drawn row; and "pay" to "thanks". */
-async function sellOn({ page }: Register, goods: readonly { code: string; name: string }[]) {
+async function sellOn(page: Page, goods: readonly Good[]) {
   const scans: number[] = [];
-  for (const { code, name } of goods) {
-    const on = { event: 'keydown', element: '[data-test=receipt-item]', text: name.toLowerCase() };
-    scans.push(await timeToFrame(page, on, () => scan(page, code)));
-    await payCash(page);
+  const payments: number[] = [];
+  for (const good of goods.slice(0, ROUNDS)) {
+    scans.push(await timeScan(page, good));
+    payments.push(await timePayment(page));
   }
-  return median(scans.slice(1));
+  return { scan: median(scans.slice(1)), pay: median(payments.slice(1)) };
+}
+
+/** The last scans of a receipt with so many rows, and its payment. */
+async function sellRows(page: Page, goods: readonly Good[]) {
+  const scans = await timeScans(page, goods);
+  return { scan: median(scans.slice(-ROUNDS)), pay: await timePayment(page) };
 }
 
 export default async function growth(): Promise<Figure[]> {
-  const service = await startService();
+  const service = await startService({ goodsCount: 3 * ROWS });
   const folder = mkdtempSync(join(tmpdir(), 'bench-growth-'));
   const settings = { apiHostname: service.host, testRegisterPaper: join(folder, 'paper.txt') };
-  const goods = service.shop.goods
-    .rows()
-    .filter(({ barcodes, markType, kind, stock }) => barcodes[0] && !markType && kind === 'product' && stock !== 0)
-    .slice(0, ROUNDS)
-    .map(({ barcodes, name }) => ({ code: barcodes[0]!, name }));
+  const goods = plainGoods(service);
 
-  const few = await startRegister({ settings, folder });
-  await noteEvents(few.page);
-  await signIn(few.page);
+  const first = await startRegister({ settings, folder });
+  await noteEvents(first.page);
+  await signIn(first.page);
   service.control({ faults: [{ fault: 'drop' }] });
-  const withFew = await sellOn(few, goods);
-  await few.stop();
-  fill(few.userData);
+  const little = await sellOn(first.page, goods);
+  const someRows = await sellRows(first.page, goods.slice(0, ROWS / 4));
+  const manyRows = await sellRows(first.page, goods.slice(0, ROWS));
+  await first.stop();
 
-  const many = await startRegister({ folder });
-  await noteEvents(many.page);
-  await many.page.getByTestId('searchbar').waitFor();
-  const withMany = await sellOn(many, goods);
-  await many.stop();
+  /** The same register after a long time. */
+  async function sellLater(fill: (path: string) => void) {
+    const later = mkdtempSync(join(tmpdir(), 'bench-growth-'));
+    cpSync(folder, later, { recursive: true });
+    const data = join(later, 'varmeo-kassa');
+    fill(join(data, readdirSync(data).find((name) => name.endsWith('.sqlite'))!));
+    const { page, stop } = await startRegister({ folder: later });
+    page.setDefaultTimeout(FIRST_START);
+    await noteEvents(page);
+    await page.getByTestId('searchbar').waitFor();
+    const times = await sellOn(page, goods);
+    await stop();
+    rmSync(later, { recursive: true });
+    return times;
+  }
+  const waiting = await sellLater(fillDocuments);
+  const year = await sellLater((path) => fillBook(path, service.shop.goods.rows(), YEAR));
   await service.stop();
   rmSync(folder, { recursive: true });
+
+  const limits = LIMITS.growth;
+  const unit = 'times';
+  const rows = `with ${ROWS} rows on the receipt, against a quarter of them`;
+  const documents = `with ${WAITING} documents waiting, against a few`;
+  const sales = 'after a year of 500 sales a day, against a few';
+  const next = "the next customer's first row";
+  const pay = '"pay" to "thanks"';
   return [
-    {
-      name: `the next customer's first row with ${WAITING} documents waiting, against a few`,
-      measured: withMany / withFew,
-      limit: 1.3,
-      unit: 'times',
-    },
+    { name: `a scan to its row ${rows}`, measured: manyRows.scan / someRows.scan, limit: limits.rowsScan, unit },
+    { name: `${pay} ${rows}`, measured: manyRows.pay / someRows.pay, limit: limits.rowsPay, unit },
+    { name: `${next} ${documents}`, measured: waiting.scan / little.scan, limit: limits.waitingScan, unit },
+    { name: `${pay} ${documents}`, measured: waiting.pay / little.pay, limit: limits.waitingPay, unit },
+    { name: `${next} ${sales}`, measured: year.scan / little.scan, limit: limits.yearScan, unit },
+    { name: `${pay} ${sales}`, measured: year.pay / little.pay, limit: limits.yearPay, unit },
   ];
 }

@@ -8,19 +8,26 @@ import { openPage, scan, signIn } from '../e2e/cashier.ts';
 import { startRegister } from '../e2e/register.ts';
 import { startService } from '../stand-ins/service/service.ts';
 import { type Figure, median, noteEvents, timeToFrame } from './figure.ts';
+import { LIMITS } from './limits.ts';
 
 const OPERATIONS = 100_000;
 /** What the field waits for after the last letter. */
 const SEARCH_WAIT = 200;
 const ROUNDS = 21;
 const MINUTE = 60_000;
+const SALES_A_DAY = 500;
+/** Each such operation is a return of the sale before it. */
+const RETURNED = 25;
 
 const nameOf = (number: number) => `${Math.ceil(number / 200)}-${(number % 200) + 1}`;
 const goodOf = (number: number, place: number, goods: readonly ServiceGood[]) =>
   goods[(number * 7 + place * 13) % goods.length]!;
 
-/** Fills the till's book with sales like the one in it, of other goods and other days. */
-function fill(path: string, goods: readonly ServiceGood[]) {
+/**
+ * Fills the till's book with sales like the one in it, of other goods and other days; some of them have come back, and
+ * today's are in the open shift.
+ */
+export function fillBook(path: string, goods: readonly ServiceGood[], operations: number) {
   const database = new Database();
   database.init(path);
   const [model] = database.prepare("SELECT * FROM operation WHERE kind = 'sale'").all() as Record<string, string>[];
@@ -28,14 +35,22 @@ function fill(path: string, goods: readonly ServiceGood[]) {
   const { document } = sale.body;
   const insert = database.prepare(
     `INSERT INTO operation (id, shift_id, kind, state, at, cash, noncash, json_version, obj)
-      VALUES (?, 'old', 'sale', 'done', ?, 100, 0, ?, ?)`,
+      VALUES (?, ?, ?, 'done', ?, ?, 0, ?, ?)`,
   );
   database.getConnection().transaction(() => {
-    for (let number = 1; number < OPERATIONS; number += 1) {
+    for (let number = 1; number < operations; number += 1) {
       const id = `sale-${number}`;
-      const at = sale.at - (OPERATIONS - number) * 3 * MINUTE;
-      const positions = document.positions.map((row, place) => ({ ...row, id: goodOf(number, place, goods).id }));
-      const body = { ...sale.body, document: { ...document, syncId: id, name: nameOf(number), positions } };
+      const isReturn = number % RETURNED === 0;
+      const direction = isReturn ? 'return' : 'sale';
+      const saleSyncId = isReturn ? `sale-${number - 1}` : undefined;
+      const shiftId = operations - number < SALES_A_DAY ? sale.shiftId : 'old';
+      const at = sale.at - (operations - number) * 3 * MINUTE;
+      const positions = document.positions.map((row, place) => ({
+        ...row,
+        id: goodOf(number, place, goods).id,
+        marks: [`${saleSyncId ?? id}-${place}`],
+      }));
+      const body = { ...sale.body, document: { ...document, syncId: id, name: nameOf(number), saleSyncId, positions } };
       const receipts = sale.receipts.map((receipt) => ({
         ...receipt,
         record: {
@@ -46,7 +61,8 @@ function fill(path: string, goods: readonly ServiceGood[]) {
           })),
         },
       }));
-      insert.run(id, at, model!.json_version, JSON.stringify({ ...sale, id, at, body, receipts }));
+      const obj = JSON.stringify({ ...sale, id, direction, shiftId, at, body, receipts });
+      insert.run(id, shiftId, direction, at, isReturn ? -100 : 100, model!.json_version, obj);
     }
   })();
   database.close();
@@ -79,7 +95,7 @@ export default async function history(): Promise<Figure[]> {
   await first.page.getByTestId('payment-thanks').waitFor();
   await first.stop();
   const file = readdirSync(first.userData).find((name) => name.endsWith('.sqlite'))!;
-  fill(join(first.userData, file), goods);
+  fillBook(join(first.userData, file), goods, OPERATIONS);
 
   const register = await startRegister({ folder });
   const { page } = register;
@@ -101,6 +117,11 @@ export default async function history(): Promise<Figure[]> {
   await service.stop();
   rmSync(folder, { recursive: true });
   return [
-    { name: 'a typed word to the drawn hits in 100,000 operations', measured: median(searches), limit: 42, unit: 'ms' },
+    {
+      name: 'a typed word to the drawn hits in 100,000 operations',
+      measured: median(searches),
+      limit: LIMITS.history.search,
+      unit: 'ms',
+    },
   ];
 }

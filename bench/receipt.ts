@@ -5,6 +5,7 @@ import { withFields } from '#receipt/produce.ts';
 import { decimal, openShop, product } from '#receipt/test-shop.fixture.ts';
 import { ZeroDiscount } from '#shared/domain/discount.ts';
 import type { Figure } from './figure.ts';
+import { LIMITS } from './limits.ts';
 
 /**
  * What a run takes in milliseconds when the machine has nothing else to do: the fastest tenth of many. `prepare` goes
@@ -71,11 +72,26 @@ export default async function receipt(): Promise<Figure[]> {
   const long = await editReceipt(999);
   console.info = info;
   return [
-    { name: 'a row added to a receipt of 999', measured: long.adding, limit: 1.2, unit: 'ms' },
-    { name: 'the same against a receipt of 250', measured: long.adding / short.adding, limit: 4, unit: 'times' },
-    { name: 'a row changed in a receipt of 999', measured: long.changing, limit: 0.75, unit: 'ms' },
-    { name: 'the same against a receipt of 250', measured: long.changing / short.changing, limit: 4, unit: 'times' },
-    { name: 'a discount spread over 1000 rows', measured: thousand, limit: 6.3, unit: 'ms' },
-    { name: 'the same over 600 rows against 150', measured: many / few, limit: 5.2, unit: 'times' },
+    { name: 'a row added to a receipt of 999', measured: long.adding, limit: LIMITS.receipt.adding, unit: 'ms' },
+    {
+      name: 'the same against a receipt of 250',
+      measured: long.adding / short.adding,
+      limit: LIMITS.receipt.addingToMore,
+      unit: 'times',
+    },
+    { name: 'a row changed in a receipt of 999', measured: long.changing, limit: LIMITS.receipt.changing, unit: 'ms' },
+    {
+      name: 'the same against a receipt of 250',
+      measured: long.changing / short.changing,
+      limit: LIMITS.receipt.changingInMore,
+      unit: 'times',
+    },
+    { name: 'a discount spread over 1000 rows', measured: thousand, limit: LIMITS.receipt.discount, unit: 'ms' },
+    {
+      name: 'the same over 600 rows against 150',
+      measured: many / few,
+      limit: LIMITS.receipt.discountOverMore,
+      unit: 'times',
+    },
   ];
 }

@@ -1,11 +1,11 @@
 // npm run bench [-- GROUP]: measures, prints a line a figure, fails when one falls short.
 import { readdirSync } from 'node:fs';
 import { parse } from 'node:path';
-import type { BenchGroup, Figure } from './figure.ts';
+import type { BenchGroup } from './figure.ts';
 
 const groups = readdirSync(import.meta.dirname)
   .map((name) => parse(name).name)
-  .filter((name) => !['figure', 'run'].includes(name));
+  .filter((name) => !['figure', 'limits', 'run'].includes(name));
 const wanted = process.argv.slice(2);
 const unknown = wanted.filter((name) => !groups.includes(name));
 if (unknown.length > 0) {
@@ -14,18 +14,15 @@ if (unknown.length > 0) {
 }
 
 const format = (value: number) => new Intl.NumberFormat('en', { maximumSignificantDigits: 4 }).format(value);
-const isGood = ({ measured, limit, bound = 'most' }: Figure) =>
-  bound === 'most' ? measured <= limit : measured >= limit;
 
 let short = 0;
 // One after the other: groups would disturb each other's figures.
 for (const group of wanted.length > 0 ? wanted : groups) {
   const { default: measure }: { default: BenchGroup } = await import(`./${group}.ts`);
-  for (const figure of await measure()) {
-    const { name, measured, limit, unit, bound = 'most' } = figure;
-    const good = isGood(figure);
+  for (const { name, measured, limit, unit } of await measure()) {
+    const good = measured <= limit;
     if (!good) short += 1;
-    console.log(`${good ? '✓' : '✗'} ${group}: ${name}: ${format(measured)} ${unit} (at ${bound} ${format(limit)})`);
+    console.log(`${good ? '✓' : '✗'} ${group}: ${name}: ${format(measured)} ${unit} (at most ${format(limit)})`);
   }
 }
 process.exit(short > 0 ? 1 : 0);

@@ -6,6 +6,7 @@ import { startRegister } from '../e2e/register.ts';
 import { startService } from '../stand-ins/service/service.ts';
 import type { Figure } from './figure.ts';
 import { bareStart } from './frame.ts';
+import { LIMITS } from './limits.ts';
 
 const ROUNDS = 6;
 const FIRST_LOAD = 300_000;
@@ -43,5 +44,5 @@ export default async function shell(): Promise<Figure[]> {
   rmSync(profile, { recursive: true, force: true });
   const measured = Math.min(...times.register) / Math.min(...times.bare);
   const name = 'start to a register ready to sell, with 100,000 goods, against the bare browser';
-  return [{ name, measured, limit: 2.5, unit: 'times' }];
+  return [{ name, measured, limit: LIMITS.shell.ready, unit: 'times' }];
 }

@@ -1,0 +1,22 @@
+/**
+ * What the figures must not go beyond, by group: a quarter above what a quiet machine with 8 cores measures. One moves up
+ * only with the reason in the commit.
+ */
+export const LIMITS = {
+  controls: { row: 0.022, modal: 13.5 },
+  data: { search: 17.5, barcode: 0.1, load: 3.6 },
+  fiscal: { operation: 1.05 },
+  frame: { start: 1.7, call: 1.4, callsAtOnce: 0.42 },
+  growth: { rowsScan: 5, rowsPay: 5, waitingScan: 1.3, waitingPay: 1.3, yearScan: 1.3, yearPay: 1.3 },
+  history: { search: 42 },
+  receipt: {
+    adding: 1.2,
+    addingToMore: 4,
+    changing: 0.75,
+    changingInMore: 4,
+    discount: 6.3,
+    discountOverMore: 5.2,
+  },
+  sale: { scan: 65, burst: 65, search: 65, pay: 130 },
+  shell: { ready: 2.5 },
+};
