@@ -27,8 +27,7 @@ export async function beginSale({ receipt, putAside }: Desk): Promise<void> {
       no: salePageTxt('sale.go-on-returning'),
       isHarmless: true,
     });
-    if (!isPutAside) return;
-    await putAside();
+    return isPutAside ? putAside() : undefined;
   }
   await receipt.inTurn((operations) => operations.reset(true));
 }
@@ -47,8 +46,7 @@ export async function beginReturn(desk: Desk): Promise<void> {
       isHarmless: true,
     });
     if (isPutAside === undefined) return;
-    if (!isPutAside) return changeMode(desk, false);
-    await putAside();
+    return isPutAside ? putAside((operations) => operations.reset(false)) : changeMode(desk, false);
   }
   await receipt.inTurn((operations) => operations.reset(false));
 }

@@ -1,4 +1,5 @@
 import { $stage } from '#payments/model/payment.ts';
+import type { ReceiptOperations } from '#receipt/operations/index.ts';
 import { withFields } from '#receipt/produce.ts';
 import type { FinalReceipt, Receipt } from '#receipt/receipts.ts';
 import { readReceipt, toEditable } from '#receipt/stored-receipt.ts';
@@ -63,26 +64,29 @@ export function createPutAside(receipt: ReceiptStore, deferred: DeferredReceiptM
   });
   keepOpen(receipt, deferred);
 
-  /** An empty receipt is no receipt. */
-  async function putAside(): Promise<void> {
+  /** An empty receipt is no receipt. `takeNext`: what follows it, before a scan that waits comes into the next one. */
+  async function putAside(takeNext?: (operations: ReceiptOperations) => Promise<unknown>): Promise<void> {
     refuseWhileSelling();
     await receipt.inTurn(async (operations) => {
       await operations.backToEditing();
       const current = receipt.getState() as Exclude<Receipt, FinalReceipt>;
-      if (current.positions.length === 0) return;
-      await deferred.save(current);
-      await operations.reset(true);
-      showAlert({ type: 'success', duration: 5000, content: documentTxt('receipt.put-aside') });
+      if (current.positions.length > 0) {
+        await deferred.save(current);
+        await operations.reset(true);
+        showAlert({ type: 'success', duration: 5000, content: documentTxt('receipt.put-aside') });
+      }
+      await takeNext?.(operations);
     });
   }
 
   /** Goes on with a receipt; one that is open meanwhile is put aside itself. */
   async function goOnWith(text: string): Promise<void> {
-    await putAside();
-    // Whoever is at the till now takes its money, and signs the next ones too.
-    const { cashier, isDefaultCashier } = receipt.getState();
-    const kept = withFields<Receipt>(await withStockNow(readReceipt(text)), { cashier, isDefaultCashier });
-    await receipt.inTurn((operations) => operations.loadDeferredReceipt(kept));
+    const kept = await withStockNow(readReceipt(text));
+    await putAside((operations) => {
+      // Whoever is at the till now takes its money, and signs the next ones too.
+      const { cashier, isDefaultCashier } = receipt.getState();
+      return operations.loadDeferredReceipt(withFields<Receipt>(kept, { cashier, isDefaultCashier }));
+    });
   }
 
   /** Tells of a receipt that the end of the program has cut off, and brings it back by one press. */

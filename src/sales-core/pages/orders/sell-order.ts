@@ -43,7 +43,6 @@ export async function sellOrder(
   if ('customerOrderId' in current && current.customerOrderId === id) return [];
   // Its prepayment would be spent twice.
   if (deferred.list().some(({ receipt }) => receipt.includes(id))) throw new Error(documentTxt('order.put-aside'));
-  await desk.putAside();
   const leftOut = new Set<string>();
   const ordered = new Map<OrderPosition, { item: LocalItem; quantity: Decimal }>();
   const reserved = new Map<string, Decimal>();
@@ -69,7 +68,7 @@ export async function sellOrder(
     exceptions: new Set(),
   };
 
-  await desk.receipt.inTurn(async (operations) => {
+  await desk.putAside(async (operations) => {
     async function counterOf(position: OrderPosition): Promise<Counter | undefined> {
       const { item, quantity } = ordered.get(position)!;
       if (!item.marked || item.isOnTapBeer || !isMarkingEnabled()) return new Quantity(quantity);

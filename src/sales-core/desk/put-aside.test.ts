@@ -1,0 +1,40 @@
+import { expect, onTestFinished, test, vi } from 'vitest';
+import { Quantity } from '#receipt/counters.ts';
+import { openShop, product } from '#receipt/test-shop.fixture.ts';
+import { Decimal } from '#shared/domain/decimal.ts';
+import { openTestDatabase } from '#storage/main/database.fixture.ts';
+import { createDeferredReceiptManager } from './deferred-receipt-manager.ts';
+import { createPutAside } from './put-aside.tsx';
+import type { ReceiptStore } from './receipt-store.ts';
+import { createTurns } from './receipt-turns.ts';
+
+vi.mock('#storage/page/daos.ts', () => ({ goods: { selectByIds: async () => [], items: async () => [] } }));
+
+test('what is scanned while another receipt is brought back stays with one of the two', async () => {
+  const database = openTestDatabase();
+  onTestFinished(() => database[Symbol.dispose]());
+  const shop = openShop();
+  const listeners: (() => void)[] = [];
+  const { inTurn, ...turns } = createTurns(() => listeners.forEach((tell) => void tell()));
+  const manager = await createDeferredReceiptManager(database);
+  const desk = createPutAside(
+    {
+      ...turns,
+      getState: shop.receipt,
+      subscribe: (listener: () => void) => listeners.push(listener),
+      inTurn: (change: (operations: typeof shop) => unknown) => inTurn(() => change(shop)),
+    } as unknown as ReceiptStore,
+    manager,
+  );
+  const scan = (price: number) => inTurn(() => shop.addPosition(product({ price }), new Quantity(new Decimal(1))));
+  await scan(1);
+  await desk.putAside();
+  const goesOn = desk.goOnWith(manager.list()[0]!.receipt);
+  for (let price = 20; price < 23; price++) {
+    await scan(price);
+    await new Promise(setImmediate);
+  }
+  await goesOn;
+  const all = [...manager.list().map(({ sum }) => sum / 100), shop.receipt().amount().toNumber()];
+  expect(all.reduce((total, sum) => total + sum)).toBe(64);
+});
