@@ -61,7 +61,7 @@ it('keeps the open receipt and one put aside through a power cut; one is sold wi
   await page.waitForTimeout(1000);
   await shop.register.kill();
   page = await shop.start();
-  await page.getByRole('button', { name: 'Вернуть чек' }).click();
+  await page.getByRole('button', { name: 'Продолжить чек' }).click();
   await page.getByTestId('receipt-item').getByText(shoes.name).waitFor();
   await payCash(page);
   await vi.waitFor(() => expect(salesAtService()).toHaveLength(1));

@@ -3,7 +3,7 @@ import { frdriverTxt } from '#fiscal/page/texts.ts';
 import type { PriceDifferentFromMRC } from '#receipt/exceptions.ts';
 import { toKopecks } from '#shared/domain/money.ts';
 import { unknownFailureText, wordsOf } from '#shared/errors/for-cashier.ts';
-import { formatPrice } from '#shared/format/price.ts';
+import { priceInText } from '#shared/format/price.ts';
 import { logger } from '#shared/logger/logger.ts';
 import { type AlertHandle, type AlertRequest, showAlert } from '#ui-kit/index.ts';
 import { coreTxt } from './texts/core-txt.ts';
@@ -21,7 +21,7 @@ export function explain(failure: unknown): string {
   if (failure instanceof DravikError && failure.kind === 'auth-error') return coreTxt('relogin.first');
   const { name = '', mrc } = (failure ?? {}) as Partial<PriceDifferentFromMRC>;
   const texts = [
-    receiptErrorTxt(name as Parameters<typeof receiptErrorTxt>[0], { mrc: mrc && formatPrice(toKopecks(mrc)) }),
+    receiptErrorTxt(name as Parameters<typeof receiptErrorTxt>[0], { mrc: mrc && priceInText(toKopecks(mrc)) }),
     frdriverTxt(name as Parameters<typeof frdriverTxt>[0]),
   ];
   // A name without a text comes back as it is.

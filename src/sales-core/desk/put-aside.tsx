@@ -3,7 +3,8 @@ import type { ReceiptOperations } from '#receipt/operations/index.ts';
 import { withFields } from '#receipt/produce.ts';
 import type { FinalReceipt, Receipt } from '#receipt/receipts.ts';
 import { readReceipt, toEditable } from '#receipt/stored-receipt.ts';
-import { formatPrice } from '#shared/format/price.ts';
+import { deferredReceiptTxt } from '#screens/documents/deferred-receipts/logic/texts.ts';
+import { priceInText } from '#shared/format/price.ts';
 import { runInBackground } from '#shared/logger/logger.ts';
 import { Button, showAlert } from '#ui-kit/index.ts';
 import { tellCashier, tellOfReceipt } from '../tell-cashier.ts';
@@ -99,11 +100,11 @@ export function createPutAside(receipt: ReceiptStore, deferred: DeferredReceiptM
     };
     const alert = tellOfReceipt({
       type: 'info',
-      customTitle: documentTxt('receipt.left-open', { sum: formatPrice(cutOff.sum) }),
+      customTitle: documentTxt('receipt.left-open', { sum: priceInText(cutOff.sum) }),
       content: documentTxt('receipt.left-open-text'),
       actionButton: (
         <Button view="secondary" size="small" onClick={goOn}>
-          {documentTxt('receipt.go-on')}
+          {deferredReceiptTxt('deferred-receipt-ui.make-receipt-button')}
         </Button>
       ),
     });

@@ -8,7 +8,7 @@ import { LocalCounterparty } from '#shared/domain/counterparty.ts';
 import { parseId } from '#shared/domain/entity-id.ts';
 import type { Item } from '#shared/domain/goods/items.ts';
 import { isOnTapBeer } from '#shared/domain/goods.ts';
-import { type Kopecks, toKopecks } from '#shared/domain/money.ts';
+import { toKopecks } from '#shared/domain/money.ts';
 import { formatPrice, priceInText } from '#shared/format/price.ts';
 import type { AskCashier, Question } from '../../ask-cashier.ts';
 import type { Journal } from '../../journal/journal.ts';
@@ -42,14 +42,13 @@ export async function makeReturn(
   current: Receipt,
   known: Known,
   rows: readonly BackRow[],
-  sum?: Kopecks,
 ): Promise<PlannedReturn> {
   const { counterpartyId } = known.sale.body.document;
   const buyer = counterpartyId === undefined ? undefined : await journal.buyer(counterpartyId);
   const counterparty = buyer && new LocalCounterparty(buyer);
   return {
     receipt: toReturnReceipt(current, rows, known, { counterparty, taxSystem: ac.localSettings.fr?.taxSystems?.[0] }),
-    plan: planReturn(known, rows, returnTerminal(ac), sum),
+    plan: planReturn(known, rows, returnTerminal(ac)),
   };
 }
 
@@ -119,7 +118,6 @@ async function matchSale(
   { journal, soldGoods, ac }: Omit<Edges, 'askCashier'>,
   current: Receipt,
   { id }: Pick<Sale, 'id'>,
-  sum?: Kopecks,
 ): Promise<PlannedReturn | undefined> {
   const known = await journal.saleWithReturns(id);
   const kept = known && keptRows(known.sale, known.returns);
@@ -127,7 +125,7 @@ async function matchSale(
   if (!parts) return undefined;
   const items = await soldGoods(known.sale);
   const rows = parts.map((part) => ({ ...part, item: items[kept.indexOf(part.row)]! }));
-  return makeReturn({ journal, ac }, current, known, rows, sum);
+  return makeReturn({ journal, ac }, current, known, rows);
 }
 
 /** What the codes of the pieces on a return tell, and nobody has to be asked. */
@@ -182,7 +180,7 @@ export async function atSoldPrices(
 
 /** How the money of a return whose sale is known already goes back. */
 export const planKnownReturn = async (edges: Omit<Edges, 'askCashier'>, current: Receipt, saleId: string) =>
-  (await matchSale(edges, current, { id: saleId }, toKopecks(current.amount())))?.plan;
+  (await matchSale(edges, current, { id: saleId }))?.plan;
 
 /**
  * The sale that the goods on this receipt come from: the card that gets its money back, or the fiscal module of

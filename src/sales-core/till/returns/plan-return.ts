@@ -90,15 +90,11 @@ function prepaidOf({ payments, body }: Sale): ReturnPlan['prepaid'] {
 
 /**
  * What goes back for these parts of a sale, whoever begins the return: the money the way it came, to the card as far as
- * it has paid, the rest in cash. `sum`: where the cashier gives back less than was paid for them.
+ * it has paid, the rest in cash.
  */
-export function planReturn(
-  known: Known,
-  parts: readonly BackPart[],
-  terminal: ReturnTerminal,
-  sum = parts.reduce((total, { row, quantity }) => total + priceOf(row, quantity), 0) as Kopecks,
-): ReturnPlan {
+export function planReturn(known: Known, parts: readonly BackPart[], terminal: ReturnTerminal): ReturnPlan {
   const { sale } = known;
+  const sum = parts.reduce((total, { row, quantity }) => total + priceOf(row, quantity), 0) as Kopecks;
   const noncash = Math.max(0, Math.min(sum, leftOnCard(known))) as Kopecks;
   const plan = {
     ...{ sum, isNonFiscal: sale.receipts.length === 0, prepaid: noncash < sum ? prepaidOf(sale) : undefined },
