@@ -162,7 +162,7 @@ export function findParts(kept: readonly KeptRow[], goods: readonly Sought[]): B
     const own = [...kept.entries()].filter(([, row]) => row.id === id);
     for (const [index, row] of own.sort(([, one], [, other]) => distance(one) - distance(other))) {
       const codesOfRow = isByCode ? marks.filter((mark) => row.marks?.includes(mark)) : marks;
-      const part = Math.min(left[index]!, isByCode ? Math.round(ofCode * codesOfRow.length) : missing);
+      const part = Math.min(left[index]!, missing, isByCode ? Math.round(ofCode * codesOfRow.length) : missing);
       if (part === 0) continue;
       parts.push({ row, quantity: part / 1000, marks: codesOfRow });
       left[index]! -= part;

@@ -1,7 +1,7 @@
 import { isFeatureFlagEnabled } from '#maintenance/flags/state.ts';
 import type { PinpadRecord } from '#payments/terminals/contract.ts';
 import type { PaymentOrigin } from '#payments/terminals/sale-terminal.ts';
-import type { Receipt } from '#receipt/receipts.ts';
+import { type Receipt, returnedSaleOf } from '#receipt/receipts.ts';
 import type { ApplicationContext } from '#shared/domain/context.ts';
 import type { Kopecks } from '#shared/domain/money.ts';
 import type { Journal } from '../../journal/journal.ts';
@@ -61,7 +61,7 @@ export async function findReturnTerms(
   journal: Pick<Journal, 'saleWithReturns'>,
   { receipt, toCard, shiftId, inModule }: Return,
 ): Promise<ReturnTerms | string> {
-  const saleId = receipt.kind === 'OfflineReceipt' ? receipt.returnedSaleId : undefined;
+  const saleId = returnedSaleOf(receipt);
   if (saleId === undefined) return {};
   const known = await journal.saleWithReturns(saleId);
   if (!known) return saleTxt('return.no-sale');

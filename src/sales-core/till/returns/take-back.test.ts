@@ -75,6 +75,9 @@ describe('what the customer still has', () => {
       undefined,
       undefined,
     ]);
+    // Two glasses out of one keg.
+    const glasses = [row('a', 0.5, 100, ['x']), row('a', 1, 190, ['x'])];
+    expect(findParts(glasses, [row('a', 0.7, 0, ['x'])])?.map(({ quantity }) => quantity)).toEqual([0.5, 0.2]);
     // Sold twice, the dearer one stands on the return.
     expect(findParts([row('a', 1, 90), row('a', 2, 200)], [{ id: 'a', quantity: 1, amount: 100 }])).toMatchObject([
       { row: { sum: 200 }, quantity: 1 },
