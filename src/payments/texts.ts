@@ -30,6 +30,7 @@ const ru = {
   'back.button': 'Вернуть, как платили',
   'cash.non-fiscal-button': 'Без чека',
   'cash.insufficient-sum-error': 'Не хватает {sum}',
+  'cash.excessive-sum-error': 'Сдача {change}? Введите, сколько дал покупатель',
 
   'non-cash.payment-method-title': 'Картой',
   'non-cash.card-button': 'Картой на терминале',
@@ -111,6 +112,7 @@ const uz: Record<keyof typeof ru, string> = {
   'back.button': 'Toʻlangandek qaytarish',
   'cash.non-fiscal-button': 'Cheksiz',
   'cash.insufficient-sum-error': '{sum} yetmaydi',
+  'cash.excessive-sum-error': '{change} qaytimmi? Xaridor bergan summani kiriting',
 
   'non-cash.payment-method-title': 'Karta bilan',
   'non-cash.card-button': 'Terminalda karta bilan',

@@ -1,4 +1,4 @@
-import { type FormEvent, type MouseEvent, type Ref, useImperativeHandle, useRef } from 'react';
+import { type FormEvent, type MouseEvent, type Ref, useEffect, useImperativeHandle, useRef } from 'react';
 import { formatPrice } from '#shared/format/price.ts';
 import { useUniqueId } from '#shared/page/hooks/use-unique-id.ts';
 import { Button, NumberInput, Text } from '#ui-kit/index.ts';
@@ -29,13 +29,16 @@ export function Cash({ ref, sum, isDemand, back, disabled, cash, change, error, 
   const id = useUniqueId();
   const field = useRef<HTMLInputElement>(null);
   const button = useRef<HTMLButtonElement>(null);
-  useImperativeHandle(ref, () => ({
-    focus() {
-      const target = field.current ?? button.current;
-      target?.focus();
-      field.current?.select();
-    },
-  }));
+  const focus = () => {
+    const target = field.current ?? button.current;
+    target?.focus();
+    field.current?.select();
+  };
+  useImperativeHandle(ref, () => ({ focus }));
+  // biome-ignore lint/correctness/useExhaustiveDependencies: what is typed next takes the place of a refused sum
+  useEffect(() => {
+    if (error !== null) focus();
+  }, [error]);
 
   // The first click of two was for the button that has opened the payment, at the same place.
   const dropSecondClick = (event: MouseEvent) => {

@@ -1,7 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { kopecks } from '#shared/domain/money.ts';
 import type { PaymentResult } from './contract.ts';
-import { $stage, finishFx, openPayment, payCash, payWithEchequeFx, resetPayment } from './payment.ts';
+import { $error, $stage, cashInputChanged, finishFx, openPayment, payCash, payWithEchequeFx, resetPayment } from './payment.ts';
 import { paymentOrder } from './payment-order.fixture.ts';
 import { endCodeFx } from './qr-code.ts';
 import type { SalePayment } from './sale-payment.ts';
@@ -77,4 +77,17 @@ test('a QR payment that comes to a paid receipt is told, not lost', async () => 
   payCash();
   await payWithEchequeFx(byQr);
   expect([kinds, surplus.mock.calls]).toEqual([['cash'], [[{ operationId: qr.uuid, payment: qr }]]]);
+});
+
+test('no sum is taken for cash that would leave a whole banknote as change: it was a code', async () => {
+  const kinds = open(done);
+  cashInputChanged(505_000);
+  payCash();
+  expect([$stage.getState().kind, $error.getState()?.replaceAll('\u00a0', ' ')]).toEqual([
+    'choosing',
+    expect.stringContaining('Сдача 5 000,00?'),
+  ]);
+  cashInputChanged(504_999);
+  payCash();
+  await vi.waitFor(() => expect([kinds, $stage.getState().kind]).toEqual([['cash'], 'thanks']));
 });

@@ -2,12 +2,12 @@ import { combine, createEffect, createEvent, createStore, sample } from 'effecto
 import { calcGiftCardsSum, prepareGiftCardsForPayment } from '#shared/domain/gift-cards.ts';
 import { fromKopecks, kopecks } from '#shared/domain/money.ts';
 import { wordsForCashier } from '#shared/errors/for-cashier.ts';
-import { formatPrice } from '#shared/format/price.ts';
 import { logger, runInBackground } from '#shared/logger/logger.ts';
 import { appStore } from '#shared/page/store/store.ts';
 import type { CardType } from '../content/card-type.ts';
 import { $giftCard, giftCardSlice } from '../giftcards/state.ts';
 import { paymentTxt } from '../texts.ts';
+import { cashObstacle } from './cash-obstacle.ts';
 import type {
   PaidReceipt,
   PaymentOrder,
@@ -225,16 +225,14 @@ export const finishFx = createEffect((way: 'goOn' | 'giveBack') =>
 const cashAsked = sample({
   clock: payCash,
   source: { cash: $cash, due: $requiredSum },
-  fn: ({ cash, due }, isNonFiscal) => ({ cash, missing: due - cash, isNonFiscal: isNonFiscal === true }),
+  fn: ({ cash, due }, isNonFiscal) => ({ cash, error: cashObstacle(cash, due), isNonFiscal: isNonFiscal === true }),
 });
 export const $error = createStore<string | null>(null)
-  .on(cashAsked, (_, { missing }) =>
-    missing > 0 ? paymentTxt('cash.insufficient-sum-error', { sum: formatPrice(missing) }) : null,
-  )
+  .on(cashAsked, (_, { error }) => error)
   .reset(cashInputChanged, openPayment);
 sample({
   clock: cashAsked,
-  filter: ({ missing }) => missing <= 0,
+  filter: ({ error }) => error === null,
   fn: ({ cash, isNonFiscal }): PaymentParts => ({ cash, noncash: 0, debtSum: 0, isNonFiscal }),
   target: payWithEchequeFx,
 });

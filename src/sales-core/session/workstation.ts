@@ -96,7 +96,10 @@ export async function openWorkstation(signIn: SavedSignIn, signal: AbortSignal, 
       runInBackground(frDriverManager.send('slip', { str: slip }), 'Итоги сверки не напечатаны');
     },
     onDrawer: settingsManager.updateCashInStore,
-    onClosed: deferredReceiptManager.reload,
+    async onClosed() {
+      forgetChange();
+      await deferredReceiptManager.reload();
+    },
   });
 
   async function receive(intake: Intake) {

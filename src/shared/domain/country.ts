@@ -43,6 +43,8 @@ export interface CountryRules {
   readonly showsPaymentCode: boolean;
   /** The largest price that can be typed, in kopecks. */
   readonly maxPrice: number;
+  /** The largest banknote, in kopecks: no customer needs as much back. */
+  readonly largestBanknote: number;
 
   readonly taxNumber: {
     readonly name: 'inn' | 'iin';
@@ -74,6 +76,7 @@ const RULES = {
     paysByApplication: false,
     showsPaymentCode: true,
     maxPrice: 9_999_999_999,
+    largestBanknote: 500_000,
     taxNumber: { name: 'inn', isValid: hasRussianCheckDigits },
     phone: { prefixes: ['8', '+7'], digits: 10 },
     language: 'ru',
@@ -96,6 +99,7 @@ const RULES = {
     paysByApplication: false,
     showsPaymentCode: false,
     maxPrice: 9_999_999_999,
+    largestBanknote: 2_000_000,
     taxNumber: { name: 'iin', isValid: hasKazakhCheckDigit },
     phone: { prefixes: ['8', '+7'], digits: 10 },
     language: 'ru',
@@ -118,6 +122,7 @@ const RULES = {
     paysByApplication: true,
     showsPaymentCode: true,
     maxPrice: 9_999_999_999_999,
+    largestBanknote: 20_000_000,
     taxNumber: { name: 'inn', isValid: hasLength(9, 14) },
     phone: { prefixes: ['+998'], digits: 9 },
     language: 'uz',
@@ -140,6 +145,7 @@ const RULES = {
     paysByApplication: false,
     showsPaymentCode: true,
     maxPrice: 9_999_999_999,
+    largestBanknote: 500_000,
     taxNumber: { name: 'inn', isValid: hasLength(14) },
     phone: { prefixes: ['+996'], digits: 9 },
     language: 'ru',

@@ -1,7 +1,7 @@
 import { useEffect, useRef, useState } from 'react';
 import type { AdvancePayment } from '#api/clients/advance-payment.ts';
 import { showAlert } from '#maintenance/notifications/page/alerts.ts';
-import { paymentTxt } from '#payments/texts.ts';
+import { cashObstacle } from '#payments/model/cash-obstacle.ts';
 import { wordsForCashier } from '#shared/errors/for-cashier.ts';
 import { parseDecimal } from '#shared/format/number.ts';
 import { MAX_PRICE_IN_KOPECKS, parsePrice, priceInText, toPenny } from '#shared/format/price.ts';
@@ -49,11 +49,12 @@ export function AdvanceDeposit({ search, create, printReceipt, onClose }: Advanc
   const sum = toPenny(advanceAmount);
   const given = cash.trim() ? parsePrice(cash) : sum;
   const change = Math.max(0, given - sum);
+  const obstacle = cashObstacle(given, sum);
 
   async function pay() {
     if (isPaying) return;
-    setRefused(given < sum);
-    if (given < sum) return;
+    setRefused(obstacle !== null);
+    if (obstacle !== null) return;
     try {
       // Repeated, it is the same one.
       request.current ??= makeRequest(advanceAmount);
@@ -110,9 +111,7 @@ export function AdvanceDeposit({ search, create, printReceipt, onClose }: Advanc
             setRefused(false);
           }}
           change={change}
-          cashError={
-            isRefused ? paymentTxt('cash.insufficient-sum-error', { sum: priceInText(sum - given) }) : undefined
-          }
+          cashError={(isRefused && obstacle) || undefined}
           isPaying={isPaying}
         />
       );

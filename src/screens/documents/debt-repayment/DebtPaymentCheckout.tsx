@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import { Cash } from '#payments/content/index.ts';
 import { debtPaymentTxt } from '#payments/debt/index.ts';
+import { cashObstacle } from '#payments/model/cash-obstacle.ts';
 import { useChange } from '#payments/steps/index.ts';
 import { paymentTxt } from '#payments/texts.ts';
 import { priceInText } from '#shared/format/price.ts';
@@ -21,8 +22,9 @@ export function DebtPaymentCheckout({ amount, onPayCash, onPayCard, onMixed }: P
   const [error, setError] = useState<string | null>(null);
   const change = useChange(amount, cash);
   const pay = () => {
-    if (cash < amount) setError(paymentTxt('cash.insufficient-sum-error', { sum: priceInText(amount - cash) }));
-    else onPayCash(change);
+    const obstacle = cashObstacle(cash, amount);
+    setError(obstacle);
+    if (obstacle === null) onPayCash(change);
   };
   return (
     <div className={styles.column}>

@@ -1,4 +1,5 @@
 import { combine, createEvent, createStore, sample } from 'effector';
+import { cashObstacle } from '#payments/model/cash-obstacle.ts';
 import { $requiredSum, payWithEchequeFx } from '#payments/model/payment.ts';
 import { demandTxt } from '../../texts/demand-txt.ts';
 
@@ -40,7 +41,8 @@ const checked = sample({
   clock: pay,
   source: { parts: $parts, sum: $requiredSum },
   fn: ({ parts: { cash, noncash }, sum }) => {
-    const error = noncash > sum ? ERRORS.excess : cash + noncash < sum ? ERRORS.shortfall : null;
+    if (noncash > sum) return { cash, noncash, error: ERRORS.excess };
+    const error = cash + noncash < sum ? ERRORS.shortfall : cashObstacle(cash, sum - noncash);
     return { cash, noncash, error };
   },
 });
