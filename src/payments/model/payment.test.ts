@@ -1,7 +1,16 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { kopecks } from '#shared/domain/money.ts';
 import type { PaymentResult } from './contract.ts';
-import { $error, $stage, cashInputChanged, finishFx, openPayment, payCash, payWithEchequeFx, resetPayment } from './payment.ts';
+import {
+  $error,
+  $stage,
+  cashInputChanged,
+  finishFx,
+  openPayment,
+  payCash,
+  payWithEchequeFx,
+  resetPayment,
+} from './payment.ts';
 import { paymentOrder } from './payment-order.fixture.ts';
 import { endCodeFx } from './qr-code.ts';
 import type { SalePayment } from './sale-payment.ts';

@@ -5,6 +5,7 @@ import type { SavedSignIn } from '#api/saved-sign-in.ts';
 import { chestnyZnak, watchMarkingServices } from '#marking/page/checks.ts';
 import { createRegisterCheck } from '#marking/validation-queue/register-check.ts';
 import { ValidationQueue } from '#marking/validation-queue/validation-queue.ts';
+import { $stage, closePayment, forgetChange } from '#payments/model/payment.ts';
 import type { ReceiptManagers } from '#receipt/host.ts';
 import { counterpartySlice } from '#screens/documents/advance/index.ts';
 import { receiptSelectors } from '#screens/sale/receipt-editor/state/receipt-state.ts';
@@ -97,6 +98,8 @@ export async function openWorkstation(signIn: SavedSignIn, signal: AbortSignal, 
     },
     onDrawer: settingsManager.updateCashInStore,
     async onClosed() {
+      // The next customer comes on another day.
+      if ($stage.getState().kind === 'thanks') closePayment();
       forgetChange();
       await deferredReceiptManager.reload();
     },
