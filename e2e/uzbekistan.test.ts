@@ -276,6 +276,9 @@ it('closes the shift on both sides', async () => {
   await press('Control+Enter');
   await page.getByRole('dialog').waitFor();
   await press('Enter');
+  // What was scanned for the paper still waits for its buyer.
+  const question = page.getByRole('dialog', { name: 'Chekda toʻlanmagan tovar bor' });
+  await question.getByRole('button', { name: 'Smenani yopish' }).click();
   await vi.waitFor(() => expect(service.documents.all(ServicePath.closeShift)).toHaveLength(1));
   expect([module.isOpen(), module.reports.length]).toEqual([false, 1]);
 });

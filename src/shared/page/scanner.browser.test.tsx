@@ -77,7 +77,10 @@ test('a scanner may hang within a code, and before its Enter', async () => {
     await press(part, 45);
     await new Promise((resolve) => setTimeout(resolve, 60));
   }
-  expect([scanned, pressed]).toEqual([['4600439930155'], []]);
+  await press(scannerKeys('00225', { end: [] }), 8);
+  await new Promise((resolve) => setTimeout(resolve, 60));
+  await press([ENTER]);
+  expect([scanned, pressed]).toEqual([['4600439930155', '00225'], []]);
 });
 
 test('a short code of the shop’s own labels is a scan by its pace alone', async () => {

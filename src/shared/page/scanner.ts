@@ -10,6 +10,8 @@ const SHORTEST_CODE = 6;
 const QUICK_PAUSE = 35;
 // A driver from outside types its sums that fast.
 const SHORTEST_QUICK_CODE = testEnv.IS_UI_TEST ? SHORTEST_CODE : 3;
+/** A keypad's key for noughts presses three at once; more at this pace are a scanner's, however short the code. */
+const SCANNER_PAUSE = 15;
 /** After keys that no hand can have pressed, the next may hang: its Enter must not give out money. */
 const LONGEST_HITCH = testEnv.IS_UI_TEST ? LONGEST_PAUSE : 300;
 
@@ -105,7 +107,7 @@ function handleKey(event: KeyboardEvent) {
   }
   takeBack = undefined;
   lastKey = event.timeStamp;
-  if (burst.code && pause <= LONGEST_PAUSE) burst.longestPause = Math.max(burst.longestPause, pause);
+  if (burst.code && patience === LONGEST_PAUSE) burst.longestPause = Math.max(burst.longestPause, pause);
   patience = LONGEST_PAUSE;
 
   if (isEnd(event)) {
@@ -137,7 +139,8 @@ function handleKey(event: KeyboardEvent) {
   event.preventDefault();
   burst.code += character;
   burst.text += event.key;
-  if (burst.code.length >= SHORTEST_CODE) patience = LONGEST_HITCH;
+  const isScanner = burst.code.length > (burst.longestPause > SCANNER_PAUSE ? SHORTEST_CODE - 1 : 3);
+  if (isScanner) patience = LONGEST_HITCH;
   clearTimeout(timer);
   timer = setTimeout(release, LONGEST_PAUSE);
 }
