@@ -125,7 +125,12 @@ async function matchSale(
   if (!parts) return undefined;
   const items = await soldGoods(known.sale);
   const rows = parts.map((part) => ({ ...part, item: items[kept.indexOf(part.row)]! }));
-  return makeReturn({ journal, ac }, current, known, rows);
+  const { receipt, plan } = await makeReturn({ journal, ac }, current, known, rows);
+  // The receipt is known by its rows.
+  const positions = receipt.positions.map((row, index) =>
+    withFields(row, { id: current.positions[index]?.id ?? row.id }),
+  );
+  return { receipt: withFields(receipt, { positions }), plan };
 }
 
 /** What the codes of the pieces on a return tell, and nobody has to be asked. */
@@ -173,9 +178,7 @@ export async function atSoldPrices(
     rows.map(({ item, price, amount }) => `${item.id} ${price} ${amount}`).join();
   const isRight = current.discount.value.eq(0) && prices(positions) === prices(current.positions);
   if (isRight) return undefined;
-  // The receipt is known by its rows.
-  const own = positions.map((row, index) => withFields(row, { id: current.positions[index]?.id ?? row.id }));
-  return withFields(current, { positions: own, discount });
+  return withFields(current, { positions, discount });
 }
 
 /** How the money of a return whose sale is known already goes back. */

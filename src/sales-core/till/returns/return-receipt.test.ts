@@ -1,12 +1,15 @@
 import { expect, test } from 'vitest';
 import { positionLines } from '#fiscal/worker/register/lines.ts';
+import { Mark, Marks } from '#receipt/counters.ts';
 import { recalcOfflineReceipt } from '#receipt/final-receipts.ts';
 import { Cash } from '#receipt/paid-sum.ts';
 import { openShop, pack, product } from '#receipt/test-shop.fixture.ts';
 import { COUNTRIES } from '#shared/domain/country.ts';
+import { parseId } from '#shared/domain/entity-id.ts';
 import { PackagingType } from '#shared/domain/goods.ts';
 import type { Sale } from '../../journal/sale.ts';
 import { toReceiptRecord } from '../register/receipt-record.ts';
+import { findSaleOfCodes } from './find-sale.ts';
 import { toReturnReceipt } from './return-receipt.ts';
 
 const seller = { payerVat: true, vatRates: COUNTRIES.ru.vatRates, sendNameAndInn: false };
@@ -32,4 +35,16 @@ test.each([
   const printed = positions.flatMap((position) => positionLines(position, receiptType));
   expect(printed.map(({ quantity, price, mark }) => `${quantity} × ${price} ${mark?.value}`)).toEqual(lines);
   expect(positions[0]!.packSize).toBe(lines[0]!.includes('× 15 ') ? '20' : undefined);
+});
+
+test('a return whose codes tell the sale stays known by its rows', async () => {
+  const shop = openShop();
+  await shop.changeMode(false);
+  await shop.addPosition(cigarettes, new Marks([Mark.from('a')]));
+  const row = { id: parseId(cigarettes.id).uuid, quantity: 1, sum: 90, marks: ['a'], price: 90 };
+  const sale = { id: 'sale', receipts: [], payments: [], body: { document: { positions: [row] } } } as unknown as Sale;
+  const journal = { salesOfCodes: async () => [sale], saleWithReturns: async () => ({ sale, returns: [] }) };
+  const edges = { journal, soldGoods: async () => [cigarettes], ac: shop.host.ac };
+  const found = await findSaleOfCodes(edges as unknown as Parameters<typeof findSaleOfCodes>[0], shop.receipt());
+  expect(found).toMatchObject({ kind: 'found', receipt: { positions: [{ id: shop.receipt().positions[0]!.id }] } });
 });
