@@ -164,6 +164,7 @@ it('takes back a part of the beer at what was paid for it, whatever is changed o
   await type('0,8');
   await press('Enter');
   await at('receipt-total').getByText('207,92').waitFor();
+  await page.getByRole('dialog').waitFor({ state: 'detached' });
   await press('F4');
   await see('по той цене, за которую его купили');
   await press('Control+Enter');
