@@ -75,6 +75,22 @@ test('a receipt whose payment was refused is kept again, with all its rows', asy
   expect(await restart()).toEqual([321]);
 });
 
+test('a receipt that comes back from its cut-off sale no longer lies among those put aside', async () => {
+  await add(1);
+  await restart();
+  const draft = manager.list()[0]!.receipt;
+  const cutOff = { ...sale, draft };
+  await createJournal(database).begin(cutOff as unknown as Sale);
+  expect(await restart()).toEqual([]);
+  await createJournal(database).drop(cutOff as unknown as Sale);
+  await shop.loadDeferredReceipt(readReceipt(draft));
+  await manager.follow(open().positions.map(({ id }) => id));
+  await manager.reload();
+  expect(manager.list()).toEqual([]);
+  await keep();
+  expect(await restart()).toEqual([1]);
+});
+
 test('a full disk keeps nobody from starting; the receipt is there once it has room', async () => {
   await add(1);
   const error = vi.spyOn(logger, 'error').mockReturnValue();

@@ -69,8 +69,9 @@ export type DeferredReceiptManager = Awaited<ReturnType<typeof createDeferredRec
 export async function createDeferredReceiptManager(database: CoreDatabase = dbBusClient) {
   const open = createOpenReceipt(database);
   let receipts: readonly DeferredReceipt[] = [];
-  /** The one in the cashier's hands. */
+  /** The one in the cashier's hands, and its rows. */
   let openId: string | undefined;
+  let openRowIds: readonly string[] = [];
 
   const list = () => receipts.filter(({ id }) => id !== openId);
 
@@ -79,6 +80,8 @@ export async function createDeferredReceiptManager(database: CoreDatabase = dbBu
   async function reload() {
     const rows = (await database.all(WAITING, [])) as { obj: string }[];
     receipts = rows.map(({ obj }) => JSON.parse(obj));
+    // A sale that came to nothing has given it back.
+    openId ??= findBy(openRowIds)?.id;
   }
 
   /** An older version may have written what this one doesn't understand. */
@@ -140,6 +143,7 @@ export async function createDeferredReceiptManager(database: CoreDatabase = dbBu
       await database.batch([insert(describe(receipt, openId ?? appRandomUUID())), open.forget()]);
       await reload();
       openId = undefined;
+      openRowIds = [];
     },
 
     /** Puts aside a sale that came to nothing after the program had ended; one that was here before is here again. */
@@ -164,6 +168,7 @@ export async function createDeferredReceiptManager(database: CoreDatabase = dbBu
 
     /** Hears which rows the current receipt has: none when it was sold or cleared. */
     async follow(rowIds: readonly string[]) {
+      openRowIds = rowIds;
       if (rowIds.length > 0) {
         openId ??= findBy(rowIds)?.id;
       } else if (openId) {
