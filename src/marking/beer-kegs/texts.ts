@@ -51,7 +51,7 @@ export const beerKegsTxt = createTxt({
     'create-keg.not-told': 'Кега сохранена в кассе, но сервис её не принял: {reason}',
 
     'dispensing.add': 'Добавить',
-    'dispensing.delete': 'Убрать из чека',
+    'dispensing.delete': 'Удалить из чека',
     'dispensing.glass': 'Во что налить',
     'dispensing.left': 'Останется: {amount} л',
     'dispensing.other-keg': 'Другая кега',
@@ -109,7 +109,7 @@ export const beerKegsTxt = createTxt({
     'create-keg.not-told': 'Keg kassada saqlandi, lekin xizmat uni qabul qilmadi: {reason}',
 
     'dispensing.add': 'Qoʻshish',
-    'dispensing.delete': 'Chekdan olib tashlash',
+    'dispensing.delete': 'Chekdan oʻchirish',
     'dispensing.glass': 'Nimaga quyiladi',
     'dispensing.left': 'Qoladi: {amount} l',
     'dispensing.other-keg': 'Boshqa keg',
