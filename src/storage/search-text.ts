@@ -68,9 +68,9 @@ export function wordsQuery(text: string): string | undefined {
 }
 
 /** The same without whole words, for long lists: the beginnings hold them anyway. */
-export function beginningsQuery(text: string): string | undefined {
+export function beginningsQuery(text: string, toTerms = beginnings): string | undefined {
   if (quoteWords(text).length === 0) return undefined;
-  return readings(text).map(beginnings).join(' OR ');
+  return readings(text).map(toTerms).join(' OR ');
 }
 
 /** A full-text query for rows whose name holds each part of the text as it stands; nothing for a single word. */
@@ -82,3 +82,7 @@ export function phrasesQuery(text: string): string | undefined {
 }
 
 const beginnings = (words: string[]) => words.map((word) => `${word}*`).join(' ');
+
+/** Each word as a beginning or, where the index holds "-word", as that whole word alone. */
+export const beginningsOrLabels = (words: string[]) =>
+  `(${words.map((word) => `(${word}* OR "-${word.slice(1)})`).join(' AND ')})`;

@@ -2,6 +2,7 @@ import { expect, test } from 'vitest';
 import { openTestDatabase } from '#storage/main/database.fixture.ts';
 import { createHistory } from './history.ts';
 import { type Operation, saveOperation } from './operations.ts';
+import { saveShift } from './shifts.ts';
 
 test.each([
   ['1-3', ['1-3', '1-30']],
@@ -21,6 +22,63 @@ test.each([
   await database.batch(sales);
   const rows = await createHistory(database).find({ shiftId: 's', text, limit: 9 });
   expect(rows.map(({ name }) => name).sort()).toEqual(found);
+});
+
+test.each([
+  ['выпл', ['хлеб', 'вода']],
+  ['Выплата: хлеб', ['хлеб']],
+  ['Внесение', ['размен']],
+  ['1-', ['размен', 'вода', 'хлеб', '1-7', '1-8']],
+  ['540', ['1-7']],
+  ['1 540,50', ['хлеб']],
+  ['-40,00', ['вода', '1-7']],
+  ['0,40', []],
+  ['54', []],
+  ['Фёдоров М.', ['вода', '1-7']],
+  ['фёдоров выплата', ['вода']],
+  ['Фёд', []],
+  ['продажа', ['1-7', '1-8']],
+  ['ФД 2015', ['1-7']],
+  ['201', []],
+  // The paper of 1-7 says 8: a sale on credit before it had none.
+  ['1-8', ['1-7', '1-8']],
+])('by "%s", as it shows that, the history finds %j', async (text, found) => {
+  using database = openTestDatabase();
+  const cashier = (uid: string, name: string, first: string) => ({
+    sql: 'INSERT INTO cashier VALUES (?, ?, ?, NULL, ?, 1, 1)',
+    params: [uid, name, first, JSON.stringify({ id: `M_${uid.padEnd(36, '0')}_Employee` })],
+  });
+  const [karimova, fyodorov] = ['a', 'b'].map((uid) => uid.padEnd(36, '0'));
+  const move = (comment: string, kind: string, cash: number, cashierId = karimova) =>
+    ({ kind, cash, obj: { comment, cashierId } }) as const;
+  const sale = (name: string, cashierId = karimova, payments: number[] = [100], fiscal?: object) => ({
+    kind: 'sale',
+    cash: 100,
+    obj: {
+      payments: payments.map((sum) => ({ sum })),
+      body: { document: { name, cashierId } },
+      receipts: fiscal ? [{ state: { fiscal }, record: { positions: [{ name: 'Батон' }] } }] : [],
+    },
+  });
+  const fiscal = { fiscalParams: { shiftNumber: '1' }, lastdoc: { num: '8', fiscalDocumentNumber: '2015' } };
+  const operations = [
+    move('хлеб', 'cash-out', -154_050),
+    move('вода', 'cash-out', -4000, fyodorov),
+    move('размен', 'cash-in', 200_000),
+    { kind: 'balance', cash: 4000, obj: {} },
+    sale('1-8'),
+    sale('1-7', fyodorov, [50_000, 4000], fiscal),
+  ];
+  await database.batch([
+    cashier('a', 'Каримова', 'Анна'),
+    cashier('b', 'Фёдоров', 'Максим'),
+    saveShift({ id: 's', number: 1, openedAt: 1 }),
+    ...operations.map((operation, at) =>
+      saveOperation({ id: `${at}`, shiftId: 's', state: 'done', at, noncash: 0, ...operation } as unknown as Operation),
+    ),
+  ]);
+  const rows = await createHistory(database).find({ shiftId: 's', text, limit: 9 });
+  expect(rows.map(({ name, comment }) => comment ?? name).sort()).toEqual(found.toSorted());
 });
 
 test('knows of a code whether its piece was sold or has come back last', async () => {

@@ -2,7 +2,7 @@ import type { CounterpartyRecord } from '#shared/domain/counterparty.ts';
 import { createId } from '#shared/domain/entity-id.ts';
 import type { Kopecks } from '#shared/domain/money.ts';
 import type { OperationKind } from '#shared/domain/shift-figures.ts';
-import { beginningsQuery } from '#storage/search-text.ts';
+import { beginningsOrLabels, beginningsQuery } from '#storage/search-text.ts';
 import type { CoreDatabase } from './database.ts';
 import { SHOWN_KINDS } from './operations.ts';
 import type { Payment, Sale } from './sale.ts';
@@ -53,7 +53,11 @@ const SHOWN = `id, shift_id AS shiftId, kind, at, cash, noncash,
 /** A receipt's number is the shift's with its own: "3-117". Among other words it belongs to a product: "1-3 леденцы". */
 function toQuery(text: string): string | undefined {
   const [, number] = /^\s*(?:№\s*)?(\d+-\d*)\s*$/.exec(text) ?? [];
-  return number ? `number : "${number}"*` : beginningsQuery(text);
+  if (number) return `number : "${number}"*`;
+  const words = beginningsQuery(text, beginningsOrLabels);
+  // "1 250,5" is a sum as well.
+  const [, units, rest = ''] = /^\s*[-−]?(\d[\d\s]*)(?:[.,](\d{1,2}))?\s*$/.exec(text) ?? [];
+  return units ? `${words} OR "-${Number(units.replace(/\s/g, ''))}-${rest.padEnd(2, '0')}"` : words;
 }
 
 export type History = ReturnType<typeof createHistory>;

@@ -65,10 +65,14 @@ export function setDamagedAside(path: string): string {
 /** After so many unreadable rows in a row there is nothing left of a table. */
 const MOST_LOST = 10_000;
 
-/** What came into being at this register: the rest has the number of a load, and the service sends it again. */
+/**
+ * What came into being at this register: the rest has the number of a load, and the service sends it again. The
+ * operations come last: their index names the shifts.
+ */
 const OWN_TABLES = `SELECT name, EXISTS (SELECT 1 FROM pragma_table_info(list.name) WHERE name = 'load_version') AS isLoaded
   FROM pragma_table_list AS list
-  WHERE schema = 'main' AND type = 'table' AND name NOT LIKE 'sqlite%' AND name NOT IN ('migrations', 'bulk_load')`;
+  WHERE schema = 'main' AND type = 'table' AND name NOT LIKE 'sqlite%' AND name NOT IN ('migrations', 'bulk_load')
+  ORDER BY name = 'operation'`;
 
 const columnsOf = (connection: Connection, table: string) =>
   connection.prepare('SELECT name FROM pragma_table_info(?)').pluck().all(table) as string[];

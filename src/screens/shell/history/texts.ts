@@ -3,7 +3,7 @@ import { createTxt } from '#shared/texts/texts.ts';
 /** The history of operations, its dialogs and its pages. */
 export const historyTxt = createTxt({
   ru: {
-    'history.search': 'Номер, товар или покупатель',
+    'history.search': 'Номер, товар, сумма или имя',
     'history.this-shift': 'Операции этой смены',
     'history.found': 'Найдено за всё время',
     'history.loading': 'Загружаем операции',
@@ -80,7 +80,7 @@ export const historyTxt = createTxt({
     'drawer.opened': 'Денежный ящик открыт',
   },
   uz: {
-    'history.search': 'Raqam, tovar yoki xaridor',
+    'history.search': 'Raqam, tovar, summa yoki ism',
     'history.this-shift': 'Shu smenadagi amallar',
     'history.found': 'Butun davr boʻyicha topildi',
     'history.loading': 'Amallar yuklanmoqda',
