@@ -1,8 +1,12 @@
 import { beforeEach, expect, test, vi } from 'vitest';
+import type { GiftcardDetails } from '#shared/domain/gift-cards.ts';
 import { kopecks } from '#shared/domain/money.ts';
+import { appStore } from '#shared/page/store/store.ts';
+import { giftCardSlice } from '../giftcards/state.ts';
 import type { PaymentResult } from './contract.ts';
 import {
   $error,
+  $requiredSum,
   $stage,
   cashInputChanged,
   finishFx,
@@ -99,4 +103,16 @@ test('no sum is taken for cash that would leave a whole banknote as change: it w
   cashInputChanged(504_999);
   payCash();
   await vi.waitFor(() => expect([kinds, $stage.getState().kind]).toEqual([['cash'], 'thanks']));
+});
+
+test('cash that was refused is no longer missing once a gift card pays the rest', () => {
+  open();
+  cashInputChanged(300);
+  payCash();
+  expect($error.getState()).toContain('Не хватает');
+  const card = { name: '1', status: 'CAN_BE_USED', currentBalance: kopecks(5000) } as GiftcardDetails;
+  const { getGiftCardDetails, acceptGiftCard } = giftCardSlice.actions;
+  appStore.dispatch(getGiftCardDetails.fulfilled(card, '', '1'));
+  appStore.dispatch(acceptGiftCard());
+  expect([$requiredSum.getState(), $error.getState()]).toEqual([0, null]);
 });

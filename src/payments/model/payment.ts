@@ -229,7 +229,8 @@ const cashAsked = sample({
 });
 export const $error = createStore<string | null>(null)
   .on(cashAsked, (_, { error }) => error)
-  .reset(cashInputChanged, openPayment);
+  // With another sum due the cash that was refused may be enough.
+  .reset(cashInputChanged, openPayment, $requiredSum.updates);
 sample({
   clock: cashAsked,
   filter: ({ error }) => error === null,
