@@ -7,8 +7,8 @@ import { TEST_TIME_LIMIT } from '#payments/terminals/pbf/client.ts';
 import * as certificate from '../stand-ins/device-certificate.ts';
 import { startKaspi } from '../stand-ins/kaspi/terminal.ts';
 import { startTerminal } from '../stand-ins/unitodi/terminal.ts';
-import { openPage, readNotice, scan, signIn, walkTo } from './cashier.ts';
-import { shortenLimit } from './register.ts';
+import { chooseInMenu, openPage, readNotice, scan, signIn, walkTo } from './cashier.ts';
+import { LOOK, shortenLimit } from './register.ts';
 import { openShop, type Shop } from './shop.ts';
 
 let shop: Shop;
@@ -125,17 +125,26 @@ it('finds out at a Kaspi terminal what became of a payment that a power cut has 
   await at('serial-number').getByText('KSP-0042').waitFor();
 
   await openPage(page, 'Продажа');
-  terminal.control({ wait: 3000 });
+  terminal.control({ wait: 15_000 });
   await serve();
   await at('pay-card').click();
   await vi.waitFor(() => expect(terminal.calls).toContain('status'));
   await shop.register.kill();
   page = await shop.start();
+  // The customer still stands there, and the cashier begins anew.
+  await shop.see('прошла ли оплата на 179,00');
+  await serve();
+  await page.waitForTimeout(LOOK);
+  await press('Enter');
+  await readNotice(page, 'Продажа на 179,00');
+  await at('pay-button').click({ trial: true });
   await vi.waitFor(() => expect(shop.documents(ServicePath.sale)).toHaveLength(1));
   expect(terminal.calls.filter((call) => call === 'payment')).toHaveLength(1);
   expect(terminal.charged()).toBe(butter);
+  await chooseInMenu(page, 'Очистить чек');
+  await at('ok-btn').click();
+  await shop.holds();
 
-  await readNotice(page, 'Продажа на');
   terminal.control({ wait: 0 });
   await at('points-menu').click();
   await page.getByText('Вернуть товар').click();

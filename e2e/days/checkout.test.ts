@@ -170,6 +170,23 @@ test('a receipt whose payment the power has cut off waits while another customer
   expect([program.putAside, await left()]).toEqual([[expect.stringContaining(id)], []]);
 });
 
+test('a terminal that is back knows better than the cashier whether the card was charged', async () => {
+  let isBack = false;
+  const terminal: Life['terminal'] = {
+    move: async () => ({ kind: 'unknown', advice: '' }),
+    ask: async () => (isBack ? { kind: 'moved' } : { kind: 'unknown', advice: '' }),
+  };
+  const askCashier: Life['askCashier'] = async () => {
+    isBack = true;
+    return false;
+  };
+  program = await startProgram({ ...outside.begin(), terminal, askCashier });
+  await add();
+  await program.openPayment();
+  await payWithEchequeFx({ cash: 0, noncash: 10_000, debtSum: 0 });
+  expect([$stage.getState().kind, await left()]).toEqual(['thanks', [{ kind: 'sale', state: 'done' }]]);
+});
+
 test('money that is owed to a customer is asked about until somebody has given it, also when the shift ends', async () => {
   await add(product({ vat: 13 }));
   const asked: string[] = [];

@@ -24,6 +24,9 @@ export interface PinpadRequest {
   readonly amount: number;
 }
 
+/** Hears that a terminal whose answer is awaited has fallen silent, and that it answers again. */
+export type OnSilence = (isSilent: boolean) => void;
+
 export interface PinpadPaymentRequest extends PinpadRequest {
   /** Paid by a QR code of the fast payment system, which the terminal shows. */
   readonly isSBP?: boolean;
@@ -65,17 +68,17 @@ export interface PinpadOperationResult {
  * certain is marked by `asRefusal`.
  */
 export interface PinpadDriver {
-  payment(request: PinpadPaymentRequest): Promise<PinpadOperationResult>;
+  payment(request: PinpadPaymentRequest, onSilence?: OnSilence): Promise<PinpadOperationResult>;
   /** Where a payment stands only after a confirmation: right after it. */
   commitPayment?(request: PinpadPaymentRequest): void | Promise<void>;
   /** Repeated for the same payment and sum it may answer what it has answered before. */
-  returnPayment(request: PinpadReturn): Promise<PinpadOperationResult>;
+  returnPayment(request: PinpadReturn, onSilence?: OnSilence): Promise<PinpadOperationResult>;
   /**
    * What became of the payment or return of this id, also after a restart: answers or fails as that one would have. That
    * the terminal doesn't know the id is a refusal only if no such request can still be on its way to it. A terminal that
    * can't be asked for one request has no such question, and shows its last slip instead.
    */
-  outcomeOf?(id: string): Promise<PinpadOperationResult>;
+  outcomeOf?(id: string, onSilence?: OnSilence): Promise<PinpadOperationResult>;
   /** The last slip once more. */
   chequeCopy?(): Promise<PinpadOperationResult>;
   /** To be called once the return is known here: the next equal one gives back money again. */

@@ -44,14 +44,12 @@ export async function askJson<Answer>(send: typeof fetch, question: Question): P
   }
 }
 
-/** A failed exchange, for the cashier. When the request never left, no money has moved; else nobody knows. */
-export const inCashiersWords = (failure: unknown, Failure: new (text: string) => Error) =>
-  wasNeverSent(failure)
-    ? asRefusal(
-        new Failure(
-          pinpadDeviceTxt(
-            unknownCertificateOf(failure) ? 'pinpad.unknown-certificate' : 'pinpad.unreachable-error-text',
-          ),
-        ),
-      )
-    : new Failure(pinpadDeviceTxt('pinpad.unitodi-offline-error-text'));
+/**
+ * A failed exchange, for the cashier. When the request never left, no money has moved; else nobody knows. `where` the
+ * terminal was sought helps one who can't reach it.
+ */
+export function inCashiersWords(failure: unknown, Failure: new (text: string) => Error, where = '') {
+  if (!wasNeverSent(failure)) return new Failure(pinpadDeviceTxt('pinpad.unitodi-offline-error-text'));
+  if (unknownCertificateOf(failure)) return asRefusal(new Failure(pinpadDeviceTxt('pinpad.unknown-certificate')));
+  return asRefusal(new Failure(pinpadDeviceTxt('pinpad.unreachable-error-text') + where));
+}

@@ -1,7 +1,7 @@
 import { logger } from '#shared/logger/logger.ts';
 import { delay } from '#shared/utils/retry.ts';
 import { within } from '#shared/utils/within.ts';
-import { asRefusal, CUSTOMER_LIMIT, isRefusal, type PinpadOperationResult } from './contract.ts';
+import { asRefusal, CUSTOMER_LIMIT, isRefusal, type OnSilence, type PinpadOperationResult } from './contract.ts';
 import { inCashiersWords } from './exchange.ts';
 import type { KeptRequests } from './kept-requests.ts';
 import { pinpadDeviceTxt } from './texts.ts';
@@ -24,24 +24,32 @@ interface Terminal {
   status(processId: string): Promise<TerminalProcess>;
   /** Asked last, when the state stays unknown: where it can, the terminal asks the bank itself. */
   actualize(processId: string): Promise<TerminalProcess>;
+  /** Where it is sought, for a cashier who can't reach it. */
+  where(): string;
   readonly Failure: new (text: string) => Error;
 }
 
+const UNKNOWN: Pick<TerminalProcess, 'state' | 'message' | 'result'> = { state: 'unknown', result: {} };
+
 const PAUSE = 1000;
-/** A terminal that was silent for that long has gone; a shorter gap is the shop's wireless network. */
+/** A terminal that was silent for that long has gone. */
 const SILENCE_LIMIT = 20_000;
+/** A gap of the shop's wireless network: nobody need hear of it. */
+const SHORT_GAP = 3000;
 const ANSWER_LIMIT = 5000;
 
 /** Payments and returns of a terminal that answers at once with a number, under which it is asked how they go on. */
 export class FollowedRequests {
   readonly #terminal: Terminal;
+  /** One that has been silent for long is asked just once more, and not waited for anew by each question. */
+  #silentSince: number | undefined;
 
   constructor(terminal: Terminal) {
     this.#terminal = terminal;
   }
 
   /** Begins a process once and follows it to its end; `id` is the sale's own name for it. */
-  async run(id: string, begin: () => Promise<TerminalProcess>): Promise<PinpadOperationResult> {
+  async run(id: string, begin: () => Promise<TerminalProcess>, onSilence?: OnSilence): Promise<PinpadOperationResult> {
     // An answer that comes too late is kept all the same: whoever asks afterwards finds the process by it.
     const begun = begin().then(async ({ processId }) => {
       if (processId) await this.#keep(id, { processId });
@@ -52,14 +60,15 @@ export class FollowedRequests {
       if (!isRefusal(failure)) await this.#keep(id, { advice: failure.message });
       throw failure;
     });
-    if (processId) return this.#resultOf(processId);
+    this.#silentSince = undefined;
+    if (processId) return this.#resultOf(processId, onSilence);
     throw this.#failure(pinpadDeviceTxt('pinpad.look-at-terminal'));
   }
 
   /** What became of it, also after a restart. */
-  async outcomeOf(id: string): Promise<PinpadOperationResult> {
+  async outcomeOf(id: string, onSilence?: OnSilence): Promise<PinpadOperationResult> {
     const request = await this.#terminal.requests.find(id);
-    if (request && 'processId' in request) return this.#resultOf(request.processId);
+    if (request && 'processId' in request) return this.#resultOf(request.processId, onSilence);
     throw this.#failure(request?.advice ?? pinpadDeviceTxt('pinpad.look-at-terminal'));
   }
 
@@ -69,7 +78,7 @@ export class FollowedRequests {
   #toFailure(failure: Error) {
     const { Failure } = this.#terminal;
     const isTold = isRefusal(failure) || (failure instanceof Failure && !failure.cause);
-    return isTold ? failure : inCashiersWords(failure, Failure);
+    return isTold ? failure : inCashiersWords(failure, Failure, this.#terminal.where());
   }
 
   /** What can't be written down must not stop the payment that runs already. */
@@ -78,8 +87,8 @@ export class FollowedRequests {
     return kept.catch((error) => logger.error('Операция терминала не записана', error));
   }
 
-  async #resultOf(processId: string): Promise<PinpadOperationResult> {
-    const { state, message, result } = await this.#endOf(processId);
+  async #resultOf(processId: string, onSilence?: OnSilence): Promise<PinpadOperationResult> {
+    const { state, message, result } = await this.#endOf(processId, onSilence);
     if (state === 'approved') return result;
     if (state === 'declined') {
       throw asRefusal(this.#failure(message || pinpadDeviceTxt('response-codes.operation-declined')));
@@ -88,20 +97,24 @@ export class FollowedRequests {
   }
 
   /** The state after which nothing more is to be expected. */
-  async #endOf(processId: string): Promise<Pick<TerminalProcess, 'state' | 'message' | 'result'>> {
+  async #endOf(processId: string, onSilence?: OnSilence): Promise<typeof UNKNOWN> {
     const { status, actualize } = this.#terminal;
     const begun = performance.now();
-    for (
-      let heard = begun;
-      performance.now() - begun < CUSTOMER_LIMIT && performance.now() - heard < SILENCE_LIMIT;
-      await delay(PAUSE)
-    ) {
+    let isSilent = false;
+    for (let asked = begun; asked - begun < CUSTOMER_LIMIT; asked = performance.now()) {
       const known = await within(ANSWER_LIMIT, status(processId)).catch(() => undefined);
-      if (known) heard = performance.now();
+      this.#silentSince = known ? undefined : (this.#silentSince ?? asked);
+      const silence = performance.now() - (this.#silentSince ?? performance.now());
+      if (isSilent !== silence >= SHORT_GAP) {
+        isSilent = !isSilent;
+        onSilence?.(isSilent);
+      }
       if (known?.state === 'unknown') break;
       if (known && known.state !== 'running') return known;
+      if (silence >= SILENCE_LIMIT) return UNKNOWN;
+      await delay(PAUSE);
     }
     // Whatever fails here says nothing of the money: the process had begun.
-    return within(SILENCE_LIMIT, actualize(processId)).catch(() => ({ state: 'unknown', result: {} }));
+    return within(SILENCE_LIMIT, actualize(processId)).catch(() => UNKNOWN);
   }
 }

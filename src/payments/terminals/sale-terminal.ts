@@ -1,6 +1,6 @@
 import { type Kopecks, toUnits } from '#shared/domain/money.ts';
 import { wordsOf } from '#shared/errors/for-cashier.ts';
-import { isRefusal, type PinpadDriver, type PinpadOperationResult } from './contract.ts';
+import { isRefusal, type OnSilence, type PinpadDriver, type PinpadOperationResult } from './contract.ts';
 import { pinpadDeviceTxt } from './texts.ts';
 
 /** What the terminal tells of a payment and wants to hear again when it is returned. */
@@ -39,9 +39,9 @@ export type MoveAnswer =
 
 /** A payment terminal as a sale knows it. */
 export interface SaleTerminal {
-  move(request: MoveRequest): Promise<MoveAnswer>;
+  move(request: MoveRequest, onSilence?: OnSilence): Promise<MoveAnswer>;
   /** What became of an earlier request; `unknown` where the terminal can't say. */
-  ask(request: MoveRequest): Promise<MoveAnswer>;
+  ask(request: MoveRequest, onSilence?: OnSilence): Promise<MoveAnswer>;
 }
 
 /** What the drivers say of a payment, as it is said of a return. */
@@ -53,26 +53,28 @@ const SAID_OF_RETURN = {
 } as const;
 
 function inReturnWords(advice: string): string {
-  const found = Object.entries(SAID_OF_RETURN).find(
-    ([key]) => pinpadDeviceTxt(key as keyof typeof SAID_OF_RETURN) === advice,
-  );
-  return found ? pinpadDeviceTxt(found[1]) : advice;
+  for (const [key, ofReturn] of Object.entries(SAID_OF_RETURN)) {
+    const ofPayment = pinpadDeviceTxt(key as keyof typeof SAID_OF_RETURN);
+    // More may follow it.
+    if (advice.startsWith(ofPayment)) return pinpadDeviceTxt(ofReturn) + advice.slice(ofPayment.length);
+  }
+  return advice;
 }
 
 /** A failure without words says nothing of the money, either. */
 const adviceOf = (failure: unknown) => wordsOf(failure) ?? pinpadDeviceTxt('pinpad.look-at-terminal');
 
-async function run(driver: PinpadDriver, request: MoveRequest): Promise<PinpadOperationResult> {
+async function run(driver: PinpadDriver, request: MoveRequest, onSilence?: OnSilence): Promise<PinpadOperationResult> {
   const { id, direction, sum, origin } = request;
   // Exact: the nearest number to the decimal writes itself as that decimal.
   const amount = toUnits(sum);
   if (direction === 'take') {
-    const result = await driver.payment({ id, amount });
+    const result = await driver.payment({ id, amount }, onSilence);
     await driver.commitPayment?.({ id, amount });
     return result;
   }
   const { referenceNumber, transactionId, method, isSameShift = true } = origin ?? {};
-  return driver.returnPayment({ id, amount, referenceNumber, transactionId, method, isSameShift });
+  return driver.returnPayment({ id, amount, referenceNumber, transactionId, method, isSameShift }, onSilence);
 }
 
 /** `filename` is that of the driver's provider. */
@@ -100,17 +102,17 @@ export function createSaleTerminal(driver: PinpadDriver, filename: string): Sale
   }
 
   return {
-    async move(request) {
+    async move(request, onSilence) {
       const advice = obstacle(request);
-      if (advice === undefined) return answerOf(request, run(driver, request));
+      if (advice === undefined) return answerOf(request, run(driver, request, onSilence));
       // What this sale has taken must go back: the cashier gives it back and says so.
       return { kind: request.direction === 'undo' ? 'unknown' : 'refused', advice };
     },
 
-    async ask(request) {
+    async ask(request, onSilence) {
       const advice = obstacle(request);
       if (advice !== undefined) return { kind: 'unknown', advice };
-      if (driver.outcomeOf) return answerOf(request, driver.outcomeOf(request.id));
+      if (driver.outcomeOf) return answerOf(request, driver.outcomeOf(request.id, onSilence));
       // Such a terminal knows its payments by numbers that a lost answer took along: its last slip shows the cashier.
       try {
         const receiptData = (await driver.chequeCopy?.())?.receiptData;

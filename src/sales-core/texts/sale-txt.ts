@@ -7,8 +7,11 @@ export const saleTxt = createTxt({
       'Проверяем {count, plural, one {# код маркировки} few {# кода маркировки} other {# кодов маркировки}}',
     'sale.at-terminal':
       'Дальше на терминале: покупатель прикладывает карту. Прервать можно кнопкой отмены на терминале.',
+    'sale.terminal-silent':
+      'Терминал не отвечает. Проверьте его кабель и сеть: касса спрашивает его снова. Чем кончилась операция, видно на его экране.',
     'sale.terminal-busy': 'Терминал сверяет итоги прошлой смены',
-    'sale.finding-out': 'Проверяем оплату',
+    'sale.finding-out': 'Узнаём, прошла ли оплата на {sum}. Не принимайте её ещё раз.',
+    'sale.finding-out-return': 'Узнаём, вернулись ли на карту {sum}. Не отдавайте их ещё раз.',
     'sale.printing': 'Печатаем чек',
     'sale.may-be-printing': 'Связь с ККТ прерывалась. Она может ещё печатать чек: ждём до 30 секунд.',
     'sale.finish-first': 'Сначала завершите предыдущую оплату.',
@@ -120,8 +123,11 @@ export const saleTxt = createTxt({
     'sale.checking-marks': '{count} ta markirovka kodi tekshirilmoqda',
     'sale.at-terminal':
       'Davomi terminalda: xaridor kartasini tekkizadi. Toʻxtatish uchun terminaldagi bekor qilish tugmasini bosing.',
+    'sale.terminal-silent':
+      'Terminal javob bermayapti. Uning kabeli va tarmogʻini tekshiring: kassa undan yana soʻramoqda. Amal qanday tugagani uning ekranida koʻrinadi.',
     'sale.terminal-busy': 'Terminal oldingi smena yakunlarini solishtirmoqda',
-    'sale.finding-out': 'Toʻlov tekshirilmoqda',
+    'sale.finding-out': '{sum} toʻlovi oʻtgan-oʻtmagani tekshirilmoqda. Uni qayta olmang.',
+    'sale.finding-out-return': '{sum} kartaga qaytgan-qaytmagani tekshirilmoqda. Uni qayta bermang.',
     'sale.printing': 'Chek chop etilmoqda',
     'sale.may-be-printing':
       'KKT bilan aloqa uzilgan edi. U hali chekni chop etayotgan boʻlishi mumkin: 30 soniyagacha kutamiz.',

@@ -192,6 +192,9 @@ class SaleRun {
     if (known.kind !== 'unknown') return known;
     const moved = await this.edges.askCashier({ kind: 'money-moved', request, slip: known.advice });
     if (moved === undefined) return { kind: 'unknown', advice: answer?.advice ?? known.advice };
+    // It may answer by now. One that only shows its last slip has nothing to add.
+    const later = known.lastSlip ? known : await this.edges.terminal.ask(request);
+    if (later.kind !== 'unknown') return later;
     // The cashier has told it himself. The slip that he went by speaks for no other payment.
     return moved ? { kind: 'moved', slip: known.lastSlip } : { kind: 'refused', advice: '' };
   }

@@ -9,6 +9,7 @@ import {
 } from '#payments/terminals/contract.ts';
 import { pinpads } from '#payments/terminals/page/pinpads.ts';
 import type { SaleTerminal } from '#payments/terminals/sale-terminal.ts';
+import { priceInText } from '#shared/format/price.ts';
 import { runInBackground } from '#shared/logger/logger.ts';
 import { Settings } from '#shared/page/settings/settings.ts';
 import { testEnv } from '#shared/run/test-env.ts';
@@ -95,21 +96,27 @@ export function createTillDevices(
       if (!terminal) return undefined;
       return (report) => {
         const follow =
-          (text: string, step: SaleTerminal['move']): SaleTerminal['move'] =>
+          (step: SaleTerminal['move'], text?: string): SaleTerminal['move'] =>
           async (request) => {
+            const sum = priceInText(request.sum);
+            const findingOut = saleTxt(request.direction === 'take' ? 'sale.finding-out' : 'sale.finding-out-return', {
+              sum,
+            });
             if (busy) {
               report({ text: saleTxt('sale.terminal-busy') });
               await Promise.race([busy.catch(() => {}), delay(LONGEST_COMPARISON)]);
             }
-            report({ text });
-            const answer = await step(request);
+            report({ text: text ?? findingOut });
+            const answer = await step(request, (isSilent) =>
+              report({ text: isSilent ? saleTxt('sale.terminal-silent') : (text ?? findingOut) }),
+            );
             const isPaid = answer.kind === 'moved';
-            report({ text: saleTxt(isPaid ? 'sale.printing' : 'sale.finding-out'), isPaid });
+            report({ text: isPaid ? saleTxt('sale.printing') : findingOut, isPaid });
             return answer;
           };
         return {
-          move: follow(saleTxt('sale.at-terminal'), terminal.move),
-          ask: follow(saleTxt('sale.finding-out'), terminal.ask),
+          move: follow(terminal.move, saleTxt('sale.at-terminal')),
+          ask: follow(terminal.ask),
         };
       };
     },

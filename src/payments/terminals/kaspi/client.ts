@@ -55,6 +55,12 @@ export class KaspiClient {
     this.#edges = edges;
   }
 
+  /** What follows the words that it can't be reached: a router may have given it another address. */
+  where(): string {
+    const { ipAddress: address } = this.kaspiStorage;
+    return address ? `. ${pinpadDeviceTxt('kaspi-client.address', { address })}` : '';
+  }
+
   register(name: string) {
     this.kaspiStorage.refreshToken = undefined;
     return this.#askForTokens(pathOf('register', { name }));
@@ -64,7 +70,7 @@ export class KaspiClient {
     try {
       return await this.#askForTokens(pathOf('revoke', { name, refreshToken }));
     } catch (failure) {
-      // The terminal knows this token no more: the next renewal registers anew.
+      // The terminal knows this token no more.
       if ((failure as { status?: number }).status === UNAUTHORIZED) this.kaspiStorage.refreshToken = undefined;
       throw failure;
     }
@@ -129,12 +135,16 @@ export class KaspiClient {
         return await this.get<Data>(url, register, true);
       }
       const text = getErrorMessage(answer.status, told.statusCode, told.errorText);
-      throw Object.assign(new KaspiError(text), { status: answer.status });
+      const failure = Object.assign(new KaspiError(text), { status: answer.status });
+      // Its own word why it doesn't begin. What only stands in between speaks by 5xx.
+      throw told.errorText && answer.status < 500 ? asRefusal(failure) : failure;
     } catch (failure) {
       if (failure instanceof KaspiError) throw failure;
       logExchange(`Kaspi ${url}`, { error: failure });
       const isStranger = unknownCertificateOf(failure) !== undefined;
-      const text = pinpadDeviceTxt(isStranger ? 'pinpad.unknown-certificate' : 'kaspi-client.connection-error-message');
+      const text = isStranger
+        ? pinpadDeviceTxt('pinpad.unknown-certificate')
+        : pinpadDeviceTxt('kaspi-client.connection-error-message') + this.where();
       throw new KaspiError(text, { cause: failure });
     }
   }
@@ -150,10 +160,14 @@ export class KaspiClient {
     const { kassaName = '', refreshToken } = this.kaspiStorage;
     // One that was protected for another user can't be read: the register introduces itself again.
     const known = refreshToken && (await this.#edges.reveal(refreshToken).catch(() => ''));
-    if (known) {
-      const tokens = await this.revoke(kassaName, known);
-      await this.updateTokens(tokens.accessToken, tokens.refreshToken);
-    } else await this.registration();
+    const tokens = known
+      ? await this.revoke(kassaName, known).catch((failure) => {
+          // So does one whose token the terminal has forgotten, as after its own restart.
+          if (this.kaspiStorage.refreshToken) throw failure;
+        })
+      : undefined;
+    if (tokens) await this.updateTokens(tokens.accessToken, tokens.refreshToken);
+    else await this.registration();
     return this.accessToken;
   }
 }

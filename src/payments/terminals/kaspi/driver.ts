@@ -3,6 +3,7 @@ import { appRandomUUID } from '#shared/run/ids.ts';
 import {
   asRefusal,
   notImplemented,
+  type OnSilence,
   type PinpadCancellation,
   type PinpadDriver,
   type PinpadPaymentRequest,
@@ -28,20 +29,21 @@ export class KaspiDriver implements PinpadDriver {
       requests,
       status: (processId) => client.status(processId).then(readProcess),
       actualize: (processId) => client.actualize(processId).then(readProcess),
+      where: () => client.where(),
       Failure: KaspiError,
     });
   }
 
-  payment({ id, amount }: PinpadPaymentRequest) {
-    return this.#requests.run(id, () => this.#client.payment(amount).then(readProcess));
+  payment({ id, amount }: PinpadPaymentRequest, onSilence?: OnSilence) {
+    return this.#requests.run(id, () => this.#client.payment(amount).then(readProcess), onSilence);
   }
 
-  returnPayment({ id, ...payment }: PinpadReturn) {
-    return this.#requests.run(id, () => this.#refund(payment));
+  returnPayment({ id, ...payment }: PinpadReturn, onSilence?: OnSilence) {
+    return this.#requests.run(id, () => this.#refund(payment), onSilence);
   }
 
-  outcomeOf(id: string) {
-    return this.#requests.outcomeOf(id);
+  outcomeOf(id: string, onSilence?: OnSilence) {
+    return this.#requests.outcomeOf(id, onSilence);
   }
 
   emergencyCancellation(payment: PinpadCancellation) {

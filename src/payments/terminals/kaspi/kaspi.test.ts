@@ -12,9 +12,12 @@ const stored = new Map<string, string>();
 const files = new Map<string, string>();
 
 const webFetch = createWebFetch();
+/** Its cable is pulled out. */
+let isCut = false;
 const edges = {
   /** As the main process answers for a device on the shop's network, which has signed its certificate itself. */
   send: (async (url: string, init: { certificate?: string }) => {
+    if (isCut) throw Object.assign(new TypeError('Failed to fetch'), { isUnsent: true });
     if (init.certificate === 'AB:CD') return webFetch(url, init);
     throw Object.assign(new TypeError('Failed to fetch'), { isUnsent: true, fingerprint: 'AB:CD' });
   }) as unknown as typeof fetch,
@@ -50,6 +53,8 @@ beforeEach(async () => {
 });
 afterEach(async () => {
   vi.unstubAllGlobals();
+  vi.restoreAllMocks();
+  isCut = false;
   stored.clear();
   files.clear();
   await terminal.stop();
@@ -92,7 +97,7 @@ test('a payment that a restart has interrupted is found out, and given back by i
 test.each([
   ['declined', { decline: 1 }, 'refused', 'Операция отклонена', 0],
   ['answered in vain', { lose: 1 }, 'unknown', 'Деньги могли списаться', 50_000],
-  ['refused in words of the terminal', { refuse: 1 }, 'unknown', 'Терминал занят', 0],
+  ['refused in words of the terminal', { refuse: 1 }, 'refused', 'Терминал занят', 0],
   ['answered by a web page', { garble: 1 }, 'unknown', 'Деньги могли списаться', 50_000],
   ['known to the bank alone', { forget: 1 }, 'moved', undefined, 50_000],
 ] as const)('a payment that is %s', async (_, fault, kind, advice, charged) => {
@@ -102,6 +107,30 @@ test.each([
   await vi.waitFor(() => expect(terminal.charged()).toBe(charged));
   expect(terminal.calls.filter((name) => name === 'payment').length).toBeLessThan(2);
   if (kind === 'unknown') expect(await sale().ask(request)).toEqual(answer);
+});
+
+test('a terminal that falls silent is waited for once, and knows the payment when it is back', async () => {
+  const now = performance.now.bind(performance);
+  vi.spyOn(performance, 'now').mockImplementation(() => now() * 100);
+  const wordsOfSilence: boolean[] = [];
+  const driven = sale();
+  terminal.control({ wait: 100 });
+  const paying = driven.move(request, (isSilent) => wordsOfSilence.push(isSilent));
+  await vi.waitFor(() => expect(files.size).toBe(1));
+  isCut = true;
+  expect(await paying).toMatchObject({ kind: 'unknown' });
+  expect(wordsOfSilence).toEqual([true]);
+  const askedAt = performance.now();
+  expect(await driven.ask(request)).toMatchObject({ kind: 'unknown' });
+  expect(performance.now() - askedAt).toBeLessThan(10_000);
+  const unreachable = `деньги не списаны.*${terminal.ipAddress}`;
+  expect(await driven.move({ ...request, id: 'b' })).toEqual({
+    kind: 'refused',
+    advice: expect.stringMatching(unreachable),
+  });
+  isCut = false;
+  expect(await driven.ask(request)).toMatchObject({ kind: 'moved' });
+  expect(terminal.charged()).toBe(50_000);
 });
 
 test('calls that need a token at once renew it once; one that is refused is replaced by a new registration', async () => {
@@ -123,7 +152,6 @@ test('calls that need a token at once renew it once; one that is refused is repl
   kaspiStorage.certificate = 'AB:CD';
 
   terminal.forgetTokens();
-  expect(await sale().move(request)).toEqual({ kind: 'refused', advice: 'Касса не авторизована' });
   expect(await sale().move(request)).toMatchObject({ kind: 'moved' });
   expect(renewals().at(-1)).toBe('register');
 });

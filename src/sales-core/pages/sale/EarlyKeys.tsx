@@ -1,10 +1,15 @@
+import { useState } from 'react';
 import type { EarlyEntry } from '#payments/content/index.ts';
 import { useQuestionShown } from '#shared/page/meant-presses.ts';
 import styles from './SalePage.module.css';
 
+/** In milliseconds: who presses Enter alone later is impatient with the wait, and names no sum. */
+const LONGEST_RUN = 1000;
+
 /** Has the keys while the payment opens: whoever counts the customer's money already types no product's name. */
 export function EarlyKeys({ entry }: { entry: EarlyEntry }) {
   useQuestionShown({ heardAtOnce: 'Enter' });
+  const [shownAt] = useState(() => performance.now());
   return (
     <input
       // biome-ignore lint/a11y/noAutofocus: it stands in for the field that comes
@@ -19,7 +24,7 @@ export function EarlyKeys({ entry }: { entry: EarlyEntry }) {
       onKeyDown={(event) => {
         if (event.key !== 'Enter' || event.ctrlKey) return;
         event.preventDefault();
-        entry.isFinished = entry.text !== '' || entry.isAsked;
+        entry.isFinished ||= entry.text !== '' || (entry.isAsked && event.timeStamp - shownAt < LONGEST_RUN);
       }}
     />
   );

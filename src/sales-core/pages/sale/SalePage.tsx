@@ -6,6 +6,7 @@ import { $stage } from '#payments/model/payment.ts';
 import { returnedSaleOf } from '#receipt/receipts.ts';
 import { receiptBody } from '#screens/sale/receipt-body/selection.ts';
 import { useSelector } from '#shared/page/hooks/use-dialog-store.ts';
+import { questionStore } from '../../ask-cashier.ts';
 import { beginSale } from '../../desk/begin-return.ts';
 import { Later } from '../../Later.tsx';
 import { forgetReceiptMessages, Refusal, tellCashier, tryForCashier } from '../../tell-cashier.ts';
@@ -54,6 +55,8 @@ export function SalePage({ workstation, hasAlerts, showMainMenu, openPage, onRun
       if (lacksRegister()) return await offerRegister(openPage);
       // What an earlier sale has left open comes first.
       await workstation.recover();
+      // What the cashier reads now may be about these very goods: he asks for the payment again if he still wants it.
+      if (questionStore.state.asked.length > 0) return;
       await desk.checkout.open();
     });
     setOpening(false);

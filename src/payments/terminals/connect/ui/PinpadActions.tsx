@@ -1,7 +1,7 @@
 import { useState } from 'react';
-import { wordsForCashier } from '#shared/errors/for-cashier.ts';
 import { Button, Flex, showAlert, Text } from '#ui-kit/index.ts';
 import type { PinpadQuestion, PinpadRecord } from '../../contract.ts';
+import { KaspiStorage } from '../../kaspi/storage.ts';
 import { findVendor } from '../../page/vendors.ts';
 import { pinpadTxt } from '../texts.ts';
 import { ConfirmationDisconnectPinpad } from './ConfirmationDisconnectPinpad.tsx';
@@ -13,6 +13,8 @@ export type PinpadActionsProps = {
   questions: readonly PinpadQuestion[];
   /** Settles once the cashier has seen the answer. */
   onAsk: (question: PinpadQuestion) => Promise<unknown>;
+  /** Does it, and tells of a failure until the next attempt. */
+  attempt: (work: () => Promise<unknown>) => Promise<unknown>;
   onDisconnect: () => void;
 };
 
@@ -21,10 +23,14 @@ export function PinpadActions({
   pinpad,
   questions,
   onAsk,
+  attempt,
   onReconnect,
   onDisconnect,
 }: PinpadActionsProps & { pinpad: PinpadRecord; onReconnect: () => Promise<unknown> }) {
   const { vendor, connection, device } = pinpad;
+  const address = connection
+    ? `${connection.ipAddress}:${connection.port}`
+    : vendor === 'kaspi' && new KaspiStorage().ipAddress;
   const [running, setRunning] = useState<PinpadQuestion | 'reconnect'>();
   /** The terminal does one thing at a time. */
   const run = (name: typeof running, work: () => Promise<unknown>) => () => {
@@ -33,18 +39,16 @@ export function PinpadActions({
     void work().finally(() => setRunning(undefined));
   };
   const reconnect = () =>
-    onReconnect().then(
-      () => showAlert({ type: 'success', duration: 5000, content: pinpadTxt('pinpad.reconnected') }),
-      (failure) => showAlert({ content: wordsForCashier(failure) }),
-    );
+    attempt(async () => {
+      await onReconnect();
+      showAlert({ type: 'success', duration: 5000, content: pinpadTxt('pinpad.reconnected') });
+    });
   return (
     <Flex direction="column" gap={16} alignItems="flex-start">
       <Text dataTestId="pinpad-connected">
         {pinpadTxt('pinpad.connected', { name: findVendor(vendor)?.title ?? vendor })}
       </Text>
-      {connection && (
-        <Text>{pinpadTxt('pinpad.address', { address: `${connection.ipAddress}:${connection.port}` })}</Text>
-      )}
+      {address && <Text dataTestId="pinpad-address">{pinpadTxt('pinpad.address', { address })}</Text>}
       {device.terminalId && <KaspiPinpadInfo {...device} />}
       <Flex gap={12} wrap>
         {questions.map((question) => (

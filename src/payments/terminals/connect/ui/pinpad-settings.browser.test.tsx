@@ -13,7 +13,7 @@ test('a terminal that works with a bank is sought with the chosen one; Escape le
       pinpad={undefined}
       runSearch={runSearch}
       onGiveUp={onGiveUp}
-      {...{ questions: [], onAsk: async () => {}, onDisconnect: () => {} }}
+      {...{ questions: [], onAsk: async () => {}, attempt: async () => {}, onDisconnect: () => {} }}
     />,
     {
       wrapper: createSettingsWrapper({ country: 'ru' }),
