@@ -134,6 +134,8 @@ function AppliedGiftCard(props: { amount: number; isFixed: boolean; onCleared: (
   );
 }
 
+const showWhole = (element: Element | null) => element?.scrollIntoView({ block: 'nearest' });
+
 type WaysProps = PaymentContentProps & { order: PaymentOrder; stage: PaymentStage };
 
 function Ways({ order, stage, windows, onBonus, early }: WaysProps) {
@@ -191,6 +193,20 @@ function Ways({ order, stage, windows, onBonus, early }: WaysProps) {
         <Text variant="header3">{requiredSumTitle}</Text>
       </header>
       <div className={styles.ways} inert={!isChoosing}>
+        {isChoosing && (stage.advice || isRefused) && (
+          <div ref={showWhole} className={styles.advice}>
+            {stage.advice && (
+              <Notification type="warning" dataTestId="payment-advice">
+                {stage.advice}
+              </Notification>
+            )}
+            {isRefused && (
+              <Text variant="body-s" dataTestId="payment-next-try">
+                {paymentTxt(isDemand ? 'payment.next-try' : 'payment.next-try-return')}
+              </Text>
+            )}
+          </div>
+        )}
         {PAYMENT_WAYS.filter((way) => way.isOffered(order)).map(({ id, isDisabled, paysWhole, Section }) => (
           <Section
             key={id}
@@ -208,16 +224,6 @@ function Ways({ order, stage, windows, onBonus, early }: WaysProps) {
         />
       </div>
       <div className={styles.till}>
-        {stage.kind === 'choosing' && stage.advice && (
-          <Notification type="warning" dataTestId="payment-advice">
-            {stage.advice}
-          </Notification>
-        )}
-        {isRefused && (
-          <Text variant="body-s" dataTestId="payment-next-try">
-            {paymentTxt(isDemand ? 'payment.next-try' : 'payment.next-try-return')}
-          </Text>
-        )}
         {stage.kind === 'running' && <Progress {...stage.progress} />}
         {giftCardSum !== null && <AppliedGiftCard amount={giftCardSum} isFixed={!isChoosing} onCleared={focusCash} />}
         <div className={styles.due}>
