@@ -39,6 +39,8 @@ it('searches once for what was typed, and Enter opens only a hit of the text in 
   expect(onOpen).not.toHaveBeenCalled();
   await userEvent.keyboard('{Backspace}{Enter}');
   expect(onOpen.mock.calls).toEqual([[0]]);
+  await page.getByRole('cell', { name: '100,00', exact: true }).click();
+  expect(onOpen).toHaveBeenCalledTimes(2);
 });
 
 it('runs the first action of a key that can run, once at a time; arrows turn the codes but not in a field', async () => {
@@ -110,7 +112,7 @@ it('takes back a part by weight, one marked piece of three and one piece of two'
   expect(onReturn).not.toHaveBeenCalled();
   await pieces.fill('1');
 
-  await page.getByText('Вода', { exact: true }).click();
+  await page.getByText('из 3 шт').click();
   const codes = page.getByRole('combobox', { name: 'Коды маркировки: Вода' });
   await codes.click();
   await userEvent.keyboard('{Backspace}{Backspace}{Backspace}b');

@@ -53,7 +53,8 @@ export function OperationTableRow(props: Props) {
   }
 
   return (
-    <tr className={styles.row}>
+    // Its keys are those of the button inside.
+    <tr className={styles.row} onClick={() => onOpen(index)}>
       <td className={styles.time}>{time}</td>
       <td className={styles.mark}>{returned && <img src={pictures['returned.svg']} alt={returnTitle} />}</td>
       <td className={styles.name}>
@@ -67,7 +68,6 @@ export function OperationTableRow(props: Props) {
           className={styles.button}
           aria-label={[time, name, returnTitle, person, amount].filter(Boolean).join(' ')}
           onFocus={() => onSelect(index)}
-          onClick={() => onOpen(index)}
           onKeyDown={handleKeyDown}
         >
           {name}

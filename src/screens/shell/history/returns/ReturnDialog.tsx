@@ -1,4 +1,4 @@
-import { useEffect, useState } from 'react';
+import { useEffect, useId, useState } from 'react';
 import { wordsForCashier } from '#shared/errors/for-cashier.ts';
 import { formatQuantity, parseDecimal } from '#shared/format/number.ts';
 import { useLatest } from '#shared/page/hooks/use-latest.ts';
@@ -53,6 +53,7 @@ export function ReturnDialog({ title, rows, reckon, findScanned, onReturn, onClo
   /** The row that was ticked last by hand. */
   const [ticked, setTicked] = useState<number>();
   const list = useHistoryList(rows.length);
+  const id = useId();
   const { focus } = list;
   useEffect(() => focus(scanned ?? 0), [focus, scanned]);
 
@@ -123,6 +124,7 @@ export function ReturnDialog({ title, rows, reckon, findScanned, onReturn, onClo
               <div data-history-list-index={index} onKeyDown={list.handleKeyDown}>
                 <Checkbox
                   ref={(element) => list.register(index, element)}
+                  id={`${id}-${index}`}
                   checked={part !== undefined}
                   onChange={(isBack) => {
                     put(index, isBack ? whole(row) : undefined);
@@ -162,11 +164,11 @@ export function ReturnDialog({ title, rows, reckon, findScanned, onReturn, onClo
                   />
                 )}
               </div>
-              <span className={styles.left}>
+              <label className={styles.left} htmlFor={`${id}-${index}`}>
                 {isDivisible(row)
                   ? historyTxt('sales-return.of', { quantity: formatQuantity(row.quantity), unit: row.unit ?? '' })
                   : `${formatQuantity(row.quantity)} ${row.unit ?? ''}`}
-              </span>
+              </label>
             </li>
           );
         })}
