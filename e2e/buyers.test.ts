@@ -57,6 +57,15 @@ it('finds a buyer by the plain digits of his telephone, whichever way the servic
   await press('F3');
   await type('89000000005');
   await vi.waitFor(async () => expect(await rows()).toEqual([expect.stringContaining('Дмитриева')]));
+  // A taxpayer's number is no telephone.
+  await press('Control+a');
+  await type('850101300123');
+  await page.getByText('Никого не нашли').waitFor();
+  await press('Enter');
+  await at('create-counterparty').waitFor();
+  expect(await at('counterparty-phone').inputValue()).toBe('');
+  await press('Escape');
+  await at('create-counterparty').waitFor({ state: 'detached' });
   await press('Escape');
   await at('counterparty-search').waitFor({ state: 'detached' });
 });

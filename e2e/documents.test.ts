@@ -136,6 +136,10 @@ it('sells the third of many orders for the half that is left, with its marked go
   const names = () => page.getByTestId('order-row').locator('b').allTextContents();
   await openPage(page, 'Заказы');
   await page.getByTestId('order-row').nth(99).waitFor();
+  // The service looks for the number alone.
+  await page.keyboard.type(service.shop.customers.rows()[2]!.name.split(' ')[0]!, BY_HAND);
+  await vi.waitFor(async () => expect(await names()).toEqual(['00002']));
+  await page.keyboard.press('Control+a');
   await page.keyboard.type('0000', BY_HAND);
   await vi.waitFor(async () => expect((await names()).sort()).not.toContain('00003'));
   await service.stop();

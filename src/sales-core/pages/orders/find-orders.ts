@@ -41,6 +41,8 @@ async function askService(search: string, signal: AbortSignal): Promise<ServiceC
   );
   // The newest may be among those that don't fit: all of them are kept here.
   if (!search && meta.size > rows.length) return readKept(search);
+  // It may look for numbers alone: the buyers are known here.
+  if (search && rows.length === 0) return readKept(search);
   return rows.flatMap((row) => {
     try {
       return customerOrder(row, '');

@@ -1,5 +1,7 @@
 import { type FormEvent, useEffect, useState } from 'react';
+import { localDigits } from '#shared/format/phone.ts';
 import { useSelector } from '#shared/page/hooks/use-dialog-store.ts';
+import { Settings } from '#shared/page/settings/settings.ts';
 import { ErrorHeader } from '../../legacy/components/ErrorHeader.tsx';
 import { Lightbox } from '../../legacy/dialogs/index.ts';
 import { IconButton } from '../../legacy/primitives/index.ts';
@@ -22,8 +24,11 @@ export type CreateCounterpartyProps = {
 };
 
 function begin(store: CreateCounterpartyStore, searchedFor: string) {
-  if (/^[\d\s()+-]+$/.test(searchedFor)) store.setFormData('phone', searchedFor.trim());
-  else store.setName('lastName', searchedFor.trim());
+  if (/^[\d\s()+-]+$/.test(searchedFor)) {
+    // A taxpayer's number or that of a card has more digits than any telephone here.
+    const isPhone = localDigits(searchedFor.replace(/\D/g, '')).length <= Settings.get.rules.phone.digits;
+    if (isPhone || searchedFor.trim().startsWith('+')) store.setFormData('phone', searchedFor.trim());
+  } else store.setName('lastName', searchedFor.trim());
   return store;
 }
 
