@@ -3,7 +3,7 @@ import type { PinpadRecord } from '#payments/terminals/contract.ts';
 import { useAppSelector } from '#shared/page/store/AppStoreProvider.tsx';
 import { localSettingsSlice } from '#shared/page/store/settings.ts';
 import type { Workstation } from '../../session/workstation.ts';
-import { tellCashier, tryForCashier } from '../../tell-cashier.ts';
+import { tryForCashier } from '../../tell-cashier.ts';
 import { askPinpad } from './ask-pinpad.ts';
 import type { Section } from './section.ts';
 
@@ -15,7 +15,7 @@ let search = new AbortController();
 function PinpadSection({ workstation }: { workstation: Workstation }) {
   const { tillDevices } = workstation;
   const { pinpad } = useAppSelector(localSettingsSlice.selectSlice);
-  const disconnect = () => tillDevices.disconnectPinpad().then(() => pinpadStore.resetState(), tellCashier);
+  const disconnect = () => tryForCashier(() => tillDevices.disconnectPinpad().then(() => pinpadStore.resetState()));
   return (
     <ui.PinpadSettings
       pinpad={pinpad as PinpadRecord | undefined}
@@ -26,6 +26,7 @@ function PinpadSection({ workstation }: { workstation: Workstation }) {
       onGiveUp={() => search.abort()}
       questions={tillDevices.getPinpadQuestions()}
       onAsk={(question) => tryForCashier(() => askPinpad(question, workstation))}
+      attempt={tryForCashier}
       onDisconnect={() => void disconnect()}
     />
   );
