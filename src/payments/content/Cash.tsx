@@ -19,12 +19,14 @@ export type CashProps = Pick<ReturnType<typeof useCash>, 'cash' | 'change' | 'er
   isDemand: boolean;
   /** How a return goes back as it came: Enter does that, and cash alone is the other choice. */
   back?: { ways: string; onReturn: () => void };
+  /** The customer has just tried to pay in another way: the button says that this one is cash. */
+  isOtherWay?: boolean;
   /** Another payment runs. */
   disabled?: boolean;
 };
 
 /** The customer's money on the table: the exact sum stands there already, so that Enter pays it. */
-export function Cash({ ref, sum, isDemand, back, disabled, cash, change, error, ...actions }: CashProps) {
+export function Cash({ ref, sum, isDemand, back, disabled, isOtherWay, cash, change, error, ...actions }: CashProps) {
   const { onCashChange, onPay, onPayNoneFiscal } = actions;
   const id = useUniqueId();
   const field = useRef<HTMLInputElement>(null);
@@ -44,6 +46,7 @@ export function Cash({ ref, sum, isDemand, back, disabled, cash, change, error, 
   const dropSecondClick = (event: MouseEvent) => {
     if (event.detail > 1) event.preventDefault();
   };
+  const payText = isOtherWay ? 'cash.pay-cash-button' : 'cash.pay-button';
   const submit = (event: FormEvent) => {
     event.preventDefault();
     (back?.onReturn ?? onPay)();
@@ -86,7 +89,7 @@ export function Cash({ ref, sum, isDemand, back, disabled, cash, change, error, 
       )}
       {back && <Text variant="body-s">{paymentTxt('back.ways', { ways: back.ways })}</Text>}
       <Button ref={button} type="submit" size="big" fullWidth testId={back ? 'pay-back' : 'pay-cash'} tabIndex={20}>
-        {paymentTxt(isDemand ? 'cash.pay-button' : back ? 'back.button' : 'cash.return-button')}
+        {paymentTxt(isDemand ? payText : back ? 'back.button' : 'cash.return-button')}
         <kbd>Enter</kbd>
       </Button>
       {back && (

@@ -134,8 +134,6 @@ function AppliedGiftCard(props: { amount: number; isFixed: boolean; onCleared: (
   );
 }
 
-const showWhole = (element: Element | null) => element?.scrollIntoView({ block: 'nearest' });
-
 type WaysProps = PaymentContentProps & { order: PaymentOrder; stage: PaymentStage };
 
 function Ways({ order, stage, windows, onBonus, early }: WaysProps) {
@@ -192,21 +190,21 @@ function Ways({ order, stage, windows, onBonus, early }: WaysProps) {
         <IconButton icon={Icons.ArrowLeft} title="Escape" dataTestId="payment-back" onClick={goBack} />
         <Text variant="header3">{requiredSumTitle}</Text>
       </header>
+      {isChoosing && (stage.advice || isRefused) && (
+        <div className={styles.advice}>
+          {stage.advice && (
+            <Notification type="warning" dataTestId="payment-advice">
+              {stage.advice}
+            </Notification>
+          )}
+          {isRefused && (
+            <Text variant="body-s" dataTestId="payment-next-try">
+              {paymentTxt(isDemand ? 'payment.next-try' : 'payment.next-try-return')}
+            </Text>
+          )}
+        </div>
+      )}
       <div className={styles.ways} inert={!isChoosing}>
-        {isChoosing && (stage.advice || isRefused) && (
-          <div ref={showWhole} className={styles.advice}>
-            {stage.advice && (
-              <Notification type="warning" dataTestId="payment-advice">
-                {stage.advice}
-              </Notification>
-            )}
-            {isRefused && (
-              <Text variant="body-s" dataTestId="payment-next-try">
-                {paymentTxt(isDemand ? 'payment.next-try' : 'payment.next-try-return')}
-              </Text>
-            )}
-          </div>
-        )}
         {PAYMENT_WAYS.filter((way) => way.isOffered(order)).map(({ id, isDisabled, paysWhole, Section }) => (
           <Section
             key={id}
@@ -241,6 +239,7 @@ function Ways({ order, stage, windows, onBonus, early }: WaysProps) {
           isDemand={isDemand}
           back={order.back && { ways: describeWays(order.back.ways), onReturn: payPlainly }}
           disabled={!isChoosing}
+          isOtherWay={isRefused}
         />
       </div>
       {Window && <Window isDemand={isDemand} requiredSum={sum} onClose={() => goToScreen('MAIN')} />}

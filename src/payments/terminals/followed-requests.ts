@@ -1,6 +1,7 @@
 import { logger } from '#shared/logger/logger.ts';
 import { delay } from '#shared/utils/retry.ts';
 import { within } from '#shared/utils/within.ts';
+import { wasNeverSent } from '#shell/http.ts';
 import { asRefusal, CUSTOMER_LIMIT, isRefusal, type OnSilence, type PinpadOperationResult } from './contract.ts';
 import { inCashiersWords } from './exchange.ts';
 import type { KeptRequests } from './kept-requests.ts';
@@ -77,7 +78,7 @@ export class FollowedRequests {
   /** What a failed call means for money. An answer in the terminal's own words may still stand beside a payment that runs. */
   #toFailure(failure: Error) {
     const { Failure } = this.#terminal;
-    const isTold = isRefusal(failure) || (failure instanceof Failure && !failure.cause);
+    const isTold = (isRefusal(failure) && !wasNeverSent(failure)) || (failure instanceof Failure && !failure.cause);
     return isTold ? failure : inCashiersWords(failure, Failure, this.#terminal.where());
   }
 

@@ -30,7 +30,7 @@ export const pinpadDeviceTxt = createTxt({
     'kaspi-client.connection-error-message':
       'Терминал Kaspi не отвечает. Проверьте, что он включён и подключён к той же сети, что и касса',
     'kaspi-client.address':
-      'Касса ищет его по адресу {address}. Если терминал показывает другой, отключите его в настройках и подключите по новому',
+      'Касса ищет его по адресу {address}. Если он сменился, отключите терминал в настройках и подключите снова',
     'pinpad.error-answer': 'Терминал ответил ошибкой {code}',
     'pinpad.look-at-terminal':
       'Терминал не сказал, началась ли операция. Посмотрите на его экран и в его список операций',
@@ -75,7 +75,7 @@ export const pinpadDeviceTxt = createTxt({
     'kaspi-client.connection-error-message':
       'Kaspi terminali javob bermayapti. U yoqilganini va kassa bilan bir tarmoqda ekanini tekshiring',
     'kaspi-client.address':
-      'Kassa uni {address} manzilidan qidirmoqda. Terminal boshqasini koʻrsatsa, uni sozlamalarda uzing va yangi manzil boʻyicha ulang',
+      'Kassa uni {address} manzilidan qidiradi. Manzil oʻzgargan boʻlsa, terminalni sozlamalarda uzib, qayta ulang',
     'pinpad.error-answer': 'Terminal xato bilan javob berdi: {code}',
     'pinpad.look-at-terminal': 'Terminal amal boshlanganini aytmadi. Uning ekraniga va amallar roʻyxatiga qarang',
     'sberbank-driver.not-connected':
