@@ -75,8 +75,9 @@ export interface PinpadDriver {
   returnPayment(request: PinpadReturn, onSilence?: OnSilence): Promise<PinpadOperationResult>;
   /**
    * What became of the payment or return of this id, also after a restart: answers or fails as that one would have. That
-   * the terminal doesn't know the id is a refusal only if no such request can still be on its way to it. A terminal that
-   * can't be asked for one request has no such question, and shows its last slip instead.
+   * the terminal doesn't know the id is a refusal only if no such request can still be on its way to it. A question that
+   * didn't reach the terminal tells nothing, so it is never a refusal. A terminal that can't be asked for one request has
+   * no such question, and shows its last slip instead.
    */
   outcomeOf?(id: string, onSilence?: OnSilence): Promise<PinpadOperationResult>;
   /** The last slip once more. */

@@ -45,8 +45,8 @@ export async function askJson<Answer>(send: typeof fetch, question: Question): P
 }
 
 /**
- * A failed exchange, for the cashier. When the request never left, no money has moved; else nobody knows. `where` the
- * terminal was sought helps one who can't reach it.
+ * A failed request for money, for the cashier. When it never left, no money has moved; else nobody knows. Not for a
+ * question about an earlier one. `where` the terminal was sought helps one who can't reach it.
  */
 export function inCashiersWords(failure: unknown, Failure: new (text: string) => Error, where = '') {
   if (!wasNeverSent(failure)) return new Failure(pinpadDeviceTxt('pinpad.unitodi-offline-error-text'));
