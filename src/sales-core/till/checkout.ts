@@ -262,7 +262,6 @@ export function createCheckout(edges: CheckoutEdges) {
     if (typeof payment === 'string') return refuse(payment);
     const current = receipt.getState() as Exclude<Receipt, FinalReceipt>;
     const { paidSum, requiredSum, print, electronicCheck, eps } = payment;
-    if (sumAtTerminal(payment) === 0) report({ text: saleTxt('sale.printing'), isPaid: !eps });
     // A debt is printed when it is repaid: until then its receipts only tell the rows.
     const rowsPaid = paidSum.debtSum.gt(0) ? new Cash(requiredSum) : paidSum;
     const receipts = operations.createFinalReceipts(rowsPaid, requiredSum, print, electronicCheck);
@@ -270,7 +269,10 @@ export function createCheckout(edges: CheckoutEdges) {
     const sale = await prepareSale({ current, receipts, payment, place }, { journal, ac });
     if (typeof sale === 'string') return refuse(sale);
     if (!current.isDemand) await shiftManager.refuseOverdraft(sumOf(sale.payments, 'figure', 'cash'));
-    return till.sell(sale, report);
+    const sold = till.sell(sale, report);
+    // Drawn while disk and register are at work.
+    if (sumAtTerminal(payment) === 0) report({ text: saleTxt('sale.printing'), isPaid: !eps });
+    return sold;
   }
 
   /** Why the register can't print the current receipt, to be known before anybody pays. */
