@@ -2,6 +2,7 @@ import { afterAll, expect, it, vi } from 'vitest';
 import { type ServiceGood, ServicePath } from '#api/contract.ts';
 import type { Globals } from '../src/page/globals.ts';
 import { startEposModule } from '../stand-ins/epos/module.ts';
+import { codeOf, MARKED_SAMPLES } from '../stand-ins/marking/sample-goods.ts';
 import { PRICE_TYPE } from '../stand-ins/service/shop.ts';
 import { BY_HAND, chooseInMenu, openPage, readNotice, scan, untilWhole } from './cashier.ts';
 import { openShop } from './shop.ts';
@@ -57,6 +58,7 @@ const thanks = () => at('payment-thanks').waitFor();
 /** After a lost answer only the cashier knows. */
 const question = () => page.getByText(/summaga .*chiqdimi/).waitFor();
 const sayYes = () => page.getByRole('button', { name: 'Ha, chek bor' }).click();
+const goOn = () => page.getByRole('button', { name: 'Davom etish' }).click();
 
 async function scanPayme(code: string) {
   await at('pay-qr').click();
@@ -91,6 +93,12 @@ it('opens a shift and sells in cash with 12 % VAT', async () => {
 
 it('has a code of Payme paid once, though the keyboard was left in Russian', async () => {
   await fill(goods);
+  // Too early, by hand and by the scanner: neither is cash or a product.
+  await page.keyboard.type('482917', BY_HAND);
+  await press('Enter');
+  await page.getByText('qaytimmi?').waitFor();
+  await scan(page, '482913');
+  await page.getByText('avval «Ilovaning QR-kodi»ni bosing').waitFor();
   await scanPayme('payme00token1');
   await thanks();
   expect(last()).toMatchObject({ method: 'saleEPS', payType: 0, qrToken: 'payme00token1' });
@@ -107,6 +115,14 @@ it('tells the module whose card pays', async () => {
   await sayYes();
   await thanks();
   expect(last()).toMatchObject({ extraInfo: { cardType: 1 }, params: { receivedCard: price(goods[0]) } });
+  await fill();
+  await at('pay-mixed').click();
+  await at('personal-card').click();
+  await at('pay-mixed-cash').waitFor();
+  await page.keyboard.type('20', BY_HAND);
+  await press('Enter');
+  await thanks();
+  expect(last()).toMatchObject({ extraInfo: { cardType: 2 }, params: { receivedCard: price(goods[0]) - 2000 } });
 });
 
 it('spreads points over three rows, and the items cost what was paid', async () => {
@@ -163,7 +179,7 @@ it('gives back what Payme has paid, by the document of the sale', async () => {
   await question();
   await sayYes();
   await thanks();
-  expect(module.receipts).toHaveLength(5);
+  expect(module.receipts).toHaveLength(6);
   expect(last()).toMatchObject({ method: 'refundEPS', payType: 0, refundInfo: module.receipts[1]!.info });
 });
 
@@ -181,7 +197,14 @@ it('takes back in the return mode what a receipt says: at its price, and to the 
   await at('payment-due').waitFor();
   await press('Enter');
   await page.getByRole('dialog', { name: 'Shu chek boʻyicha qaytarilsinmi?' }).waitFor();
+  module.control({ loseReceipt: 1 });
   await page.getByRole('button', { name: 'Ha, qaytarilsin' }).click();
+  await question();
+  // He has looked in the wrong place: the module won't take the same receipt back once more.
+  await page.getByRole('button', { name: 'Yoʻq, chek yoʻq' }).click();
+  await at('pay-back').click();
+  await question();
+  await sayYes();
   await thanks();
   expect(last()).toMatchObject({ method: 'refundEPS', refundInfo: sold.info });
   expect(last().params.receivedEps).toBe(sold.params.receivedEps);
@@ -220,6 +243,10 @@ it('asks for the paper when an answer to a receipt is lost, and registers nothin
   await fill();
   await press('Enter');
   await question();
+  await press('Escape');
+  await page.getByText('chek chiqqani nomaʼlum').waitFor();
+  await goOn();
+  await question();
   await sayYes();
   await thanks();
 
@@ -233,7 +260,7 @@ it('asks for the paper when an answer to a receipt is lost, and registers nothin
   await question();
   await sayYes();
   await readNotice(page, 'yakunlandi');
-  await vi.waitFor(() => expect(service.documents.all(ServicePath.sale)).toHaveLength(8));
+  await vi.waitFor(() => expect(service.documents.all(ServicePath.sale)).toHaveLength(9));
   expect(methods().slice(length)).toEqual(['sale', 'saleEPS']);
 });
 
@@ -246,8 +273,9 @@ it('records the return of a sale whose number got lost, after the module’s own
   await press('Tab', 'Tab', 'Enter');
   await page.getByText('Avval qaytarishni E-POS dasturida').waitFor();
   const returns = shop.documents(ServicePath.salesReturn).length;
+  await page.getByRole('button', { name: 'qaytarishni yozish' }).waitFor();
   await press('Control+Enter');
-  await thanks();
+  await at('payment-thanks').getByText('summali qaytarish yozildi').waitFor();
   await vi.waitFor(() => expect(shop.documents(ServicePath.salesReturn)).toHaveLength(returns + 1));
   expect(module.receipts).toHaveLength(length);
   await openPage(page, 'Sotuv');
@@ -270,15 +298,37 @@ it('offers no paper that the module can’t print', async () => {
   await vi.waitFor(() => expect(shop.documents(ServicePath.cashOut)).toHaveLength(1));
 });
 
+it('sells no pack twice by mistake', async () => {
+  await openPage(page, 'Sotuv');
+  const pack = codeOf(MARKED_SAMPLES[0]!, 'GOOD1');
+  const bring = async () => {
+    await scan(page, pack);
+    await at('receipt-item').getByText('Сигареты').waitFor();
+    await press('Control+Enter');
+  };
+  await bring();
+  await at('payment-due').waitFor();
+  await page.keyboard.type('1000', BY_HAND);
+  await press('Enter');
+  await thanks();
+  await bring();
+  await page.getByRole('dialog', { name: 'bu qadoq allaqachon sotilgan' }).waitFor();
+  await page.getByRole('button', { name: 'Sotilmasin' }).click();
+  await at('last-change').waitFor();
+});
+
 it('closes the shift on both sides', async () => {
   module.control({ lose: 1 });
   await openPage(page, 'Smena');
   await press('Control+Enter');
   await page.getByRole('dialog').waitFor();
   await press('Enter');
-  // What was scanned for the paper still waits for its buyer.
+  // The pack still waits for its buyer.
   const question = page.getByRole('dialog', { name: 'Chekda toʻlanmagan tovar bor' });
   await question.getByRole('button', { name: 'Smenani yopish' }).click();
   await vi.waitFor(() => expect(service.documents.all(ServicePath.closeShift)).toHaveLength(1));
   expect([module.isOpen(), module.reports.length]).toEqual([false, 1]);
+  await openPage(page, 'Sotuv');
+  await at('receipt-item').waitFor();
+  expect(await at('last-change').count()).toBe(0);
 });

@@ -29,6 +29,7 @@ const ru = {
   'cash.return-all-button': 'Выдать всё наличными',
   'back.ways': 'Вернётся так, как платил покупатель: {ways}',
   'back.button': 'Вернуть, как платили',
+  'back.record-button': 'Записать возврат',
   'cash.non-fiscal-button': 'Без чека',
   'cash.insufficient-sum-error': 'Не хватает {sum}',
   'cash.excessive-sum-error': 'Сдача {change}? Введите, сколько дал покупатель',
@@ -79,6 +80,7 @@ const ru = {
   'thanks.by-prepaid': 'предоплатой',
   'thanks.owed-at-bank': 'Деньги за оплату по QR-коду верните через банк',
   'thanks.owed-at-terminal': 'Деньги на карту верните на отдельном терминале, если ещё не вернули',
+  'thanks.owed-at-module': 'Деньги возвращает программа E-POS: сделайте возврат в ней, если ещё не сделали',
   'thanks.next': 'Следующий чек',
   'thanks.scan-tip': 'или отсканируйте следующий товар',
 };
@@ -112,6 +114,7 @@ const uz: Record<keyof typeof ru, string> = {
   'cash.return-all-button': 'Hammasini naqd berish',
   'back.ways': 'Xaridor qanday toʻlagan boʻlsa, shunday qaytadi: {ways}',
   'back.button': 'Toʻlangandek qaytarish',
+  'back.record-button': 'Qaytarishni yozish',
   'cash.non-fiscal-button': 'Cheksiz',
   'cash.insufficient-sum-error': '{sum} yetmaydi',
   'cash.excessive-sum-error': '{change} qaytimmi? Xaridor bergan summani kiriting',
@@ -162,6 +165,7 @@ const uz: Record<keyof typeof ru, string> = {
   'thanks.by-prepaid': 'oldindan toʻlov bilan',
   'thanks.owed-at-bank': 'QR-kod orqali toʻlangan pulni bank orqali qaytaring',
   'thanks.owed-at-terminal': 'Hali qaytarmagan boʻlsangiz, pulni kartaga alohida terminalda qaytaring',
+  'thanks.owed-at-module': 'Pulni E-POS dasturi qaytaradi: hali qilmagan boʻlsangiz, qaytarishni unda qiling',
   'thanks.next': 'Keyingi chek',
   'thanks.scan-tip': 'yoki keyingi tovarni skanerlang',
 };

@@ -18,7 +18,7 @@ export type CashProps = Pick<ReturnType<typeof useCash>, 'cash' | 'change' | 'er
   sum: number;
   isDemand: boolean;
   /** How a return goes back as it came: Enter does that, and cash alone is the other choice. */
-  back?: { ways: string; onReturn: () => void };
+  back?: { ways: string; isRecorded: boolean; onReturn: () => void };
   /** The customer has just tried to pay in another way: the button says that this one is cash. */
   isOtherWay?: boolean;
   /** Another payment runs. */
@@ -47,6 +47,7 @@ export function Cash({ ref, sum, isDemand, back, disabled, isOtherWay, cash, cha
     if (event.detail > 1) event.preventDefault();
   };
   const payText = isOtherWay ? 'cash.pay-cash-button' : 'cash.pay-button';
+  const backButton = back?.isRecorded ? 'back.record-button' : 'back.button';
   const submit = (event: FormEvent) => {
     event.preventDefault();
     (back?.onReturn ?? onPay)();
@@ -89,7 +90,7 @@ export function Cash({ ref, sum, isDemand, back, disabled, isOtherWay, cash, cha
       )}
       {back && <Text variant="body-s">{paymentTxt('back.ways', { ways: back.ways })}</Text>}
       <Button ref={button} type="submit" size="big" fullWidth testId={back ? 'pay-back' : 'pay-cash'} tabIndex={20}>
-        {paymentTxt(isDemand ? payText : back ? 'back.button' : 'cash.return-button')}
+        {paymentTxt(isDemand ? payText : back ? backButton : 'cash.return-button')}
         <kbd>Enter</kbd>
       </Button>
       {back && (

@@ -237,7 +237,7 @@ function Ways({ order, stage, windows, onBonus, early }: WaysProps) {
           {...cash}
           sum={sum}
           isDemand={isDemand}
-          back={order.back && { ways: describeWays(order.back.ways), onReturn: payPlainly }}
+          back={order.back && { ...order.back, ways: describeWays(order.back.ways), onReturn: payPlainly }}
           disabled={!isChoosing}
           isOtherWay={isRefused}
         />

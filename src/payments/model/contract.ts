@@ -37,8 +37,11 @@ export interface PaidReceipt {
   readonly ways?: PaidWays;
   /** The buyer owes the sum. */
   readonly isDebt?: boolean;
-  /** A return is recorded, but its money has still to be sent back: at the bank, or at a terminal of its own. */
-  readonly owedAt?: 'bank' | 'terminal';
+  /**
+   * A return is recorded, and its money goes back elsewhere: at the bank, at a terminal of its own, or by the program of
+   * Uzbekistan's fiscal module.
+   */
+  readonly owedAt?: 'bank' | 'terminal' | 'module';
 }
 export type PaymentResult =
   | ({ readonly kind: 'done' } & PaidReceipt)
@@ -56,8 +59,8 @@ export interface PaymentOrder {
   readonly prepaidSum?: Kopecks;
   /** Why the receipt can't be paid as it stands. */
   readonly advice?: string;
-  /** Of a return whose sale is known, and wasn't paid in cash alone: it goes back as it came. */
-  readonly back?: { readonly parts: PaymentParts; readonly ways: PaidWays };
+  /** Of a return whose sale is known, and wasn't paid in cash alone: it goes back as it came, or is only recorded here. */
+  readonly back?: { readonly parts: PaymentParts; readonly ways: PaidWays; readonly isRecorded: boolean };
   /** No way of paying is the plain one: Enter alone pays nothing. */
   readonly mustChoose?: boolean;
   /** A payment terminal is connected. */

@@ -11,6 +11,7 @@ import { type Discount, ZeroDiscount } from '#shared/domain/discount.ts';
 import { marksService } from '#shared/domain/marks/service.ts';
 import { fromKopecks, kopecks } from '#shared/domain/money.ts';
 import { applicationContextService } from '#shared/page/application-context.ts';
+import { Settings } from '#shared/page/settings/settings.ts';
 import { type AlertHandle, showAlert } from '#ui-kit/index.ts';
 import { askCashier } from '../ask-cashier.ts';
 import type { Journal } from '../journal/journal.ts';
@@ -173,7 +174,9 @@ export function createSaleDesk(edges: Edges) {
           await selectBuyer(receipt, buyer);
           return 'added';
         }
-        tellOfReceipt({ content: salePageTxt('code.not-found', { code: marksService.getGtin(code) ?? code }) });
+        const mayPay = kind === 'choosing' && receipt.getState().isDemand && Settings.get.rules.paysByApplication;
+        const unknown = salePageTxt('code.not-found', { code: marksService.getGtin(code) ?? code });
+        tellOfReceipt({ content: mayPay ? `${unknown} ${salePageTxt('code.for-app')}` : unknown });
       } catch (failure) {
         tellCashier(failure);
       }

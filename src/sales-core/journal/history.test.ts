@@ -104,5 +104,7 @@ test('knows of a code whether its piece was sold or has come back last', async (
   await database.batch([deal('2', 'return', 'done', 'back', 'again'), deal('3', 'sale', 'done', 'again')]);
   expect(await history.takenBack(['kept', 'again', 'unknown'])).toBeUndefined();
   expect(await history.takenBack(['kept', 'again', 'back'])).toBe('back');
+  expect(await history.stillSold(['back', 'unknown', 'again'])).toBe('again');
+  expect(await history.stillSold(['back', 'unknown'])).toBeUndefined();
   expect((await history.salesOfCodes(['again', 'unknown'])).map(({ id }) => id)).toEqual(['3', '1']);
 });

@@ -69,6 +69,17 @@ export function createHistory(database: Pick<CoreDatabase, 'all'>) {
     return rows.flatMap((row) => readSale(row) ?? []);
   };
 
+  /** One of these codes whose piece went this way the last time. */
+  async function findMoved(codes: readonly string[], way: 'sale' | 'return'): Promise<string | undefined> {
+    // The kind is that of the newest.
+    const rows = await database.all(
+      `SELECT code, kind, max(operation_rowid) FROM operation_code JOIN operation ON operation.rowid = operation_rowid
+         WHERE code IN (SELECT value FROM json_each(?)) GROUP BY code`,
+      [JSON.stringify(codes)],
+    );
+    return (rows as { code: string; kind: string }[]).find(({ kind }) => kind === way)?.code;
+  }
+
   return {
     /** The newest first: those of a shift or, with a text, whatever it finds in all that is kept. */
     async find({ shiftId, text, limit }: { shiftId: string; text: string; limit: number }): Promise<PastOperation[]> {
@@ -101,15 +112,9 @@ export function createHistory(database: Pick<CoreDatabase, 'all'>) {
     },
 
     /** One of these codes whose piece has come back and wasn't sold since. */
-    async takenBack(codes: readonly string[]): Promise<string | undefined> {
-      // The kind is that of the newest.
-      const rows = await database.all(
-        `SELECT code, kind, max(operation_rowid) FROM operation_code JOIN operation ON operation.rowid = operation_rowid
-           WHERE code IN (SELECT value FROM json_each(?)) GROUP BY code`,
-        [JSON.stringify(codes)],
-      );
-      return (rows as { code: string; kind: string }[]).find(({ kind }) => kind === 'return')?.code;
-    },
+    takenBack: (codes: readonly string[]) => findMoved(codes, 'return'),
+    /** One of them whose piece was sold and hasn't come back since. */
+    stillSold: (codes: readonly string[]) => findMoved(codes, 'sale'),
 
     /** The sales of these codes, the newest first. */
     salesOfCodes: (codes: readonly string[]): Promise<Sale[]> =>

@@ -22,6 +22,11 @@ export const saleTxt = createTxt({
     'advance.reason': 'Причина',
     'sale.mark-refused': '{name}: {description}. Уберите товар из чека.',
     'sale.too-cheap': '{name}: {description}. Уменьшите скидку.',
+    'sale.sold-before': '{name}: эта упаковка уже продана',
+    'sale.sold-before-text':
+      'Касса продала её по этому чеку и назад не принимала. Если её отсканировали по ошибке, уберите товар из чека.',
+    'sale.sold-before-yes': 'Продать ещё раз',
+    'sale.sold-before-no': 'Не продавать',
     'sale.mark-missing': 'код маркировки не отсканирован',
     'sale.keg-missing': '{name}: не выбрана кега. Откройте товар в чеке и выберите её.',
     'sale.mark-refused-default': 'код маркировки нельзя продать',
@@ -115,7 +120,9 @@ export const saleTxt = createTxt({
     'receipt.look':
       'Связь с ККТ прервалась во время печати. Посмотрите на ленту: чек на эту сумму должен быть последним.',
     'receipt.look-module':
-      'Фискальный модуль не ответил. Посмотрите, вышел ли чек на эту сумму; оплату через приложение видно и в телефоне покупателя.',
+      'Фискальный модуль не сказал, что с чеком. Посмотрите, вышел ли чек на эту сумму; оплату через приложение видно и в телефоне покупателя.',
+    'receipt.unclear':
+      'Неизвестно, вышел ли чек на {sum}. Нажмите «Продолжить», когда сможете посмотреть: касса спросит ещё раз.',
     'receipt.yes': 'Да, чек есть',
     'receipt.no': 'Нет, чека нет',
   },
@@ -139,6 +146,11 @@ export const saleTxt = createTxt({
     'advance.reason': 'Sabab',
     'sale.mark-refused': '{name}: {description}. Tovarni chekdan olib tashlang.',
     'sale.too-cheap': '{name}: {description}. Chegirmani kamaytiring.',
+    'sale.sold-before': '{name}: bu qadoq allaqachon sotilgan',
+    'sale.sold-before-text':
+      'Kassa uni shu chek boʻyicha sotgan va qaytarib olmagan. U adashib skanerlangan boʻlsa, tovarni chekdan olib tashlang.',
+    'sale.sold-before-yes': 'Yana sotish',
+    'sale.sold-before-no': 'Sotilmasin',
     'sale.mark-missing': 'markirovka kodi skanerlanmagan',
     'sale.keg-missing': '{name}: keg tanlanmagan. Tovarni chekda oching va kegni tanlang.',
     'sale.mark-refused-default': 'markirovka kodini sotib boʻlmaydi',
@@ -234,7 +246,9 @@ export const saleTxt = createTxt({
     'receipt.look':
       'Chop etish paytida KKT bilan aloqa uzildi. Lentaga qarang: shu summadagi chek oxirgi boʻlishi kerak.',
     'receipt.look-module':
-      'Fiskal modul javob bermadi. Shu summaga chek chiqqanini qarang; ilova orqali toʻlov xaridorning telefonida ham koʻrinadi.',
+      'Fiskal modul chek bilan nima boʻlganini aytmadi. Shu summaga chek chiqqanini qarang; ilova orqali toʻlov xaridorning telefonida ham koʻrinadi.',
+    'receipt.unclear':
+      '{sum} summaga chek chiqqani nomaʼlum. Qarab olgach, «Davom etish»ni bosing: kassa yana soʻraydi.',
     'receipt.yes': 'Ha, chek bor',
     'receipt.no': 'Yoʻq, chek yoʻq',
   },

@@ -41,8 +41,8 @@ import { isInModule, prepareSale, sumAtTerminal } from './prepare-sale.ts';
 import type { SendToRegister } from './register/fr-driver-manager.ts';
 import { toReceiptRecord } from './register/receipt-record.ts';
 import { createRegisterEdge } from './register/register-edge.ts';
-import { atSoldPrices, findSale, findSaleOfCodes, noticeText, planKnownReturn } from './returns/find-sale.ts';
-import { type ReturnPlan, toPaymentParts, waysOfPlan } from './returns/plan-return.ts';
+import { atSoldPrices, findSale, findSaleOfCodes, maySell, noticeText, planKnownReturn } from './returns/find-sale.ts';
+import { isOnlyRecorded, type ReturnPlan, toPaymentParts, waysOfPlan } from './returns/plan-return.ts';
 import { OldShiftError, type ShiftManager } from './shift/shift-manager.ts';
 import { isShown, showAgain, showWhenFree } from './show-again.ts';
 import { createTill, type TillEdges } from './till.ts';
@@ -98,7 +98,10 @@ function withPlan(payment: SalePayment, plan: ReturnPlan): SalePayment {
 const termsOf = (plan: ReturnPlan) => ({
   advice: noticeText(plan),
   mustChoose: plan.obstacle === 'part',
-  back: plan.noncash > 0 ? { parts: toPaymentParts(plan), ways: waysOfPlan(plan) } : undefined,
+  back:
+    plan.noncash > 0
+      ? { parts: toPaymentParts(plan), ways: waysOfPlan(plan), isRecorded: isOnlyRecorded(plan) }
+      : undefined,
 });
 
 /** Where the current receipt is paid. */
@@ -312,7 +315,9 @@ export function createCheckout(edges: CheckoutEdges) {
       },
     );
     const spentCards = await journal.spentCards();
-    const terms = receipt.getState().isDemand ? {} : await prepareReturn();
+    const { isDemand } = receipt.getState();
+    if (isDemand && !(await maySell(journal, askCashier, receipt.getState()))) return;
+    const terms = isDemand ? {} : await prepareReturn();
     if (!terms) return;
     const obstacle = await receipt.inTurn(async (operations) => {
       await operations.prepareForPayment();

@@ -3,6 +3,7 @@ import { findReceipt, isOfAnother, type ReceiptTrace } from '#fiscal/find-receip
 import type { FiscalReceiptRecord, MemoryState } from '#fiscal/records.ts';
 import type { MoveAnswer, MoveRequest, SaleTerminal } from '#payments/terminals/sale-terminal.ts';
 import { fromKopecks, toKopecks } from '#shared/domain/money.ts';
+import { priceInText } from '#shared/format/price.ts';
 import { appRandomUUID } from '#shared/run/ids.ts';
 import {
   asksTerminal,
@@ -15,6 +16,7 @@ import {
   type PrintState,
   type Sale,
 } from '../journal/sale.ts';
+import { saleTxt } from '../texts/sale-txt.ts';
 import { untilPrinted } from './register/until-printed.ts';
 
 /** What the register answers. After `failed` the work may be done all the same: its last document tells. */
@@ -106,6 +108,12 @@ function fiscalOf(before: ReceiptTrace, after: MemoryState, total: Payment['sum'
   const fiscalDateTime = last.fiscalDateTime ?? fiscalParams.fiscalDocumentDateTime;
   return { lastdoc: completeReference({ ...last, fiscalDateTime }, fromKopecks(total).toFixed(2)), fiscalParams };
 }
+
+/**
+ * Sales of whose return the cashier has seen no receipt. When the register refuses to take them back once more, it may have
+ * done so all the same.
+ */
+const unseenReturns = new Set<string | undefined>();
 
 /** One sale on its way. What it is about to ask for stands on the disk before. */
 class SaleRun {
@@ -286,7 +294,8 @@ class SaleRun {
     await this.commit({ shiftId, ...this.withReceipt(receipt, { kind: 'printing', before }) });
     const printed = await register.print(receipt.record);
     if (printed.kind === 'answered') return this.keepPrinted(receipt, printed.value);
-    if (printed.kind === 'refused') return this.planAgain(receipt, printed.advice);
+    const { saleSyncId } = this.sale.body.document;
+    if (printed.kind === 'refused' && !unseenReturns.has(saleSyncId)) return this.planAgain(receipt, printed.advice);
     return this.lookForReceipt(receipt, before, printed.advice);
   }
 
@@ -313,7 +322,11 @@ class SaleRun {
         ...{ kind: 'receipt-printed', total },
         isReturn: DEALS[this.sale.direction].money === 'give',
       });
-      if (isSeen === undefined) return { kind: 'unclear', advice };
+      if (isSeen === undefined) {
+        return { kind: 'unclear', advice: saleTxt('receipt.unclear', { sum: priceInText(total) }) };
+      }
+      const { saleSyncId } = this.sale.body.document;
+      if (saleSyncId !== undefined && !isSeen) unseenReturns.add(saleSyncId);
       // It may have come out while he looked.
       const later = await register.recall();
       if (later.kind === 'answered') told = later.value;

@@ -34,11 +34,11 @@ export const sumAtTerminal = ({ isCardRecorded, eps, paidSum }: SalePayment): Ko
 export const isInModule = (ac: Edges['ac'], { isNonFiscal }: SalePayment): boolean =>
   Settings.get.rules.hasFiscalModule && ac.retailHasFR() && !isNonFiscal;
 
-/** The first row whose piece has come back already. */
+/** A piece that has come back already. */
 async function findTakenBack(receipt: Receipt, journal: Edges['journal']) {
   const pieces = piecesOn(receipt);
-  const code = await journal.takenBack(pieces.flatMap(({ counter }) => counter.marks.map(({ value }) => value)));
-  return code && pieces.find(({ counter }) => counter.marks.some(({ value }) => value === code))?.assortment;
+  const code = await journal.takenBack(pieces.map(({ value }) => value));
+  return code && pieces.find(({ value }) => value === code);
 }
 
 /** The sale that a payment makes of the current receipt; a text tells why it makes none. */

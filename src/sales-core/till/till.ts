@@ -30,9 +30,10 @@ function tellGivenBack({ payments }: Sale): string {
 }
 
 /** Where the money of a return that is only recorded has still to be sent back. */
-function whereOwed({ direction, payments }: Sale) {
+function whereOwed({ direction, payments, receipts }: Sale) {
   if (DEALS[direction].money === 'take') return undefined;
   if (payments.some(({ way }) => way === 'recorded-qr')) return 'bank';
+  if (payments.some(({ way }) => way === 'eps') && receipts.length === 0) return 'module';
   return payments.some(({ way }) => way === 'recorded-card') ? 'terminal' : undefined;
 }
 

@@ -5,7 +5,7 @@ import { priceInText } from '#shared/format/price.ts';
 import { findByCode } from '../../desk/goods-source.ts';
 import { tryForCashier } from '../../tell-cashier.ts';
 import { noticeText } from '../../till/returns/find-sale.ts';
-import { type Known, planReturn, type ReturnPlan } from '../../till/returns/plan-return.ts';
+import { isOnlyRecorded, type Known, planReturn, type ReturnPlan } from '../../till/returns/plan-return.ts';
 import { type BackRow, isCodeShared, packOfCodes } from '../../till/returns/return-receipt.ts';
 import { returnTerminal } from '../../till/returns/return-terms.ts';
 import type { PageProps } from '../page-props.ts';
@@ -54,6 +54,7 @@ export function SaleReturn({ workstation, openPage, open, known, onClose }: Prop
         return {
           sum: priceInText(plan.sum),
           ways: plan.obstacle === 'part' ? [] : waysOf(plan),
+          isRecorded: isOnlyRecorded(plan),
           notice: noticeText(plan),
         };
       }}

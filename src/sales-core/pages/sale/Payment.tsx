@@ -1,7 +1,7 @@
 import { type EarlyEntry, PaymentContent } from '#payments/content/index.ts';
-import { AppPayment, MixedPayment, QRPayment, SelectCard } from '#screens/sale/index.ts';
+import { AppPayment, CashAndCard, QRPayment, SelectCard } from '#screens/sale/index.ts';
 
-const WINDOWS = { MIXED: MixedPayment, QR: QRPayment, EPS: AppPayment, CARD: SelectCard };
+const WINDOWS = { MIXED: CashAndCard, QR: QRPayment, EPS: AppPayment, CARD: SelectCard };
 
 export const Payment = (props: { onBonus: () => void; early?: EarlyEntry }) => (
   <PaymentContent windows={WINDOWS} {...props} />

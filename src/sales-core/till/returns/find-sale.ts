@@ -10,6 +10,7 @@ import type { Item } from '#shared/domain/goods/items.ts';
 import { isOnTapBeer } from '#shared/domain/goods.ts';
 import { toKopecks } from '#shared/domain/money.ts';
 import { formatPrice, priceInText } from '#shared/format/price.ts';
+import { testEnv } from '#shared/run/test-env.ts';
 import type { AskCashier, Question } from '../../ask-cashier.ts';
 import type { Journal } from '../../journal/journal.ts';
 import { DEALS, type Sale } from '../../journal/sale.ts';
@@ -60,12 +61,15 @@ const goodsOn = ({ positions }: Receipt) =>
     marks: row.counter.marks.map(({ value }) => value),
   }));
 
-/** The rows whose codes name one piece each: of a keg or an opened pack there may be more. */
+/** The codes that name one piece each, with its product: of a keg or an opened pack there may be more. */
 export const piecesOn = ({ positions }: Receipt) =>
-  positions.filter(
-    ({ assortment: { markType, packagingType }, counter, pack }) =>
-      !isOnTapBeer(markType, packagingType) && !(counter.kind === 'QuantityWithMark' && pack),
-  );
+  positions.flatMap(({ assortment: { name, markType, packagingType }, counter, pack }) => {
+    const isShared = isOnTapBeer(markType, packagingType) || (counter.kind === 'QuantityWithMark' && pack);
+    if (isShared) return [];
+    return counter.marks.map(({ value, chzCheckResult: check = { status: 'NOT_CHECKING' } }) => {
+      return { name, value, isChecked: check.status !== 'NOT_CHECKING' };
+    });
+  });
 
 const dateOf = (at: number) => format(at, 'dd.MM.yyyy HH:mm');
 
@@ -145,9 +149,7 @@ export async function findSaleOfCodes(
   edges: Omit<Edges, 'askCashier'>,
   current: Receipt,
 ): Promise<Recognised | undefined> {
-  const pieces = piecesOn(current).flatMap(({ assortment: { name }, counter }) =>
-    counter.marks.map(({ value }) => ({ name, value })),
-  );
+  const pieces = piecesOn(current);
   if (pieces.length === 0) return undefined;
   const sales = await edges.journal.salesOfCodes(pieces.map(({ value }) => value));
   const sold = new Set(sales.flatMap(({ body }) => body.document.positions.flatMap(({ marks = [] }) => marks)));
@@ -158,6 +160,28 @@ export async function findSaleOfCodes(
     if (found) return { kind: 'found', ...found };
   }
   return { kind: 'several-sales' };
+}
+
+/** What this register has sold and not taken back isn't sold once more by mistake, where no marking system checks its code. */
+export async function maySell(
+  journal: Pick<Journal, 'stillSold' | 'salesOfCodes'>,
+  askCashier: AskCashier,
+  current: Receipt,
+): Promise<boolean> {
+  const pieces = piecesOn(current).filter(({ isChecked }) => !isChecked);
+  // Automated runs sell the same code again and again.
+  if (pieces.length === 0 || testEnv.IS_UI_TEST) return true;
+  const code = await journal.stillSold(pieces.map(({ value }) => value));
+  const [sale] = code === undefined ? [] : await journal.salesOfCodes([code]);
+  if (!sale) return true;
+  const isMeant = await askCashier({
+    title: saleTxt('sale.sold-before', { name: pieces.find(({ value }) => value === code)?.name }),
+    text: saleTxt('sale.sold-before-text'),
+    details: detailsOf(sale, 'receipt'),
+    yes: saleTxt('sale.sold-before-yes'),
+    no: saleTxt('sale.sold-before-no'),
+  });
+  return isMeant === true;
 }
 
 /**

@@ -106,8 +106,12 @@ export function planReturn(known: Known, parts: readonly BackPart[], terminal: R
   if (back.way === 'card' && isPartOfPayment(sale, noncash) && !terminal.allowsPart) {
     return { ...inCash, obstacle: 'part' };
   }
-  return { ...plan, ...back, noncash, cash: (sum - noncash) as Kopecks };
+  return { ...plan, ...back, obstacle: plan.obstacle ?? back.obstacle, noncash, cash: (sum - noncash) as Kopecks };
 }
+
+/** All of the money goes back elsewhere. */
+export const isOnlyRecorded = ({ cash, noncash, obstacle }: ReturnPlan) =>
+  cash === 0 && noncash > 0 && obstacle !== undefined;
 
 /** The plan as the payment of the return. */
 export const toPaymentParts = ({ cash, noncash, way, isNonFiscal }: ReturnPlan): PaymentParts => ({

@@ -90,7 +90,7 @@ const ru = {
   'discount-type-radio.percent-option': '%',
   'discount-type-radio.amount-option': 'Сумма',
 
-  'eps-qr.scan-qr-code-from-app': 'Отсканируйте QR-код в приложении',
+  'eps-qr.scan-qr-code-from-app': 'Отсканируйте QR-код на телефоне покупателя:',
   'eps-qr.type-code': 'или введите код',
   'eps-qr.cancel-button': 'Отменить оплату',
 
@@ -196,7 +196,7 @@ const uz: Record<keyof typeof ru, string> = {
   'discount-type-radio.percent-option': '%',
   'discount-type-radio.amount-option': 'Summa',
 
-  'eps-qr.scan-qr-code-from-app': 'QR kodni ilovada skanerlang:',
+  'eps-qr.scan-qr-code-from-app': 'Xaridor telefonidagi QR-kodni skanerlang:',
   'eps-qr.type-code': 'yoki kodni kiriting',
   'eps-qr.cancel-button': 'Toʻlovni bekor qilish',
 

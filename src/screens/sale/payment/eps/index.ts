@@ -1,3 +1,3 @@
 export { AppPayment, EspPayment } from './EspPayment.tsx';
-export { SelectCard } from './SelectCard.tsx';
+export { CashAndCard, SelectCard } from './SelectCard.tsx';
 export { epsActions, epsReducer, espAppStore } from './state.ts';

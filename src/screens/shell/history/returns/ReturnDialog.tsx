@@ -29,7 +29,13 @@ type Props = {
   title: string;
   rows: readonly ReturnableRow[];
   /** What the chosen parts cost, and how the money goes back. */
-  reckon: (parts: ReturnedParts) => { sum: string; ways: readonly InformationItem[]; notice?: string };
+  reckon: (parts: ReturnedParts) => {
+    sum: string;
+    ways: readonly InformationItem[];
+    /** The money goes back elsewhere. */
+    isRecorded?: boolean;
+    notice?: string;
+  };
   findScanned: (code: string) => Promise<ScannedGoods>;
   onReturn: (parts: ReturnedParts) => Promise<unknown>;
   onClose: () => void;
@@ -86,11 +92,13 @@ export function ReturnDialog({ title, rows, reckon, findScanned, onReturn, onClo
 
   const chosen = new Map([...parts].filter(([, { quantity }]) => quantity > 0));
   const tooMuch = rows.find((row, index) => (parts.get(index)?.quantity ?? 0) > row.quantity);
-  const { sum, ways, notice } = reckon(chosen);
+  const { sum, ways, isRecorded, notice } = reckon(chosen);
   const isReady = chosen.size > 0 && !tooMuch;
   const actions: HistoryAction[] = [
     {
-      label: isReady ? historyTxt('sales-return.do', { sum }) : historyTxt('sales-return.nothing'),
+      label: isReady
+        ? historyTxt(isRecorded ? 'sales-return.record' : 'sales-return.do', { sum })
+        : historyTxt('sales-return.nothing'),
       testId: 'return-submit',
       shortcut: 'submit',
       disabled: !isReady,
