@@ -185,7 +185,8 @@ it('tells in the log alone how a disputed sale was paid, and what has become of 
     /^Вопрос кассиру: Списались ли с карты 179,00/,
     /^Нет, не прошла: click/,
     /^Ответ кассира: Нет, не прошла/,
-    /^Чек (\d+-\d+): не состоялся/,
+    // By this the terminal and the bank know the payment, if it was made after all.
+    /^Чек (\d+-\d+): не состоялся .*card 179,00: refused [\da-f-]{36}"/,
     /^Чек (\d+-\d+): начат .*cash 179,00"/,
     /^Чек (\d+-\d+): завершён .*179,00: printed \d+/,
     /^Документ чека (\d+-\d+) не принят сервисом .*Смена закрыта/,

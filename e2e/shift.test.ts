@@ -67,6 +67,8 @@ it('opens, works and closes the first shift by the keyboard alone', async () => 
   await keyboard.press('Tab');
   await keyboard.type('1000,05', BY_HAND);
   expect(await page.getByTestId('cash-out-input').inputValue()).toBe('500,05');
+  // What he has counted may also be too little.
+  expect(await page.getByTestId('payout-notice').textContent()).toMatch(/забрали из кассы 500,05\. Если этих денег/);
   await keyboard.press('Enter');
   await page.getByText('Смена закрыта').first().waitFor();
 
@@ -76,6 +78,9 @@ it('opens, works and closes the first shift by the keyboard alone', async () => 
   expect(report).toMatch(/НАЛИЧНЫХ В ЯЩИКЕ\s+=1000\.05/);
   await vi.waitFor(() => expect(service.documents.all(ServicePath.closeShift)).toHaveLength(1));
   expect([sumsOf(ServicePath.cashIn), sumsOf(ServicePath.cashOut)]).toEqual([[100_000, 50_010], [50_005]]);
+  expect(service.documents.all(ServicePath.cashOut)[0]!.body).toMatchObject({
+    description: 'Выплата при закрытии смены, в кассе осталось 1 000,05',
+  });
   expect(service.documents.all(ServicePath.closeShift)[0]!.body).toMatchObject({ cashSum: 100_005 });
 });
 

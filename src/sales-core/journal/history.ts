@@ -11,7 +11,6 @@ import { readSale, type StoredRow } from './stored-sale.ts';
 /** One finished operation as a list shows it. */
 export interface PastOperation {
   readonly id: string;
-  readonly shiftId: string;
   readonly kind: OperationKind;
   readonly at: number;
   readonly cash: Kopecks;
@@ -33,7 +32,7 @@ type Row = Omit<PastOperation, 'payments' | 'isReturned'> & { payments: string |
 const RETURNS = "kind = 'return' AND json_extract(obj, '$.body.document.saleSyncId')";
 
 // With the plus the index of returns is used: a column's type would hide it.
-const SHOWN = `id, shift_id AS shiftId, kind, at, cash, noncash,
+const SHOWN = `id, kind, at, cash, noncash,
   json_extract(obj, '$.body.document.name') AS name,
   json_extract(obj, '$.payments') AS payments,
   coalesce(json_extract(obj, '$.body.document.cashierId'), json_extract(obj, '$.cashierId')) AS cashierId,

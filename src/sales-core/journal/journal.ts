@@ -116,12 +116,12 @@ export function createJournal(database: CoreDatabase) {
       return rows.map((row) => ({ ...row, shiftId: row.shift_id, obj: JSON.parse(row.obj) }));
     },
 
-    /** Whether this sum has left the drawer in this shift, with these words. */
-    hasPaidOut: async (shiftId: string, sum: Kopecks, comment: string) =>
+    /** Whether this sum has left the drawer in this shift, for a reason that begins so. */
+    hasPaidOut: async (shiftId: string, sum: Kopecks, reason: string) =>
       (
         await select(
-          "state = 'done' AND kind = 'cash-out' AND shift_id = ? AND cash = ? AND obj ->> 'comment' = ? LIMIT 1",
-          ...[shiftId, -sum, comment],
+          "state = 'done' AND kind = 'cash-out' AND shift_id = ? AND cash = ? AND instr(obj ->> 'comment', ?) = 1 LIMIT 1",
+          ...[shiftId, -sum, reason],
         )
       ).length > 0,
 

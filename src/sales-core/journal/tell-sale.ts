@@ -1,6 +1,11 @@
+import { numberOf } from '#payments/terminals/sale-terminal.ts';
 import { formatPrice } from '#shared/format/price.ts';
 import { logger } from '#shared/logger/logger.ts';
-import { asksTerminal, type Sale } from './sale.ts';
+import { asksTerminal, type Payment, type Sale } from './sale.ts';
+
+/** With the id that the terminal was given and, where it has answered, its own number. */
+const stateOf = ({ id, state }: Payment) =>
+  [state.kind, id, 'slip' in state && numberOf(state.slip)].filter(Boolean).join(' ');
 
 /** A step of a sale in the log, under its receipt's number: whoever has only the log must see what became of the money. */
 export function tellSale(step: string, { id, direction, payments, receipts, body }: Sale) {
@@ -14,8 +19,8 @@ export function tellSale(step: string, { id, direction, payments, receipts, body
     sum: formatPrice(sum),
     change: formatPrice(body.change),
     payments: payments.map(
-      // Only a terminal's payment has a way to go.
-      (part) => `${part.way} ${formatPrice(part.sum)}${asksTerminal(part.way) ? `: ${part.state.kind}` : ''}`,
+      // Only a terminal's payment has a way to go, and is found again in the bank's book.
+      (part) => `${part.way} ${formatPrice(part.sum)}${asksTerminal(part.way) ? `: ${stateOf(part)}` : ''}`,
     ),
     receipts: receipts.map(({ total, state }) => {
       const number = state.kind === 'printed' ? (state.fiscal.lastdoc?.fiscalDocumentNumber ?? '') : '';

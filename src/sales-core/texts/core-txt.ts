@@ -50,6 +50,7 @@ export const coreTxt = createTxt({
 
     'shift.opening-deposit': 'Внесение при открытии смены',
     'shift.closing-payout': 'Выплата при закрытии смены',
+    'shift.closing-rest': 'в кассе осталось {sum}',
     'shift.paid-out': 'Вы уже забрали {sum}?',
     'shift.paid-out-text':
       'В прошлый раз смена не закрылась, но выплата на эту сумму проведена. Второй раз проводить её не нужно.',
@@ -132,6 +133,7 @@ export const coreTxt = createTxt({
 
     'shift.opening-deposit': 'Smena ochilganda kiritish',
     'shift.closing-payout': 'Smena yopilganda chiqarish',
+    'shift.closing-rest': 'kassada {sum} qoldi',
     'shift.paid-out': '{sum} allaqachon olinganmi?',
     'shift.paid-out-text':
       'Oʻtgan safar smena yopilmadi, lekin shu summa chiqarilgan. Uni ikkinchi marta oʻtkazish shart emas.',

@@ -43,9 +43,9 @@ function History({ workstation, hasAlerts, showMainMenu, openPage, onRunSync }: 
     () =>
       operations.map((operation, index) => {
         const cashier = cashierManager.findById(operation.cashierId);
-        return toOperationRow(operation, index, { shiftId, cashier: cashier ? formatCashierName(cashier) : '' });
+        return toOperationRow(operation, index, cashier ? formatCashierName(cashier) : '');
       }),
-    [operations, cashierManager, shiftId],
+    [operations, cashierManager],
   );
 
   const beginReturn = ({ sale }: Known) =>

@@ -43,8 +43,20 @@ function positionsOf(sale: Sale, kept: readonly KeptRow[], items: readonly Local
 
 function paymentsOf({ payments, body }: Sale): InformationItem[] {
   const { prepaid, giftCards } = body.document;
+  const [cash, ...others] = PAID.map(([field, label]) => ({
+    label: historyTxt(label),
+    sum: sumOf(payments, 'field', field),
+  }));
   const paid = [
-    ...PAID.map(([field, label]) => ({ label: historyTxt(label), sum: sumOf(payments, 'field', field) })),
+    cash!,
+    // What went over the counter: wrong change is found by it.
+    ...(body.change > 0
+      ? [
+          { label: historyTxt('operation-view.received'), sum: cash!.sum + body.change },
+          { label: historyTxt('operation-view.change'), sum: body.change },
+        ]
+      : []),
+    ...others,
     { label: historyTxt('operation-view.gift-card'), sum: giftCards.reduce((total, { sum }) => total + sum, 0) },
   ];
   return [
@@ -60,6 +72,15 @@ function paymentsOf({ payments, body }: Sale): InformationItem[] {
         ]
       : []),
   ];
+}
+
+/** Where it is another than the operation's own: the register doesn't count what has no fiscal receipt. */
+function numberOnPaper({ receipts, body }: Sale): string | undefined {
+  const [state] = receipts.map((receipt) => receipt.state);
+  if (state?.kind !== 'printed' || !state.fiscal.lastdoc) return undefined;
+  const { fiscalParams, lastdoc } = state.fiscal;
+  const number = `${fiscalParams.shiftNumber}-${lastdoc.num}`;
+  return fiscalParams.shiftNumber && lastdoc.num && number !== body.document.name ? `№ ${number}` : undefined;
 }
 
 /** Gathers what the card of an operation shows, and what can be done from there. */
@@ -79,6 +100,7 @@ export async function openOperation(operation: PastOperation, { journal, cashier
       label: historyTxt('operation-view.fiscal-document'),
       value: references.map(({ fiscalDocumentNumber }) => fiscalDocumentNumber).join(', '),
     },
+    { label: historyTxt('operation-view.number-on-paper'), value: known && numberOnPaper(known.sale) },
   ].filter(({ value }) => value);
   const codes = Settings.get.rules.hasReceiptCode && known ? references.map((one) => fiscalCode(known.sale, one)) : [];
   return {

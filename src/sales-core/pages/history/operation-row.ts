@@ -1,4 +1,4 @@
-import { format } from 'date-fns';
+import { format, isToday } from 'date-fns';
 import type { OperationRow } from '#screens/shell/history/index.ts';
 import { historyTxt } from '#screens/shell/history/index.ts';
 import { formatPrice } from '#shared/format/price.ts';
@@ -33,12 +33,8 @@ export function operationSum({ kind, payments, cash, noncash }: PastOperation): 
   return formatPrice(OUTGOING.includes(kind) ? -paid : paid);
 }
 
-/** Among this shift's own the day goes without saying. */
-export function toOperationRow(
-  operation: PastOperation,
-  index: number,
-  { shiftId, cashier }: { shiftId: string; cashier: string },
-): OperationRow {
+/** Today goes without saying; a shift may have begun yesterday. */
+export function toOperationRow(operation: PastOperation, index: number, cashier: string): OperationRow {
   const { id, at, buyer, payments, isReturned, product, products } = operation;
   // A repaid debt or an advance sells none.
   const goods = products > 0 && product && historyTxt('operation.goods', { product, others: products - 1 });
@@ -47,7 +43,7 @@ export function toOperationRow(
   return {
     id,
     index,
-    time: format(at, operation.shiftId === shiftId ? 'HH:mm' : 'dd.MM.yyyy HH:mm'),
+    time: format(at, isToday(at) ? 'HH:mm' : 'dd.MM.yyyy HH:mm'),
     returned: isReturned,
     name: about ? `${name}: ${about}` : name,
     person: buyer ?? cashier,

@@ -264,10 +264,10 @@ export async function createShiftManager(edges: ShiftEdges) {
 
   /** A close that has come to nothing has paid the cash out all the same: whoever tries again may mean the same money. */
   async function payOut(cash: Kopecks) {
-    const comment = coreTxt('shift.closing-payout');
+    const reason = coreTxt('shift.closing-payout');
     const sum = priceInText(cash);
     const isMeant =
-      (await journal.hasPaidOut(store.state.shift!.id, cash, comment)) &&
+      (await journal.hasPaidOut(store.state.shift!.id, cash, reason)) &&
       (await askCashier({
         title: coreTxt('shift.paid-out', { sum }),
         text: coreTxt('shift.paid-out-text'),
@@ -276,7 +276,9 @@ export async function createShiftManager(edges: ShiftEdges) {
         isHarmless: true,
         mustBeAnswered: true,
       }));
-    if (!isMeant) await moveCash('cash-out', cash, comment);
+    // Whoever counts the drawer later sees what it was said to hold.
+    const rest = coreTxt('shift.closing-rest', { sum: formatPrice(store.state.drawer - cash) });
+    if (!isMeant) await moveCash('cash-out', cash, `${reason}, ${rest}`);
   }
 
   /** `isFinal`: the receipts put aside go with it, as the cashier was told. */

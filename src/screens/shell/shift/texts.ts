@@ -44,6 +44,9 @@ export const shiftTxt = createTxt({
     'shift-drawer-cash.amount-to-deposit': 'Внести',
     'shift-drawer-cash.amount-to-pay': 'Забрать',
     'shift-drawer-cash.remainder-in-cash-register': 'Останется в кассе',
+    'shift-drawer-cash.will-be-paid': 'Запишем, что вы забрали из кассы {sum}.',
+    'shift-drawer-cash.counted-less':
+      'Запишем, что вы забрали из кассы {sum}. Если этих денег в ящике не было, сотрите сумму в поле «Забрать»: недостача — не выплата.',
 
     'shift-stat-ui.title': 'Итоги смены',
     'shift-stat-ui.all-operations': 'Все операции',
@@ -104,6 +107,9 @@ export const shiftTxt = createTxt({
     'shift-drawer-cash.amount-to-deposit': 'Kiritish',
     'shift-drawer-cash.amount-to-pay': 'Olish',
     'shift-drawer-cash.remainder-in-cash-register': 'Kassada qoladi',
+    'shift-drawer-cash.will-be-paid': 'Siz kassadan {sum} oldingiz, deb yozamiz.',
+    'shift-drawer-cash.counted-less':
+      'Siz kassadan {sum} oldingiz, deb yozamiz. Agar bu pul qutida boʻlmagan boʻlsa, «Olish» maydonidagi summani oʻchiring: kamomad pul chiqarish emas.',
 
     'shift-stat-ui.title': 'Smena yakunlari',
     'shift-stat-ui.all-operations': 'Barcha amallar',

@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { type Kopecks, toKopecks, toUnits } from '#shared/domain/money.ts';
+import { priceInText } from '#shared/format/price.ts';
 import { finishByEnter } from '#shared/page/finish-by-enter.ts';
 import { Flex, Notification, NumberInput, Text } from '#ui-kit/index.ts';
 import { shiftTxt } from '../texts.ts';
@@ -49,6 +50,8 @@ export function ShiftDrawerCashDialog({ dialog, onSubmit, onClose }: Props) {
   const most = Math.max(drawer, 0);
   const isEditable = !isClosing || drawer > 0;
   const [cash, setCash] = useState<number>(() => toKopecks(dialog.cash));
+  /** The cashier has named what lies there: what is missing in the drawer then looks like money that he takes. */
+  const [isCounted, setCounted] = useState(false);
 
   const submit = () => onSubmit(toUnits(cash as Kopecks));
 
@@ -81,7 +84,10 @@ export function ShiftDrawerCashDialog({ dialog, onSubmit, onClose }: Props) {
               dataTestId="cash-out-input"
               max={most}
               value={cash}
-              onChange={setCash}
+              onChange={(payout) => {
+                setCounted(false);
+                setCash(payout);
+              }}
             />
           </CashField>
           <CashField dataTestId="remainder-field" label={shiftTxt('shift-drawer-cash.remainder-in-cash-register')}>
@@ -90,7 +96,10 @@ export function ShiftDrawerCashDialog({ dialog, onSubmit, onClose }: Props) {
               dataTestId="remainder-input"
               max={most}
               value={drawer - cash}
-              onChange={(remainder) => setCash(drawer - remainder)}
+              onChange={(remainder) => {
+                setCounted(true);
+                setCash(drawer - remainder);
+              }}
             />
           </CashField>
         </Flex>
@@ -98,6 +107,13 @@ export function ShiftDrawerCashDialog({ dialog, onSubmit, onClose }: Props) {
         <CashField dataTestId="introduction-field" label={shiftTxt('shift-drawer-cash.amount-to-deposit')}>
           <NumberInput.Price {...price} autoFocus dataTestId="introduction-input" value={cash} onChange={setCash} />
         </CashField>
+      )}
+      {isClosing && cash > 0 && (
+        <Notification type={isCounted ? 'warning' : 'info'} dataTestId="payout-notice">
+          {shiftTxt(isCounted ? 'shift-drawer-cash.counted-less' : 'shift-drawer-cash.will-be-paid', {
+            sum: priceInText(cash),
+          })}
+        </Notification>
       )}
     </CashModal>
   );
