@@ -93,7 +93,10 @@ describe.each([
     const before = receipts().length;
     register.change({ fault: 'paper-before' });
     await expect(calls.receipt(saleOf())).rejects.toThrow(OutOfPaperException.message);
+    const check = () => send('checkReceipt', { rec: saleOf() });
+    await expect(check()).rejects.toThrow(OutOfPaperException.message);
     register.change({ hasPaper: true });
+    await check();
     await calls.receipt(saleOf());
     expect(receipts()).toHaveLength(before + 1);
 

@@ -68,6 +68,11 @@ describe.each(REGISTERS)('a receipt on the register "$vendor" is registered once
     await fail({ operation: 'receipt', error: 'OutOfPaperException' });
     await expect(calls.receipt(saleOf())).rejects.toBe(OutOfPaperException);
     expect(receipts()).toBe(before.receipts);
+    // Nobody's card is charged meanwhile.
+    const check = () => send('checkReceipt', { rec: saleOf() });
+    await fail({ operation: 'text', error: 'OutOfPaperException' });
+    await expect(check()).rejects.toBe(OutOfPaperException);
+    await check();
     await calls.receipt(saleOf());
     await expectOneMore();
   });

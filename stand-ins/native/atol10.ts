@@ -119,7 +119,9 @@ export function playAtol10(register: PlayedRegister) {
       const { isShiftOpen, shiftNumber } = register.memory;
       return { shiftStatus: { number: shiftNumber, state: isShiftOpen ? 'opened' : 'closed' } };
     },
-    getDeviceStatus: () => ({ deviceStatus: { currentDateTime: '2026-03-05T10:00:00+03:00' } }),
+    getDeviceStatus: () => ({
+      deviceStatus: { currentDateTime: '2026-03-05T10:00:00+03:00', paperPresent: register.memory.hasPaper },
+    }),
     ofdExchangeStatus: () => ({ status: { notSentCount: 0 } }),
     getCashDrawerStatus: () => ({ counters: { cashSum: register.memory.cash } }),
     beginMarkingCodeValidation({ params }) {

@@ -111,7 +111,7 @@ export interface Atol10Tasks {
   cashOut: unknown;
   nonFiscal: unknown;
   getDeviceInfo: { deviceInfo: { serial: string; modelName: string; firmwareVersion: string; ffdVersion: string } };
-  getDeviceStatus: { deviceStatus: { currentDateTime: string } };
+  getDeviceStatus: { deviceStatus: { currentDateTime: string; paperPresent?: boolean } };
   getRegistrationInfo: {
     device: { registrationNumber: string; ffdVersion: string; offlineMode: boolean };
     organization: { taxationTypes: FiscalTaxationType[] };

@@ -93,6 +93,10 @@ export class Atol10Register extends NativeRegister<Driver> implements Register {
     });
   }
 
+  async hasPaper(): Promise<boolean | undefined> {
+    return (await run(this.driver, 'getDeviceStatus')).deviceStatus.paperPresent;
+  }
+
   async openShift(cashier: string): Promise<FiscalParams> {
     return fiscalParams((await run(this.driver, 'openShift', operator(cashier))).fiscalParams);
   }

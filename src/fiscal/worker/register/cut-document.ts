@@ -1,6 +1,7 @@
 import { FR_COMMON_ERROR_TEXT } from '#shared/domain/fiscal-registers.ts';
 import { logger } from '#shared/logger/logger.ts';
-import { FRException } from '../../errors.ts';
+import type { InTurn } from '#shared/utils/turns.ts';
+import { FRException, OutOfPaperException } from '../../errors.ts';
 import type { Register } from './register.ts';
 
 const PRINTING: ReadonlySet<string | symbol> = new Set<keyof Register>([
@@ -15,8 +16,14 @@ const PRINTING: ReadonlySet<string | symbol> = new Set<keyof Register>([
   'info',
 ]);
 
-/** The same register: what the end of the paper has cut is printed to its end before anything else is. */
-export function finishingCutDocuments(register: Register): Register {
+/** Shows that there is paper again, where the register itself can't tell. */
+const PAPER_IS_BACK = 'Бумага заправлена';
+
+/**
+ * The same register: what the end of the paper has cut is printed to its end before anything else is. `findPaper` fails
+ * while there is none, as far as it is known; to find that out costs a line where the last document has met its end.
+ */
+export function finishingCutDocuments(register: Register) {
   let isCut = false;
 
   async function finish() {
@@ -29,7 +36,7 @@ export function finishingCutDocuments(register: Register): Register {
     }
   }
 
-  return new Proxy(register, {
+  const finishing = new Proxy(register, {
     get(target, name) {
       const command = Reflect.get(target, name, target);
       if (typeof command !== 'function') return command;
@@ -45,4 +52,12 @@ export function finishingCutDocuments(register: Register): Register {
       };
     },
   });
+  return {
+    register: finishing,
+    async findPaper(inTurn: InTurn): Promise<void> {
+      const hasPaper = await register.hasPaper?.();
+      if (hasPaper === false) throw OutOfPaperException;
+      if (hasPaper === undefined && isCut) await inTurn(() => finishing.text(PAPER_IS_BACK));
+    },
+  };
 }

@@ -38,10 +38,13 @@ export class RegisterDriver implements FiscalDriver {
    * document waits too: a report that closed the shift halfway would be taken for the receipt.
    */
   readonly #inTurn: InTurn;
+  readonly #findPaper: (inTurn: InTurn) => Promise<void>;
   #fixedVerdict: MarkValidationStatus | null = null;
 
   constructor(register: Register, inTurn: InTurn) {
-    this.#register = finishingCutDocuments(register);
+    const finishing = finishingCutDocuments(register);
+    this.#register = finishing.register;
+    this.#findPaper = finishing.findPaper;
     this.#inTurn = inTurn;
     copyFields(this, register.facts);
   }
@@ -99,8 +102,10 @@ export class RegisterDriver implements FiscalDriver {
     return this.#inTurn(() => this.#register.report('accounting', name));
   }
 
-  checkReceipt(receipt: FiscalReceiptRecord): void {
+  /** Whoever pays by card has paid when the receipt is printed. */
+  async checkReceipt(receipt: FiscalReceiptRecord): Promise<void> {
     this.#register.check?.(receiptDocument(receipt, this.taxationTypes));
+    await this.#findPaper(this.#inTurn);
   }
 
   async receipt(receipt: FiscalReceiptRecord): Promise<ReceiptResult> {

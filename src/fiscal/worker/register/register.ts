@@ -38,6 +38,8 @@ export interface Register {
   /** Asked at any time, also while a document is printed. */
   state(): Promise<RegisterState>;
   memory(): Promise<MemoryState>;
+  /** Asked at any time, too. Absent, or nothing: only printing shows it. */
+  hasPaper?(): Promise<boolean | undefined>;
   openShift(cashier: string): Promise<FiscalParams>;
   closeShift(cashier: string): Promise<FiscalParams>;
   /** Throws for a document that the register can't print, before anything is opened or printed for it. */
