@@ -86,6 +86,21 @@ it('refuses shoes that were sold already, and sells the rest without them', asyn
   expect(await sold()).toMatch(/^ИТОГ +=45.00$/m);
 });
 
+it('remembers what was refused when nobody can be asked any more, and names it in the open payment', async () => {
+  await scan(page, codeOf(water, 'EXPIR1'));
+  await see('Истек срок годности. Уберите товар из чека');
+  await takeOut();
+  marking.control.fault = 'silence';
+  await scan(page, codeOf(water, 'EXPIR1'));
+  await page.keyboard.press('Control+Enter');
+  const advice = page.getByTestId('payment-advice').getByText('Истек срок годности. Уберите товар из чека.');
+  await advice.waitFor();
+  expect(await page.getByTestId('payment-next-try').count()).toBe(0);
+  marking.control.fault = undefined;
+  await page.keyboard.press('Escape');
+  await takeOut();
+});
+
 it('takes sold shoes back without a warning, and does not sell them without their code', async () => {
   await chooseInMenu(page, 'Вернуть товар');
   await scan(page, codeOf(shoes, 'GOOD1'));

@@ -52,17 +52,27 @@ function isSilence(failure: unknown): boolean {
 
 /** The codes of a receipt wait together: a service that has kept silent about one isn't asked about the next. */
 export class SharedPatience {
+  readonly #rest: number;
   #silence: unknown;
+  #silentSince = 0;
+
+  /** `rest`: milliseconds for which a silent service is left alone, whoever comes next. */
+  constructor(rest = 0) {
+    this.#rest = rest;
+  }
 
   /** The next receipt begins: the service is asked again. */
   renew(): void {
-    this.#silence = undefined;
+    if (performance.now() - this.#silentSince >= this.#rest) this.#silence = undefined;
   }
 
   async ask<T>(call: () => Promise<T>): Promise<T> {
     if (this.#silence) throw this.#silence;
     return call().catch((failure: unknown) => {
-      if (isSilence(failure)) this.#silence = failure;
+      if (isSilence(failure)) {
+        this.#silence = failure;
+        this.#silentSince = performance.now();
+      }
       throw failure;
     });
   }

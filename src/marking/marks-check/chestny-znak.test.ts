@@ -255,6 +255,28 @@ test.each(['esp', 'online'] as const)(
   },
 );
 
+test('what has just kept silent costs the next customer little, and a word from one of both is enough', async () => {
+  const { timeout } = AbortSignal;
+  vi.spyOn(AbortSignal, 'timeout').mockImplementation((time) => timeout(time / 10));
+  for (const { behaviour } of trueApi.hosts) behaviour.fault = 'silence';
+  const fetchAnyway = fetch;
+  const asked = vi.spyOn(globalThis, 'fetch');
+  const { check, getPioTClient } = openShop(withLocalModule());
+  const checks = () => asked.mock.calls.filter(([url]) => String(url).endsWith('/codes/check')).length;
+  await check(shoes('1'));
+  expect(checks()).toBe(3);
+  getPioTClient().beginReceipt?.();
+  await check(shoes('2'));
+  expect(checks()).toBe(4);
+
+  for (const { behaviour } of trueApi.hosts) behaviour.fault = undefined;
+  asked.mockImplementation((url, request) =>
+    String(url).startsWith(localModule.url) ? new Promise(() => {}) : fetchAnyway(url, request),
+  );
+  getPioTClient().beginReceipt?.();
+  expect(await check(shoes('3'))).toEqual(['OK ONLINE Проверка успешна']);
+});
+
 test('the ESP service is away, and how it speaks is asked again when it is back', async () => {
   Object.assign(piot.control, { version: 'v2', delay: 0 });
   let isAway = true;

@@ -80,6 +80,8 @@ export class ValidationQueue implements MarkQueue {
   /** The register gets one call after another. */
   readonly #inTurn = oneByOne();
   #registerTimeout = CALL_TIMEOUT;
+  /** What the marking system has refused since the program began. */
+  readonly #refusals = new Map<string, ChzValidationData>();
   /** Additions that come together open the shift once. */
   readonly #guaranteeShift = joined(() => this.#openShift());
 
@@ -102,6 +104,8 @@ export class ValidationQueue implements MarkQueue {
     if (added.length === 0) return;
 
     const codes = new Set(added.map(({ mark }) => mark));
+    // What comes back may be sold again.
+    if (isRefund) for (const code of codes) this.#refusals.delete(code);
     for (const { mark } of this.#queue) {
       if (codes.has(mark)) log('info', `mark: ${mark} | removed from queue before re-adding: 1`);
     }
@@ -347,16 +351,31 @@ export class ValidationQueue implements MarkQueue {
     this.#goOn();
   }
 
+  /** The answer, or what was refused before: a check that couldn't be made, or knows less, doesn't take that back. */
+  #withRefusal(mark: string, answer: ChzValidationData): ChzValidationData {
+    const { status, mode, error } = answer;
+    if (status === 'INVALID') this.#refusals.set(mark, answer);
+    const refusal = this.#refusals.get(mark);
+    if (!refusal || error?.isCritical) return answer;
+    // The local module knows the blocked codes alone.
+    if (status !== 'OK' || (mode === 'OFFLINE' && refusal.mode !== 'OFFLINE')) return refusal;
+    this.#refusals.delete(mark);
+    return answer;
+  }
+
   /** The record for a code, held against the receipt's price, and told to analytics. */
   #verdict(mark: string, records: ChzValidationData[], source: ChzValidationData['source']): ChzValidationData {
-    const answer = findByMark(records, mark, (record) => record.mark) ?? {
+    const answer = this.#withRefusal(
       mark,
-      status: 'UNKNOWN',
-      error: { isCritical: false },
-      description: UNKNOWN_STATUS_ERROR,
-      productInfo: null,
-      source,
-    };
+      findByMark(records, mark, (record) => record.mark) ?? {
+        mark,
+        status: 'UNKNOWN',
+        error: { isCritical: false },
+        description: UNKNOWN_STATUS_ERROR,
+        productInfo: null,
+        source,
+      },
+    );
     const position = this.#collaborators.getProductByMark(mark);
     const markType = position?.assortment.markType;
     const isPriceChecked = markType && this.#collaborators.config.getCheckMinPriceTypes().includes(markType);

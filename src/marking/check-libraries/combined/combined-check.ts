@@ -3,7 +3,13 @@ import type { CheckLoggers, Fetch } from '../exchange.ts';
 import { type LocalModuleConfiguration, PiotOfflineValidation } from '../local-module/local-module-check.ts';
 import { type OnlineCheckConfiguration, PiotOnlineValidation } from '../online/online-check.ts';
 import { clearedFirstGSSymbol, markingCodeToIdentityCode } from './identity-code.ts';
-import { type LocalModuleOutcome, type OnlineOutcome, type PiotResult, selectResult } from './select-result.ts';
+import {
+  isFinal,
+  type LocalModuleOutcome,
+  type OnlineOutcome,
+  type PiotResult,
+  selectResult,
+} from './select-result.ts';
 
 export interface CombinedCheckConfiguration extends OnlineCheckConfiguration, LocalModuleConfiguration {
   /** Whether checks ask the local module too. */
@@ -40,7 +46,9 @@ export class PiotValidation {
     const localModule: Promise<LocalModuleOutcome> | undefined = this.#isOfflineValidationRequired
       ? outcome(this.localModule.validateList(codes.map(markingCodeToIdentityCode)))
       : undefined;
-    const outcomes = [await online, await localModule] as const;
+    const word = await online;
+    // A module that hangs holds up no code that is known to be good.
+    const outcomes = [word, isFinal(word) ? undefined : await localModule] as const;
     return marks.map((mark) => selectResult(mark, ...outcomes));
   }
 }

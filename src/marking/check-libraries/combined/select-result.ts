@@ -24,6 +24,12 @@ export type PiotResult<Answer, Failure> = { kind: 'Success'; value: Answer } | {
 export type OnlineOutcome = PiotResult<MarksCheckResultList, PiotOnlineValidationThrowable>;
 export type LocalModuleOutcome = PiotResult<PiotOfflineValidationResult[], PiotOfflineValidationThrowable>;
 
+/** The online service has said all that counts, whatever the local module says. */
+export const isFinal = (online: OnlineOutcome): boolean =>
+  online.kind === 'Success'
+    ? online.value.marks.every(({ cisStatus }) => cisStatus !== CisStatus.UNKNOWN)
+    : online.error.kind === 'Unauthorized';
+
 /** One result from both checks: the online service's word, and where that has none, the local module's. */
 export function selectResult(
   mark: string,
@@ -31,8 +37,7 @@ export function selectResult(
   localModule: LocalModuleOutcome | undefined,
 ): MarkingCodeValidationResult {
   if (online.kind === 'Success') {
-    const hasUnknown = online.value.marks.some(({ cisStatus }) => cisStatus === CisStatus.UNKNOWN);
-    return hasUnknown ? localModuleResult(mark, localModule) : onlineResult(mark, online.value);
+    return isFinal(online) ? onlineResult(mark, online.value) : localModuleResult(mark, localModule);
   }
   const { kind, message } = online.error;
   if (kind === 'Unauthorized') return makeOnlineDenySale(mark, message);

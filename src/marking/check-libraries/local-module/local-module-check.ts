@@ -73,6 +73,8 @@ const PROTOCOLS = {
 /** The online verdict waits for the module's, so it gets little time. */
 const CHECK_TIMEOUT = 3000;
 const SERVICE_TIMEOUT = 10_000;
+/** A module that hangs would cost each customer both of its limits. */
+const REST = 60_000;
 
 export interface LocalModuleConfiguration {
   host?: string;
@@ -89,7 +91,7 @@ export class PiotOfflineValidation {
   readonly #token: string;
   readonly #authorization: string;
   readonly #loggers: CheckLoggers;
-  readonly patience = new SharedPatience();
+  readonly patience = new SharedPatience(REST);
   #protocol: Protocol | undefined;
 
   constructor(fetch: Fetch, { host, token = '', authorization = '' }: LocalModuleConfiguration, loggers: CheckLoggers) {

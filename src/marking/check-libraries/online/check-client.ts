@@ -40,7 +40,8 @@ export class PiotOnlineClient {
         this.#loggers.logInfo(line);
         return await this.#checkOn(host, body);
       } catch (failure) {
-        if (attempt < this.#hosts.getHostCount()) continue;
+        const isHopeless = failure instanceof ChestnyZnakTimeoutException && this.#hosts.areOthersSilent(tried);
+        if (attempt < this.#hosts.getHostCount() && !isHopeless) continue;
         this.#loggers.logInfo('PiotOnlineClient All available hosts have been exhausted.');
         throw failure;
       }
@@ -52,11 +53,15 @@ export class PiotOnlineClient {
     const request = { method: 'POST', url, headers: { 'X-API-KEY': this.#token }, body, timeout: this.#timeout };
     const { status, text } = await exchange(this.#fetch, request).catch((failure: TransportFailure) => {
       this.#loggers.log('POST', url, body, 0, failure.message);
-      if (failure.isOutOfTime) throw new ChestnyZnakTimeoutException();
+      if (failure.isOutOfTime) {
+        this.#hosts.setSilent(host, true);
+        throw new ChestnyZnakTimeoutException();
+      }
       // Only now: the mark can last for hours, too long for a host that was merely slow.
       this.#hosts.markHostUnreachable(host);
       throw failure;
     });
+    this.#hosts.setSilent(host, false);
     this.#loggers.log('POST', url, body, status, text);
     return readAnswer(status, text);
   }

@@ -10,6 +10,8 @@ const TIME_TO_LIVE = 6 * 60 * 60_000;
 const RETRY_COUNT = 3;
 const RETRY_DELAY = 100;
 const RESPONSE_TIMEOUT = 10_000;
+/** How long a host that has kept silent lets the others go first. */
+const REST = 5 * 60_000;
 /** How long a check waits for a new list while it knows an old one. */
 const REFRESH_PATIENCE = 1500;
 
@@ -26,6 +28,8 @@ export class HostList {
   readonly #loggers: CheckLoggers;
   #hosts: string[] = [];
   #unreachable = new Set<string>();
+  /** When hosts have kept silent. */
+  readonly #silent = new Map<string, number>();
   #refreshedAt = 0;
   #refreshing: Promise<void> | undefined;
 
@@ -72,7 +76,9 @@ export class HostList {
   getHost(excluded: readonly string[]): string {
     const available = this.#available();
     const left = available.filter((host) => !excluded.includes(host));
-    const host = left[Math.floor(Math.random() * left.length)];
+    const awake = left.filter((host) => !this.#rests(host));
+    const choice = awake.length > 0 ? awake : left;
+    const host = choice[Math.floor(Math.random() * choice.length)];
     if (host) {
       this.#loggers.logInfo(`CDNCacheService selected host = ${host}`);
       return host;
@@ -89,6 +95,22 @@ export class HostList {
   markHostUnreachable(host: string): void {
     this.#loggers.logInfo(`CDNCacheService mark ${host} as unreachable`);
     this.#unreachable.add(host);
+  }
+
+  /** Lets the host go last for a while; one that answers is as good as the others again. */
+  setSilent(host: string, isSilent: boolean): void {
+    if (isSilent) this.#silent.set(host, performance.now());
+    else this.#silent.delete(host);
+  }
+
+  /** Whether all the others that could still be asked have kept silent lately: they would cost the customer as long again. */
+  areOthersSilent(excluded: readonly string[]): boolean {
+    const left = this.#available().filter((host) => !excluded.includes(host));
+    return left.length > 0 && left.every((host) => this.#rests(host));
+  }
+
+  #rests(host: string): boolean {
+    return performance.now() - (this.#silent.get(host) ?? -Infinity) < REST;
   }
 
   /** Checks that come together share one. */

@@ -17,6 +17,7 @@ const TEXTS = {
   IN_PROGRESS: 'marks-check-status.in-progress',
   EMERGENCY: 'marks-check-status.emergency',
   SUCCESS: 'marks-check-status.success',
+  SUCCESS_OFFLINE: 'marks-check-status.success-offline',
 } as const;
 const ERRORS = {
   FAILED: 'marks-check-status.failed-one',
@@ -49,15 +50,20 @@ function adviceOf(marks: readonly CheckedMark[]): string {
   return sentences.filter(Boolean).join('. ');
 }
 
+/** The local module knows the blocked codes alone: the cashier mustn't take its word for a full check. */
+const isCheckedOffline = ({ chzCheckResult }: CheckedMark) =>
+  chzCheckResult?.status === 'OK' && chzCheckResult.mode === 'OFFLINE';
+
 /** How the checks of a row's codes stand. */
 export function MarksCheckStatus({ marks }: { marks: readonly CheckedMark[] }) {
   const view = getMarksCheckStatus(marks);
   if (!view.status) return null;
+  const isOffline = view.status === 'SUCCESS' && marks.some(isCheckedOffline);
   const look = view.status === 'FAILED' ? (worstMarks(marks).isRefused ? 'REFUSED' : 'UNCHECKED') : view.status;
   return (
     <span className={clsx(styles.line, styles[look])} data-test="marks-check-status" data-status={view.status}>
       <Icon data={ICONS[look]} size={16} viewBox="0 0 24 24" />
-      {view.status === 'FAILED' ? adviceOf(marks) : markViewsTxt(TEXTS[view.status])}
+      {view.status === 'FAILED' ? adviceOf(marks) : markViewsTxt(TEXTS[isOffline ? 'SUCCESS_OFFLINE' : view.status])}
     </span>
   );
 }
