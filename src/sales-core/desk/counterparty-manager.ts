@@ -3,6 +3,7 @@ import { COUNTER_LIMIT } from '#api/client.ts';
 import { type PageParams, type ServiceCounterparty, ServicePath } from '#api/contract.ts';
 import { DravikError } from '#api/errors.ts';
 import { mayPassLater } from '#api/offline-queue.ts';
+import { onlineStatusService } from '#api/page/clients.ts';
 import { httpClient } from '#api/page/http-client.ts';
 import { counterpartyRow } from '#api/sync/rows.ts';
 import type { CounterpartyParams, FoundCounterparties } from '#screens/documents/counterparty/index.ts';
@@ -14,11 +15,14 @@ import {
 } from '#shared/domain/counterparty.ts';
 import { createId, parseId } from '#shared/domain/entity-id.ts';
 import { kopecks } from '#shared/domain/money.ts';
+import { runInBackground } from '#shared/logger/logger.ts';
+import { joined } from '#shared/utils/turns.ts';
 import { isNumber, saveCounterparty } from '#storage/counterparty-dao.ts';
 import { dbBusClient } from '#storage/page/client.ts';
 import { buyers } from '#storage/page/daos.ts';
 import { insertDocument } from '../journal/documents.ts';
 import type { Journal } from '../journal/journal.ts';
+import { counterLimit, isKnownOffline } from '../session/status.ts';
 
 type Edges = {
   journal: Pick<Journal, 'commit' | 'repaidDebts'>;
@@ -66,7 +70,7 @@ export async function createCounterpartyManager({ journal, getDiscount }: Edges)
   const ask = (params: PageParams) =>
     httpClient.fetch(
       { method: 'GET', path: ServicePath.counterparties, params },
-      { limit: COUNTER_LIMIT, read: pageOf<ServiceCounterparty>() },
+      { limit: counterLimit(), read: pageOf<ServiceCounterparty>() },
     );
 
   /**
@@ -99,14 +103,27 @@ export async function createCounterpartyManager({ journal, getDiscount }: Edges)
     return { total: meta.size + owners.length, rows: found };
   }
 
-  async function search(text: string, offset: number, limit: number): Promise<FoundCounterparties> {
+  async function searchHere(text: string, offset: number, limit: number): Promise<FoundCounterparties> {
+    const { totalCount, data } = await buyers.search(text, offset, limit);
+    return { total: totalCount, rows: data.map((row) => toFound(new LocalCounterparty(row))), isOffline: true };
+  }
+
+  async function searchAtBoth(text: string, offset: number, limit: number): Promise<FoundCounterparties> {
     try {
       return { ...(await searchAtService(text, offset, limit)), isOffline: false };
     } catch (failure) {
       if (!mayPassLater(failure)) throw failure;
-      const { totalCount, data } = await buyers.search(text, offset, limit);
-      return { total: totalCount, rows: data.map((row) => toFound(new LocalCounterparty(row))), isOffline: true };
+      return searchHere(text, offset, limit);
     }
+  }
+
+  const lookForService = joined(() => onlineStatusService.checkStatus());
+
+  /** Nobody waits for a service that is known to be away; when it is back, the next search goes there. */
+  function search(text: string, offset: number, limit: number): Promise<FoundCounterparties> {
+    if (!isKnownOffline()) return searchAtBoth(text, offset, limit);
+    runInBackground(lookForService(), 'Проверка связи с сервисом не удалась');
+    return searchHere(text, offset, limit);
   }
 
   return {
@@ -118,7 +135,7 @@ export async function createCounterpartyManager({ journal, getDiscount }: Edges)
       const { data } = await buyers.search(number, 0, MOST_OWNERS);
       const own = data.find(({ discountCardNumber }) => discountCardNumber === number);
       if (!own) return undefined;
-      const { rows } = await search(number, 0, MOST_OWNERS);
+      const { rows } = await searchAtBoth(number, 0, MOST_OWNERS);
       return rows.find(({ buyer }) => buyer.id === own.id)?.buyer ?? new LocalCounterparty(own);
     },
 

@@ -1,5 +1,4 @@
 import { recalcAnswer } from '#api/answers.ts';
-import { COUNTER_LIMIT } from '#api/client.ts';
 import { type RecalcAnswer, type RecalcRequest, ServicePath } from '#api/contract.ts';
 import { DravikError } from '#api/errors.ts';
 import { httpClient } from '#api/page/http-client.ts';
@@ -12,6 +11,7 @@ import { OnlineRecalcReceipt } from '#receipt/receipts.ts';
 import { Decimal } from '#shared/domain/decimal.ts';
 import { parseId } from '#shared/domain/entity-id.ts';
 import { fromKopecks, kopecks, toKopecks } from '#shared/domain/money.ts';
+import { counterLimit } from '../session/status.ts';
 
 const units = (sum: number) => fromKopecks(kopecks(sum));
 
@@ -35,7 +35,7 @@ function toRequest(
 const askService = (body: RecalcRequest) =>
   httpClient.fetch(
     { method: 'POST', path: ServicePath.recalculate, body },
-    { limit: COUNTER_LIMIT, read: recalcAnswer },
+    { limit: counterLimit(), read: recalcAnswer },
   );
 
 /** Turns a paid receipt into final ones, and has the service compute one with bonus points. */

@@ -1,5 +1,4 @@
 import { pageOf } from '#api/answers.ts';
-import { COUNTER_LIMIT } from '#api/client.ts';
 import { type ServiceCounterparty, ServicePath } from '#api/contract.ts';
 import { DravikError } from '#api/errors.ts';
 import { httpClient } from '#api/page/http-client.ts';
@@ -7,6 +6,7 @@ import { NetworkException } from '#receipt/exceptions.ts';
 import type { ReceiptManagers } from '#receipt/host.ts';
 import { OnlineCounterparty } from '#shared/domain/counterparty.ts';
 import { parseId } from '#shared/domain/entity-id.ts';
+import { counterLimit } from './status.ts';
 
 /** What only the service knows. */
 export const posApi: ReceiptManagers['posApi'] = {
@@ -17,7 +17,7 @@ export const posApi: ReceiptManagers['posApi'] = {
     try {
       const { rows } = await httpClient.fetch(
         { method: 'GET', path: ServicePath.counterparties, params: { search } },
-        { limit: COUNTER_LIMIT, read: pageOf<ServiceCounterparty>() },
+        { limit: counterLimit(), read: pageOf<ServiceCounterparty>() },
       );
       const found = rows.find(({ id }) => id === uuid);
       return found ? new OnlineCounterparty({ ...found, id: counterparty.id }, found) : counterparty;

@@ -1,3 +1,4 @@
+import { COUNTER_LIMIT } from '#api/client.ts';
 import type { SyncProgress } from '#api/sync/contract.ts';
 import { DialogStore } from '#shared/utils/dialog-store.ts';
 import type { DbProgress } from '#storage/contract.ts';
@@ -17,3 +18,10 @@ type Status = {
 
 /** How the register stands with the service, for everything that shows it. */
 export const statusStore = new DialogStore<Status>({ isSyncing: false });
+
+const OFFLINE_LIMIT = 1500;
+
+export const isKnownOffline = () => statusStore.state.isOnline === false;
+
+/** Milliseconds that a customer waits for the service. One that was away a moment ago may be back, but gets less time. */
+export const counterLimit = () => (isKnownOffline() ? OFFLINE_LIMIT : COUNTER_LIMIT);
