@@ -109,6 +109,32 @@ it('knows a buyer by the card that is scanned, and gives him his discount', asyn
   await at('payment-thanks').waitFor();
 });
 
+it('tells in the payment that the sum has changed, where the service is silent', async () => {
+  await scan(page, butter());
+  await scan(page, '2000000002');
+  await at('buyer').getByText('Белов').waitFor();
+  await shows('receipt-total', '179,00');
+  service.control({ faults: [{ fault: 'silence' }] });
+  await press('Control+Enter');
+  await shows('payment-due', '170,05');
+  await at('payment-advice').getByText('Было 179,00, теперь 170,05: сервис не отвечает').waitFor();
+  await press('Enter');
+  await at('payment-thanks').waitFor();
+
+  // Has the connection checked at once.
+  await page.evaluate('doOnline()');
+  await at('connection').getByText('Нет связи').waitFor();
+  const opened = Date.now();
+  await press('F3');
+  await at('counterparty-list').getByText('Белов').waitFor();
+  expect(Date.now() - opened).toBeLessThan(4000);
+  service.control({ faults: [] });
+  await type('Белов');
+  await page.getByText('На связи').waitFor();
+  await press('Escape');
+  await at('counterparty-search').waitFor({ state: 'detached' });
+});
+
 it('asks for the code also when the service has come back during the search', async () => {
   service.control({ confirmBySms: true, faults: [{ fault: 'drop' }] });
   await press('F3');

@@ -87,11 +87,12 @@ it('takes back only the pair that was sold, under the tax system of its sale', a
 });
 
 it('takes no piece back twice', async () => {
-  await leave(at('payment-thanks'));
+  // The last return's result doesn't stand beside the next one.
   await chooseInMenu(page, 'Вернуть товар');
+  await at('payment-thanks').waitFor({ state: 'detached' });
   await see('К возврату');
   await scan(page, codeOf(shoes, 'GOOD1'));
-  await see('этот код уже вернули');
+  await see(/^Ботинки «Тропа», 42: этот код уже вернули, и с тех пор товар не продавали.$/);
   await scan(page, codeOf(water, 'GOOD9'));
   await at('receipt-item').waitFor();
   await press('Control+Enter');

@@ -197,7 +197,7 @@ function Ways({ order, stage, windows, onBonus, early }: WaysProps) {
               {stage.advice}
             </Notification>
           )}
-          {isRefused && (
+          {isRefused && !stage.isOnGoods && (
             <Text variant="body-s" dataTestId="payment-next-try">
               {paymentTxt(isDemand ? 'payment.next-try' : 'payment.next-try-return')}
             </Text>

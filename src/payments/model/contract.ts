@@ -46,7 +46,7 @@ export interface PaidReceipt {
 export type PaymentResult =
   | ({ readonly kind: 'done' } & PaidReceipt)
   /** No money, no receipt: it can be paid again, in any way. Without advice the cashier knows why. */
-  | { readonly kind: 'refused'; readonly advice: string }
+  | { readonly kind: 'refused'; readonly advice: string; readonly isOnGoods?: boolean }
   | UnfinishedPayment;
 
 /** What the sales core wants to be paid. */
@@ -101,8 +101,11 @@ export interface PaymentOrder {
 export type PaymentStage =
   /** `waiting`: a payment that must end before another begins. */
   | { readonly kind: 'closed'; readonly waiting?: UnfinishedPayment }
-  /** `advice` tells why the last attempt came to nothing, or why one would. `isRefused`: the cashier chooses how to go on. */
-  | { readonly kind: 'choosing'; readonly advice?: string; readonly isRefused?: boolean }
+  /**
+   * `advice` tells why the last attempt came to nothing, or why one would. `isRefused`: the cashier chooses how to go on;
+   * `isOnGoods`: some of the goods can't be sold, whichever way they are paid for.
+   */
+  | { readonly kind: 'choosing'; readonly advice?: string; readonly isRefused?: boolean; readonly isOnGoods?: boolean }
   | { readonly kind: 'running'; readonly progress?: PaymentProgress }
   | UnfinishedPayment
   | ({ readonly kind: 'thanks' } & PaidReceipt);

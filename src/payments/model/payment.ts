@@ -36,6 +36,8 @@ export const payNoncash = createEvent<boolean>();
 export const payDebt = createEvent();
 /** A sum is typed where the customer gets the money: whoever does so takes the return for a sale. */
 export const sumTypedInReturn = createEvent();
+/** It has turned out that some of the goods can't be sold, and which. */
+export const goodsRefused = createEvent<string>();
 /** Uzbekistan asks for it before a card payment. */
 export const setCardType = createEvent<CardType>();
 /** The next receipt is another buyer's: it doesn't go to the contact of this one. */
@@ -56,6 +58,11 @@ export const $stage = createStore<PaymentStage>({ kind: 'closed' })
   })
   .on(sumTypedInReturn, (stage) =>
     stage.kind === 'choosing' ? { kind: 'choosing', advice: paymentTxt('payment.is-return'), isRefused: true } : stage,
+  )
+  .on(goodsRefused, (stage, advice) =>
+    stage.kind === 'choosing' && stage.advice !== advice
+      ? { kind: 'choosing', advice, isRefused: true, isOnGoods: true }
+      : stage,
   )
   .on(closePayment, (stage) => {
     // What waits there is still to be finished.
@@ -173,8 +180,10 @@ async function follow(run: Run): Promise<void> {
   const result = await run((progress) => stageChanged({ kind: 'running', progress })).catch(toRefusal);
   if (result.kind === 'done') stageChanged({ ...result, kind: 'thanks' });
   else if (result.kind === 'unfinished') stageChanged(result);
-  else
-    stageChanged($order.getState() ? { kind: 'choosing', advice: result.advice, isRefused: true } : { kind: 'closed' });
+  else {
+    const { advice, isOnGoods } = result;
+    stageChanged($order.getState() ? { kind: 'choosing', advice, isRefused: true, isOnGoods } : { kind: 'closed' });
+  }
 }
 
 /** Pays the current receipt, together with the choice of the electronic receipt. */

@@ -74,7 +74,7 @@ export function createReceiptEdits(ac: SaleContext, receipt: ReceiptStore, journ
     if (!item.isOnTapBeer && codesBeside(current).includes(mark)) throw new MarkAlreadyInReceiptException();
     // An opened pack may come back piece by piece.
     if (!current.isDemand && !isPart && (await journal.takenBack([mark]))) {
-      throw new Refusal(saleTxt('return.taken-back', { name: item.name }));
+      throw new Refusal(saleTxt('return.came-back'));
     }
   }
 

@@ -2,7 +2,7 @@ import { GiftcardClient } from '#api/clients/giftcard.ts';
 import { httpClient } from '#api/page/http-client.ts';
 import * as fiscalCalls from '#fiscal/page/calls.ts';
 import { isFeatureFlagEnabled } from '#maintenance/flags/state.ts';
-import { $screen, $stage } from '#payments/model/payment.ts';
+import { $screen, $stage, closePayment } from '#payments/model/payment.ts';
 import type { Receipt } from '#receipt/receipts.ts';
 import { warnOfOpenCode, withdrawCodeWarning } from '#screens/sale/payment/qr/index.ts';
 import type { CashierInfo } from '#shared/domain/context.ts';
@@ -155,6 +155,8 @@ export function createSaleDesk(edges: Edges) {
         return 'refused';
       }
       const { kind } = $stage.getState();
+      // Whatever becomes of the code, it isn't the last customer's.
+      if (kind === 'thanks') closePayment();
       try {
         const arrival = await editor.addByCode(code);
         if (kind === 'choosing' && $stage.getState().kind === 'closed') {

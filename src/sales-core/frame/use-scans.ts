@@ -1,10 +1,10 @@
-import { useEffect } from 'react';
+import { useEffect, useRef } from 'react';
 import type { PageId } from '#screens/shell/menu/index.ts';
 import { runInBackground } from '#shared/logger/logger.ts';
 import { MODAL_FOCUS_LOCK_SELECTOR } from '#shared/page/focus.ts';
 import { useLatest } from '#shared/page/hooks/use-latest.ts';
 import { receiveScans } from '#shared/page/scanner.ts';
-import { showAlert } from '#ui-kit/index.ts';
+import { type AlertHandle, showAlert } from '#ui-kit/index.ts';
 import type { Workstation } from '../session/workstation.ts';
 import { salePageTxt } from '../texts/receipt-txt.ts';
 
@@ -25,6 +25,11 @@ const isInUse = () =>
 export function useScans(workstation: Workstation, page: PageId, openPage: (page: PageId) => void) {
   // A page that takes scans itself must stay the newest receiver.
   const shown = useLatest(page);
+  const asked = useRef<AlertHandle>(undefined);
+  useEffect(() => {
+    // The question is before his eyes now.
+    if (page === 'DemandPage') void asked.current?.close();
+  }, [page]);
   useEffect(
     () =>
       receiveScans((code) => {
@@ -32,8 +37,10 @@ export function useScans(workstation: Workstation, page: PageId, openPage: (page
           const arrival = await workstation.getDesk().scan(code);
           if (shown.current === 'DemandPage' || arrival === 'refused') return;
           if (LISTS.includes(shown.current) && !isInUse()) openPage('DemandPage');
-          else if (arrival === 'asked') showAlert({ content: salePageTxt('code.asked') });
-          else showAlert({ type: 'success', duration: CONFIRMED_FOR, content: salePageTxt('code.added') });
+          else if (arrival === 'asked') {
+            void asked.current?.close();
+            asked.current = showAlert({ content: salePageTxt('code.asked') });
+          } else showAlert({ type: 'success', duration: CONFIRMED_FOR, content: salePageTxt('code.added') });
         };
         runInBackground(scan(), 'Отсканированный код не обработан');
       }),

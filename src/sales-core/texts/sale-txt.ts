@@ -20,6 +20,7 @@ export const saleTxt = createTxt({
     'sale.not-paid': 'Оплата не прошла: деньги не приняты.',
     'sale.given-back': 'На карту вернулись {sum}. Чек не продан: его можно оплатить ещё раз.',
     'advance.reason': 'Причина',
+    'sale.sum-changed': 'Было {before}, теперь {now}: сервис не отвечает, сумму посчитала касса.',
     'sale.mark-refused': '{name}: {description}. Уберите товар из чека.',
     'sale.too-cheap': '{name}: {description}. Уменьшите скидку.',
     'sale.sold-before': '{name}: эта упаковка уже продана',
@@ -99,6 +100,7 @@ export const saleTxt = createTxt({
     'return.no-sale': 'Касса не нашла продажу этого возврата. Откройте её в истории ещё раз.',
     'return.too-much': 'Столько из этой продажи не вернуть: часть товаров уже вернули или в чек добавлено лишнее.',
     'return.taken-back': '{name}: этот код уже вернули, и с тех пор товар не продавали. Уберите его из возврата.',
+    'return.came-back': 'этот код уже вернули, и с тех пор товар не продавали.',
     'return.part-in-cash':
       'Терминал Unitodi возвращает на карту только всю оплату целиком. За часть товаров верните деньги в меню терминала и запишите это кнопкой «Картой на отдельном терминале» или выдайте их наличными.',
     'return.gift-card-in-cash': 'Подарочной картой оплачено {sum}. На неё деньги не вернуть: выдайте их наличными.',
@@ -144,6 +146,7 @@ export const saleTxt = createTxt({
     'sale.not-paid': 'Toʻlov oʻtmadi: pul qabul qilinmadi.',
     'sale.given-back': 'Kartaga {sum} qaytdi. Chek sotilmadi: uni qayta toʻlash mumkin.',
     'advance.reason': 'Sabab',
+    'sale.sum-changed': '{before} edi, endi {now}: servis javob bermayapti, summani kassa hisobladi.',
     'sale.mark-refused': '{name}: {description}. Tovarni chekdan olib tashlang.',
     'sale.too-cheap': '{name}: {description}. Chegirmani kamaytiring.',
     'sale.sold-before': '{name}: bu qadoq allaqachon sotilgan',
@@ -225,6 +228,7 @@ export const saleTxt = createTxt({
       'Bu sotuvdan shuncha qaytarib boʻlmaydi: tovarlarning bir qismi qaytarilgan yoki chekka ortiqchasi qoʻshilgan.',
     'return.taken-back':
       '{name}: bu kod allaqachon qaytarilgan va tovar shundan beri sotilmagan. Uni qaytarishdan olib tashlang.',
+    'return.came-back': 'bu kod allaqachon qaytarilgan va tovar shundan beri sotilmagan.',
     'return.part-in-cash':
       'Unitodi terminali kartaga faqat butun toʻlovni qaytaradi. Tovarlarning bir qismi uchun pulni terminal menyusida qaytaring va «Alohida terminalda karta bilan» tugmasi bilan yozib qoʻying yoki naqd bering.',
     'return.gift-card-in-cash': 'Sovgʻa kartasi bilan {sum} toʻlangan. Unga pul qaytarib boʻlmaydi: naqd bering.',

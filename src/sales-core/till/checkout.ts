@@ -8,6 +8,7 @@ import {
   finishFx,
   forgetChange,
   forgetContact,
+  goodsRefused,
   openPayment,
   showUnfinished,
 } from '#payments/model/payment.ts';
@@ -19,7 +20,7 @@ import { type FinalReceipt, type Receipt, returnedSaleOf } from '#receipt/receip
 import type { ApplicationContext } from '#shared/domain/context.ts';
 import type { GiftcardDetails } from '#shared/domain/gift-cards.ts';
 import type { Item } from '#shared/domain/goods/items.ts';
-import { fromKopecks } from '#shared/domain/money.ts';
+import { fromKopecks, type Kopecks } from '#shared/domain/money.ts';
 import { priceInText } from '#shared/format/price.ts';
 import { logger, runInBackground } from '#shared/logger/logger.ts';
 import type { AskCashier } from '../ask-cashier.ts';
@@ -46,7 +47,7 @@ import { isOnlyRecorded, type ReturnPlan, toPaymentParts, waysOfPlan } from './r
 import { OldShiftError, type ShiftManager } from './shift/shift-manager.ts';
 import { isShown, showAgain, showWhenFree } from './show-again.ts';
 import { createTill, type TillEdges } from './till.ts';
-import { waitForMarks } from './wait-for-marks.ts';
+import { adviceOnMarks, waitForMarks } from './wait-for-marks.ts';
 
 type OrderTerms = Pick<PaymentOrder, 'advice' | 'mustChoose' | 'back'>;
 type CurrentReceipt = Pick<ReceiptStore, 'getState' | 'subscribe' | 'inTurn' | 'pay' | 'hold'>;
@@ -157,10 +158,13 @@ export function createCheckout(edges: CheckoutEdges) {
   receipt.subscribe(() => {
     const current = receipt.getState();
     const { kind } = $stage.getState();
-    const isNext = kind === 'thanks' && current.positions.length > 0;
+    const isNext = kind === 'thanks' && (current.positions.length > 0 || !current.isDemand);
     // A product was scanned after all: the cashier names the new sum. An online receipt has none before it is reckoned.
     const isChanged = current.kind === 'OnlineReceipt' || dueOf(current) !== $order.getState()?.sum;
     if (isNext || (kind === 'choosing' && isChanged)) closePayment();
+    const advice = adviceOnMarks(current);
+    // A check may end while the customer looks for his money.
+    if (advice) goodsRefused(advice);
     const isNowEmpty = current.positions.length === 0;
     if (isNowEmpty) forgetContact();
     if (isNowEmpty && !wasEmpty) {
@@ -256,10 +260,15 @@ export function createCheckout(edges: CheckoutEdges) {
     return plan ? termsOf(plan) : { advice: saleTxt('return.too-much'), mustChoose: true };
   }
 
-  async function sell(asked: SalePayment, operations: ReceiptOperations, report: ReportProgress) {
+  async function sell(
+    asked: SalePayment,
+    operations: ReceiptOperations,
+    report: ReportProgress,
+  ): Promise<PaymentResult> {
     const refuse = (advice: string): PaymentResult => ({ kind: 'refused', advice });
-    const advice =
-      (await waitForMarks(receipt, report)) ?? (await checkGiftCards(asked.paidSum, journal, edges.findGiftCard));
+    const onGoods = await waitForMarks(receipt, report);
+    if (onGoods !== undefined) return { kind: 'refused', advice: onGoods, isOnGoods: onGoods !== '' };
+    const advice = await checkGiftCards(asked.paidSum, journal, edges.findGiftCard);
     if (advice !== undefined) return refuse(advice);
     const payment = await recognise(asked, operations);
     if (typeof payment === 'string') return refuse(payment);
@@ -319,12 +328,21 @@ export function createCheckout(edges: CheckoutEdges) {
     if (isDemand && !(await maySell(journal, askCashier, receipt.getState()))) return;
     const terms = isDemand ? {} : await prepareReturn();
     if (!terms) return;
-    const obstacle = await receipt.inTurn(async (operations) => {
+    const advice = await receipt.inTurn(async (operations) => {
+      const shown = dueOf(receipt.getState());
       await operations.prepareForPayment();
-      return isReady ? printObstacle(operations) : undefined;
+      return (isReady ? await printObstacle(operations) : undefined) ?? adviceOnSum(shown);
     });
     // Nothing is waited for from here on: another product would change the sum.
-    showOrder(spentCards, obstacle ? { ...terms, advice: obstacle } : terms);
+    showOrder(spentCards, advice ? { ...terms, advice } : terms);
+  }
+
+  /** The cashier may have named the sum that stood there: without the service a buyer's discount is reckoned only now. */
+  function adviceOnSum(shown: Kopecks): string | undefined {
+    const current = receipt.getState();
+    const due = dueOf(current);
+    if (due === shown || current.kind !== 'OfflineReceipt') return undefined;
+    return saleTxt('sale.sum-changed', { before: priceInText(shown), now: priceInText(due) });
   }
 
   function showOrder(spentCards: Readonly<Record<string, number>>, terms: OrderTerms) {
