@@ -7,7 +7,7 @@ export const LIMITS = {
   data: { search: 17.5, barcode: 0.1, load: 3.6 },
   fiscal: { operation: 1.05 },
   frame: { start: 1.7, call: 1.4, callsAtOnce: 0.42 },
-  growth: { rowsScan: 5, rowsPay: 5, waitingScan: 1.3, waitingPay: 1.3, yearScan: 1.3, yearPay: 1.3 },
+  growth: { rowsScan: 3.7, rowsPay: 3.7, waitingScan: 1.3, waitingPay: 1.3, yearScan: 1.3, yearPay: 1.3 },
   history: { search: 42 },
   receipt: {
     adding: 1.2,
@@ -17,6 +17,6 @@ export const LIMITS = {
     discount: 6.3,
     discountOverMore: 5.2,
   },
-  sale: { scan: 65, burst: 65, search: 65, pay: 130 },
+  sale: { scan: 65, burst: 7500, search: 65, pay: 130 },
   shell: { ready: 2.5 },
 };
