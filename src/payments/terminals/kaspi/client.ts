@@ -1,4 +1,5 @@
 import { KaspiError } from '#shared/errors/application-exceptions.ts';
+import { within } from '#shared/utils/within.ts';
 import { unknownCertificateOf } from '#shell/http.ts';
 import { asRefusal } from '../contract.ts';
 import { logExchange } from '../exchange.ts';
@@ -32,6 +33,8 @@ interface KaspiAnswer {
 }
 
 const UNAUTHORIZED = 401;
+/** Somebody may have to confirm the register on the terminal. */
+export const CONNECT_LIMIT = 60_000;
 
 /** The terminal takes a refresh token once: whoever needs an access token meanwhile waits for the same renewal. */
 let renewal: Promise<string | undefined> | undefined;
@@ -120,8 +123,11 @@ export class KaspiClient {
       const { ipAddress, certificate } = this.kaspiStorage;
       if (!ipAddress) throw asRefusal(new KaspiError(pinpadDeviceTxt('kaspi-client.connection-error-message')));
       if (!register && !this.accessToken) {
-        // What was to be asked has not been sent.
-        await this.updateToken().catch((failure) => Promise.reject(asRefusal(failure)));
+        // What was to be asked has not been sent, nor will it be, however late the terminal lets the register in.
+        await within(CONNECT_LIMIT, this.updateToken()).catch((cause) => {
+          const text = pinpadDeviceTxt('kaspi-client.connection-error-message') + this.where();
+          throw asRefusal(cause instanceof KaspiError ? cause : new KaspiError(text, { cause }));
+        });
       }
       const token = this.accessToken;
       const headers = register ? undefined : { accesstoken: token ?? '' };

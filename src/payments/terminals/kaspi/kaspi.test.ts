@@ -14,10 +14,13 @@ const files = new Map<string, string>();
 const webFetch = createWebFetch();
 /** Its cable is pulled out. */
 let isCut = false;
+/** Somebody confirms on the terminal that the register may use it. */
+let confirmation: Promise<void> | undefined;
 const edges = {
   /** As the main process answers for a device on the shop's network, which has signed its certificate itself. */
   send: (async (url: string, init: { certificate?: string }) => {
     if (isCut) throw Object.assign(new TypeError('Failed to fetch'), { isUnsent: true });
+    if (url.includes('/register?')) await confirmation;
     if (init.certificate === 'AB:CD') return webFetch(url, init);
     throw Object.assign(new TypeError('Failed to fetch'), { isUnsent: true, fingerprint: 'AB:CD' });
   }) as unknown as typeof fetch,
@@ -55,6 +58,7 @@ afterEach(async () => {
   vi.unstubAllGlobals();
   vi.restoreAllMocks();
   isCut = false;
+  confirmation = undefined;
   stored.clear();
   files.clear();
   await terminal.stop();
@@ -154,6 +158,23 @@ test('calls that need a token at once renew it once; one that is refused is repl
   terminal.forgetTokens();
   expect(await sale().move(request)).toMatchObject({ kind: 'moved' });
   expect(renewals().at(-1)).toBe('register');
+});
+
+test('a payment isn’t begun any more once the register waits too long to be let in', async () => {
+  const { setTimeout: usual } = globalThis;
+  vi.stubGlobal('setTimeout', (work: () => void, time = 0) => usual(work, time > 10_000 ? time / 500 : time));
+  let confirm = () => {};
+  confirmation = new Promise((resolve) => {
+    confirm = resolve;
+  });
+  restart();
+  terminal.forgetTokens();
+  expect(await sale().move(request)).toMatchObject({ kind: 'refused' });
+  confirm();
+  await vi.waitFor(() => expect(terminal.calls.at(-1)).toBe('register'));
+  await new Promise((resolve) => usual(resolve, 100));
+  expect(terminal.calls).not.toContain('payment');
+  expect(await sale().move(request)).toMatchObject({ kind: 'moved' });
 });
 
 test.each(['{}', '{"data":null}', '{"data":{}}'])('a stranger that answers %s is no terminal', async (text) => {

@@ -5,13 +5,10 @@ import { unknownCertificateOf } from '#shell/http.ts';
 import type { PinpadDriverProvider } from '../contract.ts';
 import { KeptRequests, type TextFiles } from '../kept-requests.ts';
 import { pinpadDeviceTxt } from '../texts.ts';
-import { KaspiClient, type KaspiEdges } from './client.ts';
+import { CONNECT_LIMIT, KaspiClient, type KaspiEdges } from './client.ts';
 import { KaspiDriver } from './driver.ts';
 import { KaspiDriverMock } from './driver-mock.ts';
 import { KaspiStorage } from './storage.ts';
-
-/** Somebody may have to confirm the register on the terminal. */
-const CONNECT_LIMIT = 60_000;
 
 export interface KaspiProviderEdges extends KaspiEdges {
   readonly files: TextFiles;
