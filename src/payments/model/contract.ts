@@ -102,7 +102,7 @@ export type PaymentStage =
   /** `waiting`: a payment that must end before another begins. */
   | { readonly kind: 'closed'; readonly waiting?: UnfinishedPayment }
   /**
-   * `advice` tells why the last attempt came to nothing, or why one would. `isRefused`: the cashier chooses how to go on;
+   * `advice` tells why the last attempt came to nothing, or why one would. `isRefused`: Enter alone pays nothing;
    * `isOnGoods`: some of the goods can't be sold, whichever way they are paid for.
    */
   | { readonly kind: 'choosing'; readonly advice?: string; readonly isRefused?: boolean; readonly isOnGoods?: boolean }

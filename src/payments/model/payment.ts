@@ -175,14 +175,26 @@ const untilSold =
     return { kind: 'unfinished', advice: result.advice, goOn: untilSold(sell, giveBack), giveBack };
   };
 
+/** What was asked for last. */
+let attempt: { readonly order: PaymentOrder; readonly parts: PaymentParts } | undefined;
+
+/** Enter alone would go the way that has just been tried, not another one. */
+function isPlainWay(): boolean {
+  const { order, parts } = attempt ?? {};
+  if (!order || !parts || order !== $order.getState() || order.mustChoose) return false;
+  if (order.back) return parts === order.back.parts;
+  return !parts.noncash && !parts.debtSum && !parts.qr && !parts.eps && !parts.isNonFiscal;
+}
+
 async function follow(run: Run): Promise<void> {
   stageChanged({ kind: 'running' });
   const result = await run((progress) => stageChanged({ kind: 'running', progress })).catch(toRefusal);
   if (result.kind === 'done') stageChanged({ ...result, kind: 'thanks' });
   else if (result.kind === 'unfinished') stageChanged(result);
+  else if (!$order.getState()) stageChanged({ kind: 'closed' });
   else {
     const { advice, isOnGoods } = result;
-    stageChanged($order.getState() ? { kind: 'choosing', advice, isRefused: true, isOnGoods } : { kind: 'closed' });
+    stageChanged({ kind: 'choosing', advice, isRefused: isOnGoods || !isPlainWay(), isOnGoods });
   }
 }
 
@@ -201,6 +213,7 @@ export const payWithEchequeFx = createEffect(async (parts: PaymentParts): Promis
       echeque.contactMissing();
       return;
     }
+    attempt = { order, parts };
     // An application's payment and a debt are for the whole sum; a code that was paid says itself what goes with it.
     const isWhole = parts.eps || parts.debtSum > 0;
     const giftCards = qr ? parts.giftCards : isWhole ? undefined : ($giftCards.getState() ?? undefined);

@@ -180,7 +180,7 @@ export function createCheckout(edges: CheckoutEdges) {
     .updates.watch(() => {
       const order = $order.getState();
       const stage = $stage.getState();
-      if (order && !order.isDemand && stage.kind === 'choosing' && stage.isRefused) openPayment(order);
+      if (order && !order.isDemand && stage.kind === 'choosing' && stage.advice) openPayment(order);
     });
 
   /**

@@ -207,6 +207,19 @@ test('after a refusal Enter takes no money, until somebody says how much it is',
   await vi.waitFor(() => expect(asked).toEqual(['0 + 1000 + 0 of 1000', '1500 + 0 + 0 of 1000']));
 });
 
+test('cash that came to nothing is tried again by Enter, as it was typed', async () => {
+  const results: PaymentResult[] = [{ kind: 'refused', advice: 'Нет бумаги' }, done];
+  await open({}, async () => results.shift()!);
+  await press('1500{Enter}');
+  await expect.element(page.getByText('Нет бумаги')).toBeVisible();
+  await expect.element(field('Получено')).toHaveFocus();
+  await press('{Enter}');
+  expect(asked).toHaveLength(1);
+  await read();
+  await press('{Enter}');
+  await vi.waitFor(() => expect([stage(), asked]).toEqual(['thanks', Array(2).fill('1500 + 0 + 0 of 1000')]));
+});
+
 test('one Enter too many after the goods pays nothing', async () => {
   await open({}, undefined, '{Enter}');
   await press('{Enter}');
