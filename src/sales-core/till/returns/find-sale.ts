@@ -130,10 +130,12 @@ async function matchSale(
   const items = await soldGoods(known.sale);
   const rows = parts.map((part) => ({ ...part, item: items[kept.indexOf(part.row)]! }));
   const { receipt, plan } = await makeReturn({ journal, ac }, current, known, rows);
-  // The receipt is known by its rows.
-  const positions = receipt.positions.map((row, index) =>
-    withFields(row, { id: current.positions[index]?.id ?? row.id }),
-  );
+  // The receipt is known by its rows, and an open window by its own: one that was sold in two leaves the next its name.
+  const named: { id: string; assortment: { id: string } }[] = [...current.positions];
+  const positions = receipt.positions.map((row) => {
+    const index = named.findIndex(({ assortment }) => assortment.id === row.assortment.id);
+    return index < 0 ? row : withFields(row, { id: named.splice(index, 1)[0]!.id });
+  });
   return { receipt: withFields(receipt, { positions }), plan };
 }
 

@@ -1,9 +1,9 @@
 import { expect, test } from 'vitest';
 import { positionLines } from '#fiscal/worker/register/lines.ts';
-import { Mark, Marks } from '#receipt/counters.ts';
+import { Mark, Marks, Quantity } from '#receipt/counters.ts';
 import { recalcOfflineReceipt } from '#receipt/final-receipts.ts';
 import { Cash } from '#receipt/paid-sum.ts';
-import { openShop, pack, product } from '#receipt/test-shop.fixture.ts';
+import { decimal, openShop, pack, product } from '#receipt/test-shop.fixture.ts';
 import { COUNTRIES } from '#shared/domain/country.ts';
 import { parseId } from '#shared/domain/entity-id.ts';
 import { PackagingType } from '#shared/domain/goods.ts';
@@ -37,14 +37,21 @@ test.each([
   expect(positions[0]!.packSize).toBe(lines[0]!.includes('× 15 ') ? '20' : undefined);
 });
 
-test('a return whose codes tell the sale stays known by its rows', async () => {
+test('a return whose codes tell the sale stays known by its rows, also when one was sold in two', async () => {
   const shop = openShop();
+  const bread = product();
   await shop.changeMode(false);
-  await shop.addPosition(cigarettes, new Marks([Mark.from('a')]));
-  const row = { id: parseId(cigarettes.id).uuid, quantity: 1, sum: 90, marks: ['a'], price: 90 };
-  const sale = { id: 'sale', receipts: [], payments: [], body: { document: { positions: [row] } } } as unknown as Sale;
+  await shop.addPosition(cigarettes, new Marks(['a', 'b'].map(Mark.from)));
+  await shop.addPosition(bread, new Quantity(decimal(1)));
+  const row = ({ id }: typeof bread, sum: number, marks?: string[]) => ({
+    ...{ id: parseId(id).uuid, quantity: 1, price: sum },
+    ...{ sum, marks },
+  });
+  const positions = [row(cigarettes, 90, ['a']), row(cigarettes, 80, ['b']), row(bread, 50)];
+  const sale = { id: 'sale', receipts: [], payments: [], body: { document: { positions } } } as unknown as Sale;
   const journal = { salesOfCodes: async () => [sale], saleWithReturns: async () => ({ sale, returns: [] }) };
-  const edges = { journal, soldGoods: async () => [cigarettes], ac: shop.host.ac };
+  const edges = { journal, soldGoods: async () => [cigarettes, cigarettes, bread], ac: shop.host.ac };
   const found = await findSaleOfCodes(edges as unknown as Parameters<typeof findSaleOfCodes>[0], shop.receipt());
-  expect(found).toMatchObject({ kind: 'found', receipt: { positions: [{ id: shop.receipt().positions[0]!.id }] } });
+  const [first, last] = shop.receipt().positions.map(({ id }) => ({ id }));
+  expect(found).toMatchObject({ kind: 'found', receipt: { positions: [first, {}, last] } });
 });
