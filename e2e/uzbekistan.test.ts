@@ -202,6 +202,8 @@ it('takes back in the return mode what a receipt says: at its price, and to the 
   await question();
   // He has looked in the wrong place: the module won't take the same receipt back once more.
   await page.getByRole('button', { name: 'Yoʻq, chek yoʻq' }).click();
+  await at('pay-back').waitFor();
+  expect(await at('pay-cash').count()).toBe(0);
   await at('pay-back').click();
   await question();
   await sayYes();

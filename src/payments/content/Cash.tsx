@@ -17,8 +17,11 @@ export type CashProps = Pick<ReturnType<typeof useCash>, 'cash' | 'change' | 'er
   /** What is due, in kopecks. */
   sum: number;
   isDemand: boolean;
-  /** How a return goes back as it came: Enter does that, and cash alone is the other choice. */
-  back?: { ways: string; isRecorded: boolean; onReturn: () => void };
+  /**
+   * How a return goes back as it came: Enter does that, and cash alone is the other choice. Not for an application: it may
+   * have its money back although nobody has heard of it.
+   */
+  back?: { ways: string; isRecorded: boolean; isToApp: boolean; onReturn: () => void };
   /** The customer has just tried to pay in another way: the button says that this one is cash. */
   isOtherWay?: boolean;
   /** Another payment runs. */
@@ -93,7 +96,7 @@ export function Cash({ ref, sum, isDemand, back, disabled, isOtherWay, cash, cha
         {paymentTxt(isDemand ? payText : back ? backButton : 'cash.return-button')}
         <kbd>Enter</kbd>
       </Button>
-      {back && (
+      {back && !back.isToApp && (
         <Button view="secondary" fullWidth testId="pay-cash" tabIndex={22} onClick={onPay}>
           {paymentTxt('cash.return-all-button')}
         </Button>

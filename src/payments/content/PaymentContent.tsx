@@ -237,7 +237,14 @@ function Ways({ order, stage, windows, onBonus, early }: WaysProps) {
           {...cash}
           sum={sum}
           isDemand={isDemand}
-          back={order.back && { ...order.back, ways: describeWays(order.back.ways), onReturn: payPlainly }}
+          back={
+            order.back && {
+              ways: describeWays(order.back.ways),
+              isRecorded: order.back.isRecorded,
+              isToApp: order.back.parts.eps !== undefined,
+              onReturn: payPlainly,
+            }
+          }
           disabled={!isChoosing}
           isOtherWay={isRefused}
         />

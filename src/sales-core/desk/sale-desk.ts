@@ -15,7 +15,7 @@ import { Settings } from '#shared/page/settings/settings.ts';
 import { type AlertHandle, showAlert } from '#ui-kit/index.ts';
 import { askCashier } from '../ask-cashier.ts';
 import type { Journal } from '../journal/journal.ts';
-import { explain, forgetReceiptMessages, tellCashier, tellOfReceipt } from '../tell-cashier.ts';
+import { explain, forgetReceiptMessages, Refusal, tellCashier, tellOfReceipt } from '../tell-cashier.ts';
 import { salePageTxt } from '../texts/receipt-txt.ts';
 import { createCheckout } from '../till/checkout.ts';
 import { takesMoneyAlone } from '../till/place.ts';
@@ -151,7 +151,7 @@ export function createSaleDesk(edges: Edges) {
     async scan(code: string): Promise<Arrival> {
       const isKept = isPaying() && (await nextTurn(code));
       if ($stage.getState().kind === 'unfinished' || receipt.isHeld()) {
-        tellOfReceipt({ content: salePageTxt('code.while-paying') });
+        tellCashier(new Refusal(salePageTxt('code.while-paying')));
         return 'refused';
       }
       const { kind } = $stage.getState();
