@@ -161,3 +161,14 @@ it('takes an advance with change while the service is away', async () => {
   await shows('drawer-sum', '1 800,50');
   await at('shift-stat-deposit').getByText('1 500,50').first().waitFor();
 });
+
+it('finds a receipt by the number on its paper, where a sale on credit before it had none', async () => {
+  await openPage(page, 'История');
+  await type('1-3');
+  await page.getByText('Найдено за всё время').waitFor();
+  const names = () => at('history-operation-row').allTextContents();
+  await vi.waitFor(async () => expect(await names()).toEqual(['Предоплата № 1-4', 'Погашение долга № 1-3']));
+  await press('ArrowDown', 'Enter');
+  await at('operation-view').getByText('Номер на бумажном чеке').waitFor();
+  expect(await at('operation-view').textContent()).toContain('Номер на бумажном чеке№ 1-3');
+});
