@@ -10,7 +10,7 @@ import { PackagingType } from '#shared/domain/goods.ts';
 import type { Sale } from '../../journal/sale.ts';
 import { toReceiptRecord } from '../register/receipt-record.ts';
 import { findSaleOfCodes } from './find-sale.ts';
-import { toReturnReceipt } from './return-receipt.ts';
+import { isCodeShared, toReturnReceipt } from './return-receipt.ts';
 
 const seller = { payerVat: true, vatRates: COUNTRIES.ru.vatRates, sendNameAndInn: false };
 const cigarillos = product({ markType: 'OTP', partialDisposal: true, packs: [pack(20)] });
@@ -35,6 +35,16 @@ test.each([
   const printed = positions.flatMap((position) => positionLines(position, receiptType));
   expect(printed.map(({ quantity, price, mark }) => `${quantity} × ${price} ${mark?.value}`)).toEqual(lines);
   expect(positions[0]!.packSize).toBe(lines[0]!.includes('× 15 ') ? '20' : undefined);
+});
+
+test.each([
+  [cigarillos, 5, ['a'], true],
+  [cigarillos, 20, ['a'], false],
+  // Nobody could say of which pack 5 pieces are.
+  [cigarillos, 25, ['a', 'b'], false],
+  [beer, 3, ['a'], true],
+])('any part comes back by a code that stands for more than one piece: %#', (item, quantity, marks, isShared) => {
+  expect(isCodeShared({ quantity, marks }, item.imprint)).toBe(isShared);
 });
 
 test('a return whose codes tell the sale stays known by its rows, also when one was sold in two', async () => {

@@ -34,8 +34,9 @@ export const packOfCodes = ({ quantity, marks = [] }: Sold, { packs, markType, p
 
 /** The code stands on a keg or an opened pack, from which others get their part. */
 export const isCodeShared = (sold: Sold, imprint: AssortmentImprint) =>
-  isOnTapBeer(imprint.markType, imprint.packagingType) ||
-  (imprint.partialDisposal === true && sold.quantity !== sold.marks?.length && !packOfCodes(sold, imprint));
+  sold.marks?.length === 1 &&
+  (isOnTapBeer(imprint.markType, imprint.packagingType) ||
+    (imprint.partialDisposal === true && sold.quantity !== 1 && !packOfCodes(sold, imprint)));
 
 /** As the goods were sold: whole packs, pieces of an opened one, or units of their own. */
 function countedAsSold({ item, quantity: part, marks: codes }: BackRow) {
