@@ -106,7 +106,7 @@ export class KaspiClient {
   }
 
   async updateToken() {
-    renewal ??= this.#renew().finally(() => {
+    renewal ??= within(CONNECT_LIMIT, this.#renew()).finally(() => {
       renewal = undefined;
     });
     this.accessToken = await renewal;
@@ -124,7 +124,7 @@ export class KaspiClient {
       if (!ipAddress) throw asRefusal(new KaspiError(pinpadDeviceTxt('kaspi-client.connection-error-message')));
       if (!register && !this.accessToken) {
         // What was to be asked has not been sent, nor will it be, however late the terminal lets the register in.
-        await within(CONNECT_LIMIT, this.updateToken()).catch((cause) => {
+        await this.updateToken().catch((cause) => {
           const text = pinpadDeviceTxt('kaspi-client.connection-error-message') + this.where();
           throw asRefusal(cause instanceof KaspiError ? cause : new KaspiError(text, { cause }));
         });

@@ -170,11 +170,13 @@ test('a payment isn’t begun any more once the register waits too long to be le
   restart();
   terminal.forgetTokens();
   expect(await sale().move(request)).toMatchObject({ kind: 'refused' });
+  // The next one doesn't wait for what that one has waited for.
+  confirmation = undefined;
+  expect(await sale().move({ ...request, id: 'b' })).toMatchObject({ kind: 'moved' });
   confirm();
   await vi.waitFor(() => expect(terminal.calls.at(-1)).toBe('register'));
   await new Promise((resolve) => usual(resolve, 100));
-  expect(terminal.calls).not.toContain('payment');
-  expect(await sale().move(request)).toMatchObject({ kind: 'moved' });
+  expect(terminal.charged()).toBe(50_000);
 });
 
 test.each(['{}', '{"data":null}', '{"data":{}}'])('a stranger that answers %s is no terminal', async (text) => {
