@@ -120,6 +120,27 @@ it('leads back to the sale by a scan, and closes no shift while goods wait', asy
   expect(paper()).not.toMatch(/ВЫПЛАТА|ЗАКРЫТИИ/);
 });
 
+it('keeps a waiting customer apart from the one who brings something back', async () => {
+  await holds(`1 ${butter.name}`);
+  await openPage(page, 'Возврат');
+  await page.getByRole('dialog', { name: 'Что возвращает покупатель?' }).waitFor();
+  await scan(page, bread.barcodes[0]!);
+  await see('Сначала ответьте на вопрос');
+  await page.waitForTimeout(LOOK);
+  await press('Enter');
+  await isReturning();
+  await scan(page, bread.barcodes[0]!);
+  await holds(`1 ${bread.name}`);
+  await press('Control+Enter');
+  await at('payment-due').waitFor();
+  await page.waitForTimeout(LOOK);
+  await press('Enter');
+  await isSold();
+  await see('Он отложен на время возврата');
+  await page.getByRole('button', { name: 'Продолжить чек' }).click();
+  await holds(`1 ${butter.name}`);
+});
+
 it('takes a row out by Delete, and clears the receipt by one arrow and Enter', async () => {
   await scan(page, codeOf(tobacco, 'SOLD1'));
   await holds(`1 ${tobacco.name}`, `1 ${butter.name}`);

@@ -139,11 +139,13 @@ export async function createDeferredReceiptManager(database: CoreDatabase = dbBu
     leftOpen,
 
     /** Puts a receipt aside; one that was here before takes its old place. */
-    async save(receipt: OpenReceipt) {
-      await database.batch([insert(describe(receipt, openId ?? appRandomUUID())), open.forget()]);
+    async save(receipt: OpenReceipt): Promise<DeferredReceipt> {
+      const kept = describe(receipt, openId ?? appRandomUUID());
+      await database.batch([insert(kept), open.forget()]);
       await reload();
       openId = undefined;
       openRowIds = [];
+      return kept;
     },
 
     /** Puts aside a sale that came to nothing after the program had ended; one that was here before is here again. */

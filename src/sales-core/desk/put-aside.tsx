@@ -71,13 +71,26 @@ export function createPutAside(receipt: ReceiptStore, deferred: DeferredReceiptM
     await receipt.inTurn(async (operations) => {
       await operations.backToEditing();
       const current = receipt.getState() as Exclude<Receipt, FinalReceipt>;
+      let kept: DeferredReceipt | undefined;
       if (current.positions.length > 0) {
-        await deferred.save(current);
+        kept = await deferred.save(current);
         await operations.reset(true);
         showAlert({ type: 'success', duration: 5000, content: documentTxt('receipt.put-aside') });
       }
       await takeNext?.(operations);
+      if (kept && current.isDemand && !receipt.getState().isDemand) offerAfterReturn(kept);
     });
+  }
+
+  /** Its customer has only let somebody else bring goods back. */
+  function offerAfterReturn(kept: DeferredReceipt) {
+    const look = () => {
+      const { isDemand, positions } = receipt.getState();
+      if (!isDemand || positions.length > 0 || $stage.getState().kind === 'running') return;
+      for (const stop of stops) stop();
+      if (deferred.list().some(({ id }) => id === kept.id)) offer(kept, 'receipt.waited-for-return');
+    };
+    const stops = [receipt.subscribe(look), $stage.updates.watch(look)];
   }
 
   /** Goes on with a receipt; one that is open meanwhile is put aside itself. */
@@ -90,18 +103,21 @@ export function createPutAside(receipt: ReceiptStore, deferred: DeferredReceiptM
     });
   }
 
-  /** Tells of a receipt that the end of the program has cut off, and brings it back by one press. */
-  function offer(cutOff: DeferredReceipt) {
+  /** Tells of a receipt that waits, and why, and brings it back by one press. */
+  function offer(
+    kept: DeferredReceipt,
+    why: 'receipt.left-open-text' | 'receipt.waited-for-return' = 'receipt.left-open-text',
+  ) {
     const goOn = () => {
       void alert.close();
       // He may have found it himself.
-      const found = deferred.list().find(({ id }) => id === cutOff.id);
+      const found = deferred.list().find(({ id }) => id === kept.id);
       if (found) goOnWith(found.receipt).catch(tellCashier);
     };
     const alert = tellOfReceipt({
       type: 'info',
-      customTitle: documentTxt('receipt.left-open', { sum: priceInText(cutOff.sum) }),
-      content: documentTxt('receipt.left-open-text'),
+      customTitle: documentTxt('receipt.left-open', { sum: priceInText(kept.sum) }),
+      content: documentTxt(why),
       actionButton: (
         <Button view="secondary" size="small" onClick={goOn}>
           {deferredReceiptTxt('deferred-receipt-ui.make-receipt-button')}

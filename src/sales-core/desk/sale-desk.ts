@@ -13,7 +13,7 @@ import { fromKopecks, kopecks } from '#shared/domain/money.ts';
 import { applicationContextService } from '#shared/page/application-context.ts';
 import { Settings } from '#shared/page/settings/settings.ts';
 import { type AlertHandle, showAlert } from '#ui-kit/index.ts';
-import { askCashier } from '../ask-cashier.ts';
+import { askCashier, questionStore } from '../ask-cashier.ts';
 import type { Journal } from '../journal/journal.ts';
 import { explain, forgetReceiptMessages, Refusal, tellCashier, tellOfReceipt } from '../tell-cashier.ts';
 import { salePageTxt } from '../texts/receipt-txt.ts';
@@ -149,6 +149,11 @@ export function createSaleDesk(edges: Edges) {
 
     /** A code comes from the scanner, whatever is on the screen. */
     async scan(code: string): Promise<Arrival> {
+      // The answer may decide whose goods these are.
+      if (!isPaying() && questionStore.state.asked.length > 0) {
+        tellOfReceipt({ duration: 5000, content: salePageTxt('code.while-asked') });
+        return 'refused';
+      }
       const isKept = isPaying() && (await nextTurn(code));
       if ($stage.getState().kind === 'unfinished' || receipt.isHeld()) {
         tellCashier(new Refusal(salePageTxt('code.while-paying')));
