@@ -101,6 +101,22 @@ it('remembers what was refused when nobody can be asked any more, and names it i
   await takeOut();
 });
 
+it('finds the refused one among several packs by its code', async () => {
+  await scan(page, [codeOf(water, 'GOOD6'), codeOf(water, 'EXPIR2'), codeOf(water, 'GOOD7')]);
+  await see('Истек срок годности. Уберите товар из чека');
+  await scan(page, codeOf(water, 'EXPIR2'));
+  await see('эту упаковку продавать нельзя');
+  await editNewest(page);
+  await scan(page, codeOf(water, 'EXPIR2'));
+  await see('Enter уберёт его из чека');
+  await page.keyboard.press('Enter');
+  await vi.waitFor(async () => expect(await page.getByTestId('mark-code').count()).toBe(2));
+  await page.keyboard.press('Enter');
+  await page.getByRole('dialog').waitFor({ state: 'detached' });
+  await payCash();
+  expect(await sold()).toMatch(/^ИТОГ +=90.00$/m);
+});
+
 it('takes sold shoes back without a warning, and does not sell them without their code', async () => {
   await chooseInMenu(page, 'Вернуть товар');
   await scan(page, codeOf(shoes, 'GOOD1'));

@@ -9,6 +9,7 @@ import { withFields } from '#receipt/produce.ts';
 import { type Receipt, returnedSaleOf } from '#receipt/receipts.ts';
 import { isNotService } from '#receipt/stock-check.ts';
 import { receiptEditorTxt } from '#screens/sale/receipt-editor/index.ts';
+import { refusesSale } from '#shared/domain/check-record.ts';
 import type { Decimal } from '#shared/domain/decimal.ts';
 import { type Discount, ZeroDiscount } from '#shared/domain/discount.ts';
 import type { Item } from '#shared/domain/goods/items.ts';
@@ -69,8 +70,10 @@ export function createReceiptEdits(ac: SaleContext, receipt: ReceiptStore, journ
 
   /** Refuses a code that may not come into the receipt with this product, also one of a weight or an opened pack. */
   async function refuseMark(operations: ReceiptOperations, item: Item, mark: string, isPart = false): Promise<void> {
-    operations.validatePositionWithMark(item, mark);
     const current = receipt.getState();
+    const known = current.allMarks().find(({ value }) => value === mark)?.chzCheckResult;
+    if (current.isDemand && known && refusesSale(known)) throw new Refusal(salePageTxt('code.take-out'));
+    operations.validatePositionWithMark(item, mark);
     if (!item.isOnTapBeer && codesBeside(current).includes(mark)) throw new MarkAlreadyInReceiptException();
     // An opened pack may come back piece by piece.
     if (!current.isDemand && !isPart && (await journal.takenBack([mark]))) {

@@ -5,7 +5,7 @@ import { cyrillicToLatin } from '#shared/keyboard/layout.ts';
 import { runInBackground } from '#shared/logger/logger.ts';
 import { useLatest } from '#shared/page/hooks/use-latest.ts';
 import { receiveScans } from '#shared/page/scanner.ts';
-import { Input } from '#ui-kit/index.ts';
+import { Input, Text } from '#ui-kit/index.ts';
 import type { CheckedMark } from '../../marks-check/status.ts';
 import { marksTxt } from '../../texts.ts';
 import { type Judgement, judgeMark, type MarkRules } from '../judge-mark.ts';
@@ -48,15 +48,21 @@ const NONE: readonly CheckedMark[] = [];
 export function MarksEditor(props: MarksEditorProps) {
   const { marks = NONE, isFfdV120 = false, refund = false, allowDeleteReceiptPositions = true, packs } = props;
   const [text, setText] = useState('');
-  const [judgement, setJudgement] = useState<Judgement>();
+  const [judgement, setJudgement] = useState<Judgement & { isListed?: boolean }>();
   const [first] = useState(() => new Set(marks.map(({ value }) => value)));
   const field = useRef<HTMLInputElement>(null);
+  const editor = useRef<HTMLDivElement>(null);
   const codes = marks.map(({ value }) => value);
+
+  const removeButtons = () => editor.current?.querySelectorAll<HTMLElement>('[data-test=mark-code-clear]');
 
   function add(typed: string) {
     const code = withoutFunctionSign(cyrillicToLatin(typed.trim()));
     const found = judgeMark(code, codes, props);
-    setJudgement(found);
+    // Whoever scans a pack that came here before looks for it among the others. One scanned twice just now stays.
+    const button = first.has(code) ? removeButtons()?.[codes.indexOf(code)] : undefined;
+    setJudgement(found && { ...found, isListed: button !== undefined });
+    if (button) return button.focus();
     if (found && !found.isWarning) {
       // What is scanned or typed next takes its place.
       field.current?.select();
@@ -99,7 +105,7 @@ export function MarksEditor(props: MarksEditorProps) {
   const isOpened = props.partialDisposal && props.partialDisposalEnabled && codes.length === 1 && pack;
   const list = { marks, isFfdV120, refund, allowDeleteReceiptPositions, onDelete: remove };
   return (
-    <div className={styles.editor} data-test="marks-editor">
+    <div ref={editor} className={styles.editor} data-test="marks-editor">
       <MarksQuantity quantity={codes.length} orderQuantity={props.orderMarksQuantity} />
       <Input
         ref={field}
@@ -124,6 +130,7 @@ export function MarksEditor(props: MarksEditorProps) {
         }
         warning={judgement?.isWarning}
       />
+      {judgement?.isListed && <Text variant="body-s">{marksTxt('marks-editor.listed')}</Text>}
       {codes.length > 0 &&
         (props.tableView ? (
           <MarksTableWrapper {...list} />

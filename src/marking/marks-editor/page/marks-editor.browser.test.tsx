@@ -63,6 +63,15 @@ test('takes scanned and typed codes once each, and says what is wrong with the o
   await expect.poll(shown).toEqual(['2']);
 });
 
+test('a scan finds the code that is to be taken out', async () => {
+  const marks = [first, second, third].map((value) => ({ value, status: 'SUCCESS' }));
+  await render(<Editor marks={marks} />);
+  await scan(second);
+  await expect.element(page.getByRole('button', { name: `Убрать код ${second}` })).toHaveFocus();
+  await userEvent.keyboard('{Enter}');
+  await expect.poll(shown).toEqual(['1', '3']);
+});
+
 test('shows checks only of codes that the receipt holds', async () => {
   const marks = [{ value: first, status: 'SUCCESS' }];
   await render(<Editor isFfdV120 marks={marks} />);
