@@ -46,6 +46,8 @@ async function takeBack(choice?: string, ...marking: string[]) {
   const notice = await at('return-notice').allTextContents();
   await press('Control+Enter');
   if (choice) await at(choice).click();
+  // Of it so much in cash.
+  if (choice === 'pay-mixed') await press('9', '0', 'Enter');
   await at('payment-thanks').waitFor();
   await vi.waitFor(() => expect(service.documents.all(ServicePath.salesReturn)).toHaveLength(before + 1));
   return { notice: notice.join(), document: service.documents.all(ServicePath.salesReturn).at(-1)!.body };
@@ -88,8 +90,10 @@ it('finds the sale of this morning, takes back one product after the other, and 
   await find(second.name.slice(0, 9));
   await press('ArrowDown', 'ArrowDown');
   await openSale();
-  const other = await takeBack('pay-additional-noncash');
-  expect(other.document).toMatchObject({ saleSyncId, cash: 0, noCash: price(second), positions: [{ quantity: 1 }] });
+  // Recorded: the cashier gives it back by the terminal's own menu.
+  const other = await takeBack('pay-mixed');
+  const noCash = price(second) - 90_00;
+  expect(other.document).toMatchObject({ saleSyncId, cash: 90_00, noCash, positions: [{ quantity: 1 }] });
   expect(terminal.charged()).toBe(price(first) + price(second));
 
   await find('1-1');

@@ -130,6 +130,36 @@ it('gives a scanned piece back the way it was paid', async () => {
   });
 });
 
+it('takes back one purchase at a time, and gives to a card no more than it has paid', async () => {
+  await leave(at('payment-thanks'));
+  await scan(page, codeOf(water, 'GOOD7'));
+  await at('receipt-item').waitFor();
+  await payCash(page);
+  await leave(at('payment-thanks'));
+  await chooseInMenu(page, 'Вернуть товар');
+  await see('К возврату');
+  // Of another shop.
+  await scan(page, codeOf(water, 'GOOD6'));
+  await at('receipt-item').waitFor();
+  await scan(page, codeOf(water, 'GOOD7'));
+  await see(`${water.name}: это из другой покупки`);
+  await holds(`1 ${water.name}`);
+  await editNewest(page);
+  await press('Control+Delete');
+  await see('Чек пуст');
+  await scan(page, codeOf(water, 'GOOD7'));
+  await at('receipt-item').waitFor();
+  await scan(page, butter.barcodes[0]!);
+  await see(`${butter.name}: это из другой покупки`);
+  await holds(`1 ${water.name}`);
+  await press('Control+Enter');
+  await at('payment-due').waitFor();
+  expect(await at('pay-additional-noncash').isDisabled()).toBe(true);
+  expect(await at('pay-mixed').isDisabled()).toBe(true);
+  await press('Enter');
+  await at('payment-thanks').waitFor();
+});
+
 it('asks what comes back while unpaid goods stand on the receipt; its price is shown as it was printed', async () => {
   await leave(at('payment-thanks'));
   await at('searchbar').fill('Сыр «Российский край»');

@@ -1,5 +1,6 @@
 import type { ReactNode } from 'react';
 import { Flex, Text } from '#ui-kit/index.ts';
+import styles from './PaymentContent.module.css';
 import { PaymentTypeIcon } from './PaymentTypeIcon.tsx';
 import type { PAYMENT_TYPE_ICONS } from './payment-type-icons.ts';
 
@@ -9,7 +10,7 @@ type Props = { type?: keyof typeof PAYMENT_TYPE_ICONS; title: string; children: 
 export function Section({ type, title, children }: Props) {
   return (
     <Flex as="section" direction="column" gap={8}>
-      <Text variant="header3">
+      <Text variant="header3" className={styles.wayHeading}>
         <Flex as="span" alignItems="center" gap={8}>
           <PaymentTypeIcon paymentType={type} />
           {title}

@@ -101,7 +101,12 @@ const DebtSection = withFeatureFlag(
 
 /** In the order of the screen. */
 export const PAYMENT_WAYS: readonly PaymentWay[] = [
-  { id: 'card', isOffered: () => true, Section: CardSection },
+  {
+    id: 'card',
+    isOffered: () => true,
+    isDisabled: ({ sum, cardLimit = sum }) => sum > cardLimit,
+    Section: CardSection,
+  },
   {
     id: 'qr',
     // Where no receipt is made, nobody would take the money of an application.
@@ -112,7 +117,7 @@ export const PAYMENT_WAYS: readonly PaymentWay[] = [
     paysWhole: () => Settings.get.rules.paysByApplication,
     Section: QrSection,
   },
-  { id: 'mixed', isOffered: () => true, Section: MixedSection },
+  { id: 'mixed', isOffered: () => true, isDisabled: ({ cardLimit }) => cardLimit === 0, Section: MixedSection },
   { id: 'gift-card', isOffered: ({ isDemand }) => isDemand, Section: GiftCardSection },
   {
     id: 'debt',

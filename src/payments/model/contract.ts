@@ -61,6 +61,8 @@ export interface PaymentOrder {
   readonly advice?: string;
   /** Of a return whose sale is known, and wasn't paid in cash alone: it goes back as it came, or is only recorded here. */
   readonly back?: { readonly parts: PaymentParts; readonly ways: PaidWays; readonly isRecorded: boolean };
+  /** Of a return whose sale is known: as much may go back without cash. */
+  readonly cardLimit?: number;
   /** No way of paying is the plain one: Enter alone pays nothing. */
   readonly mustChoose?: boolean;
   /** A payment terminal is connected. */

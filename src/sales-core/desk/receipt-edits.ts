@@ -10,8 +10,9 @@ import { type Receipt, returnedSaleOf } from '#receipt/receipts.ts';
 import { isNotService } from '#receipt/stock-check.ts';
 import { receiptEditorTxt } from '#screens/sale/receipt-editor/index.ts';
 import { refusesSale } from '#shared/domain/check-record.ts';
-import type { Decimal } from '#shared/domain/decimal.ts';
+import { Decimal } from '#shared/domain/decimal.ts';
 import { type Discount, ZeroDiscount } from '#shared/domain/discount.ts';
+import { parseId } from '#shared/domain/entity-id.ts';
 import type { Item } from '#shared/domain/goods/items.ts';
 import { maxBig } from '#shared/format/decimal.ts';
 import { formatQuantity } from '#shared/format/number.ts';
@@ -19,7 +20,7 @@ import type { Journal } from '../journal/journal.ts';
 import { explain, Refusal, tellOfReceipt } from '../tell-cashier.ts';
 import { salePageTxt } from '../texts/receipt-txt.ts';
 import { saleTxt } from '../texts/sale-txt.ts';
-import { atSoldPrices } from '../till/returns/find-sale.ts';
+import { atSoldPrices, isOfSameSale } from '../till/returns/find-sale.ts';
 import { soldGoods } from '../till/returns/sold-goods.ts';
 import { codesBeside } from './mark-rules.ts';
 import type { ReceiptStore, SaleContext } from './receipt-store.ts';
@@ -61,9 +62,15 @@ export function createReceiptEdits(ac: SaleContext, receipt: ReceiptStore, journ
       return answer;
     });
 
+  async function refuseOtherSale(item: Item, quantity: Decimal, marks: readonly string[] = []): Promise<void> {
+    const added = { id: parseId(item.id).uuid, quantity: quantity.toNumber(), marks: [...marks] };
+    if (!(await isOfSameSale(journal, receipt.getState(), added))) throw new Refusal(saleTxt('return.other-sale'));
+  }
+
   function add(item: Item, counter: Counter, own: { price?: Decimal; discount?: Discount } = {}): Promise<void> {
     const isOwn = own.price !== undefined || own.discount !== undefined;
     return editing(async (operations) => {
+      await refuseOtherSale(item, counter.quantity);
       await operations.addPosition(item, counter, undefined, undefined, own.price, own.discount, isOwn);
     });
   }
@@ -84,6 +91,7 @@ export function createReceiptEdits(ac: SaleContext, receipt: ReceiptStore, journ
   const addMark = (item: Item, mark: string): Promise<void> =>
     editing(async (operations) => {
       await refuseMark(operations, item, mark);
+      await refuseOtherSale(item, new Decimal(1), [mark]);
       await operations.addPositionWithMark(item, mark);
     });
 
@@ -92,6 +100,7 @@ export function createReceiptEdits(ac: SaleContext, receipt: ReceiptStore, journ
     editing(async (operations) => {
       const isPart = own.quantity !== undefined && item.imprint.partialDisposal === true;
       for (const mark of marks) await refuseMark(operations, item, mark, isPart);
+      await refuseOtherSale(item, own.quantity ?? new Decimal(marks.length), marks);
       const entries = marks.map(Mark.from);
       const counter = own.quantity ? new QuantityWithMark(own.quantity, entries) : new Marks(entries);
       await operations.addPosition(item, counter, own.mrc);

@@ -106,7 +106,9 @@ export const saleTxt = createTxt({
     'return.gift-card-in-cash': 'Подарочной картой оплачено {sum}. На неё деньги не вернуть: выдайте их наличными.',
     'return.prepaid-in-cash': 'Заранее за заказ внесено {sum}: это возвращается наличными.',
     'return.several-sales':
-      'Эти товары не из одной покупки. Верните их по отдельности: тогда деньги уйдут так, как покупатель платил.',
+      'Эти товары не из одной покупки, или их больше, чем в ней было. Уберите лишние и верните их отдельно, когда закончите этот возврат.',
+    'return.other-sale': 'это из другой покупки. Верните отдельно, когда закончите этот возврат.',
+    'return.card-limit': 'Без наличных можно вернуть не больше {sum}: столько осталось от оплаты картой.',
     'return.unsold': '{name}: касса не продавала этот товар',
     'return.unsold-text':
       'Продажи с этим кодом маркировки нет. Возможно, товар купили на другой кассе или не покупали вовсе. Проверьте чек покупателя.',
@@ -234,7 +236,9 @@ export const saleTxt = createTxt({
     'return.gift-card-in-cash': 'Sovgʻa kartasi bilan {sum} toʻlangan. Unga pul qaytarib boʻlmaydi: naqd bering.',
     'return.prepaid-in-cash': 'Buyurtma uchun oldindan {sum} toʻlangan: bu naqd qaytariladi.',
     'return.several-sales':
-      'Bu tovarlar bitta xariddan emas. Ularni alohida qaytaring: shunda pul xaridor toʻlagan usulda qaytadi.',
+      'Bu tovarlar bitta xariddan emas yoki unda bunchasi boʻlmagan. Ortiqchasini olib tashlang va shu qaytarishdan keyin alohida qaytaring.',
+    'return.other-sale': 'bu boshqa xariddan. Shu qaytarishni tugatgach, uni alohida qaytaring.',
+    'return.card-limit': 'Naqdsiz koʻpi bilan {sum} qaytarish mumkin: karta toʻlovidan shuncha qolgan.',
     'return.unsold': '{name}: kassa bu tovarni sotmagan',
     'return.unsold-text':
       'Bu markirovka kodi bilan sotuv yoʻq. Tovar boshqa kassada olingan yoki umuman sotib olinmagan boʻlishi mumkin. Xaridorning chekini tekshiring.',

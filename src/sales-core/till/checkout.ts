@@ -49,7 +49,10 @@ import { isShown, showAgain, showWhenFree } from './show-again.ts';
 import { createTill, type TillEdges } from './till.ts';
 import { adviceOnMarks, waitForMarks } from './wait-for-marks.ts';
 
-type OrderTerms = Pick<PaymentOrder, 'advice' | 'mustChoose' | 'back'>;
+type OrderTerms = Pick<PaymentOrder, 'advice' | 'mustChoose' | 'back' | 'cardLimit'> & {
+  /** The connected terminal can't give this money back. */
+  readonly isTerminalUseless?: boolean;
+};
 type CurrentReceipt = Pick<ReceiptStore, 'getState' | 'subscribe' | 'inTurn' | 'pay' | 'hold'>;
 
 export interface CheckoutEdges {
@@ -96,7 +99,9 @@ function withPlan(payment: SalePayment, plan: ReturnPlan): SalePayment {
 }
 
 /** What a known sale says of its return; where the card can't have its part, the cashier chooses before cash goes out. */
-const termsOf = (plan: ReturnPlan) => ({
+const termsOf = (plan: ReturnPlan): OrderTerms => ({
+  cardLimit: plan.cardLimit,
+  isTerminalUseless: plan.way === 'recorded-card' || plan.way === 'recorded-qr',
   advice: noticeText(plan),
   mustChoose: plan.obstacle === 'part',
   back:
@@ -243,7 +248,12 @@ export function createCheckout(edges: CheckoutEdges) {
   /** How the return on the receipt is to go back; nothing when the cashier doesn't take it. */
   async function prepareReturn(): Promise<OrderTerms | undefined> {
     const recognised = await receipt.inTurn(takeKnownSale);
-    if (recognised?.kind === 'several-sales') return { advice: saleTxt('return.several-sales'), mustChoose: true };
+    if (recognised?.kind === 'several-sales') {
+      const advice = saleTxt('return.several-sales');
+      if (receipt.getState().positions.length > 1) throw new Error(advice);
+      // There is nothing to leave out: the sale may have named it otherwise.
+      return { advice, mustChoose: true };
+    }
     if (recognised?.kind === 'unsold') {
       const isTaken = await askCashier({
         title: saleTxt('return.unsold', { name: recognised.name }),
@@ -345,7 +355,7 @@ export function createCheckout(edges: CheckoutEdges) {
     return saleTxt('sale.sum-changed', { before: priceInText(shown), now: priceInText(due) });
   }
 
-  function showOrder(spentCards: Readonly<Record<string, number>>, terms: OrderTerms) {
+  function showOrder(spentCards: Readonly<Record<string, number>>, { isTerminalUseless, ...terms }: OrderTerms) {
     const current = receipt.getState();
     const order = describeOrder(current, ac);
     if (order.sum < 0) throw new Error(saleTxt('sale.prepaid-too-much', { sum: priceInText(-order.sum) }));
@@ -355,7 +365,7 @@ export function createCheckout(edges: CheckoutEdges) {
       ...terms,
       advice: order.advice ?? terms.advice,
       spentCards,
-      hasTerminal: getTerminal() !== undefined,
+      hasTerminal: getTerminal() !== undefined && !isTerminalUseless,
       isDebtAllowed: isDebtAllowed(),
       qr: isQrTaken ? qrTerms({ receipt, codes: paidCodes, shiftManager, printObstacle, cardObstacle }) : undefined,
       async giveBack(payment) {

@@ -53,6 +53,7 @@ export async function prepareSale(paid: Paid, { journal, ac }: Edges): Promise<S
     ? { module: { payType } }
     : await findReturnTerms(journal, {
         ...{ receipt: current, toCard: sumAtTerminal(payment), shiftId: place.shiftId },
+        noncash: toKopecks(paidSum.nonCash),
         inModule: inModule ? (eps && 'app') || (paidSum.nonCash.gt(0) ? 'card' : 'cash') : undefined,
       });
   if (typeof terms === 'string') return terms;

@@ -53,7 +53,9 @@ export async function makeReturn(
   };
 }
 
-const goodsOn = ({ positions }: Receipt) =>
+type Rows = Pick<Receipt, 'positions'>;
+
+const goodsOn = ({ positions }: Rows) =>
   positions.map((row) => ({
     id: parseId(row.assortment.id).uuid,
     amount: toKopecks(row.amount),
@@ -62,7 +64,7 @@ const goodsOn = ({ positions }: Receipt) =>
   }));
 
 /** The codes that name one piece each, with its product: of a keg or an opened pack there may be more. */
-export const piecesOn = ({ positions }: Receipt) =>
+export const piecesOn = ({ positions }: Rows) =>
   positions.flatMap(({ assortment: { name, markType, packagingType }, counter, pack }) => {
     const isShared = isOnTapBeer(markType, packagingType) || (counter.kind === 'QuantityWithMark' && pack);
     if (isShared) return [];
@@ -143,7 +145,7 @@ async function matchSale(
 export type Recognised =
   /** All of it comes from one sale. */
   | ({ readonly kind: 'found' } & PlannedReturn)
-  /** This register has never sold that piece. */
+  /** This register has never sold any of them, that piece to begin with. */
   | { readonly kind: 'unsold'; readonly name: string }
   | { readonly kind: 'several-sales' };
 
@@ -154,14 +156,35 @@ export async function findSaleOfCodes(
   const pieces = piecesOn(current);
   if (pieces.length === 0) return undefined;
   const sales = await edges.journal.salesOfCodes(pieces.map(({ value }) => value));
-  const sold = new Set(sales.flatMap(({ body }) => body.document.positions.flatMap(({ marks = [] }) => marks)));
-  const unsold = pieces.find(({ value }) => !sold.has(value));
-  if (unsold) return { kind: 'unsold', name: unsold.name };
+  if (sales.length === 0) return { kind: 'unsold', name: pieces[0]!.name };
   for (const sale of sales) {
     const found = await matchSale(edges, current, sale);
     if (found) return { kind: 'found', ...found };
   }
   return { kind: 'several-sales' };
+}
+
+type Goods = Pick<ReturnType<typeof goodsOn>[number], 'id' | 'quantity' | 'marks'>;
+
+/**
+ * Whether more goods may come back with those on a return: it belongs to one sale, whose prices, points and ways of paying
+ * it takes. Where no code tells a sale, nobody knows.
+ */
+export async function isOfSameSale(
+  journal: Pick<Journal, 'salesOfCodes' | 'saleWithReturns'>,
+  current: Receipt,
+  added: Goods,
+): Promise<boolean> {
+  if (current.isDemand || current.positions.length === 0) return true;
+  const goods = [...goodsOn(current), added];
+  const saleId = returnedSaleOf(current);
+  const codes = goods.flatMap(({ marks }) => marks);
+  const ids = saleId === undefined ? (await journal.salesOfCodes(codes)).map(({ id }) => id) : [saleId];
+  for (const id of ids) {
+    const known = await journal.saleWithReturns(id);
+    if (known && findParts(keptRows(known.sale, known.returns), goods)) return true;
+  }
+  return ids.length === 0;
 }
 
 /** What this register has sold and not taken back isn't sold once more by mistake, where no marking system checks its code. */

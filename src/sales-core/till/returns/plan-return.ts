@@ -31,6 +31,8 @@ export interface ReturnPlan {
   readonly sum: Kopecks;
   readonly cash: Kopecks;
   readonly noncash: Kopecks;
+  /** As much may go back without cash. */
+  readonly cardLimit: number;
   /** The way of what isn't cash; the cashier gives back himself what is only recorded. */
   readonly way: 'card' | 'recorded-card' | 'recorded-qr' | 'eps';
   /** What was paid before the sale, by gift card or for an order, and comes back in cash. */
@@ -73,6 +75,10 @@ export const leftOnCard = ({ sale, returns }: Known): number =>
   sumOf(sale.payments, 'figure', 'noncash') -
   returns.reduce((sum, { payments }) => sum + sumOf(payments, 'figure', 'noncash'), 0);
 
+/** How much may go back without cash. How a debt was repaid nobody knows here. */
+export const cardLimit = (known: Known): number =>
+  sumOf(known.sale.payments, 'figure', 'debt') > 0 ? Number.POSITIVE_INFINITY : Math.max(0, leftOnCard(known));
+
 /** The way back of what was paid without cash: a sale has one such payment at most. */
 function wayBack({ payments, ...sale }: Sale, terminal: ReturnTerminal): Pick<ReturnPlan, 'way' | 'obstacle'> {
   const way = payments.map((payment) => WAYS[payment.way].back).find((back) => back !== 'cash') ?? 'recorded-card';
@@ -97,7 +103,12 @@ export function planReturn(known: Known, parts: readonly BackPart[], terminal: R
   const sum = parts.reduce((total, { row, quantity }) => total + priceOf(row, quantity), 0) as Kopecks;
   const noncash = Math.max(0, Math.min(sum, leftOnCard(known))) as Kopecks;
   const plan = {
-    ...{ sum, isNonFiscal: sale.receipts.length === 0, prepaid: noncash < sum ? prepaidOf(sale) : undefined },
+    ...{
+      sum,
+      cardLimit: cardLimit(known),
+      isNonFiscal: sale.receipts.length === 0,
+      prepaid: noncash < sum ? prepaidOf(sale) : undefined,
+    },
     obstacle: isUnnamed(sale) ? ('module' as const) : undefined,
   };
   const inCash = { ...plan, cash: sum, noncash: kopecks(0), way: 'recorded-card' } as const;

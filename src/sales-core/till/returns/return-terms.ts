@@ -4,11 +4,13 @@ import type { PaymentOrigin } from '#payments/terminals/sale-terminal.ts';
 import { type Receipt, returnedSaleOf } from '#receipt/receipts.ts';
 import type { ApplicationContext } from '#shared/domain/context.ts';
 import type { Kopecks } from '#shared/domain/money.ts';
+import { priceInText } from '#shared/format/price.ts';
 import type { Journal } from '../../journal/journal.ts';
 import type { Sale } from '../../journal/sale.ts';
 import { saleTxt } from '../../texts/sale-txt.ts';
 import type { ModuleFacts } from '../register/receipt-uz.ts';
 import {
+  cardLimit,
   documentOf,
   isPartOfPayment,
   isUnnamed,
@@ -40,7 +42,10 @@ export interface ReturnTerms {
 
 interface Return {
   readonly receipt: Receipt;
+  /** By the terminal. */
   readonly toCard: Kopecks;
+  /** In all that isn't cash. */
+  readonly noncash: Kopecks;
   readonly shiftId: string;
   /** In Uzbekistan: how the money goes back where a receipt is made of it. */
   readonly inModule?: 'cash' | 'card' | 'app';
@@ -59,7 +64,7 @@ function moduleTerms(sale: Sale, way: NonNullable<Return['inModule']>): ReturnTe
 /** What a return takes back and which payment it goes to; a text tells why it can't. */
 export async function findReturnTerms(
   journal: Pick<Journal, 'saleWithReturns'>,
-  { receipt, toCard, shiftId, inModule }: Return,
+  { receipt, toCard, noncash, shiftId, inModule }: Return,
 ): Promise<ReturnTerms | string> {
   const saleId = returnedSaleOf(receipt);
   if (saleId === undefined) return {};
@@ -69,6 +74,8 @@ export async function findReturnTerms(
   const isNonFiscal = sale.receipts.length === 0 || (inModule !== undefined && isUnnamed(sale));
   const module = inModule && !isNonFiscal ? moduleTerms(sale, inModule) : undefined;
   if (typeof module === 'string') return module;
+  const limit = cardLimit(known);
+  if (noncash > limit) return saleTxt('return.card-limit', { sum: priceInText(limit) });
   const terms = { known, module, isNonFiscal };
   if (toCard === 0) return terms;
   const origin = originOf(sale, shiftId);

@@ -138,11 +138,22 @@ describe('how the money goes back', () => {
   it('goes without a fiscal receipt where the sale had none, also at the second attempt', async () => {
     const known = { sale: { ...sold([row('a', 1, 1000)], [pay('cash', 1000)]), id: 'sale' }, returns: [] };
     const receipt = toReturnReceipt({} as Receipt, [], known);
-    const attempt = { receipt, toCard: kopecks(0), shiftId: '1', inModule: 'cash' } as const;
+    const attempt = { receipt, toCard: kopecks(0), noncash: kopecks(0), shiftId: '1', inModule: 'cash' } as const;
     expect(await findReturnTerms({ saleWithReturns: async () => known }, attempt)).toEqual({
       known,
       isNonFiscal: true,
     });
+  });
+
+  it('gives back no more without cash than was paid so; how a debt was repaid is not known', async () => {
+    const terms = (ways: ReturnType<typeof pay>[]) => {
+      const known = { sale: { ...sold([row('a', 1, 1000)], ways), id: 'sale' }, returns: [] };
+      const attempt = { toCard: kopecks(0), noncash: kopecks(500), shiftId: '1' };
+      const receipt = toReturnReceipt({} as Receipt, [], known);
+      return findReturnTerms({ saleWithReturns: async () => known }, { ...attempt, receipt });
+    };
+    expect(await terms([pay('cash', 600), pay('card', 400)])).toMatch('не больше 4,00');
+    for (const ways of [card, [pay('debt', 1000)]]) expect(await terms(ways)).toMatchObject({ known: {} });
   });
 
   it('takes the points of the sale back, and gives back the spent ones', () => {
