@@ -158,11 +158,9 @@ it('asks for a new sign-in of the same account when the old one has expired', as
 
 it('takes the devices of the workstation along to another store', async () => {
   const [page] = (await joinBrowser(join(shop.register.userData, 'browser'))).pages();
-  await page!.evaluate(async () => {
-    await devices.scalesBusClient.recordScalesSettings({ vendor: 'test-driver', port: 'COM9' });
-    const printer = "UPDATE settings SET obj = json_set(obj, '$.printerName', 'Кухня') WHERE id = 'local_settings'";
-    await storage.dbBusClient.run(printer, []);
-  });
+  await page!.evaluate(() => devices.scalesBusClient.recordScalesSettings({ vendor: 'test-driver', port: 'COM9' }));
+  await openPage(page!, 'Настройки');
+  await page!.locator('#select-size-check').selectOption({ label: 'Лента — 56мм' });
   await signOut(page!);
   await signIn(page!, { store: 'Садовая' });
   const [hasScales, settings] = await page!.evaluate(() =>
@@ -172,7 +170,7 @@ it('takes the devices of the workstation along to another store', async () => {
     ]),
   );
   expect(hasScales).toBe(true);
-  expect(settings!.obj).toContain('"printerName":"Кухня"');
+  expect(settings!.obj).toContain('"sizePrintPaper":"small-size"');
 });
 
 it('leaves nothing of one account to the next', async () => {
