@@ -18,7 +18,7 @@ export const markViewsTxt = createTxt({
     'marks-check-status.unknown': 'Код не удалось проверить',
     'marks-check-status.emergency': 'Продажа в аварийном режиме',
     'marks-check-status.success': 'Код проверен',
-    'marks-check-status.success-offline': 'Код проверен без интернета: срок годности посмотрите сами',
+    'marks-check-status.success-offline': 'Код проверен без интернета, не полностью',
   },
   uz: {
     'mark-check-result.source-piot': 'TS PIoT',
@@ -36,6 +36,6 @@ export const markViewsTxt = createTxt({
     'marks-check-status.unknown': 'Kodni tekshirib boʻlmadi',
     'marks-check-status.emergency': 'Avariya rejimida sotilmoqda',
     'marks-check-status.success': 'Kod tekshirildi',
-    'marks-check-status.success-offline': 'Kod internetsiz tekshirildi: yaroqlilik muddatini oʻzingiz koʻring',
+    'marks-check-status.success-offline': 'Kod internetsiz tekshirildi, toʻliq emas',
   },
 });

@@ -3,6 +3,7 @@ import { numberOf } from '#payments/terminals/sale-terminal.ts';
 import { baseQuantity } from '#receipt/base-quantity.ts';
 import { withFields } from '#receipt/produce.ts';
 import { type OfflineReceipt, type Receipt, returnedSaleOf } from '#receipt/receipts.ts';
+import { refusesSale } from '#shared/domain/check-record.ts';
 import type { ApplicationContext } from '#shared/domain/context.ts';
 import { LocalCounterparty } from '#shared/domain/counterparty.ts';
 import { parseId } from '#shared/domain/entity-id.ts';
@@ -68,8 +69,10 @@ export const piecesOn = ({ positions }: Rows) =>
   positions.flatMap(({ assortment: { name, markType, packagingType }, counter, pack }) => {
     const isShared = isOnTapBeer(markType, packagingType) || (counter.kind === 'QuantityWithMark' && pack);
     if (isShared) return [];
-    return counter.marks.map(({ value, chzCheckResult: check = { status: 'NOT_CHECKING' } }) => {
-      return { name, value, isChecked: check.status !== 'NOT_CHECKING' };
+    return counter.marks.map(({ value, chzCheckResult: check }) => {
+      // Without the internet nobody else knows what was sold.
+      const isGood = check?.status === 'OK' && check.mode !== 'OFFLINE';
+      return { name, value, isChecked: isGood || (check !== undefined && refusesSale(check)) };
     });
   });
 
@@ -187,7 +190,7 @@ export async function isOfSameSale(
   return ids.length === 0;
 }
 
-/** What this register has sold and not taken back isn't sold once more by mistake, where no marking system checks its code. */
+/** What this register has sold and not taken back isn't sold once more by mistake, where the marking system hasn't let it pass. */
 export async function maySell(
   journal: Pick<Journal, 'stillSold' | 'salesOfCodes'>,
   askCashier: AskCashier,
