@@ -42,7 +42,15 @@ import { isInModule, prepareSale, sumAtTerminal } from './prepare-sale.ts';
 import type { SendToRegister } from './register/fr-driver-manager.ts';
 import { toReceiptRecord } from './register/receipt-record.ts';
 import { createRegisterEdge } from './register/register-edge.ts';
-import { atSoldPrices, findSale, findSaleOfCodes, maySell, noticeText, planKnownReturn } from './returns/find-sale.ts';
+import {
+  atSoldPrices,
+  findSale,
+  findSaleOfCodes,
+  maySell,
+  noticeText,
+  piecesOn,
+  planKnownReturn,
+} from './returns/find-sale.ts';
 import { isOnlyRecorded, type ReturnPlan, toPaymentParts, waysOfPlan } from './returns/plan-return.ts';
 import { OldShiftError, type ShiftManager } from './shift/shift-manager.ts';
 import { isShown, showAgain, showWhenFree } from './show-again.ts';
@@ -250,7 +258,8 @@ export function createCheckout(edges: CheckoutEdges) {
     const recognised = await receipt.inTurn(takeKnownSale);
     if (recognised?.kind === 'several-sales') {
       const advice = saleTxt('return.several-sales');
-      if (receipt.getState().positions.length > 1) throw new Error(advice);
+      const current = receipt.getState();
+      if (current.positions.length > 1 || piecesOn(current).length > 1) throw new Error(advice);
       // There is nothing to leave out: the sale may have named it otherwise.
       return { advice, mustChoose: true };
     }
