@@ -1,8 +1,11 @@
 import { afterAll, expect, it } from 'vitest';
+import type { Globals } from '../src/page/globals.ts';
 import { codeOf, MARKED_SAMPLES } from '../stand-ins/marking/sample-goods.ts';
 import { chooseInMenu, openPage, scan, signIn } from './cashier.ts';
 import { LOOK } from './register.ts';
 import { openShop } from './shop.ts';
+
+declare const fr: Globals['fr'];
 
 const [tobacco] = MARKED_SAMPLES as [(typeof MARKED_SAMPLES)[0]];
 
@@ -81,7 +84,7 @@ it('pays nothing out to whoever types the money of a sale', async () => {
   await press('Escape');
   await at('payment-due').waitFor({ state: 'detached' });
   await press('Control+Enter');
-  await page.keyboard.type('200');
+  await type('200');
   await press('Enter');
   await see('Это возврат');
   await page.waitForTimeout(LOOK);
@@ -118,6 +121,22 @@ it('leads back to the sale by a scan, and closes no shift while goods wait', asy
   await press('Enter');
   await holds(`1 ${butter.name}`);
   expect(paper()).not.toMatch(/ВЫПЛАТА|ЗАКРЫТИИ/);
+});
+
+it('takes the cash that was typed once the register has paper again', async () => {
+  await holds(`1 ${butter.name}`);
+  await page.evaluate(() =>
+    fr.calls.send('loadFrSettingsFile', {
+      settingsFile: { failNext: { operation: 'receipt', error: 'OutOfPaperException' } },
+    }),
+  );
+  await pay('300');
+  await see('В ККТ закончилась бумага');
+  await page.waitForTimeout(LOOK);
+  await press('Enter');
+  await isSold();
+  await see('121,00');
+  await scan(page, butter.barcodes[0]!);
 });
 
 it('keeps a waiting customer apart from the one who brings something back', async () => {
