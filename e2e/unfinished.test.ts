@@ -1,7 +1,7 @@
 import { readFileSync, writeFileSync } from 'node:fs';
 import { afterAll, expect, it, vi } from 'vitest';
 import { ServicePath } from '#api/contract.ts';
-import { openPage, readNotice, scan, signIn } from './cashier.ts';
+import { BY_HAND, chooseInMenu, openPage, readNotice, scan, signIn } from './cashier.ts';
 import { openShop } from './shop.ts';
 
 const shop = await openShop({ hasCardTerminal: true });
@@ -87,6 +87,41 @@ it('says which sale it has finished after a power cut', async () => {
   await readNotice(page, 'Продажа на 179,00');
   terminal.control({ wait: 0 });
   await vi.waitFor(() => expect(sales()).toBe(before + 1));
+});
+
+it('tells another table’s bill from the payment that a power cut has left', async () => {
+  await scan(page, barcode('Масло сливочное'));
+  await at('receipt-item').first().waitFor();
+  await chooseInMenu(page, 'Комментарий к чеку');
+  await page.keyboard.type('Стол 7', BY_HAND);
+  await page.keyboard.press('Enter');
+  await at('receipt-note').getByText('Стол 7').waitFor();
+  await page.keyboard.press('Control+Enter');
+  terminal.control({ lose: 1 });
+  await at('pay-card').click();
+  const question = () => page.getByRole('dialog', { name: 'Списались ли с карты 179,00?' });
+  await question().waitFor();
+  await shop.register.kill();
+  await openAgain();
+  await question().getByText('Стол 7').waitFor();
+  await page.keyboard.press('Escape');
+  await at('payment-unfinished').getByText('Стол 7').waitFor();
+  await page.keyboard.press('Escape');
+
+  // The next guest's bill grows meanwhile, as the text says.
+  await at('unfinished-notice').getByText('«Стол 7», 179,00').waitFor();
+  await scan(page, barcode('Гречка'));
+  await at('receipt-item').waitFor();
+  await at('unfinished-notice').getByText('Этот чек можно набирать').waitFor();
+  expect(await at('receipt-discount').isEnabled()).toBe(true);
+  await press('Закончить прошлую оплату');
+  await page.keyboard.press('Enter');
+  await press('Да, операция прошла');
+  await page.getByRole('dialog', { name: 'Продажа на 179,00' }).getByText('Стол 7').waitFor();
+  await readNotice(page, 'Продажа на 179,00');
+  await press('Оплатить');
+  await at('pay-card').click();
+  await at('payment-thanks').waitFor();
 });
 
 it('lets nobody wait for a QR code that was left open, and has the cashier say what its money is for', async () => {

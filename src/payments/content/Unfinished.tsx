@@ -4,7 +4,7 @@ import { closePayment, finishFx } from '../model/payment.ts';
 import { paymentTxt } from '../texts.ts';
 
 /** Money has moved and something is missing: on or back, there is nothing else to sell before. */
-export function Unfinished({ advice, isReturn, giveBack }: UnfinishedPayment) {
+export function Unfinished({ about, advice, isReturn, giveBack }: UnfinishedPayment) {
   return (
     <Dialog
       open
@@ -23,7 +23,7 @@ export function Unfinished({ advice, isReturn, giveBack }: UnfinishedPayment) {
         )
       }
     >
-      {advice}
+      {about ? `${about}. ${advice}` : advice}
     </Dialog>
   );
 }

@@ -13,6 +13,8 @@ export type ReportProgress = (progress: PaymentProgress) => void;
 /** Money has moved or may have, and something is missing. No other payment begins before this one has ended. */
 export interface UnfinishedPayment {
   readonly kind: 'unfinished';
+  /** Whose payment it is, and its sum: the receipt on the screen may be another. Absent where nothing can tell. */
+  readonly about?: string;
   readonly advice: string;
   /** The customer gets the money. */
   readonly isReturn?: boolean;

@@ -2,7 +2,7 @@ import { type Kopecks, kopecks } from '#shared/domain/money.ts';
 import { appRandomUUID } from '#shared/run/ids.ts';
 import type { Statement } from './database.ts';
 import { saveOperation } from './operations.ts';
-import type { DealKind, Sale } from './sale.ts';
+import { type DealKind, nameOf, type Sale } from './sale.ts';
 
 /** What somebody at the till has to hear and to answer: it stands here until he has. */
 export type Notice =
@@ -11,7 +11,15 @@ export type Notice =
   /** The same for goods that have come back: the return is recorded, the money is still to be sent. */
   | { readonly kind: 'owed-for-return'; readonly sum: Kopecks; readonly paymentId?: string }
   /** A sale that the end of the program had cut off is finished now. */
-  | { readonly kind: 'finished'; readonly deal: DealKind; readonly sum: Kopecks; readonly at: number };
+  | {
+      readonly kind: 'finished';
+      readonly deal: DealKind;
+      readonly sum: Kopecks;
+      readonly at: number;
+      /** Absent, like the change, in what an earlier version has kept. */
+      readonly name?: string;
+      readonly change?: Kopecks;
+    };
 
 export type KeptNotice = Notice & { readonly id: string };
 
@@ -23,9 +31,11 @@ function keepNotice(shiftId: string, notice: Notice): Statement {
 }
 
 /** Goes with the sale's own last step. */
-export function tellOfFinished({ direction: deal, at, shiftId, body }: Sale): Statement {
+export function tellOfFinished(sale: Sale): Statement {
+  const { direction: deal, at, shiftId, body } = sale;
   const { sum, prepaid } = body.document;
-  return keepNotice(shiftId, { kind: 'finished', deal, sum: kopecks(sum - prepaid), at });
+  const { change } = body;
+  return keepNotice(shiftId, { kind: 'finished', deal, sum: kopecks(sum - prepaid), at, name: nameOf(sale), change });
 }
 
 /** What a return leaves to be sent by the bank; goes with its last step, too. */

@@ -108,6 +108,15 @@ export interface Sale {
   readonly draft?: string;
 }
 
+const LONGEST_NAME = 60;
+
+/** By what the cashier knows a sale again: its comment, else the goods on its receipts; empty where it has neither. */
+export function nameOf({ body, receipts }: Sale): string {
+  const goods = receipts.flatMap(({ record }) => record.positions.map(({ name }) => name));
+  const name = body.document.description || goods.join(', ');
+  return name.length > LONGEST_NAME ? `${name.slice(0, LONGEST_NAME)}…` : name;
+}
+
 /** True once money is outside our hands: from here a sale only goes forward, or everything is given back. */
 export function hasMoneyMoved(sale: Sale): boolean {
   return sale.payments.some(({ state }) => state.kind === 'moved' || state.kind === 'undoing');

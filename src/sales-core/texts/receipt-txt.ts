@@ -107,6 +107,12 @@ export const salePageTxt = createTxt({
     'next.unfinished-return':
       'Деньги могли уже вернуться покупателю. Закончите этот возврат: до него чек не меняется и новый не начинается.',
     'next.finish-return': 'Закончить возврат',
+    'next.earlier':
+      'Прошлая оплата не закончена, деньги могли уже списаться. Этот чек можно набирать, а оплатить — после неё.',
+    'next.finish-earlier': 'Закончить прошлую оплату',
+    'next.earlier-return':
+      'Прошлый возврат не закончен, деньги могли уже вернуться покупателю. Этот чек можно набирать, а оплатить — после него.',
+    'next.finish-earlier-return': 'Закончить прошлый возврат',
 
     'code.added': 'Товар добавлен в чек.',
     'code.asked': 'Товар ждёт на странице продажи: там нужен ваш ответ.',
@@ -186,6 +192,12 @@ export const salePageTxt = createTxt({
     'next.unfinished-return':
       'Pul xaridorga qaytgan boʻlishi mumkin. Shu qaytarishni yakunlang: ungacha chek oʻzgarmaydi va yangisi boshlanmaydi.',
     'next.finish-return': 'Qaytarishni yakunlash',
+    'next.earlier':
+      'Oldingi toʻlov yakunlanmagan, pul yechilgan boʻlishi mumkin. Bu chekni toʻldirish mumkin, toʻlovi esa undan keyin.',
+    'next.finish-earlier': 'Oldingi toʻlovni yakunlash',
+    'next.earlier-return':
+      'Oldingi qaytarish tugallanmagan, pul xaridorga qaytgan boʻlishi mumkin. Bu chekni toʻldirish mumkin, toʻlovi esa undan keyin.',
+    'next.finish-earlier-return': 'Oldingi qaytarishni yakunlash',
 
     'code.added': 'Tovar chekka qoʻshildi.',
     'code.asked': 'Tovar savdo sahifasida kutmoqda: u yerda javobingiz kerak.',

@@ -18,6 +18,7 @@ export const saleTxt = createTxt({
     'sale.finish-before-disconnect':
       'Оплата картой не завершена: только этот терминал знает, списались ли деньги. Завершите её на странице продажи.',
     'sale.not-paid': 'Оплата не прошла: деньги не приняты.',
+    'sale.named': 'Чек «{name}».',
     'sale.given-back': 'На карту вернулись {sum}. Чек не продан: его можно оплатить ещё раз.',
     'advance.reason': 'Причина',
     'sale.sum-changed': 'Было {before}, теперь {now}: сервис не отвечает, сумму посчитала касса.',
@@ -56,6 +57,7 @@ export const saleTxt = createTxt({
     'finished.deposit': 'Аванс на {sum} от {time} принят',
     'finished.deposit-text':
       'Касса закрылась, когда покупатель вносил аванс, а теперь записала его. Не берите эти деньги ещё раз.',
+    'finished.change': 'Сдача покупателю: {sum}.',
     'finished.seen': 'Понятно',
     'paid-code.title': 'По QR-коду заплатили {sum}, а чека нет',
     'paid-code.text':
@@ -146,6 +148,7 @@ export const saleTxt = createTxt({
     'sale.finish-before-disconnect':
       'Karta toʻlovi yakunlanmagan: pul yechilganini faqat shu terminal biladi. Uni sotuv sahifasida yakunlang.',
     'sale.not-paid': 'Toʻlov oʻtmadi: pul qabul qilinmadi.',
+    'sale.named': '«{name}» cheki.',
     'sale.given-back': 'Kartaga {sum} qaytdi. Chek sotilmadi: uni qayta toʻlash mumkin.',
     'advance.reason': 'Sabab',
     'sale.sum-changed': '{before} edi, endi {now}: servis javob bermayapti, summani kassa hisobladi.',
@@ -183,6 +186,7 @@ export const saleTxt = createTxt({
     'finished.deposit': '{time} dagi {sum} summali avans qabul qilindi',
     'finished.deposit-text':
       'Xaridor avans berayotganda kassa yopilgan edi, endi uni yozib qoʻydi. Bu pulni qayta olmang.',
+    'finished.change': 'Xaridorga qaytim: {sum}.',
     'finished.seen': 'Tushunarli',
     'paid-code.title': 'QR-kod orqali {sum} toʻlangan, chek esa yoʻq',
     'paid-code.text':

@@ -6,15 +6,22 @@ import type { StrangeSale } from '../journal/stored-sale.ts';
 import { saleTxt } from '../texts/sale-txt.ts';
 import type { Question } from './play-sale.ts';
 
-/** What a sale wants to know, as the cashier is asked it. `slipAt`: when the slip was printed that he sees once more. */
-export function toDialog(question: Question, slipAt?: number): Dialog {
+/** Another receipt than the one that is meant may be on the screen, or none. */
+export const withName = (name: string | undefined, text: string) =>
+  name ? `${saleTxt('sale.named', { name })} ${text}` : text;
+
+/**
+ * What the sale of this name wants to know, as the cashier is asked it. `slipAt`: when the slip was printed that he sees
+ * once more.
+ */
+export function toDialog(question: Question, name: string, slipAt?: number): Dialog {
   if (question.kind === 'receipt-printed') {
     return {
       // The sale right before may have the same sum.
       title: saleTxt(question.isReturn ? 'receipt.was-return-printed' : 'receipt.was-printed', {
         sum: priceInText(question.total),
       }),
-      text: saleTxt(Settings.get.rules.hasFiscalModule ? 'receipt.look-module' : 'receipt.look'),
+      text: withName(name, saleTxt(Settings.get.rules.hasFiscalModule ? 'receipt.look-module' : 'receipt.look')),
       yes: saleTxt('receipt.yes'),
       no: saleTxt('receipt.no'),
     };
@@ -26,8 +33,10 @@ export function toDialog(question: Question, slipAt?: number): Dialog {
       // Of a sum cut in two its first half is read.
       sum: priceInText(sum),
     }),
-    text:
+    text: withName(
+      name,
       slipAt === undefined ? saleTxt('money.look') : saleTxt('money.old-slip', { time: format(slipAt, 'dd.MM HH:mm') }),
+    ),
     details: slip,
     yes: saleTxt('money.yes'),
     no: saleTxt('money.no'),

@@ -27,7 +27,7 @@ import type { AskCashier } from '../ask-cashier.ts';
 import type { ReceiptStore } from '../desk/receipt-store.ts';
 import type { Journal } from '../journal/journal.ts';
 import { createOpenCodes } from '../journal/open-codes.ts';
-import { type Sale, sumOf } from '../journal/sale.ts';
+import { nameOf, type Sale, sumOf } from '../journal/sale.ts';
 import { coreTxt } from '../texts/core-txt.ts';
 import { saleTxt } from '../texts/sale-txt.ts';
 import { tellOfStranger, toDialog } from './cashier-edge.ts';
@@ -146,9 +146,9 @@ export function createCheckout(edges: CheckoutEdges) {
     journal,
     ...createRegisterEdge({ ...register, openShift: shiftManager.ready, readyShift: shiftManager.readyShift }),
     terminal: (report) => (getTerminal() ?? NO_TERMINAL)(report),
-    async askCashier(question) {
+    async askCashier(question, sale) {
       const slipAt = question.kind === 'money-moved' ? await findSlip(journal, question.slip) : undefined;
-      return askCashier(toDialog(question, slipAt));
+      return askCashier(toDialog(question, nameOf(sale), slipAt));
     },
     onSold(sale) {
       runInBackground(notices.show(), 'Сообщения кассиру не показаны');

@@ -5,6 +5,7 @@ import type { AskCashier, Question } from '../ask-cashier.ts';
 import type { Journal } from '../journal/journal.ts';
 import type { Notice } from '../journal/notices.ts';
 import { saleTxt } from '../texts/sale-txt.ts';
+import { withName } from './cashier-edge.ts';
 
 function toDialog(notice: Notice): Question {
   const sum = priceInText(notice.sum);
@@ -18,9 +19,11 @@ function toDialog(notice: Notice): Question {
       mustBeAnswered: true,
     };
   }
+  const { deal, at, name, change } = notice;
+  const text = saleTxt(`finished.${deal}-text`);
   return {
-    title: saleTxt(`finished.${notice.deal}`, { sum, time: format(notice.at, 'dd.MM HH:mm') }),
-    text: saleTxt(`finished.${notice.deal}-text`),
+    title: saleTxt(`finished.${deal}`, { sum, time: format(at, 'dd.MM HH:mm') }),
+    text: withName(name, change ? `${saleTxt('finished.change', { sum: priceInText(change) })} ${text}` : text),
     yes: saleTxt('finished.seen'),
     mustBeAnswered: true,
     isHarmless: true,

@@ -54,7 +54,7 @@ export interface SaleEdges {
   /** The register may still be printing: the cashier sees what he waits for. */
   readonly onPrinting: () => void;
   /** Nothing while the cashier can't tell. */
-  readonly askCashier: (question: Question) => Promise<boolean | undefined>;
+  readonly askCashier: (question: Question, sale: Sale) => Promise<boolean | undefined>;
 }
 
 /** Our open shift, and what the register remembers before the next receipt. */
@@ -198,7 +198,7 @@ class SaleRun {
     if (answer && answer.kind !== 'unknown') return answer;
     const known = await this.edges.terminal.ask(request);
     if (known.kind !== 'unknown') return known;
-    const moved = await this.edges.askCashier({ kind: 'money-moved', request, slip: known.advice });
+    const moved = await this.edges.askCashier({ kind: 'money-moved', request, slip: known.advice }, this.sale);
     if (moved === undefined) return { kind: 'unknown', advice: answer?.advice ?? known.advice };
     // It may answer by now. One that only shows its last slip has nothing to add.
     const later = known.lastSlip ? known : await this.edges.terminal.ask(request);
@@ -318,10 +318,8 @@ class SaleRun {
     if (memory.kind !== 'answered') return { kind: 'unclear', advice: advice || memory.advice };
     let told = memory.value;
     if (!isOurs(told) && !(isClear(told) && isAbsent(told))) {
-      const isSeen = await askCashier({
-        ...{ kind: 'receipt-printed', total },
-        isReturn: DEALS[this.sale.direction].money === 'give',
-      });
+      const isReturn = DEALS[this.sale.direction].money === 'give';
+      const isSeen = await askCashier({ kind: 'receipt-printed', total, isReturn }, this.sale);
       if (isSeen === undefined) {
         return { kind: 'unclear', advice: saleTxt('receipt.unclear', { sum: priceInText(total) }) };
       }

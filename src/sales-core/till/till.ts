@@ -5,7 +5,7 @@ import { priceInText } from '#shared/format/price.ts';
 import { logger } from '#shared/logger/logger.ts';
 import type { Journal } from '../journal/journal.ts';
 import { tellOfFinished, tellOfOwed } from '../journal/notices.ts';
-import { DEALS, type Sale, sumOf } from '../journal/sale.ts';
+import { DEALS, nameOf, type Sale, sumOf } from '../journal/sale.ts';
 import { tellSale } from '../journal/tell-sale.ts';
 import { saleTxt } from '../texts/sale-txt.ts';
 import { toServiceDocument } from './plan-sale.ts';
@@ -109,8 +109,11 @@ export function createTill({ journal, terminal, onSold, onDropped, ...outside }:
       return { kind: 'refused', advice: [outcome.advice, tellGivenBack(sale)].filter(Boolean).join(' ') };
     }
     const { advice, canGiveBack } = outcome;
+    const { sum, prepaid } = sale.body.document;
+    const name = nameOf(sale);
     return {
       kind: 'unfinished',
+      about: `${name && `«${name}», `}${priceInText(kopecks(sum - prepaid))}`,
       advice,
       isReturn: DEALS[sale.direction].money === 'give',
       goOn: (report) => finishOpen(report, sale.id),

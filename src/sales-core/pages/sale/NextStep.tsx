@@ -1,4 +1,5 @@
 import { LastChange } from '#payments/content/index.ts';
+import type { UnfinishedPayment } from '#payments/model/contract.ts';
 import { type Receipt, returnedSaleOf } from '#receipt/receipts.ts';
 import { toKopecks } from '#shared/domain/money.ts';
 import { priceInText } from '#shared/format/price.ts';
@@ -29,18 +30,27 @@ const WORDS = {
   },
 } as const;
 
+/** Of a payment that isn't the receipt's own. */
+const EARLIER = {
+  sale: { finish: 'next.finish-earlier', unfinished: 'next.earlier' },
+  return: { finish: 'next.finish-earlier-return', unfinished: 'next.earlier-return' },
+} as const;
+
 type Props = {
   receipt: Receipt;
   isOpening: boolean;
-  /** The last payment has no end yet: nothing else is paid before. */
-  isUnfinished: boolean;
+  /** It has no end yet: nothing else is paid before. */
+  unfinished?: UnfinishedPayment;
+  /** That payment is the receipt's own; else it was left by an earlier one. */
+  isHeld: boolean;
   onDiscount: () => void;
   onPay: () => void;
 };
 
 /** What to do with the receipt: a discount, then the payment. */
-export function NextStep({ receipt, isOpening, isUnfinished, onDiscount, onPay }: Props) {
+export function NextStep({ receipt, isOpening, unfinished, isHeld, onDiscount, onPay }: Props) {
   const words = WORDS[receipt.isDemand ? 'sale' : 'return'];
+  const left = isHeld ? words : EARLIER[unfinished?.isReturn ? 'return' : 'sale'];
   const amount = toKopecks(receipt.amount());
   const sum = toKopecks(receipt.subAmount);
   const discount = sum - amount;
@@ -60,9 +70,12 @@ export function NextStep({ receipt, isOpening, isUnfinished, onDiscount, onPay }
       </dl>
       <LastChange />
       <div className={styles.totals}>
-        {isUnfinished && (
+        {unfinished && (
           <Notification type="warning" dataTestId="unfinished-notice">
-            {salePageTxt(words.unfinished)}
+            <span>
+              {!isHeld && unfinished.about && <strong>{unfinished.about}. </strong>}
+              {salePageTxt(left.unfinished)}
+            </span>
           </Notification>
         )}
         {discount > 0 && (
@@ -77,7 +90,7 @@ export function NextStep({ receipt, isOpening, isUnfinished, onDiscount, onPay }
           data-test="receipt-discount"
           data-log-id="receipt-discount"
           aria-keyshortcuts="F4"
-          disabled={isEmpty || isUnfinished}
+          disabled={isEmpty || isHeld}
           aria-disabled={receipt.kind !== 'OfflineReceipt' || returnedSaleOf(receipt) !== undefined || undefined}
           onClick={onDiscount}
         >
@@ -102,11 +115,11 @@ export function NextStep({ receipt, isOpening, isUnfinished, onDiscount, onPay }
           fullWidth
           testId="pay-button"
           aria-keyshortcuts="Control+Enter"
-          disabled={isEmpty && !isUnfinished}
+          disabled={isEmpty && !unfinished}
           loading={isOpening}
           onClick={onPay}
         >
-          {salePageTxt(isUnfinished ? words.finish : words.pay)}
+          {salePageTxt(unfinished ? left.finish : words.pay)}
           <kbd className={styles.key}>Ctrl+Enter</kbd>
         </Button>
       </div>

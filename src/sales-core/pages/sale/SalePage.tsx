@@ -32,7 +32,8 @@ export function SalePage({ workstation, hasAlerts, showMainMenu, openPage, onRun
   const openWindow = useSelector(desk.editor.windows, (state) => state.open);
   const payment = useUnit($stage);
   const { kind: stage } = payment;
-  const isUnfinished = unfinishedOf(payment) !== undefined;
+  const unfinished = unfinishedOf(payment);
+  const isHeld = useSyncExternalStore(desk.receipt.subscribe, desk.receipt.isHeld);
   const zones = useZoneWidths();
   const [isOpening, setOpening] = useState(false);
   const [early, setEarly] = useState<EarlyEntry>();
@@ -64,11 +65,11 @@ export function SalePage({ workstation, hasAlerts, showMainMenu, openPage, onRun
   const pay = (isAsked = true) => {
     // The next customer's first product may still be on its way into the receipt.
     if ((isPaying && stage !== 'thanks') || isOpening) return;
-    if (isUnfinished) return void desk.checkout.open();
+    if (unfinished) return void desk.checkout.open();
     void openPayment(isAsked);
   };
   const giveDiscount = () => {
-    if (isEmpty || isPaying || isUnfinished) return;
+    if (isEmpty || isPaying || isHeld) return;
     if (returnedSaleOf(receipt)) tellCashier(new Refusal(salePageTxt('next.discount-of-sale')));
     else if (receipt.kind === 'OfflineReceipt') setDiscountOpen(true);
     else tellCashier(new Refusal(salePageTxt('next.discount-by-service')));
@@ -124,7 +125,8 @@ export function SalePage({ workstation, hasAlerts, showMainMenu, openPage, onRun
             <NextStep
               receipt={receipt}
               isOpening={isOpening}
-              isUnfinished={isUnfinished}
+              unfinished={unfinished}
+              isHeld={isHeld}
               onDiscount={giveDiscount}
               onPay={() => pay()}
             />

@@ -1,0 +1,21 @@
+import { expect, it } from 'vitest';
+import { kopecks } from '#shared/domain/money.ts';
+import type { Question } from '../ask-cashier.ts';
+import type { KeptNotice } from '../journal/notices.ts';
+import { createNotices } from './notices.ts';
+
+it('tells whose sale was finished after a power cut, and the change that is due', async () => {
+  const told: Question[] = [];
+  const finished = { kind: 'finished', deal: 'sale', sum: kopecks(39_345), at: 0 } as const;
+  const notices: KeptNotice[] = [
+    { ...finished, id: 'a', name: 'Стол 3', change: kopecks(10_655) },
+    // As an earlier version has kept it.
+    { ...finished, id: 'b' },
+  ];
+  const journal = { notices: async () => notices, answerNotice: async () => {} };
+  await createNotices(journal, async (question) => void told.push(question)).show();
+  expect(told.map(({ text }) => text)).toEqual([
+    expect.stringMatching(/^Чек «Стол 3»\. Сдача покупателю: 106,55\. Касса закрылась/),
+    expect.stringMatching(/^Касса закрылась/),
+  ]);
+});
