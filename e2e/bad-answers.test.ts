@@ -148,7 +148,7 @@ it('opens with damaged files, and tells what has become of them', async () => {
   const known = service.documents.all(ServicePath.sale).length;
 
   await shop.register.stop();
-  truncateSync(database, Math.floor(statSync(database).size * 0.4));
+  truncateSync(database, Math.floor(statSync(database).size * 0.6));
   service.control({ faults: [] });
   page = await shop.start();
   await see('База данных кассы была повреждена');

@@ -1,7 +1,7 @@
 import { afterAll, expect, it, vi } from 'vitest';
 import { TAB } from '#shared/page/scanner.fixture.ts';
 import { codeOf, MARKED_SAMPLES } from '../stand-ins/marking/sample-goods.ts';
-import { chooseInMenu, openPage, payCash, scan, signIn } from './cashier.ts';
+import { BY_HAND, chooseInMenu, openPage, payCash, scan, signIn } from './cashier.ts';
 import { openShop } from './shop.ts';
 
 const shoes = MARKED_SAMPLES[1]!;
@@ -20,7 +20,7 @@ await signIn(page, { store: 'вокзал' });
 
 /** No hand reaches for the scanner within a tenth of a second. */
 async function type(text: string) {
-  await page.keyboard.type(text);
+  await page.keyboard.type(text, BY_HAND);
   await page.waitForTimeout(100);
 }
 

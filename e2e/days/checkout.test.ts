@@ -87,7 +87,8 @@ test('why a payment can’t begin is told in the cashier’s words', async () =>
   const told = { kind: 'choosing', advice: expect.stringContaining('ККТ не знает ставку НДС 13%.') };
   expect($stage.getState()).toEqual(told);
   await payCash();
-  expect($stage.getState()).toEqual({ ...told, isRefused: true });
+  // Nothing was asked of the register: Enter tries again.
+  expect($stage.getState()).toEqual({ ...told, isRefused: false });
 });
 
 /** The customer is shown a code for the open payment. */
