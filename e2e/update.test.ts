@@ -93,7 +93,7 @@ it('sells on while a new version comes, and runs it when the customer has gone',
   await page.waitForTimeout(1000);
   expect(await question().count()).toBe(0);
   await page.keyboard.press('Enter');
-  await question().waitFor();
+  await question().locator('button:focus').waitFor();
   await page.keyboard.press('Enter');
   expect(await register.ended).toEqual([0, null]);
   expect(chosen()).toMatchObject({ current: null, trial: { version: '4.356.0', state: 'next' } });

@@ -34,21 +34,18 @@ async function dev(args) {
 }
 
 /** Runs the tests of a project ("!e2e": of all others); answers the numbers of its own results beside its status. */
-async function tests(project, options) {
+async function tests(project) {
   const folder = mkdtempSync(join(tmpdir(), 'results-'));
   const report = join(folder, 'results.json');
-  const ran = await node(
-    [
-      'node_modules/vitest/vitest.mjs',
-      'run',
-      `--project=${project}`,
-      '--reporter=dot',
-      '--passWithNoTests',
-      '--reporter=json',
-      `--outputFile.json=${report}`,
-    ],
-    options,
-  );
+  const ran = await node([
+    'node_modules/vitest/vitest.mjs',
+    'run',
+    `--project=${project}`,
+    '--reporter=dot',
+    '--passWithNoTests',
+    '--reporter=json',
+    `--outputFile.json=${report}`,
+  ]);
   const count = { passed: 0, failed: 0 };
   try {
     const { numPassedTests, numFailedTests, testResults } = JSON.parse(readFileSync(report, 'utf8'));
@@ -81,17 +78,17 @@ async function test() {
     if (result.status !== 0) console.log(result.output);
     return result;
   }
-  await Promise.all([
-    check('Build', build).then(({ status }) => status === 0 && check('End-to-end tests', () => tests('e2e'))),
+  const [built] = await Promise.all([
+    check('Build', build),
     check('Lint', () =>
       node(['node_modules/@biomejs/biome/bin/biome', 'ci', '--colors=off', '--diagnostic-level=error']),
     ),
     ...['tsconfig.json', 'tsconfig.page.json', 'tsconfig.node.json'].map((project) =>
       check(`Types (${project})`, () => node(['node_modules/typescript/bin/tsc', '-p', project])),
     ),
-    // They fill the moments in which the others wait, and take none from them.
-    check('Unit and browser tests', () => tests('!e2e', { isPatient: true })),
+    check('Unit and browser tests', () => tests('!e2e')),
   ]);
+  if (built.status === 0) await check('End-to-end tests', () => tests('e2e'));
   const sum = (count) => results.reduce((total, result) => total + count(result), 0);
   // A step without tests of its own, or whose tests are not to blame, counts as one.
   const failed = sum((result) => result.failed || Number(result.status !== 0));

@@ -1,7 +1,6 @@
 // Makes a fresh clone ready by itself. Nothing but Node: it runs before any package is installed.
 import { spawn } from 'node:child_process';
 import { existsSync, readdirSync, readFileSync, statSync, utimesSync, writeFileSync } from 'node:fs';
-import { constants, setPriority } from 'node:os';
 import { join } from 'node:path';
 import { findBrowser } from './browser.mjs';
 
@@ -29,11 +28,8 @@ if (process.env.npm_lifecycle_event) {
   setInterval(() => process.ppid !== parent && stop('SIGTERM'), 500).unref();
 }
 
-/**
- * Runs a program; answers its status and all that it said. With `show` it speaks to the terminal itself; one that
- * `isPatient` leaves the processor to the others.
- */
-export function run(command, args, { show = false, env = {}, shell = false, isPatient = false } = {}) {
+/** Runs a program; answers its status and all that it said. With `show` it speaks to the terminal itself. */
+export function run(command, args, { show = false, env = {}, shell = false } = {}) {
   const child = spawn(command, args, {
     cwd: root,
     env: { ...process.env, ...(!show && { NO_COLOR: '1' }), ...env },
@@ -41,7 +37,6 @@ export function run(command, args, { show = false, env = {}, shell = false, isPa
     stdio: show ? 'inherit' : ['ignore', 'pipe', 'pipe'],
   });
   running.add(child);
-  if (isPatient && child.pid) setPriority(child.pid, constants.priority.PRIORITY_BELOW_NORMAL);
   const said = [];
   for (const stream of [child.stdout, child.stderr]) stream?.on('data', (bytes) => said.push(bytes));
   return new Promise((resolve, reject) => {

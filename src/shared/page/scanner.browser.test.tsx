@@ -72,14 +72,10 @@ test('keys may come late, on a busy machine', async () => {
 
 test('a scanner may hang within a code, and before its Enter', async () => {
   (page.getByRole('button').element() as HTMLElement).focus();
-  const keys = scannerKeys('4600439930155');
-  for (const part of [keys.slice(0, 7), keys.slice(7, 13), keys.slice(13)]) {
-    await press(part, 45);
-    await new Promise((resolve) => setTimeout(resolve, 60));
-  }
-  await press(scannerKeys('00225', { end: [] }), 8);
-  await new Promise((resolve) => setTimeout(resolve, 60));
-  await press([ENTER]);
+  const late = (code: string, ...places: number[]) =>
+    scannerKeys(code).map((key, index) => (places.includes(index) ? { ...key, pause: 200 } : key));
+  await press(late('4600439930155', 7, 13), 45);
+  await press(late('00225', 5), 8);
   expect([scanned, pressed]).toEqual([['4600439930155', '00225'], []]);
 });
 

@@ -2,7 +2,15 @@ import { GS } from '../domain/marks/code-text.ts';
 import { latinToCyrillic } from '../keyboard/layout.ts';
 
 /** A key as the browser's debugging protocol presses it. */
-export type Key = { key: string; code: string; text?: string; modifiers?: number; autoRepeat?: boolean };
+export type Key = {
+  key: string;
+  code: string;
+  text?: string;
+  modifiers?: number;
+  autoRepeat?: boolean;
+  /** Milliseconds before it, where it comes later than the pace. */
+  pause?: number;
+};
 
 const CONTROL = 2;
 const SHIFT = 8;
@@ -29,7 +37,7 @@ export function scannerKeys(code: string, { isRussian = false, end = [ENTER] }: 
 }
 
 /** What the protocol's "Input.dispatchKeyEvent" takes. */
-export type KeyEvent = Key & { type: 'keyDown' | 'rawKeyDown' | 'keyUp'; timestamp: number };
+export type KeyEvent = Omit<Key, 'pause'> & { type: 'keyDown' | 'rawKeyDown' | 'keyUp'; timestamp: number };
 
 /**
  * Presses them `pace` ms apart. `send` sends all events in their order without waiting for what becomes of each, as a
@@ -37,8 +45,10 @@ export type KeyEvent = Key & { type: 'keyDown' | 'rawKeyDown' | 'keyUp'; timesta
  */
 export async function pressKeys(send: (events: KeyEvent[]) => Promise<unknown>, keys: readonly Key[], pace = 5) {
   const start = Date.now();
-  const events = keys.flatMap((key, index): KeyEvent[] => {
-    const timestamp = (start + (index + 1) * pace) / 1000;
+  let moment = start;
+  const events = keys.flatMap(({ pause = pace, ...key }): KeyEvent[] => {
+    moment += pause;
+    const timestamp = moment / 1000;
     return [
       { type: key.text ? 'keyDown' : 'rawKeyDown', timestamp, ...key },
       { type: 'keyUp', timestamp, ...key, text: undefined },
@@ -46,5 +56,5 @@ export async function pressKeys(send: (events: KeyEvent[]) => Promise<unknown>, 
   });
   await send(events);
   // The next key, pressed by hand, must not lie before the last of these, or too close to it.
-  await new Promise((resolve) => setTimeout(resolve, start + keys.length * pace - Date.now() + 80));
+  await new Promise((resolve) => setTimeout(resolve, moment - Date.now() + 80));
 }
