@@ -20,7 +20,7 @@ import * as certificate from '../stand-ins/device-certificate.ts';
 import { startService } from '../stand-ins/service/service.ts';
 import { startFeed } from '../stand-ins/updates/feed.ts';
 import { BY_HAND, scan, signIn, untilWhole } from './cashier.ts';
-import { type Register, startRegister } from './register.ts';
+import { LOOK, type Register, startRegister } from './register.ts';
 
 /** A register replaces itself on Windows and macOS alone; the latter keeps its data in another place. */
 const MAC = `--import=data:text/javascript,${encodeURIComponent("Object.defineProperty(process,'platform',{value:'darwin'})")}`;
@@ -93,7 +93,9 @@ it('sells on while a new version comes, and runs it when the customer has gone',
   await page.waitForTimeout(1000);
   expect(await question().count()).toBe(0);
   await page.keyboard.press('Enter');
-  await question().locator('button:focus').waitFor();
+  await question().waitFor();
+  // It may stand there before the press that has led to it has closed the sale.
+  await page.waitForTimeout(LOOK);
   await page.keyboard.press('Enter');
   expect(await register.ended).toEqual([0, null]);
   expect(chosen()).toMatchObject({ current: null, trial: { version: '4.356.0', state: 'next' } });
@@ -197,6 +199,8 @@ it('tells of a version three releases ahead, warns at four, and stops at five', 
   await page.getByText('Получено').waitFor();
   await page.keyboard.press('Enter');
   await page.getByText('Оплачено').waitFor();
+  // A second press right after the first would do nothing.
+  await page.waitForTimeout(LOOK);
   await page.keyboard.press('Enter');
   await block().waitFor();
   const update = block().getByRole('button', { name: 'Обновить Кассу' });
