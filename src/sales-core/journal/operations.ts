@@ -10,8 +10,8 @@ export interface Operation {
   readonly id: string;
   readonly shiftId: string;
   /**
-   * `balance`: cash that came or went past this journal, as the register's drawer tells it. `qr-code`: one that a customer may be paying; it is gone
-   * once its sale has begun. `notice`: what somebody has to answer.
+   * `balance`: cash that came or went past this journal, as the register's drawer tells it. `qr-code`: one that a customer
+   * may be paying; it is gone once its sale has begun. `notice`: what somebody has to answer.
    */
   readonly kind: OperationKind | 'balance' | 'qr-code' | 'notice';
   readonly state: 'open' | 'done';

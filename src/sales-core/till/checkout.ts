@@ -175,8 +175,8 @@ export function createCheckout(edges: CheckoutEdges) {
     // A product was scanned after all: the cashier names the new sum. An online receipt has none before it is reckoned.
     const isChanged = current.kind === 'OnlineReceipt' || dueOf(current) !== $order.getState()?.sum;
     if (isNext || (kind === 'choosing' && isChanged)) closePayment();
-    const advice = adviceOnMarks(current);
     // A check may end while the customer looks for his money.
+    const advice = $stage.getState().kind === 'choosing' ? adviceOnMarks(current) : undefined;
     if (advice) goodsRefused(advice);
     const isNowEmpty = current.positions.length === 0;
     if (isNowEmpty) forgetContact();

@@ -3,6 +3,7 @@ import type { VendorPicture } from '../connect/ui/Vendor.tsx';
 import type { PinpadConnection, PinpadDriverProvider } from '../contract.ts';
 import { KaspiDriverMock } from '../kaspi/driver-mock.ts';
 import { KaspiProvider, type KaspiProviderEdges } from '../kaspi/provider.ts';
+import { KaspiStorage } from '../kaspi/storage.ts';
 import { createProvider } from '../provider.ts';
 import { sberbankProvider } from '../sberbank/page/driver.ts';
 import { createUnitodiProvider } from '../unitodi/driver.ts';
@@ -31,6 +32,8 @@ interface Vendor {
   isOffered?(place: Place): boolean;
   /** What must be known before its terminal can be sought. An address and a port: these are offered first. */
   readonly asks: 'nothing' | 'bank' | 'address and name' | PinpadConnection;
+  /** Where the connected one is sought, if its record doesn't say so. */
+  address?(): string | undefined;
   createProvider(edges: TerminalEdges): PinpadDriverProvider;
 }
 
@@ -55,6 +58,7 @@ export const VENDORS: Readonly<Record<VendorName, Vendor>> = {
     title: 'Kaspi',
     picture: 'kaspi',
     asks: 'address and name',
+    address: () => new KaspiStorage().ipAddress,
     createProvider: (edges) => new KaspiProvider(edges),
   },
   testpinpad: {

@@ -103,12 +103,10 @@ export function planReturn(known: Known, parts: readonly BackPart[], terminal: R
   const sum = parts.reduce((total, { row, quantity }) => total + priceOf(row, quantity), 0) as Kopecks;
   const noncash = Math.max(0, Math.min(sum, leftOnCard(known))) as Kopecks;
   const plan = {
-    ...{
-      sum,
-      cardLimit: cardLimit(known),
-      isNonFiscal: sale.receipts.length === 0,
-      prepaid: noncash < sum ? prepaidOf(sale) : undefined,
-    },
+    sum,
+    cardLimit: cardLimit(known),
+    isNonFiscal: sale.receipts.length === 0,
+    prepaid: noncash < sum ? prepaidOf(sale) : undefined,
     obstacle: isUnnamed(sale) ? ('module' as const) : undefined,
   };
   const inCash = { ...plan, cash: sum, noncash: kopecks(0), way: 'recorded-card' } as const;

@@ -1,7 +1,6 @@
 import { useState } from 'react';
 import { Button, Flex, showAlert, Text } from '#ui-kit/index.ts';
 import type { PinpadQuestion, PinpadRecord } from '../../contract.ts';
-import { KaspiStorage } from '../../kaspi/storage.ts';
 import { findVendor } from '../../page/vendors.ts';
 import { pinpadTxt } from '../texts.ts';
 import { ConfirmationDisconnectPinpad } from './ConfirmationDisconnectPinpad.tsx';
@@ -28,9 +27,7 @@ export function PinpadActions({
   onDisconnect,
 }: PinpadActionsProps & { pinpad: PinpadRecord; onReconnect: () => Promise<unknown> }) {
   const { vendor, connection, device } = pinpad;
-  const address = connection
-    ? `${connection.ipAddress}:${connection.port}`
-    : vendor === 'kaspi' && new KaspiStorage().ipAddress;
+  const address = connection ? `${connection.ipAddress}:${connection.port}` : findVendor(vendor)?.address?.();
   const [running, setRunning] = useState<PinpadQuestion | 'reconnect'>();
   /** The terminal does one thing at a time. */
   const run = (name: typeof running, work: () => Promise<unknown>) => () => {
