@@ -21,7 +21,7 @@ import { openFiscalModule } from './fiscal-module.ts';
 import type { Random } from './random.ts';
 
 /** The end of the program, at any place where it touches the world. */
-export class Killed extends Error {}
+class Killed extends Error {}
 
 /** How much goes wrong: shares of all calls. */
 export interface Weather {

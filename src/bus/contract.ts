@@ -40,7 +40,7 @@ export type BusClient<Ops, Failure = never> = {
   >;
 };
 
-export interface BusMethod<Args extends unknown[], Answer> {
+interface BusMethod<Args extends unknown[], Answer> {
   (...args: Args): Promise<Answer>;
   /** Listens to the event of this name; the listener gets what the operation takes. */
   on(listener: (...args: Args) => void): void;

@@ -27,7 +27,7 @@ type ReceiptRequest = {
 };
 const DOCUMENT = ['terminalId', 'receiptSeq', 'fiscalSign', 'dateTime'] as const;
 
-export type EposReceipt = ReceiptRequest & {
+type EposReceipt = ReceiptRequest & {
   /** What its items cost in all. */
   sum: number;
   returned: number;
@@ -60,9 +60,9 @@ const stamp = () => new Date().toLocaleString('sv').replace(/\D/g, '');
 export const TOKEN = 'SAMPLE0EPOS0TOKEN0042';
 
 /** The fiscal module of Uzbekistan with its report and the payment applications behind it. */
-export function createEposModule(token = TOKEN) {
+export function createEposModule() {
   const control: Required<EposControl> = {
-    token,
+    token: TOKEN,
     lose: 0,
     loseReceipt: 0,
     cut: 0,

@@ -3,7 +3,7 @@ import { startJsonServer } from '../json-server.ts';
 import type { MarkedCodes } from './marked-codes.ts';
 
 /** Set here or through POST /control. */
-export interface LocalModuleControl {
+interface LocalModuleControl {
   /** "login:password". */
   login: string;
   /** Whether it speaks the newer protocol too. */

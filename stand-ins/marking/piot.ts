@@ -4,7 +4,7 @@ import { type Answer, startJsonServer } from '../json-server.ts';
 import type { MarkedCodes } from './marked-codes.ts';
 
 /** Set here or through POST /control. */
-export interface PiotControl {
+interface PiotControl {
   /** The id of the application that may ask. */
   clientId: string;
   /** Which protocol it speaks. */

@@ -4,7 +4,7 @@ import { type Answer, startJsonServer } from '../json-server.ts';
 import type { CodeFacts, MarkedCodes } from './marked-codes.ts';
 
 /** How one of the servers behaves, set here or through POST /control. */
-export interface Behaviour {
+interface Behaviour {
   /** An HTTP status in place of the answer. */
   status?: number;
   /** Milliseconds before the answer. */
@@ -13,7 +13,7 @@ export interface Behaviour {
 }
 
 /** A fault of the list is one of all its hosts: the internet is gone. */
-export interface TrueApiControl extends Behaviour {
+interface TrueApiControl extends Behaviour {
   /** The token that the marking system takes. */
   token: string;
   /** Changes to the book of codes. */

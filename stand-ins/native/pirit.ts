@@ -13,11 +13,11 @@ const CODES: Record<Reason, number> = {
 const NOTHING = new Uint8Array(512);
 const FS = '\x1c';
 
-const answerOf = (text: string, errCode = 0) => {
+const answerOf = (text: string) => {
   const data = new Uint8Array(512);
   const bytes = Array.from(text, (character) => character.charCodeAt(0));
   data.set(bytes);
-  return { errCode, dataLength: bytes.length, data };
+  return { errCode: 0, dataLength: bytes.length, data };
 };
 const timeOf = (moment: string) => {
   const [, year, month, day, ...time] = /^\d\d(\d\d)-(\d\d)-(\d\d) (\d\d):(\d\d):(\d\d)$/.exec(moment)!;

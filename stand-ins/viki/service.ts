@@ -4,7 +4,7 @@ import { Printer, type PrinterSettings, Refusal } from './printer.ts';
 import { openTaxPort, type TaxPortMode } from './tax-port.ts';
 
 /** What a test sets here or through POST /control; each fault holds for the next request of its path. */
-export interface VikiControl extends PrinterSettings {
+interface VikiControl extends PrinterSettings {
   failNext?: { path: string; error: number; message?: string };
   /** "before": nothing is registered; "after": only the answer is lost; "meanwhile": it breaks while a receipt is printed. */
   dropNext?: { path: string; when: 'before' | 'meanwhile' | 'after' };

@@ -7,7 +7,7 @@ import { normalizeBusError, normalizeBusErrorMessage } from '../error-text.ts';
 import { callMetaChannel } from '../meta.ts';
 
 /** Makes the error of its own kind again out of its text, where a channel has such errors. */
-export interface ErrorSerializer {
+interface ErrorSerializer {
   fromString(text: string): Error | undefined;
 }
 

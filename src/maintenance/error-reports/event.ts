@@ -11,7 +11,7 @@ export type Frame = {
 };
 export type Stack = { frames?: Frame[] };
 
-export type Mechanism = { type?: string; handled?: boolean; synthetic?: boolean };
+type Mechanism = { type?: string; handled?: boolean; synthetic?: boolean };
 export type ExceptionValue = {
   type?: string;
   value?: string;
@@ -20,7 +20,7 @@ export type ExceptionValue = {
   thread_id?: number;
 };
 
-export type Thread = { id?: number; crashed?: boolean; current?: boolean; stacktrace?: Stack };
+type Thread = { id?: number; crashed?: boolean; current?: boolean; stacktrace?: Stack };
 
 export type Breadcrumb = {
   category?: string;
@@ -32,7 +32,7 @@ export type Breadcrumb = {
   data?: Record<string, unknown>;
 };
 
-export type LoadedImage = {
+type LoadedImage = {
   type?: string;
   code_id?: string;
   debug_id?: string;

@@ -37,7 +37,6 @@ export const SYNC_STAGES = [
   'customer_orders',
   'serials',
 ] as const;
-export type SyncStage = (typeof SYNC_STAGES)[number];
 
 const stage = (name: string): MarkPair => [`${name}_started`, `${name}_finished`];
 const MEASURED_STAGES = SYNC_STAGES.filter((name) => name !== 'product_folders' && name !== 'serials');

@@ -20,7 +20,7 @@ export type SearchAssortment = Managers['assortmentManager']['search'];
 export type PouredBeer = Omit<FoundProduct, 'image'>;
 
 /** Why a code makes no keg: in words, or the product whose unit is another. */
-export type Problem = { text: string } | { wrongUnitOf: string };
+type Problem = { text: string } | { wrongUnitOf: string };
 
 type State = {
   step: 'SCAN' | 'DESCRIPTION';

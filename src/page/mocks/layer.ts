@@ -11,7 +11,7 @@ export interface MockRequest {
 }
 
 /** What the page gets. A handler changes it in place. */
-export interface MockResponse {
+interface MockResponse {
   status: number;
   /** Sent as JSON; nothing for an empty answer. */
   body: unknown;

@@ -4,7 +4,7 @@ import { PaymentInformationWithValue } from '#ui-kit/legacy/dialogs/index.ts';
 import { paymentTxt } from '../texts.ts';
 
 /** Both absent: no answer about bonuses is at hand. */
-export type BonusRecord = { bonusToEarn?: number; bonusToSpend?: number };
+type BonusRecord = { bonusToEarn?: number; bonusToSpend?: number };
 
 export function createPaymentInformationValueElem(value?: ReactNode): ReactNode {
   return value ? (

@@ -16,7 +16,7 @@ import { NonCash } from './NonCash.tsx';
 import { QRButton } from './QRButton.tsx';
 
 /** `disabled`: nothing is left to pay, or this way can't pay this order. */
-export type SectionProps = {
+type SectionProps = {
   order: PaymentOrder;
   disabled: boolean;
   /** Its window is closed: the next key belongs to the payment. */

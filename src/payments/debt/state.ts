@@ -6,7 +6,7 @@ import { appStore, registerSlice } from '#shared/page/store/store.ts';
 import { type DebtPaymentErrorKind, type NormalizedError, normalizeDebtPaymentError } from './normalize-error.ts';
 import { debtPaymentTxt } from './texts.ts';
 
-export type DebtPaymentState = {
+type DebtPaymentState = {
   status: 'idle' | 'loading' | 'success' | 'error';
   /** Of the repayment under way, or of the last one. */
   lastPaidAmount: number;

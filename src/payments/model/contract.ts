@@ -5,8 +5,6 @@ import type { OpenQrCode, PaymentParts, QrPayment, SalePayment } from './sale-pa
 export interface PaymentProgress {
   readonly text: string;
   readonly cancel?: () => void;
-  /** Only the receipt is missing: whatever is scanned now belongs to the next customer. */
-  readonly isPaid?: boolean;
 }
 export type ReportProgress = (progress: PaymentProgress) => void;
 

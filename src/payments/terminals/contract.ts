@@ -17,7 +17,7 @@ export interface PinpadDevice {
   readonly connection?: PinpadConnection;
 }
 
-export interface PinpadRequest {
+interface PinpadRequest {
   /** The sale's own name for what it asks, by which it finds out later what became of it. */
   readonly id: string;
   /** In currency units, here and in every operation. */

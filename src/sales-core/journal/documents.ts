@@ -78,10 +78,9 @@ async function* dueDocuments(database: CoreDatabase, moment: number): AsyncGener
 export async function sendDocuments(
   database: CoreDatabase,
   send: (document: { id: string; type: string; body: unknown }) => Promise<Delivery>,
-  now: () => number = Date.now,
 ): Promise<string[]> {
   const putOff = (id: string) =>
-    database.run('UPDATE documents SET attempts = attempts + 1, last_attempt = ? WHERE id = ?', [now(), id]);
+    database.run('UPDATE documents SET attempts = attempts + 1, last_attempt = ? WHERE id = ?', [Date.now(), id]);
   const rejected: string[] = [];
   const deliver = async ({ id, type, obj }: DocumentRow): Promise<Delivery> => {
     const body = readBody(obj);
@@ -94,7 +93,7 @@ export async function sendDocuments(
     rejected.push(id);
   }
   let silent: DocumentRow | undefined;
-  for await (const row of dueDocuments(database, now())) {
+  for await (const row of dueDocuments(database, Date.now())) {
     const delivery = await deliver(row);
     if (delivery === 'unknown') {
       // Nobody answers: that says nothing of the documents, and the next round begins with them again.

@@ -292,7 +292,7 @@ export function createCheckout(edges: CheckoutEdges) {
     const payment = await recognise(asked, operations);
     if (typeof payment === 'string') return refuse(payment);
     const current = receipt.getState() as Exclude<Receipt, FinalReceipt>;
-    const { paidSum, requiredSum, print, electronicCheck, eps } = payment;
+    const { paidSum, requiredSum, print, electronicCheck } = payment;
     // A debt is printed when it is repaid: until then its receipts only tell the rows.
     const rowsPaid = paidSum.debtSum.gt(0) ? new Cash(requiredSum) : paidSum;
     const receipts = operations.createFinalReceipts(rowsPaid, requiredSum, print, electronicCheck);
@@ -302,7 +302,7 @@ export function createCheckout(edges: CheckoutEdges) {
     if (!current.isDemand) await shiftManager.refuseOverdraft(sumOf(sale.payments, 'figure', 'cash'));
     const sold = till.sell(sale, report);
     // Drawn while disk and register are at work.
-    if (sumAtTerminal(payment) === 0) report({ text: saleTxt('sale.printing'), isPaid: !eps });
+    if (sumAtTerminal(payment) === 0) report({ text: saleTxt('sale.printing') });
     return sold;
   }
 

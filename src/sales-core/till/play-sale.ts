@@ -58,7 +58,7 @@ export interface SaleEdges {
 }
 
 /** Our open shift, and what the register remembers before the next receipt. */
-export type ReadyRegister = { readonly shiftId: string; readonly memory: MemoryState };
+type ReadyRegister = { readonly shiftId: string; readonly memory: MemoryState };
 
 export type SaleOutcome =
   | { readonly kind: 'done'; readonly sale: Sale }

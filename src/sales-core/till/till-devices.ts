@@ -110,8 +110,7 @@ export function createTillDevices(
             const answer = await step(request, (isSilent) =>
               report({ text: isSilent ? saleTxt('sale.terminal-silent') : (text ?? findingOut) }),
             );
-            const isPaid = answer.kind === 'moved';
-            report({ text: isPaid ? saleTxt('sale.printing') : findingOut, isPaid });
+            report({ text: answer.kind === 'moved' ? saleTxt('sale.printing') : findingOut });
             return answer;
           };
         return {

@@ -21,8 +21,6 @@ export interface TillEdges extends Pick<SaleEdges, 'openShift' | 'register' | 'a
   onDropped(sale: Sale): void;
 }
 
-export type Till = ReturnType<typeof createTill>;
-
 /** Money that was taken and has gone back again. */
 function tellGivenBack({ payments }: Sale): string {
   const sum = payments.reduce((total, { state, sum }) => (state.kind === 'undone' ? total + sum : total), 0);
@@ -61,7 +59,7 @@ export function createTill({ journal, terminal, onSold, onDropped, ...outside }:
       drop: journal.drop,
     },
     terminal: terminal(report),
-    onPrinting: () => report({ text: saleTxt('sale.may-be-printing'), isPaid: true }),
+    onPrinting: () => report({ text: saleTxt('sale.may-be-printing') }),
   });
 
   /** `id`: the sale that the cashier is waiting for. */

@@ -11,7 +11,7 @@ export interface CheckData {
   version?: string;
 }
 
-export interface CheckedProductInfo {
+interface CheckedProductInfo {
   /** The minimum price in kopecks. JSON refuses a bigint: only `data` may cross a border. */
   minPrice: bigint | null;
   /** Units in the pack. */

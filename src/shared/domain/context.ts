@@ -111,7 +111,7 @@ export type TrackingRule = { trackingType: MarkType; packagingType?: ('PIECE' | 
 /** The single minimum retail price of tobacco, in kopecks; `currentEmc` holds from `moment` on. */
 export type EmcInfo = { moment: string; currentEmc: number; oldEmc: number };
 
-export type OrganisationInfo = {
+type OrganisationInfo = {
   payerVat: boolean;
   /** The VAT rate of advances in percent. */
   advancePaymentVat?: number;

@@ -8,7 +8,7 @@ export type Country = 'ru' | 'kz' | 'uz' | 'kg';
 
 export type RegisterMaker = 'viki' | 'atol10' | 'atol' | 'pirit';
 /** A rate in percent that Russian receipts call by its name. */
-export type VatRate = 0 | 5 | 7 | 10 | 18 | 20 | 22;
+type VatRate = 0 | 5 | 7 | 10 | 18 | 20 | 22;
 
 /** What a country asks of the register. Whoever needs to know asks a rule, never which country it is. */
 export interface CountryRules {

@@ -22,7 +22,7 @@ export const FR_COMMON_ERROR_TEXT = {
   NO_PAPER: 'В ККТ закончилась бумага. Вставьте бумагу, чтобы продолжить.',
 } as const;
 
-export interface TCPConnectionAsyncConfig {
+interface TCPConnectionAsyncConfig {
   address: unknown;
   port: unknown;
 }

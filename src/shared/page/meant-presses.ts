@@ -4,7 +4,7 @@ import { refusedFieldAround } from './refused-entry.ts';
 /** In milliseconds: a press that comes sooner was meant for what stood there before. */
 const SHORTEST_LOOK = 600;
 /** The same for what moves money, when the press that answers it has led there as well: one more of a run of them. */
-const LONGEST_RUN = 1000;
+export const LONGEST_RUN = 1000;
 
 type Press = 'Enter' | 'Ctrl+Enter';
 

@@ -12,7 +12,7 @@ export type ProcessFacts = {
 };
 
 /** What a process can ask of the desktop shell. */
-export type DesktopShell = {
+type DesktopShell = {
   openExternal(url: string): void;
   /** Starts the application again and ends the current one with exit code 0. */
   relaunch(): void;

@@ -7,7 +7,7 @@ import type { Printers } from './printers.ts';
 
 const LIST = '[Console]::OutputEncoding = [Text.Encoding]::UTF8; (Get-Printer).Name';
 
-async function listPrinters() {
+async function names() {
   const options = ['-NoProfile', '-NonInteractive', '-Command', LIST];
   const { stdout } = await promisify(execFile)('powershell', options, { windowsHide: true });
   return stdout.split(/\r?\n/).filter(Boolean);
@@ -34,7 +34,7 @@ const PRINTED = `new Promise((resolve) => {
 })`;
 
 /** Windows has no command that prints a PDF: a browser does, which asks nothing and prints on the printer of its profile. */
-export const windowsPrinters = (browser: string, names = listPrinters): Printers => ({
+export const windowsPrinters = (browser: string): Printers => ({
   names,
   async print(printer, address, { signal }) {
     // The browser would take the system's standard printer instead.

@@ -8,7 +8,7 @@ import { dbBusClientMain } from './bus.ts';
 
 type CashierRow = { obj: string; json_version: number };
 
-export type NewCashier = CashierRow & {
+type NewCashier = CashierRow & {
   uid: string;
   name: string;
   first_name: string | null;

@@ -1,1 +1,1 @@
-export { Flex, type FlexProps } from './Flex.tsx';
+export { Flex } from './Flex.tsx';

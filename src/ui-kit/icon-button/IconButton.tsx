@@ -6,7 +6,7 @@ import type { Drawing } from '../icons/drawing.tsx';
 import tone from '../styles/Tone.module.css';
 import styles from './IconButton.module.css';
 
-export type IconButtonVariant = 'regular' | 'onlyIcon' | 'grey' | 'info' | 'warning' | 'danger' | 'notice';
+type IconButtonVariant = 'regular' | 'onlyIcon' | 'grey' | 'info' | 'warning' | 'danger' | 'notice';
 
 export type IconButtonProps = Omit<ComponentPropsWithRef<'button'>, 'children'> & {
   icon: Drawing;

@@ -1,1 +1,1 @@
-export { IconButton, type IconButtonProps, type IconButtonVariant } from './IconButton.tsx';
+export { IconButton, type IconButtonProps } from './IconButton.tsx';

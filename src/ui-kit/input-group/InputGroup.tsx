@@ -4,7 +4,7 @@ import { Flex } from '../flex/index.ts';
 import { Text } from '../text/index.ts';
 import styles from './InputGroup.module.css';
 
-export type InputGroupField = {
+type InputGroupField = {
   id: string;
   name: string;
   required?: boolean;

@@ -1,1 +1,1 @@
-export { Text, type TextProps, type TextVariant } from './Text.tsx';
+export { Text, type TextVariant } from './Text.tsx';

@@ -5,7 +5,7 @@ import { eposError, getEposErrorCode } from './errors.ts';
 import { uzTxt } from './texts.ts';
 
 /** What the module tells of a receipt that it has registered. */
-export interface EposReceiptInfo {
+interface EposReceiptInfo {
   terminalId?: string;
   receiptSeq?: string | number;
   fiscalSign?: string;

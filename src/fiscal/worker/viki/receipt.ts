@@ -12,7 +12,7 @@ import { CALCULATION_TYPES, mapMeasure, mapPaymentItemType, mapTaxationType, map
 
 export const VIKI_POSITION_BARCODE_MAX_LENGTH = 18;
 
-export interface VikiReceiptLine {
+interface VikiReceiptLine {
   name: string;
   quantity: number;
   unit_price: number;
@@ -27,7 +27,7 @@ export interface VikiReceiptLine {
   industry_props?: { date: string; identifier: string; number: string; value: string };
 }
 
-export interface VikiPayment {
+interface VikiPayment {
   type: 'ADVANCE' | 'CASH' | 'CASHLESS';
   sum: number;
 }

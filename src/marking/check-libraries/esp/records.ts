@@ -45,7 +45,7 @@ const readCodeResponse = record({
 export type ESPCodeResponseTO = ReadBy<typeof readCodeResponse>;
 
 export const readError = record({ code: optional(nullable(whole), 0), message: optional(nullable(text), '') });
-export type ESPPiotError = ReadBy<typeof readError>;
+type ESPPiotError = ReadBy<typeof readError>;
 
 export type ESPPiotResult =
   { kind: 'Success'; codesResponse: ESPCodeResponseTO[] } | { kind: 'Error'; error: ESPPiotError };

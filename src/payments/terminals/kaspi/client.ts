@@ -20,7 +20,7 @@ export interface KaspiTokens {
   readonly refreshToken?: string;
 }
 
-export interface KaspiDeviceInfo {
+interface KaspiDeviceInfo {
   readonly terminalId?: string;
   readonly posNum?: string;
   readonly serialNum?: string;

@@ -1,10 +1,7 @@
 import { useState } from 'react';
 import type { EarlyEntry } from '#payments/content/index.ts';
-import { useQuestionShown } from '#shared/page/meant-presses.ts';
+import { LONGEST_RUN, useQuestionShown } from '#shared/page/meant-presses.ts';
 import styles from './SalePage.module.css';
-
-/** In milliseconds: who presses Enter alone later is impatient with the wait, and names no sum. */
-const LONGEST_RUN = 1000;
 
 /** Has the keys while the payment opens: whoever counts the customer's money already types no product's name. */
 export function EarlyKeys({ entry }: { entry: EarlyEntry }) {
@@ -24,6 +21,7 @@ export function EarlyKeys({ entry }: { entry: EarlyEntry }) {
       onKeyDown={(event) => {
         if (event.key !== 'Enter' || event.ctrlKey) return;
         event.preventDefault();
+        // Who presses Enter alone later is impatient with the wait, and names no sum.
         entry.isFinished ||= entry.text !== '' || (entry.isAsked && event.timeStamp - shownAt < LONGEST_RUN);
       }}
     />

@@ -3,7 +3,6 @@ import { SettingsPage as SettingsView } from '#screens/shell/settings/index.ts';
 import { useCountryRules } from '#shared/page/settings/SettingsWrapper.tsx';
 import { useAppSelector } from '#shared/page/store/AppStoreProvider.tsx';
 import { remoteSettingsSlice } from '#shared/page/store/settings.ts';
-import { registry } from '#shared/run/registry.ts';
 import type { PageProps } from '../page-props.ts';
 import { SECTIONS } from './sections.ts';
 
@@ -13,7 +12,7 @@ export function SettingsPage({ workstation, hasAlerts, showMainMenu, onRunSync }
   // What the service changes is drawn at once.
   useAppSelector(remoteSettingsSlice.selectSlice);
   const { remoteSettings } = workstation.context;
-  const facts = { rules, isWindows: registry.isWin32, isTranslated, remoteSettings };
+  const facts = { rules, isTranslated, remoteSettings };
   return (
     <SettingsView
       sections={SECTIONS.filter(({ isShown }) => isShown?.(facts) ?? true)}

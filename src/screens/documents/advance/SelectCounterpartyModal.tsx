@@ -1,4 +1,4 @@
-import { type KeyboardEvent, useEffect, useRef, useState } from 'react';
+import { type KeyboardEvent, useRef } from 'react';
 import { keepKeys } from '#shared/keyboard/events.ts';
 import { Button, Flex } from '#ui-kit/index.ts';
 import { Lightbox } from '#ui-kit/legacy/dialogs/index.ts';
@@ -10,8 +10,6 @@ import { SListContainer } from './styles.ts';
 
 type Props = {
   counterpartyList: readonly CounterpartyRow[];
-  /** The list still belongs to an older text. */
-  isSearching?: boolean;
   onClose: () => void;
   onSkipButtonClick: () => void;
   onSearchInputChange: (text: string) => void;
@@ -21,22 +19,15 @@ type Props = {
 
 /** Whose money it is. */
 export function SelectCounterpartyModal(props: Props) {
-  const { counterpartyList, isSearching = false, onClose, onSkipButtonClick, onSelectCounterparty } = props;
+  const { counterpartyList, onClose, onSkipButtonClick, onSelectCounterparty } = props;
   const list = useRef<HTMLDivElement>(null);
-  const [isEnterWaiting, setEnterWaiting] = useState(false);
   const firstRow = () => list.current?.querySelector<HTMLElement>('[role=button]');
-  // biome-ignore lint/correctness/useExhaustiveDependencies: once what was typed is found
-  useEffect(() => {
-    if (isSearching || !isEnterWaiting) return;
-    setEnterWaiting(false);
-    if (counterpartyList.length === 1) onSelectCounterparty(counterpartyList[0]!);
-    else firstRow()?.focus();
-  }, [isSearching, isEnterWaiting]);
   const pressKey = (event: KeyboardEvent<HTMLInputElement>) => {
     if (event.key === 'ArrowDown') firstRow()?.focus();
     else if (event.key !== 'Enter') return;
     else if (event.currentTarget.value === '') onSkipButtonClick();
-    else setEnterWaiting(true);
+    else if (counterpartyList.length === 1) onSelectCounterparty(counterpartyList[0]!);
+    else firstRow()?.focus();
     event.preventDefault();
   };
   return (
@@ -57,10 +48,7 @@ export function SelectCounterpartyModal(props: Props) {
           tabIndex={1}
           placeholder={advanceTxt('select-counterparty-modal.search-input-placeholder')}
           dataTestId="advance-search"
-          onChange={(text) => {
-            setEnterWaiting(false);
-            props.onSearchInputChange(text);
-          }}
+          onChange={props.onSearchInputChange}
           onKeyDown={pressKey}
         />
         <Button

@@ -1,4 +1,4 @@
-export { AdvanceDeposit, type AdvanceDepositProps } from './AdvanceDeposit.tsx';
+export { AdvanceDeposit } from './AdvanceDeposit.tsx';
 export { CashInput } from './CashInput.tsx';
 export { CounterpartyList, CounterpartyListItem } from './CounterpartyList.tsx';
 export { DepositAdvanceErrorModal } from './DepositAdvanceErrorModal.tsx';

@@ -10,8 +10,4 @@ export {
   mapRequiredFields,
 } from './creation.ts';
 export { createCounterpartyModalTxt } from './texts.ts';
-export {
-  type FoundCounterparties,
-  type SearchCounterparties,
-  useCounterpartySearch,
-} from './use-counterparty-search.ts';
+export type { FoundCounterparties } from './use-counterparty-search.ts';

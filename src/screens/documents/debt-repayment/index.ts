@@ -2,5 +2,5 @@ export { DebtPaymentCheckout } from './DebtPaymentCheckout.tsx';
 export { DebtPaymentForm } from './DebtPaymentForm.tsx';
 export { DebtPaymentLoading } from './DebtPaymentLoading.tsx';
 export { DebtPaymentMixedPayment } from './DebtPaymentMixedPayment.tsx';
-export { DebtPaymentModal, type DebtPaymentModalProps } from './DebtPaymentModal.tsx';
+export { DebtPaymentModal } from './DebtPaymentModal.tsx';
 export { DebtPaymentSuccess } from './DebtPaymentSuccess.tsx';

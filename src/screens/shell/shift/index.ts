@@ -1,2 +1,2 @@
-export { ShiftPage, type ShiftState } from './ShiftPage.tsx';
+export { ShiftPage } from './ShiftPage.tsx';
 export { shiftTxt } from './texts.ts';

@@ -3,9 +3,8 @@ import type { RemoteSettings } from '#shared/domain/context.ts';
 import type { CountryRules } from '#shared/domain/country.ts';
 
 /** By what a section of the settings page decides whether this shop needs it. */
-export type SettingsFacts = {
+type SettingsFacts = {
   rules: CountryRules;
-  isWindows: boolean;
   /** The cashier may choose the language. */
   isTranslated: boolean;
   remoteSettings: RemoteSettings;

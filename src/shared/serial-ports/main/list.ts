@@ -4,7 +4,7 @@ import { logger } from '#shared/logger/logger.ts';
 import { registry } from '#shared/run/registry.ts';
 import type { PortEntry } from '../bus.ts';
 
-export type RawPort = { path: string; manufacturer?: string; vendorId?: string };
+type RawPort = { path: string; manufacturer?: string; vendorId?: string };
 
 const FROM_MODE_REGEXP = /[COM]+\d+/g;
 

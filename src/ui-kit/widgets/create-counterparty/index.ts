@@ -6,5 +6,4 @@ export {
   concatName,
   getCreationErrorMessage,
   getTextError,
-  type RequiredField,
 } from './store.ts';

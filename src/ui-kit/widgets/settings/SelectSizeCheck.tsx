@@ -3,7 +3,7 @@ import { Option, Select } from '../../legacy/inputs/index.ts';
 import { uikitTxt } from '../texts/uikit-txt.ts';
 
 /** The width of the receipt tape in millimetres. */
-export type TapeWidth = '58' | '80';
+type TapeWidth = '58' | '80';
 const WIDTHS: readonly TapeWidth[] = ['58', '80'];
 
 type Props = { value: TapeWidth; onChange: (width: TapeWidth) => void };

@@ -5,7 +5,7 @@ import { registerSlice } from '#shared/page/store/store.ts';
 /** A customer as the screens show him; `id` is an entity id. */
 export type CounterpartyRow = { readonly id: string; readonly name: string; readonly phone?: string | null };
 
-export type CounterpartyState = {
+type CounterpartyState = {
   selectedCounterparty?: CounterpartyRow;
   counterpartyList: readonly CounterpartyRow[];
 };

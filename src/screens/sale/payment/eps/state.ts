@@ -3,7 +3,7 @@ import { useDispatch, useSelector } from 'react-redux';
 import type { PaymentTypes } from '#payments/model/eps.ts';
 import { injectReducer } from '#shared/page/store/store.ts';
 
-export interface EpsState {
+interface EpsState {
   /** In kopecks. */
   requiredSum: number;
   /** What was read from the customer's application. */

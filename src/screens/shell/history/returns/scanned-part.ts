@@ -37,7 +37,7 @@ export const byCodes = ({ piecesOfCode = 1 }: ReturnableRow, codes: readonly str
   quantity: codes.length * piecesOfCode,
   codes,
 });
-export const isCounted = (row: ReturnableRow) =>
+const isCounted = (row: ReturnableRow) =>
   row.codes.length > 0 && !row.isCodeShared && byCodes(row, row.codes).quantity === row.quantity;
 /** Whether the cashier says how much of a row comes back, and not which pieces. */
 export const isMeasured = ({ codes, isCodeShared, quantity, isFractional }: ReturnableRow) =>
