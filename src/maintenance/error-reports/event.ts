@@ -22,6 +22,9 @@ export type ExceptionValue = {
 
 type Thread = { id?: number; crashed?: boolean; current?: boolean; stacktrace?: Stack };
 
+/** How many steps before an error go along with its report. */
+export const KEPT_BREADCRUMBS = 50;
+
 export type Breadcrumb = {
   category?: string;
   /** Seconds since 1970, like every time in a report. */

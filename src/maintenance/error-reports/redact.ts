@@ -1,5 +1,5 @@
 import { redactBreadcrumb } from './breadcrumbs.ts';
-import type { ExceptionValue, ReportEvent } from './event.ts';
+import { type ExceptionValue, KEPT_BREADCRUMBS, type ReportEvent } from './event.ts';
 import {
   coreClassName,
   filename,
@@ -28,7 +28,6 @@ export { redactExpectedErrorMetric } from './expected-errors.ts';
 export { sanitizeUrl } from './safe-values.ts';
 
 const REDACTED = '[redacted]';
-const KEPT_BREADCRUMBS = 50;
 const KEPT_CODES = 4;
 const LARGEST_CODE = 65_535;
 

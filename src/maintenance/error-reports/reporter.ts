@@ -1,9 +1,8 @@
 import { build } from '#shared/run/build.ts';
 import { registry } from '#shared/run/registry.ts';
-import type { Breadcrumb } from './event.ts';
+import { type Breadcrumb, KEPT_BREADCRUMBS } from './event.ts';
 import { readReportInstallationEnv } from './installation.ts';
 
-const KEPT_BREADCRUMBS = 50;
 /** A screen that fails at each drawing must not fill the line. */
 const MOST_IN_MINUTE = 20;
 const MINUTE = 60_000;

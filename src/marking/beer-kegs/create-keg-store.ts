@@ -1,6 +1,7 @@
 import { startOfToday } from 'date-fns';
 import type { FoundProduct, Managers } from '#shared/domain/context.ts';
 import { isOnTapBeer, MarkType } from '#shared/domain/goods.ts';
+import { NO_CODE } from '#shared/domain/marks/code-text.ts';
 import { marksService } from '#shared/domain/marks/service.ts';
 import { logger } from '#shared/logger/logger.ts';
 import { parseTypedDay } from '#shared/utils/dates.ts';
@@ -11,9 +12,7 @@ import { beerKegsTxt } from './texts.ts';
 
 /** The unit of what is poured from kegs. */
 export const BEER_KEG_UOM = 'л; дм3';
-/** Stands for the code of a keg that has none. */
-export const NO_CODE = '0';
-const MOST_PRODUCTS = 100;
+export const MOST_PRODUCTS = 100;
 
 export type SearchAssortment = Managers['assortmentManager']['search'];
 

@@ -1,10 +1,9 @@
 import { marksService } from '#shared/domain/marks/service.ts';
 import { applicationContextService } from '#shared/page/application-context.ts';
 import { DialogStore } from '#shared/utils/dialog-store.ts';
+import { MOST_PRODUCTS } from './create-keg-store.ts';
 import { type BeerKeg, type BeerKegDao, beerKegsDao, convertBeerKegDaoFromBeerKeg } from './keg-dao.ts';
 import { beerKegsTxt } from './texts.ts';
-
-const MOST_PRODUCTS = 100;
 
 /** Names a keg by what is poured from it. */
 async function withProduct(keg: BeerKeg): Promise<BeerKeg> {

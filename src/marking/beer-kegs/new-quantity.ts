@@ -1,8 +1,8 @@
 import { type Counter, Mark, Quantity, QuantityWithMark } from '#receipt/counters.ts';
 import { Decimal } from '#shared/domain/decimal.ts';
 import type { Pack } from '#shared/domain/goods/assortment.ts';
+import { NO_CODE } from '#shared/domain/marks/code-text.ts';
 import { uikitTxt } from '#ui-kit/widgets/texts/uikit-txt.ts';
-import { NO_CODE } from './create-keg-store.ts';
 import type { BeerKeg } from './keg-dao.ts';
 
 type Poured = {

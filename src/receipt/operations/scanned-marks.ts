@@ -2,6 +2,7 @@ import { Decimal } from '#shared/domain/decimal.ts';
 import type { Discount } from '#shared/domain/discount.ts';
 import { type Item, LocalItem } from '#shared/domain/goods/items.ts';
 import { CONSTANTS } from '#shared/domain/limits.ts';
+import { NO_CODE } from '#shared/domain/marks/code-text.ts';
 import { marksService } from '#shared/domain/marks/service.ts';
 import { isValidMrc } from '#shared/domain/marks/tobacco.ts';
 import { AddPositionExecutor } from '../add-position.ts';
@@ -30,9 +31,6 @@ export function addPosition(
   const addition = { item, counter, mrcPrice, packId, priceOverride, manualDiscount, preventMerge };
   return new AddPositionExecutor(host, addition).addPosition();
 }
-
-/** A keg without a code. */
-const NO_CODE = '0';
 
 /** Refuses a code that may not come into the receipt with this item. */
 export function validatePositionWithMark(host: ReceiptHost, item: Item, mark: string): void {

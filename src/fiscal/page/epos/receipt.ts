@@ -1,4 +1,5 @@
 import { format, isValid, parseISO } from 'date-fns';
+import { NO_CODE } from '#shared/domain/marks/code-text.ts';
 import { UzposError } from '#shared/errors/application-exceptions.ts';
 import { toNumber } from '#shared/utils/numbers.ts';
 import type { FiscalDevice } from '../../operations.ts';
@@ -10,9 +11,6 @@ import { eposError, getEposErrorCode } from './errors.ts';
 type Request = { readonly rec: FiscalReceiptRecord };
 /** A position, or what one marking code of it stands for. */
 type Item = ReceiptPosition & { readonly label?: string };
-
-/** A marked position that was sold without a real code. */
-const NO_CODE = '0';
 
 const tiyin = (sum: number) => Math.round(sum * 100);
 

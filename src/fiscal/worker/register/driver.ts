@@ -1,3 +1,4 @@
+import { NO_CODE } from '#shared/domain/marks/code-text.ts';
 import { type Kopecks, toKopecks, toUnitsText } from '#shared/domain/money.ts';
 import type { FiscalTaxationType } from '#shared/domain/tax-systems.ts';
 import { logger } from '#shared/logger/logger.ts';
@@ -158,8 +159,7 @@ export class RegisterDriver implements FiscalDriver {
     uom?: string,
     packQuantity?: DecimalText,
   ): Promise<MarkValidationStatus> {
-    // The placeholder of a marked position without a real code.
-    if (mark === '0') return 'SUCCESS';
+    if (mark === NO_CODE) return 'SUCCESS';
     return this.#inTurn(async () => {
       await this.#openIfClosed(cashier.name);
       return this.#verdict(await this.#register.checkMark({ mark, cashier, quantity, isRefund, uom, packQuantity }));

@@ -1,6 +1,9 @@
 /** The group separator between the parts of a code. */
 export const GS = '\u001D';
 
+/** Stands for the code of a keg, or of another marked position, that has none. */
+export const NO_CODE = '0';
+
 /** The code without group separators and without the "è" that a scanner makes of the Data Matrix function character. */
 export function removeGSSymbols(code: string): string {
   return code.replaceAll(GS, '').replaceAll('è', '');

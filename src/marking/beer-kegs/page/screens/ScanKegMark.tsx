@@ -4,6 +4,7 @@ import type { MarkQueue } from '#receipt/host.ts';
 import { refusesSale } from '#shared/domain/check-record.ts';
 import type { FoundProduct } from '#shared/domain/context.ts';
 import { PackagingType } from '#shared/domain/goods.ts';
+import { NO_CODE } from '#shared/domain/marks/code-text.ts';
 import { runInBackground } from '#shared/logger/logger.ts';
 import { applicationContextService } from '#shared/page/application-context.ts';
 import { useSelector } from '#shared/page/hooks/use-dialog-store.ts';
@@ -14,7 +15,7 @@ import { Button, Flex, Input, Modal, Notification, Text } from '#ui-kit/index.ts
 import type { FRCheckStatus } from '#ui-kit/widgets/mark-status.ts';
 import { MarkCheckResult } from '../../../marks-check/views/MarkCheckResult.tsx';
 import { Mark } from '../../../marks-editor/Mark.tsx';
-import { BEER_KEG_UOM, createKegStore, NO_CODE, type PouredBeer } from '../../create-keg-store.ts';
+import { BEER_KEG_UOM, createKegStore, type PouredBeer } from '../../create-keg-store.ts';
 import type { NewKeg } from '../../tap-connection.ts';
 import { beerKegsTxt } from '../../texts.ts';
 import { useMarkValidation } from '../use-mark-validation.ts';

@@ -1,9 +1,9 @@
 import { refusesSale } from '#shared/domain/check-record.ts';
+import { NO_CODE } from '#shared/domain/marks/code-text.ts';
 import { Icons } from '#ui-kit/icons/Icons.tsx';
 import { Box, Button, Flex, Icon, IconButton, Loader, Modal, Text } from '#ui-kit/index.ts';
 import { type FRCheckStatus, mapFRStatus } from '#ui-kit/widgets/mark-status.ts';
 import { MarkCheckResult } from '../../../marks-check/views/MarkCheckResult.tsx';
-import { NO_CODE } from '../../create-keg-store.ts';
 import { beerKegsTxt } from '../../texts.ts';
 import type { MarkValidation } from '../use-mark-validation.ts';
 import styles from './Kegs.module.css';
