@@ -211,7 +211,7 @@ it('takes the weight of goods from the scales', async () => {
   await page.keyboard.press('Enter');
   await vi.waitFor(async () => expect(await at('input-for-weight').inputValue()).toBe('0,353'));
   await page.keyboard.type('2', BY_HAND);
-  expect(await at('input-for-weight').inputValue()).toBe('2');
+  await vi.waitFor(async () => expect(await at('input-for-weight').inputValue()).toBe('2'));
   await page.keyboard.press('Escape');
 });
 

@@ -66,7 +66,7 @@ it('opens, works and closes the first shift by the keyboard alone', async () => 
   await page.getByRole('dialog', { name: 'Закрытие смены' }).waitFor();
   await keyboard.press('Tab');
   await keyboard.type('1000,05', BY_HAND);
-  expect(await page.getByTestId('cash-out-input').inputValue()).toBe('500,05');
+  await vi.waitFor(async () => expect(await page.getByTestId('cash-out-input').inputValue()).toBe('500,05'));
   // What he has counted may also be too little.
   expect(await page.getByTestId('payout-notice').textContent()).toMatch(/забрали из кассы 500,05\. Если этих денег/);
   await keyboard.press('Enter');
