@@ -16,6 +16,7 @@ import {
   $order,
   $requiredSum,
   $screen,
+  $shownStage,
   $stage,
   closePayment,
   goToScreen,
@@ -73,7 +74,7 @@ function payPlainly() {
 
 /** How the current receipt is paid, from the sum to the change. To be shown until the payment is closed. */
 export function PaymentContent(props: PaymentContentProps) {
-  const [stage, order] = useUnit([$stage, $order]);
+  const [stage, order] = useUnit([$shownStage, $order]);
   const openedWith = useRef(stage).current;
   // Whoever has opened the payment by another key means to pay; and Ctrl+Enter belongs to the next customer's goods.
   const heardAtOnce = stage.kind === 'thanks' ? 'Ctrl+Enter' : stage === openedWith ? 'Enter' : undefined;

@@ -71,6 +71,20 @@ export const $stage = createStore<PaymentStage>({ kind: 'closed' })
   })
   .reset(resetPayment);
 
+/** Most payments are over sooner, and drawing them on their way would only hold up their end. */
+const LONG_PAYMENT = 100;
+const takesLong = createEvent();
+
+/** What the cashier sees of it: a payment on its way appears only when it takes a while. */
+export const $shownStage = createStore<PaymentStage>($stage.getState())
+  .on($stage, (shown, stage) => (stage.kind === 'running' && shown.kind !== 'running' ? shown : stage))
+  .on(sample({ clock: takesLong, source: $stage }), (_, stage) => stage);
+$stage
+  .map(({ kind }) => kind)
+  .updates.watch((kind) => {
+    if (kind === 'running') setTimeout(takesLong, LONG_PAYMENT);
+  });
+
 /** The last customer's receipt, until the next one pays: his change may still lie on the counter. */
 export const $lastPaid = createStore<PaidReceipt | null>(null)
   .on(stageChanged, (last, stage) => (stage.kind === 'thanks' ? stage : last))

@@ -1,4 +1,5 @@
 import { useState, useSyncExternalStore } from 'react';
+import { $stage } from '#payments/model/payment.ts';
 import type { Receipt } from '#receipt/receipts.ts';
 import { legacyReceiptTxt } from '#receipt/texts.ts';
 import { searchBarElement } from '#screens/sale/assortment-search/index.ts';
@@ -43,7 +44,10 @@ export function ReceiptZone({ workstation, receipt, desk, isPaying, onFindBuyer,
   const { uiControl } = useAppSelector(remoteSettingsSlice.selectSlice);
   const isConnectedKaspi = useAppSelector(localSettingsSlice.selectors.isConnectedKaspi);
   // A payment holds the receipt too, and tells by itself what it waits for.
-  const isChanging = useSyncExternalStore(desk.receipt.subscribe, desk.receipt.isChanging) && !isLocked;
+  const isChanging = useSyncExternalStore(
+    desk.receipt.subscribe,
+    () => desk.receipt.isChanging() && $stage.getState().kind !== 'running' && !isLocked,
+  );
   const [open, setOpen] = useState<'comment' | 'clear'>();
   const close = () => setOpen(undefined);
   const count = receipt.positions.length;

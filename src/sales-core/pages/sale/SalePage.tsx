@@ -2,7 +2,7 @@ import { useUnit } from 'effector-react';
 import { useEffect, useState, useSyncExternalStore } from 'react';
 import type { EarlyEntry } from '#payments/content/index.ts';
 import { unfinishedOf } from '#payments/model/contract.ts';
-import { $stage } from '#payments/model/payment.ts';
+import { $shownStage } from '#payments/model/payment.ts';
 import { returnedSaleOf } from '#receipt/receipts.ts';
 import { receiptBody } from '#screens/sale/receipt-body/selection.ts';
 import { useSelector } from '#shared/page/hooks/use-dialog-store.ts';
@@ -30,7 +30,7 @@ export function SalePage({ workstation, hasAlerts, showMainMenu, openPage, onRun
   const desk = workstation.getDesk();
   const receipt = useSyncExternalStore(desk.receipt.subscribe, desk.receipt.getState);
   const openWindow = useSelector(desk.editor.windows, (state) => state.open);
-  const payment = useUnit($stage);
+  const payment = useUnit($shownStage);
   const { kind: stage } = payment;
   const unfinished = unfinishedOf(payment);
   const isHeld = useSyncExternalStore(desk.receipt.subscribe, desk.receipt.isHeld);

@@ -176,7 +176,7 @@ test('while one way of paying runs, the others rest', async () => {
   await open({ hasTerminal: true }, () => new Promise((resolve) => (pay = () => resolve(done))));
   const mixed = button('Наличными и картой').element() as HTMLElement;
   await button('Картой на терминале').click();
-  expect(mixed.closest('[inert]')).not.toBeNull();
+  await vi.waitFor(() => expect(mixed.closest('[inert]')).not.toBeNull());
   goToScreen('MIXED');
   await press('{Enter}');
   await expect.element(field('Картой')).not.toBeInTheDocument();
