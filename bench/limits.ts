@@ -6,9 +6,9 @@ export const LIMITS = {
   controls: { row: 0.022, modal: 13.5 },
   data: { search: 17.5, barcode: 0.1, load: 3.6 },
   fiscal: { operation: 1.05 },
-  frame: { start: 1.7, call: 1.4, callsAtOnce: 0.42 },
-  growth: { rowsScan: 3.7, rowsPay: 3.7, waitingScan: 1.3, waitingPay: 1.3, yearScan: 1.3, yearPay: 1.3 },
-  history: { search: 42 },
+  frame: { start: 1.7, call: 1.4, callsAtOnce: 0.56 },
+  growth: { rowsScan: 1.5, rowsPay: 3.7, waitingScan: 1.5, waitingPay: 1.4, yearScan: 1.5, yearPay: 1.3 },
+  history: { search: 36 },
   receipt: {
     adding: 1.2,
     addingToMore: 4,
@@ -17,6 +17,6 @@ export const LIMITS = {
     discount: 6.3,
     discountOverMore: 5.2,
   },
-  sale: { scan: 65, burst: 7500, search: 65, pay: 130 },
-  shell: { ready: 2.5 },
+  sale: { scan: 29, burst: 2500, search: 48, pay: 53 },
+  shell: { ready: 2.1 },
 };
