@@ -15,21 +15,20 @@ const [butter] = good('Масло сливочное').barcodes;
 const [bread] = good('Хлеб').barcodes;
 const look = () => page.waitForTimeout(LOOK);
 
-/** As fast as a hand presses it twice, whatever has appeared meanwhile. */
-async function double(key = 'Enter') {
+/** Enter as fast as a hand presses it twice, whatever has appeared meanwhile. */
+async function double() {
   for (let press = 0; press < 2; press++) {
-    await keyboard.down(key);
-    await keyboard.up(key);
+    await keyboard.press('Enter');
     await page.waitForTimeout(120);
   }
 }
-/** The first press and its repeats, for longer than it takes to read what appears. */
-async function hold(key = 'Enter') {
+/** The first press of Enter and its repeats, for longer than it takes to read what appears. */
+async function hold() {
   for (let repeat = 0; repeat < 40; repeat++) {
-    await keyboard.down(key);
+    await keyboard.down('Enter');
     await page.waitForTimeout(30);
   }
-  await keyboard.up(key);
+  await keyboard.up('Enter');
 }
 
 it('takes what is typed while the first payment of a shift opens for the money that was given', async () => {

@@ -1,14 +1,14 @@
 import { expect, it } from 'vitest';
 import { findReceipt, type ReceiptTrace } from './find-receipt.ts';
 
-const trace = (documentNumber?: number, num?: number, sign = `FS-${num}`) => ({
+const trace = (documentNumber?: number, num?: number) => ({
   documentNumber,
-  lastReceipt: num === undefined ? undefined : receipt(documentNumber ?? 0, num, sign),
+  lastReceipt: num === undefined ? undefined : receipt(documentNumber ?? 0, num),
 });
-const receipt = (documentNumber: number, num: number, fiscalSign: string) => ({
+const receipt = (documentNumber: number, num: number) => ({
   num: String(num),
   fiscalDocumentNumber: String(documentNumber),
-  fiscalSign,
+  fiscalSign: `FS-${num}`,
   fnNumber: 'FN',
 });
 const onStorage = (fnNumber: string, memory: ReceiptTrace) => ({ ...memory, fiscalParams: { fnNumber } });

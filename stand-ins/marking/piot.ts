@@ -18,8 +18,7 @@ interface PiotControl {
   isSilent: boolean;
 }
 
-export interface PiotOptions {
-  port?: number;
+interface PiotOptions {
   host?: string;
   /** Its own, signed by nobody. */
   certificate?: { key: string; cert: string };
@@ -28,7 +27,7 @@ export interface PiotOptions {
 const REGISTER = { kktSerial: '0000000000000001', fnSerial: '9999078900000001', kktInn: '7700000000' };
 
 /** The marking system's service on the workstation that keeps the checks of one register. */
-export async function startPiot(codes: MarkedCodes, { port, host, certificate }: PiotOptions = {}) {
+export async function startPiot(codes: MarkedCodes, { host, certificate }: PiotOptions = {}) {
   const control: PiotControl = {
     clientId: 'sample-piot-client',
     version: 'v2',
@@ -79,7 +78,7 @@ export async function startPiot(codes: MarkedCodes, { port, host, certificate }:
           return { status: 404 };
       }
     },
-    port,
+    0,
     certificate,
     host,
   );

@@ -59,8 +59,6 @@ function toQuery(text: string): string | undefined {
   return units ? `${words} OR "-${Number(units.replace(/\s/g, ''))}-${rest.padEnd(2, '0')}"` : words;
 }
 
-export type History = ReturnType<typeof createHistory>;
-
 /** What the till's book tells of the past. */
 export function createHistory(database: Pick<CoreDatabase, 'all'>) {
   const sales = async (where: string, ...params: string[]): Promise<Sale[]> => {

@@ -4,8 +4,6 @@ import { createPortConnection } from '../../settings/port-connection.ts';
 import type { ScalesSettings } from '../bus.ts';
 import { scalesBusClient } from '../page/client.ts';
 
-export type Step = 'SELECT_VENDOR' | 'SELECT_TYPE_CONNECT' | 'CONNECT' | 'SEARCHING';
-
 const connection = createPortConnection<ScalesSettings, 'SELECT_VENDOR' | 'SELECT_TYPE_CONNECT'>(
   {
     async getSettings() {

@@ -14,9 +14,9 @@ import { VikiFRSettings } from './settings.tsx';
 
 beforeEach(() => updateAppLanguage('ru'));
 
-const printer = (plant_number: string, latin = 'VikiPrint_80'): VikiPrinter => ({
+const printer = (plant_number: string): VikiPrinter => ({
   plant_number,
-  model: { latin, cyrilic: `Вики Принт ${plant_number}` },
+  model: { latin: 'VikiPrint_80', cyrilic: `Вики Принт ${plant_number}` },
 });
 const device = { sn: '1' } as FiscalDevice;
 

@@ -17,10 +17,10 @@ const bread: ReceiptPosition = {
   paymentItemType: 'commodity',
   packagingType: { type: 'piece' },
 };
-const marked = (values: string[], change: Partial<ReceiptPosition> = {}, markType = MarkType.SHOES as MarkType) => ({
+const marked = (values: string[], change: Partial<ReceiptPosition>) => ({
   ...bread,
   ...change,
-  marks: { markType, marks: values.map((value) => ({ value })) },
+  marks: { markType: MarkType.SHOES, marks: values.map((value) => ({ value })) },
 });
 const receipt: FiscalReceiptRecord = {
   receiptType: 'Sale',

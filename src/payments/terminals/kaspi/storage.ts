@@ -1,6 +1,6 @@
-export const kaspiIpAddress = 'kaspiIpAddress';
-export const kaspiKassaName = 'kaspiKassaName';
-export const kaspiRefreshToken = 'kaspiRefreshToken';
+const kaspiIpAddress = 'kaspiIpAddress';
+const kaspiKassaName = 'kaspiKassaName';
+const kaspiRefreshToken = 'kaspiRefreshToken';
 const kaspiCertificate = 'kaspiCertificate';
 
 /** Only a page has it. */

@@ -16,7 +16,8 @@ const stores = (count: number): ServiceStore[] =>
     environment: {},
   }));
 
-async function signIn(count: number, scope = fork({ handlers: [[loginFx, () => stores(count)]] })) {
+async function signIn(count: number) {
+  const scope = fork({ handlers: [[loginFx, () => stores(count)]] });
   await allSettled(loginFx, { scope, params: { username: 'demo', password: 'demo' } });
   return scope;
 }

@@ -4,7 +4,7 @@ import styles from './Statistics.module.css';
 
 /** Amounts arrive formatted. */
 export type Counted = { count: number; amount: string };
-export type Paid = { cash: string; nonCash: string };
+type Paid = { cash: string; nonCash: string };
 
 export const Section = ({ testId, children }: { testId: string; children: ReactNode }) => (
   <div className={styles.section} data-test={testId}>
