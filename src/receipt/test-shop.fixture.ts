@@ -1,10 +1,11 @@
-import { createLocalSettings, DEFAULT_LOCAL_SETTINGS, type RemoteSettings } from '#shared/domain/context.ts';
+import { createLocalSettings, type RemoteSettings } from '#shared/domain/context.ts';
 import { COUNTRIES } from '#shared/domain/country.ts';
 import { Decimal, type DecimalSource } from '#shared/domain/decimal.ts';
 import { type AssortmentRecord, Product } from '#shared/domain/goods/assortment.ts';
 import { LocalItem } from '#shared/domain/goods/items.ts';
 import { SingleItemAvailability } from '#shared/domain/goods/stock.ts';
 import { PackagingType } from '#shared/domain/goods.ts';
+import { DEFAULT_LOCAL_SETTINGS } from '#shared/domain/local-settings.fixture.ts';
 import type { TaxSystem } from '#shared/domain/tax-systems.ts';
 import { recalcOfflineReceipt } from './final-receipts.ts';
 import type { DemandManager, MarkQueue, ReceiptHost } from './host.ts';

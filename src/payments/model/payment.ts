@@ -44,7 +44,7 @@ export const setCardType = createEvent<CardType>();
 export const forgetContact = createEvent();
 /** Another customer has come and gone since the last payment: its change lies on no counter any more. */
 export const forgetChange = createEvent();
-/** The end of a sign-in: nothing of it stays. */
+/** As the program begins. Its page loads anew for that; this is for whoever plays several programs on one page. */
 export const resetPayment = createEvent();
 
 const stageChanged = createEvent<PaymentStage>();

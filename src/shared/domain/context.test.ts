@@ -1,5 +1,6 @@
 import { expect, it } from 'vitest';
-import { createLocalSettings, DEFAULT_LOCAL_SETTINGS, type FiscalRegisterInfo } from './context.ts';
+import { createLocalSettings, type FiscalRegisterInfo } from './context.ts';
+import { DEFAULT_LOCAL_SETTINGS } from './local-settings.fixture.ts';
 
 const derived = (fr?: FiscalRegisterInfo) => {
   const settings = createLocalSettings({ ...DEFAULT_LOCAL_SETTINGS, fr });

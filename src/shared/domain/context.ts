@@ -1,5 +1,5 @@
 import { appRandomUUID } from '#shared/run/ids.ts';
-import { Decimal } from './decimal.ts';
+import type { Decimal } from './decimal.ts';
 import type { MarkType, PackagingType } from './goods.ts';
 import type { TaxSystem } from './tax-systems.ts';
 
@@ -95,13 +95,6 @@ export function createLocalSettings(source: LocalSettingsSource): LocalSettings 
     country: fr && (fr.settings.vendor === 'shtrikh_kz' ? 'kz' : 'ru'),
   };
 }
-
-export const DEFAULT_LOCAL_SETTINGS = createLocalSettings({
-  enabledAdditionalPayment: false,
-  authTokenExpired: false,
-  cashInStore: new Decimal(0),
-  fastQuantityInput: false,
-});
 
 export const PioTMode = { ESP: 'esp' } as const;
 

@@ -1,6 +1,7 @@
 import { createSlice, type Middleware } from '@reduxjs/toolkit';
 import { expect, it } from 'vitest';
-import { createLocalSettings, DEFAULT_LOCAL_SETTINGS, type RemoteSettings } from '#shared/domain/context.ts';
+import { createLocalSettings, type RemoteSettings } from '#shared/domain/context.ts';
+import { DEFAULT_LOCAL_SETTINGS } from '#shared/domain/local-settings.fixture.ts';
 import { logout } from './logout.ts';
 import { localSettingsSlice, remoteSettingsSlice, updateLocalSettings, updateRemoteSettings } from './settings.ts';
 import { appStore, injectReducer, registerAppMiddleware, registerSlice } from './store.ts';
