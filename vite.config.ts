@@ -1,13 +1,10 @@
-import { existsSync } from 'node:fs';
 import { basename, join } from 'node:path';
 import react from '@vitejs/plugin-react';
 import { defineConfig, type Plugin } from 'vite';
 import { buildConstants } from './scripts/build-constants.mjs';
 
 const root = join(import.meta.dirname, 'src');
-const pages = ['page/index.html', 'devices/second-display/window/second-display.html'].filter((page) =>
-  existsSync(join(root, page)),
-);
+const pages = ['page/index.html', 'devices/second-display/window/second-display.html'];
 
 /** Gives every page an address of its own name, wherever it lies in the sources. */
 const flatAddresses: Plugin = {

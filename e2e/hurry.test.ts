@@ -18,7 +18,8 @@ const look = () => page.waitForTimeout(LOOK);
 /** Enter as fast as a hand presses it twice, whatever has appeared meanwhile. */
 async function double() {
   for (let press = 0; press < 2; press++) {
-    await keyboard.press('Enter');
+    await keyboard.down('Enter');
+    await keyboard.up('Enter');
     await page.waitForTimeout(120);
   }
 }

@@ -17,7 +17,8 @@ const WINDOWS = [
 const MAC = ['Google Chrome', 'Microsoft Edge', 'Chromium'];
 
 /** Where a Chromium-family browser may stand on this machine, the likeliest first. */
-function candidates(env, platform) {
+function candidates() {
+  const { env, platform } = process;
   if (platform === 'win32') {
     return [env.PROGRAMFILES, env['PROGRAMFILES(X86)'], env.LOCALAPPDATA]
       .filter(Boolean)
@@ -29,9 +30,9 @@ function candidates(env, platform) {
 }
 
 /** The browser that shows the register's windows: the one named in the environment, else the first one installed. */
-export function findBrowser(env = process.env, platform = process.platform) {
-  const named = env.REGISTER_BROWSER;
-  return (named ? [named] : candidates(env, platform)).find((path) => {
+export function findBrowser() {
+  const named = process.env.REGISTER_BROWSER;
+  return (named ? [named] : candidates()).find((path) => {
     try {
       accessSync(path, constants.X_OK);
       return true;

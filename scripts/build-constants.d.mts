@@ -1,1 +1,1 @@
-export function buildConstants(env?: Record<string, string | undefined>): Record<string, string>;
+export function buildConstants(): Record<string, string>;

@@ -1,5 +1,6 @@
 /** What a build is told of itself; the names are replaced in the sources. */
-export function buildConstants(env = process.env) {
+export function buildConstants() {
+  const { env } = process;
   return {
     BUILD_ENV_NAME: JSON.stringify(env.BUILD_ENV_NAME ?? 'production'),
     BUILD_VERSION: JSON.stringify(env.BUILD_VERSION ?? '4.355'),

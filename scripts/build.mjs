@@ -1,5 +1,5 @@
 // Builds the register into dist/, or into the folder that is named: the windows' pages and the entry of each Node process.
-import { cpSync, existsSync } from 'node:fs';
+import { cpSync } from 'node:fs';
 import { join } from 'node:path';
 import { build } from 'vite';
 import { buildConstants } from './build-constants.mjs';
@@ -18,9 +18,7 @@ const ENTRIES = {
   envCheckWorker: 'src/maintenance/env-check/worker/entry.ts',
 };
 
-const entries = Object.entries(ENTRIES)
-  .map(([name, path]) => [name, join(root, path)])
-  .filter(([, path]) => existsSync(path));
+const entries = Object.entries(ENTRIES).map(([name, path]) => [name, join(root, path)]);
 
 const shared = { configFile: false, logLevel: 'warn', define: buildConstants() };
 

@@ -42,7 +42,6 @@ async function tests(project) {
     'run',
     `--project=${project}`,
     '--reporter=dot',
-    '--passWithNoTests',
     '--reporter=json',
     `--outputFile.json=${report}`,
   ]);
