@@ -14,6 +14,7 @@ import { decimal, product } from '#receipt/test-shop.fixture.ts';
 import { insertDocument } from '#sales-core/journal/documents.ts';
 import { TaxSystem } from '#shared/domain/tax-systems.ts';
 import { openTestDatabase } from '#storage/main/database.fixture.ts';
+import { goods } from './goods.ts';
 import openSale from './open-sale-1.json' with { type: 'json' };
 import { createOutside, type Life, type Outside } from './outside.ts';
 import { type Program, startProgram } from './program.ts';
@@ -169,6 +170,39 @@ test('a receipt whose payment the power has cut off waits while another customer
   await add();
   await program.recover();
   expect([program.putAside, await left()]).toEqual([[expect.stringContaining(id)], []]);
+});
+
+test('what a power cut has kept the cashier from seeing, he hears with the cash that may still have to change hands', async () => {
+  const life = outside.begin();
+  const terminal: Life['terminal'] = {
+    ...life.terminal,
+    async move({ id, sum }) {
+      outside.books.moves.set(id, sum);
+      throw new Error('нет питания');
+    },
+  };
+  const told: string[] = [];
+  const askCashier: Life['askCashier'] = async ({ text }) => {
+    told.push(text);
+    return true;
+  };
+  for (const isDemand of [true, false]) {
+    program = await startProgram({ ...life, terminal, askCashier });
+    await program.shop.reset(isDemand);
+    await add(goods()[1]);
+    await program.openPayment();
+    await payWithEchequeFx({ cash: 3_000, noncash: 6_999, debtSum: 0 });
+    told.length = 0;
+    program = await startProgram({ ...life, askCashier });
+    await program.recover();
+    expect(told).toEqual([
+      expect.stringMatching(
+        isDemand
+          ? /Не пробивайте её ещё раз\. Только возьмите 30,00 наличными, если ещё не взяли\.$/
+          : /Не возвращайте деньги ещё раз\. Только отдайте 30,00 наличными, если ещё не отдали\.$/,
+      ),
+    ]);
+  }
 });
 
 test('a terminal that is back knows better than the cashier whether the card was charged', async () => {

@@ -1,8 +1,11 @@
+import type { PaidReceipt } from '#payments/model/contract.ts';
 import { type Kopecks, kopecks } from '#shared/domain/money.ts';
 import { appRandomUUID } from '#shared/run/ids.ts';
 import type { Statement } from './database.ts';
 import { saveOperation } from './operations.ts';
-import { type DealKind, nameOf, type Sale } from './sale.ts';
+import { type DealKind, nameOf, type Sale, sumOf } from './sale.ts';
+
+type OwedAt = PaidReceipt['owedAt'];
 
 /** What somebody at the till has to hear and to answer: it stands here until he has. */
 export type Notice =
@@ -19,6 +22,9 @@ export type Notice =
       /** Absent, like the change, in what an earlier version has kept. */
       readonly name?: string;
       readonly change?: Kopecks;
+      /** What goes over the counter; whoever saw no end may not have come to it. */
+      readonly cash?: Kopecks;
+      readonly owedAt?: OwedAt;
     };
 
 export type KeptNotice = Notice & { readonly id: string };
@@ -31,11 +37,12 @@ function keepNotice(shiftId: string, notice: Notice): Statement {
 }
 
 /** Goes with the sale's own last step. */
-export function tellOfFinished(sale: Sale): Statement {
-  const { direction: deal, at, shiftId, body } = sale;
-  const { sum, prepaid } = body.document;
-  const { change } = body;
-  return keepNotice(shiftId, { kind: 'finished', deal, sum: kopecks(sum - prepaid), at, name: nameOf(sale), change });
+export function tellOfFinished(sale: Sale, owedAt?: OwedAt): Statement {
+  const { direction: deal, at, shiftId, body, payments } = sale;
+  const { change, document } = body;
+  const sum = kopecks(document.sum - document.prepaid);
+  const cash = kopecks(sumOf(payments, 'figure', 'cash') + change);
+  return keepNotice(shiftId, { kind: 'finished', deal, sum, at, name: nameOf(sale), change, cash, owedAt });
 }
 
 /** What a return leaves to be sent by the bank; goes with its last step, too. */

@@ -57,6 +57,8 @@ export const saleTxt = createTxt({
     'finished.deposit': 'Аванс на {sum} от {time} принят',
     'finished.deposit-text':
       'Касса закрылась, когда покупатель вносил аванс, а теперь записала его. Не берите эти деньги ещё раз.',
+    'finished.take-cash': 'Только возьмите {sum} наличными, если ещё не взяли.',
+    'finished.give-cash': 'Только отдайте {sum} наличными, если ещё не отдали.',
     'finished.change': 'Сдача покупателю: {sum}.',
     'finished.seen': 'Понятно',
     'paid-code.title': 'По QR-коду заплатили {sum}, а чека нет',
@@ -186,6 +188,8 @@ export const saleTxt = createTxt({
     'finished.deposit': '{time} dagi {sum} summali avans qabul qilindi',
     'finished.deposit-text':
       'Xaridor avans berayotganda kassa yopilgan edi, endi uni yozib qoʻydi. Bu pulni qayta olmang.',
+    'finished.take-cash': 'Faqat {sum} naqd pulni oling, agar hali olmagan boʻlsangiz.',
+    'finished.give-cash': 'Faqat {sum} naqd pulni bering, agar hali bermagan boʻlsangiz.',
     'finished.change': 'Xaridorga qaytim: {sum}.',
     'finished.seen': 'Tushunarli',
     'paid-code.title': 'QR-kod orqali {sum} toʻlangan, chek esa yoʻq',

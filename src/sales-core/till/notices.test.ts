@@ -8,14 +8,14 @@ it('tells whose sale was finished after a power cut, and the change that is due'
   const told: Question[] = [];
   const finished = { kind: 'finished', deal: 'sale', sum: kopecks(39_345), at: 0 } as const;
   const notices: KeptNotice[] = [
-    { ...finished, id: 'a', name: 'Стол 3', change: kopecks(10_655) },
+    { ...finished, id: 'a', name: 'Стол 3', cash: kopecks(50_000), change: kopecks(10_655) },
     // As an earlier version has kept it.
     { ...finished, id: 'b' },
   ];
   const journal = { notices: async () => notices, answerNotice: async () => {} };
   await createNotices(journal, async (question) => void told.push(question)).show();
   expect(told.map(({ text }) => text)).toEqual([
-    expect.stringMatching(/^Чек «Стол 3»\. Сдача покупателю: 106,55\. Касса закрылась/),
-    expect.stringMatching(/^Касса закрылась/),
+    expect.stringMatching(/^Чек «Стол 3»\. Касса закрылась.* возьмите 500,00 наличными.* Сдача покупателю: 106,55\.$/),
+    expect.stringMatching(/^Касса закрылась.* Не пробивайте её ещё раз\.$/),
   ]);
 });

@@ -1,9 +1,11 @@
 import { format } from 'date-fns';
+import { paymentTxt } from '#payments/texts.ts';
 import { priceInText } from '#shared/format/price.ts';
 import { runInBackground } from '#shared/logger/logger.ts';
 import type { AskCashier, Question } from '../ask-cashier.ts';
 import type { Journal } from '../journal/journal.ts';
 import type { Notice } from '../journal/notices.ts';
+import { DEALS } from '../journal/sale.ts';
 import { saleTxt } from '../texts/sale-txt.ts';
 import { withName } from './cashier-edge.ts';
 
@@ -19,11 +21,16 @@ function toDialog(notice: Notice): Question {
       mustBeAnswered: true,
     };
   }
-  const { deal, at, name, change } = notice;
-  const text = saleTxt(`finished.${deal}-text`);
+  const { deal, at, name, cash, change, owedAt } = notice;
+  const text = [
+    saleTxt(`finished.${deal}-text`),
+    cash && saleTxt(`finished.${DEALS[deal].money}-cash`, { sum: priceInText(cash) }),
+    change && saleTxt('finished.change', { sum: priceInText(change) }),
+    owedAt && `${paymentTxt(`thanks.owed-at-${owedAt}`)}.`,
+  ];
   return {
     title: saleTxt(`finished.${deal}`, { sum, time: format(at, 'dd.MM HH:mm') }),
-    text: withName(name, change ? `${saleTxt('finished.change', { sum: priceInText(change) })} ${text}` : text),
+    text: withName(name, text.filter(Boolean).join(' ')),
     yes: saleTxt('finished.seen'),
     mustBeAnswered: true,
     isHarmless: true,

@@ -52,7 +52,7 @@ export function createTill({ journal, terminal, onSold, onDropped, ...outside }:
         return journal.save(sale);
       },
       async finish(sale) {
-        const finished = awaited.has(sale.id) ? [] : [tellOfFinished(sale)];
+        const finished = awaited.has(sale.id) ? [] : [tellOfFinished(sale, whereOwed(sale))];
         await journal.finish(sale, toServiceDocument(sale), ...finished, ...tellOfOwed(sale));
         tellSale('завершён', sale);
       },
