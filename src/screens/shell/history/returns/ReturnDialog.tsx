@@ -21,8 +21,8 @@ import {
   type ReturnedPart,
   type ReturnedParts,
   type ScannedGoods,
+  ticked,
   tooMuchText,
-  whole,
 } from './scanned-part.ts';
 
 type Props = {
@@ -54,10 +54,10 @@ export function ReturnDialog({ title, rows, reckon, findScanned, onReturn, onClo
   const [{ parts, advice, scanned }, setChosen] = useState<Chosen>(() => {
     const [only, ...others] = rows;
     // Of several pieces only the cashier knows which have come back.
-    return { parts: new Map(only?.quantity === 1 && others.length === 0 ? [[0, whole(only)]] : []) };
+    return { parts: new Map(only?.quantity === 1 && others.length === 0 ? [[0, ticked(only)]] : []) };
   });
   /** The row that was ticked last by hand. */
-  const [ticked, setTicked] = useState<number>();
+  const [tickedLast, setTickedLast] = useState<number>();
   const list = useHistoryList(rows.length);
   const id = useId();
   const { focus } = list;
@@ -109,7 +109,7 @@ export function ReturnDialog({ title, rows, reckon, findScanned, onReturn, onClo
     label: historyTxt('sales-return.all'),
     shortcut: 'add',
     disabled: rows.length < 2,
-    onClick: () => setChosen({ parts: new Map(rows.map((row, index) => [index, whole(row)])), scanned }),
+    onClick: () => setChosen({ parts: new Map(rows.map((row, index) => [index, ticked(row)])), scanned }),
   };
   const warning = tooMuch ? tooMuchText(tooMuch) : (advice ?? notice);
   return (
@@ -135,8 +135,8 @@ export function ReturnDialog({ title, rows, reckon, findScanned, onReturn, onClo
                   id={`${id}-${index}`}
                   checked={part !== undefined}
                   onChange={(isBack) => {
-                    put(index, isBack ? whole(row) : undefined);
-                    setTicked(isBack ? index : undefined);
+                    put(index, isBack ? ticked(row) : undefined);
+                    setTickedLast(isBack ? index : undefined);
                   }}
                 >
                   <Text>{row.name}</Text>
@@ -165,7 +165,7 @@ export function ReturnDialog({ title, rows, reckon, findScanned, onReturn, onClo
                     hideLabel
                     decimal={row.isFractional || !Number.isInteger(row.quantity)}
                     testId="return-quantity"
-                    isAwaited={ticked === index}
+                    isAwaited={tickedLast === index}
                     value={formatQuantity(part.quantity)}
                     error={part.quantity > row.quantity ? '' : undefined}
                     onChange={(text) => changeQuantity(index, text)}

@@ -1,5 +1,12 @@
 import { expect, it } from 'vitest';
-import { addScanned, isMeasured, type ReturnableRow, type ReturnedPart, type ScannedGoods } from './scanned-part.ts';
+import {
+  addScanned,
+  isMeasured,
+  type ReturnableRow,
+  type ReturnedPart,
+  type ScannedGoods,
+  ticked,
+} from './scanned-part.ts';
 
 const code = (serial: string, rest = '') => `010460000000002221${serial}00000000${rest}`;
 const row = (fields: Partial<ReturnableRow>): ReturnableRow => ({
@@ -22,6 +29,7 @@ const GONE = { rows: [], isMark: false };
 const two = { quantity: 2, codes: [] };
 const one = { quantity: 1, codes: [] };
 const first = { quantity: 1, codes: [ROWS[2]!.codes[0]!] };
+const second = { quantity: 1, codes: [ROWS[2]!.codes[1]!] };
 
 it.each<[string, [number, ReturnedPart][], string, ScannedGoods, [number, ReturnedPart] | string]>([
   ['one piece a scan', [[0, one]], '4600', BREAD, [0, two]],
@@ -49,6 +57,15 @@ it.each<[string, [number, ReturnedPart][], string, ScannedGoods, [number, Return
   const answer = addScanned(ROWS, new Map(parts), scanned, found);
   if (typeof expected === 'string') expect(answer).toContain(expected);
   else expect(answer).toEqual({ index: expected[0], part: expected[1] });
+});
+
+it.each<[string, number, string, ScannedGoods, ReturnedPart]>([
+  ['a marked piece', 2, code('GOOD2'), { ...SHOES, isMark: true }, second],
+  ['a piece of several', 0, '4600', BREAD, one],
+  ['a piece whose row is not the first of its product', 1, '4600', BREAD, one],
+])('takes back only the scanned one of a row that was ticked whole: %s', (_, index, scanned, found, part) => {
+  const parts = new Map([[index, ticked(ROWS[index]!)]]);
+  expect(addScanned(ROWS, parts, scanned, found)).toEqual({ index, part });
 });
 
 it('takes back a part by its quantity where no code names a piece', () => {

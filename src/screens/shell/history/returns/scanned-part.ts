@@ -21,6 +21,8 @@ export interface ReturnableRow {
 export interface ReturnedPart {
   readonly quantity: number;
   readonly codes: readonly string[];
+  /** Nobody has said how much of the row it is: the first scan begins to count. */
+  readonly isOnlyTicked?: boolean;
 }
 export type ReturnedParts = ReadonlyMap<number, ReturnedPart>;
 
@@ -32,7 +34,8 @@ export interface ScannedGoods {
   readonly isMark: boolean;
 }
 
-export const whole = ({ quantity, codes }: ReturnableRow): ReturnedPart => ({ quantity, codes });
+const whole = ({ quantity, codes }: ReturnableRow): ReturnedPart => ({ quantity, codes });
+export const ticked = (row: ReturnableRow): ReturnedPart => ({ ...whole(row), isOnlyTicked: true });
 export const byCodes = ({ piecesOfCode = 1 }: ReturnableRow, codes: readonly string[]): ReturnedPart => ({
   quantity: codes.length * piecesOfCode,
   codes,
@@ -58,7 +61,9 @@ export function addScanned(
   scanned: string,
   found: ScannedGoods,
 ): { index: number; part: ReturnedPart } | string {
-  const partOf = (index: number): ReturnedPart => parts.get(index) ?? { quantity: 0, codes: [] };
+  const isOnlyTicked = (index: number) => parts.get(index)?.isOnlyTicked === true;
+  const partOf = (index: number): ReturnedPart =>
+    (isOnlyTicked(index) ? undefined : parts.get(index)) ?? { quantity: 0, codes: [] };
 
   const marked = rows.findIndex((row) => findPiece(row, scanned) !== undefined);
   if (marked >= 0) {
@@ -70,9 +75,7 @@ export function addScanned(
   // A marked piece with another code comes from another sale.
   const own = found.rows.filter((index) => !found.isMark || rows[index]!.codes.length === 0);
   if (own.length === 0) return historyTxt('sales-return.not-sold');
-  const free = own.find((index) => partOf(index).quantity < rows[index]!.quantity);
-  // The only piece of a sale is marked from the beginning: its scan confirms it.
-  if (free === undefined && rows.length === 1 && rows[0]!.quantity === 1) return { index: 0, part: partOf(0) };
+  const free = own.find(isOnlyTicked) ?? own.find((index) => partOf(index).quantity < rows[index]!.quantity);
   if (free === undefined) return tooMuchText(rows[own[0]!]!);
   const row = rows[free]!;
   // A barcode doesn't tell which of the marked pieces it is.
