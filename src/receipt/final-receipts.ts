@@ -71,12 +71,12 @@ function spreadDiscount(Positions: readonly CheckPosition[], discount: Decimal):
   return arrayToMapGrouppedBy(Lines, ({ Id }) => Id);
 }
 
-/** Deals the codes out over the lines of a row, each code once. */
+/** Deals the codes of pieces out over the lines of a row, each once; that of a keg or a pack is on each part taken from it. */
 function dealOut(counter: Counter, quantities: readonly Decimal[]): Counter[] {
   const marks = [...counter.marks];
   return quantities.map((quantity) => {
     if (counter.kind === 'Quantity') return new Quantity(quantity);
-    if (counter.kind === 'QuantityWithMark') return new QuantityWithMark(quantity, marks.splice(0));
+    if (counter.kind === 'QuantityWithMark') return new QuantityWithMark(quantity, marks);
     const own = marks.splice(0, quantity.toNumber());
     return new Marks(own, quantity.minus(own.length));
   });

@@ -214,7 +214,10 @@ function checkReceipts(receipt: Receipt, finals: readonly FinalReceipt[], paidSu
     expect(sumBy(own, ({ quantity }) => quantity).toFixed(), 'no quantity is lost').toBe(
       row.quantity.round(3).toFixed(),
     );
-    expect(codes(own), 'each code is on one line').toEqual(codes([row]));
+    if (row.counter.kind === 'QuantityWithMark') {
+      for (const line of own)
+        expect(codes([line]), 'each part has the code that it was taken from').toEqual(codes([row]));
+    } else expect(codes(own), 'each piece has its own code').toEqual(codes([row]));
     if (row.kind === 'OfflinePosition' && row.assortment.isDiscountProhibited) {
       expect(text(sumBy(own, ({ amount }) => amount)), 'no receipt discount on these goods').toBe(text(row.amount));
     }
