@@ -1,6 +1,6 @@
 import type { PreReceipt } from '#fiscal/records.ts';
 import type { Receipt } from '#receipt/receipts.ts';
-import { toReceiptRows } from '#screens/sale/receipt-body/receipt-row.ts';
+import { nameWithPack, toReceiptRows } from '#screens/sale/receipt-body/receipt-row.ts';
 import { toKopecks } from '#shared/domain/money.ts';
 import { formatCashierName } from '#shared/format/cashier-name.ts';
 import { formatQuantity } from '#shared/format/number.ts';
@@ -9,11 +9,11 @@ import type { FrDriverManager } from '../till/register/fr-driver-manager.ts';
 
 function toPreReceipt(receipt: Receipt): PreReceipt {
   return {
-    positions: toReceiptRows(receipt).map(({ assortment, quantity, amount }) => ({
-      name: assortment.name,
-      quantity: formatQuantity(quantity),
-      priceWithDiscount: formatPrice(quantity > 0 ? amount / quantity : 0),
-      amount: formatPrice(amount),
+    positions: toReceiptRows(receipt).map((row) => ({
+      name: nameWithPack(row),
+      quantity: formatQuantity(row.quantity),
+      priceWithDiscount: formatPrice(row.quantity > 0 ? row.amount / row.quantity : 0),
+      amount: formatPrice(row.amount),
     })),
     amount: formatPrice(toKopecks(receipt.amount())),
   };

@@ -1,7 +1,7 @@
 import { format } from 'date-fns';
 import { readReceipt } from '#receipt/stored-receipt.ts';
 import type { DeferredReceiptState } from '#screens/documents/deferred-receipts/index.ts';
-import { toReceiptRows } from '#screens/sale/receipt-body/receipt-row.ts';
+import { nameWithPack, toReceiptRows } from '#screens/sale/receipt-body/receipt-row.ts';
 import { toKopecks } from '#shared/domain/money.ts';
 import { formatQuantity } from '#shared/format/number.ts';
 import { formatDiscount, formatPrice } from '#shared/format/price.ts';
@@ -23,13 +23,13 @@ export function toReceiptView({ id, receipt: text }: DeferredReceipt): ReceiptVi
   const discount = toKopecks(receipt.subAmount.minus(receipt.amount()));
   return {
     id,
-    positions: toReceiptRows(receipt).map(({ assortment, quantity, price, discount: taken, amount }) => ({
-      image: assortment.image?.miniature,
-      name: assortment.name,
-      quantity: formatQuantity(quantity),
-      price: formatPrice(price),
-      discount: taken ? formatDiscount(taken) : '',
-      amount: formatPrice(amount),
+    positions: toReceiptRows(receipt).map((row) => ({
+      image: row.assortment.image?.miniature,
+      name: nameWithPack(row),
+      quantity: formatQuantity(row.quantity),
+      price: formatPrice(row.price),
+      discount: row.discount ? formatDiscount(row.discount) : '',
+      amount: formatPrice(row.amount),
     })),
     discount: discount === 0 ? '' : formatPrice(discount),
     amount: formatPrice(toKopecks(receipt.amount())),

@@ -23,19 +23,26 @@ function discountOf(row: Row): ReceiptRow['discount'] {
 /** The same record for the same position: only a changed one is drawn again. */
 const toReceiptRow = remember((row: Row): ReceiptRow => {
   const { id, assortment, pack, quantity, price, counter } = row;
+  const isPoured = isOnTapBeer(assortment.markType, assortment.packagingType);
+  // Beer is sold in litres, and handed over in glasses.
+  const glass = isPoured && pack?.quantity.gt(0) ? pack.quantity : 1;
   return {
     id,
     assortment,
     pack,
     partialDisposal: counter.kind === 'QuantityWithMark' && assortment.partialDisposal,
-    quantity: quantity.toNumber(),
-    price: toKopecks(price),
+    quantity: quantity.div(glass).toNumber(),
+    price: toKopecks(price.times(glass)),
     amount: toKopecks(amountAfterDiscount(row)),
     discount: discountOf(row),
     marks: counter.marks,
-    isOnTapBeer: isOnTapBeer(assortment.markType, assortment.packagingType),
+    isOnTapBeer: isPoured,
   };
 });
+
+/** A product with what it is sold in, for a line of text. */
+export const nameWithPack = ({ assortment: { name }, pack, partialDisposal }: ReceiptRow): string =>
+  pack && !partialDisposal ? `${name} (${pack.name})` : name;
 
 /** The receipt's positions as the table shows them. */
 export const toReceiptRows = remember((receipt: Receipt): ReceiptRow[] => {
