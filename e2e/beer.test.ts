@@ -10,7 +10,7 @@ const beer = MARKED_SAMPLES.at(-1)!;
 // Seven hours east of Moscow.
 const shop = await openShop({ env: { TZ: 'Asia/Vladivostok' } });
 afterAll(shop.close);
-const { at, service, paper, press, see, type } = shop;
+const { at, good, holds, service, paper, press, see, type } = shop;
 const page = await shop.start();
 await signIn(page);
 
@@ -90,6 +90,7 @@ it('sells three glasses of the second keg, then two, though the keg was taken of
   await type('3');
   await press('Enter');
   await page.getByText('389,85').first().waitFor();
+  await holds(`3 ${beer.name} (0,5 л)`, `1 ${water.name}`);
 
   await openPage(page, 'Пиво на кранах');
   await kegs().getByText('Кран 2').waitFor();
@@ -129,6 +130,21 @@ it('connects the keg that is scanned at the till, and pours nothing from the old
   await at('keg-list').waitFor();
   await press('Escape');
   await at('keg-list').waitFor({ state: 'detached' });
+});
+
+it('names the beer that lacks a keg, and takes no keg of another one for it', async () => {
+  const light = good('Пиво разливное «Старая пристань» светлое').name;
+  await press('F2');
+  await type('разливное светлое');
+  await page.getByTestId('product-item').getByText(light).click();
+  const scanning = page.getByTestId('setKegMark');
+  await scanning.getByText(light).waitFor();
+  await scan(page, codeOf(beer, 'GOOD4'));
+  await scanning.getByText(`В этой кеге другое пиво: ${beer.name}`).waitFor();
+  await press('Escape');
+  await scanning.waitFor({ state: 'detached' });
+  // What is left in the search would be chosen by the next Enter.
+  await press('Escape');
 });
 
 it('takes back a part of the beer at what was paid for it, whatever is changed on the way', async () => {

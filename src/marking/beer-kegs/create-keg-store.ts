@@ -70,9 +70,10 @@ class CreateKegStore extends DialogStore<State> {
     super.resetState();
   }
 
-  async takeCode(mark: string): Promise<void> {
+  /** `wanted`: the beer that the keg is connected for. */
+  async takeCode(mark: string, wanted?: PouredBeer): Promise<void> {
     const scan = ++this.#lastScan;
-    const answer = await this.#findProduct(mark).catch((failure: unknown): Problem => {
+    const answer = await this.#findProduct(mark, wanted).catch((failure: unknown): Problem => {
       logger.error('Товар кеги не найден', failure);
       return { text: beerKegsTxt('create-keg.search-failed') };
     });
@@ -81,16 +82,17 @@ class CreateKegStore extends DialogStore<State> {
     else this.setState(({ step, isTried }) => ({ step, isTried, keg: NO_KEG, problem: answer }));
   }
 
-  async #findProduct(mark: string): Promise<FoundProduct | Problem> {
+  async #findProduct(mark: string, wanted?: PouredBeer): Promise<FoundProduct | Problem> {
     const gtin = marksService.getGtin(mark);
     if (!gtin) return { text: beerKegsTxt('create-keg.not-a-code') };
-    if (await this.#dao.isKmExist(mark)) return { text: beerKegsTxt('create-keg.already-on-tap') };
     const { data } = await this.#search(gtin, 0, MOST_PRODUCTS);
     const [product] = data;
     if (!product) return { text: beerKegsTxt('create-keg.unknown-product', { gtin }) };
     const beers = data.filter(isPoured);
-    const beer = beers.find(({ uom }) => uom === BEER_KEG_UOM) ?? beers[0];
-    return beer ?? { text: beerKegsTxt('create-keg.not-on-tap-prefix', { name: product.name }) };
+    const beer = beers.find(({ id }) => id === wanted?.id) ?? beers.find(({ uom }) => uom === BEER_KEG_UOM) ?? beers[0];
+    if (!beer) return { text: beerKegsTxt('create-keg.not-on-tap-prefix', { name: product.name }) };
+    if (wanted && beer.id !== wanted.id) return { text: beerKegsTxt('create-keg.other-beer', { name: beer.name }) };
+    return (await this.#dao.isKmExist(mark)) ? { text: beerKegsTxt('create-keg.already-on-tap') } : beer;
   }
 
   /** The poured beer with this name. */

@@ -65,7 +65,7 @@ export function AddAssortmentDispensing(props: Props) {
       setCreating(isKegMissing);
       if (!isKegMissing || !isNew) return;
       createKegStore.setSearchAssortment(props.searchAssortment);
-      await createKegStore.takeCode(mark);
+      await createKegStore.takeCode(mark, assortment);
     } catch (failure) {
       logger.error('Не удалось прочитать кеги товара', failure);
       onClose();

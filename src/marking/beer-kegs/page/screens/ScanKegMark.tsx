@@ -153,14 +153,15 @@ export function ScanKegMark({ validationQueue, onRefused, onClose, onDelete, ope
   const [isCodeless, setCodeless] = useState(false);
   const isMissing = isRegisterMissing();
 
+  const take = useLatest((code: string) => createKegStore.takeCode(code, beer));
   // Otherwise the code would come into the receipt.
   useEffect(
     () =>
       receiveScans((code) => {
         setCodeless(false);
-        if (!isRegisterMissing()) runInBackground(createKegStore.takeCode(code), 'Код кеги не прочитан');
+        if (!isRegisterMissing()) runInBackground(take.current(code), 'Код кеги не прочитан');
       }),
-    [],
+    [take],
   );
 
   if (isMissing) return <FrWarning openSettings={openSettings} onClose={onClose} />;
@@ -187,6 +188,7 @@ export function ScanKegMark({ validationQueue, onRefused, onClose, onDelete, ope
           ) : (
             <Calm>
               <Flex direction="column" alignItems="center" gap={24}>
+                {beer && <Text variant="subtitle">{beer.name}</Text>}
                 <QrBlock />
                 <Text variant="header3">{beerKegsTxt('create-keg.scan-hint')}</Text>
               </Flex>
