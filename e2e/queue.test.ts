@@ -1,7 +1,7 @@
 import { afterAll, expect, it } from 'vitest';
 import type { Globals } from '../src/page/globals.ts';
 import { codeOf, MARKED_SAMPLES } from '../stand-ins/marking/sample-goods.ts';
-import { chooseInMenu, openPage, scan, signIn } from './cashier.ts';
+import { chooseInMenu, editNewest, openPage, scan, signIn } from './cashier.ts';
 import { LOOK } from './register.ts';
 import { openShop } from './shop.ts';
 
@@ -39,6 +39,8 @@ it('keeps the next product while the codes of the last one are checked, and adds
   await see('Проверяем 1 код маркировки');
   await scan(page, [butter.barcodes[0]!, bread.barcodes[0]!]);
   await see('Товар войдёт в следующий чек');
+  await press('Control+Enter');
+  await see('Следующий чек оплатите после неё');
   // The payment comes to nothing: the receipt is still the last customer's.
   await at('payment-cancel').click();
   await see(`${butter.name}: войдёт в следующий чек`);
@@ -179,4 +181,17 @@ it('takes a row out by Delete, and clears the receipt by one arrow and Enter', a
   await ask();
   await press('ArrowRight', 'Enter');
   await see('Чек пуст');
+});
+
+it('loses no pack that was scanned into an open row, whoever leaves it by Escape', async () => {
+  await scan(page, codeOf(tobacco, 'GOOD2'));
+  await holds(`1 ${tobacco.name}`);
+  await editNewest(page);
+  await scan(page, codeOf(tobacco, 'GOOD3'));
+  await see('258,00');
+  await press('Escape');
+  await page.getByRole('dialog', { name: 'Добавить отсканированное в чек?' }).waitFor();
+  await page.waitForTimeout(LOOK);
+  await press('Enter');
+  await holds(`2 ${tobacco.name}`);
 });

@@ -41,7 +41,7 @@ export async function startProgram({ database, send, terminal, terminalName, pos
     notify();
     await kept;
   };
-  const turns = createTurns(notify);
+  const turns = createTurns(notify, shop.receipt);
   const receipt: CheckoutEdges['receipt'] = {
     getState: shop.receipt,
     subscribe(listener) {

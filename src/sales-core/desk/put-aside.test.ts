@@ -15,7 +15,7 @@ test('what is scanned while another receipt is brought back stays with one of th
   onTestFinished(() => database[Symbol.dispose]());
   const shop = openShop();
   const listeners: (() => void)[] = [];
-  const { inTurn, ...turns } = createTurns(() => listeners.forEach((tell) => void tell()));
+  const { inTurn, ...turns } = createTurns(() => listeners.forEach((tell) => void tell()), shop.receipt);
   const manager = await createDeferredReceiptManager(database);
   const desk = createPutAside(
     {
@@ -37,4 +37,9 @@ test('what is scanned while another receipt is brought back stays with one of th
   await goesOn;
   const all = [...manager.list().map(({ sum }) => sum / 100), shop.receipt().amount().toNumber()];
   expect(all.reduce((total, sum) => total + sum)).toBe(64);
+
+  // Beside another table's receipt, the cashier must read whose payment is open.
+  await inTurn(() => shop.setDescription('Стол 5'));
+  turns.hold(true);
+  await expect(desk.goOnWith(manager.list()[0]!.receipt)).rejects.toThrow('«Стол 5»');
 });

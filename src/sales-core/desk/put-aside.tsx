@@ -9,6 +9,7 @@ import { runInBackground } from '#shared/logger/logger.ts';
 import { Button, showAlert } from '#ui-kit/index.ts';
 import { tellCashier, tellOfReceipt } from '../tell-cashier.ts';
 import { documentTxt } from '../texts/document-txt.ts';
+import { salePageTxt } from '../texts/receipt-txt.ts';
 import type { DeferredReceipt, DeferredReceiptManager } from './deferred-receipt-manager.ts';
 import type { ReceiptStore } from './receipt-store.ts';
 import { withStockNow } from './stock-now.ts';
@@ -18,8 +19,9 @@ const KEPT_AFTER = 200;
 
 /** Until its payment has come to an end, the receipt stays where it is. */
 function refuseWhileSelling() {
-  const { kind } = $stage.getState();
-  if (kind === 'running' || kind === 'unfinished') throw new Error(documentTxt('receipt.is-being-paid'));
+  const stage = $stage.getState();
+  if (stage.kind === 'unfinished' && stage.about) throw new Error(salePageTxt('receipt.held', { about: stage.about }));
+  if (stage.kind === 'running' || stage.kind === 'unfinished') throw new Error(documentTxt('receipt.is-being-paid'));
 }
 
 /** Keeps the receipt under the cashier's hands on the disk while it grows. */

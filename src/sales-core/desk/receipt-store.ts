@@ -48,7 +48,7 @@ export function createReceiptStore(ac: SaleContext, cashier?: CashierInfo) {
     usesEditorMerge: () => isFeatureFlagEnabled('receiptEditorPluginConstructor'),
   });
 
-  const { inTurn, pay, ...turns } = createTurns(notify);
+  const { inTurn, pay, ...turns } = createTurns(notify, () => receipt);
   type Change<Answer> = (operations: ReceiptOperations) => Answer | Promise<Answer>;
 
   return {

@@ -103,11 +103,15 @@ export function createSaleDesk(edges: Edges) {
     return kind === 'thanks' || isFree;
   };
 
+  /** Products that wait for the next customer's receipt. */
+  let waiting = 0;
+
   /**
    * Settles when the next customer's receipt can take what was scanned while this one pays. A payment that comes to nothing
    * leaves the receipt to its customer: the product goes on waiting, and the cashier reads so. Answers whether he did.
    */
   async function nextTurn(code: string): Promise<boolean> {
+    waiting += 1;
     const hint = setTimeout(() => {
       showAlert({ type: 'success', duration: WAIT_HINT, content: salePageTxt('code.next-receipt') });
     }, LONGEST_SILENCE);
@@ -126,6 +130,7 @@ export function createSaleDesk(edges: Edges) {
       };
       const stops = [$stage.updates.watch(look), $screen.updates.watch(look), receipt.subscribe(look)];
     });
+    waiting -= 1;
     clearTimeout(hint);
     void (await notice)?.close();
     return notice !== undefined;
@@ -146,6 +151,9 @@ export function createSaleDesk(edges: Edges) {
         : cashier.id === cashierManager.mainOrFirstCashier().id;
       if (!isRight && positions.length === 0) await receipt.inTurn((operations) => operations.fullReset());
     },
+
+    /** One customer pays, and the next one's goods wait for that. */
+    isNextWaiting: () => waiting > 0 && isPaying(),
 
     /** A code comes from the scanner, whatever is on the screen. */
     async scan(code: string): Promise<Arrival> {

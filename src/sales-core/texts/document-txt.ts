@@ -3,7 +3,7 @@ import { createTxt } from '#shared/texts/texts.ts';
 /** What the core says of receipts put aside, of orders and of expenses. */
 export const documentTxt = createTxt({
   ru: {
-    'receipt.is-being-paid': 'Чек оплачивается. Сначала закончите оплату.',
+    'receipt.is-being-paid': 'Оплата ещё идёт. Сначала закончите её.',
     'receipt.put-aside': 'Чек отложен. Он ждёт в меню «Отложенные чеки».',
     'receipt.left-open': 'Чек на {sum} сохранён',
     'receipt.left-open-text': 'Он был открыт, когда касса закрылась, и ждёт в меню «Отложенные чеки».',
@@ -21,7 +21,7 @@ export const documentTxt = createTxt({
     'receipt.comment-hint': 'Его увидят в документе продажи. На чеке он не печатается.',
   },
   uz: {
-    'receipt.is-being-paid': 'Chek toʻlanmoqda. Avval toʻlovni tugating.',
+    'receipt.is-being-paid': 'Toʻlov hali tugamagan. Avval uni tugating.',
     'receipt.put-aside': 'Chek keyinga qoldirildi. U «Kechiktirilgan cheklar» menyusida turibdi.',
     'receipt.left-open': '{sum} summadagi chek saqlandi',
     'receipt.left-open-text': 'Kassa yopilganda u ochiq edi. Endi «Kechiktirilgan cheklar» menyusida turibdi.',

@@ -98,7 +98,7 @@ export const salePageTxt = createTxt({
     'clear.yes': 'Очистить',
     'clear.no': 'Оставить',
 
-    'receipt.held': 'за этот чек уже заплатили или могли заплатить. Сначала закончите оплату.',
+    'receipt.held': 'за чек ({about}) уже заплатили или могли заплатить. Сначала закончите его оплату.',
     'receipt.unfinished': 'Оплата не закончена',
     'receipt.unfinished-return': 'Возврат не закончен',
     'next.unfinished':
@@ -119,6 +119,7 @@ export const salePageTxt = createTxt({
     'code.waits': '{name}: добавим, когда вы закончите с этим окном.',
     'code.several': 'Этот код у нескольких товаров. Какой продаём?',
     'code.next-receipt': 'Товар войдёт в следующий чек.',
+    'code.next-payment': 'Сначала закончится эта оплата. Следующий чек оплатите после неё.',
     'code.kept': '{name}: войдёт в следующий чек, этот ещё не оплачен.',
     'code.kept-came': '{name}: отсканировано во время прошлой оплаты, теперь в этом чеке.',
     'code.not-found': 'Товар с кодом {code} не найден.',
@@ -132,6 +133,11 @@ export const salePageTxt = createTxt({
     'editor.not-opened': 'Не удалось открыть позицию. Попробуйте ещё раз.',
     failure: 'Не получилось: {reason}',
 
+    'leave.title': 'Добавить отсканированное в чек?',
+    'leave.text':
+      '{name}: {count, plural, one {отсканирована # упаковка, в чеке её} few {отсканированы # упаковки, в чеке их} other {отсканировано # упаковок, в чеке их}} ещё нет.',
+    'leave.yes': 'Добавить в чек',
+    'leave.no': 'Не добавлять',
     'add.title': 'Добавить в чек',
     'add.weight-missing': 'Укажите количество больше нуля.',
     'add.mark-missing': 'Отсканируйте код на упаковке.',
@@ -183,7 +189,7 @@ export const salePageTxt = createTxt({
     'clear.yes': 'Tozalash',
     'clear.no': 'Qoldirish',
 
-    'receipt.held': 'bu chek uchun toʻlangan yoki toʻlangan boʻlishi mumkin. Avval toʻlovni yakunlang.',
+    'receipt.held': 'chek ({about}) uchun toʻlangan yoki toʻlangan boʻlishi mumkin. Avval uning toʻlovini yakunlang.',
     'receipt.unfinished': 'Toʻlov yakunlanmagan',
     'receipt.unfinished-return': 'Qaytarish tugallanmagan',
     'next.unfinished':
@@ -204,6 +210,7 @@ export const salePageTxt = createTxt({
     'code.waits': '{name}: shu oynadagi ish tugagach qoʻshamiz.',
     'code.several': 'Bu kod bir nechta tovarda bor. Qaysi birini sotamiz?',
     'code.next-receipt': 'Tovar keyingi chekka kiradi.',
+    'code.next-payment': 'Avval shu toʻlov tugaydi. Keyingi chekni undan keyin toʻlating.',
     'code.kept': '{name}: keyingi chekka kiradi, bu chek hali toʻlanmagan.',
     'code.kept-came': '{name}: oldingi toʻlov paytida skanerlangan, endi shu chekda.',
     'code.not-found': '{code} kodli tovar topilmadi.',
@@ -217,6 +224,10 @@ export const salePageTxt = createTxt({
     'editor.not-opened': 'Pozitsiyani ochib boʻlmadi. Yana urinib koʻring.',
     failure: 'Boʻlmadi: {reason}',
 
+    'leave.title': 'Skanerlangani chekka qoʻshilsinmi?',
+    'leave.text': '{name}: {count} ta qadoq skanerlandi, ular hali chekda yoʻq.',
+    'leave.yes': 'Chekka qoʻshish',
+    'leave.no': 'Qoʻshmaslik',
     'add.title': 'Chekka qoʻshish',
     'add.weight-missing': 'Noldan katta miqdorni kiriting.',
     'add.mark-missing': 'Qadoqdagi kodni skanerlang.',

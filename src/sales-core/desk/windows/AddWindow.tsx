@@ -20,7 +20,7 @@ import { loadPicture } from '../goods-source.ts';
 import { markRules } from '../mark-rules.ts';
 import { notEnough } from '../receipt-edits.ts';
 import type { SaleContext } from '../receipt-store.ts';
-import { useNext, useSubmit } from './use-submit.ts';
+import { useLeave, useNext, useSubmit } from './use-submit.ts';
 
 type Props = {
   open: Extract<OpenWindow, { kind: 'add' }>;
@@ -83,6 +83,9 @@ export function AddWindow({ open, receipt, host, context, onClose }: Props) {
     });
   };
   useNext(host, hasMarks ? saveMarks : saveWeight);
+  const leave = useLeave(saveMarks, onClose);
+  /** Beside the one that has opened the window. */
+  const countScanned = () => addMarked.$marks.getState().filter((code) => code !== mark).length;
 
   const marked = {
     ...rules,
@@ -94,7 +97,12 @@ export function AddWindow({ open, receipt, host, context, onClose }: Props) {
     onOtherScan: (code: string, entered: readonly string[]) => host.addOther(item, code, entered),
   };
   return (
-    <OlderModal id="add-assortment" title={salePageTxt('add.title')} closeButton onClose={onClose}>
+    <OlderModal
+      id="add-assortment"
+      title={salePageTxt('add.title')}
+      closeButton
+      onClose={() => void leave(item.name, countScanned())}
+    >
       {!hasMarks && (
         <AddWeightAssortment
           assortment={marked.assortment}

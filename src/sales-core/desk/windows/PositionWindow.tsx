@@ -24,7 +24,7 @@ import { loadPicture } from '../goods-source.ts';
 import { markRules } from '../mark-rules.ts';
 import { type Editable, pricingOf } from '../receipt-edits.ts';
 import type { SaleContext } from '../receipt-store.ts';
-import { useNext, useSubmit } from './use-submit.ts';
+import { useLeave, useNext, useSubmit } from './use-submit.ts';
 
 type Props = {
   row: Editable;
@@ -89,6 +89,7 @@ export function PositionWindow({ row, receipt, host, context, onClose }: Props) 
       onClose();
     });
   useNext(host, save);
+  const leave = useLeave(save, onClose);
 
   const remove = () =>
     submit(async () => {
@@ -116,7 +117,7 @@ export function PositionWindow({ row, receipt, host, context, onClose }: Props) 
       canDelete
       submitting={submitting}
       error={error}
-      onCancel={onClose}
+      onCancel={() => void leave(name, codes.filter((code) => !opened.includes(code)).length)}
       onDelete={() => void remove()}
       onSubmit={() => void save()}
     >

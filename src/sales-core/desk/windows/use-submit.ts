@@ -1,6 +1,9 @@
 import { useCallback, useEffect, useRef, useState } from 'react';
 import { useLatest } from '#shared/page/hooks/use-latest.ts';
+import { refusedFieldAround } from '#shared/page/refused-entry.ts';
+import { askCashier } from '../../ask-cashier.ts';
 import { explain } from '../../tell-cashier.ts';
+import { salePageTxt } from '../../texts/receipt-txt.ts';
 import type { EditorHost } from '../editor-host.tsx';
 
 /** One attempt at a time; a failure stays in the window, in the cashier's words. */
@@ -26,4 +29,22 @@ export function useSubmit() {
 export function useNext(host: EditorHost, save: () => Promise<unknown>) {
   const latest = useLatest(save);
   useEffect(() => host.onNext(() => latest.current()), [host, latest]);
+}
+
+/** Closes the window. Packs that were scanned into it may be the next ones to pay for: whoever leaves them there is asked. */
+export function useLeave(save: () => Promise<unknown>, onClose: () => void) {
+  const latest = useLatest(save);
+  return async (name: string, scanned: number) => {
+    if (scanned === 0) return onClose();
+    const isAdded = await askCashier({
+      title: salePageTxt('leave.title'),
+      text: salePageTxt('leave.text', { name, count: scanned }),
+      yes: salePageTxt('leave.yes'),
+      no: salePageTxt('leave.no'),
+      isHarmless: true,
+    });
+    if (isAdded === false) return onClose();
+    // Another number than the typed one would go into the receipt.
+    if (isAdded && !refusedFieldAround()) await latest.current();
+  };
 }

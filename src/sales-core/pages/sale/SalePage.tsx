@@ -9,7 +9,7 @@ import { useSelector } from '#shared/page/hooks/use-dialog-store.ts';
 import { questionStore } from '../../ask-cashier.ts';
 import { beginSale } from '../../desk/begin-return.ts';
 import { Later } from '../../Later.tsx';
-import { forgetReceiptMessages, Refusal, tellCashier, tryForCashier } from '../../tell-cashier.ts';
+import { forgetReceiptMessages, Refusal, tellCashier, tellOfReceipt, tryForCashier } from '../../tell-cashier.ts';
 import { salePageTxt } from '../../texts/receipt-txt.ts';
 import type { PageProps } from '../page-props.ts';
 import { openSettings } from '../settings/open-settings.ts';
@@ -90,7 +90,8 @@ export function SalePage({ workstation, hasAlerts, showMainMenu, openPage, onRun
   const endReturn = isReturn && isEmpty ? () => void beginSale(desk).catch(tellCashier) : undefined;
   useSaleKeys({
     ...{ stage, isEmpty, pay: () => pay(), giveDiscount, findBuyer, showBonus, onRunSync },
-    ...{ endReturn, removeSelected },
+    ...{ endReturn, removeSelected, isNextWaiting: desk.isNextWaiting },
+    payNext: () => void tellOfReceipt({ type: 'info', duration: 5000, content: salePageTxt('code.next-payment') }),
   });
 
   return (

@@ -26,6 +26,9 @@ type Options = Pick<PageProps, 'onRunSync'> & {
   stage: PaymentStage['kind'];
   isEmpty: boolean;
   pay: () => void;
+  /** True while the next customer's goods wait for this payment: his own can't be opened, and `payNext` says so. */
+  isNextWaiting: () => boolean;
+  payNext: () => void;
   giveDiscount: () => void;
   /** Absent while goods are sold, or on their way back. */
   endReturn?: () => void;
@@ -62,8 +65,9 @@ export function useSaleKeys(options: Options) {
 
   function actionOf({ key, ctrlKey, target }: KeyboardEvent): (() => void) | undefined {
     if (ctrlKey && key === 'F5') return () => onRunSync(true);
-    if (isPaying) return undefined;
-    if (ctrlKey && key === 'Enter') return pay;
+    const isPayKey = ctrlKey && key === 'Enter';
+    if (isPaying) return isPayKey && options.isNextWaiting() ? options.payNext : undefined;
+    if (isPayKey) return pay;
     if (key === 'F2') return () => searchAnew(searchBarElement.current);
     if (key === 'F3') return options.findBuyer;
     if (key === 'F4') return options.giveDiscount;
