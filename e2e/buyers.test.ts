@@ -1,6 +1,6 @@
 import { afterAll, expect, it, vi } from 'vitest';
 import { ServicePath } from '#api/contract.ts';
-import { chooseBuyer, openPage, scan, signIn, spendPoints } from './cashier.ts';
+import { chooseBuyer, openPage, payCash, scan, signIn, spendPoints } from './cashier.ts';
 import { openShop } from './shop.ts';
 
 const shop = await openShop();
@@ -107,6 +107,23 @@ it('knows a buyer by the card that is scanned, and gives him his discount', asyn
   await shows('payment-due', '170,05');
   await press('Enter');
   await at('payment-thanks').waitFor();
+});
+
+it('does without a buyer by the key that says so, and leaves the selected row alone, also behind the menu', async () => {
+  await scan(page, butter());
+  await chooseBuyer(page, 'Белов');
+  await press('ArrowRight', 'F3');
+  await at('counterparty-clear').waitFor();
+  await press('Delete');
+  await at('counterparty-search').waitFor({ state: 'detached' });
+  expect(await at('buyer').textContent()).toContain('Покупатель');
+  await shop.holds(`1 ${good('Масло сливочное').name}`);
+  await press('ArrowRight', 'F6');
+  await page.getByRole('menu').waitFor();
+  await press('Delete', 'Escape');
+  await page.getByRole('menu').waitFor({ state: 'detached' });
+  await shop.holds(`1 ${good('Масло сливочное').name}`);
+  await payCash(page);
 });
 
 it('tells in the payment that the sum has changed, where the service is silent', async () => {

@@ -1,7 +1,7 @@
 import { useUnit } from 'effector-react';
 import { type ComponentType, useEffect, useRef } from 'react';
 import { KeyboardKeys } from '#shared/keyboard/keys.ts';
-import { checkModalElement, processTabKey } from '#shared/page/focus.ts';
+import { isForWindow, processTabKey } from '#shared/page/focus.ts';
 import { useDocumentKeyDown } from '#shared/page/hooks/use-document-key-down.ts';
 import { useLostFocus } from '#shared/page/hooks/use-lost-focus.ts';
 import { useQuestionShown } from '#shared/page/meant-presses.ts';
@@ -80,7 +80,7 @@ export function PaymentContent(props: PaymentContentProps) {
   const heardAtOnce = stage.kind === 'thanks' ? 'Ctrl+Enter' : stage === openedWith ? 'Enter' : undefined;
   useQuestionShown({ step: stage, heardAtOnce });
   useDocumentKeyDown((event) => {
-    if (event.defaultPrevented || checkModalElement()) return;
+    if (event.defaultPrevented || isForWindow(event)) return;
     if (event.code === KeyboardKeys.Escape) goBack();
     else if (stage.kind !== 'choosing') return;
     else if (event.code === KeyboardKeys.Tab) processTabKey(event, PANEL_ID);
@@ -178,11 +178,12 @@ function Ways({ order, stage, windows, onBonus, early }: WaysProps) {
   useLostFocus(() => {
     if (isChoosing) focusNext();
   });
-  useDocumentKeyDown(({ key, target }) => {
+  useDocumentKeyDown((event) => {
+    const { key, target } = event;
     if (!isChoosing || !/^[\d,.]$/.test(key)) return;
     if (isDemand) {
       if (isRefused && (target as Element).id === PANEL_ID) focusCash();
-    } else if (!checkModalElement() && !(target as Element).matches(':read-write')) sumTypedInReturn();
+    } else if (!isForWindow(event) && !(target as Element).matches(':read-write')) sumTypedInReturn();
   });
 
   return (

@@ -3,7 +3,7 @@ import { leaveBreadcrumb } from '#maintenance/error-reports/reporter.ts';
 import type { PageId } from '#screens/shell/menu/index.ts';
 import { exit, selectPage } from '#screens/shell/menu/index.ts';
 import { runInBackground } from '#shared/logger/logger.ts';
-import { checkModalElement } from '#shared/page/focus.ts';
+import { isForWindow } from '#shared/page/focus.ts';
 import { useSelector } from '#shared/page/hooks/use-dialog-store.ts';
 import { useSettings } from '#shared/page/settings/SettingsWrapper.tsx';
 import { updateSettings } from '#shared/page/settings/settings.ts';
@@ -47,7 +47,7 @@ export function MainFrame({ workstation, onLogout }: Props) {
   useEffect(() => {
     // From every page; on the window, where the page's own steps back come first.
     const goBack = (event: KeyboardEvent) => {
-      if (event.key === 'Escape' && !event.defaultPrevented && !checkModalElement()) openPage('DemandPage');
+      if (event.key === 'Escape' && !event.defaultPrevented && !isForWindow(event)) openPage('DemandPage');
     };
     window.addEventListener('keydown', goBack);
     return () => window.removeEventListener('keydown', goBack);

@@ -8,6 +8,15 @@ export function checkModalElement(): boolean {
   return Array.from(document.body.children).some((element) => element.matches(MODAL_FOCUS_LOCK_SELECTOR));
 }
 
+const isWindow = (target: EventTarget) => target instanceof Element && target.matches('[role="dialog"]');
+
+const isOpenMenu = (element: Element) =>
+  element.matches('[data-floating-ui-portal]') && element.querySelector('[role="dialog"]') !== null;
+
+/** Whether a key is none of the page's: a window or a menu lies over it, or has just closed by this very key. */
+export const isForWindow = (event: Event): boolean =>
+  event.composedPath().some(isWindow) || checkModalElement() || Array.from(document.body.children).some(isOpenMenu);
+
 /** Back to a search: the next words take the place of the old ones. */
 export function searchAnew(field: HTMLInputElement | HTMLTextAreaElement | null) {
   field?.focus();

@@ -2,7 +2,7 @@ import { useEffect } from 'react';
 import type { PaymentStage } from '#payments/model/contract.ts';
 import { searchBarElement } from '#screens/sale/assortment-search/index.ts';
 import { receiptBody } from '#screens/sale/receipt-body/selection.ts';
-import { checkModalElement, searchAnew } from '#shared/page/focus.ts';
+import { checkModalElement, isForWindow, searchAnew } from '#shared/page/focus.ts';
 import { useDocumentKeyDown } from '#shared/page/hooks/use-document-key-down.ts';
 import { useLostFocus } from '#shared/page/hooks/use-lost-focus.ts';
 import type { PageProps } from '../page-props.ts';
@@ -52,7 +52,7 @@ export function useSaleKeys(options: Options) {
   });
 
   useDocumentKeyDown((event) => {
-    if (event.repeat || checkModalElement()) return;
+    if (event.repeat || isForWindow(event)) return;
     const isInField = event.target instanceof Element && event.target.matches(':read-write');
     // The scanner's reader holds the key back and writes it where the focus is by then.
     if (!isPaying && !isInField && isTyping(event)) return focusSearch();

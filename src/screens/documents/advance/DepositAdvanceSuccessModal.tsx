@@ -7,6 +7,8 @@ import { SubHeaderLightbox } from '#ui-kit/widgets/small/index.ts';
 import { advanceTxt } from './state/index.ts';
 import { SReceiptButtonContainer, SSuccessMessageContainer } from './styles.ts';
 
+const ID = 'advance-deposit-success';
+
 type Props = {
   advanceSum: number | string;
   /** In currency units. */
@@ -20,13 +22,17 @@ type Props = {
 export function DepositAdvanceSuccessModal(props: Props) {
   const { advanceSum, change = '', onClose, onSubmitButtonClick, onReceiptButtonClick } = props;
   const { successMessageText = advanceTxt('deposit-advance-success-modal.success-message-text') } = props;
-  // On a button the key presses that.
   useDocumentKeyDown((event) => {
-    if (event.key === 'Enter' && !(event.target instanceof HTMLButtonElement)) onSubmitButtonClick();
+    const target = event.target as Element;
+    // On a button the key presses that.
+    if (event.key !== 'Enter' || !target.closest(`#${ID}`) || target.closest('button')) return;
+    // The window may be gone by now, and a control behind it has the focus.
+    event.preventDefault();
+    onSubmitButtonClick();
   });
   return (
     <Lightbox
-      id="advance-deposit-success"
+      id={ID}
       data-test="advance-deposit-success"
       title={advanceTxt('deposit-advance-success-modal.modal-title', { advanceSum })}
       headerBlock={

@@ -1,5 +1,5 @@
 import { type KeyboardEvent, useEffect, useRef, useState } from 'react';
-import { checkModalElement, searchAnew } from '#shared/page/focus.ts';
+import { isForWindow, searchAnew } from '#shared/page/focus.ts';
 import { useDebouncedValue } from '#shared/page/hooks/use-debounced-value.ts';
 import { useDocumentKeyDown } from '#shared/page/hooks/use-document-key-down.ts';
 import { useLatest } from '#shared/page/hooks/use-latest.ts';
@@ -66,7 +66,7 @@ export function OrdersPage(props: OrdersPageProps) {
 
   useLostFocus(() => field.current?.focus());
   useDocumentKeyDown((event) => {
-    if (event.defaultPrevented || checkModalElement()) return;
+    if (event.defaultPrevented || isForWindow(event)) return;
     const isInField = event.target === field.current;
     if (event.ctrlKey && event.key === 'F5') onRunSync(true);
     else if (event.key === 'F2') searchAnew(field.current);

@@ -23,6 +23,8 @@ type Props = {
   onSelectDiscount: (value: number, type: model.DiscountKind) => void;
 };
 
+const ID = 'discount-select-modal';
+
 const KINDS = [
   ['PERCENT', 'discount-select-modal.percentage-label'],
   ['AMOUNT', 'discount-select-modal.amount-label'],
@@ -54,6 +56,8 @@ export function DiscountSelectModal(props: Props) {
   }, [subAmount, maxDiscount]);
 
   useDocumentKeyDown((event) => {
+    // A question over the dialog has its own keys.
+    if (!(event.target as Element).closest(`#${ID}`)) return;
     if (event.code === KeyboardKeys.Enter) model.selectDiscount();
     else if (event.code === KeyboardKeys.Delete) onClearDiscount();
     else return;
@@ -70,7 +74,7 @@ export function DiscountSelectModal(props: Props) {
   };
   return (
     <Modal
-      id="discount-select-modal"
+      id={ID}
       title={demandTxt('discount-select-modal.title')}
       closeButton
       onClose={onClose}

@@ -1,5 +1,5 @@
 import { type ReactNode, useEffect, useMemo } from 'react';
-import { checkModalElement, searchAnew } from '#shared/page/focus.ts';
+import { isForWindow, searchAnew } from '#shared/page/focus.ts';
 import { useDocumentKeyDown } from '#shared/page/hooks/use-document-key-down.ts';
 import { useLatest } from '#shared/page/hooks/use-latest.ts';
 import { useLostFocus } from '#shared/page/hooks/use-lost-focus.ts';
@@ -42,7 +42,7 @@ export function HistoryPage(props: Props) {
   useLostFocus(() => searchRef.current?.focus());
   useDocumentKeyDown((event) => {
     const { key, ctrlKey, repeat, target } = event;
-    if (repeat || event.defaultPrevented || checkModalElement()) return;
+    if (repeat || event.defaultPrevented || isForWindow(event)) return;
     const isInSearch = target === searchRef.current;
     let action: (() => void) | undefined;
     if (ctrlKey && key === 'F5') action = () => props.onRunSync(true);

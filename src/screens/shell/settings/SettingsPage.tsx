@@ -1,7 +1,7 @@
 import { clsx } from 'clsx';
 import { useUnit } from 'effector-react';
 import { type KeyboardEvent, useEffect } from 'react';
-import { checkModalElement, setFocusToMenu } from '#shared/page/focus.ts';
+import { isForWindow, setFocusToMenu } from '#shared/page/focus.ts';
 import { useDocumentKeyDown } from '#shared/page/hooks/use-document-key-down.ts';
 import { useLostFocus } from '#shared/page/hooks/use-lost-focus.ts';
 import type { SettingsSection } from '#shared/page/settings/section.ts';
@@ -33,7 +33,7 @@ export function SettingsPage<SectionProps extends object>(props: Props<SectionPr
   useLostFocus(enterSection);
 
   useDocumentKeyDown((event) => {
-    if (event.defaultPrevented || checkModalElement()) return;
+    if (event.defaultPrevented || isForWindow(event)) return;
     const isInMenu = document.getElementById('settingsMenu')?.contains(event.target as Node);
     const actions: Record<string, (() => void) | false> = {
       F5: event.ctrlKey && (() => onRunSync(true)),

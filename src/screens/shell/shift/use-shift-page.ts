@@ -1,5 +1,5 @@
 import { useCallback, useEffect, useLayoutEffect, useRef, useState } from 'react';
-import { checkModalElement } from '#shared/page/focus.ts';
+import { checkModalElement, isForWindow } from '#shared/page/focus.ts';
 import { useDocumentKeyDown } from '#shared/page/hooks/use-document-key-down.ts';
 import { useLostFocus } from '#shared/page/hooks/use-lost-focus.ts';
 
@@ -65,7 +65,7 @@ export function useShiftPage(options: Options) {
   }, [state.status, dialogOpen, focusRequest]);
   useDocumentKeyDown((event) => {
     // Nobody leaves a shift that is being opened or closed.
-    if (event.key === 'Escape' && pending.current && !checkModalElement()) event.preventDefault();
+    if (event.key === 'Escape' && pending.current && !isForWindow(event)) event.preventDefault();
   });
   // The page hears its other keys only from inside.
   useLostFocus(() => primaryButtonRef.current?.focus());

@@ -1,5 +1,5 @@
 import type { ComponentProps } from 'react';
-import { checkModalElement } from '#shared/page/focus.ts';
+import { isForWindow } from '#shared/page/focus.ts';
 import { useDocumentKeyDown } from '#shared/page/hooks/use-document-key-down.ts';
 import { BurgerMenu } from '../../burger-menu/index.ts';
 
@@ -9,7 +9,7 @@ type Props = Omit<ComponentProps<typeof BurgerMenu>, 'onClick'> & { onClick: () 
 export function MainMenuButton({ onClick, ...button }: Props) {
   useDocumentKeyDown((event) => {
     if (!event.ctrlKey || event.code !== 'KeyQ') return;
-    if (button.disabled || event.defaultPrevented || event.repeat || checkModalElement()) return;
+    if (button.disabled || event.defaultPrevented || event.repeat || isForWindow(event)) return;
     event.preventDefault();
     onClick();
   });

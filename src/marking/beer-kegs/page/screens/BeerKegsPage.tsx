@@ -1,6 +1,6 @@
 import { useEffect, useRef, useState } from 'react';
 import { runInBackground } from '#shared/logger/logger.ts';
-import { checkModalElement } from '#shared/page/focus.ts';
+import { isForWindow } from '#shared/page/focus.ts';
 import { useDocumentKeyDown } from '#shared/page/hooks/use-document-key-down.ts';
 import { receiveScans } from '#shared/page/scanner.ts';
 import { walkButtons } from '#shared/page/walk-buttons.ts';
@@ -48,7 +48,7 @@ export function BeerKegsPage(props: Props) {
     if (document.activeElement === document.body) addButton.current?.focus();
   }, [kegs]);
   useDocumentKeyDown((event) => {
-    if (event.defaultPrevented || event.repeat || !event.ctrlKey || event.key !== 'F5' || checkModalElement()) return;
+    if (event.defaultPrevented || event.repeat || !event.ctrlKey || event.key !== 'F5' || isForWindow(event)) return;
     event.preventDefault();
     onRunSync(true);
   });

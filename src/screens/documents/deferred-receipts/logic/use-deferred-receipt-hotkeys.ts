@@ -1,6 +1,7 @@
 import type { RefObject } from 'react';
+import { isForWindow } from '#shared/page/focus.ts';
 import { useDocumentKeyDown } from '#shared/page/hooks/use-document-key-down.ts';
-import { isActionButton, isDialogTarget, isReceiptListItem, isTextEntry } from './key-targets.ts';
+import { isActionButton, isReceiptListItem, isTextEntry } from './key-targets.ts';
 import { nextOf, type ReadyState } from './state.ts';
 import type { RemovalScope } from './use-removal-confirmation.ts';
 
@@ -41,7 +42,7 @@ export function useDeferredReceiptHotkeys(options: Options): void {
   // On the document: every control has had the key before, and the shell keeps it from the browser only afterwards.
   useDocumentKeyDown((event) => {
     const { blocked, actionPending } = options;
-    if (blocked || actionPending.current || event.defaultPrevented || isDialogTarget(event.target)) return;
+    if (blocked || actionPending.current || event.defaultPrevented || isForWindow(event)) return;
     const action = actionOf(event, options);
     if (!action) return;
     event.preventDefault();
