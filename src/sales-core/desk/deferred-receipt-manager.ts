@@ -1,11 +1,12 @@
 import { type OpenReceipt, readReceipt, writeReceipt } from '#receipt/stored-receipt.ts';
-import { type Kopecks, toKopecks } from '#shared/domain/money.ts';
+import type { Kopecks } from '#shared/domain/money.ts';
 import { logger } from '#shared/logger/logger.ts';
 import { appRandomUUID } from '#shared/run/ids.ts';
 import { dbBusClient } from '#storage/page/client.ts';
 import type { CoreDatabase, Statement } from '../journal/database.ts';
 import { DRAFT } from '../journal/operations.ts';
 import { salePageTxt } from '../texts/receipt-txt.ts';
+import { dueOf } from '../till/payment-order.ts';
 import { createOpenReceipt, readOpenReceipt } from './open-receipt.ts';
 
 /** A receipt that was put aside. */
@@ -36,7 +37,7 @@ function describe(receipt: OpenReceipt, id: string, at = Date.now()): DeferredRe
     id,
     at,
     title: isDemand ? name : `${salePageTxt('receipt.return-title')}: ${name}`,
-    sum: toKopecks(receipt.amount()),
+    sum: dueOf(receipt),
     marks: positions.flatMap(({ counter }) => counter.marks.map(({ value }) => value)),
     rowIds: positions.map((row) => row.id),
     receipt: writeReceipt(receipt),

@@ -5,13 +5,15 @@ import type { FinalPosition, OnlineRecalcPosition, ReceiptPosition } from '#rece
 import { withFields } from '#receipt/produce.ts';
 import type { Receipt } from '#receipt/receipts.ts';
 import { mirrorPosition } from '#screens/sale/receipt-editor/state/mirror.ts';
+import { Decimal } from '#shared/domain/decimal.ts';
 
 /** The rows at the prices that the customer pays. */
-function pricedRows(receipt: Receipt): readonly (FinalPosition | OnlineRecalcPosition)[] {
+export function pricedRows(receipt: Receipt): readonly (FinalPosition | OnlineRecalcPosition)[] {
   if (receipt.kind === 'OnlineRecalcReceipt') return receipt.recalcPositions;
   if (receipt.kind !== 'OfflineReceipt') return [];
-  const due = receipt.amount().minus(receipt.prepaidSum.total);
-  return recalcOfflineReceipt(receipt, new Cash(due), due).flatMap(({ positions }) => positions);
+  const prices = withFields(receipt, { prepaidSum: new Cash(new Decimal(0)) });
+  const amount = receipt.amount();
+  return recalcOfflineReceipt(prices, new Cash(amount), amount).flatMap(({ positions }) => positions);
 }
 
 const ruleOf = ({ assortment, counter }: ReceiptPosition) =>

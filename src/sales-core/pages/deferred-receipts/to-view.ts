@@ -6,6 +6,7 @@ import { toKopecks } from '#shared/domain/money.ts';
 import { formatQuantity } from '#shared/format/number.ts';
 import { formatDiscount, formatPrice } from '#shared/format/price.ts';
 import type { DeferredReceipt } from '../../desk/deferred-receipt-manager.ts';
+import { dueOf } from '../../till/payment-order.ts';
 
 type ReceiptView = Extract<DeferredReceiptState, { status: 'ready' }>['receipt'];
 
@@ -20,6 +21,8 @@ export const toEntry = ({ id, at, title, sum, receipt }: DeferredReceipt) => ({
 /** The stored receipt as the page shows it. */
 export function toReceiptView({ id, receipt: text }: DeferredReceipt): ReceiptView {
   const receipt = readReceipt(text);
+  const due = dueOf(receipt);
+  const prepaid = toKopecks(receipt.amount()) - due;
   const discount = toKopecks(receipt.subAmount.minus(receipt.amount()));
   return {
     id,
@@ -32,6 +35,7 @@ export function toReceiptView({ id, receipt: text }: DeferredReceipt): ReceiptVi
       amount: formatPrice(row.amount),
     })),
     discount: discount === 0 ? '' : formatPrice(discount),
-    amount: formatPrice(toKopecks(receipt.amount())),
+    prepaid: prepaid === 0 ? '' : formatPrice(prepaid),
+    amount: formatPrice(due),
   };
 }

@@ -31,7 +31,7 @@ export function DeferredReceiptDetails(props: Props) {
         </div>
       </div>
       <div id="info-panel" className={styles.panel}>
-        <Totals discount={receipt.discount} amount={receipt.amount} />
+        <Totals {...receipt} />
         <div className={styles.buttons}>
           {canPrintPreReceipt && (
             <Button disabled={disabled} onClick={() => props.onPrintPreReceipt()}>

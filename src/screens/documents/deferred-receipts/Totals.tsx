@@ -1,13 +1,21 @@
+import { orderTxt } from '../orders/texts.ts';
 import styles from './DeferredReceipts.module.css';
+import type { DeferredReceipt } from './logic/state.ts';
 import { deferredReceiptTxt } from './logic/texts.ts';
 
-export const Totals = ({ discount, amount }: { discount: string; amount: string }) => (
+export const Totals = ({ discount, prepaid, amount }: Pick<DeferredReceipt, 'discount' | 'prepaid' | 'amount'>) => (
   <table className={styles.totals}>
     <tbody>
       {discount && (
         <tr>
           <td>{deferredReceiptTxt('deferred-receipt.discount')}</td>
           <td>{discount}</td>
+        </tr>
+      )}
+      {prepaid && (
+        <tr>
+          <td>{orderTxt('order-dialog.prepaid')}</td>
+          <td>{prepaid}</td>
         </tr>
       )}
       <tr className={styles.total}>

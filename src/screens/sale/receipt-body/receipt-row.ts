@@ -1,4 +1,4 @@
-import type { OfflinePosition, OnlinePosition, OnlineRecalcPosition } from '#receipt/positions.ts';
+import type { FinalPosition, OfflinePosition, OnlinePosition, OnlineRecalcPosition } from '#receipt/positions.ts';
 import { amountAfterDiscount } from '#receipt/positions.ts';
 import type { Receipt } from '#receipt/receipts.ts';
 import { remember } from '#receipt/remember.ts';
@@ -6,7 +6,7 @@ import { isOnTapBeer } from '#shared/domain/goods.ts';
 import { toKopecks } from '#shared/domain/money.ts';
 import type { ReceiptRow } from './Position.tsx';
 
-type Row = OfflinePosition | OnlinePosition | OnlineRecalcPosition;
+type Row = OfflinePosition | OnlinePosition | OnlineRecalcPosition | FinalPosition;
 
 function discountOf(row: Row): ReceiptRow['discount'] {
   if (row.kind === 'OnlinePosition') return undefined;
@@ -21,7 +21,7 @@ function discountOf(row: Row): ReceiptRow['discount'] {
 }
 
 /** The same record for the same position: only a changed one is drawn again. */
-const toReceiptRow = remember((row: Row): ReceiptRow => {
+export const toReceiptRow = remember((row: Row): ReceiptRow => {
   const { id, assortment, pack, quantity, price, counter } = row;
   const isPoured = isOnTapBeer(assortment.markType, assortment.packagingType);
   // Beer is sold in litres, and handed over in glasses.

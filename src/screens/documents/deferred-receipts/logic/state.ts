@@ -22,6 +22,8 @@ export type DeferredReceipt = {
   readonly positions: readonly DeferredPosition[];
   /** Empty without one. */
   readonly discount: string;
+  /** What an order's buyer has paid in advance; absent or empty without it. */
+  readonly prepaid?: string;
   readonly amount: string;
 };
 
