@@ -115,16 +115,33 @@ it('sells the third of many orders for the half that is left, with its marked go
   const due = sum / 2 + cheese.price / 10;
   expect(await page.getByTestId('receipt-total').textContent()).toBe(formatPrice(due).replaceAll(' ', '\u00a0'));
 
+  // Its prepayment belongs to its buyer, and her points to other goods.
+  await scan(page, '2000000002');
+  await see('её внёс покупатель Дмитриева');
+  await press('F3');
+  await page.getByTestId('counterparty-clear').click();
+  await page.getByTestId('counterparty-search').waitFor({ state: 'detached' });
+  await scan(page, '2000000005');
+  await see('Заказ без баллов');
+  expect(await page.getByTestId('buyer').textContent()).toContain('Дмитриева');
+  await chooseInMenu(page, 'Предчек');
+  const dueOnPaper = `ИТОГ:\n${formatPrice(due)}`;
+  await vi.waitFor(() => expect(paper()).toContain(dueOnPaper));
+
   // Put aside, its prepayment can't be spent a second time.
   await chooseInMenu(page, 'Отложить чек');
   await page.getByTestId('receipt-item').first().waitFor({ state: 'detached' });
   await sellOrder(page, '00003');
   await see('Этот заказ уже ждёт в отложенных чеках');
   await openPage(page, 'Отложенные чеки');
-  await page.getByTestId('deferred-receipt-item').waitFor();
+  await page.getByTestId('deferred-receipt-item').getByText(formatPrice(due)).waitFor();
   await page.keyboard.press('Enter');
   await page.getByTestId('receipt-item').nth(3).waitFor();
-  await payCash(page);
+  await press('Control+Enter');
+  await page.getByTestId('payment-due').waitFor();
+  expect(await page.getByText('баллы неизвестны').count()).toBe(0);
+  await press('Enter');
+  await page.getByTestId('payment-thanks').waitFor();
   await vi.waitFor(() => expect(salesAtService()).toHaveLength(2));
   expect(salesAtService()[1]).toMatchObject({
     customerOrderId: third!.id,

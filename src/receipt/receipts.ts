@@ -188,6 +188,9 @@ export class OfflineReceipt extends BaseReceipt<OfflinePosition> {
 export const returnedSaleOf = (receipt: Receipt) =>
   receipt.kind === 'OfflineReceipt' ? receipt.returnedSaleId : undefined;
 
+/** The customer's order that is sold. */
+export const orderOf = (receipt: Receipt) => (receipt.kind === 'OfflineReceipt' ? receipt.customerOrderId : undefined);
+
 /** The receipt of a buyer whose loyalty programme the service computes. */
 export class OnlineReceipt extends BaseReceipt<OnlinePosition> {
   readonly kind = 'OnlineReceipt';

@@ -1,7 +1,13 @@
 import { NetworkException } from '#receipt/exceptions.ts';
-import type { OnlineRecalcReceipt, OnlineReceipt, Receipt, TransactionType } from '#receipt/receipts.ts';
+import {
+  type OnlineRecalcReceipt,
+  type OnlineReceipt,
+  orderOf,
+  type Receipt,
+  type TransactionType,
+} from '#receipt/receipts.ts';
 import type { DemandCounterparty } from '#shared/domain/counterparty.ts';
-import { explain, tellCashier, tellOfReceipt } from '../tell-cashier.ts';
+import { explain, Refusal, tellCashier, tellOfReceipt } from '../tell-cashier.ts';
 import { salePageTxt } from '../texts/receipt-txt.ts';
 import type { ReceiptStore } from './receipt-store.ts';
 
@@ -9,12 +15,21 @@ const hasDiscount = (receipt: Receipt) =>
   receipt.kind === 'OfflineReceipt' &&
   (!receipt.discount.value.eq(0) || receipt.positions.some(({ discount }) => !discount.value.eq(0)));
 
+/** What an order's buyer has paid in advance stays his: nobody takes his place on the receipt. */
+function refuseStranger(receipt: Receipt, buyer?: DemandCounterparty) {
+  const { counterparty: owner } = receipt;
+  const isPrepaid = receipt.kind === 'OfflineReceipt' && receipt.prepaidSum.total.gt(0);
+  if (!isPrepaid || !owner || owner.id === buyer?.id) return;
+  throw new Refusal(salePageTxt('buyer.has-prepaid', { name: owner.name }));
+}
+
 /** Names the buyer of the receipt, or nobody. */
 export function selectBuyer(receipt: ReceiptStore, buyer?: DemandCounterparty): Promise<unknown> {
   return receipt
     .inTurn(async (operations) => {
       await operations.backToEditing();
       const before = receipt.getState();
+      refuseStranger(before, buyer);
       const answer = await operations.selectCounterparty(buyer);
       if (answer) tellOfReceipt({ content: explain(answer) });
       if (hasDiscount(before) && receipt.getState().kind !== 'OfflineReceipt') {
@@ -24,9 +39,14 @@ export function selectBuyer(receipt: ReceiptStore, buyer?: DemandCounterparty): 
     .catch(tellCashier);
 }
 
-/** The buyer has points, and buys something that they could pay for. */
-export const isBonusBuyer = ({ counterparty, isDemand, positions }: Receipt) =>
+const hasPoints = ({ counterparty, isDemand, positions }: Receipt) =>
   counterparty?.kind === 'online' && counterparty.hasBonus && isDemand && positions.length > 0;
+
+/** The buyer has points, and they can't pay for an order: it costs what was agreed. */
+export const isOrderWithoutPoints = (receipt: Receipt) => hasPoints(receipt) && orderOf(receipt) !== undefined;
+
+/** The buyer has points, and buys something that they could pay for. */
+export const isBonusBuyer = (receipt: Receipt) => hasPoints(receipt) && orderOf(receipt) === undefined;
 
 /** Whether the service counts points for the receipt as it is. */
 export const hasBonus = (receipt: Receipt): receipt is OnlineReceipt | OnlineRecalcReceipt =>

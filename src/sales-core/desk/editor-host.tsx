@@ -3,7 +3,7 @@ import { isFeatureFlagEnabled } from '#maintenance/flags/state.ts';
 import { Quantity } from '#receipt/counters.ts';
 import { sameDiscount } from '#receipt/merge.ts';
 import type { OfflinePosition, ReceiptPosition } from '#receipt/positions.ts';
-import { returnedSaleOf } from '#receipt/receipts.ts';
+import { orderOf, returnedSaleOf } from '#receipt/receipts.ts';
 import { isNotService } from '#receipt/stock-check.ts';
 import { isReceiptEditorAcceptable, openReceiptEditor } from '#screens/sale/receipt-editor/index.ts';
 import type { ReceiptEditorContext, ReceiptEditorPosition } from '#screens/sale/receipt-editor/session/plugin.ts';
@@ -113,7 +113,7 @@ export function createEditorHost(ac: SaleContext, receipt: ReceiptStore, journal
     const { moneySettings, stockSettings } = ac.remoteSettings;
     return {
       mode,
-      operation: state.isDemand ? ('customerOrderId' in state && state.customerOrderId ? 'order' : 'sale') : 'return',
+      operation: state.isDemand ? (orderOf(state) ? 'order' : 'sale') : 'return',
       product: item,
       position,
       settings: {

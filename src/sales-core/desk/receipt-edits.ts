@@ -6,7 +6,7 @@ import { MarkAlreadyInReceiptException } from '#receipt/exceptions.ts';
 import type { ReceiptOperations } from '#receipt/operations/index.ts';
 import type { OfflinePosition, OnlinePosition } from '#receipt/positions.ts';
 import { withFields } from '#receipt/produce.ts';
-import { type Receipt, returnedSaleOf } from '#receipt/receipts.ts';
+import { orderOf, type Receipt, returnedSaleOf } from '#receipt/receipts.ts';
 import { isNotService } from '#receipt/stock-check.ts';
 import { receiptEditorTxt } from '#screens/sale/receipt-editor/index.ts';
 import { refusesSale } from '#shared/domain/check-record.ts';
@@ -149,9 +149,8 @@ export function createReceiptEdits(ac: SaleContext, receipt: ReceiptStore, journ
       const index = receipt.getState().positions.findIndex(({ id }) => id === positionId);
       const answer = index < 0 ? undefined : await operations.deletePosition(index);
       const left = receipt.getState();
-      const isOrder = left.kind === 'OfflineReceipt' && left.customerOrderId !== undefined;
       // The prepayment of an order must not pay for the next customer.
-      if (isOrder && left.positions.length === 0) await operations.reset();
+      if (orderOf(left) && left.positions.length === 0) await operations.reset();
       return answer;
     });
     tellAnswer(answer);

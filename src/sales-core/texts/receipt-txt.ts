@@ -66,6 +66,7 @@ export const salePageTxt = createTxt({
     'buyer.will-spend': 'При оплате −{count, plural, one {# балл} few {# балла} other {# баллов}}',
     'buyer.spends': '−{count, plural, one {# балл} few {# балла} other {# баллов}}',
     'buyer.earns': '+{count, plural, one {# балл} few {# балла} other {# баллов}}',
+    'buyer.order-without-points': 'Заказ без баллов',
     'totals.positions': '{count, plural, one {# позиция} few {# позиции} other {# позиций}}',
     'totals.sum': 'Товары',
     'totals.prepaid': 'Предоплата',
@@ -124,6 +125,8 @@ export const salePageTxt = createTxt({
     'code.kept-came': '{name}: отсканировано во время прошлой оплаты, теперь в этом чеке.',
     'code.not-found': 'Товар с кодом {code} не найден.',
     'code.for-app': 'Если это код оплаты, сначала нажмите «QR-код приложения» и выберите приложение.',
+    'buyer.has-prepaid':
+      'В чеке предоплата, её внёс покупатель {name}. Чтобы продать другому, сначала отложите этот чек.',
     'buyer.discount-gone': 'Скидка снята: покупателю с баллами её считает сервис.',
     'code.other-sum': 'Товар добавлен, сумма изменилась. Откройте оплату ещё раз.',
     'code.while-paying': 'Оплата ещё не закончена. Отсканируйте товар после неё.',
@@ -157,6 +160,7 @@ export const salePageTxt = createTxt({
     'buyer.will-spend': 'Toʻlovda −{count} ball',
     'buyer.spends': '−{count} ball',
     'buyer.earns': '+{count} ball',
+    'buyer.order-without-points': 'Buyurtma ballsiz',
     'totals.positions': '{count, plural, other {# ta pozitsiya}}',
     'totals.sum': 'Tovarlar',
     'totals.prepaid': 'Oldindan toʻlangan',
@@ -215,6 +219,8 @@ export const salePageTxt = createTxt({
     'code.kept-came': '{name}: oldingi toʻlov paytida skanerlangan, endi shu chekda.',
     'code.not-found': '{code} kodli tovar topilmadi.',
     'code.for-app': 'Bu toʻlov kodi boʻlsa, avval «Ilovaning QR-kodi»ni bosing va ilovani tanlang.',
+    'buyer.has-prepaid':
+      'Chekda oldindan toʻlov bor, uni xaridor {name} toʻlagan. Boshqaga sotish uchun avval bu chekni keyinga qoldiring.',
     'buyer.discount-gone': 'Chegirma olib tashlandi: ballari bor xaridorga uni servis hisoblaydi.',
     'code.other-sum': 'Tovar qoʻshildi, summa oʻzgardi. Toʻlovni qaytadan oching.',
     'code.while-paying': 'Toʻlov hali tugamagan. Tovarni undan keyin skanerlang.',

@@ -8,6 +8,7 @@ import { writeReceipt } from '#receipt/stored-receipt.ts';
 import type { ApplicationContext } from '#shared/domain/context.ts';
 import { Decimal } from '#shared/domain/decimal.ts';
 import { type Kopecks, toKopecks } from '#shared/domain/money.ts';
+import { isBonusBuyer } from '../desk/buyer.ts';
 import type { ReceiptStore } from '../desk/receipt-store.ts';
 import type { PaidCodes } from './paid-codes.ts';
 import type { ShiftManager } from './shift/shift-manager.ts';
@@ -21,8 +22,7 @@ export function dueOf(receipt: Receipt): Kopecks {
 
 /** Of a buyer with points; the service may have been away when the sum was fixed. */
 function bonusOf(receipt: Receipt): PaymentOrder['bonus'] {
-  const { counterparty, isDemand } = receipt;
-  if (!isDemand || counterparty?.kind !== 'online' || !counterparty.hasBonus) return undefined;
+  if (!isBonusBuyer(receipt)) return undefined;
   if (receipt.kind !== 'OnlineRecalcReceipt') return {};
   return { bonusToEarn: receipt.bonusValueToEarn, bonusToSpend: receipt.bonusValueToSpend };
 }

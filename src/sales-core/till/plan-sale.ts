@@ -4,7 +4,7 @@ import type { SalePayment } from '#payments/model/sale-payment.ts';
 import type { PaymentOrigin } from '#payments/terminals/sale-terminal.ts';
 import { baseQuantity } from '#receipt/base-quantity.ts';
 import type { FinalPosition } from '#receipt/positions.ts';
-import type { FinalReceipt } from '#receipt/receipts.ts';
+import { type FinalReceipt, orderOf } from '#receipt/receipts.ts';
 import type { Decimal } from '#shared/domain/decimal.ts';
 import { createId, parseId } from '#shared/domain/entity-id.ts';
 import { toKopecks } from '#shared/domain/money.ts';
@@ -119,7 +119,7 @@ export function planSale(
         name,
         // Its points go back to whoever had them.
         counterpartyId: returned ? returned.sale.body.document.counterpartyId : uuidOf(first.counterparty?.id),
-        customerOrderId: uuidOf('customerOrderId' in originReceipt ? originReceipt.customerOrderId : undefined),
+        customerOrderId: uuidOf(orderOf(originReceipt)),
         saleSyncId: returned?.sale.id,
         description: first.description,
         sum: toKopecks(sumBy(receipts, (receipt) => receipt.amount())),

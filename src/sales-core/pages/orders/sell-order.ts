@@ -5,6 +5,7 @@ import type { UmbrellaException } from '#receipt/exceptions.ts';
 import { FrTaxSystemForOrderMismatchException } from '#receipt/exceptions.ts';
 import type { CustomerOrder, OrderPosition } from '#receipt/operations/orders.ts';
 import { Cash } from '#receipt/paid-sum.ts';
+import { orderOf } from '#receipt/receipts.ts';
 import { LocalCounterparty } from '#shared/domain/counterparty.ts';
 import { Decimal } from '#shared/domain/decimal.ts';
 import { ZeroDiscount } from '#shared/domain/discount.ts';
@@ -39,8 +40,7 @@ export async function sellOrder(
   { desk, deferred, canOpenPacks, askCode }: Edges,
 ): Promise<string[]> {
   const id = createId('native', order.id, 'CustomerOrder');
-  const current = desk.receipt.getState();
-  if ('customerOrderId' in current && current.customerOrderId === id) return [];
+  if (orderOf(desk.receipt.getState()) === id) return [];
   // Its prepayment would be spent twice.
   if (deferred.list().some(({ receipt }) => receipt.includes(id))) throw new Error(documentTxt('order.put-aside'));
   const leftOut = new Set<string>();

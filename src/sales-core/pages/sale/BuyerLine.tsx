@@ -1,6 +1,6 @@
 import type { Receipt } from '#receipt/receipts.ts';
 import { Button, Text } from '#ui-kit/index.ts';
-import { hasBonus, isBonusBuyer } from '../../desk/buyer.ts';
+import { hasBonus, isBonusBuyer, isOrderWithoutPoints } from '../../desk/buyer.ts';
 import { salePageTxt } from '../../texts/receipt-txt.ts';
 import styles from './BuyerLine.module.css';
 
@@ -34,6 +34,11 @@ export function BuyerLine({ receipt, isLocked, onFind, onBonus }: Props) {
         <span className={styles.name}>{counterparty?.name ?? salePageTxt('buyer.none')}</span>
         <kbd>F3</kbd>
       </button>
+      {isOrderWithoutPoints(receipt) && (
+        <Text variant="body-s" className={styles.points} dataTestId="buyer-points">
+          {salePageTxt('buyer.order-without-points')}
+        </Text>
+      )}
       {isBonusBuyer(receipt) && (
         <>
           <Text variant="body-s" className={styles.points} dataTestId="buyer-points">
