@@ -58,6 +58,7 @@ it('gives the money of two equal products back one after the other', async () =>
   await at('pay-card').click();
   await at('payment-thanks').waitFor();
   const before = terminal.charged();
+  const { name } = await lastAtService(ServicePath.sale, 3);
   // Out of the box this terminal is asked for the whole payment alone.
   await page.keyboard.press('Control+Shift+F');
   await page.getByText('(allowUnitodyPartialReturn)').click();
@@ -67,7 +68,9 @@ it('gives the money of two equal products back one after the other', async () =>
     await page.getByText('Вернуть товар').click();
     await serve('Масло сливочное');
     await at('pay-card').click();
-    await page.getByRole('dialog', { name: 'Вернуть деньги на эту карту?' }).getByText('358.00').waitFor();
+    const question = page.getByRole('dialog', { name: 'Вернуть деньги на эту карту?' });
+    // The slip alone says nothing where several sales have cost the same.
+    await question.getByText(new RegExp(`^№ ${name} .*\\d\\d:\\d\\d[^]*358\\.00`)).waitFor();
     await press('Да, вернуть');
     await at('payment-thanks').getByText('Возвращено').waitFor();
     expect(terminal.charged()).toBe(before - count * butter);

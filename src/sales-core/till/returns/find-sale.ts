@@ -78,13 +78,13 @@ export const piecesOn = ({ positions }: Rows) =>
 
 const dateOf = (at: number) => format(at, 'dd.MM.yyyy HH:mm');
 
-/** What names a sale to the customer: the slip of his card, where not every terminal sends one, or the receipt. */
+/** What names a sale to the customer: its receipt, and the slip of his card, which not every terminal sends. */
 function detailsOf({ at, body, payments }: Sale, by: 'card' | 'receipt'): string {
   const { name, sum } = body.document;
-  if (by === 'receipt') return `№ ${name}  ${dateOf(at)}  ${formatPrice(sum)}`;
+  const receipt = `№ ${name}  ${dateOf(at)}  ${formatPrice(sum)}`;
   const paid = payments.find(({ state }) => state.kind === 'moved' && numberOf(state.slip));
-  const slip = paid?.state.kind === 'moved' ? paid.state.slip?.receiptData : undefined;
-  return slip || `${dateOf(at)}  ${formatPrice(paid?.sum ?? sum)}`;
+  const slip = by === 'card' && paid?.state.kind === 'moved' && paid.state.slip?.receiptData;
+  return slip ? `${receipt}\n\n${slip}` : receipt;
 }
 
 const WORDS = {
