@@ -82,6 +82,19 @@ test('a receipt that is being edited again is not paid, though its sum is the sa
   expect($stage.getState().kind).toBe('closed');
 });
 
+test('a sale that becomes a return is not paid any more, nor the other way round', async () => {
+  await add();
+  await program.openPayment();
+  await program.shop.changeMode(false);
+  expect($stage.getState().kind).toBe('closed');
+  await program.openPayment();
+  // The cashier takes the money while it is still on its way.
+  const changed = program.inTurn(({ changeMode }) => changeMode(true));
+  await payCash();
+  await changed;
+  expect([$stage.getState().kind, $order.getState(), await left()]).toEqual(['closed', null, []]);
+});
+
 test('why a payment can’t begin is told in the cashier’s words', async () => {
   await add(product({ vat: 13 }));
   await program.openPayment();

@@ -120,6 +120,7 @@ export async function startProgram({ database, send, terminal, terminalName, pos
       await checkout.finishBeforeClose();
       await shiftManager.close(kopecks(0));
     },
+    inTurn: receipt.inTurn,
     /** As the cashier's scanner does. */
     add: (...position: Parameters<typeof shop.addPosition>) => turns.inTurn(() => shop.addPosition(...position)),
   };

@@ -45,8 +45,11 @@ export interface PaidReceipt {
 }
 export type PaymentResult =
   | ({ readonly kind: 'done' } & PaidReceipt)
-  /** No money, no receipt: it can be paid again, in any way. Without advice the cashier knows why. */
-  | { readonly kind: 'refused'; readonly advice: string; readonly isOnGoods?: boolean }
+  /**
+   * No money, no receipt: it can be paid again, in any way. Without advice the cashier knows why. `isOutdated`: the receipt
+   * isn't any more what was opened for payment.
+   */
+  | { readonly kind: 'refused'; readonly advice: string; readonly isOnGoods?: boolean; readonly isOutdated?: boolean }
   | UnfinishedPayment;
 
 /** What the sales core wants to be paid. */

@@ -209,6 +209,7 @@ async function follow(run: Run): Promise<void> {
   else {
     const { advice, isOnGoods } = result;
     stageChanged({ kind: 'choosing', advice, isRefused: isOnGoods || !isPlainWay(), isOnGoods });
+    if (result.isOutdated) closePayment();
   }
 }
 

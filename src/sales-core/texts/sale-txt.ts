@@ -22,6 +22,7 @@ export const saleTxt = createTxt({
     'sale.given-back': 'На карту вернулись {sum}. Чек не продан: его можно оплатить ещё раз.',
     'advance.reason': 'Причина',
     'sale.sum-changed': 'Было {before}, теперь {now}: сервис не отвечает, сумму посчитала касса.',
+    'sale.changed': 'Чек изменился, когда его оплата была уже открыта.',
     'sale.mark-refused': '{name}: {description}. Уберите товар из чека.',
     'sale.too-cheap': '{name}: {description}. Уменьшите скидку.',
     'sale.sold-before': '{name}: эта упаковка уже продана',
@@ -61,6 +62,20 @@ export const saleTxt = createTxt({
     'finished.give-cash': 'Только отдайте {sum} наличными, если ещё не отдали.',
     'finished.change': 'Сдача покупателю: {sum}.',
     'finished.seen': 'Понятно',
+    'late.taken': 'С карты всё-таки списались {sum}',
+    'late.taken-text':
+      'Оплата от {time} прошла, когда касса её уже не ждала. Если чек ещё не оплачен, оплатите его картой: касса засчитает эти деньги и второй раз их не спишет. Если покупатель заплатил иначе, верните их в меню терминала.',
+    'late.taken-back': 'Деньги возвращены',
+    'late.given': 'На карту всё-таки вернулись {sum}',
+    'late.given-text':
+      'Возврат от {time} прошёл, когда касса его уже не ждала. Если он ещё не закончен, верните деньги на карту: касса засчитает их и второй раз не отправит. Если вы уже выдали их наличными, попросите их назад.',
+    'late.given-back': 'Покупатель отдал лишнее',
+    'late.not-yet': 'Ещё нет',
+    'late.is-for-sale': 'Прошла оплата от {time}, которую касса уже не ждала. Она за чек, который сейчас на экране?',
+    'late.is-for-return':
+      'Прошёл возврат от {time}, которого касса уже не ждала. Он за товары, которые сейчас на экране?',
+    'late.count': 'Да, засчитать',
+    'late.other': 'Нет, за другой чек',
     'paid-code.title': 'По QR-коду заплатили {sum}, а чека нет',
     'paid-code.text':
       'Код показали {time}. Если покупатель забирает эти товары и не заплатил за них иначе, напечатайте чек: он начнётся, когда на экране не будет другого.',
@@ -79,11 +94,13 @@ export const saleTxt = createTxt({
     'money.look': 'Терминал не сказал, чем кончилась операция. Посмотрите на его экран и на слип.',
     'money.old-slip':
       'Это слип прошлой операции ({time}), нового терминал не напечатал. Посмотрите на его экран, прошла ли эта.',
+    'money.cancel-first':
+      'Если он ещё ждёт карту, отмените на нём операцию, прежде чем ответить «Нет»: иначе деньги уйдут потом.',
     'money.yes': 'Да, операция прошла',
     'money.no': 'Нет, не прошла',
 
     'return.to-this-card': 'Вернуть деньги на эту карту?',
-    'return.compare': 'Сверьте слип с тем, который остался у покупателя.',
+    'return.compare': 'Сверьте продажу с чеком или слипом, который остался у покупателя.',
     'return.will-card': 'Безналичными вернётся {sum}.',
     'return.will-cash': 'Наличными вернётся {sum}.',
     'return.yes': 'Да, вернуть',
@@ -154,6 +171,7 @@ export const saleTxt = createTxt({
     'sale.given-back': 'Kartaga {sum} qaytdi. Chek sotilmadi: uni qayta toʻlash mumkin.',
     'advance.reason': 'Sabab',
     'sale.sum-changed': '{before} edi, endi {now}: servis javob bermayapti, summani kassa hisobladi.',
+    'sale.changed': 'Chek uning toʻlovi ochilgandan keyin oʻzgargan.',
     'sale.mark-refused': '{name}: {description}. Tovarni chekdan olib tashlang.',
     'sale.too-cheap': '{name}: {description}. Chegirmani kamaytiring.',
     'sale.sold-before': '{name}: bu qadoq allaqachon sotilgan',
@@ -192,6 +210,19 @@ export const saleTxt = createTxt({
     'finished.give-cash': 'Faqat {sum} naqd pulni bering, agar hali bermagan boʻlsangiz.',
     'finished.change': 'Xaridorga qaytim: {sum}.',
     'finished.seen': 'Tushunarli',
+    'late.taken': 'Kartadan baribir {sum} yechildi',
+    'late.taken-text':
+      '{time} dagi toʻlov kassa uni kutmay qoʻygach oʻtdi. Chek hali toʻlanmagan boʻlsa, uni karta bilan toʻlang: kassa bu pulni hisobga oladi va ikkinchi marta yechmaydi. Xaridor boshqacha toʻlagan boʻlsa, pulni terminal menyusida qaytaring.',
+    'late.taken-back': 'Pul qaytarildi',
+    'late.given': 'Kartaga baribir {sum} qaytdi',
+    'late.given-text':
+      '{time} dagi qaytarish kassa uni kutmay qoʻygach oʻtdi. U hali tugamagan boʻlsa, pulni kartaga qaytaring: kassa uni hisobga oladi va ikkinchi marta joʻnatmaydi. Uni naqd bergan boʻlsangiz, qaytarib berishini soʻrang.',
+    'late.given-back': 'Xaridor ortiqchasini berdi',
+    'late.not-yet': 'Hali yoʻq',
+    'late.is-for-sale': '{time} dagi, kassa kutmay qoʻygan toʻlov oʻtdi. U hozir ekrandagi chek uchunmi?',
+    'late.is-for-return': '{time} dagi, kassa kutmay qoʻygan qaytarish oʻtdi. U hozir ekrandagi tovarlar uchunmi?',
+    'late.count': 'Ha, hisobga olinsin',
+    'late.other': 'Yoʻq, boshqa chek uchun',
     'paid-code.title': 'QR-kod orqali {sum} toʻlangan, chek esa yoʻq',
     'paid-code.text':
       'Kod {time} da koʻrsatilgan. Xaridor bu tovarlarni olsa va boshqacha toʻlamagan boʻlsa, chekni chop eting: u ekranda boshqa chek qolmaganda boshlanadi.',
@@ -210,11 +241,13 @@ export const saleTxt = createTxt({
     'money.look': 'Terminal amal qanday tugaganini aytmadi. Uning ekraniga va slipga qarang.',
     'money.old-slip':
       'Bu oldingi amalning slipi ({time}), terminal yangisini chop etmagan. Bu amal oʻtganini uning ekranidan koʻring.',
+    'money.cancel-first':
+      'U hali karta kutayotgan boʻlsa, «Yoʻq» deyishdan oldin undagi amalni bekor qiling: aks holda pul keyinroq oʻtadi.',
     'money.yes': 'Ha, amal oʻtdi',
     'money.no': 'Yoʻq, oʻtmadi',
 
     'return.to-this-card': 'Pul shu kartaga qaytarilsinmi?',
-    'return.compare': 'Slipni xaridorda qolgani bilan solishtiring.',
+    'return.compare': 'Sotuvni xaridorda qolgan chek yoki slip bilan solishtiring.',
     'return.will-card': 'Naqdsiz {sum} qaytadi.',
     'return.will-cash': 'Naqd {sum} qaytadi.',
     'return.yes': 'Ha, qaytarilsin',

@@ -167,14 +167,19 @@ export function createCheckout(edges: CheckoutEdges) {
     if (!isShown(receipt, draft) && !(await showAgain(receipt, draft))) await edges.putAside(draft);
   }
 
+  /** Another sum is due than the cashier has named, or to somebody else. An online receipt has none before it is reckoned. */
+  function isChanged(): boolean {
+    const current = receipt.getState();
+    const order = $order.getState();
+    return current.kind === 'OnlineReceipt' || dueOf(current) !== order?.sum || current.isDemand !== order.isDemand;
+  }
+
   let wasEmpty = true;
   receipt.subscribe(() => {
     const current = receipt.getState();
     const { kind } = $stage.getState();
     const isNext = kind === 'thanks' && (current.positions.length > 0 || !current.isDemand);
-    // A product was scanned after all: the cashier names the new sum. An online receipt has none before it is reckoned.
-    const isChanged = current.kind === 'OnlineReceipt' || dueOf(current) !== $order.getState()?.sum;
-    if (isNext || (kind === 'choosing' && isChanged)) closePayment();
+    if (isNext || (kind === 'choosing' && isChanged())) closePayment();
     // A check may end while the customer looks for his money.
     const advice = $stage.getState().kind === 'choosing' ? adviceOnMarks(current) : undefined;
     if (advice) goodsRefused(advice);
@@ -285,6 +290,8 @@ export function createCheckout(edges: CheckoutEdges) {
     report: ReportProgress,
   ): Promise<PaymentResult> {
     const refuse = (advice: string): PaymentResult => ({ kind: 'refused', advice });
+    // What has changed it was on its way when the cashier began to take the money.
+    if (isChanged()) return { kind: 'refused', advice: saleTxt('sale.changed'), isOutdated: true };
     const onGoods = await waitForMarks(receipt, report);
     if (onGoods !== undefined) return { kind: 'refused', advice: onGoods, isOnGoods: onGoods !== '' };
     const advice = await checkGiftCards(asked.paidSum, journal, edges.findGiftCard);
