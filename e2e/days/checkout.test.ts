@@ -1,10 +1,11 @@
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, describe, expect, type Mock, test, vi } from 'vitest';
 import { ServicePath } from '#api/contract.ts';
 import { DravikError, ErrorMessage } from '#api/errors.ts';
 import { qrClient } from '#api/page/clients.ts';
 import { DeviceNotFound } from '#fiscal/errors.ts';
 import * as echeque from '#payments/model/echeque.ts';
 import { $order, $requiredSum, $stage, closePayment, finishFx, payWithEchequeFx } from '#payments/model/payment.ts';
+import type { MoveAnswer } from '#payments/terminals/sale-terminal.ts';
 import { Quantity } from '#receipt/counters.ts';
 import { Cash } from '#receipt/paid-sum.ts';
 import { offlineToOnlinePosition } from '#receipt/positions.ts';
@@ -233,6 +234,70 @@ test('a terminal that is back knows better than the cashier whether the card was
   await program.openPayment();
   await payWithEchequeFx({ cash: 0, noncash: 10_000, debtSum: 0 });
   expect([$stage.getState().kind, await left()]).toEqual(['thanks', [{ kind: 'sale', state: 'done' }]]);
+});
+
+describe('money that moves after the cashier has said that it did not', () => {
+  let asked: string[];
+  let answers: boolean[];
+  let terminal: { move: Mock<Life['terminal']['move']>; ask: Life['terminal']['ask']; now: MoveAnswer };
+  const silent: MoveAnswer = { kind: 'unknown', advice: '', isUnderWay: true };
+  const moved: MoveAnswer = { kind: 'moved', slip: { referenceNumber: 'late', filename: 'days' } };
+  const payCard = () => payWithEchequeFx({ cash: 0, noncash: 10_000, debtSum: 0 });
+  const open = () => database.all("SELECT id FROM operation WHERE state = 'open'", []);
+  const start = async () => {
+    const askCashier: Life['askCashier'] = async ({ title }) => {
+      asked.push(title.replaceAll('\u00a0', ' '));
+      return answers.shift();
+    };
+    program = await startProgram({ ...outside.begin(), terminal, askCashier });
+  };
+
+  beforeEach(async () => {
+    asked = [];
+    answers = [false];
+    const move = vi.fn<Life['terminal']['move']>(async () => silent);
+    terminal = { move, now: silent, ask: async () => terminal.now };
+    await start();
+    await add();
+    await program.openPayment();
+    await payCard();
+    expect([$stage.getState().kind, asked.splice(0)]).toEqual(['choosing', ['Списались ли с карты 100,00?']]);
+  });
+
+  test('counts for its receipt, and is not taken again in cash nor by card', async () => {
+    terminal.now = moved;
+    answers = [false, true];
+    await payCash();
+    expect([$stage.getState().kind, asked]).toEqual(['choosing', ['С карты всё-таки списались 100,00']]);
+    await payCard();
+    expect([$stage.getState().kind, terminal.move.mock.calls.length]).toEqual(['thanks', 1]);
+    const [sale] = await program.journal.recentCardSales(1);
+    expect(sale!.payments).toMatchObject([{ way: 'card', state: { slip: { referenceNumber: 'late' } } }]);
+    expect(await open()).toEqual([]);
+  });
+
+  test('goes back when another customer pays by then, and the shift does not end without a word of it', async () => {
+    await payCash();
+    expect([$stage.getState().kind, asked]).toEqual(['thanks', []]);
+    terminal.now = moved;
+    await start();
+    await add();
+    await program.openPayment();
+    terminal.move.mockResolvedValue({ kind: 'moved' });
+    answers = [false, false, true];
+    await payCard();
+    expect([$stage.getState().kind, terminal.move.mock.calls.length]).toEqual(['thanks', 2]);
+    await program.closeShift();
+    expect(asked).toEqual(Array(3).fill('С карты всё-таки списались 100,00'));
+    await vi.waitFor(async () => expect(await open()).toEqual([]));
+  });
+
+  test('is forgotten when the terminal says that it has not moved', async () => {
+    terminal.now = { kind: 'refused', advice: '' };
+    terminal.move.mockResolvedValue({ kind: 'moved' });
+    await payCard();
+    expect([$stage.getState().kind, asked, await open()]).toEqual(['thanks', [], []]);
+  });
 });
 
 test('money that is owed to a customer is asked about until somebody has given it, also when the shift ends', async () => {

@@ -136,7 +136,7 @@ export function createOutside(
       return reach<unknown>(print, breakOff, fail(OutOfPaperException));
     }
 
-    const unknown: MoveAnswer = { kind: 'unknown', advice: 'терминал не отвечает' };
+    const unknown: MoveAnswer = { kind: 'unknown', advice: 'терминал не отвечает', isUnderWay: true };
     const refused: MoveAnswer = { kind: 'refused', advice: 'отказ' };
     const moved = (id: string): MoveAnswer => ({ kind: 'moved', slip: { referenceNumber: id } });
 

@@ -127,6 +127,10 @@ export interface PinpadRecord {
 export const asRefusal = <E extends Error>(failure: E) => Object.assign(failure, { isRefusal: true });
 export const isRefusal = (failure: unknown) => (failure as { isRefusal?: boolean } | null)?.isRefusal === true;
 
+/** Marks a failure that leaves a payment under way: it may still go through, and the terminal can be asked for it later. */
+export const asUnderWay = <E extends Error>(failure: E) => Object.assign(failure, { isUnderWay: true });
+export const isUnderWay = (failure: unknown) => (failure as { isUnderWay?: boolean } | null)?.isUnderWay === true;
+
 /** Fails an operation that the terminal doesn't have. */
 export const notImplemented = (driver: string, operation: string) =>
   new Error(`${driver} ${operation} not implemented`);

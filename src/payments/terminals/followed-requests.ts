@@ -2,7 +2,14 @@ import { logger } from '#shared/logger/logger.ts';
 import { delay } from '#shared/utils/retry.ts';
 import { within } from '#shared/utils/within.ts';
 import { wasNeverSent } from '#shell/http.ts';
-import { asRefusal, CUSTOMER_LIMIT, isRefusal, type OnSilence, type PinpadOperationResult } from './contract.ts';
+import {
+  asRefusal,
+  asUnderWay,
+  CUSTOMER_LIMIT,
+  isRefusal,
+  type OnSilence,
+  type PinpadOperationResult,
+} from './contract.ts';
 import { inCashiersWords } from './exchange.ts';
 import type { KeptRequests } from './kept-requests.ts';
 import { pinpadDeviceTxt } from './texts.ts';
@@ -94,7 +101,7 @@ export class FollowedRequests {
     if (state === 'declined') {
       throw asRefusal(this.#failure(message || pinpadDeviceTxt('response-codes.operation-declined')));
     }
-    throw this.#failure(pinpadDeviceTxt('pinpad.unitodi-offline-error-text'));
+    throw asUnderWay(this.#failure(pinpadDeviceTxt('pinpad.unitodi-offline-error-text')));
   }
 
   /** The state after which nothing more is to be expected. */

@@ -1,6 +1,6 @@
 import { type Kopecks, toUnits } from '#shared/domain/money.ts';
 import { wordsOf } from '#shared/errors/for-cashier.ts';
-import { isRefusal, type OnSilence, type PinpadDriver, type PinpadOperationResult } from './contract.ts';
+import { isRefusal, isUnderWay, type OnSilence, type PinpadDriver, type PinpadOperationResult } from './contract.ts';
 import { pinpadDeviceTxt } from './texts.ts';
 
 /** What the terminal tells of a payment and wants to hear again when it is returned. */
@@ -35,7 +35,13 @@ export interface MoveRequest {
 export type MoveAnswer =
   | { readonly kind: 'moved'; readonly slip?: TerminalSlip }
   | { readonly kind: 'refused'; readonly advice: string }
-  | { readonly kind: 'unknown'; readonly advice: string; readonly lastSlip?: TerminalSlip };
+  /** `isUnderWay`: the money may still move, and the terminal can tell it later. */
+  | {
+      readonly kind: 'unknown';
+      readonly advice: string;
+      readonly lastSlip?: TerminalSlip;
+      readonly isUnderWay?: true;
+    };
 
 /** A payment terminal as a sale knows it. */
 export interface SaleTerminal {
@@ -97,7 +103,9 @@ export function createSaleTerminal(driver: PinpadDriver, filename: string): Sale
     } catch (failure) {
       const told = adviceOf(failure);
       const advice = request.direction === 'take' ? told : inReturnWords(told);
-      return { kind: isRefusal(failure) ? 'refused' : 'unknown', advice };
+      return isRefusal(failure)
+        ? { kind: 'refused', advice }
+        : { kind: 'unknown', advice, isUnderWay: isUnderWay(failure) || undefined };
     }
   }
 

@@ -60,7 +60,9 @@ export function createJournal(database: CoreDatabase) {
 
     /** Each step of a sale; what is open here is finished before the next sale begins. */
     async begin(sale: Sale): Promise<void> {
-      const paid = sale.payments.filter(({ way }) => way === 'qr').map(({ id }) => forgetCode(id));
+      const paid = sale.payments
+        .filter(({ state }) => state.kind === 'moved')
+        .flatMap(({ id }) => [forgetCode(id), answerNotice(id)]);
       const { draft, ...record } = sale;
       // From here on the receipt under the cashier's hands is this sale, whatever becomes of the program.
       const kept = draft === undefined ? [] : [keepDraft(sale.id, draft), FORGET_OPEN_RECEIPT];
@@ -78,8 +80,8 @@ export function createJournal(database: CoreDatabase) {
         ...bookDebt(sale),
         ...notices,
       ),
-    drop: async (sale: Sale): Promise<void> =>
-      void (await database.batch([removeOperation(sale.id), forgetDraft(sale.id)])),
+    drop: async (sale: Sale, ...notices: Statement[]): Promise<void> =>
+      void (await database.batch([removeOperation(sale.id), forgetDraft(sale.id), ...notices])),
 
     async openSales(): Promise<Sale[]> {
       const rows = (await database.all(

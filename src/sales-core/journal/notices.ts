@@ -1,9 +1,10 @@
 import type { PaidReceipt } from '#payments/model/contract.ts';
+import type { MoveRequest, TerminalSlip } from '#payments/terminals/sale-terminal.ts';
 import { type Kopecks, kopecks } from '#shared/domain/money.ts';
 import { appRandomUUID } from '#shared/run/ids.ts';
 import type { Statement } from './database.ts';
 import { saveOperation } from './operations.ts';
-import { type DealKind, nameOf, type Sale, sumOf } from './sale.ts';
+import { DEALS, type DealKind, nameOf, type Sale, sumOf } from './sale.ts';
 
 type OwedAt = PaidReceipt['owedAt'];
 
@@ -25,14 +26,25 @@ export type Notice =
       /** What goes over the counter; whoever saw no end may not have come to it. */
       readonly cash?: Kopecks;
       readonly owedAt?: OwedAt;
-    };
+    }
+  | DoubtedMove;
+
+/** Money of which only the cashier has said that it didn't move. He hears of it when the terminal has told that it did. */
+export interface DoubtedMove {
+  readonly kind: 'doubted';
+  readonly request: MoveRequest;
+  readonly at: number;
+  readonly name: string;
+  /** What the terminal has told. */
+  readonly slip?: TerminalSlip;
+}
 
 export type KeptNotice = Notice & { readonly id: string };
 
 const NOTHING = { cash: kopecks(0), noncash: kopecks(0) };
 
-function keepNotice(shiftId: string, notice: Notice): Statement {
-  const operation = { id: appRandomUUID(), shiftId, kind: 'notice', state: 'open', at: Date.now() } as const;
+function keepNotice(shiftId: string, notice: Notice, id = appRandomUUID()): Statement {
+  const operation = { id, shiftId, kind: 'notice', state: 'open', at: Date.now() } as const;
   return saveOperation({ ...operation, ...NOTHING, obj: notice });
 }
 
@@ -50,6 +62,19 @@ export const tellOfOwed = ({ shiftId, payments }: Sale): Statement[] =>
   payments
     .filter(({ way }) => way === 'recorded-qr')
     .map(({ sum, origin }) => keepNotice(shiftId, { kind: 'owed-for-return', sum, paymentId: origin?.transactionId }));
+
+/** What a sale that came to nothing leaves to be asked of the terminal; goes with its end, under the payment's own name. */
+export const doubt = (sale: Sale): Statement[] =>
+  sale.payments.flatMap(({ id, sum, origin, state }) => {
+    if (state.kind !== 'refused' || !state.isDoubted) return [];
+    const request = { id, sum, direction: DEALS[sale.direction].money, origin };
+    return keepNotice(sale.shiftId, { kind: 'doubted', request, at: sale.at, name: nameOf(sale) }, id);
+  });
+
+export const confirmMove = (id: string, slip: TerminalSlip = {}): Statement => ({
+  sql: "UPDATE operation SET obj = json_set(obj, '$.slip', json(?)) WHERE id = ? AND kind = 'notice' AND state = 'open'",
+  params: [JSON.stringify(slip), id],
+});
 
 /** The code's record becomes one of its money, unless a sale has taken it by now. */
 export const oweForCode = (id: string, notice: Extract<Notice, { kind: 'owed' }>): Statement => ({

@@ -69,7 +69,7 @@ export const saleTxt = createTxt({
     'late.given': 'На карту всё-таки вернулись {sum}',
     'late.given-text':
       'Возврат от {time} прошёл, когда касса его уже не ждала. Если он ещё не закончен, верните деньги на карту: касса засчитает их и второй раз не отправит. Если вы уже выдали их наличными, попросите их назад.',
-    'late.given-back': 'Покупатель отдал лишнее',
+    'late.given-back': 'Деньги получены назад',
     'late.not-yet': 'Ещё нет',
     'late.is-for-sale': 'Прошла оплата от {time}, которую касса уже не ждала. Она за чек, который сейчас на экране?',
     'late.is-for-return':
@@ -217,7 +217,7 @@ export const saleTxt = createTxt({
     'late.given': 'Kartaga baribir {sum} qaytdi',
     'late.given-text':
       '{time} dagi qaytarish kassa uni kutmay qoʻygach oʻtdi. U hali tugamagan boʻlsa, pulni kartaga qaytaring: kassa uni hisobga oladi va ikkinchi marta joʻnatmaydi. Uni naqd bergan boʻlsangiz, qaytarib berishini soʻrang.',
-    'late.given-back': 'Xaridor ortiqchasini berdi',
+    'late.given-back': 'Pul qaytarib olindi',
     'late.not-yet': 'Hali yoʻq',
     'late.is-for-sale': '{time} dagi, kassa kutmay qoʻygan toʻlov oʻtdi. U hozir ekrandagi chek uchunmi?',
     'late.is-for-return': '{time} dagi, kassa kutmay qoʻygan qaytarish oʻtdi. U hozir ekrandagi tovarlar uchunmi?',

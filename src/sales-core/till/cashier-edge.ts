@@ -28,15 +28,14 @@ export function toDialog(question: Question, name: string, slipAt?: number): Dia
   }
   const { request, slip } = question;
   const { direction, sum } = request;
+  const look =
+    slipAt === undefined ? saleTxt('money.look') : saleTxt('money.old-slip', { time: format(slipAt, 'dd.MM HH:mm') });
   return {
     title: saleTxt(direction === 'take' ? 'money.was-taken' : 'money.was-given', {
       // Of a sum cut in two its first half is read.
       sum: priceInText(sum),
     }),
-    text: withName(
-      name,
-      slipAt === undefined ? saleTxt('money.look') : saleTxt('money.old-slip', { time: format(slipAt, 'dd.MM HH:mm') }),
-    ),
+    text: withName(name, `${look} ${saleTxt('money.cancel-first')}`),
     details: slip,
     yes: saleTxt('money.yes'),
     no: saleTxt('money.no'),

@@ -32,6 +32,7 @@ import { coreTxt } from '../texts/core-txt.ts';
 import { saleTxt } from '../texts/sale-txt.ts';
 import { tellOfStranger, toDialog } from './cashier-edge.ts';
 import { checkGiftCards } from './check-gift-cards.ts';
+import { createDoubtedMoves } from './doubted-moves.ts';
 import { findSlip } from './find-slip.ts';
 import { type Intake, planIntake } from './intake.ts';
 import { createNotices } from './notices.ts';
@@ -128,6 +129,8 @@ export function createCheckout(edges: CheckoutEdges) {
   const returnEdges = { journal, soldGoods: edges.soldGoods, ac };
   const codes = createOpenCodes(journal);
   const notices = createNotices(journal, askCashier);
+
+  const doubtedMoves = createDoubtedMoves({ journal, getTerminal, askCashier, showNotices: notices.show });
 
   const paidCodes = createPaidCodes({
     codes,
@@ -284,6 +287,12 @@ export function createCheckout(edges: CheckoutEdges) {
     return plan ? termsOf(plan) : { advice: saleTxt('return.too-much'), mustChoose: true };
   }
 
+  /** No money moves a second time. */
+  async function play(planned: Sale, report: ReportProgress): Promise<PaymentResult> {
+    const sale = await doubtedMoves.settle(planned, report);
+    return sale ? till.sell(sale, report) : { kind: 'refused', advice: '' };
+  }
+
   async function sell(
     asked: SalePayment,
     operations: ReceiptOperations,
@@ -307,7 +316,7 @@ export function createCheckout(edges: CheckoutEdges) {
     const sale = await prepareSale({ current, receipts, payment, place }, { journal, ac });
     if (typeof sale === 'string') return refuse(sale);
     if (!current.isDemand) await shiftManager.refuseOverdraft(sumOf(sale.payments, 'figure', 'cash'));
-    const sold = till.sell(sale, report);
+    const sold = play(sale, report);
     // Drawn while disk and register are at work.
     if (sumAtTerminal(payment) === 0) report({ text: saleTxt('sale.printing') });
     return sold;
@@ -326,6 +335,9 @@ export function createCheckout(edges: CheckoutEdges) {
       return register.explain(failure);
     }
   }
+
+  const paidObstacle = async (sum: Kopecks) =>
+    (await doubtedMoves.hasMovedBefore('take', sum)) ? saleTxt('late.taken', { sum: priceInText(sum) }) : undefined;
 
   const cardObstacle = (giftCards: OpenQrCode['giftCards']) =>
     checkGiftCards({ giftCardsData: toCardPayments(giftCards) }, journal, edges.findGiftCard);
@@ -383,7 +395,9 @@ export function createCheckout(edges: CheckoutEdges) {
       spentCards,
       hasTerminal: getTerminal() !== undefined && !isTerminalUseless,
       isDebtAllowed: isDebtAllowed(),
-      qr: isQrTaken ? qrTerms({ receipt, codes: paidCodes, shiftManager, printObstacle, cardObstacle }) : undefined,
+      qr: isQrTaken
+        ? qrTerms({ receipt, codes: paidCodes, shiftManager, printObstacle, paidObstacle, cardObstacle })
+        : undefined,
       async giveBack(payment) {
         await paidCodes.giveBack(payment);
         receipt.hold(false);
@@ -405,7 +419,7 @@ export function createCheckout(edges: CheckoutEdges) {
         hasTerminal: getTerminal() !== undefined,
         taxation: ownTaxation(ac),
       });
-      return till.sell(sale, () => {});
+      return play(sale, () => {});
     });
     if (result === undefined || result.kind === 'done') return;
     if (result.kind === 'unfinished') showUnfinished(result);
@@ -438,6 +452,7 @@ export function createCheckout(edges: CheckoutEdges) {
       if (showLeft()) await finishFx('goOn');
       const isPrinting = ({ receipts }: Sale) => receipts.some(({ state }) => state.kind === 'printing');
       if ((await journal.openSales()).some(isPrinting)) throw new Error(coreTxt('paying'));
+      await doubtedMoves.askSoon();
       await notices.remind();
     },
 

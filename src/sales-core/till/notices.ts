@@ -4,12 +4,25 @@ import { priceInText } from '#shared/format/price.ts';
 import { runInBackground } from '#shared/logger/logger.ts';
 import type { AskCashier, Question } from '../ask-cashier.ts';
 import type { Journal } from '../journal/journal.ts';
-import type { Notice } from '../journal/notices.ts';
+import type { DoubtedMove, Notice } from '../journal/notices.ts';
 import { DEALS } from '../journal/sale.ts';
 import { saleTxt } from '../texts/sale-txt.ts';
 import { withName } from './cashier-edge.ts';
 
+/** What the terminal has done when the register no longer waited for it. */
+function lateMoveToDialog({ request: { direction, sum }, at, name }: DoubtedMove): Question {
+  const moved = direction === 'take' ? 'taken' : 'given';
+  return {
+    title: saleTxt(`late.${moved}`, { sum: priceInText(sum) }),
+    text: withName(name, saleTxt(`late.${moved}-text`, { time: format(at, 'dd.MM HH:mm') })),
+    yes: saleTxt(`late.${moved}-back`),
+    no: saleTxt('late.not-yet'),
+    mustBeAnswered: true,
+  };
+}
+
 function toDialog(notice: Notice): Question {
+  if (notice.kind === 'doubted') return lateMoveToDialog(notice);
   const sum = priceInText(notice.sum);
   if (notice.kind === 'owed' || notice.kind === 'owed-for-return') {
     return {
@@ -48,13 +61,17 @@ export function createNotices(journal: Pick<Journal, 'notices' | 'answerNotice'>
     else putOff.add(id);
   }
 
-  /** Shows what hasn't been shown yet. Nobody waits for the answers. */
-  async function show(): Promise<void> {
+  /** Shows what hasn't been shown yet, and answers whether there was any. Nobody waits for the cashier's answers. */
+  async function show(): Promise<boolean> {
+    let isNew = false;
     for (const notice of await journal.notices()) {
-      if (shown.has(notice.id)) continue;
+      const isOpen = notice.kind === 'doubted' && !notice.slip;
+      if (isOpen || shown.has(notice.id)) continue;
       shown.add(notice.id);
+      isNew = true;
       runInBackground(tell(notice, notice.id), 'Сообщение кассиру осталось без ответа');
     }
+    return isNew;
   }
   return {
     show,

@@ -27,7 +27,7 @@ interface Edges {
   withdrawCodeWarning(operationId: string): void;
   /** Shows the receipt once more and opens its payment, as soon as no other customer is served. */
   reopen(draft: string): Promise<void>;
-  showNotices(): Promise<void>;
+  showNotices(): Promise<unknown>;
 }
 
 /** A payment is under way, or waits for its end: it answers for its own code. */

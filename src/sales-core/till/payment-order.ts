@@ -51,12 +51,14 @@ interface QrEdges {
   readonly codes: Pick<PaidCodes, 'keep'>;
   readonly shiftManager: Pick<ShiftManager, 'ready' | 'store'>;
   printObstacle(operations: ReceiptOperations): Promise<string | undefined>;
+  /** Why nobody is to pay this sum now. */
+  paidObstacle(sum: Kopecks): Promise<string | undefined>;
   /** Why the gift cards can't pay their part. */
   cardObstacle(giftCards: OpenQrCode['giftCards']): Promise<string | undefined>;
 }
 
 /** How the current receipt may be paid by QR code. */
-export function qrTerms({ receipt, codes, shiftManager, printObstacle, cardObstacle }: QrEdges): PaymentOrder['qr'] {
+export function qrTerms({ receipt, codes, shiftManager, ...obstacles }: QrEdges): PaymentOrder['qr'] {
   const current = receipt.getState();
   const { total, qr } = current.kind === 'OfflineReceipt' ? current.prepaidSum : new Cash(new Decimal(0));
   const draft = writeReceipt(current as Exclude<Receipt, FinalReceipt>);
@@ -68,7 +70,10 @@ export function qrTerms({ receipt, codes, shiftManager, printObstacle, cardObsta
       if (advice) throw new Error(advice);
       await shiftManager.ready(true);
       // What a code has paid must be printed.
-      const obstacle = (await receipt.inTurn(printObstacle)) ?? (await cardObstacle(giftCards));
+      const obstacle =
+        (await receipt.inTurn(obstacles.printObstacle)) ??
+        (await obstacles.paidObstacle(dueOf(current))) ??
+        (await obstacles.cardObstacle(giftCards));
       if (obstacle) throw new Error(obstacle);
     },
     hasQrPrepayment: qr.gt(0),

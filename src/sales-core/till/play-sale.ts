@@ -72,6 +72,9 @@ export type SaleOutcome =
       readonly canGiveBack: boolean;
     };
 
+/** `isDoubted` as in the payment's own state. */
+type SettledMove = MoveAnswer & { readonly isDoubted?: true };
+
 type PrintResult = { readonly kind: 'printed' } | { readonly kind: 'absent' | 'unclear'; readonly advice: string };
 
 /** Plays a new sale to its end. */
@@ -193,7 +196,7 @@ class SaleRun {
   }
 
   /** Moves the money once for a new request; without an answer asks the terminal, then the cashier. */
-  private async settle(request: MoveRequest, isNew: boolean): Promise<MoveAnswer> {
+  private async settle(request: MoveRequest, isNew: boolean): Promise<SettledMove> {
     const answer = isNew ? await this.edges.terminal.move(request) : undefined;
     if (answer && answer.kind !== 'unknown') return answer;
     const known = await this.edges.terminal.ask(request);
@@ -204,7 +207,8 @@ class SaleRun {
     const later = known.lastSlip ? known : await this.edges.terminal.ask(request);
     if (later.kind !== 'unknown') return later;
     // The cashier has told it himself. The slip that he went by speaks for no other payment.
-    return moved ? { kind: 'moved', slip: known.lastSlip } : { kind: 'refused', advice: '' };
+    if (moved) return { kind: 'moved', slip: known.lastSlip };
+    return { kind: 'refused', advice: '', isDoubted: later.isUnderWay };
   }
 
   /** A card isn't charged for a receipt that can't be printed. */
@@ -232,7 +236,7 @@ class SaleRun {
       const answer = await this.settle(request, isNew);
       if (answer.kind === 'unknown') return this.open(answer.advice);
       if (answer.kind === 'refused') {
-        await this.setPayment(payment, { kind: 'refused' });
+        await this.setPayment(payment, { kind: 'refused', isDoubted: answer.isDoubted });
         return this.back(answer.advice);
       }
       await this.setPayment(payment, { kind: 'moved', slip: answer.slip });

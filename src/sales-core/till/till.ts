@@ -4,7 +4,7 @@ import { isNoRoom, noRoomText } from '#shared/errors/for-cashier.ts';
 import { priceInText } from '#shared/format/price.ts';
 import { logger } from '#shared/logger/logger.ts';
 import type { Journal } from '../journal/journal.ts';
-import { tellOfFinished, tellOfOwed } from '../journal/notices.ts';
+import { doubt, tellOfFinished, tellOfOwed } from '../journal/notices.ts';
 import { DEALS, nameOf, type Sale, sumOf } from '../journal/sale.ts';
 import { tellSale } from '../journal/tell-sale.ts';
 import { saleTxt } from '../texts/sale-txt.ts';
@@ -56,7 +56,7 @@ export function createTill({ journal, terminal, onSold, onDropped, ...outside }:
         await journal.finish(sale, toServiceDocument(sale), ...finished, ...tellOfOwed(sale));
         tellSale('завершён', sale);
       },
-      drop: journal.drop,
+      drop: (sale) => journal.drop(sale, ...doubt(sale)),
     },
     terminal: terminal(report),
     onPrinting: () => report({ text: saleTxt('sale.may-be-printing') }),

@@ -110,7 +110,8 @@ test.each([
   expect(answer).toMatchObject({ kind, ...(advice && { advice: expect.stringContaining(advice) }) });
   await vi.waitFor(() => expect(terminal.charged()).toBe(charged));
   expect(terminal.calls.filter((name) => name === 'payment').length).toBeLessThan(2);
-  if (kind === 'unknown') expect(await sale().ask(request)).toEqual(answer);
+  // Without its number nobody can ask for it, now or later.
+  if (kind === 'unknown') expect(await sale().ask(request)).toEqual({ ...answer, isUnderWay: undefined });
 });
 
 test('a terminal that falls silent is waited for once, and knows the payment when it is back', async () => {
@@ -122,7 +123,7 @@ test('a terminal that falls silent is waited for once, and knows the payment whe
   const paying = driven.move(request, (isSilent) => wordsOfSilence.push(isSilent));
   await vi.waitFor(() => expect(files.size).toBe(1));
   isCut = true;
-  expect(await paying).toMatchObject({ kind: 'unknown' });
+  expect(await paying).toMatchObject({ kind: 'unknown', isUnderWay: true });
   expect(wordsOfSilence).toEqual([true]);
   const askedAt = performance.now();
   expect(await driven.ask(request)).toMatchObject({ kind: 'unknown' });

@@ -1,0 +1,116 @@
+import { format } from 'date-fns';
+import type { ReportProgress } from '#payments/model/contract.ts';
+import { type MoveRequest, numberOf } from '#payments/terminals/sale-terminal.ts';
+import { priceInText } from '#shared/format/price.ts';
+import { logger, runInBackground } from '#shared/logger/logger.ts';
+import { joined } from '#shared/utils/turns.ts';
+import { within } from '#shared/utils/within.ts';
+import type { AskCashier, Question } from '../ask-cashier.ts';
+import type { Journal } from '../journal/journal.ts';
+import { confirmMove, type DoubtedMove } from '../journal/notices.ts';
+import { asksTerminal, DEALS, hasMoneyMoved, type Sale } from '../journal/sale.ts';
+import { saleTxt } from '../texts/sale-txt.ts';
+import { withName } from './cashier-edge.ts';
+import type { TillEdges } from './till.ts';
+
+/** A terminal that is silent for longer holds up neither cash nor the end of the shift. */
+const PATIENCE = 2000;
+
+interface Edges {
+  readonly journal: Pick<Journal, 'commit' | 'notices' | 'answerNotice'>;
+  getTerminal(): TillEdges['terminal'] | undefined;
+  readonly askCashier: AskCashier;
+  /** Answers whether there was something that the cashier hasn't read yet. */
+  showNotices(): Promise<boolean>;
+}
+
+function toQuestion({ request: { direction, sum }, at, name }: DoubtedMove): Question {
+  const isSale = direction === 'take';
+  const text = saleTxt(isSale ? 'late.is-for-sale' : 'late.is-for-return', { time: format(at, 'dd.MM HH:mm') });
+  return {
+    title: saleTxt(isSale ? 'late.taken' : 'late.given', { sum: priceInText(sum) }),
+    text: withName(name, text),
+    yes: saleTxt('late.count'),
+    no: saleTxt('late.other'),
+  };
+}
+
+/**
+ * A customer may pay after the cashier has said that he didn't. Nobody pays again before the terminal was asked, and what
+ * has moved by then counts for its receipt, or is on its way back.
+ */
+export function createDoubtedMoves({ journal, getTerminal, askCashier, showNotices }: Edges) {
+  const all = async () => (await journal.notices()).filter((notice) => notice.kind === 'doubted');
+
+  /** Asks the terminal what became of them. */
+  const ask = joined(async (report: ReportProgress): Promise<void> => {
+    const terminal = getTerminal()?.(report);
+    for (const { id, request, slip } of terminal ? await all() : []) {
+      if (slip) continue;
+      const answer = await terminal!.ask(request);
+      if (answer.kind === 'moved') await journal.commit(confirmMove(id, answer.slip));
+      else if (answer.kind === 'refused' || !answer.isUnderWay) await journal.answerNotice(id);
+    }
+  });
+
+  /** The cashier hears of what has moved, also when that is known only later. True: he has something to read. */
+  const askSoon = () =>
+    within(PATIENCE, ask(() => {}).then(showNotices)).catch((failure) => {
+      logger.info('Терминал не сказал, что с прошлой операцией', failure);
+      return false;
+    });
+
+  /** False: the cashier has left a silent terminal, for nothing has begun. No payment on the screen waits for it then. */
+  function askNow(report: ReportProgress): Promise<boolean> {
+    return new Promise((resolve, reject) => {
+      let isLeft = false;
+      const cancel = () => {
+        isLeft = true;
+        resolve(false);
+        runInBackground(askSoon(), 'Прошлая операция терминала не проверена');
+      };
+      ask((progress) => isLeft || report({ ...progress, cancel })).then(() => resolve(true), reject);
+    });
+  }
+
+  /** Before this sum is paid past the terminal. True: the same one has moved, and the cashier reads of it first. */
+  async function hasMovedBefore(direction: MoveRequest['direction'], sum: number): Promise<boolean> {
+    const doubted = await all();
+    if (doubted.some(({ request }) => request.direction === direction && request.sum === sum)) return askSoon();
+    if (doubted.length > 0) runInBackground(askSoon(), 'Прошлая операция терминала не проверена');
+    return false;
+  }
+
+  return {
+    /** Before the shift ends. */
+    askSoon,
+    hasMovedBefore,
+
+    /** The sale as it may be played: with the money that has moved for it already. Nothing while the cashier has to decide. */
+    async settle(sale: Sale, report: ReportProgress): Promise<Sale | undefined> {
+      if (hasMoneyMoved(sale)) return sale;
+      const direction = DEALS[sale.direction].money;
+      const card = sale.payments.find(({ way }) => asksTerminal(way));
+      if (!card) {
+        const total = sale.payments.reduce((sum, part) => sum + part.sum, 0);
+        return (await hasMovedBefore(direction, total)) ? undefined : sale;
+      }
+      if ((await all()).length === 0) return sale;
+      if (!(await askNow(report))) return undefined;
+      const isHis = ({ slip, request }: DoubtedMove) =>
+        slip &&
+        request.direction === direction &&
+        request.sum === card.sum &&
+        numberOf(request.origin) === numberOf(card.origin);
+      const found = (await all()).find(isHis);
+      const answer = found && (await askCashier(toQuestion(found)));
+      if (answer) {
+        const moved = { ...card, id: found.id, state: { kind: 'moved', slip: found.slip } } as const;
+        return { ...sale, payments: sale.payments.map((part) => (part === card ? moved : part)) };
+      }
+      const isNew = await showNotices();
+      const isUndecided = found ? answer === undefined : isNew;
+      return isUndecided ? undefined : sale;
+    },
+  };
+}
