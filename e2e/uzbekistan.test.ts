@@ -57,14 +57,19 @@ const thanks = () => at('payment-thanks').waitFor();
 
 /** After a lost answer only the cashier knows. */
 const question = () => page.getByText(/summaga .*chiqdimi/).waitFor();
+const sayPaid = () => page.getByRole('button', { name: 'Ha, pul yechildi' }).click();
 const sayYes = () => page.getByRole('button', { name: 'Ha, chek bor' }).click();
 const goOn = () => page.getByRole('button', { name: 'Davom etish' }).click();
 
-async function scanPayme(code: string) {
+async function choosePayme() {
   await at('pay-qr').click();
   await at('eps-Payme').waitFor();
   await press('Enter');
   await page.getByText('Payme').waitFor();
+}
+
+async function scanPayme(code: string) {
+  await choosePayme();
   await scan(page, code, { isRussian: true });
 }
 
@@ -255,12 +260,11 @@ it('asks for the paper when an answer to a receipt is lost, and registers nothin
   module.control({ loseReceipt: 1 });
   await fill();
   await scanPayme('payme00token2');
-  await question();
+  await page.getByText('toʻlandimi').waitFor();
   // The program ends before he has looked.
   await shop.register.kill();
   page = await shop.start();
-  await question();
-  await sayYes();
+  await sayPaid();
   await readNotice(page, 'yakunlandi');
   await vi.waitFor(() => expect(service.documents.all(ServicePath.sale)).toHaveLength(9));
   expect(methods().slice(length)).toEqual(['sale', 'saleEPS']);
@@ -298,6 +302,47 @@ it('offers no paper that the module can’t print', async () => {
   await page.keyboard.type('10', BY_HAND);
   await press('Control+Enter');
   await vi.waitFor(() => expect(shop.documents(ServicePath.cashOut)).toHaveLength(1));
+});
+
+it('takes goods in the application’s window for goods, and a code that is read twice for one', async () => {
+  const { length } = module.requests;
+  await openPage(page, 'Sotuv');
+  await fill();
+  for (const [rows, code] of [goods[1].barcodes[0]!, codeOf(MARKED_SAMPLES[0]!, 'GOOD2')].entries()) {
+    await choosePayme();
+    await scan(page, code);
+    await at('receipt-item')
+      .nth(rows + 1)
+      .waitFor();
+    await at('eps-payment').waitFor({ state: 'detached' });
+    await press('Control+Enter');
+    await at('payment-due').waitFor();
+  }
+  expect(module.requests.slice(length).filter(({ qrToken }) => qrToken)).toEqual([]);
+  await choosePayme();
+  await page.keyboard.type('444 555', BY_HAND);
+  await press('Enter');
+  await thanks();
+  expect(last()).toMatchObject({ method: 'saleEPS', qrToken: '444555' });
+  await scan(page, '444555');
+  await page.waitForTimeout(500);
+  await thanks();
+  expect(await page.getByText('topilmadi').count()).toBe(0);
+});
+
+it('sends the cashier to the customer’s telephone when an application’s answer is lost', async () => {
+  const { length } = module.receipts;
+  module.control({ loseReceipt: 1 });
+  await fill();
+  await scanPayme('910001');
+  await page.getByRole('dialog', { name: 'toʻlandimi' }).waitFor();
+  await page.getByRole('button', { name: 'Yoʻq, yechilmadi' }).click();
+  await at('eps-advice').getByText('Toʻlov oʻtgan boʻlishi mumkin').waitFor();
+  // Before the next code is taken he looks once more.
+  await scan(page, '910002');
+  await sayPaid();
+  await thanks();
+  expect(methods().slice(length)).toEqual(['saleEPS']);
 });
 
 it('sells no pack twice by mistake', async () => {

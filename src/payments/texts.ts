@@ -46,6 +46,9 @@ const ru = {
   'qr-button.payment-title': 'Оплата: {titleQR}',
   'qr-button.qr-payment-title': 'Оплата: {title}',
   'eps.title': 'Оплата через приложение',
+  'ways.not-with-card': 'Не вместе с подарочной картой',
+  'ways.not-prepaid': 'Не для заказа с предоплатой',
+  'ways.not-several-taxes': 'Не для товаров с разными системами налогообложения',
   'debt.title': 'В долг',
 
   'electronic-cheque.heading': 'Электронный чек',
@@ -131,6 +134,9 @@ const uz: Record<keyof typeof ru, string> = {
   'qr-button.payment-title': 'Toʻlov: {titleQR}',
   'qr-button.qr-payment-title': 'Toʻlov: {title}',
   'eps.title': 'Ilova orqali toʻlov',
+  'ways.not-with-card': 'Sovgʻa kartasi bilan birga boʻlmaydi',
+  'ways.not-prepaid': 'Oldindan toʻlangan buyurtma uchun emas',
+  'ways.not-several-taxes': 'Soliq tizimi har xil tovarlar uchun emas',
   'debt.title': 'Qarzga',
 
   'electronic-cheque.heading': 'Elektron chek',

@@ -3,9 +3,10 @@ import { paymentTxt } from '../texts.ts';
 import { Section } from './Section.tsx';
 
 /** The sale goes on the buyer's debt. */
-export function Debt({ onPayDebt, disabled = false }: { onPayDebt: () => void; disabled?: boolean }) {
+export function Debt(props: { onPayDebt: () => void; disabled?: boolean; obstacle?: string }) {
+  const { onPayDebt, disabled = false, obstacle } = props;
   return (
-    <Section type="Debt" title={paymentTxt('debt.title')}>
+    <Section type="Debt" title={paymentTxt('debt.title')} obstacle={obstacle}>
       <Button fullWidth view="secondary" testId="pay-debt" tabIndex={60} disabled={disabled} onClick={onPayDebt}>
         {paymentTxt('debt.title')}
       </Button>

@@ -2,10 +2,10 @@ import { Box, Button } from '#ui-kit/index.ts';
 import { paymentTxt } from '../texts.ts';
 import { Section } from './Section.tsx';
 
-export function GiftCard(props: { onGiftCardButtonClick: () => void; disabled?: boolean }) {
+export function GiftCard(props: { onGiftCardButtonClick: () => void; disabled?: boolean; obstacle?: string }) {
   return (
     <Box width="50%" minWidth="max-content">
-      <Section type="GiftCard" title={paymentTxt('gift-card.heading')}>
+      <Section type="GiftCard" title={paymentTxt('gift-card.heading')} obstacle={props.obstacle}>
         <Button
           fullWidth
           view="secondary"

@@ -207,14 +207,18 @@ function Ways({ order, stage, windows, onBonus, early }: WaysProps) {
         </div>
       )}
       <div className={styles.ways} inert={!isChoosing}>
-        {PAYMENT_WAYS.filter((way) => way.isOffered(order)).map(({ id, isDisabled, paysWhole, Section }) => (
-          <Section
-            key={id}
-            order={order}
-            disabled={sum === 0 || (giftCardSum !== null && paysWhole?.()) || Boolean(isDisabled?.(order))}
-            onDone={focusCash}
-          />
-        ))}
+        {PAYMENT_WAYS.filter((way) => way.isOffered(order)).map(({ id, isDisabled, obstacle, Section }) => {
+          const why = sum === 0 ? undefined : obstacle?.(order, giftCardSum !== null);
+          return (
+            <Section
+              key={id}
+              order={order}
+              disabled={sum === 0 || why !== undefined || Boolean(isDisabled?.(order))}
+              obstacle={why}
+              onDone={focusCash}
+            />
+          );
+        })}
         <ElectronicCheque {...electronicCheque} onDone={focusCash} />
         {/* A gift card that was applied would be lost with the sum. */}
         <BonusInfo

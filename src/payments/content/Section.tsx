@@ -4,10 +4,16 @@ import styles from './PaymentContent.module.css';
 import { PaymentTypeIcon } from './PaymentTypeIcon.tsx';
 import type { PAYMENT_TYPE_ICONS } from './payment-type-icons.ts';
 
-type Props = { type?: keyof typeof PAYMENT_TYPE_ICONS; title: string; children: ReactNode };
+type Props = {
+  type?: keyof typeof PAYMENT_TYPE_ICONS;
+  title: string;
+  /** Why this way can't pay. */
+  obstacle?: string;
+  children: ReactNode;
+};
 
 /** One way of paying under its heading. */
-export function Section({ type, title, children }: Props) {
+export function Section({ type, title, obstacle, children }: Props) {
   return (
     <Flex as="section" direction="column" gap={8}>
       <Text variant="header3" className={styles.wayHeading}>
@@ -17,6 +23,7 @@ export function Section({ type, title, children }: Props) {
         </Flex>
       </Text>
       {children}
+      {obstacle && <Text variant="caption-s">{obstacle}</Text>}
     </Flex>
   );
 }

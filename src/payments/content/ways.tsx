@@ -9,6 +9,7 @@ import type { PaymentOrder } from '../model/contract.ts';
 import { goToScreen, payDebt, payNoncash, payWithEchequeFx } from '../model/payment.ts';
 import { useMixed, useQR } from '../steps/index.ts';
 import { isQrDisabled } from '../steps/use-qr.ts';
+import { paymentTxt } from '../texts.ts';
 import { Debt } from './Debt.tsx';
 import { GiftCard } from './GiftCard.tsx';
 import { Mixed } from './Mixed.tsx';
@@ -19,6 +20,8 @@ import { QRButton } from './QRButton.tsx';
 type SectionProps = {
   order: PaymentOrder;
   disabled: boolean;
+  /** Tells it in a line. */
+  obstacle?: string;
   /** Its window is closed: the next key belongs to the payment. */
   onDone: () => void;
 };
@@ -29,8 +32,8 @@ export interface PaymentWay {
   isOffered(order: PaymentOrder): boolean;
   /** This order can't be paid in this way; absent where every order can. */
   isDisabled?(order: PaymentOrder): boolean;
-  /** Can't pay what a gift card leaves. */
-  paysWhole?(): boolean;
+  /** The same, in words for the cashier. */
+  obstacle?(order: PaymentOrder, hasGiftCard: boolean): string | undefined;
   readonly Section: ComponentType<SectionProps>;
 }
 
@@ -62,18 +65,18 @@ const qrFacts = ({ qr }: PaymentOrder) => ({
 /** What an application has paid goes back to it without a new code. */
 const returnToApp = () => void payWithEchequeFx({ cash: 0, noncash: 0, debtSum: 0, eps: { type: '', qrToken: '' } });
 
-function QrSection({ order, disabled }: SectionProps) {
+function QrSection({ order, disabled, obstacle }: SectionProps) {
   const facts = qrFacts(order);
   const { onQrButtonClick } = useQR({ ...facts, onScreenChange: goToScreen, onPayQr: () => {} });
   const onClick = order.isDemand ? onQrButtonClick : returnToApp;
-  return <QRButton isCountryUz={facts.isCountryUz} disabled={disabled} onQrButtonClick={onClick} />;
+  return <QRButton isCountryUz={facts.isCountryUz} disabled={disabled} obstacle={obstacle} onQrButtonClick={onClick} />;
 }
 
 function MixedSection({ disabled }: SectionProps) {
   return <Mixed disabled={disabled} {...useMixed()} />;
 }
 
-function GiftCardSection({ order, disabled, onDone }: SectionProps) {
+function GiftCardSection({ order, disabled, obstacle, onDone }: SectionProps) {
   const { isDemand, sum, prepaidSum = 0 } = order;
   const hasGiftCard = useAppSelector(giftCardSelectors.giftCard) !== null;
   const { open, onOpenGiftCardModal, onClose, isGiftCardPaymentTypeEnabled } = useGiftCard({
@@ -88,16 +91,25 @@ function GiftCardSection({ order, disabled, onDone }: SectionProps) {
   };
   return (
     <>
-      <GiftCard disabled={disabled || !isGiftCardPaymentTypeEnabled} onGiftCardButtonClick={onOpenGiftCardModal} />
+      <GiftCard
+        disabled={disabled || !isGiftCardPaymentTypeEnabled}
+        obstacle={obstacle}
+        onGiftCardButtonClick={onOpenGiftCardModal}
+      />
       {open && <GiftCardModal requiredSum={sum} onClose={close} />}
     </>
   );
 }
 
 const DebtSection = withFeatureFlag(
-  ({ disabled }: SectionProps) => <Debt disabled={disabled} onPayDebt={() => void payDebt()} />,
+  ({ disabled, obstacle }: SectionProps) => (
+    <Debt disabled={disabled} obstacle={obstacle} onPayDebt={() => void payDebt()} />
+  ),
   { flag: 'saleDebt' },
 );
+
+const whenPrepaid = ({ prepaidSum }: PaymentOrder) => (prepaidSum ? paymentTxt('ways.not-prepaid') : undefined);
+const withCard = (hasGiftCard: boolean) => (hasGiftCard ? paymentTxt('ways.not-with-card') : undefined);
 
 /** In the order of the screen. */
 export const PAYMENT_WAYS: readonly PaymentWay[] = [
@@ -111,18 +123,20 @@ export const PAYMENT_WAYS: readonly PaymentWay[] = [
     id: 'qr',
     // Where no receipt is made, nobody would take the money of an application.
     isOffered: ({ qr, isFiscal }) => (Settings.get.rules.paysByApplication ? isFiscal : qr !== undefined),
-    // An application is asked for the whole receipt, also for what was paid in advance.
-    isDisabled: (order) =>
-      isQrDisabled(qrFacts(order)) || (Settings.get.rules.paysByApplication && (order.prepaidSum ?? 0) > 0),
-    paysWhole: () => Settings.get.rules.paysByApplication,
+    obstacle(order, hasGiftCard) {
+      // An application is asked for the whole receipt, also for what was paid in advance.
+      if (Settings.get.rules.paysByApplication) return withCard(hasGiftCard) ?? whenPrepaid(order);
+      if (!isQrDisabled(qrFacts(order))) return undefined;
+      return order.qr?.hasSeveralTaxSystems ? paymentTxt('ways.not-several-taxes') : paymentTxt('ways.not-prepaid');
+    },
     Section: QrSection,
   },
   { id: 'mixed', isOffered: () => true, isDisabled: ({ cardLimit }) => cardLimit === 0, Section: MixedSection },
-  { id: 'gift-card', isOffered: ({ isDemand }) => isDemand, Section: GiftCardSection },
+  { id: 'gift-card', isOffered: ({ isDemand }) => isDemand, obstacle: whenPrepaid, Section: GiftCardSection },
   {
     id: 'debt',
     isOffered: ({ isDemand, counterParty, isDebtAllowed }) => isDemand && !!counterParty && !!isDebtAllowed,
-    paysWhole: () => true,
+    obstacle: (_, hasGiftCard) => withCard(hasGiftCard),
     Section: DebtSection,
   },
 ];

@@ -1,4 +1,5 @@
 import { PayType } from '#shared/domain/receipt-rules.ts';
+import { cyrillicToLatin } from '#shared/keyboard/layout.ts';
 
 /** The applications that a customer can pay with in Uzbekistan, by the names that a payment carries. */
 export const PaymentTypes = { Payme: 'Payme', Uzum: 'Uzum', ClickPASS: 'ClickPASS', Anor: 'Anor' } as const;
@@ -13,6 +14,9 @@ const NAMES: Readonly<Record<string, string>> = {
 
 /** As the customer knows it. */
 export const paymentTypesName = (payType?: string): string | undefined => (payType ? NAMES[payType] : '');
+
+/** The code that an application shows, however it was typed: in groups, or with the keyboard in Russian. */
+export const toPayCode = (typed: string) => cyrillicToLatin(typed.replace(/\s/g, ''));
 
 /** The numbers that the fiscal module has for them; it knows none for the others. */
 export const PAY_TYPES: Readonly<Partial<Record<string, PayType>>> = {

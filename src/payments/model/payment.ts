@@ -17,6 +17,7 @@ import type {
   UnfinishedPayment,
 } from './contract.ts';
 import * as echeque from './echeque.ts';
+import { toPayCode } from './eps.ts';
 import { endCodeFx } from './qr-code.ts';
 import { type PaymentParts, type SalePayment, toPaidSum } from './sale-payment.ts';
 import { awaitWithdrawal } from './withdrawal.ts';
@@ -191,6 +192,10 @@ const untilSold =
 
 /** What was asked for last. */
 let attempt: { readonly order: PaymentOrder; readonly parts: PaymentParts } | undefined;
+
+/** An application's code that pays, or has paid what is shown: scanners read a telephone twice. */
+export const isPayingCode = (code: string): boolean =>
+  !['closed', 'choosing'].includes($stage.getState().kind) && attempt?.parts.eps?.qrToken === toPayCode(code);
 
 /** Enter alone would go the way that has just been tried, not another one. */
 function isPlainWay(): boolean {

@@ -4,6 +4,7 @@ import { Decimal } from '#shared/domain/decimal.ts';
 import type { Item } from '#shared/domain/goods/items.ts';
 import { extendToGtin, withoutFunctionSign } from '#shared/domain/marks/code-text.ts';
 import { marksService } from '#shared/domain/marks/service.ts';
+import { hasIdentifiers } from '#shared/domain/marks/tracking/tags.ts';
 import { toKopecks } from '#shared/domain/money.ts';
 import { formatPrice } from '#shared/format/price.ts';
 import { cyrillicToLatin } from '#shared/keyboard/layout.ts';
@@ -52,6 +53,16 @@ export async function findByCode(typed: string): Promise<FoundByCode[]> {
   if (!gtin) return findByOwnCode(code);
   const marked = await goods.items(await goods.selectByGtin(gtin));
   return marked.map((item) => ({ item, quantity: ONE, mark: code }));
+}
+
+/**
+ * Whether a code can only be a product's: a barcode of the shop, or a marking code. What a customer's application shows may
+ * be any row of digits, also one that begins like a pack of cigarettes or is some product's own code.
+ */
+export async function isOfGoods(code: string): Promise<boolean> {
+  if (hasIdentifiers(code)) return true;
+  const gtins = [extendToGtin(code), marksService.getGtin(code) ?? ''];
+  return (await Promise.all(gtins.map((gtin) => goods.selectByGtin(gtin)))).flat().length > 0;
 }
 
 function findRows({ text, mode, folder, offset, limit }: GoodsQuery) {

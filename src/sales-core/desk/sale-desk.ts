@@ -2,7 +2,7 @@ import { GiftcardClient } from '#api/clients/giftcard.ts';
 import { httpClient } from '#api/page/http-client.ts';
 import * as fiscalCalls from '#fiscal/page/calls.ts';
 import { isFeatureFlagEnabled } from '#maintenance/flags/state.ts';
-import { $screen, $stage, closePayment } from '#payments/model/payment.ts';
+import { $screen, $stage, closePayment, isPayingCode } from '#payments/model/payment.ts';
 import type { Receipt } from '#receipt/receipts.ts';
 import { warnOfOpenCode, withdrawCodeWarning } from '#screens/sale/payment/qr/index.ts';
 import type { CashierInfo } from '#shared/domain/context.ts';
@@ -28,7 +28,7 @@ import { selectBuyer } from './buyer.ts';
 import type { CounterpartyManager } from './counterparty-manager.ts';
 import type { DeferredReceiptManager } from './deferred-receipt-manager.ts';
 import { createEditorHost } from './editor-host.tsx';
-import { findByCode } from './goods-source.ts';
+import { findByCode, isOfGoods } from './goods-source.ts';
 import { createPutAside } from './put-aside.tsx';
 import { createReceiptStore, type SaleContext } from './receipt-store.ts';
 
@@ -87,6 +87,11 @@ export function createSaleDesk(edges: Edges) {
     forgetMessages: forgetReceiptMessages,
     putAside: aside.keepUnsold,
     findGiftCard: (number) => new GiftcardClient(httpClient).getGiftcardDetailsByName(number),
+    async takeGoods(code): Promise<boolean> {
+      const isGoods = await isOfGoods(code);
+      if (isGoods) await desk.scan(code);
+      return isGoods;
+    },
     soldGoods,
     shiftManager,
     ac: context,
@@ -136,7 +141,7 @@ export function createSaleDesk(edges: Edges) {
     return notice !== undefined;
   }
 
-  return {
+  const desk = {
     receipt,
     editor,
     checkout,
@@ -157,6 +162,7 @@ export function createSaleDesk(edges: Edges) {
 
     /** A code comes from the scanner, whatever is on the screen. */
     async scan(code: string): Promise<Arrival> {
+      if (isPayingCode(code)) return 'refused';
       // The answer may decide whose goods these are.
       if (!isPaying() && questionStore.state.asked.length > 0) {
         tellOfReceipt({ duration: 5000, content: salePageTxt('code.while-asked') });
@@ -217,4 +223,5 @@ export function createSaleDesk(edges: Edges) {
       wanted.type === 'ABSOLUTE' &&
       current.discount.value.lt(wanted.value),
   };
+  return desk;
 }

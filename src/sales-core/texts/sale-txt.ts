@@ -150,6 +150,14 @@ export const saleTxt = createTxt({
       'Неизвестно, вышел ли чек на {sum}. Нажмите «Продолжить», когда сможете посмотреть: касса спросит ещё раз.',
     'receipt.yes': 'Да, чек есть',
     'receipt.no': 'Нет, чека нет',
+
+    'app.was-paid': 'Прошла ли оплата через приложение на {sum}?',
+    'app.look':
+      'Фискальный модуль не ответил, и деньги могли списаться, даже если чек не вышел. Посмотрите в телефоне покупателя.',
+    'app.maybe-paid':
+      'Оплата могла пройти: модуль не ответил. Прежде чем брать другой код или деньги, ещё раз посмотрите в телефоне покупателя.',
+    'app.yes': 'Да, деньги списались',
+    'app.no': 'Нет, не списались',
   },
   uz: {
     'sale.checking-marks': '{count} ta markirovka kodi tekshirilmoqda',
@@ -300,5 +308,13 @@ export const saleTxt = createTxt({
       '{sum} summaga chek chiqqani nomaʼlum. Qarab olgach, «Davom etish»ni bosing: kassa yana soʻraydi.',
     'receipt.yes': 'Ha, chek bor',
     'receipt.no': 'Yoʻq, chek yoʻq',
+
+    'app.was-paid': 'Ilova orqali {sum} toʻlandimi?',
+    'app.look':
+      'Fiskal modul javob bermadi: chek chiqmagan boʻlsa ham, pul yechilgan boʻlishi mumkin. Xaridorning telefoniga qarang.',
+    'app.maybe-paid':
+      'Toʻlov oʻtgan boʻlishi mumkin: modul javob bermadi. Boshqa kod yoki pul olishdan oldin xaridorning telefoniga yana qarang.',
+    'app.yes': 'Ha, pul yechildi',
+    'app.no': 'Yoʻq, yechilmadi',
   },
 });

@@ -26,6 +26,14 @@ export function toDialog(question: Question, name: string, slipAt?: number): Dia
       no: saleTxt('receipt.no'),
     };
   }
+  if (question.kind === 'app-paid') {
+    return {
+      title: saleTxt('app.was-paid', { sum: priceInText(question.total) }),
+      text: withName(name, saleTxt('app.look')),
+      yes: saleTxt('app.yes'),
+      no: saleTxt('app.no'),
+    };
+  }
   const { request, slip } = question;
   const { direction, sum } = request;
   const look =

@@ -87,6 +87,8 @@ export interface CheckoutEdges {
   putAside(draft: string): Promise<void>;
   /** What the service knows of a gift card. */
   findGiftCard(number: string): Promise<GiftcardDetails>;
+  /** As the order's. */
+  readonly takeGoods?: PaymentOrder['takeGoods'];
   /** The goods of a sale, row by row. */
   soldGoods(sale: Sale): Promise<readonly Item[]>;
   readonly shiftManager: Pick<ShiftManager, 'isOpen' | 'ready' | 'readyShift' | 'store' | 'refuseOverdraft'>;
@@ -398,6 +400,7 @@ export function createCheckout(edges: CheckoutEdges) {
       qr: isQrTaken
         ? qrTerms({ receipt, codes: paidCodes, shiftManager, printObstacle, paidObstacle, cardObstacle })
         : undefined,
+      takeGoods: edges.takeGoods,
       async giveBack(payment) {
         await paidCodes.giveBack(payment);
         receipt.hold(false);

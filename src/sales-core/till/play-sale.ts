@@ -28,7 +28,9 @@ export type RegisterAnswer<T> =
 /** What only a person at the till can see. */
 export type Question =
   | { readonly kind: 'money-moved'; readonly request: MoveRequest; readonly slip: string }
-  | { readonly kind: 'receipt-printed'; readonly total: Payment['sum']; readonly isReturn: boolean };
+  | { readonly kind: 'receipt-printed'; readonly total: Payment['sum']; readonly isReturn: boolean }
+  /** The fiscal module takes the money of an application with the receipt. */
+  | { readonly kind: 'app-paid'; readonly total: Payment['sum'] };
 
 /** Everything outside that a sale touches. Each may do its work and lose the answer. */
 export interface SaleEdges {
@@ -117,6 +119,16 @@ function fiscalOf(before: ReceiptTrace, after: MemoryState, total: Payment['sum'
  * done so all the same.
  */
 const unseenReturns = new Set<string | undefined>();
+
+/**
+ * Receipts that an application may have paid, though the cashier has seen nothing of it. The customer's next code comes
+ * after another look.
+ */
+const unseenPayments = new Set<string>();
+const paymentOf = ({ record, total }: PlannedReceipt) => `${record.name} ${total}`;
+
+const questionOf = ({ record, total }: PlannedReceipt, isReturn: boolean): Question =>
+  record.receiptDetails?.qrToken ? { kind: 'app-paid', total } : { kind: 'receipt-printed', total, isReturn };
 
 /** One sale on its way. What it is about to ask for stands on the disk before. */
 class SaleRun {
@@ -293,6 +305,15 @@ class SaleRun {
     if (ready.kind !== 'answered') return { kind: 'absent', advice: ready.advice };
     const { shiftId, memory } = ready.value;
     const { documentNumber, lastReceipt, fiscalParams } = memory;
+    if (receipt.record.receiptDetails?.qrToken && unseenPayments.has(paymentOf(receipt))) {
+      const isPaid = await this.edges.askCashier(questionOf(receipt, false), this.sale);
+      if (isPaid) {
+        const result = this.keepPrinted(receipt, { fiscalParams });
+        await this.commit({ shiftId });
+        return result;
+      }
+      if (isPaid === undefined) return { kind: 'absent', advice: saleTxt('app.maybe-paid') };
+    }
     const before = { documentNumber, lastReceipt, fiscalParams: { fnNumber: fiscalParams.fnNumber } };
     // Money that has moved in an earlier shift counts where its receipt is.
     await this.commit({ shiftId, ...this.withReceipt(receipt, { kind: 'printing', before }) });
@@ -323,12 +344,17 @@ class SaleRun {
     let told = memory.value;
     if (!isOurs(told) && !(isClear(told) && isAbsent(told))) {
       const isReturn = DEALS[this.sale.direction].money === 'give';
-      const isSeen = await askCashier({ kind: 'receipt-printed', total, isReturn }, this.sale);
+      const question = questionOf(receipt, isReturn);
+      const isSeen = await askCashier(question, this.sale);
       if (isSeen === undefined) {
         return { kind: 'unclear', advice: saleTxt('receipt.unclear', { sum: priceInText(total) }) };
       }
       const { saleSyncId } = this.sale.body.document;
       if (saleSyncId !== undefined && !isSeen) unseenReturns.add(saleSyncId);
+      if (question.kind === 'app-paid' && !isSeen) {
+        unseenPayments.add(paymentOf(receipt));
+        return this.planAgain(receipt, saleTxt('app.maybe-paid'));
+      }
       // It may have come out while he looked.
       const later = await register.recall();
       if (later.kind === 'answered') told = later.value;

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { UzEposFiscalApiClient } from '#fiscal/page/epos/receipt.ts';
 import type { FiscalReceiptRecord } from '#fiscal/records.ts';
 import { Mark, Marks, Quantity } from '#receipt/counters.ts';
-import { NonCash } from '#receipt/paid-sum.ts';
+import { createChildBasedOnArgs, NonCash } from '#receipt/paid-sum.ts';
 import { withFields } from '#receipt/produce.ts';
 import { decimal, openShop, product } from '#receipt/test-shop.fixture.ts';
 import { MarkType, PackagingType } from '#shared/domain/goods.ts';
@@ -45,6 +45,22 @@ test('a receipt tells the module its goods, its seller and the card', async () =
     positions: [{ positionDetails: { vatPercent: 12, barcode: '478', discount: '0', ...countryFieldsUz } }],
   });
   expect(record.positions[0]!.vat).toBeUndefined();
+});
+
+test('the change is not told as cash that has come in, and a gift card is none', async () => {
+  const shop = openShop();
+  await shop.addPosition(GOODS[0]!, new Quantity(decimal(2)));
+  const card = { giftCard: { name: '1001' }, paymentSum: decimal(6) } as never;
+  const [paid] = shop.createFinalReceipts(
+    createChildBasedOnArgs(decimal(50), decimal(0), decimal(0), [card]),
+    decimal(16.7),
+    true,
+  );
+  const record = toReceiptRecord(paid!, '3-18', { payerVat: true, vatRates: 'any', sendNameAndInn: false });
+  expect(module.calcReceivedPaid(toModuleRecord(record, paid!, {}, facts))).toEqual({
+    receivedCash: 1070,
+    receivedCard: 600,
+  });
 });
 
 test('its items cost what is paid to the tiyin, whatever discount and points do', async () => {

@@ -6,6 +6,7 @@ import type { RemoteSettings } from '#shared/domain/context.ts';
 import { Decimal } from '#shared/domain/decimal.ts';
 import { Allocate, fromKopecks, type Kopecks, kopecks, toKopecks } from '#shared/domain/money.ts';
 import type { SaleType } from '#shared/domain/receipt-rules.ts';
+import { minBig } from '#shared/format/decimal.ts';
 
 /** What the fiscal module of Uzbekistan wants to know that other registers don't. */
 export interface ModuleFacts {
@@ -68,8 +69,17 @@ export function toModuleRecord(
   const { legalTitle = '', address = '', inn = '' } = seller ?? {};
   const prepaid = new Decimal(record.prepaid ?? 0);
   const sums = sumsBeforePoints(receipt);
+  // The change has left the drawer again, and the module's report counts what it is told.
+  const cash = minBig(
+    paidSum.cash,
+    receipt
+      .amount()
+      .minus(prepaid)
+      .minus(record.payment.nonCash ?? 0),
+  );
   return {
     ...record,
+    payment: { ...record.payment, cash: cash.toFixed(), sum: cash.plus(record.payment.nonCash ?? 0).toFixed() },
     // Nobody asks for a contact here: the module sends its receipt to the buyer's own.
     counterparty: {
       ...record.counterparty,

@@ -1,6 +1,8 @@
-import { type FormEvent, useEffect, useState } from 'react';
-import { paymentTypesName } from '#payments/model/eps.ts';
-import { cyrillicToLatin } from '#shared/keyboard/layout.ts';
+import { type FormEvent, useEffect, useRef, useState } from 'react';
+import { paymentTypesName, toPayCode } from '#payments/model/eps.ts';
+import { $order } from '#payments/model/payment.ts';
+import { runInBackground } from '#shared/logger/logger.ts';
+import { useLatest } from '#shared/page/hooks/use-latest.ts';
 import { receiveScans } from '#shared/page/scanner.ts';
 import { Box, Button, Input } from '#ui-kit/index.ts';
 import { Flex, Icon, Text } from '#ui-kit/legacy/primitives/index.ts';
@@ -14,17 +16,39 @@ export const QrBlock = () => (
   </Box>
 );
 
+/** Milliseconds in which a scanner reads the same telephone again: the code's first answer stands. */
+const ONE_LOOK = 1500;
+let lastScan = { code: '', at: Number.NEGATIVE_INFINITY };
+
 /** Waits for the code that the customer's application shows. */
 export function EpsQr({ onClose }: { onClose: () => void }) {
   const { selectedEps } = useEps();
   const dispatch = useEpsDispatch();
   const [typed, setTyped] = useState('');
-  useEffect(() => receiveScans((code) => void dispatch(epsActions.setQrToken(code.trim()))), [dispatch]);
+  const isShown = useRef(false);
+  /** A product's code never gets to the module. */
+  const take = useLatest(async (text: string) => {
+    const code = toPayCode(text);
+    if (!code || (await $order.getState()?.takeGoods?.(text))) return;
+    if (isShown.current) dispatch(epsActions.setQrToken(code));
+  });
+  useEffect(() => {
+    isShown.current = true;
+    const stop = receiveScans((code) => {
+      const isAgain = code === lastScan.code && performance.now() - lastScan.at < ONE_LOOK;
+      if (isAgain) return;
+      lastScan = { code, at: performance.now() };
+      runInBackground(take.current(code), 'Код приложения не принят');
+    });
+    return () => {
+      isShown.current = false;
+      stop();
+    };
+  }, [take]);
   /** By hand, or by a scanner as slow as one. */
   const submit = (event: FormEvent) => {
     event.preventDefault();
-    const code = cyrillicToLatin(typed.trim());
-    if (code) dispatch(epsActions.setQrToken(code));
+    runInBackground(take.current(typed), 'Код приложения не принят');
   };
   return (
     <Flex direction="column" align="center" css={{ gap: 24 }}>
