@@ -73,18 +73,25 @@ it('asks to renew a shift that is a day old before the card is charged', async (
   expect(paper().match(/ОТЧЕТ О ЗАКРЫТИИ СМЕНЫ/g)).toHaveLength(1);
 });
 
-it('says which sale it has finished after a power cut', async () => {
+it('says which sale it has finished after a power cut, and keeps the goods of the next customer', async () => {
   const before = sales();
   await askForMoney();
   terminal.control({ wait: 1500 });
   await at('pay-card').click();
   await page.getByText('Дальше на терминале').waitFor();
+  await scan(page, barcode('Гречка'));
+  await page.getByText('войдёт в следующий чек').waitFor();
   await shop.register.kill();
   await openAgain();
   await press('Да, операция прошла');
   await page.getByRole('dialog', { name: 'Продажа на 179,00' }).waitFor();
   await page.keyboard.press('Escape');
   await readNotice(page, 'Продажа на 179,00');
+  await at('receipt-item').getByText('Гречка').waitFor();
+  expect(await count()).toBe(1);
+  await chooseInMenu(page, 'Очистить чек');
+  await at('ok-btn').click();
+  await at('receipt-item').waitFor({ state: 'detached' });
   terminal.control({ wait: 0 });
   await vi.waitFor(() => expect(sales()).toBe(before + 1));
 });

@@ -31,6 +31,7 @@ import { createEditorHost } from './editor-host.tsx';
 import { findByCode, isOfGoods } from './goods-source.ts';
 import { createPutAside } from './put-aside.tsx';
 import { createReceiptStore, type SaleContext } from './receipt-store.ts';
+import { takeLeftCodes, whileWaiting } from './waiting-codes.ts';
 
 /** Milliseconds after which a waiting product says that it was heard, and for how long. */
 const LONGEST_SILENCE = 300;
@@ -89,7 +90,7 @@ export function createSaleDesk(edges: Edges) {
     findGiftCard: (number) => new GiftcardClient(httpClient).getGiftcardDetailsByName(number),
     async takeGoods(code): Promise<boolean> {
       const isGoods = await isOfGoods(code);
-      if (isGoods) await desk.scan(code);
+      if (isGoods) await scan(code);
       return isGoods;
     },
     soldGoods,
@@ -141,7 +142,55 @@ export function createSaleDesk(edges: Edges) {
     return notice !== undefined;
   }
 
-  const desk = {
+  /** `isKept`: it has waited for the end of a payment, and the cashier has read so. */
+  async function bring(code: string, isKept: boolean): Promise<Arrival> {
+    if ($stage.getState().kind === 'unfinished' || receipt.isHeld()) {
+      tellCashier(new Refusal(salePageTxt('code.while-paying')));
+      return 'refused';
+    }
+    const { kind } = $stage.getState();
+    // Whatever becomes of the code, it isn't the last customer's.
+    if (kind === 'thanks') closePayment();
+    try {
+      const arrival = await editor.addByCode(code);
+      if (kind === 'choosing' && $stage.getState().kind === 'closed') {
+        showAlert({ type: 'info', duration: 5000, content: salePageTxt('code.other-sum') });
+      }
+      if (arrival && isKept) {
+        showAlert({
+          type: 'info',
+          duration: 5000,
+          content: salePageTxt('code.kept-came', { name: await nameOf(code) }),
+        });
+      }
+      if (arrival) return arrival;
+      // Whoever shows his card too late has paid already: it isn't the next customer's.
+      const buyer = isKept ? undefined : await edges.findByCard(code);
+      if (buyer) {
+        await selectBuyer(receipt, buyer);
+        return 'added';
+      }
+      const mayPay = kind === 'choosing' && receipt.getState().isDemand && Settings.get.rules.paysByApplication;
+      const unknown = salePageTxt('code.not-found', { code: marksService.getGtin(code) ?? code });
+      tellOfReceipt({ content: mayPay ? `${unknown} ${salePageTxt('code.for-app')}` : unknown });
+    } catch (failure) {
+      tellCashier(failure);
+    }
+    return 'refused';
+  }
+
+  /** A code comes from the scanner, whatever is on the screen. */
+  async function scan(code: string): Promise<Arrival> {
+    if (isPayingCode(code)) return 'refused';
+    // The answer may decide whose goods these are.
+    if (!isPaying() && questionStore.state.asked.length > 0) {
+      tellOfReceipt({ duration: 5000, content: salePageTxt('code.while-asked') });
+      return 'refused';
+    }
+    return isPaying() ? whileWaiting(code, async () => bring(code, await nextTurn(code))) : bring(code, false);
+  }
+
+  return {
     receipt,
     editor,
     checkout,
@@ -160,49 +209,10 @@ export function createSaleDesk(edges: Edges) {
     /** One customer pays, and the next one's goods wait for that. */
     isNextWaiting: () => waiting > 0 && isPaying(),
 
-    /** A code comes from the scanner, whatever is on the screen. */
-    async scan(code: string): Promise<Arrival> {
-      if (isPayingCode(code)) return 'refused';
-      // The answer may decide whose goods these are.
-      if (!isPaying() && questionStore.state.asked.length > 0) {
-        tellOfReceipt({ duration: 5000, content: salePageTxt('code.while-asked') });
-        return 'refused';
-      }
-      const isKept = isPaying() && (await nextTurn(code));
-      if ($stage.getState().kind === 'unfinished' || receipt.isHeld()) {
-        tellCashier(new Refusal(salePageTxt('code.while-paying')));
-        return 'refused';
-      }
-      const { kind } = $stage.getState();
-      // Whatever becomes of the code, it isn't the last customer's.
-      if (kind === 'thanks') closePayment();
-      try {
-        const arrival = await editor.addByCode(code);
-        if (kind === 'choosing' && $stage.getState().kind === 'closed') {
-          showAlert({ type: 'info', duration: 5000, content: salePageTxt('code.other-sum') });
-        }
-        if (arrival && isKept) {
-          showAlert({
-            type: 'info',
-            duration: 5000,
-            content: salePageTxt('code.kept-came', { name: await nameOf(code) }),
-          });
-        }
-        if (arrival) return arrival;
-        // Whoever shows his card too late has paid already: it isn't the next customer's.
-        const buyer = isKept ? undefined : await edges.findByCard(code);
-        if (buyer) {
-          await selectBuyer(receipt, buyer);
-          return 'added';
-        }
-        const mayPay = kind === 'choosing' && receipt.getState().isDemand && Settings.get.rules.paysByApplication;
-        const unknown = salePageTxt('code.not-found', { code: marksService.getGtin(code) ?? code });
-        tellOfReceipt({ content: mayPay ? `${unknown} ${salePageTxt('code.for-app')}` : unknown });
-      } catch (failure) {
-        tellCashier(failure);
-      }
-      return 'refused';
-    },
+    scan,
+
+    /** What waited for the next receipt when the program ended. */
+    takeLeftCodes: () => takeLeftCodes((code) => bring(code, true)),
 
     /** A percent, or a sum in kopecks. */
     selectDiscount(value: number, kind: 'PERCENT' | 'AMOUNT') {
@@ -223,5 +233,4 @@ export function createSaleDesk(edges: Edges) {
       wanted.type === 'ABSOLUTE' &&
       current.discount.value.lt(wanted.value),
   };
-  return desk;
 }

@@ -160,6 +160,7 @@ function startWork(workstation: Workstation) {
   startupMetric.mark('first_screen', { screen: 'initialized' });
   authMetric.mark('first_screen');
   workstation.getDesk().offerLeftOpen();
+  runInBackground(workstation.getDesk().takeLeftCodes(), 'Ожидавшие товары не добавлены');
   runInBackground(workstation.recover(), 'Незавершённые операции остались открыты');
   refreshFlags();
   afterInitializeApplication();
