@@ -1,11 +1,11 @@
 import { afterAll, expect, it, vi } from 'vitest';
 import { ServicePath } from '#api/contract.ts';
-import { chooseBuyer, openPage, payCash, scan, signIn, spendPoints } from './cashier.ts';
+import { chooseBuyer, chooseInMenu, editNewest, openPage, payCash, scan, signIn, spendPoints } from './cashier.ts';
 import { openShop } from './shop.ts';
 
 const shop = await openShop();
 afterAll(shop.close);
-const { service, at, good, paper, press, shows, type } = shop;
+const { service, at, good, paper, press, see, shows, type } = shop;
 const page = await shop.start();
 await signIn(page, { store: 'вокзал' });
 
@@ -188,6 +188,31 @@ it('takes goods back from a buyer with points; the points of the purchase go too
   await at('payment-thanks').waitFor();
   await vi.waitFor(() => expect(service.documents.all(ServicePath.salesReturn)).toHaveLength(1));
   expect(customer('Гусев').bonus!.balance).toBe(balance - 17);
+});
+
+it('gives back the price that was typed, whatever discount the product or its buyer has', async () => {
+  const setPrice = async (price: string) => {
+    await editNewest(page);
+    await at('price').fill(price);
+    await at('total-edit-amount').getByText(price).waitFor();
+    await press('Enter');
+    await page.getByRole('dialog').waitFor({ state: 'detached' });
+  };
+  await chooseInMenu(page, 'Вернуть товар');
+  await see('К возврату');
+  await scan(page, good('Чай').barcodes[0]!);
+  await at('receipt-item').waitFor();
+  await setPrice('99,50');
+  await scan(page, '2000000001');
+  await at('buyer').getByText('Абрамова').waitFor();
+  await press('Control+Enter');
+  await shows('payment-due', '99,50');
+  await press('Escape');
+  await setPrice('89,50');
+  await press('Control+Enter');
+  await shows('payment-due', '89,50');
+  await press('Enter');
+  await at('payment-thanks').waitFor();
 });
 
 it('refuses a buyer whose tax number the receipt could not bear', async () => {

@@ -1,6 +1,8 @@
 import type { CounterpartyRecord, DemandCounterparty } from '#shared/domain/counterparty.ts';
 import { Decimal } from '#shared/domain/decimal.ts';
 import { ZeroDiscount } from '#shared/domain/discount.ts';
+import { sumBy } from '#shared/format/decimal.ts';
+import { countedPack } from '../base-quantity.ts';
 import {
   type DiscountExceedsSubAmount,
   InvalidIIN,
@@ -10,9 +12,21 @@ import {
 } from '../exceptions.ts';
 import type { ReceiptHost } from '../host.ts';
 import { Cash } from '../paid-sum.ts';
-import { type OfflinePosition, offlineToOnlinePosition, onlineToOfflinePosition } from '../positions.ts';
+import {
+  type OfflinePosition,
+  type OnlinePosition,
+  offlineToOnlinePosition,
+  onlineToOfflinePosition,
+} from '../positions.ts';
 import { withFields } from '../produce.ts';
-import { commonFields, OfflineReceipt, OnlineReceipt, type Receipt, TransactionType } from '../receipts.ts';
+import {
+  commonFields,
+  OfflineReceipt,
+  type OnlineRecalcReceipt,
+  OnlineReceipt,
+  type Receipt,
+  TransactionType,
+} from '../receipts.ts';
 import { legacyReceiptTxt } from '../texts.ts';
 import { withNewestMarks } from './marks.ts';
 import { type Fitted, withoutDiscount } from './rows.ts';
@@ -20,20 +34,29 @@ import { matchReceipt, storeReceipt } from './store.ts';
 
 const ZERO = new Decimal(0);
 
+/** Whether somebody has typed what the customer paid for a row that comes back: that is what he gets, without a discount. */
+function isPaidPrice({ ac }: ReceiptHost, { isDemand }: Receipt, row: OfflinePosition | OnlinePosition): boolean {
+  const unitPrice = row.item.itemPrice(ac);
+  return !isDemand && !row.price.eq(unitPrice.times(countedPack(row)?.quantity ?? 1));
+}
+
 /** The rows with the automatic discounts that a buyer gets; those of the one before go, the cashier's own stay. */
 function updateOfflineDiscounts(
-  { ac }: ReceiptHost,
+  host: ReceiptHost,
+  receipt: Receipt,
   positions: readonly OfflinePosition[],
   counterparty?: CounterpartyRecord,
   before?: CounterpartyRecord,
 ): OfflinePosition[] {
+  const { ac } = host;
   const items = positions.map(({ item }) => item);
   const percents = ac.discountManager.computeItems(items, counterparty);
   const percentsBefore = ac.discountManager.computeItems(items, before);
   return positions.map((row) => {
     const { type, value: own } = row.discount;
     const isFromBefore = type === 'PERCENT' && percentsBefore.get(row.item.id)?.eq(own);
-    const value = percents.get(row.item.id) ?? (isFromBefore ? ZERO : undefined);
+    const percent = isPaidPrice(host, receipt, row) ? undefined : percents.get(row.item.id);
+    const value = percent ?? (isFromBefore ? ZERO : undefined);
     return value ? withFields(row, { discount: value.eq(0) ? ZeroDiscount : { type: 'PERCENT', value } }) : row;
   });
 }
@@ -47,7 +70,12 @@ function onlineReceiptToOfflineWithDiscountRecalc(
   return new OfflineReceipt({
     ...commonFields(receipt),
     counterparty,
-    positions: updateOfflineDiscounts(host, receipt.positions.map(onlineToOfflinePosition), counterparty?.counterparty),
+    positions: updateOfflineDiscounts(
+      host,
+      receipt,
+      receipt.positions.map(onlineToOfflinePosition),
+      counterparty?.counterparty,
+    ),
     discount: ZeroDiscount,
     reserved: new Map(),
     prepaidSum: new Cash(ZERO),
@@ -69,7 +97,7 @@ function updateCounterpartyInOfflineReceipt(
   counterparty?: DemandCounterparty,
 ): Fitted {
   const buyers = [counterparty?.counterparty, receipt.counterparty?.counterparty] as const;
-  const positions = updateOfflineDiscounts(host, receipt.positions, ...buyers);
+  const positions = updateOfflineDiscounts(host, receipt, receipt.positions, ...buyers);
   const next = withFields(receipt, { positions, counterparty });
   return next.discountAmount().gt(next.allowedDiscountAmount()) ? withoutDiscount(next) : [next];
 }
@@ -79,6 +107,19 @@ type Points = readonly [transactionType: TransactionType, preferredBonusToSpend?
 const agreedPoints = ({ bonusToSpend }: OnlineReceipt): Points =>
   bonusToSpend ? [TransactionType.spend, bonusToSpend] : [TransactionType.earn];
 
+/** The service takes the buyer's discount off every row. */
+function withPaidPrices(host: ReceiptHost, answer: OnlineRecalcReceipt): OnlineRecalcReceipt {
+  const { originReceipt, recalcPositions, valueToPay } = answer;
+  const rows = recalcPositions.map((row, place) =>
+    isPaidPrice(host, originReceipt, originReceipt.positions[place]!)
+      ? withFields(row, { priceWithDiscount: row.price, discountRatio: ZERO })
+      : row,
+  );
+  const sumOf = (positions: typeof recalcPositions) => sumBy(positions, ({ subAmount }) => subAmount);
+  const added = sumOf(rows).minus(sumOf(recalcPositions));
+  return withFields(answer, { recalcPositions: rows, valueToPay: valueToPay.plus(added) });
+}
+
 /** Has the service compute the receipt; where it can't, the register does, and the cashier is told. */
 async function callRecalcReceipt(
   host: ReceiptHost,
@@ -86,7 +127,7 @@ async function callRecalcReceipt(
   points: Points = agreedPoints(receipt),
 ): Promise<Receipt> {
   try {
-    const answer = await host.ac.demandManager.recalcOnlineReceipt(receipt, ...points);
+    const answer = withPaidPrices(host, await host.ac.demandManager.recalcOnlineReceipt(receipt, ...points));
     const [transactionType, preferred = answer.bonusValueToSpend] = points;
     const bonusToSpend = transactionType === TransactionType.spend ? preferred : undefined;
     // What the buyer has agreed to spend outlives each change of the rows.

@@ -464,6 +464,40 @@ test('what a receipt carries beside its rows goes with it, whatever it becomes',
   expect(shop.createFinalReceipts(new Cash(decimal(100)), decimal(100), false)).toMatchObject([further]);
 });
 
+test('a price that was typed in a return is what its buyer gets, whoever reckons his discount', async () => {
+  const [shoes, bread] = [product({ price: 3990 }), product()];
+  let isAway = false;
+  const shop = openShop({
+    async recalcOnlineReceipt(receipt) {
+      if (isAway) throw new NetworkException();
+      const answer = recalculated(receipt);
+      const reduced = answer.recalcPositions.map((row) =>
+        withFields(row, { priceWithDiscount: row.price.times(0.95), discountRatio: decimal(0.05) }),
+      );
+      return withFields(answer, { recalcPositions: reduced, valueToPay: answer.valueToPay.times(0.95) });
+    },
+  });
+  const percents = new Map([shoes, bread].map(({ id }) => [id, decimal(5)]));
+  shop.host.ac.discountManager.computeItems = (_items, buyer) => (buyer ? percents : new Map());
+  const toReturn = async () => {
+    await shop.prepareForPayment();
+    const { kind } = shop.receipt();
+    const total = shop.receipt().amount().toFixed();
+    const [final] = shop.createFinalReceipts(new Cash(decimal(total)), decimal(total), false);
+    return [kind, total, ...final!.positions.map(({ amount }) => amount.toFixed())];
+  };
+  await shop.reset(false);
+  await shop.addPosition(shoes, one, undefined, undefined, decimal(1995));
+  await shop.addPosition(bread, one);
+  await shop.selectCounterparty(new LocalCounterparty({ id: 'M_1', name: 'Пётр' }));
+  expect(await toReturn()).toEqual(['OfflineReceipt', '2090', '1995', '95']);
+  await shop.selectCounterparty(bonusBuyer);
+  expect(await toReturn()).toEqual(['OnlineRecalcReceipt', '2090', '1995', '95']);
+  await shop.backToEditing();
+  isAway = true;
+  expect(await toReturn()).toEqual(['OfflineReceipt', '2090', '1995', '95']);
+});
+
 test('a discount goes with its buyer, and one that the cashier gave stays', async () => {
   const [bread, milk] = [product(), product()];
   const shop = openShop();

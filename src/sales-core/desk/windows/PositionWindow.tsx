@@ -5,6 +5,7 @@ import type { Receipt } from '#receipt/receipts.ts';
 import { PriceDiscountTotal } from '#screens/sale/index.ts';
 import { EditorFrame, ProductSummary } from '#screens/sale/receipt-editor/index.ts';
 import {
+  discountBeside,
   discountFromField,
   isDiscountWithinLimit,
   positionAmounts,
@@ -175,7 +176,11 @@ export function PositionWindow({ row, receipt, host, context, onClose }: Props) 
           fullPositionPrice={toKopecks(subtotal)}
           price={toKopecks(price)}
           allowCustomPrice={!isFixed}
-          onPriceChange={(value) => setPrice({ price: fromKopecks(kopecks(value)), isOfPart: isPartNow })}
+          onPriceChange={(value) => {
+            const typed = fromKopecks(kopecks(value));
+            setPrice({ price: typed, isOfPart: isPartNow });
+            setDiscount((before) => discountBeside(typed, { price, isReturn: !receipt.isDemand }, before));
+          }}
           showDiscount={firstDiscount !== undefined && !isFixed}
           discount={discount}
           onDiscountChange={(changed) => setDiscount(discountFromField(changed))}

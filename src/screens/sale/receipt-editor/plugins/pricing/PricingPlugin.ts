@@ -5,6 +5,7 @@ import type { ReceiptEditorContext, ReceiptEditorPlugin, ReceiptEditorPosition }
 import { receiptEditorTxt } from '../../texts.ts';
 import {
   appliedDiscount,
+  discountBeside,
   discountFromField,
   type FieldDiscount,
   isDiscountAmountValid,
@@ -18,6 +19,7 @@ import {
 import { PricingView } from './PricingView.tsx';
 
 export type PricingState = {
+  readonly isReturn: boolean;
   readonly price: Decimal;
   /** As the cashier entered it: a smaller sum lowers it only for as long as it is smaller. */
   readonly entered: Discount;
@@ -42,14 +44,16 @@ export class PricingPlugin implements ReceiptEditorPlugin<PricingState, PricingE
     return matchesPricing(ctx);
   }
 
-  createInitialState({ position: { price, discount } }: ReceiptEditorContext): PricingState {
-    return { price, entered: discount, discount };
+  createInitialState({ operation, position: { price, discount } }: ReceiptEditorContext): PricingState {
+    return { isReturn: operation === 'return', price, entered: discount, discount };
   }
 
   reduce(state: PricingState, event: PricingEvent): PricingState {
     switch (event.type) {
-      case 'set-price':
-        return { ...state, price: new Decimal(event.value).div(100) };
+      case 'set-price': {
+        const price = new Decimal(event.value).div(100);
+        return { ...state, price, entered: discountBeside(price, state, state.entered) };
+      }
       case 'set-discount':
         return { ...state, entered: discountFromField(event.discount) };
     }

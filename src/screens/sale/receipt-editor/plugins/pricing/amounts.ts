@@ -26,6 +26,10 @@ export function limitDiscount(discount: Discount, subtotal: Decimal): { discount
   return { discount: { type: 'ABSOLUTE', value: subtotal }, delta: discount.value.minus(subtotal) };
 }
 
+/** What is left of a discount when another price is typed: in a return that price is what the customer has paid. */
+export const discountBeside = (typed: Decimal, before: { price: Decimal; isReturn: boolean }, discount: Discount) =>
+  before.isReturn && !typed.eq(before.price) ? ZeroDiscount : discount;
+
 export function isDiscountChanged(initial: Discount, { discount }: Priced, amounts: PositionAmounts): boolean {
   if (initial.type === 'ABSOLUTE') return !amounts.discount.eq(initial.value);
   if (initial.type !== 'PERCENT') return true;
