@@ -125,6 +125,7 @@ export function ReturnDialog({ title, rows, reckon, findScanned, onReturn, onClo
         {rows.map((row, index) => {
           const part = parts.get(index);
           const isCounted = part && isMeasured(row);
+          const left = { quantity: formatQuantity(row.quantity), unit: row.unit ?? '' };
           return (
             // biome-ignore lint/suspicious/noArrayIndexKey: a row is its place in the sale
             <li key={index} className={styles.row} data-test="return-row">
@@ -174,8 +175,9 @@ export function ReturnDialog({ title, rows, reckon, findScanned, onReturn, onClo
               </div>
               <label className={styles.left} htmlFor={`${id}-${index}`}>
                 {isDivisible(row)
-                  ? historyTxt('sales-return.of', { quantity: formatQuantity(row.quantity), unit: row.unit ?? '' })
-                  : `${formatQuantity(row.quantity)} ${row.unit ?? ''}`}
+                  ? // The unit stands right behind the number that is typed.
+                    historyTxt(isCounted ? 'sales-return.unit-of' : 'sales-return.of', left)
+                  : `${left.quantity} ${left.unit}`}
               </label>
             </li>
           );
