@@ -42,6 +42,12 @@ test.each([
   ['201', []],
   // The paper of 1-7 says 8: a sale on credit before it had none.
   ['1-8', ['1-7', '1-8']],
+  ['№ 8', ['1-7', '1-8']],
+  ['Фёдоров 1-8', ['1-7']],
+  ['Фёдоров 40', ['вода', '1-7']],
+  ['выплата 1 540,50 Каримова', ['хлеб']],
+  ['продажа 540', ['1-7']],
+  ['продажа 40 500', []],
 ])('by "%s", as it shows that, the history finds %j', async (text, found) => {
   using database = openTestDatabase();
   const cashier = (uid: string, name: string, first: string) => ({

@@ -49,14 +49,30 @@ const SHOWN = `id, kind, at, cash, noncash,
   EXISTS (SELECT 1 FROM operation AS back
     WHERE back.kind = 'return' AND json_extract(back.obj, '$.body.document.saleSyncId') = +operation.id) AS isReturned`;
 
-/** A receipt's number is the shift's with its own: "3-117". Among other words it belongs to a product: "1-3 леденцы". */
+/** "1 250,5", or what else stands between blanks. */
+const PARTS = /(?<!\S)[-−]?\d{1,3}(?:\s\d{3})+(?:[.,]\d{1,2})?(?!\S)|\S+/g;
+
+/** What one part of a text may mean: words, and with them a sum or the number of a receipt. */
+function toTerm(part: string): string | undefined {
+  const words = beginningsQuery(part, beginningsOrLabels);
+  const [, units, rest = ''] = /^[-−]?(\d[\d\s]*)(?:[.,](\d{1,2}))?$/.exec(part) ?? [];
+  if (units) return `(${words} OR "-${Number(units.replace(/\s/g, ''))}-${rest.padEnd(2, '0')}")`;
+  const [, number] = /^№?(\d+-\d*)$/.exec(part) ?? [];
+  return number ? `(${words} OR number : "${number}"*)` : words && `(${words})`;
+}
+
+/** A receipt's number is the shift's with its own: "3-117". Among other words it may belong to a product: "1-3 леденцы". */
 function toQuery(text: string): string | undefined {
   const [, number] = /^\s*(?:№\s*)?(\d+-\d*)\s*$/.exec(text) ?? [];
   if (number) return `number : "${number}"*`;
-  const words = beginningsQuery(text, beginningsOrLabels);
-  // "1 250,5" is a sum as well.
-  const [, units, rest = ''] = /^\s*[-−]?(\d[\d\s]*)(?:[.,](\d{1,2}))?\s*$/.exec(text) ?? [];
-  return units ? `${words} OR "-${Number(units.replace(/\s/g, ''))}-${rest.padEnd(2, '0')}"` : words;
+  const terms = text.match(PARTS)?.flatMap((part) => toTerm(part) ?? []);
+  return terms?.join(' AND ') || undefined;
+}
+
+/** A receipt's number on paper, as it stands among the codes. */
+function toPaper(text: string): string | null {
+  const [, number] = /^\s*№?\s*(\d+)\s*$/.exec(text) ?? [];
+  return number ? `№${number}` : null;
 }
 
 /** What the till's book tells of the past. */
@@ -85,9 +101,10 @@ export function createHistory(database: Pick<CoreDatabase, 'all'>) {
       const rows = (await (query
         ? database.all(
             `SELECT ${SHOWN} FROM operation WHERE rowid IN (
-               SELECT rowid FROM operation_fts_idx WHERE operation_fts_idx MATCH ? ORDER BY rowid DESC LIMIT ?
+               SELECT rowid FROM operation_fts_idx WHERE operation_fts_idx MATCH ?
+               UNION SELECT operation_rowid FROM operation_code WHERE code = ? ORDER BY 1 DESC LIMIT ?
              ) ORDER BY rowid DESC`,
-            [query, limit],
+            [query, toPaper(text), limit],
           )
         : database.all(
             `SELECT ${SHOWN} FROM operation WHERE shift_id = ? AND state = 'done' AND kind IN (${SHOWN_KINDS})
