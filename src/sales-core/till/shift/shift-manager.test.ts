@@ -376,6 +376,29 @@ it.each<[string, number, (world: World, manager: Awaited<ReturnType<typeof start
   }
 });
 
+it('moves no cash in the shift of another day', async () => {
+  const world = await openWorld();
+  using _ = world.database;
+  let isAgreed = false;
+  const manager = await start(world, { askCashier: async () => isAgreed });
+  await manager.open(kopecks(10_000));
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 27 * 3_600_000 });
+  try {
+    const payOut = () => manager.moveCash('cash-out', kopecks(4000), 'Курьер');
+    await expect(payOut()).rejects.toThrow('больше суток');
+    expect(manager.store.state).toMatchObject({ shift: { number: 1 }, drawer: 10_000 });
+    isAgreed = true;
+    await payOut();
+    expect(manager.store.state).toMatchObject({
+      ...{ shift: { number: 2 }, drawer: 6000 },
+      figures: { 'cash-out': { cash: 4000 } },
+    });
+    await expectAgreement(world);
+  } finally {
+    vi.useRealTimers();
+  }
+});
+
 it.each([
   { by: 'the register', isTold: true, start: (manager: ShiftManager) => manager.open(kopecks(10_000)), drawer: 60_000 },
   { by: 'the cashier who opens it', start: (manager: ShiftManager) => manager.open(kopecks(50_000)), drawer: 50_000 },

@@ -247,10 +247,11 @@ export async function createShiftManager(edges: ShiftEdges) {
     const isOpenThere = await register.send('isOpenedShift');
     if (isOpenHere && !isOpenThere) await commit(saveShift({ ...shift!, asked: 'close' }));
     await open();
-    if (isOpenThere && (await register.send('shiftExceeds24Hours'))) await renew();
+    if (isOpenThere) await renewOld();
   }
 
-  async function renew() {
+  async function renewOld() {
+    if (!register.tellsState() || !(await register.send('shiftExceeds24Hours'))) return;
     const isAgreed = await askCashier({
       title: coreTxt('shift.too-old'),
       text: coreTxt('shift.too-old-text'),
@@ -318,7 +319,12 @@ export async function createShiftManager(edges: ShiftEdges) {
     readyShift: () => next(async () => ((await isReady()) ? store.state.shift!.id : undefined)),
     open: inTurn(open),
     close: inTurn((payout: Kopecks) => close(payout)),
-    moveCash: inTurn(moveCash),
+    /** A shift that was forgotten yesterday isn't the one where today's cash is looked for. */
+    moveCash: inTurn(async (...move: Parameters<typeof moveCash>) => {
+      await settle();
+      if (isRunning(store.state.shift)) await renewOld();
+      await moveCash(...move);
+    }),
     refuseOverdraft,
     dismissReconciliation,
     /** Compares the terminal's totals after all. */
