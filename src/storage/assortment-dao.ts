@@ -2,7 +2,7 @@ import { extendToGtin } from '#shared/domain/marks/code-text.ts';
 import type { SqlValue } from './contract.ts';
 import { DAO } from './dao.ts';
 import { type AssortmentRow, readItem } from './goods-record.ts';
-import { beginningsQuery, phrasesQuery } from './search-text.ts';
+import { beginningsQuery, nameBeginsQuery, phrasesQuery } from './search-text.ts';
 
 export type FolderRow = { id: string; name: string; path: string };
 export type AssortmentPage = { totalCount: number; data: AssortmentRow[] };
@@ -11,6 +11,11 @@ const ROW = `assortment.id, assortment.name, assortment.obj, assortment.json_ver
   (SELECT path FROM product_folder WHERE id = assortment.product_folder_id) AS path`;
 // To rank tens of thousands of hits takes longer than a cashier types; so many say that the text is only begun.
 const RANKED_UP_TO = 5000;
+const FOUND = 'SELECT rowid FROM assortment_fts_idx WHERE assortment_fts_idx MATCH ?';
+/** What is named as the text says, then what begins so, the shortest name first; then names that begin with its letters. */
+const DISTANCE = `CASE WHEN rowid IN (${FOUND})
+    THEN (SELECT length(name) FROM assortment WHERE assortment.rowid = assortment_fts_idx.rowid)
+  WHEN rowid IN (${FOUND}) THEN 1e6 ELSE 1e7 END`;
 
 /** Finds goods in the account's database. */
 export class AssortmentDao extends DAO {
@@ -26,14 +31,15 @@ export class AssortmentDao extends DAO {
     const totalCount = await this.#count('assortment_fts_idx WHERE assortment_fts_idx MATCH ?', query);
     const place = totalCount > RANKED_UP_TO ? 'rowid' : 'rank';
     const phrases = totalCount > RANKED_UP_TO ? undefined : phrasesQuery(text);
-    const isOther = phrases
-      ? 'rowid NOT IN (SELECT rowid FROM assortment_fts_idx WHERE assortment_fts_idx MATCH ?)'
-      : 'NULL';
+    const isOther = phrases ? `rowid NOT IN (${FOUND})` : 'NULL';
     const data = await this.queryAll<AssortmentRow>(
       `SELECT ${ROW} FROM (
-         SELECT rowid AS id, ${isOther} AS is_other, ${place} AS place FROM assortment_fts_idx
-         WHERE assortment_fts_idx MATCH ? ORDER BY is_other, place LIMIT ? OFFSET ?
-       ) AS found JOIN assortment ON assortment.rowid = found.id ORDER BY found.is_other, found.place, found.id`,
+         SELECT rowid AS id, ${DISTANCE} AS distance, ${isOther} AS is_other, ${place} AS place FROM assortment_fts_idx
+         WHERE assortment_fts_idx MATCH ? ORDER BY distance, is_other, place LIMIT ? OFFSET ?
+       ) AS found JOIN assortment ON assortment.rowid = found.id
+       ORDER BY found.distance, found.is_other, found.place, found.id`,
+      nameBeginsQuery(text, 'whole'),
+      nameBeginsQuery(text, 'begun'),
       ...(phrases ? [phrases] : []),
       query,
       limit,

@@ -81,6 +81,12 @@ export function phrasesQuery(text: string): string | undefined {
     .join(' OR ');
 }
 
+/** A full-text query for rows whose name begins with the words of the text, the last one whole or begun. */
+export const nameBeginsQuery = (text: string, last: 'whole' | 'begun') =>
+  readings(text)
+    .map((words) => `name : ^${words.join(' + ')}${last === 'begun' ? '*' : ''}`)
+    .join(' OR ');
+
 const beginnings = (words: string[]) => words.map((word) => `${word}*`).join(' ');
 
 /** Each word as a beginning or, where the index holds "-word", as that whole word alone. */

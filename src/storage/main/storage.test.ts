@@ -272,6 +272,24 @@ describe('the search for goods', () => {
     expect(data.map(({ id }) => id)).toEqual(['glass', 'bottle']);
   });
 
+  it.each([
+    ['батон', ['Батон', 'Батон нарезной', 'Батончик', 'Шоколадный батончик']],
+    ['шок бат', ['Шоколадный батончик']],
+    ['батон н', ['Батон нарезной']],
+    [',fnjy', ['Батон', 'Батон нарезной', 'Батончик', 'Шоколадный батончик']],
+  ])('names what is called "%s", or begins so, first', async (text, names) => {
+    const codes = { code: '00045', article: 'БТ-45/1', barcodes: '4600000000022 4600000000039 46000020' };
+    await client.batch([
+      insertGood('bar', 'Шоколадный батончик'),
+      insertGood('small', 'Батончик'),
+      insertGood('sliced', 'Батон нарезной'),
+      insertGood('loaf', 'Батон', codes),
+    ]);
+    const { data } = await goods.search(text, 0, 10);
+    expect(data.map(({ name }) => name)).toEqual(names);
+    await client.run("DELETE FROM assortment WHERE id IN ('bar', 'small', 'sliced', 'loaf')", []);
+  });
+
   it('follows a changed name and a deleted row', async () => {
     await client.run("UPDATE assortment SET name = 'Кефир' WHERE id = 'milk'", []);
     expect((await goods.search('луговое', 0, 10)).totalCount).toBe(0);
