@@ -26,7 +26,7 @@ export function NumberField(props: NumberFieldProps) {
     parse,
     normalizeInput,
     onChange,
-    reportsBound,
+    whileRefused,
     isError,
     onBlur,
     onPaste,
@@ -36,7 +36,7 @@ export function NumberField(props: NumberFieldProps) {
   const field = useRef<HTMLInputElement>(null);
   const mergedRef = useMergeRefs([field, ref]);
   const keepCaret = useCaret(field);
-  const options = { value, min, max, emptyZero, format, parse, validate, normalizeInput, onChange, reportsBound };
+  const options = { value, min, max, emptyZero, format, parse, validate, normalizeInput, onChange, whileRefused };
   const { raw, setRaw, formatted, refusal, handleChange, handleBlur, markPaste } = useNumberInputProps(options);
 
   useLayoutEffect(() => {

@@ -10,8 +10,8 @@ export type NumberInputOptions = NumberRules & {
   /** Rewrites an accepted text before it is read and kept. */
   normalizeInput?: (text: string, source: { fromPaste: boolean }) => string;
   onChange: (value: number) => void;
-  /** A number out of bounds is reported as the nearest bound, also while it is refused. */
-  reportsBound?: boolean;
+  /** What is reported while a text is refused: a number, or the bound nearest to it. Otherwise the last good one stays. */
+  whileRefused?: number | 'bound';
 };
 
 /** What stands in the field and was not taken, as long as the caller's number stays what it was. */
@@ -23,7 +23,7 @@ type Refusal = { text: string; reason: string; value: number };
  */
 export function useNumberInputProps(options: NumberInputOptions) {
   const { value, emptyZero, format = formatDecimal, parse = parseDecimal, validate = validateDecimal } = options;
-  const { normalizeInput, onChange, reportsBound } = options;
+  const { normalizeInput, onChange, whileRefused = value } = options;
   const min = Math.max(options.min ?? Number.MIN_SAFE_INTEGER, Number.MIN_SAFE_INTEGER);
   const max = Math.min(options.max ?? Number.MAX_SAFE_INTEGER, Number.MAX_SAFE_INTEGER);
   const formatted = emptyZero && value === 0 ? '' : format(value);
@@ -49,7 +49,7 @@ export function useNumberInputProps(options: NumberInputOptions) {
       isPaste.current = false;
       const reason = whyRefused(typed, { min, max, format, parse, validate });
       if (reason) {
-        const reported = reportsBound ? bound(parse(typed)) : value;
+        const reported = whileRefused === 'bound' ? bound(parse(typed)) : whileRefused;
         setRefusal({ text: typed, reason, value: reported });
         if (reported !== value) onChange(reported);
         return;

@@ -74,6 +74,25 @@ it('closes it by Ctrl+Enter, not by Enter, and pays out to the kopeck', async ()
   await expect.poll(() => actions.onCloseShift.mock.calls).toEqual([[50_005]]);
 });
 
+it('says nothing of a sum that it refuses', async () => {
+  await show(OPEN);
+  await userEvent.keyboard('{Control>}{Enter}{/Control}');
+  const [payout, rest] = [page.getByLabelText('Забрать'), page.getByLabelText('Останется в кассе')];
+  const notice = page.getByTestId('payout-notice');
+  await payout.click();
+  await userEvent.keyboard('500');
+  await expect.element(notice).toBeVisible();
+  await userEvent.keyboard('0');
+  await expect.element(notice).not.toBeInTheDocument();
+  await expect.element(payout).toHaveValue('5000');
+  await expect.element(rest).toHaveValue('1 500,10');
+  await userEvent.keyboard('{Backspace}');
+  await expect.element(rest).toHaveValue('1 000,10');
+  await rest.fill('5000');
+  await expect.element(notice).not.toBeInTheDocument();
+  await expect.element(payout).toHaveValue('');
+});
+
 it('closes a shift with an empty drawer', async () => {
   await show(OPEN, 0);
   await userEvent.keyboard('{Control>}{Enter}{/Control}');

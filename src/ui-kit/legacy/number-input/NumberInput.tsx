@@ -19,7 +19,7 @@ export function NumberInput(props: NumberInputProps) {
       {...field}
       min={least}
       max={most}
-      reportsBound
+      whileRefused="bound"
       dataTestId={testId}
       className={clsx('form-control', className)}
     />

@@ -83,6 +83,8 @@ export function ShiftDrawerCashDialog({ dialog, onSubmit, onClose }: Props) {
               autoFocus={isEditable}
               dataTestId="cash-out-input"
               max={most}
+              // Nothing is said of a sum that can't be taken.
+              whileRefused={0}
               value={cash}
               onChange={(payout) => {
                 setCounted(false);
@@ -95,6 +97,7 @@ export function ShiftDrawerCashDialog({ dialog, onSubmit, onClose }: Props) {
               {...price}
               dataTestId="remainder-input"
               max={most}
+              whileRefused={drawer}
               value={drawer - cash}
               onChange={(remainder) => {
                 setCounted(true);
