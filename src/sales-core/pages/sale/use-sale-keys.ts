@@ -65,14 +65,17 @@ export function useSaleKeys(options: Options) {
 
   function actionOf({ key, ctrlKey, target }: KeyboardEvent): (() => void) | undefined {
     if (ctrlKey && key === 'F5') return () => onRunSync(true);
+    // The payment still shows who buys.
+    if (!isPaying || stage === 'choosing') {
+      if (key === 'F3') return options.findBuyer;
+      if (key === 'F7') return options.showBonus;
+    }
     const isPayKey = ctrlKey && key === 'Enter';
     if (isPaying) return isPayKey && options.isNextWaiting() ? options.payNext : undefined;
     if (isPayKey) return pay;
     if (key === 'F2') return () => searchAnew(searchBarElement.current);
-    if (key === 'F3') return options.findBuyer;
     if (key === 'F4') return options.giveDiscount;
     if (key === 'F6') return openReceiptMenu;
-    if (key === 'F7') return options.showBonus;
     // The receipt lies to the right of the goods.
     const isInSearch = target === searchBarElement.current;
     if (isInSearch) {
