@@ -45,6 +45,17 @@ it('creates a buyer by a code in the middle of a sale, and spends his points by 
   await shows('receipt-total', '895,00');
   await press('Control+Enter');
   await shows('payment-due', '795,00');
+  // What the payment shows of the buyer has its keys there, too.
+  for (const [key, window] of [
+    ['F3', 'counterparty-search'],
+    ['F7', 'bonus-view'],
+  ] as const) {
+    await press(key);
+    await at(window).waitFor();
+    await press('Escape');
+    await at(window).waitFor({ state: 'detached' });
+    await shows('payment-due', '795,00');
+  }
   await press('Enter');
   await at('payment-thanks').getByText('Оплачено 795,00').waitFor();
   await vi.waitFor(() => expect(service.documents.all(ServicePath.sale)).toHaveLength(1));
@@ -213,6 +224,31 @@ it('gives back the price that was typed, whatever discount the product or its bu
   await shows('payment-due', '89,50');
   await press('Enter');
   await at('payment-thanks').waitFor();
+});
+
+it('spends no point twice while the first sale is on its way to the service', async () => {
+  service.control({ confirmBySms: false, faults: [{ path: ServicePath.sale, fault: 'drop' }] });
+  const told = () => service.documents.all(ServicePath.sale).length;
+  const before = told();
+  for (const [points, spent] of [
+    [900, 900],
+    [undefined, 75],
+  ] as const) {
+    await scan(page, Array(12).fill(butter()));
+    await scan(page, '2000000010');
+    await at('buyer').getByText('Ковалёв').waitFor();
+    await spendPoints(page, points);
+    await at('bonus-view').getByText(`-${spent} балл`).waitFor();
+    await at('bonus-submit').click();
+    await at('buyer-points').getByText(`−${spent} балл`).waitFor();
+    await payCash(page);
+  }
+  expect(told()).toBe(before);
+
+  service.control({ faults: [] });
+  await press('Control+F5');
+  await vi.waitFor(() => expect(told()).toBe(before + 2));
+  expect(customer('Ковалёв').bonus!.balance).toBe(0);
 });
 
 it('refuses a buyer whose tax number the receipt could not bear', async () => {

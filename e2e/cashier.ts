@@ -67,12 +67,12 @@ export async function chooseBuyer(page: Page, text: string, name = text) {
   await page.getByTestId('buyer').getByText(name).waitFor();
 }
 
-/** Says how many points the receipt's buyer spends; who must, confirms it afterwards. */
-export async function spendPoints(page: Page, points: number) {
+/** Says how many points the receipt's buyer spends, or all that he can; who must, confirms it afterwards. */
+export async function spendPoints(page: Page, points?: number) {
   await page.keyboard.press('F7');
   await page.getByTestId('bonus-view').waitFor();
   await page.keyboard.press('ArrowDown');
-  await page.keyboard.type(String(points), BY_HAND);
+  await page.keyboard.type(String(points ?? ''), BY_HAND);
   await page.keyboard.press('Enter');
 }
 

@@ -30,7 +30,8 @@ const queue: MarkQueue = {
 /** Starts the program: the receipt in its hands, the shift, the till and the sender, as the register's page has them. */
 export async function startProgram({ database, send, terminal, terminalName, post, recalculate, askCashier }: Life) {
   resetPayment();
-  const shop = openShop({ queue, recalcOnlineReceipt: createDemandManager(recalculate).recalcOnlineReceipt });
+  const { recalcOnlineReceipt } = createDemandManager({ ask: recalculate, loadSpender: async () => undefined });
+  const shop = openShop({ queue, recalcOnlineReceipt });
   const listeners = new Set<() => void>();
   const notify = () => {
     for (const listener of [...listeners]) listener();

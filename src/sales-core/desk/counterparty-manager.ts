@@ -23,9 +23,10 @@ import { buyers } from '#storage/page/daos.ts';
 import { insertDocument } from '../journal/documents.ts';
 import type { Journal } from '../journal/journal.ts';
 import { counterLimit, isKnownOffline } from '../session/status.ts';
+import { withPointsLeft } from './points-left.ts';
 
 type Edges = {
-  journal: Pick<Journal, 'commit' | 'repaidDebts'>;
+  journal: Pick<Journal, 'commit' | 'repaidDebts' | 'spentPoints'>;
   /** The discount that belongs to a buyer, in percent. */
   getDiscount: (counterpartyId: string) => number | undefined;
 };
@@ -89,13 +90,13 @@ export async function createCounterpartyManager({ journal, getDiscount }: Edges)
   }
 
   async function searchAtService(search: string, offset: number, limit: number) {
-    // Asked before: a repayment that reaches the service meanwhile is known there.
-    const repaid = await journal.repaidDebts();
+    // Asked before: what reaches the service meanwhile is known there.
+    const [repaid, spent] = await Promise.all([journal.repaidDebts(), journal.spentPoints()]);
     const { meta, rows } = await ask({ search: search || undefined, offset, limit });
     const owners = isNumber(search) && meta.size <= limit ? await findOwners(search, rows) : [];
     const found = [...rows, ...owners].map((row) => {
       if (row instanceof LocalCounterparty) return toFound(row);
-      const known = readCounterparty(row, 'counterparty');
+      const known = withPointsLeft(readCounterparty(row, 'counterparty'), spent);
       const debt = Math.max(0, (known.debt ?? 0) - (repaid[known.id] ?? 0));
       return toFound(toOnline(repaid[known.id] ? { ...known, debt: kopecks(debt) } : known));
     });

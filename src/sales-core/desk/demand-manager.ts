@@ -6,8 +6,10 @@ import { LoyaltyDiscountRecalcException, NetworkException } from '#receipt/excep
 import { recalcOfflineReceipt } from '#receipt/final-receipts.ts';
 import type { DemandManager } from '#receipt/host.ts';
 import { OnlineRecalcPosition } from '#receipt/positions.ts';
+import { withFields } from '#receipt/produce.ts';
 import type { OnlineReceipt } from '#receipt/receipts.ts';
 import { OnlineRecalcReceipt } from '#receipt/receipts.ts';
+import type { OnlineCounterparty } from '#shared/domain/counterparty.ts';
 import { Decimal } from '#shared/domain/decimal.ts';
 import { parseId } from '#shared/domain/entity-id.ts';
 import { fromKopecks, kopecks, toKopecks } from '#shared/domain/money.ts';
@@ -15,10 +17,11 @@ import { counterLimit } from '../session/status.ts';
 
 const units = (sum: number) => fromKopecks(kopecks(sum));
 
+type Wish = readonly [transactionType: RecalcRequest['transactionType'], bonusToSpend?: number];
+
 function toRequest(
   { positions, counterparty }: OnlineReceipt,
-  transactionType: RecalcRequest['transactionType'],
-  bonusToSpend?: number,
+  ...[transactionType, bonusToSpend]: Wish
 ): RecalcRequest {
   return {
     counterpartyId: parseId(counterparty?.id ?? '').uuid,
@@ -32,22 +35,44 @@ function toRequest(
   };
 }
 
-const askService = (body: RecalcRequest) =>
+export const askService = (body: RecalcRequest) =>
   httpClient.fetch(
     { method: 'POST', path: ServicePath.recalculate, body },
     { limit: counterLimit(), read: recalcAnswer },
   );
 
+/** Who has no points left earns some. */
+function withinPoints({ counterparty }: OnlineCounterparty, [transactionType, points]: Wish): Wish {
+  const { balance = 0 } = (counterparty.bonus ?? {}) as { balance?: number };
+  if (transactionType === 'EARN' || balance === 0) return ['EARN'];
+  return ['SPEND', Math.min(points ?? balance, balance)];
+}
+
+function toException(failure: unknown) {
+  if (failure instanceof NetworkException) return failure;
+  const isAway = failure instanceof DravikError && ['network-error', 'service-error'].includes(failure.kind);
+  return isAway ? new NetworkException() : new LoyaltyDiscountRecalcException();
+}
+
+type Edges = {
+  ask: (body: RecalcRequest) => Promise<RecalcAnswer>;
+  /** Answers a buyer whose account the service believes to be fuller than it is. */
+  loadSpender: (buyer: OnlineCounterparty) => Promise<OnlineCounterparty | undefined>;
+};
+
 /** Turns a paid receipt into final ones, and has the service compute one with bonus points. */
-export const createDemandManager = (ask: (body: RecalcRequest) => Promise<RecalcAnswer>): DemandManager => ({
+export const createDemandManager = ({ ask, loadSpender }: Edges): DemandManager => ({
   recalcOfflineReceipt,
 
-  async recalcOnlineReceipt(receipt, transactionType, preferredBonusToSpend) {
-    const body = toRequest(receipt, transactionType, preferredBonusToSpend);
-    const answer = await ask(body).catch((failure: unknown) => {
-      const isAway = failure instanceof DravikError && ['network-error', 'service-error'].includes(failure.kind);
-      throw isAway ? new NetworkException() : new LoyaltyDiscountRecalcException();
-    });
+  async recalcOnlineReceipt(asked, ...wish) {
+    async function recalculate() {
+      const { counterparty } = asked;
+      const spender = counterparty?.kind === 'online' ? await loadSpender(counterparty) : undefined;
+      if (!spender) return { receipt: asked, answer: await ask(toRequest(asked, ...wish)) };
+      const receipt = withFields(asked, { counterparty: spender });
+      return { receipt, answer: await ask(toRequest(receipt, ...withinPoints(spender, wish))) };
+    }
+    const { receipt, answer } = await recalculate().catch((failure: unknown) => Promise.reject(toException(failure)));
     return new OnlineRecalcReceipt({
       originReceipt: receipt,
       valueToPay: units(answer.sum),
@@ -77,5 +102,3 @@ export const createDemandManager = (ask: (body: RecalcRequest) => Promise<Recalc
     });
   },
 });
-
-export const demandManager = createDemandManager(askService);

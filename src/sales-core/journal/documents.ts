@@ -33,6 +33,15 @@ export const readSpentCards = (database: CoreDatabase) =>
       WHERE +documents.type = '${ServicePath.sale}' AND instr(obj, '"giftCards":[{') > 0 GROUP BY 1`,
   );
 
+/** The same of the points that buyers have spent, by their ids. */
+export const readSpentPoints = (database: CoreDatabase) =>
+  readSums(
+    database,
+    `SELECT obj ->> '$.counterpartyId' AS name, sum(obj ->> '$.bonus.spent') AS sum FROM documents
+      WHERE +type = '${ServicePath.sale}' AND instr(obj, '"spent":') > 0 AND instr(obj, '"spent":0}') = 0
+        AND json_valid(obj) GROUP BY 1`,
+  );
+
 /** The same of the debts that buyers have repaid, by their ids. */
 export const readRepaidDebts = (database: CoreDatabase) =>
   readSums(

@@ -2,7 +2,7 @@ import type { Kopecks } from '#shared/domain/money.ts';
 import { NO_FIGURES, type OperationFigures, type ShiftFigures } from '#shared/domain/shift-figures.ts';
 import type { SqlValue } from '#storage/contract.ts';
 import type { CoreDatabase, Statement } from './database.ts';
-import { insertDocument, readRepaidDebts, readSpentCards, type ServiceDocument } from './documents.ts';
+import { insertDocument, readRepaidDebts, readSpentCards, readSpentPoints, type ServiceDocument } from './documents.ts';
 import { createHistory } from './history.ts';
 import { answerNotice, type KeptNotice } from './notices.ts';
 import {
@@ -148,6 +148,7 @@ export function createJournal(database: CoreDatabase) {
     },
 
     spentCards: () => readSpentCards(database),
+    spentPoints: () => readSpentPoints(database),
     repaidDebts: () => readRepaidDebts(database),
     /** Codes that customers may pay while the program is away. */
     openCodes: async () =>

@@ -3,14 +3,17 @@ import { type ServiceCounterparty, ServicePath } from '#api/contract.ts';
 import { DravikError } from '#api/errors.ts';
 import { httpClient } from '#api/page/http-client.ts';
 import { NetworkException } from '#receipt/exceptions.ts';
-import type { ReceiptManagers } from '#receipt/host.ts';
 import { OnlineCounterparty } from '#shared/domain/counterparty.ts';
 import { parseId } from '#shared/domain/entity-id.ts';
+import { withPointsLeft } from '../desk/points-left.ts';
+import type { Journal } from '../journal/journal.ts';
 import { counterLimit } from './status.ts';
 
 /** What only the service knows. */
-export const posApi: ReceiptManagers['posApi'] = {
-  async loadOnlineCounterpartyDetails(counterparty) {
+export function createPosApi({ spentPoints }: Pick<Journal, 'spentPoints'>) {
+  async function loadOnlineCounterpartyDetails(counterparty: OnlineCounterparty): Promise<OnlineCounterparty> {
+    // Asked before: a sale that reaches the service meanwhile is known there.
+    const spent = await spentPoints();
     // A name may fill more than the first page.
     const search = counterparty.phone || counterparty.discountCardNumber || counterparty.name;
     const { uuid } = parseId(counterparty.id);
@@ -20,10 +23,20 @@ export const posApi: ReceiptManagers['posApi'] = {
         { limit: counterLimit(), read: pageOf<ServiceCounterparty>() },
       );
       const found = rows.find(({ id }) => id === uuid);
-      return found ? new OnlineCounterparty({ ...found, id: counterparty.id }, found) : counterparty;
+      if (!found) return counterparty;
+      return new OnlineCounterparty({ ...withPointsLeft(found, spent), id: counterparty.id }, found);
     } catch (failure) {
       if (failure instanceof DravikError && failure.kind === 'network-error') throw new NetworkException();
       throw failure;
     }
-  },
-};
+  }
+
+  return {
+    loadOnlineCounterpartyDetails,
+    /** The buyer as he is by now, when a sale on its way to the service has spent points of his. */
+    async loadSpender(counterparty: OnlineCounterparty): Promise<OnlineCounterparty | undefined> {
+      const spent = await spentPoints();
+      return spent[parseId(counterparty.id).uuid] ? loadOnlineCounterpartyDetails(counterparty) : undefined;
+    },
+  };
+}

@@ -24,7 +24,7 @@ import { askCashier, askSum } from '../ask-cashier.ts';
 import { assortmentManager } from '../desk/assortment-manager.ts';
 import { createCounterpartyManager } from '../desk/counterparty-manager.ts';
 import { createDeferredReceiptManager } from '../desk/deferred-receipt-manager.ts';
-import { demandManager } from '../desk/demand-manager.ts';
+import { askService, createDemandManager } from '../desk/demand-manager.ts';
 import { createDiscountManager } from '../desk/discount-manager.ts';
 import { createSaleDesk, type SaleDesk } from '../desk/sale-desk.ts';
 import { createDocumentSender } from '../journal/document-sender.ts';
@@ -38,7 +38,7 @@ import { createShiftManager } from '../till/shift/shift-manager.ts';
 import { createTillDevices } from '../till/till-devices.ts';
 import { createCashierManager } from './cashier-manager.ts';
 import { openDatabase } from './open-database.ts';
-import { posApi } from './pos-api.ts';
+import { createPosApi } from './pos-api.ts';
 import { loadRemoteSettings } from './remote-settings.ts';
 import { createSettingsManager } from './settings-manager.ts';
 import { createSynchronisation } from './synchronisation.ts';
@@ -81,6 +81,8 @@ export async function openWorkstation(signIn: SavedSignIn, signal: AbortSignal, 
   const sendDocuments = () => runInBackground(documents.send(), 'Документы не отправлены');
 
   journal.onCommit(sendDocuments);
+  const posApi = createPosApi(journal);
+  const demandManager = createDemandManager({ ask: askService, loadSpender: posApi.loadSpender });
   const counterpartyManager = await createCounterpartyManager({ journal, getDiscount: discountManager.percentOf });
 
   const shiftManager = await createShiftManager({
