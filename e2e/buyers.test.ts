@@ -137,6 +137,45 @@ it('does without a buyer by the key that says so, and leaves the selected row al
   await payCash(page);
 });
 
+it('waits for the buyer of a card that is looked up slowly, and gives him to no other receipt', async () => {
+  await press('Enter');
+  service.control({ faults: [{ path: 'entity/counterparty', delay: 2500 }] });
+  await scan(page, butter());
+  await scan(page, '2000000001');
+  await page.getByText('Узнаём скидку и баллы').waitFor();
+  await press('Control+Enter');
+  await shows('payment-due', '170,05');
+
+  // One more card in the open payment.
+  await scan(page, '2000000002');
+  await page.getByText('Покупатель найден').waitFor();
+  await press('Control+Enter');
+  await shows('payment-due', '170,05');
+  await at('buyer').getByText('Белов').waitFor();
+  await at('pay-qr').click();
+  await at('qr-payment-status').getByText('Ждём оплату').waitFor();
+  await scan(page, '2000000001');
+  await page.getByText('отсканирована слишком поздно').waitFor();
+  const [paymentId] = service.qrPayments.keys();
+  service.control({ qr: { paymentId: paymentId!, status: 'SUCCESS' } });
+  await at('payment-thanks').waitFor();
+
+  await scan(page, butter());
+  await scan(page, '2000000001');
+  await at('buyer').getByText('Абрамова').waitFor();
+  await chooseInMenu(page, 'Очистить чек');
+  await at('ok-btn').click();
+  await scan(page, butter());
+  await page.waitForTimeout(3000);
+  expect(await at('buyer').textContent()).toContain('Покупатель');
+  await shows('receipt-total', '179,00');
+  service.control({ faults: [] });
+  await press('Control+Enter');
+  await shows('payment-due', '179,00');
+  await press('Enter');
+  await at('payment-thanks').waitFor();
+});
+
 it('tells in the payment that the sum has changed, where the service is silent', async () => {
   await scan(page, butter());
   await scan(page, '2000000002');

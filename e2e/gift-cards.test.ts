@@ -85,6 +85,11 @@ it('leaves the rest to a QR code', async () => {
   await serve();
   await review('1001', 'Останется оплатить 716,00 216,00');
   await shows('payment-due', '216,00');
+  // The card stays with its receipt, however often the payment is opened.
+  await page.keyboard.press('Escape');
+  await at('payment-due').waitFor({ state: 'detached' });
+  await page.keyboard.press('Control+Enter');
+  await shows('payment-due', '216,00');
   await at('pay-qr').click();
   await at('qr-payment-status').getByText('Ждём оплату').waitFor();
   await shows('qr-payment-sum', '216,00');

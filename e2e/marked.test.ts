@@ -4,6 +4,7 @@ import type { Globals } from '../src/page/globals.ts';
 import { startLocalModule } from '../stand-ins/marking/local-module.ts';
 import { codeOf, MARKED_SAMPLES } from '../stand-ins/marking/sample-goods.ts';
 import { chooseInMenu, editNewest, scan, signIn } from './cashier.ts';
+import { LOOK } from './register.ts';
 import { openShop } from './shop.ts';
 
 declare const fr: Globals['fr'];
@@ -138,6 +139,23 @@ it('has the local module check while the internet is gone', async () => {
   await takeOut();
   await payCash();
   expect(await sold()).toContain('&Inst=');
+  marking.control.fault = undefined;
+});
+
+it('shows which of several packs was sold before', async () => {
+  marking.control.fault = 'drop';
+  await scan(page, [codeOf(water, 'GOOD8'), codeOf(water, 'GOOD3'), codeOf(water, 'GOOD9')]);
+  await page.keyboard.press('Control+Enter');
+  await page.getByRole('dialog', { name: 'эта упаковка уже продана' }).waitFor();
+  await page.getByRole('button', { name: 'Не продавать' }).click();
+  await see('Enter уберёт его из чека');
+  await page.waitForTimeout(LOOK);
+  await page.keyboard.press('Enter');
+  await vi.waitFor(async () => expect(await page.getByTestId('mark-code').count()).toBe(2));
+  await page.keyboard.press('Enter');
+  await page.getByRole('dialog').waitFor({ state: 'detached' });
+  await payCash();
+  expect(await sold()).not.toContain('GOOD3');
   marking.control.fault = undefined;
 });
 

@@ -220,12 +220,7 @@ function Ways({ order, stage, windows, onBonus, early }: WaysProps) {
           );
         })}
         <ElectronicCheque {...electronicCheque} onDone={focusCash} />
-        {/* A gift card that was applied would be lost with the sum. */}
-        <BonusInfo
-          bonus={order.bonus ?? {}}
-          visible={order.bonus !== undefined && giftCardSum === null}
-          onClick={() => onBonus?.()}
-        />
+        <BonusInfo bonus={order.bonus ?? {}} visible={order.bonus !== undefined} onClick={() => onBonus?.()} />
       </div>
       <div className={styles.till}>
         {stage.kind === 'running' && <Progress {...stage.progress} />}

@@ -9,7 +9,9 @@ import {
   $requiredSum,
   $stage,
   cashInputChanged,
+  closePayment,
   finishFx,
+  forgetBuyer,
   openPayment,
   payCash,
   payWithEchequeFx,
@@ -105,14 +107,36 @@ test('no sum is taken for cash that would leave a whole banknote as change: it w
   await vi.waitFor(() => expect([kinds, $stage.getState().kind]).toEqual([['cash'], 'thanks']));
 });
 
+function applyGiftCard(balance: number) {
+  const card = { name: '1', status: 'CAN_BE_USED', currentBalance: kopecks(balance) } as GiftcardDetails;
+  const { getGiftCardDetails, acceptGiftCard } = giftCardSlice.actions;
+  appStore.dispatch(getGiftCardDetails.fulfilled(card, '', '1'));
+  appStore.dispatch(acceptGiftCard());
+}
+
+test('a gift card pays for one receipt, however often its payment is opened', async () => {
+  const order = paymentOrder({ sell: async () => done });
+  const due = (change: Partial<typeof order> = {}) => {
+    closePayment();
+    openPayment({ ...order, ...change });
+    return $requiredSum.getState();
+  };
+  due();
+  applyGiftCard(3000);
+  expect([due(), due({ sum: kopecks(9000) }), due({ isDemand: false })]).toEqual([2000, 6000, 5000]);
+  forgetBuyer();
+  expect(due()).toBe(5000);
+  applyGiftCard(3000);
+  payCash();
+  await vi.waitFor(() => expect($stage.getState().kind).toBe('thanks'));
+  expect(due()).toBe(5000);
+});
+
 test('cash that was refused is no longer missing once a gift card pays the rest', () => {
   open();
   cashInputChanged(300);
   payCash();
   expect($error.getState()).toContain('Не хватает');
-  const card = { name: '1', status: 'CAN_BE_USED', currentBalance: kopecks(5000) } as GiftcardDetails;
-  const { getGiftCardDetails, acceptGiftCard } = giftCardSlice.actions;
-  appStore.dispatch(getGiftCardDetails.fulfilled(card, '', '1'));
-  appStore.dispatch(acceptGiftCard());
+  applyGiftCard(5000);
   expect([$requiredSum.getState(), $error.getState()]).toEqual([0, null]);
 });

@@ -41,8 +41,8 @@ export const sumTypedInReturn = createEvent();
 export const goodsRefused = createEvent<string>();
 /** Uzbekistan asks for it before a card payment. */
 export const setCardType = createEvent<CardType>();
-/** The next receipt is another buyer's: it doesn't go to the contact of this one. */
-export const forgetContact = createEvent();
+/** The next receipt is another buyer's: neither the contact of this one nor his gift card goes with it. */
+export const forgetBuyer = createEvent();
 /** Another customer has come and gone since the last payment: its change lies on no counter any more. */
 export const forgetChange = createEvent();
 /** As the program begins. Its page loads anew for that; this is for whoever plays several programs on one page. */
@@ -102,13 +102,15 @@ export const $order = createStore<PaymentOrder | null>(null)
   .on(openPayment, (_, order) => order)
   .reset(closed, resetPayment);
 
-/** What the gift card pays of it; nothing without one. */
+/** What the gift card pays of it; nothing without one, or where none is taken. */
 export const $giftCards = combine($order, $giftCard, (order, card) =>
-  order && card ? (prepareGiftCardsForPayment([card], order.sum) ?? null) : null,
+  order?.isDemand && !order.prepaidSum && card ? (prepareGiftCardsForPayment([card], order.sum) ?? null) : null,
 );
 export const $giftCardSum = $giftCards.map((cards) => (cards ? calcGiftCardsSum(cards).toNumber() : null));
-// Each card pays for one receipt.
-for (const end of [closed, resetPayment])
+// Each card pays for one receipt, however often its payment is opened. While that runs, the card is still shown.
+const gone = sample({ clock: forgetBuyer, source: $stage, filter: ({ kind }) => kind !== 'running' });
+const paid = stageChanged.filter({ fn: ({ kind }) => kind === 'thanks' });
+for (const end of [gone, paid, resetPayment])
   end.watch(() => void appStore.dispatch(giftCardSlice.actions.clearGiftCard()));
 
 openPayment.watch(({ spentCards = {} }) => void appStore.dispatch(giftCardSlice.actions.setSpent(spentCards)));
@@ -291,4 +293,4 @@ sample({
   fn: (due): PaymentParts => ({ cash: 0, noncash: 0, debtSum: due }),
   target: payWithEchequeFx,
 });
-sample({ clock: [forgetContact, resetPayment], target: echeque.reset });
+sample({ clock: [forgetBuyer, resetPayment], target: echeque.reset });

@@ -23,10 +23,15 @@ function refuseStranger(receipt: Receipt, buyer?: DemandCounterparty) {
   throw new Refusal(salePageTxt('buyer.has-prepaid', { name: owner.name }));
 }
 
-/** Names the buyer of the receipt, or nobody. */
-export function selectBuyer(receipt: ReceiptStore, buyer?: DemandCounterparty): Promise<unknown> {
+/** Names the buyer of the receipt, or nobody; `isWanted` is asked when his turn has come. */
+export function selectBuyer(
+  receipt: ReceiptStore,
+  buyer?: DemandCounterparty,
+  isWanted = () => true,
+): Promise<unknown> {
   return receipt
     .inTurn(async (operations) => {
+      if (!isWanted()) return;
       await operations.backToEditing();
       const before = receipt.getState();
       refuseStranger(before, buyer);

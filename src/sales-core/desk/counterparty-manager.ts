@@ -15,8 +15,9 @@ import {
 } from '#shared/domain/counterparty.ts';
 import { createId, parseId } from '#shared/domain/entity-id.ts';
 import { kopecks } from '#shared/domain/money.ts';
-import { runInBackground } from '#shared/logger/logger.ts';
+import { logger, runInBackground } from '#shared/logger/logger.ts';
 import { joined } from '#shared/utils/turns.ts';
+import { within } from '#shared/utils/within.ts';
 import { isNumber, saveCounterparty } from '#storage/counterparty-dao.ts';
 import { dbBusClient } from '#storage/page/client.ts';
 import { buyers } from '#storage/page/daos.ts';
@@ -130,14 +131,24 @@ export async function createCounterpartyManager({ journal, getDiscount }: Edges)
   return {
     search,
 
-    /** Whose discount card has this number. The register's copy tells it at once, the service what it knows of him. */
-    async findByCard(number: string): Promise<DemandCounterparty | undefined> {
+    /** Whose discount card has this number: the register's copy tells it at once. */
+    async findByCard(number: string): Promise<LocalCounterparty | undefined> {
       if (!isNumber(number)) return undefined;
       const { data } = await buyers.search(number, 0, MOST_OWNERS);
       const own = data.find(({ discountCardNumber }) => discountCardNumber === number);
-      if (!own) return undefined;
-      const { rows } = await searchAtBoth(number, 0, MOST_OWNERS);
-      return rows.find(({ buyer }) => buyer.id === own.id)?.buyer ?? new LocalCounterparty(own);
+      return own && new LocalCounterparty(own);
+    },
+
+    /** The same buyer with what the service knows of him, if it tells that in time. */
+    async askAbout(own: LocalCounterparty): Promise<DemandCounterparty> {
+      try {
+        const search = searchAtBoth(own.discountCardNumber ?? '', 0, MOST_OWNERS);
+        const { rows } = await within(counterLimit(), search);
+        return rows.find(({ buyer }) => buyer.id === own.id)?.buyer ?? own;
+      } catch (failure) {
+        logger.error('Сервис не рассказал о покупателе', failure);
+        return own;
+      }
     },
 
     /** Asks the service first, for only its answer tells whether it wants a code; without it he is told to it later. */

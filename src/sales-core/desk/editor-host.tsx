@@ -5,6 +5,7 @@ import { sameDiscount } from '#receipt/merge.ts';
 import type { OfflinePosition, ReceiptPosition } from '#receipt/positions.ts';
 import { orderOf, returnedSaleOf } from '#receipt/receipts.ts';
 import { isNotService } from '#receipt/stock-check.ts';
+import { setSelectedPosition } from '#screens/sale/receipt-body/selection.ts';
 import { isReceiptEditorAcceptable, openReceiptEditor } from '#screens/sale/receipt-editor/index.ts';
 import type { ReceiptEditorContext, ReceiptEditorPosition } from '#screens/sale/receipt-editor/session/plugin.ts';
 import type { ReceiptEditorSession } from '#screens/sale/receipt-editor/session/session.ts';
@@ -45,8 +46,8 @@ export type OpenWindow =
   | { kind: 'dispensing'; id: string; item: Item; mark?: string }
   /** Several goods have one code. */
   | { kind: 'choice'; id: string; found: readonly FoundByCode[] }
-  /** A position that the editor doesn't take. */
-  | { kind: 'position'; id: string; positionId: string };
+  /** A position that the editor doesn't take; `mark` is the one of its codes that is meant. */
+  | { kind: 'position'; id: string; positionId: string; mark?: string };
 
 export type EditorHost = ReturnType<typeof createEditorHost>;
 
@@ -217,10 +218,11 @@ export function createEditorHost(ac: SaleContext, receipt: ReceiptStore, journal
       arrivals.come(async () => found),
       'Товар не добавлен',
     );
-  const addByCode = (code: string) =>
+  const addByCode = (code: string, takeOther?: () => Promise<void>) =>
     arrivals.come(async () => {
       const found = await findByCode(code);
-      return found.length > 0 ? found : undefined;
+      if (found.length > 0) return found;
+      await takeOther?.();
     });
 
   return {
@@ -245,7 +247,10 @@ export function createEditorHost(ac: SaleContext, receipt: ReceiptStore, journal
       };
     },
 
-    /** Adds the product of a barcode or marking code, in the order of the scans; nothing when the shop doesn't have it. */
+    /**
+     * Adds the product of a barcode or marking code, in the order of the scans; nothing when the shop doesn't have it, and
+     * `takeOther` looks what else the code is.
+     */
     addByCode,
 
     /** A scan into the window that asks for a product's codes; true when it was another product's, or the next piece. */
@@ -259,6 +264,17 @@ export function createEditorHost(ac: SaleContext, receipt: ReceiptStore, journal
 
     /** Settles when what was scanned so far is on its way into the receipt. */
     scansTaken: arrivals.settled,
+
+    /** Shows which pack of the receipt has this code: the only one of its row, or the one among several. */
+    showCode(mark: string) {
+      const { positions } = receipt.getState();
+      const index = positions.findIndex(({ counter }) => counter.marks.some(({ value }) => value === mark));
+      const row = positions[index];
+      if (!row) return;
+      if (row.counter.marks.length > 1) show({ kind: 'position', id: appRandomUUID(), positionId: row.id, mark });
+      // The newest row stands on top.
+      else setSelectedPosition(positions.length - 1 - index);
+    },
 
     /** Opens the position at this place of the receipt. */
     edit(index: number) {

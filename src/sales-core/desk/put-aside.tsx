@@ -73,12 +73,9 @@ export function createPutAside(receipt: ReceiptStore, deferred: DeferredReceiptM
     await receipt.inTurn(async (operations) => {
       await operations.backToEditing();
       const current = receipt.getState() as Exclude<Receipt, FinalReceipt>;
-      let kept: DeferredReceipt | undefined;
-      if (current.positions.length > 0) {
-        kept = await deferred.save(current);
-        await operations.reset(true);
-        showAlert({ type: 'success', duration: 5000, content: documentTxt('receipt.put-aside') });
-      }
+      const kept = current.positions.length > 0 ? await deferred.save(current) : undefined;
+      await operations.reset(true);
+      if (kept) showAlert({ type: 'success', duration: 5000, content: documentTxt('receipt.put-aside') });
       await takeNext?.(operations);
       if (kept && current.isDemand && !receipt.getState().isDemand) offerAfterReturn(kept);
     });

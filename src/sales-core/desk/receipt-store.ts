@@ -36,7 +36,7 @@ export function createReceiptStore(ac: SaleContext, cashier?: CashierInfo) {
     notify();
   }
 
-  const operations = createReceiptOperations({
+  const all = createReceiptOperations({
     getState: () => receipt,
     setState,
     ac,
@@ -48,11 +48,26 @@ export function createReceiptStore(ac: SaleContext, cashier?: CashierInfo) {
     usesEditorMerge: () => isFeatureFlagEnabled('receiptEditorPluginConstructor'),
   });
 
+  let customer = 0;
+  const operations: ReceiptOperations = {
+    ...all,
+    reset(isDemand) {
+      customer += 1;
+      return all.reset(isDemand);
+    },
+    fullReset() {
+      customer += 1;
+      return all.fullReset();
+    },
+  };
+
   const { inTurn, pay, ...turns } = createTurns(notify, () => receipt);
   type Change<Answer> = (operations: ReceiptOperations) => Answer | Promise<Answer>;
 
   return {
     getState: () => receipt,
+    /** Another number for each customer: what was asked for one never reaches the next. */
+    customer: () => customer,
     ...turns,
     /** Calls the listener after each change; answers how to stop. */
     subscribe(listener: () => void) {

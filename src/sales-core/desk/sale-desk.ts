@@ -6,10 +6,12 @@ import { $screen, $stage, closePayment, isPayingCode } from '#payments/model/pay
 import type { Receipt } from '#receipt/receipts.ts';
 import { warnOfOpenCode, withdrawCodeWarning } from '#screens/sale/payment/qr/index.ts';
 import type { CashierInfo } from '#shared/domain/context.ts';
+import type { DemandCounterparty } from '#shared/domain/counterparty.ts';
 import { Decimal } from '#shared/domain/decimal.ts';
 import { type Discount, ZeroDiscount } from '#shared/domain/discount.ts';
 import { marksService } from '#shared/domain/marks/service.ts';
 import { fromKopecks, kopecks } from '#shared/domain/money.ts';
+import { runInBackground } from '#shared/logger/logger.ts';
 import { applicationContextService } from '#shared/page/application-context.ts';
 import { Settings } from '#shared/page/settings/settings.ts';
 import { type AlertHandle, showAlert } from '#ui-kit/index.ts';
@@ -25,6 +27,7 @@ import type { ShiftManager } from '../till/shift/shift-manager.ts';
 import type { TillDevices } from '../till/till-devices.ts';
 import type { Arrival } from './arrivals.ts';
 import { selectBuyer } from './buyer.ts';
+import { createCardSearch } from './card-search.ts';
 import type { CounterpartyManager } from './counterparty-manager.ts';
 import type { DeferredReceiptManager } from './deferred-receipt-manager.ts';
 import { createEditorHost } from './editor-host.tsx';
@@ -36,6 +39,8 @@ import { takeLeftCodes, whileWaiting } from './waiting-codes.ts';
 /** Milliseconds after which a waiting product says that it was heard, and for how long. */
 const LONGEST_SILENCE = 300;
 const WAIT_HINT = 3000;
+/** So long he reads that a card came too late: its receipt, and what is told about it, may be gone at once. */
+const LATE_CARD = 8000;
 
 /** What the cashier calls the product of a code; a scan waits for nobody who doesn't know. */
 const nameOf = (code: string) =>
@@ -55,13 +60,13 @@ type Edges = {
   deferredReceiptManager: DeferredReceiptManager;
   /** Who was at the till when the program ended. */
   cashier?: CashierInfo;
-  /** The buyer whose discount card has this number. */
-  findByCard: CounterpartyManager['findByCard'];
+  counterpartyManager: Pick<CounterpartyManager, 'findByCard' | 'askAbout'>;
 };
 
 /** Where one customer after another is served: the receipt, and all that happens to it. */
 export function createSaleDesk(edges: Edges) {
   const { journal, context, frDriverManager, shiftManager, tillDevices, deferredReceiptManager } = edges;
+  const { findByCard, askAbout } = edges.counterpartyManager;
   const receipt = createReceiptStore(context, edges.cashier);
   applicationContextService.setReducer(receipt);
   /** As the cashier gave it; the receipt may bear less. */
@@ -71,6 +76,7 @@ export function createSaleDesk(edges: Edges) {
   });
 
   const editor = createEditorHost(context, receipt, journal);
+  const cardSearch = createCardSearch(receipt, askAbout);
 
   const aside = createPutAside(receipt, deferredReceiptManager);
 
@@ -93,6 +99,7 @@ export function createSaleDesk(edges: Edges) {
       if (isGoods) await scan(code);
       return isGoods;
     },
+    showCode: editor.showCode,
     soldGoods,
     shiftManager,
     ac: context,
@@ -112,17 +119,31 @@ export function createSaleDesk(edges: Edges) {
   /** Products that wait for the next customer's receipt. */
   let waiting = 0;
 
+  /** Whose discount card this is, where no product has the code. */
+  const ownerOf = async (code: string) => ((await findByCode(code)).length > 0 ? undefined : findByCard(code));
+
+  /** Whoever shows his card while he pays: the next customer isn't he. */
+  function refuseCard(): Arrival {
+    showAlert({ duration: LATE_CARD, content: salePageTxt('buyer.too-late') });
+    return 'refused';
+  }
+
   /**
    * Settles when the next customer's receipt can take what was scanned while this one pays. A payment that comes to nothing
-   * leaves the receipt to its customer: the product goes on waiting, and the cashier reads so. Answers whether he did.
+   * leaves the receipt to its customer: the product goes on waiting, and the cashier reads so (`kept`). A buyer's card waits
+   * for nobody.
    */
-  async function nextTurn(code: string): Promise<boolean> {
+  async function nextTurn(code: string): Promise<'next' | 'kept' | 'card'> {
     waiting += 1;
     const hint = setTimeout(() => {
       showAlert({ type: 'success', duration: WAIT_HINT, content: salePageTxt('code.next-receipt') });
     }, LONGEST_SILENCE);
     let notice: Promise<AlertHandle> | undefined;
-    await new Promise<void>((resolve) => {
+    const isCard = await new Promise<boolean>((resolve) => {
+      const end = (isOwned: boolean) => {
+        for (const stop of stops) stop();
+        resolve(isOwned);
+      };
       const look = () => {
         if (isPaying()) return;
         if (!isNextTurn()) {
@@ -131,20 +152,23 @@ export function createSaleDesk(edges: Edges) {
           );
           return;
         }
-        for (const stop of stops) stop();
-        resolve();
+        end(false);
       };
       const stops = [$stage.updates.watch(look), $screen.updates.watch(look), receipt.subscribe(look)];
+      const lookForOwner = async () => (await ownerOf(code)) && end(true);
+      runInBackground(lookForOwner(), 'Не ясно, карта ли это');
     });
     waiting -= 1;
     clearTimeout(hint);
     void (await notice)?.close();
-    return notice !== undefined;
+    if (isCard) return 'card';
+    return notice ? 'kept' : 'next';
   }
 
   /** `isKept`: it has waited for the end of a payment, and the cashier has read so. */
   async function bring(code: string, isKept: boolean): Promise<Arrival> {
     if ($stage.getState().kind === 'unfinished' || receipt.isHeld()) {
+      if (await ownerOf(code)) return refuseCard();
       tellCashier(new Refusal(salePageTxt('code.while-paying')));
       return 'refused';
     }
@@ -152,10 +176,22 @@ export function createSaleDesk(edges: Edges) {
     // Whatever becomes of the code, it isn't the last customer's.
     if (kind === 'thanks') closePayment();
     try {
-      const arrival = await editor.addByCode(code);
+      let card: { isLate: boolean } | undefined;
+      const arrival = await editor.addByCode(code, async () => {
+        const owner = await findByCard(code);
+        if (!owner) return;
+        card = { isLate: isKept || isPaying() };
+        if (card.isLate) return;
+        // He may pay less, or by points.
+        closePayment();
+        cardSearch.begin(owner);
+      });
+      if (card?.isLate) return refuseCard();
       if (kind === 'choosing' && $stage.getState().kind === 'closed') {
-        showAlert({ type: 'info', duration: 5000, content: salePageTxt('code.other-sum') });
+        const content = salePageTxt(card ? 'buyer.other-sum' : 'code.other-sum');
+        showAlert({ type: 'info', duration: 5000, content });
       }
+      if (card) return 'added';
       if (arrival && isKept) {
         showAlert({
           type: 'info',
@@ -164,12 +200,6 @@ export function createSaleDesk(edges: Edges) {
         });
       }
       if (arrival) return arrival;
-      // Whoever shows his card too late has paid already: it isn't the next customer's.
-      const buyer = isKept ? undefined : await edges.findByCard(code);
-      if (buyer) {
-        await selectBuyer(receipt, buyer);
-        return 'added';
-      }
       const mayPay = kind === 'choosing' && receipt.getState().isDemand && Settings.get.rules.paysByApplication;
       const unknown = salePageTxt('code.not-found', { code: marksService.getGtin(code) ?? code });
       tellOfReceipt({ content: mayPay ? `${unknown} ${salePageTxt('code.for-app')}` : unknown });
@@ -187,7 +217,11 @@ export function createSaleDesk(edges: Edges) {
       tellOfReceipt({ duration: 5000, content: salePageTxt('code.while-asked') });
       return 'refused';
     }
-    return isPaying() ? whileWaiting(code, async () => bring(code, await nextTurn(code))) : bring(code, false);
+    if (!isPaying()) return bring(code, false);
+    return whileWaiting(code, async () => {
+      const turn = await nextTurn(code);
+      return turn === 'card' ? refuseCard() : bring(code, turn === 'kept');
+    });
   }
 
   return {
@@ -195,6 +229,21 @@ export function createSaleDesk(edges: Edges) {
     editor,
     checkout,
     ...aside,
+
+    /** Who is looked up by his card. */
+    cardSearch,
+
+    /** The cashier has chosen the buyer, or nobody. */
+    selectBuyer(buyer?: DemandCounterparty) {
+      cardSearch.drop();
+      return selectBuyer(receipt, buyer);
+    },
+
+    /** Settles when what was scanned so far is on its way into the receipt, and its buyer is known. */
+    async scansTaken(): Promise<void> {
+      await editor.scansTaken();
+      await cardSearch.settled();
+    },
 
     /** The next receipt is never that of a cashier whom the store has taken away, or no longer lets choose. */
     async checkCashier(): Promise<void> {

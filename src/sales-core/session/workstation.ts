@@ -204,10 +204,9 @@ export async function openWorkstation(signIn: SavedSignIn, signal: AbortSignal, 
     const uid = settingsManager.getCashierUid();
     const isChosen = uid !== undefined && context.remoteSettings.uiControl?.controlCashierChoice;
     const cashier = isChosen ? cashierManager.selectByUid(uid) : undefined;
-    const { findByCard } = counterpartyManager;
     const opened = createSaleDesk({
       ...{ journal, context, frDriverManager, shiftManager, tillDevices, deferredReceiptManager },
-      ...{ cashier, findByCard },
+      ...{ cashier, counterpartyManager },
     });
     const { getState, subscribe } = opened.receipt;
     // After a power cut he is still there, and signs what comes next.

@@ -62,6 +62,10 @@ export const salePageTxt = createTxt({
     'receipt.to-sale': 'Снова продавать',
     'receipt.busy': 'Обновляем чек…',
     'buyer.none': 'Покупатель',
+    'buyer.asked': 'Узнаём скидку и баллы покупателя…',
+    'buyer.other-sum': 'Покупатель найден, сумма может измениться. Откройте оплату ещё раз.',
+    'buyer.too-late':
+      'Карта покупателя отсканирована слишком поздно: чек уже оплачивается. Если оплата не пройдёт, отсканируйте карту ещё раз.',
     'buyer.points': 'Баллы',
     'buyer.will-spend': 'При оплате −{count, plural, one {# балл} few {# балла} other {# баллов}}',
     'buyer.spends': '−{count, plural, one {# балл} few {# балла} other {# баллов}}',
@@ -156,6 +160,10 @@ export const salePageTxt = createTxt({
     'receipt.to-sale': 'Yana sotish',
     'receipt.busy': 'Chek yangilanmoqda…',
     'buyer.none': 'Xaridor',
+    'buyer.asked': 'Xaridorning chegirmasi va ballari soʻralmoqda…',
+    'buyer.other-sum': 'Xaridor topildi, summa oʻzgarishi mumkin. Toʻlovni qaytadan oching.',
+    'buyer.too-late':
+      'Xaridor kartasi juda kech skanerlandi: chek toʻlanmoqda. Toʻlov oʻtmasa, kartani yana skanerlang.',
     'buyer.points': 'Ballar',
     'buyer.will-spend': 'Toʻlovda −{count} ball',
     'buyer.spends': '−{count} ball',

@@ -6,8 +6,8 @@ import {
   $stage,
   closePayment,
   finishFx,
+  forgetBuyer,
   forgetChange,
-  forgetContact,
   goodsRefused,
   openPayment,
   showUnfinished,
@@ -45,9 +45,9 @@ import { toReceiptRecord } from './register/receipt-record.ts';
 import { createRegisterEdge } from './register/register-edge.ts';
 import {
   atSoldPrices,
+  findResold,
   findSale,
   findSaleOfCodes,
-  maySell,
   noticeText,
   piecesOn,
   planKnownReturn,
@@ -89,6 +89,8 @@ export interface CheckoutEdges {
   findGiftCard(number: string): Promise<GiftcardDetails>;
   /** As the order's. */
   readonly takeGoods?: PaymentOrder['takeGoods'];
+  /** Shows the cashier which pack of the receipt has this code. */
+  showCode(code: string): void;
   /** The goods of a sale, row by row. */
   soldGoods(sale: Sale): Promise<readonly Item[]>;
   readonly shiftManager: Pick<ShiftManager, 'isOpen' | 'ready' | 'readyShift' | 'store' | 'refuseOverdraft'>;
@@ -189,7 +191,7 @@ export function createCheckout(edges: CheckoutEdges) {
     const advice = $stage.getState().kind === 'choosing' ? adviceOnMarks(current) : undefined;
     if (advice) goodsRefused(advice);
     const isNowEmpty = current.positions.length === 0;
-    if (isNowEmpty) forgetContact();
+    if (isNowEmpty) forgetBuyer();
     if (isNowEmpty && !wasEmpty) {
       edges.forgetMessages();
       if (kind !== 'running') forgetChange();
@@ -365,7 +367,8 @@ export function createCheckout(edges: CheckoutEdges) {
     );
     const spentCards = await journal.spentCards();
     const { isDemand } = receipt.getState();
-    if (isDemand && !(await maySell(journal, askCashier, receipt.getState()))) return;
+    const resold = isDemand ? await findResold(journal, askCashier, receipt.getState()) : undefined;
+    if (resold !== undefined) return edges.showCode(resold);
     const terms = isDemand ? {} : await prepareReturn();
     if (!terms) return;
     const advice = await receipt.inTurn(async (operations) => {

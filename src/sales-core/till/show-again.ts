@@ -15,6 +15,7 @@ export function showAgain(receipt: Shown, draft: string): Promise<boolean> {
   const shown = toEditable(readReceipt(draft));
   return receipt.inTurn(async (operations) => {
     if (!isEmpty(receipt)) return false;
+    await operations.reset(true);
     await operations.loadDeferredReceipt(shown);
     return true;
   });

@@ -22,6 +22,8 @@ export type MarksEditorProps = MarkRules & {
   zeroMarksAdded?: boolean;
   /** The codes that are entered, with what is known of their checks. */
   marks?: readonly CheckedMark[];
+  /** The one of them that the editor opens on. */
+  lookedFor?: string;
   /** The codes that the receipt holds already; else those that the editor begins with. */
   marksInPosition?: ReadonlySet<string>;
   isFfdV120?: boolean;
@@ -48,13 +50,21 @@ const NONE: readonly CheckedMark[] = [];
 export function MarksEditor(props: MarksEditorProps) {
   const { marks = NONE, isFfdV120 = false, refund = false, allowDeleteReceiptPositions = true, packs } = props;
   const [text, setText] = useState('');
-  const [judgement, setJudgement] = useState<Judgement & { isListed?: boolean }>();
+  const [judgement, setJudgement] = useState<Partial<Judgement> & { isListed?: boolean }>();
   const [first] = useState(() => new Set(marks.map(({ value }) => value)));
   const field = useRef<HTMLInputElement>(null);
   const editor = useRef<HTMLDivElement>(null);
   const codes = marks.map(({ value }) => value);
 
   const removeButtons = () => editor.current?.querySelectorAll<HTMLElement>('[data-test=mark-code-clear]');
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: once
+  useEffect(() => {
+    const button = removeButtons()?.[codes.indexOf(props.lookedFor ?? '')];
+    if (!button) return;
+    setJudgement({ isListed: true });
+    button.focus();
+  }, []);
 
   function add(typed: string) {
     const code = withoutFunctionSign(cyrillicToLatin(typed.trim()));
@@ -116,7 +126,7 @@ export function MarksEditor(props: MarksEditorProps) {
         dataTestId="mark-input"
         ariaLabel={marksTxt('marks-editor.marking-codes-label')}
         placeholder={marksTxt('marks-editor.hint')}
-        isError={judgement && !judgement.isWarning}
+        isError={judgement?.text !== undefined && !judgement.isWarning}
         value={text}
         onChange={setText}
         onKeyDown={handleKey}

@@ -29,6 +29,8 @@ import { useLeave, useNext, useSubmit } from './use-submit.ts';
 
 type Props = {
   row: Editable;
+  /** The code that is meant. */
+  mark?: string;
   receipt: Receipt;
   host: EditorHost;
   context: SaleContext;
@@ -36,7 +38,7 @@ type Props = {
 };
 
 /** A position of weighed or marked goods: its codes and how they were checked, its quantity, price and discount. */
-export function PositionWindow({ row, receipt, host, context, onClose }: Props) {
+export function PositionWindow({ row, mark, receipt, host, context, onClose }: Props) {
   const { counter, item, pack } = row;
   const [opened] = useState(() => counter.marks.map(({ value }) => value));
   const [codes, setCodes] = useState<readonly string[]>(opened);
@@ -136,6 +138,7 @@ export function PositionWindow({ row, receipt, host, context, onClose }: Props) 
         {isCounted && (
           <MarksEditor
             {...editor}
+            lookedFor={mark}
             otpCounterInitialValue={part ?? pack?.quantity.toNumber()}
             onChange={(marks) => setCodes(marks.map(({ value }) => value))}
             onPartialQtyChange={setPart}

@@ -15,10 +15,17 @@ function pointsOf(receipt: Receipt): string {
   return earned ? salePageTxt('buyer.earns', { count: earned }) : '';
 }
 
-type Props = { receipt: Receipt; isLocked: boolean; onFind: () => void; onBonus: () => void };
+type Props = {
+  receipt: Receipt;
+  /** Whose card was scanned, until the service has told of him. */
+  asked?: string;
+  isLocked: boolean;
+  onFind: () => void;
+  onBonus: () => void;
+};
 
 /** Who buys. */
-export function BuyerLine({ receipt, isLocked, onFind, onBonus }: Props) {
+export function BuyerLine({ receipt, asked, isLocked, onFind, onBonus }: Props) {
   const { counterparty } = receipt;
   return (
     <div className={styles.line}>
@@ -31,7 +38,7 @@ export function BuyerLine({ receipt, isLocked, onFind, onBonus }: Props) {
         disabled={isLocked}
         onClick={onFind}
       >
-        <span className={styles.name}>{counterparty?.name ?? salePageTxt('buyer.none')}</span>
+        <span className={styles.name}>{asked ?? counterparty?.name ?? salePageTxt('buyer.none')}</span>
         <kbd>F3</kbd>
       </button>
       {isOrderWithoutPoints(receipt) && (

@@ -5,7 +5,7 @@ import { CounterpartySearchModal } from '#screens/documents/counterparty/index.t
 import { Bonus } from '#screens/sale/index.ts';
 import type { DemandCounterparty } from '#shared/domain/counterparty.ts';
 import { toKopecks } from '#shared/domain/money.ts';
-import { createBonusTrial, selectBuyer } from '../../desk/buyer.ts';
+import { createBonusTrial } from '../../desk/buyer.ts';
 import type { SaleDesk } from '../../desk/sale-desk.ts';
 import { tellCashier } from '../../tell-cashier.ts';
 import type { PageProps } from '../page-props.ts';
@@ -21,7 +21,7 @@ type SearchProps = Pick<PageProps, 'workstation'> & {
 export function BuyerSearch({ workstation, desk, chosen, onPayOffDebt, onClose }: SearchProps) {
   const { search, create } = workstation.counterpartyManager;
   const select = (buyer?: DemandCounterparty) => {
-    void selectBuyer(desk.receipt, buyer);
+    void desk.selectBuyer(buyer);
     onClose();
   };
   return (

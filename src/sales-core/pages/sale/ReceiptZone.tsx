@@ -7,6 +7,7 @@ import { ReceiptBody } from '#screens/sale/index.ts';
 import { toReceiptRows } from '#screens/sale/receipt-body/receipt-row.ts';
 import { ReceiptOptionsMenu } from '#screens/sale/receipt-notices/index.ts';
 import { Cashiers } from '#screens/shell/cashiers/index.ts';
+import { useSelector } from '#shared/page/hooks/use-dialog-store.ts';
 import { Settings } from '#shared/page/settings/settings.ts';
 import { useAppSelector } from '#shared/page/store/AppStoreProvider.tsx';
 import { localSettingsSlice, remoteSettingsSlice } from '#shared/page/store/settings.ts';
@@ -48,6 +49,7 @@ export function ReceiptZone({ workstation, receipt, desk, isPaying, onFindBuyer,
     desk.receipt.subscribe,
     () => desk.receipt.isChanging() && $stage.getState().kind !== 'running' && !isLocked,
   );
+  const search = useSelector(desk.cardSearch.store, desk.cardSearch.current);
   const [open, setOpen] = useState<'comment' | 'clear'>();
   const close = () => setOpen(undefined);
   const count = receipt.positions.length;
@@ -74,10 +76,12 @@ export function ReceiptZone({ workstation, receipt, desk, isPaying, onFindBuyer,
         <Text variant="body-s" className={styles.secondary}>
           {isEmpty ? '' : salePageTxt('totals.positions', { count })}
         </Text>
-        <span role="status" className={styles.busy} data-busy={isChanging || isHeld}>
+        <span role="status" className={styles.busy} data-busy={isChanging || isHeld || search !== undefined}>
           {isHeld
             ? salePageTxt(receipt.isDemand ? 'receipt.unfinished' : 'receipt.unfinished-return')
-            : isChanging && salePageTxt('receipt.busy')}
+            : search
+              ? salePageTxt('buyer.asked')
+              : isChanging && salePageTxt('receipt.busy')}
         </span>
         <ReceiptOptionsMenu
           items={[
@@ -128,7 +132,7 @@ export function ReceiptZone({ workstation, receipt, desk, isPaying, onFindBuyer,
           <Cashiers cashier={receipt.cashier} setActiveCashierInCore={selectCashier} />
         </div>
       )}
-      <BuyerLine receipt={receipt} isLocked={isLocked} onFind={onFindBuyer} onBonus={onBonus} />
+      <BuyerLine receipt={receipt} asked={search?.name} isLocked={isLocked} onFind={onFindBuyer} onBonus={onBonus} />
       {receipt.description && (
         <Text variant="body-s" ellipsis className={styles.comment} dataTestId="receipt-note">
           {receipt.description}

@@ -48,7 +48,7 @@ export function SalePage({ workstation, hasAlerts, showMainMenu, openPage, onRun
     setOpening(true);
     await tryForCashier(async () => {
       // A product that comes after the sum was named would close the payment again.
-      await desk.editor.scansTaken();
+      await desk.scansTaken();
       if (desk.receipt.getState().positions.length === 0) return;
       const lacksRegister = () => context.retailHasFR() && !context.localSettings.fr;
       // At the start it may still be connecting. Without one, what is left open can't be finished either.

@@ -190,18 +190,21 @@ export async function isOfSameSale(
   return ids.length === 0;
 }
 
-/** What this register has sold and not taken back isn't sold once more by mistake, where the marking system hasn't let it pass. */
-export async function maySell(
+/**
+ * What this register has sold and not taken back isn't sold once more by mistake, where the marking system hasn't let it
+ * pass. Answers the code that isn't meant to be.
+ */
+export async function findResold(
   journal: Pick<Journal, 'stillSold' | 'salesOfCodes'>,
   askCashier: AskCashier,
   current: Receipt,
-): Promise<boolean> {
+): Promise<string | undefined> {
   const pieces = piecesOn(current).filter(({ isChecked }) => !isChecked);
   // Automated runs sell the same code again and again.
-  if (pieces.length === 0 || testEnv.IS_UI_TEST) return true;
+  if (pieces.length === 0 || testEnv.IS_UI_TEST) return undefined;
   const code = await journal.stillSold(pieces.map(({ value }) => value));
   const [sale] = code === undefined ? [] : await journal.salesOfCodes([code]);
-  if (!sale) return true;
+  if (!sale) return undefined;
   const isMeant = await askCashier({
     title: saleTxt('sale.sold-before', { name: pieces.find(({ value }) => value === code)?.name }),
     text: saleTxt('sale.sold-before-text'),
@@ -209,7 +212,7 @@ export async function maySell(
     yes: saleTxt('sale.sold-before-yes'),
     no: saleTxt('sale.sold-before-no'),
   });
-  return isMeant === true;
+  return isMeant ? undefined : code;
 }
 
 /**

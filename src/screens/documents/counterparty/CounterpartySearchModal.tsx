@@ -1,4 +1,4 @@
-import { type KeyboardEvent, useEffect, useState } from 'react';
+import { type KeyboardEvent, useEffect, useRef, useState } from 'react';
 import { useFeatureFlag } from '#maintenance/flags/page/use-feature-flag.ts';
 import type { DemandCounterparty } from '#shared/domain/counterparty.ts';
 import { applicationContextService } from '#shared/page/application-context.ts';
@@ -41,6 +41,13 @@ export function CounterpartySearchModal(props: CounterpartySearchModalProps) {
   const typed = useLatest(text);
   const [selectedPos, setSelectedPos] = useState(NOBODY);
   const [isCreating, setCreating] = useState(false);
+  const isAwaited = useRef(false);
+  useEffect(() => {
+    isAwaited.current = isCreating;
+    return () => {
+      isAwaited.current = false;
+    };
+  }, [isCreating]);
   const debtPaymentEnabled = useFeatureFlag('saleDebt');
   const hasDebtMenu = useFeatureFlag('counterpartyPayOffDebtMenu');
   const { rows, total, offset, version, isOffline, error } = found;
@@ -83,7 +90,11 @@ export function CounterpartySearchModal(props: CounterpartySearchModalProps) {
       <CreateCounterpartyContainer
         searchedFor={text}
         requiredFields={mapRequiredFields(uiControl)}
-        createCounterparty={async (...params) => onSelect(await create(...(params.slice(0, 12) as CounterpartyParams)))}
+        createCounterparty={async (...params) => {
+          const buyer = await create(...(params.slice(0, 12) as CounterpartyParams));
+          // Whoever has left meanwhile may serve the next customer by now.
+          if (isAwaited.current) onSelect(buyer);
+        }}
         onClose={() => setCreating(false)}
       />
     );

@@ -41,6 +41,26 @@ test('only the newest search counts, and Enter takes the marked buyer', async ()
   expect(onSelect).toHaveBeenCalledExactlyOnceWith(expect.objectContaining({ name: 'Кислов' }));
 });
 
+test('a buyer who was created too late is nobody’s', async () => {
+  const onSelect = vi.fn();
+  const buyer = new LocalCounterparty({ id: 'Ким', name: 'Ким' });
+  const answers: (() => void)[] = [];
+  const create = () => new Promise<LocalCounterparty>((resolve) => answers.push(() => resolve(buyer)));
+  const search = async () => found();
+  const { unmount } = await render(
+    <CounterpartySearchModal search={search} create={create} onSelect={onSelect} onClose={() => {}} />,
+  );
+  await userEvent.keyboard('Ким');
+  await expect.element(page.getByText('Никого не нашли')).toBeVisible();
+  await userEvent.keyboard('{Enter}');
+  await page.getByTestId('create-counterparty-submit').click();
+  await vi.waitFor(() => expect(answers).toHaveLength(1));
+  await unmount();
+  answers.pop()!();
+  await new Promise((resolve) => setTimeout(resolve, 50));
+  expect(onSelect).not.toHaveBeenCalled();
+});
+
 test.each([
   [false, true, ['Имя', 'Карта', 'Телефон', 'Эл. почта', 'Скидка']],
   [true, false, ['Имя', 'Карта', 'Телефон', 'Скидка', 'Долг']],

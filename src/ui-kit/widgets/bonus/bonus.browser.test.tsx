@@ -10,10 +10,16 @@ const BUYER = { id: `M_${'0'.repeat(36)}_Counterparty`, name: 'Ким' };
 const SUM = 100_000;
 
 /** A receipt of 1000 roubles, of which points pay at most half. */
-function Owner(props: { recalc: (...points: unknown[]) => Promise<unknown>; onSave: () => void; spent?: number }) {
-  const { recalc, onSave, spent: before } = props;
+type OwnerProps = {
+  recalc: (...points: unknown[]) => Promise<unknown>;
+  onSave: () => void;
+  spent?: number;
+  balance?: number;
+};
+
+function Owner({ recalc, onSave, spent: before, balance }: OwnerProps) {
   const answered = before === undefined ? undefined : ({ transaction: 'SPEND', points: before } as const);
-  const [bonus, setBonus] = useState<ReceiptBonus>({ answered, price: SUM, subAmount: SUM });
+  const [bonus, setBonus] = useState<ReceiptBonus>({ answered, balance, price: SUM, subAmount: SUM });
   const [sms] = useState(() => new SMSConfirmationStore(async () => ({ verificationCode: '' })));
   return (
     <ConfirmationSMSStoreContext value={sms}>
@@ -28,6 +34,7 @@ function Owner(props: { recalc: (...points: unknown[]) => Promise<unknown>; onSa
           const spent = transaction === 'SPEND' ? points : 0;
           setBonus({
             answered: { transaction, points: spent || 50 },
+            balance,
             price: SUM - spent * 100,
             subAmount: SUM,
           });
@@ -64,6 +71,16 @@ test('a number typed right after the choice is the one that is spent', async () 
   await userEvent.keyboard('{ArrowDown}301{Enter}');
   await expect.element(page.getByText('-301 балл')).toBeVisible();
   await expect.element(page.getByTestId('sum-with-discount')).toHaveTextContent('699,00');
+});
+
+test('whoever owes points has none to spend', async () => {
+  const recalc = vi.fn(async (..._: unknown[]) => {});
+  await render(<Owner recalc={recalc} onSave={() => {}} balance={-50} />);
+  await expect.element(page.getByText('+50 баллов')).toBeVisible();
+  await userEvent.keyboard('{ArrowDown}');
+  await expect.element(page.getByText('Недоступно')).toBeVisible();
+  await expect.element(page.getByTestId('bonus-submit')).toBeDisabled();
+  expect(recalc).toHaveBeenCalledExactlyOnceWith('EARN', 500);
 });
 
 test('opened again, it offers more and keeps what the buyer has chosen', async () => {

@@ -70,7 +70,9 @@ export function useBonusView(props: BonusViewProps) {
     store.setError(undefined);
     if (points === undefined) store.setIsTransactionRecalc(true);
     else store.setIsBonusToSpendRecalc(true);
-    await onRecalc(transaction, points);
+    // Whoever owes points has none to spend: nobody needs to be asked.
+    if (transaction === 'SPEND' && (bonus.balance ?? 0) < 0) store.setBonus('SPEND', 0);
+    else await onRecalc(transaction, points);
     if (own !== last.current) return false;
     store.setIsTransactionRecalc(false);
     store.setIsBonusToSpendRecalc(false);
