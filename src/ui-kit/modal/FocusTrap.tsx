@@ -1,6 +1,7 @@
-import { type ReactNode, useRef } from 'react';
+import { type ReactNode, useCallback, useRef } from 'react';
 import FocusLock from 'react-focus-lock';
 import { MODAL_GROUP_NAME } from '#shared/page/focus.ts';
+import { useLatest } from '#shared/page/hooks/use-latest.ts';
 import { MODAL_CONTAINER_SELECTOR } from './use-floating-portal-container.ts';
 
 type Props = {
@@ -37,16 +38,20 @@ function returnFocus(target: Element, isNeighbour: boolean) {
 /** Holds the focus inside a window while it is the newest. */
 export function FocusTrap({ id, autoFocus = false, onActivation, className, children }: Props) {
   const opener = useRef<Element>(null);
+  const activated = useLatest(onActivation);
+  // The same functions at each drawing: with new ones the lock forgets which control had the focus, and loses it with it.
+  const noteOpener = useCallback(() => {
+    opener.current = document.activeElement;
+    activated.current?.();
+  }, [activated]);
+  const giveBack = useCallback((target: Element) => returnFocus(target, target !== opener.current), []);
   return (
     <FocusLock
       group={`${MODAL_GROUP_NAME}-${id}`}
       autoFocus={autoFocus}
       hasPositiveIndices
-      returnFocus={(target) => returnFocus(target, target !== opener.current)}
-      onActivation={() => {
-        opener.current = document.activeElement;
-        onActivation?.();
-      }}
+      returnFocus={giveBack}
+      onActivation={noteOpener}
       className={className}
     >
       {children}

@@ -40,6 +40,8 @@ test('a single application leads straight to its code; each code pays once and i
   await expect.element(page.getByText('Payme')).toBeVisible();
   await scan('token111');
   await expect.element(page.getByText('QR-код устарел')).toBeVisible();
+  // The scanner still looks at the same telephone.
+  await scan('token111');
   await scan('token222');
   await expect.element(page.getByTestId('eps-code')).toHaveFocus();
   await type('');
