@@ -196,3 +196,16 @@ it('clears a receipt whose codes the register is silent about, and sells the nex
   await payCash();
   expect(await sold()).toContain('GOOD6');
 });
+
+it('leads the next keys to the receipt when a pack that was sold before is not sold again', async () => {
+  marking.control.fault = 'drop';
+  await localModule.stop();
+  await scan(page, codeOf(shoes, 'GOOD6'));
+  await page.keyboard.press('Control+Enter');
+  const question = page.getByRole('dialog', { name: 'эта упаковка уже продана' });
+  await question.getByRole('button', { name: 'Не продавать' }).click();
+  await question.waitFor({ state: 'detached' });
+  await page.keyboard.press('ArrowRight');
+  await page.keyboard.press('Enter');
+  await page.getByRole('dialog', { name: 'Изменить позицию' }).waitFor();
+});

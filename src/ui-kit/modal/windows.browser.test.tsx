@@ -2,7 +2,6 @@ import { useEffect, useRef, useState } from 'react';
 import { afterEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
-import { useLostFocus } from '#shared/page/hooks/use-lost-focus.ts';
 import { read } from '#shared/page/meant-presses.fixture.ts';
 import { updateAppLanguage } from '#shared/texts/texts.ts';
 import {
@@ -128,20 +127,6 @@ function SearchAfterClose() {
   );
 }
 
-/** A field that waits for an answer and goes with it. */
-function Waiting({ isAsked, isOver }: { isAsked: boolean; isOver: boolean }) {
-  const search = useRef<HTMLInputElement>(null);
-  useLostFocus(() => search.current?.focus());
-  return (
-    <>
-      <Input ref={search} ariaLabel="search" />
-      <Button>neighbour</Button>
-      {!isOver && <Input autoFocus ariaLabel="early keys" />}
-      <Dialog open={isAsked} title="Продать?" onCancel={() => {}} />
-    </>
-  );
-}
-
 test('Escape closes a dialog, the open list under it and the window one by one; the toast stays until no window has the key', async () => {
   await render(<Overlaid />);
   showAlert({ content: 'Нет связи' });
@@ -208,14 +193,6 @@ test('the focus stays where the screen puts it when a window closes', async () =
   await press('{Escape}');
   await new Promise((resolve) => setTimeout(resolve, 50));
   expect(focused()?.getAttribute('aria-label')).toBe('search');
-});
-
-test('a focus whose control has gone meanwhile goes where the page wants the next key, not to a neighbour', async () => {
-  const { rerender } = await render(<Waiting isAsked={false} isOver={false} />);
-  await rerender(<Waiting isAsked isOver={false} />);
-  await expect.element(dialog('Продать?')).toBeVisible();
-  await rerender(<Waiting isAsked={false} isOver />);
-  await expect.element(page.getByLabelText('search')).toHaveFocus();
 });
 
 test('the unit is chosen by keyboard alone while the window around it stays open', async () => {

@@ -89,7 +89,7 @@ export function SalePage({ workstation, hasAlerts, showMainMenu, openPage, onRun
   const isReturn = !receipt.isDemand;
   const endReturn = isReturn && isEmpty ? () => void beginSale(desk).catch(tellCashier) : undefined;
   useSaleKeys({
-    ...{ stage, isEmpty, pay: () => pay(), giveDiscount, findBuyer, showBonus, onRunSync },
+    ...{ stage, isOpening, isEmpty, pay: () => pay(), giveDiscount, findBuyer, showBonus, onRunSync },
     ...{ endReturn, removeSelected, isNextWaiting: desk.isNextWaiting },
     payNext: () => void tellOfReceipt({ type: 'info', duration: 5000, content: salePageTxt('code.next-payment') }),
   });

@@ -24,6 +24,8 @@ const isTyping = ({ key, ctrlKey, altKey, metaKey }: KeyboardEvent) =>
 
 type Options = Pick<PageProps, 'onRunSync'> & {
   stage: PaymentStage['kind'];
+  /** The payment is on its way, and a question may have come before it. */
+  isOpening: boolean;
   isEmpty: boolean;
   pay: () => void;
   /** True while the next customer's goods wait for this payment: his own can't be opened, and `payNext` says so. */
@@ -40,13 +42,13 @@ type Options = Pick<PageProps, 'onRunSync'> & {
 
 /** The page's keys: from zone to zone by the arrows, to the payment by Ctrl+Enter. */
 export function useSaleKeys(options: Options) {
-  const { stage, isEmpty, pay, onRunSync } = options;
+  const { stage, isOpening, isEmpty, pay, onRunSync } = options;
   const isClosed = stage === 'closed';
   // While the last customer takes his change, the next one's first product may be typed already.
   const isPaying = !isClosed && stage !== 'thanks';
   useEffect(() => {
-    if (isClosed && !checkModalElement()) focusSearch();
-  }, [isClosed]);
+    if (isClosed && !isOpening && !checkModalElement()) focusSearch();
+  }, [isClosed, isOpening]);
   useLostFocus(() => {
     if (isClosed) leaveReceipt();
   });
