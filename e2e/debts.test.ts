@@ -50,7 +50,7 @@ async function openDebt() {
 /** What the register has printed of the newest receipt's money. */
 function printed() {
   const [, ...lines] = paper().split('ИТОГ').at(-1)!.split('\n');
-  return lines.flatMap((line) => /^\S*НАЛИЧНЫМИ +=\S+/.exec(line)?.[0].replace(/ +/, '') ?? []);
+  return lines.flatMap((line) => /^(\S*НАЛИЧНЫМИ|СДАЧА) +=\S+/.exec(line)?.[0].replace(/ +/, '') ?? []);
 }
 
 /** The register can't reach the service until this is called. */
@@ -171,4 +171,20 @@ it('finds a receipt by the number on its paper, where a sale on credit before it
   await press('ArrowDown', 'Enter');
   await at('operation-view').getByText('Номер на бумажном чеке').waitFor();
   expect(await at('operation-view').textContent()).toContain('Номер на бумажном чеке№ 1-3');
+});
+
+it('prints what the buyer has given for his debt, and the change', async () => {
+  await press('Escape');
+  await at('operation-view').waitFor({ state: 'detached' });
+  await openPage(page, 'Продажа');
+  service.shop.customers.change(customer().id, { debt: 2_000_055 });
+  await openDebt();
+  await press('Enter');
+  await at('pay-cash-input').waitFor();
+  await type('25000');
+  await press('Enter');
+  await at('debt-payment-success').waitFor();
+  expect(printed()).toEqual(['НАЛИЧНЫМИ=25000.00', 'СДАЧА=4999.45']);
+  await leave(at('debt-payment-success'));
+  await vi.waitFor(() => expect(service.documents.all(ServicePath.debtRepayment).at(-1)!.body.cashSum).toBe(20_000.55));
 });

@@ -22,6 +22,8 @@ export type DebtPaymentRequest = {
   counterpartyId: string;
   cashAmount: number;
   nonCashAmount: number;
+  /** What he gets back of his cash; `cashAmount` is without it. */
+  change?: number;
 };
 
 const initialState: DebtPaymentState = { status: 'idle', lastPaidAmount: 0 };
@@ -29,9 +31,10 @@ const initialState: DebtPaymentState = { status: 'idle', lastPaidAmount: 0 };
 /** Does nothing while another repayment runs: the customer pays once. */
 export const repayDebt = createAsyncThunk<{ amount: number }, DebtPaymentRequest, { rejectValue: NormalizedError }>(
   'debtPayment/repayDebt',
-  async ({ ac, amount, comment, counterpartyId, cashAmount, nonCashAmount }, { rejectWithValue }) => {
+  async ({ ac, amount, comment, counterpartyId, cashAmount, nonCashAmount, change }, { rejectWithValue }) => {
     try {
-      await ac.debtRepaymentManager.repayDebt(amount, comment, counterpartyId, cashAmount, nonCashAmount);
+      const given = change ? [change] : [];
+      await ac.debtRepaymentManager.repayDebt(amount, comment, counterpartyId, cashAmount, nonCashAmount, ...given);
       return { amount };
     } catch (failure) {
       logger.error('Долг не погашен', failure);

@@ -14,8 +14,10 @@ import { vatOf } from './register/receipt-record.ts';
 export interface Intake {
   readonly id: string;
   readonly direction: 'debt' | 'deposit';
+  /** Without the change. */
   readonly cash: Kopecks;
   readonly card: Kopecks;
+  readonly change?: Kopecks;
   /** An entity id. */
   readonly buyerId?: string;
   readonly comment?: string;
@@ -41,7 +43,7 @@ const text = (sum: Kopecks) => fromKopecks(sum).toFixed(2);
 
 /** The intake as it is written down before anything is asked for: from there it goes the way of a sale. */
 export function planIntake(intake: Intake, till: Till): Sale {
-  const { id, direction, cash, card, buyerId, comment, receiptType, title, vat } = intake;
+  const { id, direction, cash, card, buyerId, comment, receiptType, title, vat, change = kopecks(0) } = intake;
   const { shiftId, name, cashier, seller, hasRegister, hasTerminal, taxation } = till;
   const at = Date.now();
   const moment = moscowTime(at);
@@ -58,7 +60,7 @@ export function planIntake(intake: Intake, till: Till): Sale {
     name,
     taxationType: taxation,
     cashier: { name: formatCashierName(cashier) },
-    payment: { cash: text(cash), nonCash: text(card), sum: text(sum) },
+    payment: { cash: text(kopecks(cash + change)), nonCash: text(card), sum: text(kopecks(sum + change)) },
     amount: text(sum),
     positions: [
       {
@@ -86,7 +88,7 @@ export function planIntake(intake: Intake, till: Till): Sale {
         ...{ sum, cash, noCash: card, qr: 0, prepaid: 0, debt: 0, giftCards: [], positions: [] },
       },
       record: intake.toRecord({ name, moment, cashierId: cashier.id }),
-      change: kopecks(0),
+      change,
     },
   };
 }

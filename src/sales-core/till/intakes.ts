@@ -33,7 +33,7 @@ export const createIntakes = ({
   receive,
 }: Edges): Pick<Managers, 'debtRepaymentManager' | 'advancePaymentClient'> => ({
   debtRepaymentManager: {
-    async repayDebt(amount, comment, counterpartyId, cashAmount, nonCashAmount) {
+    async repayDebt(amount, comment, counterpartyId, cashAmount, nonCashAmount, change = 0) {
       const [sum, cash, card] = [kopecks(amount), kopecks(cashAmount), kopecks(nonCashAmount)];
       if (cash < 0 || card < 0 || sum <= 0 || cash + card !== sum) throw new Error('Части оплаты не дают её суммы');
       const id = appRandomUUID();
@@ -51,7 +51,7 @@ export const createIntakes = ({
         };
       };
       await receive({
-        ...{ id, cash, card, comment, toRecord },
+        ...{ id, cash, card, comment, toRecord, change: kopecks(change) },
         direction: 'debt',
         buyerId: counterpartyId,
         receiptType: 'Sale',

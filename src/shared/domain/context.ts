@@ -208,6 +208,8 @@ export type Managers = {
       counterpartyId: string,
       cashAmount: number,
       nonCashAmount: number,
+      /** What the customer gets back of his cash; `cashAmount` is without it. */
+      change?: number,
     ): Promise<void>;
   };
   /** Takes an advance as a sale is taken; the service hears of it by this document. */

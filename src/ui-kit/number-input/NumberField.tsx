@@ -44,9 +44,9 @@ export function NumberField(props: NumberFieldProps) {
   }, [formatted, setRaw]);
 
   useLayoutEffect(() => {
-    if (!autoFocus || document.activeElement === field.current) return;
+    if (!autoFocus) return;
     field.current?.focus();
-    // Typing replaces the shown sum.
+    // Typing replaces the shown sum, also where the window has given the field its focus before.
     field.current?.select();
   }, [autoFocus]);
 

@@ -52,7 +52,7 @@ export function DebtPaymentModal({ ac, counterparty, onClose, onNewSale }: DebtP
     setChange(toGiveBack);
     // Where it begins anew if nothing comes of it.
     setStep('form');
-    void dispatch(repayDebt({ ac, amount, comment, counterpartyId, cashAmount, nonCashAmount }));
+    void dispatch(repayDebt({ ac, amount, comment, counterpartyId, cashAmount, nonCashAmount, change: toGiveBack }));
   };
   const submit = form.handleSubmit(() => (isDebtPaymentCheckoutEnabled ? setStep('checkout') : pay(amount, 0)));
 

@@ -37,12 +37,13 @@ test('a part of a debt is repaid in cash with change, after a failure that keeps
   await read();
   await press('{Enter}');
   await expect.element(at('debt-payment-due')).toHaveTextContent('400,00');
+  await expect.element(at('pay-cash-input')).toHaveFocus();
   await press('300{Enter}');
   await expect.element(at('pay-cash-change')).toHaveTextContent('Не хватает 100,00');
   await press('{Control>}a{/Control}500{Enter}');
   await expect.element(at('title-modal')).toHaveTextContent('Оплачено 400,00');
   await expect.element(at('debt-payment-success-change')).toHaveTextContent('Сдача 100,00');
-  const sums = [40_000, 'До пятницы', 'M_1_Counterparty', 40_000, 0];
+  const sums = [40_000, 'До пятницы', 'M_1_Counterparty', 40_000, 0, 10_000];
   expect(repay.mock.calls).toEqual([sums, sums]);
 });
 
