@@ -4,6 +4,7 @@ import { provideNotifications } from '#maintenance/notifications/page/app-notify
 import { $stage } from '#payments/model/payment.ts';
 import { startSalesCore } from '#sales-core/app.tsx';
 import { describeWork } from '#sales-core/session/at-work.ts';
+import { tellOfReceipt } from '#sales-core/tell-cashier.ts';
 import { logger, runInBackground } from '#shared/logger/logger.ts';
 import { sendLog } from '#shared/logger/page/send-log.ts';
 import { initLogUserActions } from '#shared/page/action-log.ts';
@@ -20,7 +21,6 @@ import { encode } from '#shell/codec.ts';
 import { sendText } from '#shell/page/channel.ts';
 import { desktopShell, settleInShell } from '#shell/page/desktop-shell.ts';
 import { onMessage } from '#shell/page/requests.ts';
-import { showAlert } from '#ui-kit/index.ts';
 import { startReports } from './error-reports.ts';
 import { ApplicationProviders } from './providers.tsx';
 import { pageTxt } from './texts.ts';
@@ -55,7 +55,8 @@ window.addEventListener(APP_LANGUAGE_CHANGE_EVENT, nameWindow);
 
 onMessage('crash', () => {
   logger.error('Страница кассы перезагружена после сбоя');
-  showAlert({ type: 'warning', content: pageTxt('crash.check-last-sale') });
+  // It goes when he looks there, or with the next receipt.
+  tellOfReceipt({ content: pageTxt('crash.check-last-sale') });
 });
 
 /** Gives the page the names that outside drivers rely on. */

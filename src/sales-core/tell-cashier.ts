@@ -31,31 +31,35 @@ export function explain(failure: unknown): string {
   return reason ? salePageTxt('failure', { reason }) : unknownFailureText();
 }
 
-const aboutReceipt = new Set<AlertHandle>();
+/** By their words. */
+const aboutReceipt = new Map<string, AlertHandle>();
 
-/** Shows what concerns the open receipt alone. */
-export function tellOfReceipt(request: AlertRequest): AlertHandle {
+/** Shows what concerns the open receipt alone. The same words once more take the place of the first ones. */
+export function tellOfReceipt(request: AlertRequest & { content: string; customTitle?: string }): AlertHandle {
+  const words = [request.customTitle, request.content].join('\n');
+  void aboutReceipt.get(words)?.close();
   const alert = showAlert(request);
-  aboutReceipt.add(alert);
+  aboutReceipt.set(words, alert);
   return alert;
 }
 
 /** The receipt has gone, or its page: the next customer has nothing to do with what was told about it. */
 export function forgetReceiptMessages() {
-  for (const alert of aboutReceipt) void alert.close();
+  for (const alert of aboutReceipt.values()) void alert.close();
   aboutReceipt.clear();
 }
 
-let last: { content: string; alert: ReturnType<typeof showAlert> } | undefined;
+/** In milliseconds. */
+const LONGEST_READING = 30_000;
 
-/** Tells what went wrong, and with which product, and holds nothing up. Answers the message. */
+/**
+ * Tells what went wrong, and with which product, and holds nothing up. Answers the message. Goods that aren't on the
+ * receipt must not be forgotten: what speaks of them stays as long as it.
+ */
 export function tellCashier(failure: unknown, productName?: string) {
   logger.error('Кассиру отказано', productName, failure);
   const content = productName ? `${productName}: ${explain(failure)}` : explain(failure);
-  // The same words once more take the place of the first ones: they would only cover the page.
-  if (last?.content === content) void last.alert.close();
-  last = { content, alert: tellOfReceipt({ content }) };
-  return last.alert;
+  return tellOfReceipt({ content, duration: productName ? undefined : LONGEST_READING });
 }
 
 let refusal: ReturnType<typeof tellCashier> | undefined;

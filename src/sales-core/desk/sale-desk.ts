@@ -49,6 +49,9 @@ const nameOf = (code: string) =>
     () => code,
   );
 
+/** What a person can find on the package. */
+const toShown = (code: string) => marksService.getGtin(code) ?? code;
+
 export type SaleDesk = ReturnType<typeof createSaleDesk>;
 
 type Edges = {
@@ -169,7 +172,7 @@ export function createSaleDesk(edges: Edges) {
   async function bring(code: string, isKept: boolean): Promise<Arrival> {
     if ($stage.getState().kind === 'unfinished' || receipt.isHeld()) {
       if (await ownerOf(code)) return refuseCard();
-      tellCashier(new Refusal(salePageTxt('code.while-paying')));
+      tellCashier(new Refusal(salePageTxt('code.while-paying')), toShown(code));
       return 'refused';
     }
     const { kind } = $stage.getState();
@@ -201,10 +204,10 @@ export function createSaleDesk(edges: Edges) {
       }
       if (arrival) return arrival;
       const mayPay = kind === 'choosing' && receipt.getState().isDemand && Settings.get.rules.paysByApplication;
-      const unknown = salePageTxt('code.not-found', { code: marksService.getGtin(code) ?? code });
+      const unknown = salePageTxt('code.not-found', { code: toShown(code) });
       tellOfReceipt({ content: mayPay ? `${unknown} ${salePageTxt('code.for-app')}` : unknown });
     } catch (failure) {
-      tellCashier(failure);
+      tellCashier(failure, toShown(code));
     }
     return 'refused';
   }

@@ -1,9 +1,10 @@
 import { clsx } from 'clsx';
-import { useCallback, useEffect, useLayoutEffect, useRef } from 'react';
-import { type DefaultToastOptions, Toaster, toast, useToasterStore } from 'react-hot-toast';
+import { useCallback, useEffect, useLayoutEffect, useRef, useSyncExternalStore } from 'react';
+import { type DefaultToastOptions, ToastBar, Toaster, toast, useToasterStore } from 'react-hot-toast';
 import { suppressEvent } from '#shared/keyboard/events.ts';
-import { checkModalElement } from '#shared/page/focus.ts';
+import { isForWindow } from '#shared/page/focus.ts';
 import { useDocumentKeyDown } from '#shared/page/hooks/use-document-key-down.ts';
+import { subscribeModals, topModal } from '../modal/stack.ts';
 import { useModalExists } from '../modal/use-modal-exists.ts';
 import styles from './Alert.module.css';
 import { ALERT_REMOVE_DELAY } from './showAlert.tsx';
@@ -33,6 +34,7 @@ export function AlertContainer() {
   const newestFirst = useRef(visible);
   const lastDismissed = useRef<string>(undefined);
   const { position, top, bottom } = useModalExists() ? OVER_WINDOW : OVER_PAGE;
+  const topWindow = useSyncExternalStore(subscribeModals, topModal);
 
   useLayoutEffect(() => {
     newestFirst.current = visible;
@@ -55,7 +57,7 @@ export function AlertContainer() {
 
   // Before the page, which would go a step back by the same key. An open window keeps it.
   useDocumentKeyDown((event) => {
-    if (event.key !== 'Escape' || visible.length === 0 || checkModalElement()) return;
+    if (event.key !== 'Escape' || visible.length === 0 || isForWindow(event)) return;
     suppressEvent(event);
     dismissOldest();
   }, true);
@@ -66,6 +68,12 @@ export function AlertContainer() {
       toastOptions={DEFAULT_TOAST_OPTIONS}
       containerClassName={clsx(visible.length >= TOASTS_COUNT && styles.crowded)}
       containerStyle={{ zIndex: Z_INDEX, top, bottom }}
-    />
+    >
+      {(item) => {
+        // What was told before a window has opened waits behind it: the window has to be read now.
+        const isBehind = topWindow !== undefined && item.createdAt < topWindow.openedAt;
+        return <ToastBar toast={item} position={position} style={isBehind ? { visibility: 'hidden' } : undefined} />;
+      }}
+    </Toaster>
   );
 }

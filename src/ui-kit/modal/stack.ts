@@ -1,4 +1,4 @@
-export type ModalEntry = { readonly id: string; readonly zIndex: number };
+export type ModalEntry = { readonly id: string; readonly zIndex: number; readonly openedAt: number };
 type Listener = (entries: readonly ModalEntry[]) => void;
 
 export const MODAL_BASE_Z_INDEX = 9999;
@@ -21,7 +21,7 @@ export const topModal = () => entries.at(-1);
 
 export function addModal(id: string, baseZIndex: number) {
   const top = topModal();
-  replace([...entries, { id, zIndex: top ? top.zIndex + 1 : baseZIndex }]);
+  replace([...entries, { id, zIndex: top ? top.zIndex + 1 : baseZIndex, openedAt: Date.now() }]);
 }
 
 export function removeModal(id: string) {

@@ -146,10 +146,12 @@ test('Escape closes a dialog, the open list under it and the window one by one; 
     toast: page.getByText('Нет связи').elements().length,
   });
   expect(shown()).toEqual({ dialog: 1, list: 1, window: 1, toast: 1 });
-  // The toasts have moved beside the windows.
+  // The toasts have moved beside the windows, and an older one leaves the question readable.
+  await expect.element(page.getByText('Нет связи')).not.toBeVisible();
   expect(document.querySelector('[data-rht-toaster]')!.getBoundingClientRect().top).toBe(64);
   await press('{Escape}');
   expect(shown()).toEqual({ dialog: 0, list: 1, window: 1, toast: 1 });
+  await expect.element(page.getByText('Нет связи')).toBeVisible();
   await press('{Escape}');
   expect(shown()).toEqual({ dialog: 0, list: 0, window: 1, toast: 1 });
   await press('{Escape}');

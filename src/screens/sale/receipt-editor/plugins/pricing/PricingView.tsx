@@ -8,6 +8,9 @@ import { appliedDiscount, discountForDisplay, positionAmounts, pricingAvailabili
 import { PriceDiscountTotal } from './PriceDiscountTotal.tsx';
 import type { PricingEvent, PricingState } from './PricingPlugin.ts';
 
+/** In milliseconds: it may outlive the window. */
+const SHOWN_FOR = 10_000;
+
 /** Tells of a lowered discount, once; the notice goes when it no longer holds. */
 function useCorrectionNotice(correction: PricingState['correction']) {
   const notice = useRef<AlertHandle>(undefined);
@@ -18,7 +21,7 @@ function useCorrectionNotice(correction: PricingState['correction']) {
     notice.current =
       id === undefined || delta === undefined
         ? undefined
-        : showAlert({ content: receiptEditorTxt('pricing.discount-corrected', { delta }) });
+        : showAlert({ duration: SHOWN_FOR, content: receiptEditorTxt('pricing.discount-corrected', { delta }) });
   }, [id, delta]);
 }
 
