@@ -129,6 +129,7 @@ it('sends its log whole after a new sign-in, and opens one chat for two quick cl
   expect(service.chats.visitors).toEqual([{ email: 'demo@udoma', name: 'Соколова А. С.' }]);
   expect(service.chats.opened[0]!.get('comment')).toContain(`Название точки продаж: ${STORE}\nВерсия`);
   const opened = () => shop.register.windows.pages().find((window) => window.url().startsWith(service.url));
+  await vi.waitFor(() => expect(opened()).toBeDefined());
   await opened()!.close();
   await button.click();
   await vi.waitFor(() => expect(service.chats.opened).toHaveLength(2));

@@ -166,7 +166,7 @@ it('ends neither the shift nor the sign-in under a payment', async () => {
   await page.keyboard.press('Control+q');
   await at('menu-logout').click();
   await press('Выйти');
-  await page.getByText('сначала закончите оплату').nth(1).waitFor();
+  await page.getByText('сначала закончите оплату').filter({ visible: true }).waitFor();
   await press('Остаться');
   terminal.control({ wait: 0 });
   await page.getByRole('navigation').getByRole('link', { name: 'Продажа' }).click();

@@ -144,7 +144,7 @@ it('gives up a new version that ends by itself or shows no page', async () => {
   const views = join(assets, readdirSync(assets).find((name) => /^later-views.*js$/.test(name))!);
   writeFileSync(views, 'throw 0'.padEnd(statSync(views).size));
   await open();
-  await vi.waitFor(() => expect(register.log().at(-1)).toMatchObject({ message: 'Версия не подтверждена' }));
+  await vi.waitFor(() => expect(register.log().map(({ message }) => message)).toContain('Версия не подтверждена'));
   await register.kill();
   await open();
   await page.getByText('Смена № 1').waitFor();

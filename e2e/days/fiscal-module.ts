@@ -26,8 +26,9 @@ export function openFiscalModule(paper: { receipt: string }) {
         const reply = module.serve({ name: 'POST /uzpos', headers: {}, body: JSON.parse(String(init?.body)) });
         if (typeof reply === 'string') throw new Error(reply);
         if (receipts.length > count) {
-          const { method, sum } = receipts.at(-1)!;
-          const question = method.startsWith('refund') ? 'receipt.was-return-printed' : 'receipt.was-printed';
+          const { method, sum, payType } = receipts.at(-1)!;
+          const sold = payType === undefined ? 'receipt.was-printed' : 'app.was-paid';
+          const question = method.startsWith('refund') ? 'receipt.was-return-printed' : sold;
           paper.receipt = saleTxt(question, { sum: formatPrice(kopecks(sum)) });
         }
         return answer(reply.body as object);

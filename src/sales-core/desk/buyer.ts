@@ -1,11 +1,6 @@
 import { NetworkException } from '#receipt/exceptions.ts';
-import {
-  type OnlineRecalcReceipt,
-  type OnlineReceipt,
-  orderOf,
-  type Receipt,
-  type TransactionType,
-} from '#receipt/receipts.ts';
+import { hasBonus } from '#receipt/points.ts';
+import type { Receipt, TransactionType } from '#receipt/receipts.ts';
 import type { DemandCounterparty } from '#shared/domain/counterparty.ts';
 import { explain, Refusal, tellCashier, tellOfReceipt } from '../tell-cashier.ts';
 import { salePageTxt } from '../texts/receipt-txt.ts';
@@ -43,19 +38,6 @@ export function selectBuyer(
     })
     .catch(tellCashier);
 }
-
-const hasPoints = ({ counterparty, isDemand, positions }: Receipt) =>
-  counterparty?.kind === 'online' && counterparty.hasBonus && isDemand && positions.length > 0;
-
-/** The buyer has points, and they can't pay for an order: it costs what was agreed. */
-export const isOrderWithoutPoints = (receipt: Receipt) => hasPoints(receipt) && orderOf(receipt) !== undefined;
-
-/** The buyer has points, and buys something that they could pay for. */
-export const isBonusBuyer = (receipt: Receipt) => hasPoints(receipt) && orderOf(receipt) === undefined;
-
-/** Whether the service counts points for the receipt as it is. */
-export const hasBonus = (receipt: Receipt): receipt is OnlineReceipt | OnlineRecalcReceipt =>
-  ['OnlineReceipt', 'OnlineRecalcReceipt'].includes(receipt.kind) && isBonusBuyer(receipt);
 
 const agreedBonus = (current: Receipt) => {
   if (current.kind === 'OnlineRecalcReceipt') return current.originReceipt.bonusToSpend;

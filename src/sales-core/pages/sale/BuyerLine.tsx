@@ -1,6 +1,6 @@
+import { hasBonus, isBonusBuyer, isOrderWithoutPoints } from '#receipt/points.ts';
 import type { Receipt } from '#receipt/receipts.ts';
 import { Button, Text } from '#ui-kit/index.ts';
-import { hasBonus, isBonusBuyer, isOrderWithoutPoints } from '../../desk/buyer.ts';
 import { salePageTxt } from '../../texts/receipt-txt.ts';
 import styles from './BuyerLine.module.css';
 

@@ -2,11 +2,12 @@ import { type ReactNode, useEffect, useState } from 'react';
 import { useFeatureFlag } from '#maintenance/flags/page/use-feature-flag.ts';
 import type { PaymentStage } from '#payments/model/contract.ts';
 import { closePayment } from '#payments/model/payment.ts';
+import { hasBonus, isBonusBuyer } from '#receipt/points.ts';
 import type { Receipt } from '#receipt/receipts.ts';
 import type { FoundCounterparty } from '#screens/documents/counterparty/index.ts';
 import { useAppSelector } from '#shared/page/store/AppStoreProvider.tsx';
 import { remoteSettingsSlice } from '#shared/page/store/settings.ts';
-import { hasBonus, isBonusBuyer, selectBuyer } from '../../desk/buyer.ts';
+import { selectBuyer } from '../../desk/buyer.ts';
 import type { SaleDesk } from '../../desk/sale-desk.ts';
 import { Later } from '../../Later.tsx';
 import { takesMoneyAlone } from '../../till/place.ts';
@@ -83,9 +84,12 @@ export function useBuyerWindows({ workstation, desk, receipt, stage, openPayment
     /** Absent where advances aren't taken. */
     takeAdvance: isAdvanceTaken ? () => show('advance') : undefined,
     async showBonus() {
-      if (!isBonusBuyer(receipt)) return;
+      // The points of a card that was scanned just now are still on their way.
+      await desk.scansTaken();
+      const current = desk.receipt.getState();
+      if (!isBonusBuyer(current)) return;
       // The service was away when the sum was fixed.
-      if (!hasBonus(receipt)) await selectBuyer(desk.receipt, receipt.counterparty);
+      if (!hasBonus(current)) await selectBuyer(desk.receipt, current.counterparty);
       if (hasBonus(desk.receipt.getState())) show('bonus');
     },
   };
