@@ -88,7 +88,7 @@ export function createDoubtedMoves({ journal, getTerminal, askCashier, showNotic
 
     /** The sale as it may be played: with the money that has moved for it already. Nothing while the cashier has to decide. */
     async settle(sale: Sale, report: ReportProgress): Promise<Sale | undefined> {
-      if (hasMoneyMoved(sale)) return sale;
+      if (hasMoneyMoved(sale) || !getTerminal()) return sale;
       const direction = DEALS[sale.direction].money;
       const card = sale.payments.find(({ way }) => asksTerminal(way));
       if (!card) {
