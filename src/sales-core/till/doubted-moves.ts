@@ -1,5 +1,5 @@
 import { format } from 'date-fns';
-import type { ReportProgress } from '#payments/model/contract.ts';
+import type { PaymentProgress, ReportProgress } from '#payments/model/contract.ts';
 import { type MoveRequest, numberOf } from '#payments/terminals/sale-terminal.ts';
 import { priceInText } from '#shared/format/price.ts';
 import { logger, runInBackground } from '#shared/logger/logger.ts';
@@ -42,9 +42,17 @@ function toQuestion({ request: { direction, sum }, at, name }: DoubtedMove): Que
 export function createDoubtedMoves({ journal, getTerminal, askCashier, showNotices }: Edges) {
   const all = async () => (await journal.notices()).filter((notice) => notice.kind === 'doubted');
 
+  /** What the terminal does, and the payment that waits for it: also one that has begun after the question. */
+  let latest: PaymentProgress | undefined;
+  let tell: ReportProgress | undefined;
+
   /** Asks the terminal what became of them. */
-  const ask = joined(async (report: ReportProgress): Promise<void> => {
-    const terminal = getTerminal()?.(report);
+  const ask = joined(async (): Promise<void> => {
+    latest = undefined;
+    const terminal = getTerminal()?.((progress) => {
+      latest = progress;
+      tell?.(progress);
+    });
     for (const { id, request, slip } of terminal ? await all() : []) {
       if (slip) continue;
       const answer = await terminal!.ask(request);
@@ -55,7 +63,7 @@ export function createDoubtedMoves({ journal, getTerminal, askCashier, showNotic
 
   /** The cashier hears of what has moved, also when that is known only later. True: he has something to read. */
   const askSoon = () =>
-    within(PATIENCE, ask(() => {}).then(showNotices)).catch((failure) => {
+    within(PATIENCE, ask().then(showNotices)).catch((failure) => {
       logger.info('Терминал не сказал, что с прошлой операцией', failure);
       return false;
     });
@@ -63,13 +71,18 @@ export function createDoubtedMoves({ journal, getTerminal, askCashier, showNotic
   /** False: the cashier has left a silent terminal, for nothing has begun. No payment on the screen waits for it then. */
   function askNow(report: ReportProgress): Promise<boolean> {
     return new Promise((resolve, reject) => {
-      let isLeft = false;
       const cancel = () => {
-        isLeft = true;
+        tell = undefined;
         resolve(false);
         runInBackground(askSoon(), 'Прошлая операция терминала не проверена');
       };
-      ask((progress) => isLeft || report({ ...progress, cancel })).then(() => resolve(true), reject);
+      tell = (progress) => report({ ...progress, cancel });
+      ask()
+        .finally(() => {
+          tell = undefined;
+        })
+        .then(() => resolve(true), reject);
+      if (latest) tell(latest);
     });
   }
 
