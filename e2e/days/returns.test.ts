@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { $requiredSum, $stage, closePayment, payWithEchequeFx } from '#payments/model/payment.ts';
 import type { PaymentParts } from '#payments/model/sale-payment.ts';
-import { Mark, Marks, Quantity } from '#receipt/counters.ts';
+import { Mark, Marks, Quantity, QuantityWithMark } from '#receipt/counters.ts';
 import { decimal } from '#receipt/test-shop.fixture.ts';
 import { type Sale, WAYS } from '#sales-core/journal/sale.ts';
 import { makeReturn } from '#sales-core/till/returns/find-sale.ts';
@@ -155,4 +155,29 @@ test.each(cases)('%s: what was paid by %s goes back as it came, in every book', 
     expect(told(returns)).toEqual(told([sale]));
   }
   expect(await findDifferences(database, outside, { cards, agreements: new Map([[uuid, 7]]) }, undefined)).toEqual([]);
+});
+
+test('a marked piece that its price has cut into two rows comes back also row by row', async () => {
+  using database = openTestDatabase();
+  applySettings({ ...Settings.get.settingsObject, country: 'ru' });
+  const program = await startProgram(createOutside(createRandom(1), database, () => false).begin());
+  const { shop, journal, ac } = program;
+  const piece = new QuantityWithMark(decimal(1.222), [Mark.from('piece')]);
+  await shop.addPosition(goods()[2]!, piece, undefined, undefined, decimal(614.29));
+  await shop.selectDiscount({ type: 'ABSOLUTE', value: decimal(52.55) });
+  await program.openPayment();
+  await pay(program, byCash($requiredSum.getState()));
+  const [sale] = await journal.recentSales(1);
+  const items = await soldGoods(sale!);
+  for (const [index, item] of items.entries()) {
+    const known = (await journal.saleWithReturns(sale!.id))!;
+    const row = keptRows(sale!, known.returns)[index]!;
+    const back = { row, item, quantity: row.quantity, marks: row.marks ?? [] };
+    const { receipt, plan } = await makeReturn({ journal, ac }, shop.receipt(), known, [back]);
+    await shop.loadDeferredReceipt(receipt);
+    await program.openPayment();
+    await pay(program, toPaymentParts(plan));
+  }
+  const { returns } = (await journal.saleWithReturns(sale!.id))!;
+  expect([items.length, moved(returns)]).toEqual([2, moved([sale!])]);
 });

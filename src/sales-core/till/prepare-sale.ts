@@ -11,6 +11,7 @@ import { saleTxt } from '../texts/sale-txt.ts';
 import type { Place } from './place.ts';
 import { planSale } from './plan-sale.ts';
 import { piecesOn } from './returns/find-sale.ts';
+import type { Known } from './returns/plan-return.ts';
 import { findReturnTerms, type ReturnTerms } from './returns/return-terms.ts';
 import { exceeds, keptRows, wasVatPaid } from './returns/take-back.ts';
 
@@ -34,9 +35,18 @@ export const sumAtTerminal = ({ isCardRecorded, eps, paidSum }: SalePayment): Ko
 export const isInModule = (ac: Edges['ac'], { isNonFiscal }: SalePayment): boolean =>
   Settings.get.rules.hasFiscalModule && ac.retailHasFR() && !isNonFiscal;
 
+/** The codes of pieces that their price has cut into two rows of this sale, of which one has come back. */
+function codesOfRests({ sale, returns }: Known): Set<string> {
+  const codesOf = ({ body }: Sale) => body.document.positions.flatMap(({ marks = [] }) => marks);
+  const [sold, back] = [codesOf(sale), returns.flatMap(codesOf)];
+  const left = keptRows(sale, returns).flatMap(({ quantity, marks = [] }) => (quantity > 0 ? marks : []));
+  return new Set(left.filter((code) => back.includes(code) && sold.indexOf(code) !== sold.lastIndexOf(code)));
+}
+
 /** A piece that has come back already. */
-async function findTakenBack(receipt: Receipt, journal: Edges['journal']) {
-  const pieces = piecesOn(receipt);
+async function findTakenBack(receipt: Receipt, journal: Edges['journal'], known?: Known) {
+  const rests = known && codesOfRests(known);
+  const pieces = piecesOn(receipt).filter(({ value }) => !rests?.has(value));
   const code = await journal.takenBack(pieces.map(({ value }) => value));
   return code && pieces.find(({ value }) => value === code);
 }
@@ -59,9 +69,9 @@ export async function prepareSale(paid: Paid, { journal, ac }: Edges): Promise<S
   if (typeof terms === 'string') return terms;
   const { legalInfo: seller } = ac.remoteSettings;
   const paperWidth = ac.localSettings.fr?.checkSize ?? '58';
-  const takenBack = current.isDemand ? undefined : await findTakenBack(current, journal);
-  if (takenBack) return saleTxt('return.taken-back', { name: takenBack.name });
   const { known, origin, isNonFiscal } = terms;
+  const takenBack = current.isDemand ? undefined : await findTakenBack(current, journal, known);
+  if (takenBack) return saleTxt('return.taken-back', { name: takenBack.name });
   const payerVat = (known && wasVatPaid(known.sale)) ?? place.seller.payerVat;
   const sale = planSale(
     {

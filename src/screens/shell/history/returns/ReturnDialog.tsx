@@ -78,9 +78,7 @@ export function ReturnDialog({ title, rows, reckon, findScanned, onReturn, onClo
     // The scan before may not be drawn yet.
     setChosen((before) => {
       const answer = addScanned(rows, before.parts, code, found);
-      if (typeof answer === 'string') return { ...before, advice: answer };
-      const { index, part } = answer;
-      return { parts: new Map(before.parts).set(index, part), scanned: index };
+      return typeof answer === 'string' ? { ...before, advice: answer } : answer;
     });
   }
   const latestScan = useLatest(scan);

@@ -56,7 +56,7 @@ it.each<[string, [number, ReturnedPart][], string, ScannedGoods, [number, Return
 ])('takes back %s', (_, parts, scanned, found, expected) => {
   const answer = addScanned(ROWS, new Map(parts), scanned, found);
   if (typeof expected === 'string') expect(answer).toContain(expected);
-  else expect(answer).toEqual({ index: expected[0], part: expected[1] });
+  else expect(answer).toEqual({ parts: new Map([...parts, expected]), scanned: expected[0] });
 });
 
 it.each<[string, number, string, ScannedGoods, ReturnedPart]>([
@@ -65,7 +65,18 @@ it.each<[string, number, string, ScannedGoods, ReturnedPart]>([
   ['a piece whose row is not the first of its product', 1, '4600', BREAD, one],
 ])('takes back only the scanned one of a row that was ticked whole: %s', (_, index, scanned, found, part) => {
   const parts = new Map([[index, ticked(ROWS[index]!)]]);
-  expect(addScanned(ROWS, parts, scanned, found)).toEqual({ index, part });
+  expect(addScanned(ROWS, parts, scanned, found)).toEqual({ parts: new Map([[index, part]]), scanned: index });
+});
+
+it('takes back whole what has one code, though its price has cut it into two rows', () => {
+  const codes = [code('CHEESE')];
+  const halves = [0.584, 0.638].map((quantity) =>
+    row({ name: 'Сыр', unit: 'кг', quantity, isFractional: true, codes }),
+  );
+  expect(addScanned(halves, new Map(), codes[0]!, { rows: [0, 1], isMark: true })).toEqual({
+    parts: new Map(halves.map(({ quantity }, index) => [index, { quantity, codes }])),
+    scanned: 0,
+  });
 });
 
 it('takes back a part by its quantity where no code names a piece', () => {

@@ -54,23 +54,31 @@ export const tooMuchText = ({ name, quantity }: ReturnableRow) =>
 const findPiece = ({ codes }: ReturnableRow, scanned: string) =>
   codes.find((code) => isSamePiece(code, withoutFunctionSign(scanned)));
 
-/** Takes one more piece back, or answers in words why it can't. */
+/** Takes one more piece back, and tells in which row; or answers in words why it can't. */
 export function addScanned(
   rows: readonly ReturnableRow[],
   parts: ReturnedParts,
   scanned: string,
   found: ScannedGoods,
-): { index: number; part: ReturnedPart } | string {
+): { parts: ReturnedParts; scanned: number } | string {
+  const take = (index: number, part: ReturnedPart) => ({ parts: new Map(parts).set(index, part), scanned: index });
   const isOnlyTicked = (index: number) => parts.get(index)?.isOnlyTicked === true;
   const partOf = (index: number): ReturnedPart =>
     (isOnlyTicked(index) ? undefined : parts.get(index)) ?? { quantity: 0, codes: [] };
 
-  const marked = rows.findIndex((row) => findPiece(row, scanned) !== undefined);
-  if (marked >= 0) {
-    const row = rows[marked]!;
-    if (!isCounted(row)) return { index: marked, part: whole(row) };
-    const { codes } = partOf(marked);
-    return { index: marked, part: byCodes(row, [...new Set([...codes, findPiece(row, scanned)!])]) };
+  const marked = rows.flatMap((row, index) => (findPiece(row, scanned) === undefined ? [] : index));
+  const [first] = marked;
+  if (first !== undefined) {
+    const row = rows[first]!;
+    // The price may have cut what has one code into two rows: it comes back as one.
+    if (marked.length > 1 || !isCounted(row)) {
+      return {
+        parts: new Map([...parts, ...marked.map((index) => [index, whole(rows[index]!)] as const)]),
+        scanned: first,
+      };
+    }
+    const { codes } = partOf(first);
+    return take(first, byCodes(row, [...new Set([...codes, findPiece(row, scanned)!])]));
   }
   // A marked piece with another code comes from another sale.
   const own = found.rows.filter((index) => !found.isMark || rows[index]!.codes.length === 0);
@@ -80,7 +88,7 @@ export function addScanned(
   const row = rows[free]!;
   // A barcode doesn't tell which of the marked pieces it is.
   if (isCounted(row) && row.codes.length > 1) return historyTxt('sales-return.codes-hint');
-  if (row.codes.length > 0 || row.isFractional) return { index: free, part: whole(row) };
+  if (row.codes.length > 0 || row.isFractional) return take(free, whole(row));
   const quantity = Math.min(row.quantity, partOf(free).quantity + 1);
-  return { index: free, part: { quantity, codes: [] } };
+  return take(free, { quantity, codes: [] });
 }
