@@ -1,5 +1,6 @@
 import { type Kopecks, toUnits } from '#shared/domain/money.ts';
 import { wordsOf } from '#shared/errors/for-cashier.ts';
+import { logger } from '#shared/logger/logger.ts';
 import { isRefusal, isUnderWay, type OnSilence, type PinpadDriver, type PinpadOperationResult } from './contract.ts';
 import { pinpadDeviceTxt } from './texts.ts';
 
@@ -127,7 +128,9 @@ export function createSaleTerminal(driver: PinpadDriver, filename: string): Sale
         if (!receiptData) return { kind: 'unknown', advice: '' };
         return { kind: 'unknown', advice: receiptData, lastSlip: { receiptData, isCopy: true } };
       } catch (failure) {
-        return { kind: 'unknown', advice: adviceOf(failure) };
+        logger.info('Терминал не показал последний слип', failure);
+        // Its words are about a payment that would begin now.
+        return { kind: 'unknown', advice: pinpadDeviceTxt('pinpad.look-at-terminal') };
       }
     },
   };

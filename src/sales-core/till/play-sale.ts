@@ -213,11 +213,18 @@ class SaleRun {
     if (answer && answer.kind !== 'unknown') return answer;
     const known = await this.edges.terminal.ask(request);
     if (known.kind !== 'unknown') return known;
-    const moved = await this.edges.askCashier({ kind: 'money-moved', request, slip: known.advice }, this.sale);
+    const askCashier = (slip: string) => this.edges.askCashier({ kind: 'money-moved', request, slip }, this.sale);
+    const moved = await askCashier(known.advice);
     if (moved === undefined) return { kind: 'unknown', advice: answer?.advice ?? known.advice };
     // It may answer by now. One that only shows its last slip has nothing to add.
     const later = known.lastSlip ? known : await this.edges.terminal.ask(request);
     if (later.kind !== 'unknown') return later;
+    // He hadn't seen that slip when he said no.
+    if (!moved && later !== known && later.lastSlip) {
+      const isOnSlip = await askCashier(later.advice);
+      if (isOnSlip === undefined) return { kind: 'unknown', advice: later.advice };
+      if (isOnSlip) return { kind: 'moved', slip: later.lastSlip };
+    }
     // The cashier has told it himself. The slip that he went by speaks for no other payment.
     if (moved) return { kind: 'moved', slip: known.lastSlip };
     return { kind: 'refused', advice: '', isDoubted: later.isUnderWay };

@@ -71,8 +71,13 @@ export function useBuyerWindows({ workstation, desk, receipt, stage, openPayment
     );
   } else if (open?.kind === 'debt') {
     const goBack = () => setOpen({ kind: 'search', isBeforePayment: open.isBeforePayment });
+    const finish = () => {
+      // The next customer is somebody else.
+      if (receipt.counterparty && receipt.positions.length === 0) void desk.selectBuyer();
+      close();
+    };
     buyerWindow = (
-      <Later view="DebtRepayment" workstation={workstation} row={open.row} onClose={goBack} onDone={close} />
+      <Later view="DebtRepayment" workstation={workstation} row={open.row} onClose={goBack} onDone={finish} />
     );
   } else if (open?.kind === 'advance') buyerWindow = <Later view="Advance" workstation={workstation} onClose={close} />;
   else if (open && hasBonus(receipt)) {
