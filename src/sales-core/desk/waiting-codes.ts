@@ -8,12 +8,13 @@ const forget = (id: string) => dbBusClient.run('DELETE FROM waiting_code WHERE i
 export async function whileWaiting<Answer>(code: string, work: () => Promise<Answer>): Promise<Answer> {
   const id = appRandomUUID();
   const written = dbBusClient.run('INSERT INTO waiting_code (id, code) VALUES (?, ?)', [id, code]);
+  runInBackground(written, 'Товар для следующего чека не записан');
   try {
     return await work();
   } finally {
-    runInBackground(
-      written.then(() => forget(id)),
-      'Товар для следующего чека не записан',
+    written.then(
+      () => runInBackground(forget(id), 'Товар остался записан для следующего чека'),
+      () => {},
     );
   }
 }

@@ -321,7 +321,7 @@ export function createCheckout(edges: CheckoutEdges) {
     if (typeof sale === 'string') return refuse(sale);
     if (!current.isDemand) await shiftManager.refuseOverdraft(sumOf(sale.payments, 'figure', 'cash'));
     const sold = play(sale, report);
-    // Drawn while disk and register are at work.
+    // Last: the sale doesn't wait until this is drawn.
     if (sumAtTerminal(payment) === 0) report({ text: saleTxt('sale.printing') });
     return sold;
   }
