@@ -48,6 +48,25 @@ test.each([
   ['выплата 1 540,50 Каримова', ['хлеб']],
   ['продажа 540', ['1-7']],
   ['продажа 40 500', []],
+  // As the paper of 1-7 says it
+  ['Чек 8 Смена 1', ['1-7', '1-8']],
+  ['СМЕНА № 0001  ЧЕК № 0008', ['1-7', '1-8']],
+  ['чек 8', ['1-7']],
+  ['xtr 8', ['1-7']],
+  ['чек 2', []],
+  ['фд2015', ['1-7']],
+  ['ФД: 0000002015 ФП: 0668339987', ['1-7']],
+  ['ФД 2015 ФП 668339988', []],
+  ['0668339987', ['1-7']],
+  ['Fiskal belgi 668339987', ['1-7']],
+  ['540р', ['1-7']],
+  ['540,00 ₽', ['1-7']],
+  ['ИТОГ =540.00', ['1-7']],
+  ['2 000 soʻm', ['размен']],
+  ['31.12.2026 17:06 540 руб.', ['1-7']],
+  ['31.12.26', ['1-7']],
+  ['2026-12-31', ['1-7']],
+  ['17:07', []],
 ])('by "%s", as it shows that, the history finds %j', async (text, found) => {
   using database = openTestDatabase();
   const cashier = (uid: string, name: string, first: string) => ({
@@ -66,7 +85,15 @@ test.each([
       receipts: fiscal ? [{ state: { fiscal }, record: { positions: [{ name: 'Батон' }] } }] : [],
     },
   });
-  const fiscal = { fiscalParams: { shiftNumber: '1' }, lastdoc: { num: '8', fiscalDocumentNumber: '2015' } };
+  const fiscal = {
+    fiscalParams: { shiftNumber: '1' },
+    lastdoc: {
+      num: '8',
+      fiscalDocumentNumber: '2015',
+      fiscalSign: '0668339987',
+      fiscalDateTime: '2026-12-31 17:06:12',
+    },
+  };
   const operations = [
     move('хлеб', 'cash-out', -154_050),
     move('вода', 'cash-out', -4000, fyodorov),

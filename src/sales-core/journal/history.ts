@@ -2,8 +2,8 @@ import type { CounterpartyRecord } from '#shared/domain/counterparty.ts';
 import { createId } from '#shared/domain/entity-id.ts';
 import type { Kopecks } from '#shared/domain/money.ts';
 import type { OperationKind } from '#shared/domain/shift-figures.ts';
-import { beginningsOrLabels, beginningsQuery } from '#storage/search-text.ts';
 import type { CoreDatabase } from './database.ts';
+import { historyQuery } from './history-query.ts';
 import { SHOWN_KINDS } from './operations.ts';
 import type { Payment, Sale } from './sale.ts';
 import { readSale, type StoredRow } from './stored-sale.ts';
@@ -49,32 +49,6 @@ const SHOWN = `id, kind, at, cash, noncash,
   EXISTS (SELECT 1 FROM operation AS back
     WHERE back.kind = 'return' AND json_extract(back.obj, '$.body.document.saleSyncId') = +operation.id) AS isReturned`;
 
-/** "1 250,5", or what else stands between blanks. */
-const PARTS = /(?<!\S)[-−]?\d{1,3}(?:\s\d{3})+(?:[.,]\d{1,2})?(?!\S)|\S+/g;
-
-/** What one part of a text may mean: words, and with them a sum or the number of a receipt. */
-function toTerm(part: string): string | undefined {
-  const words = beginningsQuery(part, beginningsOrLabels);
-  const [, units, rest = ''] = /^[-−]?(\d[\d\s]*)(?:[.,](\d{1,2}))?$/.exec(part) ?? [];
-  if (units) return `(${words} OR "-${Number(units.replace(/\s/g, ''))}-${rest.padEnd(2, '0')}")`;
-  const [, number] = /^№?(\d+-\d*)$/.exec(part) ?? [];
-  return number ? `(${words} OR number : "${number}"*)` : words && `(${words})`;
-}
-
-/** A receipt's number is the shift's with its own: "3-117". Among other words it may belong to a product: "1-3 леденцы". */
-function toQuery(text: string): string | undefined {
-  const [, number] = /^\s*(?:№\s*)?(\d+-\d*)\s*$/.exec(text) ?? [];
-  if (number) return `number : "${number}"*`;
-  const terms = text.match(PARTS)?.flatMap((part) => toTerm(part) ?? []);
-  return terms?.join(' AND ') || undefined;
-}
-
-/** A receipt's number on paper, as it stands among the codes. */
-function toPaper(text: string): string | null {
-  const [, number] = /^\s*№?\s*(\d+)\s*$/.exec(text) ?? [];
-  return number ? `№${number}` : null;
-}
-
 /** What the till's book tells of the past. */
 export function createHistory(database: Pick<CoreDatabase, 'all'>) {
   const sales = async (where: string, ...params: string[]): Promise<Sale[]> => {
@@ -96,15 +70,14 @@ export function createHistory(database: Pick<CoreDatabase, 'all'>) {
   return {
     /** The newest first: those of a shift or, with a text, whatever it finds in all that is kept. */
     async find({ shiftId, text, limit }: { shiftId: string; text: string; limit: number }): Promise<PastOperation[]> {
-      const query = toQuery(text);
+      const query = historyQuery(text);
       if (text.trim() && !query) return [];
       const rows = (await (query
         ? database.all(
             `SELECT ${SHOWN} FROM operation WHERE rowid IN (
-               SELECT rowid FROM operation_fts_idx WHERE operation_fts_idx MATCH ?
-               UNION SELECT operation_rowid FROM operation_code WHERE code = ? ORDER BY 1 DESC LIMIT ?
+               SELECT rowid FROM operation_fts_idx WHERE operation_fts_idx MATCH ? ORDER BY rowid DESC LIMIT ?
              ) ORDER BY rowid DESC`,
-            [query, toPaper(text), limit],
+            [query, limit],
           )
         : database.all(
             `SELECT ${SHOWN} FROM operation WHERE shift_id = ? AND state = 'done' AND kind IN (${SHOWN_KINDS})
