@@ -243,16 +243,18 @@ it('takes goods back from a buyer with points; the points of the purchase go too
 it('gives back the price that was typed, whatever discount the product or its buyer has', async () => {
   const setPrice = async (price: string) => {
     await editNewest(page);
+    const before = await at('price').inputValue();
     await at('price').fill(price);
     await at('total-edit-amount').getByText(price).waitFor();
     await press('Enter');
     await page.getByRole('dialog').waitFor({ state: 'detached' });
+    return before;
   };
   await chooseInMenu(page, 'Вернуть товар');
   await see('К возврату');
   await scan(page, good('Чай').barcodes[0]!);
   await at('receipt-item').waitFor();
-  await setPrice('99,50');
+  const own = await setPrice('99,50');
   await scan(page, '2000000001');
   await at('buyer').getByText('Абрамова').waitFor();
   await press('Control+Enter');
@@ -261,6 +263,10 @@ it('gives back the price that was typed, whatever discount the product or its bu
   await setPrice('89,50');
   await press('Control+Enter');
   await shows('payment-due', '89,50');
+  await press('Escape');
+  await setPrice(own);
+  await press('Control+Enter');
+  await shows('payment-due', own);
   await press('Enter');
   await at('payment-thanks').waitFor();
 });

@@ -84,6 +84,7 @@ export class AddPositionExecutor {
       item,
       counter,
       price: this.#calculatePrice(pack),
+      isPaidPrice: this.#isPaidPrice(receipt) || undefined,
       pack,
       taxSystem: taxSystem ?? ac.localSettings.fr?.taxSystems?.[0],
       countryFieldsUz: item.assortment.countryFieldsUz,
@@ -127,9 +128,13 @@ export class AddPositionExecutor {
     return counted ? unitPrice.times(counted.quantity) : unitPrice;
   }
 
-  #resolveDiscount({ counterparty }: Receipt): Discount {
+  #isPaidPrice = ({ isDemand }: Receipt): boolean => !isDemand && this.#addition.priceOverride !== undefined;
+
+  #resolveDiscount(receipt: Receipt): Discount {
+    const { counterparty } = receipt;
     const { item, manualDiscount } = this.#addition;
     if (manualDiscount) return manualDiscount;
+    if (this.#isPaidPrice(receipt)) return ZeroDiscount;
     const percent = this.#host.ac.discountManager.computeItems([item], counterparty?.counterparty).get(item.id);
     return percent?.gt(0) ? { type: 'PERCENT', value: percent } : ZeroDiscount;
   }

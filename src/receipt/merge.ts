@@ -12,6 +12,7 @@ export interface Newcomer {
   readonly counter: Counter;
   readonly price: Decimal;
   readonly pack?: Pack;
+  readonly isPaidPrice?: boolean;
   /** Present when rows with another discount don't count. */
   readonly discount?: Discount;
 }
@@ -37,7 +38,7 @@ function isFromOtherCodes(row: Counter, counter: Counter): boolean {
 /** The index of the row that can take the newcomer in, or -1. */
 export function find(
   positions: readonly (OfflinePosition | OnlinePosition)[],
-  { item, counter, price, pack, discount }: Newcomer,
+  { item, counter, price, pack, isPaidPrice = false, discount }: Newcomer,
 ): number {
   return positions.findIndex((row) => {
     const { assortment } = row;
@@ -46,6 +47,7 @@ export function find(
       row.counter.kind === counter.kind &&
       samePack(row.pack, pack) &&
       row.price.eq(price) &&
+      (row.isPaidPrice ?? false) === isPaidPrice &&
       (!discount || row.kind !== 'OfflinePosition' || sameDiscount(row.discount, discount)) &&
       !isMilkWithWeight(assortment.markType, assortment.packagingType, assortment.uom) &&
       !isFromOtherCodes(row.counter, counter)

@@ -47,6 +47,8 @@ type NewRow<P extends ReceiptPosition, Derived extends keyof P = never> = Omit<
 
 export abstract class EditableReceiptPosition extends ReceiptPosition {
   declare readonly item: Item;
+  /** The price was typed in a return: it is what the customer has paid, and nothing is taken off it. */
+  declare readonly isPaidPrice?: boolean;
 
   get assortment(): AssortmentImprint {
     return this.item.imprint;

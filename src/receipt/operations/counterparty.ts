@@ -34,10 +34,13 @@ import { matchReceipt, storeReceipt } from './store.ts';
 
 const ZERO = new Decimal(0);
 
-/** Whether somebody has typed what the customer paid for a row that comes back: that is what he gets, without a discount. */
+/**
+ * Whether somebody has typed what the customer paid for a row that comes back: that is what he gets, without a discount.
+ * Another price than the shop's may have been typed before the receipt became a return.
+ */
 function isPaidPrice({ ac }: ReceiptHost, { isDemand }: Receipt, row: OfflinePosition | OnlinePosition): boolean {
   const unitPrice = row.item.itemPrice(ac);
-  return !isDemand && !row.price.eq(unitPrice.times(countedPack(row)?.quantity ?? 1));
+  return !isDemand && (row.isPaidPrice || !row.price.eq(unitPrice.times(countedPack(row)?.quantity ?? 1)));
 }
 
 /** The rows with the automatic discounts that a buyer gets; those of the one before go, the cashier's own stay. */

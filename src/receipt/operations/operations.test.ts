@@ -465,7 +465,7 @@ test('what a receipt carries beside its rows goes with it, whatever it becomes',
 });
 
 test('a price that was typed in a return is what its buyer gets, whoever reckons his discount', async () => {
-  const [shoes, bread] = [product({ price: 3990 }), product()];
+  const [shoes, bread, tea] = [product({ price: 3990 }), product(), product({ price: 10 })];
   let isAway = false;
   const shop = openShop({
     async recalcOnlineReceipt(receipt) {
@@ -477,7 +477,7 @@ test('a price that was typed in a return is what its buyer gets, whoever reckons
       return withFields(answer, { recalcPositions: reduced, valueToPay: answer.valueToPay.times(0.95) });
     },
   });
-  const percents = new Map([shoes, bread].map(({ id }) => [id, decimal(5)]));
+  const percents = new Map([shoes, bread, tea].map(({ id }) => [id, decimal(5)]));
   shop.host.ac.discountManager.computeItems = (_items, buyer) => (buyer ? percents : new Map());
   const toReturn = async () => {
     await shop.prepareForPayment();
@@ -490,12 +490,14 @@ test('a price that was typed in a return is what its buyer gets, whoever reckons
   await shop.addPosition(shoes, one, undefined, undefined, decimal(1995));
   await shop.addPosition(bread, one);
   await shop.selectCounterparty(new LocalCounterparty({ id: 'M_1', name: 'Пётр' }));
-  expect(await toReturn()).toEqual(['OfflineReceipt', '2090', '1995', '95']);
+  // It may be just what the shop asks today.
+  await shop.addPosition(tea, one, undefined, undefined, decimal(10));
+  expect(await toReturn()).toEqual(['OfflineReceipt', '2100', '1995', '95', '10']);
   await shop.selectCounterparty(bonusBuyer);
-  expect(await toReturn()).toEqual(['OnlineRecalcReceipt', '2090', '1995', '95']);
+  expect(await toReturn()).toEqual(['OnlineRecalcReceipt', '2100', '1995', '95', '10']);
   await shop.backToEditing();
   isAway = true;
-  expect(await toReturn()).toEqual(['OfflineReceipt', '2090', '1995', '95']);
+  expect(await toReturn()).toEqual(['OfflineReceipt', '2100', '1995', '95', '10']);
 });
 
 test('a discount goes with its buyer, and one that the cashier gave stays', async () => {

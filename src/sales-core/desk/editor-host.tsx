@@ -160,9 +160,9 @@ export function createEditorHost(ac: SaleContext, receipt: ReceiptStore, journal
       discount: percent?.gt(0) ? { type: 'PERCENT', value: percent } : ZeroDiscount,
     };
     openEditor(contextOf(item, 'add', opening), {
-      onSubmitted: ({ counter, price, discount }) =>
+      onSubmitted: ({ counter, price, isPaidPrice, discount }) =>
         add(item, new Quantity(counter.quantity), {
-          price: price.eq(opening.price) ? undefined : price,
+          price: price.eq(opening.price) && !isPaidPrice ? undefined : price,
           discount: sameDiscount(discount, opening.discount) ? undefined : discount,
         }),
     });
@@ -281,9 +281,9 @@ export function createEditorHost(ac: SaleContext, receipt: ReceiptStore, journal
       const { positions, isDemand } = receipt.getState();
       const row: ReceiptPosition | undefined = positions[index];
       if (!row || !('item' in row)) return;
-      const { item, id, price, counter } = row as Editable;
+      const { item, id, price, isPaidPrice, counter } = row as Editable;
       const discount = row.kind === 'OfflinePosition' ? (row as OfflinePosition).discount : ZeroDiscount;
-      const ctx = contextOf(item, 'edit', { id, product: item, counter, price, discount });
+      const ctx = contextOf(item, 'edit', { id, product: item, counter, price, isPaidPrice, discount });
       // The editor takes nothing out of a return.
       if (!isDemand || item.isOnTapBeer || counter.kind !== 'Quantity' || !isEditorUsed(ctx)) {
         return show({ kind: 'position', id: appRandomUUID(), positionId: id });
@@ -293,6 +293,7 @@ export function createEditorHost(ac: SaleContext, receipt: ReceiptStore, journal
           update(id, (now) => ({
             counter: new Quantity(edited.counter.quantity.plus(now.quantity).minus(counter.quantity)),
             price: edited.price,
+            isPaidPrice: edited.isPaidPrice,
             ...(now.kind === 'OfflinePosition' && { discount: edited.discount }),
           })),
         onDeleted: () => remove(id),

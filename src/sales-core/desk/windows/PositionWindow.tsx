@@ -5,9 +5,9 @@ import type { Receipt } from '#receipt/receipts.ts';
 import { PriceDiscountTotal } from '#screens/sale/index.ts';
 import { EditorFrame, ProductSummary } from '#screens/sale/receipt-editor/index.ts';
 import {
-  discountBeside,
   discountFromField,
   isDiscountWithinLimit,
+  isPaid,
   positionAmounts,
 } from '#screens/sale/receipt-editor/plugins/pricing/amounts.ts';
 import { demandTxt } from '#screens/sale/texts/demand-txt.ts';
@@ -46,7 +46,11 @@ export function PositionWindow({ row, mark, receipt, host, context, onClose }: P
   /** How much of the one pack is sold; absent for whole ones. */
   const [part, setPart] = useState(counter.kind === 'QuantityWithMark' ? row.quantity.toNumber() : undefined);
   const { price: firstPrice, discount: firstDiscount, isFixed } = pricingOf(receipt, row);
-  const [own, setPrice] = useState({ price: firstPrice, isOfPart: part !== undefined });
+  const [own, setPrice] = useState({
+    price: firstPrice,
+    isOfPart: part !== undefined,
+    isPaidPrice: row.isPaidPrice,
+  });
   const [discount, setDiscount] = useState(firstDiscount ?? ZeroDiscount);
   const { submitting, error, submit } = useSubmit();
 
@@ -86,6 +90,7 @@ export function PositionWindow({ row, mark, receipt, host, context, onClose }: P
       }
       await host.update(row.id, (now) => ({
         price,
+        isPaidPrice: own.isPaidPrice,
         ...(now.kind === 'OfflinePosition' && { discount }),
         counter: edited(now),
       }));
@@ -181,8 +186,9 @@ export function PositionWindow({ row, mark, receipt, host, context, onClose }: P
           allowCustomPrice={!isFixed}
           onPriceChange={(value) => {
             const typed = fromKopecks(kopecks(value));
-            setPrice({ price: typed, isOfPart: isPartNow });
-            setDiscount((before) => discountBeside(typed, { price, isReturn: !receipt.isDemand }, before));
+            const isTyped = isPaid(typed, { price, isReturn: !receipt.isDemand });
+            setPrice({ price: typed, isOfPart: isPartNow, isPaidPrice: own.isPaidPrice || isTyped });
+            if (isTyped) setDiscount(ZeroDiscount);
           }}
           showDiscount={firstDiscount !== undefined && !isFixed}
           discount={discount}

@@ -12,6 +12,8 @@ export interface ReceiptEditorPosition {
   readonly counter: { readonly quantity: Decimal };
   /** Of one unit. */
   readonly price: Decimal;
+  /** The price was typed in a return. */
+  readonly isPaidPrice?: boolean;
   readonly discount: Discount;
 }
 

@@ -1,15 +1,15 @@
 import { Decimal } from '#shared/domain/decimal.ts';
-import type { Discount } from '#shared/domain/discount.ts';
+import { type Discount, ZeroDiscount } from '#shared/domain/discount.ts';
 import { formatPercent } from '#shared/format/number.ts';
 import type { ReceiptEditorContext, ReceiptEditorPlugin, ReceiptEditorPosition } from '../../session/plugin.ts';
 import { receiptEditorTxt } from '../../texts.ts';
 import {
   appliedDiscount,
-  discountBeside,
   discountFromField,
   type FieldDiscount,
   isDiscountAmountValid,
   isDiscountWithinLimit,
+  isPaid,
   isPriceValid,
   limitDiscount,
   matchesPricing,
@@ -21,6 +21,8 @@ import { PricingView } from './PricingView.tsx';
 export type PricingState = {
   readonly isReturn: boolean;
   readonly price: Decimal;
+  /** Typed in a return. */
+  readonly isPaidPrice?: boolean;
   /** As the cashier entered it: a smaller sum lowers it only for as long as it is smaller. */
   readonly entered: Discount;
   readonly discount: Discount;
@@ -44,15 +46,16 @@ export class PricingPlugin implements ReceiptEditorPlugin<PricingState, PricingE
     return matchesPricing(ctx);
   }
 
-  createInitialState({ operation, position: { price, discount } }: ReceiptEditorContext): PricingState {
-    return { isReturn: operation === 'return', price, entered: discount, discount };
+  createInitialState({ operation, position: { price, isPaidPrice, discount } }: ReceiptEditorContext): PricingState {
+    return { isReturn: operation === 'return', price, isPaidPrice, entered: discount, discount };
   }
 
   reduce(state: PricingState, event: PricingEvent): PricingState {
     switch (event.type) {
       case 'set-price': {
         const price = new Decimal(event.value).div(100);
-        return { ...state, price, entered: discountBeside(price, state, state.entered) };
+        const isPaidPrice = state.isPaidPrice || isPaid(price, state);
+        return { ...state, price, isPaidPrice, entered: isPaid(price, state) ? ZeroDiscount : state.entered };
       }
       case 'set-discount':
         return { ...state, entered: discountFromField(event.discount) };
@@ -78,8 +81,8 @@ export class PricingPlugin implements ReceiptEditorPlugin<PricingState, PricingE
     return { ...state, discount, correction };
   }
 
-  contribute(ctx: ReceiptEditorContext, { price, discount }: PricingState) {
-    return { price, discount: appliedDiscount(discount, pricingAvailability(ctx)) };
+  contribute(ctx: ReceiptEditorContext, { price, isPaidPrice, discount }: PricingState) {
+    return { price, isPaidPrice, discount: appliedDiscount(discount, pricingAvailability(ctx)) };
   }
 
   validate(ctx: ReceiptEditorContext, { entered }: PricingState, position: ReceiptEditorPosition) {

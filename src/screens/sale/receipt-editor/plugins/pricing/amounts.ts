@@ -26,9 +26,9 @@ export function limitDiscount(discount: Discount, subtotal: Decimal): { discount
   return { discount: { type: 'ABSOLUTE', value: subtotal }, delta: discount.value.minus(subtotal) };
 }
 
-/** What is left of a discount when another price is typed: in a return that price is what the customer has paid. */
-export const discountBeside = (typed: Decimal, before: { price: Decimal; isReturn: boolean }, discount: Discount) =>
-  before.isReturn && !typed.eq(before.price) ? ZeroDiscount : discount;
+/** Another price that is typed in a return is what the customer has paid: no discount stands beside it. */
+export const isPaid = (typed: Decimal, before: { price: Decimal; isReturn: boolean }): boolean =>
+  before.isReturn && !typed.eq(before.price);
 
 export function isDiscountChanged(initial: Discount, { discount }: Priced, amounts: PositionAmounts): boolean {
   if (initial.type === 'ABSOLUTE') return !amounts.discount.eq(initial.value);
