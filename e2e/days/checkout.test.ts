@@ -3,6 +3,7 @@ import { ServicePath } from '#api/contract.ts';
 import { DravikError, ErrorMessage } from '#api/errors.ts';
 import { qrClient } from '#api/page/clients.ts';
 import { DeviceNotFound } from '#fiscal/errors.ts';
+import { eposError } from '#fiscal/page/epos/errors.ts';
 import * as echeque from '#payments/model/echeque.ts';
 import { $order, $requiredSum, $stage, closePayment, finishFx, payWithEchequeFx } from '#payments/model/payment.ts';
 import type { MoveAnswer } from '#payments/terminals/sale-terminal.ts';
@@ -14,7 +15,9 @@ import { OnlineReceipt } from '#receipt/receipts.ts';
 import { decimal, product } from '#receipt/test-shop.fixture.ts';
 import { insertDocument } from '#sales-core/journal/documents.ts';
 import { TaxSystem } from '#shared/domain/tax-systems.ts';
+import { applySettings, Settings } from '#shared/page/settings/settings.ts';
 import { openTestDatabase } from '#storage/main/database.fixture.ts';
+import { TOKEN } from '../../stand-ins/epos/module.ts';
 import { goods } from './goods.ts';
 import openSale from './open-sale-1.json' with { type: 'json' };
 import { createOutside, type Life, type Outside } from './outside.ts';
@@ -297,6 +300,85 @@ describe('money that moves after the cashier has said that it did not', () => {
     terminal.move.mockResolvedValue({ kind: 'moved' });
     await payCard();
     expect([$stage.getState().kind, asked, await open()]).toEqual(['thanks', [], []]);
+  });
+});
+
+describe('what an application has taken, though the cashier has said that it has not', () => {
+  let asked: string[];
+  let answers: (boolean | undefined)[];
+  let isLost: boolean;
+  const before = Settings.get.settingsObject;
+  const question = 'Прошла ли оплата через приложение на 19,99?';
+  const payByApp = () =>
+    payWithEchequeFx({ cash: 0, noncash: 0, debtSum: 0, eps: { type: 'Payme', qrToken: `code${asked.length}00` } });
+  const registered = () => outside.module!.registered();
+  const start = async () => {
+    const life = outside.begin();
+    program = await startProgram({
+      ...life,
+      send: (async (name: 'memstate', ...payload: []) => {
+        const answer = await life.send(name, ...payload);
+        if ((name as string) === 'receipt' && isLost) throw eposError('CASH_REGISTER_ERROR');
+        return answer;
+      }) as Life['send'],
+      askCashier: async ({ title }) => {
+        asked.push(title.replaceAll('\u00a0', ' '));
+        return answers.shift();
+      },
+    });
+  };
+
+  beforeEach(async () => {
+    applySettings({ ...before, country: 'uz', tokenEPOS: TOKEN });
+    outside = createOutside(createRandom(1), database, () => false, { isInUzbekistan: true });
+    asked = [];
+    answers = [false];
+    isLost = true;
+    await start();
+    await add(goods()[0]);
+    await program.openPayment();
+    await payByApp();
+    isLost = false;
+    expect([$stage.getState().kind, asked.splice(0), registered()]).toEqual(['choosing', [question], ['1999']]);
+  });
+  afterEach(() => applySettings(before));
+
+  test.each([
+    ['cash', payCash],
+    ['another code', payByApp],
+  ])('is looked for again before %s', async (_, pay) => {
+    answers = [undefined, true];
+    await pay();
+    expect($stage.getState()).toMatchObject({ kind: 'choosing', advice: expect.stringContaining('могла пройти') });
+    await pay();
+    expect([$stage.getState().kind, asked, registered()]).toEqual(['thanks', [question, question], ['1999']]);
+    expect([program.shop.receipt().positions, await left()]).toEqual([[], [{ kind: 'sale', state: 'done' }]]);
+  });
+
+  test('pays for its own goods alone, also when the program has ended since', async () => {
+    closePayment();
+    const open = program.shop.receipt();
+    await start();
+    await program.shop.loadDeferredReceipt(open);
+    await add(goods()[0]);
+    await add(goods()[1]);
+    answers = [true];
+    await program.openPayment();
+    expect([$stage.getState(), asked]).toMatchObject([{ kind: 'thanks', sum: 1999 }, [question]]);
+    closePayment();
+    await program.openPayment();
+    await payCash();
+    expect([$stage.getState().kind, registered(), asked.length]).toEqual(['thanks', ['1999', '11998'], 1]);
+  });
+
+  test('is to be compared before the shift ends, where he has taken other money', async () => {
+    closePayment();
+    answers = [false, true];
+    await program.openPayment();
+    await payCash();
+    expect([$stage.getState().kind, asked.splice(0)]).toEqual(['thanks', [question]]);
+    await program.closeShift();
+    expect(asked).toEqual(['Проверьте оплату через приложение на 19,99']);
   });
 });
 

@@ -4,7 +4,8 @@ import { type Kopecks, kopecks } from '#shared/domain/money.ts';
 import { appRandomUUID } from '#shared/run/ids.ts';
 import type { Statement } from './database.ts';
 import { saveOperation } from './operations.ts';
-import { DEALS, type DealKind, nameOf, type Sale, sumOf } from './sale.ts';
+import { DEALS, type DealKind, nameOf, type PrintState, type Sale, sumOf } from './sale.ts';
+import { SALE_VERSION, type StoredRow } from './stored-sale.ts';
 
 type OwedAt = PaidReceipt['owedAt'];
 
@@ -27,7 +28,8 @@ export type Notice =
       readonly cash?: Kopecks;
       readonly owedAt?: OwedAt;
     }
-  | DoubtedMove;
+  | DoubtedMove
+  | MaybePaid;
 
 /** Money of which only the cashier has said that it didn't move. He hears of it when the terminal has told that it did. */
 export interface DoubtedMove {
@@ -37,6 +39,16 @@ export interface DoubtedMove {
   readonly name: string;
   /** What the terminal has told. */
   readonly slip?: TerminalSlip;
+}
+
+/** A sale that an application may have paid, though only the cashier has said that it didn't. */
+export interface MaybePaid {
+  readonly kind: 'maybe-paid';
+  readonly sum: Kopecks;
+  readonly at: number;
+  readonly name: string;
+  /** Whole, to be finished if it was paid. */
+  readonly sale: Pick<StoredRow, 'json_version' | 'obj'>;
 }
 
 export type KeptNotice = Notice & { readonly id: string };
@@ -57,15 +69,22 @@ export function tellOfFinished(sale: Sale, owedAt?: OwedAt): Statement {
   return keepNotice(shiftId, { kind: 'finished', deal, sum, at, name: nameOf(sale), change, cash, owedAt });
 }
 
+const isDoubted = (state: PrintState) => state.kind === 'planned' && state.isDoubted;
+
 /** What a return leaves to be sent by the bank; goes with its last step, too. */
 export const tellOfOwed = ({ shiftId, payments }: Sale): Statement[] =>
   payments
     .filter(({ way }) => way === 'recorded-qr')
     .map(({ sum, origin }) => keepNotice(shiftId, { kind: 'owed-for-return', sum, paymentId: origin?.transactionId }));
 
-/** What a sale that came to nothing leaves to be asked of the terminal; goes with its end, under the payment's own name. */
+/** What a sale that came to nothing leaves to be asked about; goes with its end, under the payment's own name. */
 export const doubt = (sale: Sale): Statement[] =>
-  sale.payments.flatMap(({ id, sum, origin, state }) => {
+  sale.payments.flatMap(({ id, way, sum, origin, state }) => {
+    const isByApp = way === 'eps' && sale.receipts.some((receipt) => isDoubted(receipt.state));
+    if (isByApp) {
+      const stored = { json_version: SALE_VERSION, obj: JSON.stringify(sale) };
+      return [keepNotice(sale.shiftId, { kind: 'maybe-paid', sum, at: sale.at, name: nameOf(sale), sale: stored }, id)];
+    }
     if (state.kind !== 'refused' || !state.isDoubted) return [];
     const request = { id, sum, direction: DEALS[sale.direction].money, origin };
     return keepNotice(sale.shiftId, { kind: 'doubted', request, at: sale.at, name: nameOf(sale) }, id);

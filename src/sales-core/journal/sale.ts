@@ -77,7 +77,8 @@ export interface FiscalData {
 }
 
 export type PrintState =
-  | { readonly kind: 'planned' }
+  /** `isDoubted`: an application may have paid it, though the cashier has seen nothing of it. */
+  | { readonly kind: 'planned'; readonly isDoubted?: true }
   /** `before`: what the register told of its last receipt at that moment. */
   | { readonly kind: 'printing'; readonly before: ReceiptTrace }
   | { readonly kind: 'printed'; readonly fiscal: FiscalData };

@@ -158,6 +158,12 @@ export const saleTxt = createTxt({
       'Оплата могла пройти: модуль не ответил. Прежде чем брать другой код или деньги, ещё раз посмотрите в телефоне покупателя.',
     'app.yes': 'Да, деньги списались',
     'app.no': 'Нет, не списались',
+    'app.look-again':
+      'Фискальный модуль не ответил, и деньги могли списаться позже. Ещё раз посмотрите в телефоне покупателя, прежде чем брать другой код или деньги. Если списались, касса запишет продажу этих товаров, а добавленное потом останется в чеке.',
+    'app.compare': 'Проверьте оплату через приложение на {sum}',
+    'app.compare-text':
+      'В {time} фискальный модуль не ответил, и кассир не увидел, что деньги списались. Найдите эту оплату в программе E-POS. Если она там есть, а покупатель заплатил ещё раз, верните ему лишнее.',
+    'app.compared': 'Проверено',
   },
   uz: {
     'sale.checking-marks': '{count} ta markirovka kodi tekshirilmoqda',
@@ -316,5 +322,11 @@ export const saleTxt = createTxt({
       'Toʻlov oʻtgan boʻlishi mumkin: modul javob bermadi. Boshqa kod yoki pul olishdan oldin xaridorning telefoniga yana qarang.',
     'app.yes': 'Ha, pul yechildi',
     'app.no': 'Yoʻq, yechilmadi',
+    'app.look-again':
+      'Fiskal modul javob bermadi, pul keyinroq yechilgan boʻlishi mumkin. Boshqa kod yoki pul olishdan oldin xaridorning telefoniga yana qarang. Yechilgan boʻlsa, kassa shu tovarlar sotuvini yozadi, keyin qoʻshilganlari chekda qoladi.',
+    'app.compare': 'Ilova orqali {sum} toʻlovini tekshiring',
+    'app.compare-text':
+      '{time} da fiskal modul javob bermadi, kassir esa pul yechilganini koʻrmadi. Bu toʻlovni E-POS dasturidan qidiring. U yerda boʻlsa-yu, xaridor yana toʻlagan boʻlsa, ortiqchasini qaytaring.',
+    'app.compared': 'Tekshirildi',
   },
 });

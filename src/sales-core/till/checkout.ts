@@ -10,6 +10,7 @@ import {
   forgetChange,
   goodsRefused,
   openPayment,
+  payWithEchequeFx,
   showUnfinished,
 } from '#payments/model/payment.ts';
 import { type OpenQrCode, type SalePayment, toCardPayments, toPaidSum } from '#payments/model/sale-payment.ts';
@@ -23,6 +24,7 @@ import type { Item } from '#shared/domain/goods/items.ts';
 import { fromKopecks, type Kopecks } from '#shared/domain/money.ts';
 import { priceInText } from '#shared/format/price.ts';
 import { logger, runInBackground } from '#shared/logger/logger.ts';
+import { Settings } from '#shared/page/settings/settings.ts';
 import type { AskCashier } from '../ask-cashier.ts';
 import type { ReceiptStore } from '../desk/receipt-store.ts';
 import type { Journal } from '../journal/journal.ts';
@@ -35,6 +37,7 @@ import { checkGiftCards } from './check-gift-cards.ts';
 import { createDoubtedMoves } from './doubted-moves.ts';
 import { findSlip } from './find-slip.ts';
 import { type Intake, planIntake } from './intake.ts';
+import { addedSince, createMaybePaid } from './maybe-paid.ts';
 import { createNotices } from './notices.ts';
 import { createPaidCodes } from './paid-codes.ts';
 import { describeOrder, dueOf, qrTerms } from './payment-order.ts';
@@ -133,6 +136,9 @@ export function createCheckout(edges: CheckoutEdges) {
   const returnEdges = { journal, soldGoods: edges.soldGoods, ac };
   const codes = createOpenCodes(journal);
   const notices = createNotices(journal, askCashier);
+  const maybePaid = createMaybePaid(journal, askCashier);
+  /** What stays on the receipt when the rest of it is sold. */
+  let added: ReturnType<typeof addedSince>;
 
   const doubtedMoves = createDoubtedMoves({ journal, getTerminal, askCashier, showNotices: notices.show });
 
@@ -218,7 +224,11 @@ export function createCheckout(edges: CheckoutEdges) {
       receipt.pay(async (operations) => {
         receipt.hold(isPaid);
         const result = await run(operations, report);
-        if (result.kind === 'done') await operations.reset(true);
+        if (result.kind === 'done') {
+          await operations.reset(true);
+          if (added) await operations.loadDeferredReceipt(added);
+          added = undefined;
+        }
         receipt.hold(result.kind === 'unfinished' || (isPaid && result.kind === 'refused'));
         if (result.kind !== 'unfinished') return result;
         const { goOn, giveBack } = result;
@@ -291,6 +301,13 @@ export function createCheckout(edges: CheckoutEdges) {
     return plan ? termsOf(plan) : { advice: saleTxt('return.too-much'), mustChoose: true };
   }
 
+  /** What an application has paid of the current receipt after all; "unclear" while the cashier can't tell. */
+  async function findPaid(): Promise<Sale | 'unclear' | undefined> {
+    const current = receipt.getState();
+    if (!Settings.get.rules.paysByApplication || !current.isDemand || current.kind === 'FinalReceipt') return undefined;
+    return maybePaid.find(current, nextPlace(shiftManager.store.state, ac)?.name);
+  }
+
   /** No money moves a second time. */
   async function play(planned: Sale, report: ReportProgress): Promise<PaymentResult> {
     const sale = await doubtedMoves.settle(planned, report);
@@ -303,6 +320,12 @@ export function createCheckout(edges: CheckoutEdges) {
     report: ReportProgress,
   ): Promise<PaymentResult> {
     const refuse = (advice: string): PaymentResult => ({ kind: 'refused', advice });
+    const paid = await findPaid();
+    if (paid === 'unclear') return refuse(saleTxt('app.maybe-paid'));
+    if (paid) {
+      added = addedSince(receipt.getState() as Exclude<Receipt, FinalReceipt>, paid.draft!);
+      return till.sell(paid, report);
+    }
     // What has changed it was on its way when the cashier began to take the money.
     if (isChanged()) return { kind: 'refused', advice: saleTxt('sale.changed'), isOutdated: true };
     const onGoods = await waitForMarks(receipt, report);
@@ -367,6 +390,13 @@ export function createCheckout(edges: CheckoutEdges) {
     );
     const spentCards = await journal.spentCards();
     const { isDemand } = receipt.getState();
+    maybePaid.forgetAnswers();
+    const paid = await findPaid();
+    if (paid === 'unclear') return;
+    if (paid) {
+      showOrder(spentCards, {});
+      return payWithEchequeFx({ cash: 0, noncash: 0, debtSum: 0, eps: { type: '', qrToken: '' } });
+    }
     const resold = isDemand ? await findResold(journal, askCashier, receipt.getState()) : undefined;
     if (resold !== undefined) return edges.showCode(resold);
     const terms = isDemand ? {} : await prepareReturn();

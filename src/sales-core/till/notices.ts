@@ -24,6 +24,15 @@ function lateMoveToDialog({ request: { direction, sum }, at, name }: DoubtedMove
 function toDialog(notice: Notice): Question {
   if (notice.kind === 'doubted') return lateMoveToDialog(notice);
   const sum = priceInText(notice.sum);
+  if (notice.kind === 'maybe-paid') {
+    return {
+      title: saleTxt('app.compare', { sum }),
+      text: withName(notice.name, saleTxt('app.compare-text', { time: format(notice.at, 'dd.MM HH:mm') })),
+      yes: saleTxt('app.compared'),
+      no: saleTxt('late.not-yet'),
+      mustBeAnswered: true,
+    };
+  }
   if (notice.kind === 'owed' || notice.kind === 'owed-for-return') {
     return {
       title: saleTxt('owed.title', { sum }),
@@ -62,10 +71,11 @@ export function createNotices(journal: Pick<Journal, 'notices' | 'answerNotice'>
   }
 
   /** Shows what hasn't been shown yet, and answers whether there was any. Nobody waits for the cashier's answers. */
-  async function show(): Promise<boolean> {
+  async function show(isShiftOver = false): Promise<boolean> {
     let isNew = false;
     for (const notice of await journal.notices()) {
-      const isOpen = notice.kind === 'doubted' && !notice.slip;
+      // Until then whoever pays the same receipt is asked about it.
+      const isOpen = notice.kind === 'maybe-paid' ? !isShiftOver : notice.kind === 'doubted' && !notice.slip;
       if (isOpen || shown.has(notice.id)) continue;
       shown.add(notice.id);
       isNew = true;
@@ -74,12 +84,12 @@ export function createNotices(journal: Pick<Journal, 'notices' | 'answerNotice'>
     return isNew;
   }
   return {
-    show,
-    /** Once more what the cashier has put off. */
+    show: () => show(),
+    /** Before the shift ends: once more what the cashier has put off, and what nobody could tell. */
     async remind(): Promise<void> {
       for (const id of putOff) shown.delete(id);
       putOff.clear();
-      await show();
+      await show(true);
     },
   };
 }

@@ -4,7 +4,6 @@ import { unfinishedOf } from '#payments/model/contract.ts';
 import { $order, $stage, payWithEchequeFx } from '#payments/model/payment.ts';
 import { type CodeEnd, closeCode, endCodeFx } from '#payments/model/qr-code.ts';
 import { type OpenQrCode, type QrPayment, sumWithCards } from '#payments/model/sale-payment.ts';
-import { readReceipt } from '#receipt/stored-receipt.ts';
 import { followCodes } from '#screens/sale/payment/qr/state/follow-codes.ts';
 import { isCodeShown } from '#screens/sale/payment/qr/state/qr-payment.ts';
 import { priceInText } from '#shared/format/price.ts';
@@ -13,6 +12,7 @@ import { within } from '#shared/utils/within.ts';
 import type { AskCashier, Question } from '../ask-cashier.ts';
 import type { createOpenCodes, KeptCode } from '../journal/open-codes.ts';
 import { saleTxt } from '../texts/sale-txt.ts';
+import { goodsText } from './show-again.ts';
 
 const DAY = 86_400_000;
 /** A service that is silent for longer is asked again later. */
@@ -37,13 +37,10 @@ function isPaying(): boolean {
 }
 
 function toQuestion({ amount, at, draft = '' }: KeptCode): Question {
-  const rows = readReceipt(draft).positions.map(
-    ({ assortment, quantity }) => `${quantity.toFixed()} × ${assortment.name}`,
-  );
   return {
     title: saleTxt('paid-code.title', { sum: priceInText(amount) }),
     text: saleTxt('paid-code.text', { time: format(at, 'dd.MM HH:mm') }),
-    details: rows.join('\n'),
+    details: goodsText(draft),
     yes: saleTxt('paid-code.sell'),
     no: saleTxt('paid-code.give-back'),
     mustBeAnswered: true,

@@ -120,13 +120,6 @@ function fiscalOf(before: ReceiptTrace, after: MemoryState, total: Payment['sum'
  */
 const unseenReturns = new Set<string | undefined>();
 
-/**
- * Receipts that an application may have paid, though the cashier has seen nothing of it. The customer's next code comes
- * after another look.
- */
-const unseenPayments = new Set<string>();
-const paymentOf = ({ record, total }: PlannedReceipt) => `${record.name} ${total}`;
-
 const questionOf = ({ record, total }: PlannedReceipt, isReturn: boolean): Question =>
   record.receiptDetails?.qrToken ? { kind: 'app-paid', total } : { kind: 'receipt-printed', total, isReturn };
 
@@ -312,15 +305,6 @@ class SaleRun {
     if (ready.kind !== 'answered') return { kind: 'absent', advice: ready.advice };
     const { shiftId, memory } = ready.value;
     const { documentNumber, lastReceipt, fiscalParams } = memory;
-    if (receipt.record.receiptDetails?.qrToken && unseenPayments.has(paymentOf(receipt))) {
-      const isPaid = await this.edges.askCashier(questionOf(receipt, false), this.sale);
-      if (isPaid) {
-        const result = this.keepPrinted(receipt, { fiscalParams });
-        await this.commit({ shiftId });
-        return result;
-      }
-      if (isPaid === undefined) return { kind: 'absent', advice: saleTxt('app.maybe-paid') };
-    }
     const before = { documentNumber, lastReceipt, fiscalParams: { fnNumber: fiscalParams.fnNumber } };
     // Money that has moved in an earlier shift counts where its receipt is.
     await this.commit({ shiftId, ...this.withReceipt(receipt, { kind: 'printing', before }) });
@@ -359,8 +343,7 @@ class SaleRun {
       const { saleSyncId } = this.sale.body.document;
       if (saleSyncId !== undefined && !isSeen) unseenReturns.add(saleSyncId);
       if (question.kind === 'app-paid' && !isSeen) {
-        unseenPayments.add(paymentOf(receipt));
-        return this.planAgain(receipt, saleTxt('app.maybe-paid'));
+        return this.planAgain(receipt, saleTxt('app.maybe-paid'), true);
       }
       // It may have come out while he looked.
       const later = await register.recall();
@@ -376,8 +359,8 @@ class SaleRun {
     return this.planAgain(receipt, advice);
   }
 
-  private async planAgain(receipt: PlannedReceipt, advice: string): Promise<PrintResult> {
-    await this.commit(this.withReceipt(receipt, { kind: 'planned' }));
+  private async planAgain(receipt: PlannedReceipt, advice: string, isDoubted?: true): Promise<PrintResult> {
+    await this.commit(this.withReceipt(receipt, { kind: 'planned', isDoubted }));
     return { kind: 'absent', advice };
   }
 }

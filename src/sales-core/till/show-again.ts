@@ -6,6 +6,12 @@ type Shown = Pick<ReceiptStore, 'getState' | 'subscribe' | 'inTurn'>;
 
 const isEmpty = ({ getState }: Pick<Shown, 'getState'>) => getState().positions.length === 0;
 
+/** What a kept receipt holds, row by row, as the cashier reads it. */
+export const goodsText = (draft: string): string =>
+  readReceipt(draft)
+    .positions.map(({ assortment, quantity }) => `${quantity.toFixed()} × ${assortment.name}`)
+    .join('\n');
+
 /** Whether a kept receipt is the open one, however it was changed since. */
 export const isShown = ({ getState }: Pick<Shown, 'getState'>, draft: string) =>
   getState().positions.some(({ id }) => draft.includes(id));
