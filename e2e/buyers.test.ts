@@ -163,6 +163,21 @@ it('waits for the buyer of a card that is looked up slowly, and gives him to no 
   await scan(page, butter());
   await scan(page, '2000000001');
   await at('buyer').getByText('Абрамова').waitFor();
+  await chooseInMenu(page, 'Отложить чек');
+  await at('receipt-item').waitFor({ state: 'detached' });
+  await openPage(page, 'Отложенные чеки');
+  await page.getByRole('button', { name: 'Продолжить чек' }).click();
+  await at('buyer').getByText('Абрамова').waitFor();
+  await press('Control+Enter');
+  await shows('payment-due', '170,05');
+  await press('Escape');
+  await chooseInMenu(page, 'Очистить чек');
+  await at('ok-btn').click();
+  await at('receipt-item').waitFor({ state: 'detached' });
+
+  await scan(page, butter());
+  await scan(page, '2000000001');
+  await at('buyer').getByText('Абрамова').waitFor();
   await chooseInMenu(page, 'Очистить чек');
   await at('ok-btn').click();
   await scan(page, butter());

@@ -1,6 +1,6 @@
 import { afterAll, expect, it, vi } from 'vitest';
 import { ServicePath } from '#api/contract.ts';
-import { BY_HAND, openPage, scan, signIn } from './cashier.ts';
+import { BY_HAND, chooseInMenu, openPage, scan, signIn } from './cashier.ts';
 import { openShop } from './shop.ts';
 
 const shop = await openShop({ hasCardTerminal: true });
@@ -88,6 +88,11 @@ it('leaves the rest to a QR code', async () => {
   // The card stays with its receipt, however often the payment is opened.
   await page.keyboard.press('Escape');
   await at('payment-due').waitFor({ state: 'detached' });
+  await chooseInMenu(page, 'Отложить чек');
+  await at('receipt-item').waitFor({ state: 'detached' });
+  await openPage(page, 'Отложенные чеки');
+  await page.getByRole('button', { name: 'Продолжить чек' }).click();
+  await at('receipt-item').waitFor();
   await page.keyboard.press('Control+Enter');
   await shows('payment-due', '216,00');
   await at('pay-qr').click();

@@ -124,8 +124,9 @@ const discountableSum = remember((positions: readonly OfflinePosition[]) =>
   sumOfAmounts(positions.filter(({ assortment }) => !assortment.isDiscountProhibited)),
 );
 
-function takenFromStock(positions: readonly EditableReceiptPosition[]): QuantityCalculation {
-  const calculation = new QuantityCalculation(-1);
+/** What comes back adds to it. */
+function stockChange(isDemand: boolean, positions: readonly EditableReceiptPosition[]): QuantityCalculation {
+  const calculation = new QuantityCalculation(isDemand ? -1 : 1);
   for (const position of positions) calculation.recalculateStock(position.item, baseQuantity(position));
   return calculation;
 }
@@ -180,7 +181,7 @@ export class OfflineReceipt extends BaseReceipt<OfflinePosition> {
   }
 
   override stockCorrection(): StockCorrection {
-    return takenFromStock(this.positions).concat(this.reserved);
+    return stockChange(this.isDemand, this.positions).concat(this.reserved);
   }
 }
 
@@ -210,7 +211,7 @@ export class OnlineReceipt extends BaseReceipt<OnlinePosition> {
   }
 
   override stockCorrection(): StockCorrection {
-    return takenFromStock(this.positions).calculationResult;
+    return stockChange(this.isDemand, this.positions).calculationResult;
   }
 }
 

@@ -54,6 +54,11 @@ export const giftCardSlice = registerSlice(
         selectedGiftcard: canPay(state.loadedGiftcard) ? state.loadedGiftcard : null,
         loadedGiftcard: null,
       })),
+      /** A receipt comes back to the desk with the card that was to pay it. */
+      returnGiftCard: create.reducer<GiftcardDetails>((state, { payload }) => ({
+        ...state,
+        selectedGiftcard: payload,
+      })),
       /** Another card is to be reviewed, or none. */
       dropLoadedGiftCard: create.reducer((state) => ({ ...state, loadedGiftcard: null })),
       clearGiftCard: create.reducer((state) => ({ ...state, selectedGiftcard: null, loadedGiftcard: null })),

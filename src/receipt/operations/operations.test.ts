@@ -75,7 +75,7 @@ test('a carton that turns into a return and back keeps its quantity, price and s
 
   for (const isDemand of [false, true]) {
     await shop.changeMode(isDemand);
-    expect([rows(shop), stockOf(shop, item)]).toEqual([['10 × 150'], '-10']);
+    expect([rows(shop), stockOf(shop, item)]).toEqual([['10 × 150'], isDemand ? '-10' : '10']);
   }
   expect(shop.shown.at(-1)?.amount().toFixed()).toBe('1400');
   shop.updateMarkStatus(carton(), 'FAILED', ok(carton()));

@@ -1,4 +1,5 @@
 import { NetworkException } from '#receipt/exceptions.ts';
+import type { ReceiptOperations } from '#receipt/operations/index.ts';
 import { hasBonus } from '#receipt/points.ts';
 import type { Receipt, TransactionType } from '#receipt/receipts.ts';
 import type { DemandCounterparty } from '#shared/domain/counterparty.ts';
@@ -18,6 +19,22 @@ function refuseStranger(receipt: Receipt, buyer?: DemandCounterparty) {
   throw new Refusal(salePageTxt('buyer.has-prepaid', { name: owner.name }));
 }
 
+/** Within a turn of the receipt: names its buyer, or nobody. */
+export async function nameBuyer(
+  receipt: Pick<ReceiptStore, 'getState'>,
+  operations: ReceiptOperations,
+  buyer?: DemandCounterparty,
+): Promise<void> {
+  await operations.backToEditing();
+  const before = receipt.getState();
+  refuseStranger(before, buyer);
+  const answer = await operations.selectCounterparty(buyer);
+  if (answer) tellOfReceipt({ content: explain(answer) });
+  if (hasDiscount(before) && receipt.getState().kind !== 'OfflineReceipt') {
+    tellOfReceipt({ content: salePageTxt('buyer.discount-gone') });
+  }
+}
+
 /** Names the buyer of the receipt, or nobody; `isWanted` is asked when his turn has come. */
 export function selectBuyer(
   receipt: ReceiptStore,
@@ -26,15 +43,7 @@ export function selectBuyer(
 ): Promise<unknown> {
   return receipt
     .inTurn(async (operations) => {
-      if (!isWanted()) return;
-      await operations.backToEditing();
-      const before = receipt.getState();
-      refuseStranger(before, buyer);
-      const answer = await operations.selectCounterparty(buyer);
-      if (answer) tellOfReceipt({ content: explain(answer) });
-      if (hasDiscount(before) && receipt.getState().kind !== 'OfflineReceipt') {
-        tellOfReceipt({ content: salePageTxt('buyer.discount-gone') });
-      }
+      if (isWanted()) await nameBuyer(receipt, operations, buyer);
     })
     .catch(tellCashier);
 }

@@ -3,7 +3,7 @@ import { DialogStore } from '#shared/utils/dialog-store.ts';
 import { selectBuyer } from './buyer.ts';
 import type { ReceiptStore } from './receipt-store.ts';
 
-type Search = { readonly name: string; readonly customer: number };
+type Search = { readonly name: string; readonly customer: number; readonly buyer: Promise<DemandCounterparty> };
 
 /**
  * Whoever has shown his card: the service is asked about him while goods are scanned on, and its answer is for this
@@ -21,8 +21,8 @@ export function createCardSearch(
     return newest?.customer === receipt.customer() ? newest : undefined;
   };
 
-  async function run(owner: LocalCounterparty, search: Search): Promise<void> {
-    const buyer = await ask(owner);
+  async function run(search: Search): Promise<void> {
+    const buyer = await search.buyer;
     await selectBuyer(receipt, buyer, () => current() === search);
     if (store.state.newest === search) store.setState({});
   }
@@ -32,9 +32,9 @@ export function createCardSearch(
     /** Who is looked up for the open receipt. */
     current,
     begin(owner: LocalCounterparty) {
-      const search = { name: owner.name, customer: receipt.customer() };
+      const search = { name: owner.name, customer: receipt.customer(), buyer: ask(owner) };
       store.setState({ newest: search });
-      end = run(owner, search);
+      end = run(search);
     },
     /** The cashier has named somebody else, or nobody. */
     drop: () => store.setState({}),

@@ -1,4 +1,5 @@
 import { type OpenReceipt, readReceipt, writeReceipt } from '#receipt/stored-receipt.ts';
+import type { GiftcardDetails } from '#shared/domain/gift-cards.ts';
 import type { Kopecks } from '#shared/domain/money.ts';
 import { logger } from '#shared/logger/logger.ts';
 import { appRandomUUID } from '#shared/run/ids.ts';
@@ -21,6 +22,8 @@ export interface DeferredReceipt {
   readonly rowIds: readonly string[];
   /** As `writeReceipt` gives it. */
   readonly receipt: string;
+  /** Was to pay it. */
+  readonly giftCard?: GiftcardDetails;
 }
 
 // While a sale is open, what it sells is neither here nor there.
@@ -140,8 +143,8 @@ export async function createDeferredReceiptManager(database: CoreDatabase = dbBu
     leftOpen,
 
     /** Puts a receipt aside; one that was here before takes its old place. */
-    async save(receipt: OpenReceipt): Promise<DeferredReceipt> {
-      const kept = describe(receipt, openId ?? appRandomUUID());
+    async save(receipt: OpenReceipt, giftCard?: GiftcardDetails): Promise<DeferredReceipt> {
+      const kept = { ...describe(receipt, openId ?? appRandomUUID()), giftCard };
       await database.batch([insert(kept), open.forget()]);
       await reload();
       openId = undefined;

@@ -25,11 +25,12 @@ test('what is scanned while another receipt is brought back stays with one of th
       inTurn: (change: (operations: typeof shop) => unknown) => inTurn(() => change(shop)),
     } as unknown as ReceiptStore,
     manager,
+    () => undefined,
   );
   const scan = (price: number) => inTurn(() => shop.addPosition(product({ price }), new Quantity(new Decimal(1))));
   await scan(1);
   await desk.putAside();
-  const goesOn = desk.goOnWith(manager.list()[0]!.receipt);
+  const goesOn = desk.goOnWith(manager.list()[0]!);
   for (let price = 20; price < 23; price++) {
     await scan(price);
     await new Promise(setImmediate);
@@ -41,5 +42,5 @@ test('what is scanned while another receipt is brought back stays with one of th
   // Beside another table's receipt, the cashier must read whose payment is open.
   await inTurn(() => shop.setDescription('Стол 5'));
   turns.hold(true);
-  await expect(desk.goOnWith(manager.list()[0]!.receipt)).rejects.toThrow('«Стол 5»');
+  await expect(desk.goOnWith(manager.list()[0]!)).rejects.toThrow('«Стол 5»');
 });

@@ -1,15 +1,19 @@
+import { $giftCard, giftCardSlice } from '#payments/giftcards/state.ts';
 import { $stage } from '#payments/model/payment.ts';
 import type { ReceiptOperations } from '#receipt/operations/index.ts';
 import { withFields } from '#receipt/produce.ts';
 import type { FinalReceipt, Receipt } from '#receipt/receipts.ts';
 import { readReceipt, toEditable } from '#receipt/stored-receipt.ts';
 import { deferredReceiptTxt } from '#screens/documents/deferred-receipts/logic/texts.ts';
+import type { DemandCounterparty } from '#shared/domain/counterparty.ts';
 import { priceInText } from '#shared/format/price.ts';
 import { runInBackground } from '#shared/logger/logger.ts';
+import { appStore } from '#shared/page/store/store.ts';
 import { Button, showAlert } from '#ui-kit/index.ts';
 import { tellCashier, tellOfReceipt } from '../tell-cashier.ts';
 import { documentTxt } from '../texts/document-txt.ts';
 import { salePageTxt } from '../texts/receipt-txt.ts';
+import { nameBuyer } from './buyer.ts';
 import type { DeferredReceipt, DeferredReceiptManager } from './deferred-receipt-manager.ts';
 import type { ReceiptStore } from './receipt-store.ts';
 import { withStockNow } from './stock-now.ts';
@@ -55,8 +59,15 @@ function keepOpen(receipt: ReceiptStore, deferred: DeferredReceiptManager) {
   });
 }
 
-/** Lets the cashier serve the next customer first. */
-export function createPutAside(receipt: ReceiptStore, deferred: DeferredReceiptManager) {
+/**
+ * Lets the cashier serve the next customer first. `askedBuyer` answers whose card was shown for the open receipt, while
+ * he is looked up.
+ */
+export function createPutAside(
+  receipt: ReceiptStore,
+  deferred: DeferredReceiptManager,
+  askedBuyer: () => Promise<DemandCounterparty> | undefined,
+) {
   let last: Receipt['positions'] | undefined;
   receipt.subscribe(() => {
     const { positions } = receipt.getState();
@@ -71,9 +82,13 @@ export function createPutAside(receipt: ReceiptStore, deferred: DeferredReceiptM
   async function putAside(takeNext?: (operations: ReceiptOperations) => Promise<unknown>): Promise<void> {
     refuseWhileSelling();
     await receipt.inTurn(async (operations) => {
+      const buyer = await askedBuyer();
+      // A buyer who can't be named holds nobody up.
+      if (buyer) await nameBuyer(receipt, operations, buyer).catch(tellCashier);
       await operations.backToEditing();
       const current = receipt.getState() as Exclude<Receipt, FinalReceipt>;
-      const kept = current.positions.length > 0 ? await deferred.save(current) : undefined;
+      const giftCard = $giftCard.getState() ?? undefined;
+      const kept = current.positions.length > 0 ? await deferred.save(current, giftCard) : undefined;
       await operations.reset(true);
       if (kept) showAlert({ type: 'success', duration: 5000, content: documentTxt('receipt.put-aside') });
       await takeNext?.(operations);
@@ -93,12 +108,14 @@ export function createPutAside(receipt: ReceiptStore, deferred: DeferredReceiptM
   }
 
   /** Goes on with a receipt; one that is open meanwhile is put aside itself. */
-  async function goOnWith(text: string): Promise<void> {
+  async function goOnWith({ receipt: text, giftCard }: Pick<DeferredReceipt, 'receipt' | 'giftCard'>): Promise<void> {
     const kept = await withStockNow(readReceipt(text));
-    await putAside((operations) => {
+    await putAside(async (operations) => {
       // Whoever is at the till now takes its money, and signs the next ones too.
       const { cashier, isDefaultCashier } = receipt.getState();
-      return operations.loadDeferredReceipt(withFields<Receipt>(kept, { cashier, isDefaultCashier }));
+      await operations.loadDeferredReceipt(withFields<Receipt>(kept, { cashier, isDefaultCashier }));
+      // Before it pays, the service is asked again what is left on it.
+      if (giftCard) appStore.dispatch(giftCardSlice.actions.returnGiftCard(giftCard));
     });
   }
 
@@ -111,7 +128,7 @@ export function createPutAside(receipt: ReceiptStore, deferred: DeferredReceiptM
       void alert.close();
       // He may have found it himself.
       const found = deferred.list().find(({ id }) => id === kept.id);
-      if (found) goOnWith(found.receipt).catch(tellCashier);
+      if (found) goOnWith(found).catch(tellCashier);
     };
     const alert = tellOfReceipt({
       type: 'info',

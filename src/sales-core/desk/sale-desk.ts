@@ -81,7 +81,7 @@ export function createSaleDesk(edges: Edges) {
   const editor = createEditorHost(context, receipt, journal);
   const cardSearch = createCardSearch(receipt, askAbout);
 
-  const aside = createPutAside(receipt, deferredReceiptManager);
+  const aside = createPutAside(receipt, deferredReceiptManager, () => cardSearch.current()?.buyer);
 
   const checkout = createCheckout({
     journal,

@@ -63,7 +63,7 @@ export function DeferredReceiptPage({ workstation, hasAlerts, showMainMenu, open
       onRemoveAll={() => run(() => manager.remove(receipts!.map(({ id }) => id)))}
       onMakeReceipt={() =>
         run(async () => {
-          await desk.goOnWith(selected!.receipt);
+          await desk.goOnWith(selected!);
           openPage('DemandPage');
         })
       }

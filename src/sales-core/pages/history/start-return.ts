@@ -20,7 +20,7 @@ export async function startReturn(
   // It would take this receipt for its own at its end.
   if (unfinishedOf($stage.getState())) throw new Error(documentTxt('receipt.is-being-paid'));
   const { receipt, plan } = await makeReturn({ journal, ac }, desk.receipt.getState(), known, rows);
-  await desk.goOnWith(writeReceipt(receipt));
+  await desk.goOnWith({ receipt: writeReceipt(receipt) });
   showDesk();
   await desk.checkout.open();
   // Where the card can't have its part back, the cashier chooses before cash goes out.
