@@ -170,10 +170,8 @@ it('waits for the buyer of a card that is looked up slowly, and gives him to no 
   await at('buyer').getByText('Абрамова').waitFor();
   await press('Control+Enter');
   await shows('payment-due', '170,05');
-  await press('Escape');
-  await chooseInMenu(page, 'Очистить чек');
-  await at('ok-btn').click();
-  await at('receipt-item').waitFor({ state: 'detached' });
+  await press('Enter');
+  await at('payment-thanks').waitFor();
 
   await scan(page, butter());
   await scan(page, '2000000001');

@@ -107,7 +107,8 @@ function updateCounterpartyInOfflineReceipt(
 
 type Points = readonly [transactionType: TransactionType, preferredBonusToSpend?: number];
 
-const agreedPoints = ({ bonusToSpend }: OnlineReceipt): Points =>
+/** What the service is to do with the buyer's points. */
+export const agreedPoints = ({ bonusToSpend }: OnlineReceipt): Points =>
   bonusToSpend ? [TransactionType.spend, bonusToSpend] : [TransactionType.earn];
 
 /** The service takes the buyer's discount off every row. */

@@ -1,14 +1,17 @@
 import type { PreReceipt } from '#fiscal/records.ts';
+import { agreedPoints } from '#receipt/operations/counterparty.ts';
 import type { Receipt } from '#receipt/receipts.ts';
 import { nameWithPack, toReceiptRow, toReceiptRows } from '#screens/sale/receipt-body/receipt-row.ts';
 import { toKopecks } from '#shared/domain/money.ts';
 import { formatCashierName } from '#shared/format/cashier-name.ts';
 import { formatQuantity } from '#shared/format/number.ts';
 import { formatPrice } from '#shared/format/price.ts';
+import { logger } from '#shared/logger/logger.ts';
 import { salePageTxt } from '../texts/receipt-txt.ts';
 import { dueOf } from '../till/payment-order.ts';
 import { pricedRows } from '../till/price-obstacle.ts';
 import type { FrDriverManager } from '../till/register/fr-driver-manager.ts';
+import type { SaleContext } from './receipt-store.ts';
 
 const toLine = (name: string, quantity: number, amount: number) => ({
   name,
@@ -27,10 +30,29 @@ export function toPreReceipt(receipt: Receipt): PreReceipt {
       ...rows.map((row) => toLine(nameWithPack(row), row.quantity, row.amount)),
       ...(prepaid === 0 ? [] : [toLine(salePageTxt('totals.prepaid'), 1, prepaid)]),
     ],
-    amount: formatPrice(due),
+    amount: [formatPrice(due), ...(receipt.kind === 'OnlineReceipt' ? [salePageTxt('next.discount-later')] : [])].join(
+      '\n',
+    ),
   };
 }
 
-/** Shows the customer on paper what he will have to pay. */
-export const printPreReceipt = (receipt: Receipt, { send }: Pick<FrDriverManager, 'send'>): Promise<void> =>
-  send('printPreReceipt', { preReceipt: toPreReceipt(receipt), cashier: { name: formatCashierName(receipt.cashier) } });
+/** A buyer whose discounts the service reckons will pay less: it is asked now. */
+async function reckoned(receipt: Receipt, { demandManager }: Pick<SaleContext, 'demandManager'>): Promise<Receipt> {
+  if (receipt.kind !== 'OnlineReceipt' || !receipt.isDemand) return receipt;
+  try {
+    return await demandManager.recalcOnlineReceipt(receipt, ...agreedPoints(receipt));
+  } catch (failure) {
+    logger.error('Предчек без скидок покупателя', failure);
+    return receipt;
+  }
+}
+
+/** Shows the customer on paper what he will have to pay, or that his discounts are still to come. */
+export async function printPreReceipt(
+  receipt: Receipt,
+  context: Pick<SaleContext, 'demandManager'>,
+  { send }: Pick<FrDriverManager, 'send'>,
+): Promise<void> {
+  const preReceipt = toPreReceipt(await reckoned(receipt, context));
+  await send('printPreReceipt', { preReceipt, cashier: { name: formatCashierName(receipt.cashier) } });
+}

@@ -67,7 +67,7 @@ export function DeferredReceiptPage({ workstation, hasAlerts, showMainMenu, open
           openPage('DemandPage');
         })
       }
-      onPrintPreReceipt={() => run(() => printPreReceipt(readReceipt(selected!.receipt), frDriverManager))}
+      onPrintPreReceipt={() => run(() => printPreReceipt(readReceipt(selected!.receipt), context, frDriverManager))}
     />
   );
 }

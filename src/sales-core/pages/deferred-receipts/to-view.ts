@@ -6,6 +6,7 @@ import { toKopecks } from '#shared/domain/money.ts';
 import { formatQuantity } from '#shared/format/number.ts';
 import { formatDiscount, formatPrice } from '#shared/format/price.ts';
 import type { DeferredReceipt } from '../../desk/deferred-receipt-manager.ts';
+import { salePageTxt } from '../../texts/receipt-txt.ts';
 import { dueOf } from '../../till/payment-order.ts';
 
 type ReceiptView = Extract<DeferredReceiptState, { status: 'ready' }>['receipt'];
@@ -37,5 +38,6 @@ export function toReceiptView({ id, receipt: text }: DeferredReceipt): ReceiptVi
     discount: discount === 0 ? '' : formatPrice(discount),
     prepaid: prepaid === 0 ? '' : formatPrice(prepaid),
     amount: formatPrice(due),
+    note: receipt.kind === 'OnlineReceipt' ? salePageTxt('next.discount-later') : undefined,
   };
 }

@@ -89,7 +89,7 @@ export function ReceiptZone({ workstation, receipt, desk, isPaying, onFindBuyer,
               ? [
                   {
                     label: legacyReceiptTxt('receipt-options-menu.precheck-label'),
-                    action: () => void printPreReceipt(receipt, frDriverManager).catch(tellCashier),
+                    action: () => void printPreReceipt(receipt, context, frDriverManager).catch(tellCashier),
                     disabled: isEmpty || isLocked,
                   },
                 ]

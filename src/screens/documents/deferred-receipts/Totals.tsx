@@ -3,7 +3,7 @@ import styles from './DeferredReceipts.module.css';
 import type { DeferredReceipt } from './logic/state.ts';
 import { deferredReceiptTxt } from './logic/texts.ts';
 
-export const Totals = ({ discount, prepaid, amount }: Pick<DeferredReceipt, 'discount' | 'prepaid' | 'amount'>) => (
+export const Totals = ({ discount, prepaid, amount, note }: Omit<DeferredReceipt, 'id' | 'positions'>) => (
   <table className={styles.totals}>
     <tbody>
       {discount && (
@@ -22,6 +22,11 @@ export const Totals = ({ discount, prepaid, amount }: Pick<DeferredReceipt, 'dis
         <td>{deferredReceiptTxt('deferred-receipt.total')}</td>
         <td>{amount}</td>
       </tr>
+      {note && (
+        <tr>
+          <td colSpan={2}>{note}</td>
+        </tr>
+      )}
     </tbody>
   </table>
 );

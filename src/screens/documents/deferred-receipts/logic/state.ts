@@ -25,6 +25,8 @@ export type DeferredReceipt = {
   /** What an order's buyer has paid in advance; absent or empty without it. */
   readonly prepaid?: string;
   readonly amount: string;
+  /** What may still change the sum. */
+  readonly note?: string;
 };
 
 export type ReadyState = {
