@@ -163,8 +163,9 @@ it('takes back a part of the beer at what was paid for it, whatever is changed o
   await press('Enter');
   await at('sales-return').waitFor();
   await press('ArrowDown', ' ');
+  await at('return-row').getByText(`${beer.name} (0,5 л)`).waitFor();
   await page.getByTestId('return-quantity').waitFor();
-  await type('0,5');
+  await type('1');
   await see('Вернуть 129,95');
   await press('Control+Enter');
   await at('payment-advice').getByText('в кассе только 4,90').waitFor();
@@ -177,13 +178,13 @@ it('takes back a part of the beer at what was paid for it, whatever is changed o
   await press('ArrowRight', 'Enter');
   await page.getByLabel('Количество').waitFor();
   expect(await page.getByLabel('Цена').isDisabled()).toBe(true);
-  await type('0,8');
+  await type('2');
   await press('Enter');
-  await at('receipt-total').getByText('207,92').waitFor();
+  await at('receipt-total').getByText('259,90').waitFor();
   await page.getByRole('dialog').waitFor({ state: 'detached' });
   await press('F4');
   await see('по той цене, за которую его купили');
   await press('Control+Enter');
-  await at('payment-due').getByText('207,92').waitFor();
+  await at('payment-due').getByText('259,90').waitFor();
   await press('Escape');
 });

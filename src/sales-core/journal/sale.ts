@@ -104,6 +104,8 @@ export interface Sale {
     readonly document: Omit<ServiceSale, 'fiscal' | 'shiftId'>;
     /** Of money without goods: what the service gets instead, but for the shift. */
     readonly record?: object;
+    /** The pack that each row of the document was sold in; absent in older sales. */
+    readonly packIds?: readonly (string | null)[];
     readonly change: Kopecks;
   };
   /** The receipt as text, to be shown again when nothing has come of the sale; a sale that is done has none. */

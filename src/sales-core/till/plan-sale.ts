@@ -137,6 +137,7 @@ export function planSale(
           : bonusInfo && { earned: bonusInfo.earn ?? 0, spent: bonusInfo.spend ?? 0 },
         positions,
       },
+      packIds: receipts.flatMap((receipt) => receipt.positions.map(({ pack }) => pack?.id ?? null)),
       change: toKopecks(change),
     },
     draft: paid.draft,

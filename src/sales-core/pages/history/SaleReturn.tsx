@@ -1,12 +1,13 @@
 import { historyTxt, ReturnDialog } from '#screens/shell/history/index.ts';
 import type { ReturnedParts } from '#screens/shell/history/returns/scanned-part.ts';
+import { Decimal } from '#shared/domain/decimal.ts';
 import { hasPackaging, PackagingType } from '#shared/domain/goods.ts';
 import { priceInText } from '#shared/format/price.ts';
 import { findByCode } from '../../desk/goods-source.ts';
 import { tryForCashier } from '../../tell-cashier.ts';
 import { noticeText } from '../../till/returns/find-sale.ts';
 import { isOnlyRecorded, type Known, planReturn, type ReturnPlan } from '../../till/returns/plan-return.ts';
-import { type BackRow, isCodeShared, packOfCodes } from '../../till/returns/return-receipt.ts';
+import { type BackRow, glassOf, isCodeShared, packOfCodes } from '../../till/returns/return-receipt.ts';
 import { returnTerminal } from '../../till/returns/return-terms.ts';
 import type { PageProps } from '../page-props.ts';
 import type { OpenOperation } from './open-operation.ts';
@@ -36,18 +37,25 @@ const waysOf = ({ cash, noncash, way }: ReturnPlan) =>
 /** Asks what of a sale comes back, and begins its return. */
 export function SaleReturn({ workstation, openPage, open, known, onClose }: Props) {
   const { kept, items, title } = open;
-  const goods = kept.map((row, index) => ({ row, item: items[index]! })).filter(({ row }) => row.quantity > 0);
+  const goods = kept
+    .map((row, index) => ({ row, item: items[index]!, glass: glassOf(row, items[index]!.imprint) }))
+    .filter(({ row }) => row.quantity > 0);
   const toBackRows = (parts: ReturnedParts): BackRow[] =>
-    [...parts].map(([index, { quantity, codes }]) => ({ ...goods[index]!, quantity, marks: codes }));
+    [...parts].map(([index, { quantity, codes }]) => {
+      const { row, item, glass } = goods[index]!;
+      return { row, item, quantity: glass ? glass.quantity.times(quantity).toNumber() : quantity, marks: codes };
+    });
   return (
     <ReturnDialog
       title={`${historyTxt('sales-return.return-title')}: ${title}`}
-      rows={goods.map(({ row, item: { name, imprint } }) => ({
-        ...{ name, quantity: row.quantity, codes: row.marks ?? [] },
+      rows={goods.map(({ row, item: { name, imprint }, glass }) => ({
+        name: glass ? `${name} (${glass.name})` : name,
+        quantity: glass ? new Decimal(row.quantity).div(glass.quantity).toNumber() : row.quantity,
+        codes: row.marks ?? [],
         piecesOfCode: packOfCodes(row, imprint)?.quantity.toNumber(),
         isCodeShared: isCodeShared(row, imprint),
-        unit: imprint.uom,
-        isFractional: !hasPackaging(imprint.packagingType, PackagingType.Piece),
+        unit: glass ? undefined : imprint.uom,
+        isFractional: !glass && !hasPackaging(imprint.packagingType, PackagingType.Piece),
       }))}
       reckon={(parts) => {
         const plan = planReturn(known, toBackRows(parts), returnTerminal(workstation.context));

@@ -4,6 +4,7 @@ import { Mark, Marks, Quantity } from '#receipt/counters.ts';
 import { recalcOfflineReceipt } from '#receipt/final-receipts.ts';
 import { Cash } from '#receipt/paid-sum.ts';
 import { decimal, openShop, pack, product } from '#receipt/test-shop.fixture.ts';
+import { toReceiptRows } from '#screens/sale/receipt-body/receipt-row.ts';
 import { COUNTRIES } from '#shared/domain/country.ts';
 import { parseId } from '#shared/domain/entity-id.ts';
 import { PackagingType } from '#shared/domain/goods.ts';
@@ -35,6 +36,18 @@ test.each([
   const printed = positions.flatMap((position) => positionLines(position, receiptType));
   expect(printed.map(({ quantity, price, mark }) => `${quantity} × ${price} ${mark?.value}`)).toEqual(lines);
   expect(positions[0]!.packSize).toBe(lines[0]!.includes('× 15 ') ? '20' : undefined);
+});
+
+test.each([
+  ['glasses', 'pack-0.5', 1.5, 3, 'Упаковка 0.5'],
+  ['what fills no whole glasses', 'pack-0.5', 0.7, 0.7, undefined],
+  ['beer of a sale that didn’t keep the glass', undefined, 1.5, 1.5, undefined],
+])('names %s as it was sold', (_, packId, quantity, count, glass) => {
+  const row = { id: beer.id, quantity, sum: 15_000, price: 100, packId };
+  const sale = { id: 'sale', receipts: [], body: { document: { positions: [row] } } } as unknown as Sale;
+  const back = [{ row, item: beer, quantity, marks: ['a'] }];
+  const [shown] = toReceiptRows(toReturnReceipt(openShop().receipt(), back, { sale, returns: [] }));
+  expect([shown!.quantity, shown!.pack?.name, shown!.amount]).toEqual([count, glass, 15_000]);
 });
 
 test.each([

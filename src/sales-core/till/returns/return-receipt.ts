@@ -12,7 +12,7 @@ import { isOnTapBeer } from '#shared/domain/goods.ts';
 import { fromKopecks, kopecks } from '#shared/domain/money.ts';
 import type { TaxSystem } from '#shared/domain/tax-systems.ts';
 import type { BackPart, Known } from './plan-return.ts';
-import { codesByProduct, keptRows, priceOf } from './take-back.ts';
+import { codesByProduct, type KeptRow, keptRows, priceOf } from './take-back.ts';
 
 export interface BackRow extends BackPart {
   readonly item: Item;
@@ -32,6 +32,13 @@ export const packOfCodes = ({ quantity, marks = [] }: Sold, { packs, markType, p
     ? undefined
     : packs.find((pack) => pack.quantity.times(marks.length).eq(quantity));
 
+/** The glass that beer on tap was poured into; nothing where it isn't known, or what is left fills no whole ones. */
+export function glassOf({ packId, quantity }: Pick<KeptRow, 'packId' | 'quantity'>, imprint: AssortmentImprint) {
+  if (!isOnTapBeer(imprint.markType, imprint.packagingType)) return undefined;
+  const glass = imprint.packs.find(({ id }) => id === packId);
+  return glass?.quantity.gt(0) && new Decimal(quantity).mod(glass.quantity).eq(0) ? glass : undefined;
+}
+
 /** The code stands on a keg or an opened pack, from which others get their part. */
 export const isCodeShared = (sold: Sold, imprint: AssortmentImprint) =>
   sold.marks?.length === 1 &&
@@ -39,16 +46,17 @@ export const isCodeShared = (sold: Sold, imprint: AssortmentImprint) =>
     (imprint.partialDisposal === true && sold.quantity !== 1 && !packOfCodes(sold, imprint)));
 
 /** As the goods were sold: whole packs, pieces of an opened one, or units of their own. */
-function countedAsSold({ item, quantity: part, marks: codes }: BackRow) {
+function countedAsSold({ row, item, quantity: part, marks: codes }: BackRow) {
   const { imprint } = item;
   const marks = codes.map(Mark.from);
   const quantity = new Decimal(part);
-  if (marks.length === 0) return { counter: new Quantity(quantity) };
+  const glass = glassOf({ packId: row.packId, quantity: part }, imprint);
+  if (marks.length === 0) return { counter: new Quantity(quantity), pack: glass };
   const pack = packOfCodes({ quantity: part, marks: codes }, imprint);
   if (pack) return { counter: new Marks(marks), pack };
   const opened = imprint.partialDisposal ? imprint.packs[0] : undefined;
   const isByPiece = !opened && !isOnTapBeer(imprint.markType, imprint.packagingType) && quantity.eq(marks.length);
-  return { counter: isByPiece ? new Marks(marks) : new QuantityWithMark(quantity, marks), pack: opened };
+  return { counter: isByPiece ? new Marks(marks) : new QuantityWithMark(quantity, marks), pack: opened ?? glass };
 }
 
 function toPosition(back: BackRow, taxSystem: TaxSystem | undefined) {

@@ -8,6 +8,8 @@ type Position = Sale['body']['document']['positions'][number];
 export type KeptRow = Position & {
   /** Under which it was sold; absent where no receipt tells it. */
   readonly taxSystem?: TaxSystem;
+  /** In which it was sold. */
+  readonly packId?: string | null;
 };
 
 /** What the receipts of a sale say of each row; nothing of one that stands on none. */
@@ -52,7 +54,8 @@ export function keptRows(sale: Sale, returns: readonly Sale[]): KeptRow[] {
   const printed = printedRows(sale);
   const kept: KeptRow[] = sale.body.document.positions.map((row, index) => {
     const { taxationType } = printed[index]?.record ?? {};
-    return { ...row, taxSystem: taxationType && TAX_SYSTEMS_BY_FISCAL_TYPE[taxationType] };
+    const taxSystem = taxationType && TAX_SYSTEMS_BY_FISCAL_TYPE[taxationType];
+    return { ...row, taxSystem, packId: sale.body.packIds?.[index] };
   });
   /** What went back for a product beyond what it had cost. */
   let excess = 0;
