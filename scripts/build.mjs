@@ -1,5 +1,5 @@
 // Builds the register into dist/, or into the folder that is named: the windows' pages and the entry of each Node process.
-import { cpSync } from 'node:fs';
+import { cpSync, existsSync, readdirSync, rmSync } from 'node:fs';
 import { join } from 'node:path';
 import { build } from 'vite';
 import { buildConstants } from './build-constants.mjs';
@@ -19,6 +19,12 @@ const ENTRIES = {
 };
 
 const entries = Object.entries(ENTRIES).map(([name, path]) => [name, join(root, path)]);
+
+/** What a build writes, beside which the installation keeps its settings: a renamed migration would run twice. */
+const BUILT = /^(main|shared|pages|migrations|images)$|\.js(\.map)?$/;
+for (const name of existsSync(outDir) ? readdirSync(outDir) : []) {
+  if (BUILT.test(name)) rmSync(join(outDir, name), { recursive: true });
+}
 
 const shared = { configFile: false, logLevel: 'warn', define: buildConstants() };
 
