@@ -1,8 +1,9 @@
 import { useUnit } from 'effector-react';
-import { type KeyboardEvent, memo } from 'react';
+import { type KeyboardEvent, type MouseEvent, memo } from 'react';
 import { GS } from '#shared/domain/marks/code-text.ts';
 import { isSingleKeyPressed } from '#shared/keyboard/events.ts';
 import { KeyboardKeys } from '#shared/keyboard/keys.ts';
+import { searchAnew } from '#shared/page/focus.ts';
 import { SearchBar } from '#ui-kit/legacy/search-bar/index.ts';
 import { MainMenuButton } from '#ui-kit/widgets/frames/index.ts';
 import { demandTxt } from '../texts/demand-txt.ts';
@@ -45,6 +46,14 @@ function handleKey(event: KeyboardEvent) {
   }
 }
 
+/** The text stays selected, as if nobody had clicked. */
+function handleMouseDown(event: MouseEvent<HTMLTextAreaElement>) {
+  if (!model.$hasServed.getState()) return;
+  event.preventDefault();
+  searchAnew(event.currentTarget);
+  model.pressedAfterChoice();
+}
+
 export const Header = memo(function Header(props: Props) {
   const { mode, alerts, allowCreateAssortment, showMainMenu, createAssortment } = props;
   const [text, setSearch, setMode] = useUnit([model.$search, model.setSearch, model.setMode]);
@@ -59,6 +68,7 @@ export const Header = memo(function Header(props: Props) {
         doSearch={model.runSearch}
         onChange={setSearch}
         onKeyDown={handleKey}
+        onMouseDown={handleMouseDown}
       />
       <CreateAssortmentButton allowCreateAssortment={allowCreateAssortment} onClick={createAssortment} />
       <ModeSwitcher mode={mode} setMode={setMode} />

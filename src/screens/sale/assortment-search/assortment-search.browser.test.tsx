@@ -83,6 +83,18 @@ test('Enter takes the only hit, or marks the first of several for the next Enter
   expect([chosen.length, onEmptyEnter.mock.calls.length]).toEqual([2, 1]);
 });
 
+test('what is typed after a choice is another product, also when the field was clicked first', async () => {
+  await userEvent.fill(search(), 'моло');
+  await page.getByText('Молоко 2 л').click();
+  await userEvent.click(search());
+  await userEvent.keyboard('хлеб');
+  await expect.poll(shown).toEqual(['Хлеб']);
+  // From here on a click is one into the text.
+  await userEvent.click(search(), { position: { x: 1, y: 5 } });
+  await userEvent.keyboard('{End}ец');
+  expect(search().value).toBe('хлебец');
+});
+
 test('the mark never moves to another product that has come to its place', async () => {
   const marked = () => document.querySelector('[aria-current]')?.textContent;
   await userEvent.keyboard('{ArrowDown}');

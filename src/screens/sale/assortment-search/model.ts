@@ -37,6 +37,12 @@ export const $search = createStore('')
   // A lone line feed is what an Enter leaves that was meant for nothing, or for a window that it has closed.
   .on(setSearch, (_, text) => (text === '\n' ? '' : text))
   .reset(clearSearchBar);
+/** A click into the text by which a product was chosen from the list. */
+export const pressedAfterChoice = createEvent();
+/** Something was chosen by this text: what comes next is another product. */
+export const $hasServed = createStore(false)
+  .on(assortmentClicked, () => true)
+  .reset(setSearch, clearSearchBar, pressedAfterChoice);
 export const $mode = createStore<SearchMode>('LIST').on(setMode, (_, mode) => mode);
 /** The way from the root to the folder that is shown. */
 const $path = createStore([ROOT])

@@ -1,6 +1,6 @@
 import { useMergeRefs } from '@floating-ui/react';
 import { clsx } from 'clsx';
-import { type KeyboardEvent, type Ref, useLayoutEffect, useRef, useState } from 'react';
+import { type KeyboardEvent, type MouseEvent, type Ref, useLayoutEffect, useRef, useState } from 'react';
 import { IconButton } from '../../icon-button/index.ts';
 import { Icons } from '../../icons/Icons.tsx';
 import field from '../../styles/Field.module.css';
@@ -20,11 +20,12 @@ type Props = {
   className?: Record<string, boolean>;
   doSearch: () => void;
   onKeyDown?: (event: KeyboardEvent<HTMLTextAreaElement>) => void;
+  onMouseDown?: (event: MouseEvent<HTMLTextAreaElement>) => void;
   onChange: (text: string) => void;
 };
 
 export function SearchBar(props: Props) {
-  const { ref, value, disabled, className, doSearch, onKeyDown, onChange } = props;
+  const { ref, value, disabled, className, doSearch, onKeyDown, onMouseDown, onChange } = props;
   const { placeholder = uiTxt('search-bar.placeholder') } = props;
   const element = useRef<HTMLTextAreaElement>(null);
   const mergedRef = useMergeRefs([element, ref]);
@@ -67,6 +68,7 @@ export function SearchBar(props: Props) {
           onFocus={() => setFocused(true)}
           onBlur={() => setFocused(false)}
           onKeyDown={handleKeyDown}
+          onMouseDown={onMouseDown}
         />
         <Icon name="search" />
         <IconButton
