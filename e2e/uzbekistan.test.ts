@@ -318,6 +318,12 @@ it('takes goods in the application’s window for goods, and a code that is read
     await press('Control+Enter');
     await at('payment-due').waitFor();
   }
+  await choosePayme();
+  await scan(page, '2000000001');
+  await at('buyer').waitFor();
+  await at('eps-payment').waitFor({ state: 'detached' });
+  await press('Control+Enter');
+  await at('payment-due').waitFor();
   expect(module.requests.slice(length).filter(({ qrToken }) => qrToken)).toEqual([]);
   await choosePayme();
   await page.keyboard.type('444 555', BY_HAND);
@@ -328,6 +334,20 @@ it('takes goods in the application’s window for goods, and a code that is read
   await page.waitForTimeout(500);
   await thanks();
   expect(await page.getByText('topilmadi').count()).toBe(0);
+});
+
+it('sends nobody to the applications whose gift card pays a part', async () => {
+  await fill(goods);
+  await page.getByRole('button', { name: 'Sovgʻa kartasi bilan' }).click();
+  await at('add-giftcard-input').fill('1001');
+  await press('Enter');
+  await at('giftcard-modal').getByText('qoladi').first().waitFor();
+  await press('Enter');
+  await at('giftcard-modal').waitFor({ state: 'detached' });
+  await scan(page, '482913');
+  await page.getByText('avval sovgʻa kartasini olib tashlang').waitFor();
+  await press('Enter');
+  await thanks();
 });
 
 it('sends the cashier to the customer’s telephone when an application’s answer is lost', async () => {

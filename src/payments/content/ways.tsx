@@ -6,6 +6,7 @@ import { useAppSelector } from '#shared/page/store/AppStoreProvider.tsx';
 import { localSettingsSlice } from '#shared/page/store/settings.ts';
 import { GiftCardModal, giftCardSelectors, useGiftCard } from '../giftcards/index.ts';
 import type { PaymentOrder } from '../model/contract.ts';
+import { appObstacle } from '../model/eps.ts';
 import { goToScreen, payDebt, payNoncash, payWithEchequeFx } from '../model/payment.ts';
 import { useMixed, useQR } from '../steps/index.ts';
 import { isQrDisabled } from '../steps/use-qr.ts';
@@ -124,8 +125,10 @@ export const PAYMENT_WAYS: readonly PaymentWay[] = [
     // Where no receipt is made, nobody would take the money of an application.
     isOffered: ({ qr, isFiscal }) => (Settings.get.rules.paysByApplication ? isFiscal : qr !== undefined),
     obstacle(order, hasGiftCard) {
-      // An application is asked for the whole receipt, also for what was paid in advance.
-      if (Settings.get.rules.paysByApplication) return withCard(hasGiftCard) ?? whenPrepaid(order);
+      if (Settings.get.rules.paysByApplication) {
+        const reason = appObstacle(order, hasGiftCard);
+        return reason && paymentTxt(`ways.not-${reason}`);
+      }
       if (!isQrDisabled(qrFacts(order))) return undefined;
       return order.qr?.hasSeveralTaxSystems ? paymentTxt('ways.not-several-taxes') : paymentTxt('ways.not-prepaid');
     },

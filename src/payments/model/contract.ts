@@ -97,8 +97,11 @@ export interface PaymentOrder {
   readonly bonus?: { readonly bonusToEarn?: number; readonly bonusToSpend?: number };
   /** What gift cards have paid by their numbers, in kopecks, and the service doesn't know yet. */
   readonly spentCards?: Readonly<Record<string, number>>;
-  /** Sells the product that a code stands for, though a window waits for another code; false when it is no product's. */
-  takeGoods?(code: string): Promise<boolean>;
+  /**
+   * Takes the product or the buyer's card that a code stands for, though a window waits for another code; false when it is
+   * neither.
+   */
+  takeCode?(code: string): Promise<boolean>;
   /** The customer gets back what he has paid by QR code. Settles when that is written down. */
   giveBack(payment: QrPayment): Promise<void>;
   /** Books the payment and prints the receipt; fails only as long as nothing has happened. */

@@ -18,6 +18,10 @@ export const paymentTypesName = (payType?: string): string | undefined => (payTy
 /** The code that an application shows, however it was typed: in groups, or with the keyboard in Russian. */
 export const toPayCode = (typed: string) => cyrillicToLatin(typed.replace(/\s/g, ''));
 
+/** What keeps an application from paying: it is asked for the whole receipt, also for what was paid in advance. */
+export const appObstacle = ({ prepaidSum }: { prepaidSum?: number }, hasGiftCard: boolean) =>
+  hasGiftCard ? 'with-card' : prepaidSum ? 'prepaid' : undefined;
+
 /** The numbers that the fiscal module has for them; it knows none for the others. */
 export const PAY_TYPES: Readonly<Partial<Record<string, PayType>>> = {
   Payme: PayType.PAYME,

@@ -2,7 +2,8 @@ import { GiftcardClient } from '#api/clients/giftcard.ts';
 import { httpClient } from '#api/page/http-client.ts';
 import * as fiscalCalls from '#fiscal/page/calls.ts';
 import { isFeatureFlagEnabled } from '#maintenance/flags/state.ts';
-import { $screen, $stage, closePayment, isPayingCode } from '#payments/model/payment.ts';
+import { appObstacle } from '#payments/model/eps.ts';
+import { $giftCardSum, $order, $screen, $stage, closePayment, isPayingCode } from '#payments/model/payment.ts';
 import type { Receipt } from '#receipt/receipts.ts';
 import { warnOfOpenCode, withdrawCodeWarning } from '#screens/sale/payment/qr/index.ts';
 import type { CashierInfo } from '#shared/domain/context.ts';
@@ -97,10 +98,10 @@ export function createSaleDesk(edges: Edges) {
     forgetMessages: forgetReceiptMessages,
     putAside: aside.keepUnsold,
     findGiftCard: (number) => new GiftcardClient(httpClient).getGiftcardDetailsByName(number),
-    async takeGoods(code): Promise<boolean> {
-      const isGoods = await isOfGoods(code);
-      if (isGoods) await scan(code);
-      return isGoods;
+    async takeCode(code): Promise<boolean> {
+      const isOurs = (await isOfGoods(code)) || (await ownerOf(code)) !== undefined;
+      if (isOurs) await scan(code);
+      return isOurs;
     },
     showCode: editor.showCode,
     soldGoods,
@@ -168,6 +169,14 @@ export function createSaleDesk(edges: Edges) {
     return notice ? 'kept' : 'next';
   }
 
+  /** An unknown code may be that of a customer's application, scanned before its window was opened. */
+  function adviceOnApp(): string[] {
+    const order = $order.getState();
+    if (!order?.isDemand || !order.isFiscal || !Settings.get.rules.paysByApplication) return [];
+    const obstacle = appObstacle(order, $giftCardSum.getState() !== null);
+    return [salePageTxt(obstacle ? `code.for-app-${obstacle}` : 'code.for-app')];
+  }
+
   /** `isKept`: it has waited for the end of a payment, and the cashier has read so. */
   async function bring(code: string, isKept: boolean): Promise<Arrival> {
     if ($stage.getState().kind === 'unfinished' || receipt.isHeld()) {
@@ -203,9 +212,8 @@ export function createSaleDesk(edges: Edges) {
         });
       }
       if (arrival) return arrival;
-      const mayPay = kind === 'choosing' && receipt.getState().isDemand && Settings.get.rules.paysByApplication;
       const unknown = salePageTxt('code.not-found', { code: toShown(code) });
-      tellOfReceipt({ content: mayPay ? `${unknown} ${salePageTxt('code.for-app')}` : unknown });
+      tellOfReceipt({ content: [unknown, ...(kind === 'choosing' ? adviceOnApp() : [])].join(' ') });
     } catch (failure) {
       tellCashier(failure, toShown(code));
     }

@@ -129,6 +129,10 @@ export const salePageTxt = createTxt({
     'code.kept-came': '{name}: отсканировано во время прошлой оплаты, теперь в этом чеке.',
     'code.not-found': 'Товар с кодом {code} не найден.',
     'code.for-app': 'Если это код оплаты, сначала нажмите «QR-код приложения» и выберите приложение.',
+    'code.for-app-with-card':
+      'Если это код оплаты, сначала уберите подарочную карту: приложение платит только за весь чек. Или примите остаток наличными или картой.',
+    'code.for-app-prepaid':
+      'Если это код оплаты: заказ с предоплатой через приложение не оплатить. Примите остаток наличными или картой.',
     'buyer.has-prepaid':
       'В чеке предоплата, её внёс покупатель {name}. Чтобы продать другому, сначала отложите этот чек.',
     'buyer.discount-gone': 'Скидка снята: покупателю с баллами её считает сервис.',
@@ -227,6 +231,10 @@ export const salePageTxt = createTxt({
     'code.kept-came': '{name}: oldingi toʻlov paytida skanerlangan, endi shu chekda.',
     'code.not-found': '{code} kodli tovar topilmadi.',
     'code.for-app': 'Bu toʻlov kodi boʻlsa, avval «Ilovaning QR-kodi»ni bosing va ilovani tanlang.',
+    'code.for-app-with-card':
+      'Bu toʻlov kodi boʻlsa, avval sovgʻa kartasini olib tashlang: ilova faqat butun chek uchun toʻlaydi. Yoki qolganini naqd yoki karta bilan oling.',
+    'code.for-app-prepaid':
+      'Bu toʻlov kodi boʻlsa: oldindan toʻlangan buyurtmani ilova orqali toʻlab boʻlmaydi. Qolganini naqd yoki karta bilan oling.',
     'buyer.has-prepaid':
       'Chekda oldindan toʻlov bor, uni xaridor {name} toʻlagan. Boshqaga sotish uchun avval bu chekni keyinga qoldiring.',
     'buyer.discount-gone': 'Chegirma olib tashlandi: ballari bor xaridorga uni servis hisoblaydi.',

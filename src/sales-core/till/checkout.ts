@@ -91,7 +91,7 @@ export interface CheckoutEdges {
   /** What the service knows of a gift card. */
   findGiftCard(number: string): Promise<GiftcardDetails>;
   /** As the order's. */
-  readonly takeGoods?: PaymentOrder['takeGoods'];
+  readonly takeCode?: PaymentOrder['takeCode'];
   /** Shows the cashier which pack of the receipt has this code. */
   showCode(code: string): void;
   /** The goods of a sale, row by row. */
@@ -433,7 +433,7 @@ export function createCheckout(edges: CheckoutEdges) {
       qr: isQrTaken
         ? qrTerms({ receipt, codes: paidCodes, shiftManager, printObstacle, paidObstacle, cardObstacle })
         : undefined,
-      takeGoods: edges.takeGoods,
+      takeCode: edges.takeCode,
       async giveBack(payment) {
         await paidCodes.giveBack(payment);
         receipt.hold(false);

@@ -26,19 +26,22 @@ export function EpsQr({ onClose }: { onClose: () => void }) {
   const dispatch = useEpsDispatch();
   const [typed, setTyped] = useState('');
   const isShown = useRef(false);
-  /** A product's code never gets to the module. */
-  const take = useLatest(async (text: string) => {
+  // A product that was just scanned has closed the payment by the time of the next one.
+  const [order] = useState($order.getState());
+  /** Neither a product's code nor a buyer's card gets to the module. `at`: when it was scanned. */
+  const take = useLatest(async (text: string, at?: number) => {
     const code = toPayCode(text);
-    if (!code || (await $order.getState()?.takeGoods?.(text))) return;
+    if (!code || (await order?.takeCode?.(text))) return;
+    if (at !== undefined) {
+      if (code === lastScan.code && at - lastScan.at < ONE_LOOK) return;
+      lastScan = { code, at };
+    }
     if (isShown.current) dispatch(epsActions.setQrToken(code));
   });
   useEffect(() => {
     isShown.current = true;
     const stop = receiveScans((code) => {
-      const isAgain = code === lastScan.code && performance.now() - lastScan.at < ONE_LOOK;
-      if (isAgain) return;
-      lastScan = { code, at: performance.now() };
-      runInBackground(take.current(code), 'Код приложения не принят');
+      runInBackground(take.current(code, performance.now()), 'Код приложения не принят');
     });
     return () => {
       isShown.current = false;

@@ -53,6 +53,17 @@ test('a single application leads straight to its code; each code pays once and i
   expect(state().selectedEps).toBeUndefined();
 });
 
+test('two equal products that are scanned at once are both taken', async () => {
+  const takeCode = vi.fn(async () => true);
+  openPayment(paymentOrder({ takeCode, sell: async () => refused }));
+  await render(<EspPayment paymentTypes={ONE} requiredSum={5000} onClose={() => {}} />);
+  await expect.element(page.getByText('Payme')).toBeVisible();
+  await scan('4780000000012');
+  await scan('4780000000012');
+  await vi.waitFor(() => expect(takeCode).toHaveBeenCalledTimes(2));
+  expect(state().step).toBe('qr');
+});
+
 test('several are chosen from by the keyboard, and Escape goes one step back', async () => {
   const onClose = vi.fn();
   await render(<EspPayment paymentTypes={TWO} requiredSum={5000} onClose={onClose} />);
