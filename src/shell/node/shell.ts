@@ -76,6 +76,7 @@ export class Shell {
       return;
     }
     if (method === 'Target.detachedFromTarget') {
+      this.#pipe.endSession(String(params.sessionId));
       for (const { popups } of this.#windows.values()) popups.delete(String(params.targetId));
     }
     const window = this.#windows.get(sessionId ?? String(params.sessionId)) ?? this.#byTarget(params as TargetEvent);
@@ -90,9 +91,10 @@ export class Shell {
     try {
       isWelcome = await this.#admit(sessionId, targetInfo);
     } finally {
+      if (!isWelcome) this.#order('Fetch.enable', {}, sessionId);
+      // A window that waited on, or was closed while it waits, would hold its opener, whose process it shares, for good.
+      await this.#pipe.send('Runtime.runIfWaitingForDebugger', {}, sessionId);
       if (!isWelcome) this.#order('Target.closeTarget', { targetId: targetInfo.targetId });
-      // A window that waited on would hold its opener, whose process it shares, for good.
-      this.#order('Runtime.runIfWaitingForDebugger', {}, sessionId);
     }
   }
 
@@ -139,7 +141,6 @@ export class Shell {
     this.#windows.delete(session);
     this.#asked.delete(window);
     ownWindows.delete(window);
-    this.#pipe.endSession(session);
   }
 
   #byTarget({ targetId, targetInfo }: TargetEvent) {
