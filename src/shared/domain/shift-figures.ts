@@ -12,6 +12,10 @@ const NOTHING = { count: 0, cash: 0, noncash: 0, debt: 0, prepaid: 0, total: 0 }
 
 export const NO_FIGURES = Object.fromEntries(OPERATION_KINDS.map((kind) => [kind, NOTHING])) as ShiftFigures;
 
+/** All that the shift has brought into the drawer, less what it has taken out. */
+export const cashOfShift = (figures: ShiftFigures): Kopecks =>
+  (cashProceeds(figures) + figures['cash-in'].cash - figures['cash-out'].cash) as Kopecks;
+
 /** What the drawer gained by trade: cash put in and taken out is no proceeds. */
 export function cashProceeds(figures: ShiftFigures): Kopecks {
   const { sale, deposit, debt } = figures;

@@ -45,7 +45,10 @@ export function ShiftPage({ workstation, hasAlerts, showMainMenu, openPage, onRu
     await shiftManager.close(payout);
   }
   const [isExpenseOpen, setExpenseOpen] = useState(false);
-  const { shift, figures, drawer, isReconciliationMissing } = useSelector(shiftManager.store, (state) => state);
+  const { shift, figures, drawer, cashOfOthers, isReconciliationMissing } = useSelector(
+    shiftManager.store,
+    (state) => state,
+  );
   return (
     <>
       <ShiftView
@@ -56,6 +59,7 @@ export function ShiftPage({ workstation, hasAlerts, showMainMenu, openPage, onRu
         }
         figures={figures}
         drawer={drawer}
+        cashOfOthers={cashOfOthers}
         deferredReceipts={{ count: deferredReceiptManager.count(), amount: deferredReceiptManager.sum() }}
         isReconciliationMissing={isReconciliationMissing}
         hasAlerts={hasAlerts}

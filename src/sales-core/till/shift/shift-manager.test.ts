@@ -240,7 +240,10 @@ it('counts what another account has moved at the same register, and no sale with
   expect(mine.store.state.drawer).toBe(15_700);
   await mine.moveCash('cash-out', kopecks(15_000), 'Банк');
   for (const manager of [mine, other, mine]) await manager.countDrawer();
-  expect([mine, other].map(({ store }) => store.state.drawer)).toEqual([700, 0]);
+  expect([mine, other].map(({ store: { state } }) => [state.drawer, state.cashOfOthers])).toEqual([
+    [700, 5000],
+    [0, -15_000],
+  ]);
 });
 
 it('keeps cash that was moved while no register was connected', async () => {

@@ -54,6 +54,8 @@ type State = {
   readonly shift?: Shift;
   readonly figures: ShiftFigures;
   readonly drawer: Kopecks;
+  /** Of it what came or went past this journal since the last shift. */
+  readonly cashOfOthers: Kopecks;
   /** The terminal's totals of the last close still wait to be compared. */
   readonly isReconciliationMissing: boolean;
 };
@@ -73,6 +75,7 @@ export async function createShiftManager(edges: ShiftEdges) {
   const store = new DialogStore<State>({
     figures: NO_FIGURES,
     drawer: kopecks(0),
+    cashOfOthers: kopecks(0),
     isReconciliationMissing: false,
   });
   let reading: Promise<void>;
@@ -84,11 +87,15 @@ export async function createShiftManager(edges: ShiftEdges) {
 
   async function refresh() {
     const shifts = await journal.newestShifts();
-    const [shift] = shifts;
-    const [figures, drawer] = await Promise.all([journal.figures(shift?.id ?? ''), journal.drawer()]);
+    const [shift, before] = shifts;
+    const [figures, drawer, cashOfOthers] = await Promise.all([
+      journal.figures(shift?.id ?? ''),
+      journal.drawer(),
+      journal.cashOfOthers(before?.closedAt ?? 0),
+    ]);
     // The next shift may have begun since.
     const isReconciliationMissing = !reconciliation.isRunning() && shifts.some((one) => one.isReconciliationMissing);
-    store.setState({ shift, figures, drawer, isReconciliationMissing });
+    store.setState({ shift, figures, drawer, cashOfOthers, isReconciliationMissing });
     onDrawer(drawer);
   }
 

@@ -26,6 +26,8 @@ type Props = {
   state: ShiftState;
   figures: ShiftFigures;
   drawer: Kopecks;
+  /** Of it what came or went past this workstation since the last shift. */
+  cashOfOthers: Kopecks;
   deferredReceipts: { count: number; amount: Kopecks };
   /** The terminal's totals of the last close still wait to be compared. */
   isReconciliationMissing: boolean;
@@ -213,7 +215,7 @@ export function ShiftPage(props: Props) {
             </div>
           </section>
         </div>
-        <ShiftStatistics figures={figures} drawer={drawer} />
+        <ShiftStatistics figures={figures} drawer={drawer} cashOfOthers={props.cashOfOthers} />
       </main>
       {dialog?.kind === 'drawer' && (
         <DrawerCashDialog

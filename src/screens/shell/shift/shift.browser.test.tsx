@@ -31,6 +31,7 @@ const show = (state: ShiftState, drawer = 150_010, figures = NO_FIGURES) =>
       state={state}
       figures={figures}
       drawer={kopecks(drawer)}
+      cashOfOthers={kopecks(-4000)}
       deferredReceipts={{ count: 0, amount: kopecks(0) }}
       isReconciliationMissing
       hasAlerts={false}
@@ -157,6 +158,9 @@ it('has a line for each way in which goods were paid, whatever the flags say', a
   await show(OPEN, 0, { ...NO_FIGURES, sale: { count: 1, cash, noncash, debt, prepaid, total } } as ShiftFigures);
   const rows = page.getByTestId('shift-stat-sale').getByRole('row').elements();
   expect(rows.map((row) => row.lastElementChild!.textContent)).toEqual(['10,00', '1,00', '2,00', '3,00', '4,00']);
+  // 40,00 went past the register: what was there before, with the sale's 1,00, makes up what is there now.
+  const drawer = page.getByTestId('shift-stat-drawer').getByRole('row').elements();
+  expect(drawer.map((row) => row.lastElementChild!.textContent)).toEqual(['39,00', '-40,00', '0,00']);
   setFeatureFlag('shiftPayOffDebtStats', true);
 });
 

@@ -62,6 +62,8 @@ export const shiftTxt = createTxt({
     'shift-stat-ui.cash-in': 'Внесения',
     'shift-stat-ui.cash-out': 'Выплаты',
     'shift-stat-ui.debt-repayments': 'Погашения долгов',
+    'shift-stat-ui.drawer-before': 'Было в кассе до смены',
+    'shift-stat-ui.drawer-others': 'Внесли или забрали мимо этой программы',
     'shift-stat-ui.drawer': 'Наличные в кассе',
   },
   uz: {
@@ -125,6 +127,8 @@ export const shiftTxt = createTxt({
     'shift-stat-ui.cash-in': 'Kiritishlar',
     'shift-stat-ui.cash-out': 'Chiqarishlar',
     'shift-stat-ui.debt-repayments': 'Qarz toʻlovlari',
+    'shift-stat-ui.drawer-before': 'Smenagacha kassada',
+    'shift-stat-ui.drawer-others': 'Bu dasturdan tashqari kiritilgan yoki olingan',
     'shift-stat-ui.drawer': 'Kassadagi naqd pul',
   },
 });

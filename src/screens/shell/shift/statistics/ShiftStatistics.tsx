@@ -1,7 +1,7 @@
 import { type KeyboardEvent, useState } from 'react';
 import { useFeatureFlag } from '#maintenance/flags/page/use-feature-flag.ts';
-import type { Kopecks } from '#shared/domain/money.ts';
-import { NO_FIGURES, type OperationKind, type ShiftFigures } from '#shared/domain/shift-figures.ts';
+import { type Kopecks, kopecks } from '#shared/domain/money.ts';
+import { cashOfShift, NO_FIGURES, type OperationKind, type ShiftFigures } from '#shared/domain/shift-figures.ts';
 import { formatPrice } from '#shared/format/price.ts';
 import { Text } from '#ui-kit/index.ts';
 import { shiftTxt } from '../texts.ts';
@@ -26,9 +26,11 @@ type Props = {
   /** Of this workstation. */
   figures: ShiftFigures;
   drawer: Kopecks;
+  /** Of it what came or went past this workstation since the last shift. */
+  cashOfOthers: Kopecks;
 };
 
-export function ShiftStatistics({ figures, drawer }: Props) {
+export function ShiftStatistics({ figures, drawer, cashOfOthers }: Props) {
   const [tab, setTab] = useState<StatisticsTab>('all');
   const showsDebts = useFeatureFlag('shiftPayOffDebtStats');
   const tabs = getTabs();
@@ -91,6 +93,20 @@ export function ShiftStatistics({ figures, drawer }: Props) {
           );
         })}
         <Section testId="shift-stat-drawer">
+          {tab !== 'cloud' && (
+            <PaymentRow
+              label={shiftTxt('shift-stat-ui.drawer-before')}
+              amount={formatPrice(kopecks(drawer - cashOfOthers - cashOfShift(figures)))}
+              testId="shift-stat-drawer-before"
+            />
+          )}
+          {tab !== 'cloud' && cashOfOthers !== 0 && (
+            <PaymentRow
+              label={shiftTxt('shift-stat-ui.drawer-others')}
+              amount={formatPrice(cashOfOthers)}
+              testId="shift-stat-drawer-others"
+            />
+          )}
           <PaymentRow
             label={shiftTxt('shift-stat-ui.drawer')}
             amount={formatPrice(tab === 'cloud' ? 0 : drawer)}
