@@ -163,7 +163,7 @@ it('takes back a part of the beer at what was paid for it, whatever is changed o
   await press('Enter');
   await at('sales-return').waitFor();
   await press('ArrowDown', ' ');
-  await at('return-row').getByText(`${beer.name} (0,5 л)`).waitFor();
+  await at('return-row').getByText(`${beer.name} (0,5 л)`).first().waitFor();
   await page.getByTestId('return-quantity').waitFor();
   await type('1');
   await see('Вернуть 129,95');
