@@ -307,10 +307,12 @@ describe('what an application has taken, though the cashier has said that it has
   let asked: string[];
   let answers: (boolean | undefined)[];
   let isLost: boolean;
+  let isSilent: boolean;
+  let codes = 0;
   const before = Settings.get.settingsObject;
   const question = 'Прошла ли оплата через приложение на 19,99?';
   const payByApp = () =>
-    payWithEchequeFx({ cash: 0, noncash: 0, debtSum: 0, eps: { type: 'Payme', qrToken: `code${asked.length}00` } });
+    payWithEchequeFx({ cash: 0, noncash: 0, debtSum: 0, eps: { type: 'Payme', qrToken: `code${++codes}00` } });
   const registered = () => outside.module!.registered();
   const start = async () => {
     const life = outside.begin();
@@ -319,6 +321,7 @@ describe('what an application has taken, though the cashier has said that it has
       send: (async (name: 'memstate', ...payload: []) => {
         const answer = await life.send(name, ...payload);
         if ((name as string) === 'receipt' && isLost) throw eposError('CASH_REGISTER_ERROR');
+        if ((name as string) === 'receipt' && isSilent) await new Promise(() => {});
         return answer;
       }) as Life['send'],
       askCashier: async ({ title }) => {
@@ -334,6 +337,7 @@ describe('what an application has taken, though the cashier has said that it has
     asked = [];
     answers = [false];
     isLost = true;
+    isSilent = false;
     await start();
     await add(goods()[0]);
     await program.openPayment();
@@ -341,7 +345,10 @@ describe('what an application has taken, though the cashier has said that it has
     isLost = false;
     expect([$stage.getState().kind, asked.splice(0), registered()]).toEqual(['choosing', [question], ['1999']]);
   });
-  afterEach(() => applySettings(before));
+  afterEach(() => {
+    vi.useRealTimers();
+    applySettings(before);
+  });
 
   test.each([
     ['cash', payCash],
@@ -369,6 +376,19 @@ describe('what an application has taken, though the cashier has said that it has
     await program.openPayment();
     await payCash();
     expect([$stage.getState().kind, registered(), asked.length]).toEqual(['thanks', ['1999', '11998'], 1]);
+  });
+
+  test('is asked about when the module has been silent for a minute', async () => {
+    vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+    isSilent = true;
+    answers = [false, true];
+    const paying = payByApp();
+    await vi.waitFor(async () => {
+      await vi.advanceTimersByTimeAsync(60_000);
+      expect(asked).toHaveLength(2);
+    });
+    await paying;
+    expect([$stage.getState().kind, registered()]).toEqual(['thanks', ['1999', '1999']]);
   });
 
   test('is to be compared before the shift ends, where he has taken other money', async () => {

@@ -151,6 +151,7 @@ export const saleTxt = createTxt({
     'receipt.yes': 'Да, чек есть',
     'receipt.no': 'Нет, чека нет',
 
+    'app.paying': 'Ждём ответа приложения. Не берите эти деньги ещё раз.',
     'app.was-paid': 'Прошла ли оплата через приложение на {sum}?',
     'app.look':
       'Фискальный модуль не ответил, и деньги могли списаться, даже если чек не вышел. Посмотрите в телефоне покупателя.',
@@ -315,6 +316,7 @@ export const saleTxt = createTxt({
     'receipt.yes': 'Ha, chek bor',
     'receipt.no': 'Yoʻq, chek yoʻq',
 
+    'app.paying': 'Ilova javobi kutilmoqda. Bu pulni qayta olmang.',
     'app.was-paid': 'Ilova orqali {sum} toʻlandimi?',
     'app.look':
       'Fiskal modul javob bermadi: chek chiqmagan boʻlsa ham, pul yechilgan boʻlishi mumkin. Xaridorning telefoniga qarang.',

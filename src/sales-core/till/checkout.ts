@@ -345,7 +345,7 @@ export function createCheckout(edges: CheckoutEdges) {
     if (!current.isDemand) await shiftManager.refuseOverdraft(sumOf(sale.payments, 'figure', 'cash'));
     const sold = play(sale, report);
     // Last: the sale doesn't wait until this is drawn.
-    if (sumAtTerminal(payment) === 0) report({ text: saleTxt('sale.printing') });
+    if (sumAtTerminal(payment) === 0) report({ text: saleTxt(payment.eps ? 'app.paying' : 'sale.printing') });
     return sold;
   }
 

@@ -3,6 +3,7 @@ import { isRegistered, leavesDoubt } from '#fiscal/page/epos/errors.ts';
 import type { FiscalReceiptRecord, MemoryState, ReceiptResult } from '#fiscal/records.ts';
 import { logger } from '#shared/logger/logger.ts';
 import { Settings } from '#shared/page/settings/settings.ts';
+import { within } from '#shared/utils/within.ts';
 import type { FiscalData } from '../../journal/sale.ts';
 import type { RegisterAnswer, SaleEdges } from '../play-sale.ts';
 import type { SendToRegister } from './fr-driver-manager.ts';
@@ -19,6 +20,12 @@ interface Register {
 
 /** The module of Uzbekistan remembers no receipt for us: where its answer is lost, the cashier has to look. */
 const NO_MEMORY: MemoryState = { fiscalParams: {} };
+
+/** Customers confirm a payment in their application meanwhile. A module that is silent for longer has lost its answer. */
+const MODULE_PATIENCE = 60_000;
+
+const withLimit = <T>(printing: Promise<T>) =>
+  Settings.get.rules.hasFiscalModule ? within(MODULE_PATIENCE, printing) : printing;
 
 function withoutNumbers(failure: unknown): FiscalData {
   if (isRegistered(failure)) return { fiscalParams: {} };
@@ -44,7 +51,7 @@ export function createRegisterEdge(register: Register): Pick<SaleEdges, 'openShi
     openShift: (isPrinting) => answer(() => openShift(isPrinting)),
     register: {
       check: (rec) => answer(() => send('checkReceipt', { rec })),
-      print: (record) => answer(() => print(record).catch(withoutNumbers)),
+      print: (record) => answer(() => withLimit(print(record)).catch(withoutNumbers)),
       recall: () => answer(recall),
       askReady: () =>
         answer(async () => {
