@@ -295,6 +295,35 @@ describe('money that moves after the cashier has said that it did not', () => {
     await vi.waitFor(async () => expect(await open()).toEqual([]));
   });
 
+  const showing = (receiptData: string): MoveAnswer => ({
+    ...{ kind: 'unknown', advice: receiptData, isUnderWay: true },
+    lastSlip: { receiptData, isCopy: true },
+  });
+
+  test('is known by a new slip where the terminal shows no more than its last one, and counts once', async () => {
+    terminal.now = showing('ОПЛАТА 100.00 RRN 1');
+    answers = [false, true];
+    await payCash();
+    expect([$stage.getState().kind, asked]).toEqual(['choosing', ['С карты могли списаться 100,00']]);
+    await payCard();
+    expect([$stage.getState().kind, terminal.move.mock.calls.length]).toEqual(['thanks', 1]);
+    expect(await open()).toEqual([]);
+  });
+
+  test('is left to the totals where no slip has told of it, and the cashier reads both sums', async () => {
+    const receiptData = 'ОПЛАТА 100.00 RRN 1';
+    terminal.move.mockResolvedValue({ kind: 'moved', slip: { receiptData } });
+    await payCard();
+    // The slip is that of the next customer.
+    terminal.now = showing(`КОПИЯ\n${receiptData}`);
+    await program.closeShift();
+    expect(asked).toEqual([]);
+    await program.leaveToTotals('ИТОГО 200.00');
+    expect(asked).toEqual(['С карты могли списаться 100,00']);
+    const [notice] = await program.journal.notices();
+    expect(notice).toMatchObject({ totals: { slip: 'ИТОГО 200.00', ours: 10_000 } });
+  });
+
   test('is forgotten when the terminal says that it has not moved', async () => {
     terminal.now = { kind: 'refused', advice: '' };
     terminal.move.mockResolvedValue({ kind: 'moved' });

@@ -118,6 +118,7 @@ export async function startProgram({ database, send, terminal, terminalName, pos
     openPayment: checkout.open,
     ...createIntakes({ storeId: '', getDepositor: () => undefined, receive: checkout.receive }),
     followCodes: checkout.followCodes,
+    leaveToTotals: checkout.leaveToTotals,
     async closeShift() {
       await checkout.finishBeforeClose();
       await shiftManager.close(kopecks(0));

@@ -36,9 +36,15 @@ export async function openRealDevices() {
       live();
       const { lose, refuse } = weather();
       const once = (share: number) => Number(random.chance(share));
-      terminal.control({ cut: once(lose), lose: once(lose), decline: once(refuse), busy: once(refuse) });
+      terminal.control({
+        cut: once(lose),
+        mute: once(lose),
+        lose: once(lose),
+        decline: once(refuse),
+        busy: once(refuse),
+      });
       const answer = await work();
-      terminal.control({ cut: 0, lose: 0, decline: 0, busy: 0 });
+      terminal.control({ cut: 0, mute: 0, lose: 0, decline: 0, busy: 0 });
       live();
       return answer;
     }

@@ -36,6 +36,7 @@ function wordOf({ yes, no }: Question, given: boolean | Kopecks | undefined) {
 function ask<Answer extends boolean | Kopecks>(
   question: Question,
   show: (answer: (given: Answer | undefined) => void) => Asked,
+  withdrawn?: AbortSignal,
 ): Promise<Answer | undefined> {
   return new Promise((resolve) => {
     logger.info(`Вопрос кассиру: ${question.title}`);
@@ -45,12 +46,15 @@ function ask<Answer extends boolean | Kopecks>(
       resolve(given);
     });
     questionStore.setState((state) => ({ asked: [...state.asked, asked] }));
+    const withdraw = () => asked.answer(undefined);
+    withdrawn?.addEventListener('abort', withdraw, { once: true });
+    if (withdrawn?.aborted) withdraw();
   });
 }
 
-/** Nothing while the cashier can't tell. */
-export const askCashier = (question: Question) =>
-  ask<boolean>(question, (answer) => ({ id: appRandomUUID(), kind: 'choice', question, answer }));
+/** Nothing while the cashier can't tell, or when the question is `withdrawn`. */
+export const askCashier = (question: Question, withdrawn?: AbortSignal) =>
+  ask<boolean>(question, (answer) => ({ id: appRandomUUID(), kind: 'choice', question, answer }), withdrawn);
 
 /** A sum of money that he counts. */
 export const askSum = (question: Question) =>

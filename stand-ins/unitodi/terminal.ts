@@ -35,8 +35,10 @@ export async function startTerminal({ port = 0 } = {}) {
     unnumbered: 0,
     /** How many of the next payments and returns are done, and their answer never arrives. */
     lose: 0,
-    /** How many of the next requests break off before anything is done. */
+    /** How many of the next requests for money break off before anything is done. */
     cut: 0,
+    /** How many of the next requests for a slip or a report get no answer. */
+    mute: 0,
     /** Milliseconds that the customer takes for his card; with 0 one who still looks for it has found it. */
     wait: 0,
   });
@@ -99,7 +101,7 @@ export async function startTerminal({ port = 0 } = {}) {
   async function answer(request: PbfRequest): Promise<object | 'drop'> {
     const { operation, reportType } = request;
     if (operation === 'terminalinfo') return {};
-    if (take('cut')) return 'drop';
+    if (take(operation === 'print' ? 'mute' : 'cut')) return 'drop';
     if (take('busy')) return { responseCode: 'TB', responseDescription: 'Терминал занят' };
     if (operation === 'print') {
       const receiptData = reportType ? report(reportType === 'audit' ? 'ПОЛНЫЙ ОТЧЁТ' : 'КРАТКИЙ ОТЧЁТ') : lastSlip;

@@ -77,9 +77,9 @@ export interface PinpadDriver {
    * What became of the payment or return of this id, also after a restart: answers or fails as that one would have. That
    * the terminal doesn't know the id is a refusal only if no such request can still be on its way to it. A question that
    * didn't reach the terminal tells nothing, so it is never a refusal. A terminal that can't be asked for one request has
-   * no such question, and shows its last slip instead.
+   * no such question, or answers nothing: its last slip has to show it.
    */
-  outcomeOf?(id: string, onSilence?: OnSilence): Promise<PinpadOperationResult>;
+  outcomeOf?(id: string, onSilence?: OnSilence): Promise<PinpadOperationResult | undefined>;
   /** The last slip once more. */
   chequeCopy?(): Promise<PinpadOperationResult>;
   /** To be called once the return is known here: the next equal one gives back money again. */

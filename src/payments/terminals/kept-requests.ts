@@ -27,6 +27,11 @@ export class KeptRequests<Known> {
     return (await this.#readAll()).find(([known]) => known === id)?.[1];
   }
 
+  /** Nothing was asked of the terminal since. */
+  async isNewest(id: string): Promise<boolean> {
+    return (await this.#readAll()).at(-1)?.[0] === id;
+  }
+
   async #readAll() {
     return JSON.parse((await this.#files.readFile(this.#path)) ?? '[]') as [id: string, known: Known][];
   }

@@ -36,7 +36,7 @@ export interface MoveRequest {
 export type MoveAnswer =
   | { readonly kind: 'moved'; readonly slip?: TerminalSlip }
   | { readonly kind: 'refused'; readonly advice: string }
-  /** `isUnderWay`: the money may still move, and the terminal can tell it later. */
+  /** `isUnderWay`: the money may still move, and the terminal can tell it later, if only by another `lastSlip`. */
   | {
       readonly kind: 'unknown';
       readonly advice: string;
@@ -121,16 +121,19 @@ export function createSaleTerminal(driver: PinpadDriver, filename: string): Sale
     async ask(request, onSilence) {
       const advice = obstacle(request);
       if (advice !== undefined) return { kind: 'unknown', advice };
-      if (driver.outcomeOf) return answerOf(request, driver.outcomeOf(request.id, onSilence));
+      const outcome = driver.outcomeOf?.(request.id, onSilence);
+      const isTold = await outcome?.then(Boolean, () => true);
+      if (isTold) return answerOf(request, outcome as Promise<PinpadOperationResult>);
       // Such a terminal knows its payments by numbers that a lost answer took along: its last slip shows the cashier.
+      const unknown = { kind: 'unknown', isUnderWay: true } as const;
       try {
         const receiptData = (await driver.chequeCopy?.())?.receiptData;
-        if (!receiptData) return { kind: 'unknown', advice: '' };
-        return { kind: 'unknown', advice: receiptData, lastSlip: { receiptData, isCopy: true } };
+        if (!receiptData) return { ...unknown, advice: '' };
+        return { ...unknown, advice: receiptData, lastSlip: { receiptData, isCopy: true } };
       } catch (failure) {
         logger.info('Терминал не показал последний слип', failure);
         // Its words are about a payment that would begin now.
-        return { kind: 'unknown', advice: pinpadDeviceTxt('pinpad.look-at-terminal') };
+        return { ...unknown, advice: pinpadDeviceTxt('pinpad.look-at-terminal') };
       }
     },
   };

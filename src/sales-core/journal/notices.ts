@@ -3,8 +3,18 @@ import type { MoveRequest, TerminalSlip } from '#payments/terminals/sale-termina
 import { type Kopecks, kopecks } from '#shared/domain/money.ts';
 import { appRandomUUID } from '#shared/run/ids.ts';
 import type { Statement } from './database.ts';
-import { saveOperation } from './operations.ts';
-import { DEALS, type DealKind, nameOf, type PrintState, type Sale, sumOf } from './sale.ts';
+import { DEAL_KINDS, listed, saveOperation } from './operations.ts';
+import {
+  asksTerminal,
+  DEALS,
+  type DealKind,
+  nameOf,
+  type PaymentWay,
+  type PrintState,
+  type Sale,
+  sumOf,
+  WAYS,
+} from './sale.ts';
 import { SALE_VERSION, type StoredRow } from './stored-sale.ts';
 
 type OwedAt = PaidReceipt['owedAt'];
@@ -37,8 +47,12 @@ export interface DoubtedMove {
   readonly request: MoveRequest;
   readonly at: number;
   readonly name: string;
-  /** What the terminal has told. */
+  /** The terminal's last slip when he said so, where it shows no more than that. */
+  readonly slipThen?: string;
+  /** What the terminal has told; a copy is a later slip, which may be that of another operation. */
   readonly slip?: TerminalSlip;
+  /** It had told nothing when it compared its totals: only they can. `ours`: what cards have brought in that shift. */
+  readonly totals?: { readonly slip: string; readonly ours: Kopecks };
 }
 
 /** A sale that an application may have paid, though only the cashier has said that it didn't. */
@@ -87,8 +101,24 @@ export const doubt = (sale: Sale): Statement[] =>
     }
     if (state.kind !== 'refused' || !state.isDoubted) return [];
     const request = { id, sum, direction: DEALS[sale.direction].money, origin };
-    return keepNotice(sale.shiftId, { kind: 'doubted', request, at: sale.at, name: nameOf(sale) }, id);
+    const { slipThen } = state;
+    return keepNotice(sale.shiftId, { kind: 'doubted', request, at: sale.at, name: nameOf(sale), slipThen }, id);
   });
+
+const CARDS = listed(Object.keys(WAYS).filter((way) => asksTerminal(way as PaymentWay)));
+const GIVING = listed(Object.keys(DEALS).filter((kind) => DEALS[kind as DealKind].money === 'give'));
+
+/** Whatever the terminal hasn't told of by now is seen in its totals alone. */
+export const leaveToTotals = (slip: string): Statement => ({
+  sql: `UPDATE operation SET obj = json_set(obj, '$.totals', json_object('slip', ?, 'ours', (
+      SELECT coalesce(sum(iif(deal.kind IN (${GIVING}), -1, 1) * (value ->> 'sum')), 0)
+      FROM operation AS deal, json_each(deal.obj, '$.payments')
+      WHERE deal.shift_id = operation.shift_id AND deal.state = 'done' AND deal.kind IN (${DEAL_KINDS})
+        AND value ->> 'way' IN (${CARDS}))))
+    WHERE kind = 'notice' AND state = 'open' AND obj ->> 'kind' = 'doubted'
+      AND obj -> 'slip' IS NULL AND obj -> 'totals' IS NULL`,
+  params: [slip],
+});
 
 export const confirmMove = (id: string, slip: TerminalSlip = {}): Statement => ({
   sql: "UPDATE operation SET obj = json_set(obj, '$.slip', json(?)) WHERE id = ? AND kind = 'notice' AND state = 'open'",

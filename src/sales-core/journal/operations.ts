@@ -22,7 +22,7 @@ export interface Operation {
   readonly obj: unknown;
 }
 
-const listed = (names: readonly string[]) => names.map((name) => `'${name}'`).join(', ');
+export const listed = (names: readonly string[]) => names.map((name) => `'${name}'`).join(', ');
 
 /** The kinds whose record is a `Sale`. */
 export const DEAL_KINDS = listed(Object.keys(DEALS));

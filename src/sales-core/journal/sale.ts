@@ -54,8 +54,8 @@ export type PaymentState =
   /** The terminal was asked and has not answered: ask it by the id, never charge again. */
   | { readonly kind: 'asked' }
   | { readonly kind: 'moved'; readonly slip?: TerminalSlip }
-  /** `isDoubted`: only the cashier has told it, and the terminal may know better later. */
-  | { readonly kind: 'refused'; readonly isDoubted?: true }
+  /** `isDoubted`: only the cashier has told it, and the terminal may know better later. `slipThen`: its last one, seen by him. */
+  | { readonly kind: 'refused'; readonly isDoubted?: true; readonly slipThen?: string }
   /** The money goes back under an id of its own; `slip` is that of the payment being undone. */
   | { readonly kind: 'undoing'; readonly id: string; readonly slip?: TerminalSlip }
   | { readonly kind: 'undone' };

@@ -63,17 +63,29 @@ export const saleTxt = createTxt({
     'finished.change': 'Сдача покупателю: {sum}.',
     'finished.seen': 'Понятно',
     'late.taken': 'С карты всё-таки списались {sum}',
+    'late.taken-when': 'Оплата от {time} прошла, когда касса её уже не ждала.',
     'late.taken-text':
-      'Оплата от {time} прошла, когда касса её уже не ждала. Если чек ещё не оплачен, оплатите его картой: касса засчитает эти деньги и второй раз их не спишет. Если покупатель заплатил иначе, верните их в меню терминала.',
+      'Если чек ещё не оплачен, оплатите его картой: касса засчитает эти деньги и второй раз их не спишет. Если покупатель заплатил иначе, верните их в меню терминала.',
     'late.taken-back': 'Деньги возвращены',
     'late.given': 'На карту всё-таки вернулись {sum}',
+    'late.given-when': 'Возврат от {time} прошёл, когда касса его уже не ждала.',
     'late.given-text':
-      'Возврат от {time} прошёл, когда касса его уже не ждала. Если он ещё не закончен, верните деньги на карту: касса засчитает их и второй раз не отправит. Если вы уже выдали их наличными, попросите их назад.',
+      'Если возврат ещё не закончен, верните деньги на карту: касса засчитает их и второй раз не отправит. Если вы уже выдали их наличными, попросите их назад.',
     'late.given-back': 'Деньги получены назад',
     'late.not-yet': 'Ещё нет',
-    'late.is-for-sale': 'Прошла оплата от {time}, которую касса уже не ждала. Она за чек, который сейчас на экране?',
-    'late.is-for-return':
+    'late.maybe-taken': 'С карты могли списаться {sum}',
+    'late.maybe-given': 'На карту могли вернуться {sum}',
+    'late.see-slip':
+      'Об операции от {time} кассир сказал, что она не прошла, а после этого терминал напечатал этот слип. Проверьте, не она ли это.',
+    'late.taken-totals':
+      'Об оплате от {time} кассир сказал, что она не прошла, а сам терминал о ней не скажет. Картами за ту смену по кассе прошло {sum}. Если по итогам терминала больше, деньги списались: верните их покупателю в меню терминала.',
+    'late.given-totals':
+      'О возврате от {time} кассир сказал, что он не прошёл, а сам терминал о нём не скажет. Картами за ту смену по кассе прошло {sum}. Если по итогам терминала меньше, деньги вернулись на карту: проверьте, не отдали ли их ещё раз.',
+    'late.checked': 'Проверено',
+    'late.is-taken-here': 'Прошла оплата от {time}, которую касса уже не ждала. Она за чек, который сейчас на экране?',
+    'late.is-given-here':
       'Прошёл возврат от {time}, которого касса уже не ждала. Он за товары, которые сейчас на экране?',
+    'late.is-on-slip': 'Если она и она за чек, который сейчас на экране, касса засчитает эти деньги.',
     'late.count': 'Да, засчитать',
     'late.other': 'Нет, за другой чек',
     'paid-code.title': 'По QR-коду заплатили {sum}, а чека нет',
@@ -226,16 +238,28 @@ export const saleTxt = createTxt({
     'finished.change': 'Xaridorga qaytim: {sum}.',
     'finished.seen': 'Tushunarli',
     'late.taken': 'Kartadan baribir {sum} yechildi',
+    'late.taken-when': '{time} dagi toʻlov kassa uni kutmay qoʻygach oʻtdi.',
     'late.taken-text':
-      '{time} dagi toʻlov kassa uni kutmay qoʻygach oʻtdi. Chek hali toʻlanmagan boʻlsa, uni karta bilan toʻlang: kassa bu pulni hisobga oladi va ikkinchi marta yechmaydi. Xaridor boshqacha toʻlagan boʻlsa, pulni terminal menyusida qaytaring.',
+      'Chek hali toʻlanmagan boʻlsa, uni karta bilan toʻlang: kassa bu pulni hisobga oladi va ikkinchi marta yechmaydi. Xaridor boshqacha toʻlagan boʻlsa, pulni terminal menyusida qaytaring.',
     'late.taken-back': 'Pul qaytarildi',
     'late.given': 'Kartaga baribir {sum} qaytdi',
+    'late.given-when': '{time} dagi qaytarish kassa uni kutmay qoʻygach oʻtdi.',
     'late.given-text':
-      '{time} dagi qaytarish kassa uni kutmay qoʻygach oʻtdi. U hali tugamagan boʻlsa, pulni kartaga qaytaring: kassa uni hisobga oladi va ikkinchi marta joʻnatmaydi. Uni naqd bergan boʻlsangiz, qaytarib berishini soʻrang.',
+      'Qaytarish hali tugamagan boʻlsa, pulni kartaga qaytaring: kassa uni hisobga oladi va ikkinchi marta joʻnatmaydi. Uni naqd bergan boʻlsangiz, qaytarib berishini soʻrang.',
     'late.given-back': 'Pul qaytarib olindi',
     'late.not-yet': 'Hali yoʻq',
-    'late.is-for-sale': '{time} dagi, kassa kutmay qoʻygan toʻlov oʻtdi. U hozir ekrandagi chek uchunmi?',
-    'late.is-for-return': '{time} dagi, kassa kutmay qoʻygan qaytarish oʻtdi. U hozir ekrandagi tovarlar uchunmi?',
+    'late.maybe-taken': 'Kartadan {sum} yechilgan boʻlishi mumkin',
+    'late.maybe-given': 'Kartaga {sum} qaytgan boʻlishi mumkin',
+    'late.see-slip':
+      'Kassir {time} dagi amal oʻtmadi degan edi, shundan keyin terminal shu slipni chop etdi. Bu oʻsha amal emasligini tekshiring.',
+    'late.taken-totals':
+      'Kassir {time} dagi toʻlov oʻtmadi degan edi, terminal esa u haqda oʻzi aytmaydi. Kassa boʻyicha oʻsha smenada kartalar orqali {sum} oʻtgan. Terminal yakunida koʻproq boʻlsa, pul yechilgan: uni xaridorga terminal menyusida qaytaring.',
+    'late.given-totals':
+      'Kassir {time} dagi qaytarish oʻtmadi degan edi, terminal esa u haqda oʻzi aytmaydi. Kassa boʻyicha oʻsha smenada kartalar orqali {sum} oʻtgan. Terminal yakunida kamroq boʻlsa, pul kartaga qaytgan: u yana bir marta berilmaganini tekshiring.',
+    'late.checked': 'Tekshirildi',
+    'late.is-taken-here': '{time} dagi, kassa kutmay qoʻygan toʻlov oʻtdi. U hozir ekrandagi chek uchunmi?',
+    'late.is-given-here': '{time} dagi, kassa kutmay qoʻygan qaytarish oʻtdi. U hozir ekrandagi tovarlar uchunmi?',
+    'late.is-on-slip': 'Agar oʻsha boʻlsa va hozir ekrandagi chek uchun boʻlsa, kassa bu pulni hisobga oladi.',
     'late.count': 'Ha, hisobga olinsin',
     'late.other': 'Yoʻq, boshqa chek uchun',
     'paid-code.title': 'QR-kod orqali {sum} toʻlangan, chek esa yoʻq',

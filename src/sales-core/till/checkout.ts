@@ -28,6 +28,7 @@ import { Settings } from '#shared/page/settings/settings.ts';
 import type { AskCashier } from '../ask-cashier.ts';
 import type { ReceiptStore } from '../desk/receipt-store.ts';
 import type { Journal } from '../journal/journal.ts';
+import { leaveToTotals } from '../journal/notices.ts';
 import { createOpenCodes } from '../journal/open-codes.ts';
 import { nameOf, type Sale, sumOf } from '../journal/sale.ts';
 import { coreTxt } from '../texts/core-txt.ts';
@@ -159,9 +160,9 @@ export function createCheckout(edges: CheckoutEdges) {
     journal,
     ...createRegisterEdge({ ...register, openShift: shiftManager.ready, readyShift: shiftManager.readyShift }),
     terminal: (report) => (getTerminal() ?? NO_TERMINAL)(report),
-    async askCashier(question, sale) {
+    async askCashier(question, sale, withdrawn) {
       const slipAt = question.kind === 'money-moved' ? await findSlip(journal, question.slip) : undefined;
-      return askCashier(toDialog(question, nameOf(sale), slipAt));
+      return askCashier(toDialog(question, nameOf(sale), slipAt), withdrawn);
     },
     onSold(sale) {
       runInBackground(notices.show(), 'Сообщения кассиру не показаны');
@@ -490,6 +491,12 @@ export function createCheckout(edges: CheckoutEdges) {
       if ((await journal.openSales()).some(isPrinting)) throw new Error(coreTxt('paying'));
       await doubtedMoves.askSoon();
       await notices.remind();
+    },
+
+    /** The terminal has compared its totals, and this slip tells them. */
+    async leaveToTotals(slip: string): Promise<void> {
+      await journal.commit(leaveToTotals(slip));
+      await notices.show();
     },
 
     /** Asks the service what became of QR codes that were left open; to be called whenever it answers. */

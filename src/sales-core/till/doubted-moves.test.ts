@@ -10,7 +10,12 @@ it('a terminal that doesn’t tell of an earlier payment can be left, however of
   const doubted: KeptNotice = { kind: 'doubted', id: 'a', request, at: 0, name: '' };
   const ask = vi.fn(() => new Promise<never>(() => {}));
   const moves = createDoubtedMoves({
-    journal: { notices: async () => [doubted], commit: async () => {}, answerNotice: async () => {} },
+    journal: {
+      notices: async () => [doubted],
+      recentCardSales: async () => [],
+      commit: async () => {},
+      answerNotice: async () => {},
+    },
     getTerminal: () => (report) => {
       const answer = () => {
         report({ text: '' });

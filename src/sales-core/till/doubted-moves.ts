@@ -1,6 +1,6 @@
 import { format } from 'date-fns';
 import type { PaymentProgress, ReportProgress } from '#payments/model/contract.ts';
-import { type MoveRequest, numberOf } from '#payments/terminals/sale-terminal.ts';
+import { type MoveRequest, numberOf, type TerminalSlip } from '#payments/terminals/sale-terminal.ts';
 import { priceInText } from '#shared/format/price.ts';
 import { logger, runInBackground } from '#shared/logger/logger.ts';
 import { joined } from '#shared/utils/turns.ts';
@@ -11,25 +11,30 @@ import { confirmMove, type DoubtedMove } from '../journal/notices.ts';
 import { asksTerminal, DEALS, hasMoneyMoved, type Sale } from '../journal/sale.ts';
 import { saleTxt } from '../texts/sale-txt.ts';
 import { withName } from './cashier-edge.ts';
+import { findSlip, isSameSlip } from './find-slip.ts';
 import type { TillEdges } from './till.ts';
 
 /** A terminal that is silent for longer holds up neither cash nor the end of the shift. */
 const PATIENCE = 2000;
 
 interface Edges {
-  readonly journal: Pick<Journal, 'commit' | 'notices' | 'answerNotice'>;
+  readonly journal: Pick<Journal, 'commit' | 'notices' | 'answerNotice' | 'recentCardSales'>;
   getTerminal(): TillEdges['terminal'] | undefined;
   readonly askCashier: AskCashier;
   /** Answers whether there was something that the cashier hasn't read yet. */
   showNotices(): Promise<boolean>;
 }
 
-function toQuestion({ request: { direction, sum }, at, name }: DoubtedMove): Question {
-  const isSale = direction === 'take';
-  const text = saleTxt(isSale ? 'late.is-for-sale' : 'late.is-for-return', { time: format(at, 'dd.MM HH:mm') });
+function toQuestion({ request: { direction, sum }, at, name, slip }: DoubtedMove): Question {
+  const moved = direction === 'take' ? 'taken' : 'given';
+  const time = format(at, 'dd.MM HH:mm');
+  const text = slip?.isCopy
+    ? `${saleTxt('late.see-slip', { time })} ${saleTxt('late.is-on-slip')}`
+    : saleTxt(`late.is-${moved}-here`, { time });
   return {
-    title: saleTxt(isSale ? 'late.taken' : 'late.given', { sum: priceInText(sum) }),
+    title: saleTxt(slip?.isCopy ? `late.maybe-${moved}` : `late.${moved}`, { sum: priceInText(sum) }),
     text: withName(name, text),
+    details: slip?.isCopy && slip.receiptData,
     yes: saleTxt('late.count'),
     no: saleTxt('late.other'),
   };
@@ -42,6 +47,11 @@ function toQuestion({ request: { direction, sum }, at, name }: DoubtedMove): Que
 export function createDoubtedMoves({ journal, getTerminal, askCashier, showNotices }: Edges) {
   const all = async () => (await journal.notices()).filter((notice) => notice.kind === 'doubted');
 
+  /** It is of no sale that we know, nor did the cashier see it when he said no: whose it is only he can tell. */
+  const isNew = async ({ receiptData = '' }: TerminalSlip, doubted: readonly DoubtedMove[]) =>
+    !doubted.some(({ slipThen }) => isSameSlip(receiptData, slipThen)) &&
+    (await findSlip(journal, receiptData)) === undefined;
+
   /** What the terminal does, and the payment that waits for it: also one that has begun after the question. */
   let latest: PaymentProgress | undefined;
   let tell: ReportProgress | undefined;
@@ -53,11 +63,14 @@ export function createDoubtedMoves({ journal, getTerminal, askCashier, showNotic
       latest = progress;
       tell?.(progress);
     });
-    for (const { id, request, slip } of terminal ? await all() : []) {
-      if (slip) continue;
+    const doubted = terminal ? await all() : [];
+    for (const { id, request, slip, totals } of doubted) {
+      if (slip || totals) continue;
       const answer = await terminal!.ask(request);
       if (answer.kind === 'moved') await journal.commit(confirmMove(id, answer.slip));
-      else if (answer.kind === 'refused' || !answer.isUnderWay) await journal.answerNotice(id);
+      else if (answer.kind === 'unknown' && answer.lastSlip) {
+        if (await isNew(answer.lastSlip, doubted)) await journal.commit(confirmMove(id, answer.lastSlip));
+      } else if (answer.kind === 'refused' || !answer.isUnderWay) await journal.answerNotice(id);
     }
   });
 
@@ -118,6 +131,10 @@ export function createDoubtedMoves({ journal, getTerminal, askCashier, showNotic
       const found = (await all()).find(isHis);
       const answer = found && (await askCashier(toQuestion(found)));
       if (answer) {
+        // A slip speaks for one payment, however often that was begun.
+        const isOnIt = ({ id, slip }: DoubtedMove & { id: string }) =>
+          id !== found.id && slip?.isCopy && slip.receiptData === found.slip?.receiptData;
+        for (const { id } of (await all()).filter(isOnIt)) await journal.answerNotice(id);
         const moved = { ...card, id: found.id, state: { kind: 'moved', slip: found.slip } } as const;
         return { ...sale, payments: sale.payments.map((part) => (part === card ? moved : part)) };
       }

@@ -7,6 +7,12 @@ const REACH = 100;
 const isCopyOf = (slip: string, known: string) =>
   known.trim() !== '' && known.split('\n').every((line) => slip.includes(line.trim()));
 
+/** A copy may bear the date and the time of its own print. */
+const undated = (slip: string) => slip.replace(/\d?\d(:\d\d)+|\d\d([./-])\d\d\2\d\d(\d\d)?/g, '');
+
+/** Whether a terminal that shows its last slip has printed no other one since. */
+export const isSameSlip = (one = '', other = '') => undated(one) === undated(other);
+
 /** The moment of the operation whose slip a terminal shows once more; nothing when we don't know the slip yet. */
 export async function findSlip(journal: Pick<Journal, 'recentCardSales'>, slip: string): Promise<number | undefined> {
   const sales = await journal.recentCardSales(REACH);

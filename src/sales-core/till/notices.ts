@@ -9,13 +9,19 @@ import { DEALS } from '../journal/sale.ts';
 import { saleTxt } from '../texts/sale-txt.ts';
 import { withName } from './cashier-edge.ts';
 
-/** What the terminal has done when the register no longer waited for it. */
-function lateMoveToDialog({ request: { direction, sum }, at, name }: DoubtedMove): Question {
+/** What the terminal has done when the register no longer waited for it, or may have done. */
+function lateMoveToDialog({ request: { direction, sum }, at, name, slip, totals }: DoubtedMove): Question {
   const moved = direction === 'take' ? 'taken' : 'given';
+  const isCertain = slip && !slip.isCopy;
+  const time = format(at, 'dd.MM HH:mm');
+  const text = totals
+    ? saleTxt(`late.${moved}-totals`, { time, sum: priceInText(totals.ours) })
+    : `${saleTxt(isCertain ? `late.${moved}-when` : 'late.see-slip', { time })} ${saleTxt(`late.${moved}-text`)}`;
   return {
-    title: saleTxt(`late.${moved}`, { sum: priceInText(sum) }),
-    text: withName(name, saleTxt(`late.${moved}-text`, { time: format(at, 'dd.MM HH:mm') })),
-    yes: saleTxt(`late.${moved}-back`),
+    title: saleTxt(isCertain ? `late.${moved}` : `late.maybe-${moved}`, { sum: priceInText(sum) }),
+    text: withName(name, text),
+    details: totals?.slip ?? (isCertain ? undefined : slip?.receiptData),
+    yes: saleTxt(isCertain ? `late.${moved}-back` : 'late.checked'),
     no: saleTxt('late.not-yet'),
     mustBeAnswered: true,
   };
@@ -75,7 +81,8 @@ export function createNotices(journal: Pick<Journal, 'notices' | 'answerNotice'>
     let isNew = false;
     for (const notice of await journal.notices()) {
       // Until then whoever pays the same receipt is asked about it.
-      const isOpen = notice.kind === 'maybe-paid' ? !isShiftOver : notice.kind === 'doubted' && !notice.slip;
+      const isOpen =
+        notice.kind === 'maybe-paid' ? !isShiftOver : notice.kind === 'doubted' && !notice.slip && !notice.totals;
       if (isOpen || shown.has(notice.id)) continue;
       shown.add(notice.id);
       isNew = true;

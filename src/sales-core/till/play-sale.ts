@@ -17,6 +17,7 @@ import {
   type Sale,
 } from '../journal/sale.ts';
 import { saleTxt } from '../texts/sale-txt.ts';
+import { askBoth, tellsMore } from './ask-both.ts';
 import { untilPrinted } from './register/until-printed.ts';
 
 /** What the register answers. After `failed` the work may be done all the same: its last document tells. */
@@ -56,7 +57,7 @@ export interface SaleEdges {
   /** The register may still be printing: the cashier sees what he waits for. */
   readonly onPrinting: () => void;
   /** Nothing while the cashier can't tell. */
-  readonly askCashier: (question: Question, sale: Sale) => Promise<boolean | undefined>;
+  readonly askCashier: (question: Question, sale: Sale, withdrawn?: AbortSignal) => Promise<boolean | undefined>;
 }
 
 /** Our open shift, and what the register remembers before the next receipt. */
@@ -74,8 +75,8 @@ export type SaleOutcome =
       readonly canGiveBack: boolean;
     };
 
-/** `isDoubted` as in the payment's own state. */
-type SettledMove = MoveAnswer & { readonly isDoubted?: true };
+/** The doubt as in the payment's own state. */
+type SettledMove = MoveAnswer & Pick<Extract<PaymentState, { kind: 'refused' }>, 'isDoubted' | 'slipThen'>;
 
 type PrintResult = { readonly kind: 'printed' } | { readonly kind: 'absent' | 'unclear'; readonly advice: string };
 
@@ -204,23 +205,24 @@ class SaleRun {
   private async settle(request: MoveRequest, isNew: boolean): Promise<SettledMove> {
     const answer = isNew ? await this.edges.terminal.move(request) : undefined;
     if (answer && answer.kind !== 'unknown') return answer;
-    const known = await this.edges.terminal.ask(request);
-    if (known.kind !== 'unknown') return known;
-    const askCashier = (slip: string) => this.edges.askCashier({ kind: 'money-moved', request, slip }, this.sale);
-    const moved = await askCashier(known.advice);
-    if (moved === undefined) return { kind: 'unknown', advice: answer?.advice ?? known.advice };
-    // It may answer by now. One that only shows its last slip has nothing to add.
-    const later = known.lastSlip ? known : await this.edges.terminal.ask(request);
-    if (later.kind !== 'unknown') return later;
-    // He hadn't seen that slip when he said no.
-    if (!moved && later !== known && later.lastSlip) {
-      const isOnSlip = await askCashier(later.advice);
-      if (isOnSlip === undefined) return { kind: 'unknown', advice: later.advice };
-      if (isOnSlip) return { kind: 'moved', slip: later.lastSlip };
+    const askTerminal = () => this.edges.terminal.ask(request);
+    let known = await askTerminal();
+    while (known.kind === 'unknown') {
+      const { advice, lastSlip } = known;
+      const question = { kind: 'money-moved', request, slip: advice } as const;
+      const { moved, later } = await askBoth(known, askTerminal, (withdrawn) =>
+        this.edges.askCashier(question, this.sale, withdrawn),
+      );
+      if (!later) return { kind: 'unknown', advice: answer?.advice ?? advice };
+      // The cashier has told it himself. The slip that speaks for this payment speaks for no other.
+      if (moved && later.kind === 'unknown') return { kind: 'moved', slip: later.lastSlip ?? lastSlip };
+      if (later.kind === 'unknown' && !tellsMore(later, known)) {
+        return { kind: 'refused', advice: '', isDoubted: later.isUnderWay, slipThen: lastSlip?.receiptData };
+      }
+      // He hadn't seen that slip when he said no.
+      known = later;
     }
-    // The cashier has told it himself. The slip that he went by speaks for no other payment.
-    if (moved) return { kind: 'moved', slip: known.lastSlip };
-    return { kind: 'refused', advice: '', isDoubted: later.isUnderWay };
+    return known;
   }
 
   /** A card isn't charged for a receipt that can't be printed. */
@@ -248,7 +250,7 @@ class SaleRun {
       const answer = await this.settle(request, isNew);
       if (answer.kind === 'unknown') return this.open(answer.advice);
       if (answer.kind === 'refused') {
-        await this.setPayment(payment, { kind: 'refused', isDoubted: answer.isDoubted });
+        await this.setPayment(payment, { kind: 'refused', isDoubted: answer.isDoubted, slipThen: answer.slipThen });
         return this.back(answer.advice);
       }
       await this.setPayment(payment, { kind: 'moved', slip: answer.slip });

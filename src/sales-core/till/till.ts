@@ -63,14 +63,22 @@ export function createTill({ journal, terminal, onSold, onDropped, ...outside }:
   });
 
   /** `id`: the sale that the cashier is waiting for. */
-  async function attempt(id: string | undefined, steps: () => Promise<PaymentResult>): Promise<PaymentResult> {
+  async function attempt(
+    id: string | undefined,
+    report: ReportProgress,
+    steps: (edges: SaleEdges) => Promise<PaymentResult>,
+  ): Promise<PaymentResult> {
+    let isRunning = true;
     try {
-      return await steps();
+      // A terminal may still answer when nobody waits for it any more.
+      return await steps(edgesOf((progress) => isRunning && report(progress)));
     } catch (failure) {
       // The journal itself has failed: what it holds tells how far the sale came.
       logger.error('Продажа прервалась', failure);
       const advice = [...(isNoRoom(failure) ? [noRoomText()] : []), saleTxt('sale.broken-off')].join(' ');
-      return { kind: 'unfinished', advice, goOn: (report) => finishOpen(report, id) };
+      return { kind: 'unfinished', advice, goOn: (again) => finishOpen(again, id) };
+    } finally {
+      isRunning = false;
     }
   }
 
@@ -116,17 +124,17 @@ export function createTill({ journal, terminal, onSold, onDropped, ...outside }:
       isReturn: DEALS[sale.direction].money === 'give',
       goOn: (report) => finishOpen(report, sale.id),
       giveBack: canGiveBack
-        ? (report) => attempt(sale.id, async () => toResult(await giveBack(sale, edgesOf(report))))
+        ? (report) => attempt(sale.id, report, async (edges) => toResult(await giveBack(sale, edges)))
         : undefined,
     };
   }
 
   /** Brings to its end what an earlier sale has left, in this run of the program or in one before. */
   const finishOpen = (report: ReportProgress, id?: string): Promise<PaymentResult> =>
-    attempt(id, async () => {
+    attempt(id, report, async (edges) => {
       let result: PaymentResult = { kind: 'refused', advice: '' };
       for (const sale of await journal.openSales()) {
-        result = toResult(await resumeSale(sale, edgesOf(report)));
+        result = toResult(await resumeSale(sale, edges));
         if (result.kind === 'unfinished') return result;
       }
       // It may have been written down whole, and only the word of it was lost.
@@ -138,7 +146,7 @@ export function createTill({ journal, terminal, onSold, onDropped, ...outside }:
     finishOpen,
     sell(sale: Sale, report: ReportProgress) {
       awaited.add(sale.id);
-      return attempt(sale.id, async () => toResult(await playSale(sale, edgesOf(report))));
+      return attempt(sale.id, report, async (edges) => toResult(await playSale(sale, edges)));
     },
   };
 }

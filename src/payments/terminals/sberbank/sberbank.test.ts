@@ -103,7 +103,7 @@ test('a terminal that is away says nothing of what it was asked for before', asy
     for (const func of [Func.Suspend, Func.ПоследнийЧек]) await fail(func, 99);
     expect(await terminal().ask(lost)).toMatchObject({ kind: 'unknown' });
     // The cashier goes by the last cheque.
-    if (lost === back) expect(await terminal().ask(lost)).toEqual({ kind: 'unknown', advice: 'ВОЗВРАТ\n179.90' });
+    if (lost === back) expect(await terminal().ask(lost)).toMatchObject({ kind: 'unknown', advice: 'ВОЗВРАТ\n179.90' });
   }
   expect(await payments()).toEqual(['returned', 'charged']);
   component.release();

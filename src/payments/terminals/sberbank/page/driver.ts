@@ -89,9 +89,9 @@ export class SberbankDriver implements PinpadDriver {
     const known = await this.#requests.find(id);
     // Nothing was asked of the component yet.
     if (!known) throw asRefusal(new Error(rejectCheque));
-    if (known.kind === 'asked') await this.#takeBack(known.amount);
-    // Only the cashier can tell whose the last cheque is.
-    if (known.kind !== 'payment') throw new Error(await this.#lastCheque());
+    // Once the terminal has gone on, the last payment there is another customer's.
+    if (known.kind === 'asked' && (await this.#requests.isNewest(id))) await this.#takeBack(known.amount);
+    if (known.kind !== 'payment') return undefined;
     await this.#confirm(id, known.amount, known.values);
     return toResult(known.values);
   }
@@ -159,12 +159,6 @@ export class SberbankDriver implements PinpadDriver {
     if (!isUnconfirmed) return;
     await this.emergencyCancellation({ amount });
     throw asRefusal(new Error(rejectCheque));
-  }
-
-  /** That the terminal doesn't show it now says nothing of the money. */
-  async #lastCheque() {
-    const { receiptData } = await this.chequeCopy().catch((): PinpadOperationResult => ({}));
-    return receiptData || pinpadDeviceTxt('pinpad.look-at-terminal');
   }
 
   async #report(func: FuncCode) {
