@@ -12,10 +12,11 @@ const ROW = `assortment.id, assortment.name, assortment.obj, assortment.json_ver
 // To rank tens of thousands of hits takes longer than a cashier types; so many say that the text is only begun.
 const RANKED_UP_TO = 5000;
 const FOUND = 'SELECT rowid FROM assortment_fts_idx WHERE assortment_fts_idx MATCH ?';
-/** What is named as the text says, then what begins so, the shortest name first; then names that begin with its letters. */
-const DISTANCE = `CASE WHEN rowid IN (${FOUND})
-    THEN (SELECT length(name) FROM assortment WHERE assortment.rowid = assortment_fts_idx.rowid)
-  WHEN rowid IN (${FOUND}) THEN 1e6 ELSE 1e7 END`;
+/** How many words the index holds of a name and its codes: to read thousands of names themselves takes long. */
+const SIZE = `(SELECT unicode(CAST(substr(sz, 1, 1) AS TEXT)) FROM assortment_fts_idx_docsize
+  WHERE id = assortment_fts_idx.rowid)`;
+/** What is named as the text says, the shortest first; then what begins so, then names that begin with its letters. */
+const DISTANCE = `CASE WHEN rowid IN (${FOUND}) THEN ${SIZE} WHEN rowid IN (${FOUND}) THEN 1e6 ELSE 1e7 END`;
 
 /** Finds goods in the account's database. */
 export class AssortmentDao extends DAO {
@@ -37,7 +38,7 @@ export class AssortmentDao extends DAO {
          SELECT rowid AS id, ${DISTANCE} AS distance, ${isOther} AS is_other, ${place} AS place FROM assortment_fts_idx
          WHERE assortment_fts_idx MATCH ? ORDER BY distance, is_other, place LIMIT ? OFFSET ?
        ) AS found JOIN assortment ON assortment.rowid = found.id
-       ORDER BY found.distance, found.is_other, found.place, found.id`,
+       ORDER BY iif(found.distance < 1e6, length(name), found.distance), found.is_other, found.place, found.id`,
       nameBeginsQuery(text, 'whole'),
       nameBeginsQuery(text, 'begun'),
       ...(phrases ? [phrases] : []),
