@@ -173,11 +173,12 @@ it('finds a receipt by the number on its paper, where a sale on credit before it
   expect(await at('operation-view').textContent()).toContain('Номер на бумажном чеке№ 1-3');
 });
 
-it('prints what the buyer has given for his debt, and the change', async () => {
+it('prints what the buyer has given for his debt, and the change, and names him to nobody after him', async () => {
   await press('Escape');
   await at('operation-view').waitFor({ state: 'detached' });
   await openPage(page, 'Продажа');
   service.shop.customers.change(customer().id, { debt: 2_000_055 });
+  await chooseBuyer(page, 'Егоров');
   await openDebt();
   await press('Enter');
   await at('pay-cash-input').waitFor();
@@ -186,5 +187,6 @@ it('prints what the buyer has given for his debt, and the change', async () => {
   await at('debt-payment-success').waitFor();
   expect(printed()).toEqual(['НАЛИЧНЫМИ=25000.00', 'СДАЧА=4999.45']);
   await leave(at('debt-payment-success'));
+  await at('buyer').getByText('Егоров').waitFor({ state: 'detached' });
   await vi.waitFor(() => expect(service.documents.all(ServicePath.debtRepayment).at(-1)!.body.cashSum).toBe(20_000.55));
 });

@@ -1,5 +1,6 @@
 import { afterAll, expect, it, vi } from 'vitest';
 import { ServicePath } from '#api/contract.ts';
+import { UnitodiDriver } from '#payments/terminals/unitodi/driver.ts';
 import { formatPrice } from '#shared/format/price.ts';
 import { PRICE_TYPE } from '../stand-ins/service/shop.ts';
 import { BY_HAND, leave, openPage, readNotice, scan, signIn, walkTo } from './cashier.ts';
@@ -202,6 +203,46 @@ it('tells in the log alone how a disputed sale was paid, and what has become of 
   });
 });
 
+it('finds a payment that the terminal tells of late: while the cashier is asked, after his no, and in the totals', async () => {
+  const before = terminal.charged();
+  const question = page.getByRole('dialog', { name: 'Списались ли с карты' });
+  await serve('Масло сливочное');
+  terminal.control({ lose: 1, wait: 600_000 });
+  await at('pay-card').click();
+  await at('payment-progress').getByText('на терминале').waitFor();
+  terminal.control({ mute: 1, wait: 0 });
+  await question.getByText('не сказал, началась ли операция').waitFor();
+  // It is back by now, and shows the slip by itself.
+  await question.getByText('179.00').waitFor();
+  await press('Да, операция прошла');
+  await at('payment-thanks').waitFor();
+
+  await serve('Масло сливочное');
+  terminal.control({ cut: 1 });
+  await at('pay-card').click();
+  await question.getByText('слип прошлой операции').waitFor();
+  await press('Нет, не прошла');
+  await at('pay-card').click({ trial: true });
+  // The terminal has still waited for the card.
+  await new UnitodiDriver(terminal.connection, fetch).payment({ amount: 179 });
+  await at('pay-card').click();
+  const late = page.getByRole('dialog', { name: 'С карты могли списаться 179,00' });
+  await late.getByText('**** 4242').waitFor();
+  await press('Да, засчитать');
+  await at('payment-thanks').waitFor();
+  expect(terminal.charged() - before).toBe(2 * butter);
+
+  // This time he overlooks it on the slip.
+  await serve('Масло сливочное');
+  terminal.control({ lose: 1 });
+  await at('pay-card').click();
+  await question.getByText('179.00').waitFor();
+  await press('Нет, не прошла');
+  await at('pay-cash').click();
+  await at('payment-thanks').waitFor();
+  expect(terminal.charged() - before).toBe(3 * butter);
+});
+
 it('takes the weight of goods from the scales', async () => {
   const cheese = good('Сыр «Российский край»');
   await page.getByPlaceholder('Название, код').fill(cheese.name);
@@ -227,4 +268,8 @@ it("compares the terminal's totals when the shift is closed, and prints them", a
   await press('Закрыть смену');
   await at('shift-state').getByText('Смена закрыта').waitFor();
   await vi.waitFor(() => expect(paper()).toContain('СВЕРКА ИТОГОВ'));
+  const doubted = page.getByRole('dialog', { name: 'С карты могли списаться 179,00' });
+  await doubted.getByText('СВЕРКА ИТОГОВ').waitFor();
+  await press('Проверено');
+  await doubted.waitFor({ state: 'detached' });
 });

@@ -239,6 +239,24 @@ test('a terminal that is back knows better than the cashier whether the card was
   expect([$stage.getState().kind, await left()]).toEqual(['thanks', [{ kind: 'sale', state: 'done' }]]);
 });
 
+test('a terminal that is back shows the cashier its slip before his no counts', async () => {
+  const asked: (string | undefined)[] = [];
+  const slip = 'ОПЛАТА 100.00 RRN 1';
+  const terminal: Life['terminal'] = {
+    move: async () => ({ kind: 'unknown', advice: '' }),
+    ask: async () =>
+      asked.length === 0
+        ? { kind: 'unknown', advice: 'молчит' }
+        : { kind: 'unknown', advice: slip, lastSlip: { receiptData: slip, isCopy: true } },
+  };
+  const askCashier: Life['askCashier'] = async (question) => asked.push(question.details) === 2;
+  program = await startProgram({ ...outside.begin(), terminal, askCashier });
+  await add();
+  await program.openPayment();
+  await payWithEchequeFx({ cash: 0, noncash: 10_000, debtSum: 0 });
+  expect([$stage.getState().kind, asked]).toEqual(['thanks', ['молчит', slip]]);
+});
+
 describe('money that moves after the cashier has said that it did not', () => {
   let asked: string[];
   let answers: boolean[];
