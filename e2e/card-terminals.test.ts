@@ -1,29 +1,18 @@
 import { once } from 'node:events';
 import { type AddressInfo, createServer } from 'node:net';
-import type { Page } from 'playwright';
-import { afterEach, expect, it, vi } from 'vitest';
-import { ServicePath } from '#api/contract.ts';
+import { afterAll, expect, it, vi } from 'vitest';
 import { TEST_TIME_LIMIT } from '#payments/terminals/pbf/client.ts';
-import * as certificate from '../stand-ins/device-certificate.ts';
-import { startKaspi } from '../stand-ins/kaspi/terminal.ts';
 import { startTerminal } from '../stand-ins/unitodi/terminal.ts';
-import { chooseInMenu, openPage, readNotice, scan, signIn, walkTo } from './cashier.ts';
-import { LOOK, shortenLimit } from './register.ts';
-import { openShop, type Shop } from './shop.ts';
+import { openPage, scan, signIn, walkTo } from './cashier.ts';
+import { shortenLimit } from './register.ts';
+import { openShop } from './shop.ts';
 
-let shop: Shop;
-let page: Page;
-afterEach(() => shop.close());
-
-async function open(country: 'ru' | 'kz') {
-  shop = await openShop({ settings: { country } });
-  page = await shop.start();
-}
-
+const shop = await openShop();
+afterAll(shop.close);
+const { at, press, type } = shop;
+let page = await shop.start();
+await signIn(page);
 const butter = 17_900;
-const at = (id: string) => shop.at(id);
-const press = (...keys: string[]) => shop.press(...keys);
-const type = (text: string) => shop.type(text);
 
 /** Opens the terminal's section by the keyboard, and goes in. */
 async function openSection() {
@@ -55,8 +44,6 @@ async function payByCard() {
 
 it('connects a terminal by the keyboard alone, pays also after a restart, and lets it go', async () => {
   const terminal = await startTerminal();
-  await open('ru');
-  await signIn(page);
   await openSection();
 
   async function connectAt(port: string) {
@@ -108,50 +95,4 @@ it('connects a terminal by the keyboard alone, pays also after a restart, and le
   await press('Tab', 'Tab', 'Tab', 'Enter');
   await isFocused('vendor-unitodi');
   hanging.close();
-});
-
-it('finds out at a Kaspi terminal what became of a payment that a power cut has interrupted', async () => {
-  const terminal = await startKaspi(certificate);
-  await open('kz');
-  await signIn(page);
-  await openSection();
-  await isFocused('vendor-kaspi');
-  await press('Enter');
-  await isFocused('kassa-name');
-  await type('Касса 1');
-  await press('Tab');
-  await type(terminal.ipAddress);
-  await press('Enter');
-  await at('serial-number').getByText('KSP-0042').waitFor();
-
-  await openPage(page, 'Продажа');
-  terminal.control({ wait: 15_000 });
-  await serve();
-  await at('pay-card').click();
-  await vi.waitFor(() => expect(terminal.calls).toContain('status'));
-  await shop.register.kill();
-  page = await shop.start();
-  // The customer still stands there, and the cashier begins anew.
-  await shop.see('прошла ли оплата на 179,00');
-  await serve();
-  await page.waitForTimeout(LOOK);
-  await press('Enter');
-  await readNotice(page, 'Продажа на 179,00');
-  await at('pay-button').click({ trial: true });
-  await vi.waitFor(() => expect(shop.documents(ServicePath.sale)).toHaveLength(1));
-  expect(terminal.calls.filter((call) => call === 'payment')).toHaveLength(1);
-  expect(terminal.charged()).toBe(butter);
-  await chooseInMenu(page, 'Очистить чек');
-  await at('ok-btn').click();
-  await shop.holds();
-
-  terminal.control({ wait: 0 });
-  await at('points-menu').click();
-  await page.getByText('Вернуть товар').click();
-  await serve();
-  await at('pay-card').click();
-  await page.getByRole('button', { name: 'Да, вернуть' }).click();
-  await at('payment-thanks').getByText('Возвращено').waitFor();
-  expect(terminal.charged()).toBe(0);
-  await terminal.stop();
 });

@@ -1,12 +1,16 @@
 import { readdirSync, readFileSync } from 'node:fs';
+import { createServer } from 'node:https';
+import type { AddressInfo } from 'node:net';
 import { join } from 'node:path';
 import { afterAll, expect, it, vi } from 'vitest';
 import type { ReportEvent } from '#maintenance/error-reports/event.ts';
 import type { Globals } from '../src/page/globals.ts';
+import * as certificate from '../stand-ins/device-certificate.ts';
 import { startJsonServer } from '../stand-ins/json-server.ts';
 import { codeOf, MARKED_SAMPLES } from '../stand-ins/marking/sample-goods.ts';
 import { now } from '../stand-ins/service/list.ts';
 import { openPage, scan, signIn, signOut } from './cashier.ts';
+import { joinBrowser } from './register.ts';
 import { openShop } from './shop.ts';
 
 declare const fr: Globals['fr'];
@@ -20,9 +24,17 @@ const collector = await startJsonServer(({ body }) => {
   if (!body.transaction) reports.push(body);
   return {};
 });
+const forceUpdate = { blockedVersions: [] as object[] };
+const askedForVersions = new Set<string>();
+const versions = createServer(certificate, ({ url }, answer) => {
+  askedForVersions.add(url!);
+  answer.end(JSON.stringify({ notifications: [], forceUpdate }));
+});
+await new Promise<void>((resolve) => versions.listen(0, '127.0.0.1', resolve));
 const shop = await openShop();
 afterAll(async () => {
   await shop.close();
+  versions.close();
   await collector.stop();
 });
 const { service } = shop;
@@ -31,6 +43,7 @@ Object.assign(store!, { name: STORE, state: { lastCheckMoment: now(5 * 60_000) }
 store!.settings.name = STORE;
 let page = await shop.start({
   errorReportUrl: collector.url,
+  remoteConfigHostname: `127.0.0.1:${(versions.address() as AddressInfo).port}`,
   chatHost: service.url,
   chatAuthToken: 'S3CRET',
   tokenEPOS: 'S3CRET',
@@ -168,10 +181,18 @@ it('follows the flags of the service on an open screen, unless switched by hand,
   await signIn(page, { store: STORE });
 });
 
-it('reports a failed receipt and a broken page without the customer, the code and the cashier', async () => {
+const code = codeOf(MARKED_SAMPLES[2]!, 'GOOD1');
+
+/** The report that has these tags, once it has come. */
+const arrived = (tags: object) =>
+  vi.waitFor(() => {
+    const report = reports.find(({ tags: own }) => Object.entries(tags).every(([key, value]) => own?.[key] === value));
+    expect(report).toBeDefined();
+    return report!;
+  });
+
+it('reports a failed receipt and a broken page', async () => {
   await openPage(page, 'Продажа');
-  const [, , water] = MARKED_SAMPLES;
-  const code = codeOf(water!, 'GOOD1');
   await scan(page, code);
   await page.evaluate(
     (error) => fr.calls.send('loadFrSettingsFile', { settingsFile: { failNext: { operation: 'receipt', error } } }),
@@ -183,14 +204,6 @@ it('reports a failed receipt and a broken page without the customer, the code an
   await page.keyboard.insertText(PHONE);
   await page.keyboard.press('Enter');
   await page.keyboard.press('Enter');
-  const arrived = (tags: object) =>
-    vi.waitFor(() => {
-      const report = reports.find(({ tags: own }) =>
-        Object.entries(tags).every(([key, value]) => own?.[key] === value),
-      );
-      expect(report).toBeDefined();
-      return report!;
-    });
   const failed = await arrived({ process: 'worker' });
   expect(failed).toMatchObject({
     tags: { area: 'fr', operation: 'fr_command', error_kind: 'handled' },
@@ -214,14 +227,26 @@ it('reports a failed receipt and a broken page without the customer, the code an
   await page.getByTestId('help-logs-fr').click();
   await page.getByTestId('logs-success').waitFor();
   expect(service.logs.at(-1)).toMatchObject({ source: 'fiscal', text: expect.stringContaining('СМЕНЫ') });
+});
 
+it('reports a crash; the page that begins anew stops a version that the service blocks, though it can not replace itself', async () => {
+  forceUpdate.blockedVersions = [{ versions: '<5', countries: ['ru'], blockReason: '' }];
   const devtools = await page.context().newCDPSession(page);
   void devtools.send('Page.crash').catch(() => {});
   expect(await arrived({ error_kind: 'crash' })).toMatchObject({
     platform: 'native',
     tags: { area: 'crash_renderer' },
   });
+  const messages = () => shop.register.log().map(({ message }) => message);
+  await vi.waitFor(() => expect(messages()).toContain('Страница кассы перезагружена после сбоя'));
+  page = (await joinBrowser(join(shop.register.userData, 'browser'))).pages()[0]!;
+  const block = page.getByRole('dialog', { name: 'Требуется обновление' });
+  await block.getByRole('button', { name: 'Обновить Кассу' }).waitFor();
+  expect([...askedForVersions]).toEqual(['/desktop/remote-config.json']);
+});
 
+it('names neither the customer, the code nor the cashier in any report', () => {
+  expect(reports.length).toBeGreaterThan(2);
   const text = JSON.stringify(reports);
   for (const secret of ['9161234567', 'GOOD1', code.slice(0, 16), shop.register.folder, 'Соколова', 'demo']) {
     expect(text).not.toContain(secret);

@@ -1,16 +1,19 @@
 import type { Page } from 'playwright';
-import { afterEach, expect, it, vi } from 'vitest';
+import { afterAll, expect, it, vi } from 'vitest';
 import { ServicePath, type ServiceSale } from '#api/contract.ts';
 import type { RetailSettings } from '#shared/settings/defaults.ts';
+import * as certificate from '../stand-ins/device-certificate.ts';
+import { startKaspi } from '../stand-ins/kaspi/terminal.ts';
 import { codeOf, MARKED_SAMPLES } from '../stand-ins/marking/sample-goods.ts';
-import { openPage, returnAll, scan, signIn } from './cashier.ts';
+import { chooseInMenu, openPage, readNotice, returnAll, scan, signIn, walkTo } from './cashier.ts';
+import { LOOK } from './register.ts';
 import { openShop, type Shop } from './shop.ts';
 
 // The shops of Uzbekistan have a scenario of their own.
 
 let shop: Shop;
 let page: Page;
-afterEach(() => shop.close());
+afterAll(() => shop.close());
 
 async function open(country: string, settings: Partial<RetailSettings>) {
   shop = await openShop({ service: { country }, settings });
@@ -53,6 +56,14 @@ async function sellTo(phone: string, shownAs: string) {
   await at('payment-thanks').getByText('21,00').waitFor();
 }
 
+/** Puts butter on the receipt and opens its payment. */
+async function serve() {
+  await page.getByText('На связи').waitFor();
+  await scan(page, shop.good('Масло сливочное').barcodes[0]!);
+  await at('receipt-total').getByText('179,00').waitFor();
+  await press('Control+Enter');
+}
+
 async function takeBack() {
   await openPage(page, 'История');
   await at('history-operation-row').first().waitFor();
@@ -71,7 +82,54 @@ it('sells and takes back in Kazakhstan, with the rate of the country on the rece
   expect(shop.paper().match(/НДС .+/g)).toEqual(['НДС 12%', 'НДС 12%']);
 });
 
+it('finds out at a Kaspi terminal what became of a payment that a power cut has interrupted', async () => {
+  const terminal = await startKaspi(certificate);
+  await openPage(page, 'Настройки');
+  await walkTo(page.getByRole('tab', { name: 'Терминал для карт' }), 'ArrowDown');
+  await press('Enter');
+  await walkTo(at('vendor-kaspi'));
+  await press('Enter');
+  await walkTo(at('kassa-name'));
+  await type('Касса 1');
+  await press('Tab');
+  await type(terminal.ipAddress);
+  await press('Enter');
+  await at('serial-number').getByText('KSP-0042').waitFor();
+
+  await openPage(page, 'Продажа');
+  terminal.control({ wait: 600_000 });
+  await serve();
+  await at('pay-card').click();
+  await vi.waitFor(() => expect(terminal.calls).toContain('status'));
+  await shop.register.kill();
+  page = await shop.start();
+  // The customer still stands there, and the cashier begins anew.
+  await shop.see('прошла ли оплата на 179,00');
+  await serve();
+  await page.waitForTimeout(LOOK);
+  terminal.control({ wait: 0 });
+  await press('Enter');
+  await readNotice(page, 'Продажа на 179,00');
+  await at('pay-button').click({ trial: true });
+  await vi.waitFor(() => expect(shop.documents(ServicePath.sale)).toHaveLength(2));
+  expect(terminal.calls.filter((call) => call === 'payment')).toHaveLength(1);
+  expect(terminal.charged()).toBe(17_900);
+  await chooseInMenu(page, 'Очистить чек');
+  await at('ok-btn').click();
+  await shop.holds();
+
+  await at('points-menu').click();
+  await page.getByText('Вернуть товар').click();
+  await serve();
+  await at('pay-card').click();
+  await page.getByRole('button', { name: 'Да, вернуть' }).click();
+  await at('payment-thanks').getByText('Возвращено').waitFor();
+  expect(terminal.charged()).toBe(0);
+  await terminal.stop();
+});
+
 it('sells and takes back in Kyrgyzstan, where nothing is printed', async () => {
+  await shop.close();
   await open('kg', { testRegisterPaper: undefined });
   const { settings } = shop.service.shop.stores[0]!;
   settings.organization.payerVat = false;

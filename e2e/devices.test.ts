@@ -3,7 +3,7 @@ import { ServicePath } from '#api/contract.ts';
 import { UnitodiDriver } from '#payments/terminals/unitodi/driver.ts';
 import { formatPrice } from '#shared/format/price.ts';
 import { PRICE_TYPE } from '../stand-ins/service/shop.ts';
-import { BY_HAND, leave, openPage, readNotice, scan, signIn, walkTo } from './cashier.ts';
+import { BY_HAND, leave, openPage, scan, signIn, walkTo } from './cashier.ts';
 import { openShop } from './shop.ts';
 
 const shop = await openShop({ hasCardTerminal: true, hasScales: true });
@@ -94,37 +94,6 @@ it('splits a sum between cash and card the same way in every book', async () => 
   expect(printed()).toMatch(/НАЛИЧНЫМИ.*300\.00[\s\S]*БЕЗНАЛИЧНЫМИ.*58\.00/);
 });
 
-it('charges once when the answer is lost and the power fails while the cashier looks', async () => {
-  await serve('Масло сливочное');
-  const before = terminal.charged();
-  terminal.control({ cut: 1 });
-  await at('pay-card').click();
-  // All that the terminal has to show is the slip of the customer before.
-  await page.getByRole('dialog', { name: 'Списались ли с карты' }).getByText('слип прошлой операции').waitFor();
-  await press('Нет, не прошла');
-  terminal.control({ lose: 1 });
-  await at('pay-card').click();
-  const asked = page.getByRole('dialog', { name: 'Списались ли с карты' });
-  await asked.getByText('Посмотрите на его экран и на слип').waitFor();
-  await shop.register.kill();
-  page = await shop.start();
-  const question = page.getByRole('dialog', { name: 'Списались ли с карты' });
-  await question.getByText('179.00').waitFor();
-  await press('Да, операция прошла');
-  await readNotice(page, 'Продажа на 179,00');
-  expect(await lastAtService(ServicePath.sale, 5)).toMatchObject({ noCash: butter });
-
-  // The slip that has spoken for this customer says nothing of the next.
-  await serve('Масло сливочное');
-  terminal.control({ cut: 1 });
-  await at('pay-card').click();
-  await question.getByText('слип прошлой операции').waitFor();
-  await press('Нет, не прошла');
-  await at('pay-cash').click();
-  await at('payment-thanks').waitFor();
-  expect(terminal.charged() - before).toBe(butter);
-});
-
 it('sells what a customer has paid by QR code while the register was off, when the cashier says so', async () => {
   await serve('Масло сливочное');
   await at('pay-qr').click();
@@ -135,7 +104,7 @@ it('sells what a customer has paid by QR code while the register was off, when t
   page = await shop.start();
   await press('Напечатать чек');
   await at('payment-thanks').getByText('Оплачено 179,00').waitFor();
-  expect(await lastAtService(ServicePath.sale, 7)).toMatchObject({ qr: butter });
+  expect(await lastAtService(ServicePath.sale, 5)).toMatchObject({ qr: butter });
 
   // The service sends none of it back: the cashier hears so before and after, with the number that the bank knows.
   await leave(at('payment-thanks'));
@@ -172,7 +141,7 @@ it('ends neither the shift nor the sign-in under a payment', async () => {
   terminal.control({ wait: 0 });
   await page.getByRole('navigation').getByRole('link', { name: 'Продажа' }).click();
   await at('payment-thanks').waitFor();
-  expect(await lastAtService(ServicePath.sale, 8)).toMatchObject({ noCash: butter });
+  expect(await lastAtService(ServicePath.sale, 6)).toMatchObject({ noCash: butter });
 });
 
 it('tells in the log alone how a disputed sale was paid, and what has become of its document', async () => {

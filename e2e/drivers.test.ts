@@ -2,7 +2,7 @@ import { mkdtempSync, readdirSync, readFileSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import type { Page } from 'playwright';
-import { afterAll, afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { afterAll, expect, it, vi } from 'vitest';
 import { ServicePath } from '#api/contract.ts';
 import { kopecks } from '#shared/domain/money.ts';
 import type { Globals } from '../src/page/globals.ts';
@@ -17,7 +17,7 @@ declare const uiTestService: typeof UITestService;
 declare const storage: Globals['storage'];
 
 const folder = mkdtempSync(join(tmpdir(), 'drivers-'));
-let service: Awaited<ReturnType<typeof startService>>;
+const service = await startService();
 let register: Register;
 let page: Page;
 
@@ -55,50 +55,34 @@ const countRows = (rows: string) =>
 
 const sales = () => service.documents.all(ServicePath.sale);
 
-beforeEach(async () => {
-  service = await startService();
-});
-afterEach(async () => {
+afterAll(async () => {
   await register.stop();
   await service.stop();
-});
-afterAll(() => {
   rmSync(folder, { recursive: true });
 });
 
-it('keeps every sale apart over the sign-outs', async () => {
-  await drive('apart');
-  await sellForCash();
-  await sellForCash();
-  for (const count of [3, 4]) {
-    await signOut(page);
-    await signIn(page, {}, 'Смена № 1');
-    await sellForCash();
-    await vi.waitFor(() => expect(sales()).toHaveLength(count));
-  }
-  expect(await countRows("operation WHERE kind = 'sale'")).toBe(4);
-});
+const card = { name: '777', status: 'CAN_BE_USED', currentBalance: kopecks(10_000) };
+/** A sale with a gift card and one by a QR code, both as the driver says. */
+async function play() {
+  await serve();
+  await page.evaluate((answer) => httpMocks.giftcardMocks.setResponseGiftCard('777', answer), card);
+  await page.getByRole('button', { name: 'Подарочной картой' }).click();
+  await at('add-giftcard-input').fill('777');
+  await page.keyboard.press('Enter');
+  await at('giftcard-modal').getByText('Останется оплатить 179,00 79,00').waitFor();
+  await page.keyboard.press('Enter');
+  await at('payment-due').getByText('79,00').waitFor();
+  await page.keyboard.press('Enter');
+  await at('payment-thanks').waitFor();
 
-it('plays what a driver says, records it, and plays it again without the service', async () => {
-  const card = { name: '777', status: 'CAN_BE_USED', currentBalance: kopecks(10_000) };
-  const play = async () => {
-    await serve();
-    await page.evaluate((answer) => httpMocks.giftcardMocks.setResponseGiftCard('777', answer), card);
-    await page.getByRole('button', { name: 'Подарочной картой' }).click();
-    await at('add-giftcard-input').fill('777');
-    await page.keyboard.press('Enter');
-    await at('giftcard-modal').getByText('Останется оплатить 179,00 79,00').waitFor();
-    await page.keyboard.press('Enter');
-    await at('payment-due').getByText('79,00').waitFor();
-    await page.keyboard.press('Enter');
-    await at('payment-thanks').waitFor();
+  await serve();
+  await at('pay-qr').click();
+  await at('qr-payment-status').getByText('Ждём оплату').waitFor();
+  await page.evaluate(() => uiTestService.setQrPayStatus('SUCCESS'));
+  await at('payment-thanks').waitFor();
+}
 
-    await serve();
-    await at('pay-qr').click();
-    await at('qr-payment-status').getByText('Ждём оплату').waitFor();
-    await page.evaluate(() => uiTestService.setQrPayStatus('SUCCESS'));
-    await at('payment-thanks').waitFor();
-  };
+it('plays what a driver says, and records it', async () => {
   await drive('Подарок & код', { record: true });
   await play();
   await vi.waitFor(() =>
@@ -111,11 +95,22 @@ it('plays what a driver says, records it, and plays it again without the service
   // The last answers belong to the recording.
   await vi.waitFor(async () => expect(await countRows('documents')).toBe(0));
   await page.evaluate(() => httpMocks.stop());
-  await register.stop();
   const [name] = readdirSync(join(folder, 'mocks'));
-  const recording = readFileSync(join(folder, 'mocks', name!), 'utf8');
-  expect(recording).toContain('auth/signin');
+  expect(readFileSync(join(folder, 'mocks', name!), 'utf8')).toContain('auth/signin');
+});
 
+it('keeps every sale apart over the sign-outs', async () => {
+  for (const count of [3, 4]) {
+    await signOut(page);
+    await signIn(page, {}, 'Смена № 1');
+    await sellForCash();
+    await vi.waitFor(() => expect(sales()).toHaveLength(count));
+  }
+  expect(await countRows("operation WHERE kind = 'sale'")).toBe(4);
+});
+
+it('plays a recording again without the service', async () => {
+  await register.stop();
   service.control({ faults: [{ fault: 'drop' }] });
   const asked = service.requests.length;
   await drive('Подарок & код', { play: true });

@@ -27,13 +27,15 @@ const chat = createServer(async (request, answer) => {
   </script>`);
 });
 let chatHost: string;
+const paper = join(newFolder(), 'paper.txt');
 let register: Register;
 let windows: BrowserContext;
 
 beforeAll(async () => {
   await new Promise<void>((resolve) => chat.listen(0, '127.0.0.1', resolve));
   chatHost = `http://127.0.0.1:${(chat.address() as AddressInfo).port}`;
-  register = await startRegister({ settings: { chatHost, tokenEPOS: 'S3CRET', piritPassword: 'S3CRET' } });
+  const secrets = { tokenEPOS: 'S3CRET', piritPassword: 'S3CRET' };
+  register = await startRegister({ settings: { chatHost, testRegisterPaper: paper, ...secrets } });
   windows = register.windows;
 });
 afterAll(async () => {
@@ -58,20 +60,32 @@ function isAlive(pid: number) {
   }
 }
 
-it('tells a click, the receipt and its answer in one file, in order and without secrets', async () => {
+/** Gives the page the test register; answers what that remembers. */
+async function connect() {
   await untilWhole(register.page);
-  await register.page.evaluate(async (sale) => {
+  return register.page.evaluate(async () => {
     await fr.calls.makeFRprovider('test', []);
     await fr.calls.send('connectAsync', { address: '', port: '', config: {} });
-    const button = document.createElement('button');
-    button.textContent = 'Продать';
-    button.dataset.logId = 'Sale/Pay';
-    button.onclick = () => void fr.calls.receipt(sale).then(() => button.remove());
-    document.body.append(button);
-  }, saleOf());
-  const button = register.page.getByRole('button', { name: 'Продать' });
-  await button.click();
-  await button.waitFor({ state: 'detached' });
+    return fr.calls.send('memstate');
+  });
+}
+let printed: Awaited<ReturnType<typeof fr.calls.receipt>>;
+
+it('tells a click, the receipt and its answer in one file, in order and without secrets', async () => {
+  expect(await connect()).toMatchObject({ documentNumber: 0 });
+  const answer = register.page.evaluate(
+    (sale) =>
+      new Promise<typeof printed>((resolve) => {
+        const button = document.createElement('button');
+        button.textContent = 'Продать';
+        button.dataset.logId = 'Sale/Pay';
+        button.onclick = () => resolve(fr.calls.receipt(sale));
+        document.body.append(button);
+      }),
+    saleOf(),
+  );
+  await register.page.getByRole('button', { name: 'Продать' }).click();
+  printed = await answer;
   const steps = ['Sale/Pay: click', 'Формирование чека', 'Чек сформирован'];
   // The page sends its records together.
   await vi.waitFor(() => {
@@ -169,9 +183,14 @@ it.runIf(process.platform === 'linux')('says by a message of the system why it h
   await vi.waitFor(() => expect(readFileSync(message, 'utf8')).toContain('Касса не запустилась'));
 });
 
-it('starts its browser again when that has died, but no browser that does nothing else', async () => {
-  register = await startRegister({ folder: register.folder });
+it('finds a register that still knows, after a power cut, what it has printed', async () => {
+  register = await startRegister({ folder: register.folder, settings: { testRegisterPaper: paper } });
   windows = register.windows;
+  expect(await connect()).toMatchObject({ documentNumber: 2, lastReceipt: printed.lastdoc });
+  expect(readFileSync(paper, 'utf8')).toContain('Молоко');
+});
+
+it('starts its browser again when that has died, but no browser that does nothing else', async () => {
   const killBrowser = async () => {
     const [browser] = await processes('browser');
     rmSync(join(register.userData, 'browser', PORT_FILE));

@@ -129,16 +129,21 @@ it('takes sold shoes back without a warning, and does not sell them without thei
   await takeOut();
 });
 
-it('has the local module check while the internet is gone', async () => {
+it('gets an unconfigured local module ready, which checks while the internet is gone', async () => {
   marking.control.fault = 'drop';
+  localModule.control.state = 'not_configured';
   await changeStore((settings) => {
     settings.localModuleSettings = { url: localModule.url, auth: btoa(localModule.control.login) };
   });
+  const notice = page.getByTestId('local-module-notice');
+  await notice.waitFor();
+  await notice.waitFor({ state: 'detached' });
+  expect(localModule.control.state).toBe('ready');
   await scan(page, [codeOf(water, 'GOOD3'), codeOf(shoes, 'BLOCK1')]);
   await see(/^Розничная продажа товара заблокирована/);
   await takeOut();
   await payCash();
-  expect(await sold()).toContain('&Inst=');
+  expect(await sold()).toMatch(/GOOD3.*&Inst=/s);
   marking.control.fault = undefined;
 });
 

@@ -160,9 +160,12 @@ export async function startRegister(options: RegisterOptions = {}) {
   };
 }
 
+/** The stand-ins of the makers' libraries, built before the tests. */
+export const PLAYED_REGISTERS = join(import.meta.dirname, '../node_modules/.played-registers/preload.mjs');
+
 /** The environment in which the makers' libraries are played; each register remembers in a file that begins so. */
 export const playRegisters = (memory: string) => ({
-  NODE_OPTIONS: `--import=${pathToFileURL(join(import.meta.dirname, '../stand-ins/native/preload.mjs'))}`,
+  NODE_OPTIONS: `--import=${pathToFileURL(PLAYED_REGISTERS)}`,
   PLAYED_REGISTERS: memory,
 });
 

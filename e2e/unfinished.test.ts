@@ -24,6 +24,14 @@ const barcode = (name: string) =>
     .find((goods) => goods.name.startsWith(name))!
     .barcodes.slice(0, 1);
 
+const owed = () => page.getByRole('dialog', { name: 'Верните покупателю 179,00' });
+
+async function clear() {
+  await chooseInMenu(page, 'Очистить чек');
+  await at('ok-btn').click();
+  await at('receipt-item').waitFor({ state: 'detached' });
+}
+
 async function askForMoney() {
   await scan(page, barcode('Масло сливочное'));
   await at('receipt-item').first().waitFor();
@@ -51,26 +59,7 @@ it('holds the receipt of a card payment whose end nobody knows, and takes the ne
   await scan(page, barcode('Гречка'));
   await at('receipt-item').waitFor();
   expect([await count(), terminal.charged()]).toEqual([1, 17_900]);
-});
-
-it('asks to renew a shift that is a day old before the card is charged', async () => {
-  await shop.register.stop();
-  // The register's own book, a day later.
-  const book = `${shop.paperFile}.book`;
-  const lines = readFileSync(book, 'utf8').trimEnd().split('\n');
-  const last = JSON.parse(lines.pop()!);
-  last.state.shift.openedAt -= 25 * 3_600_000;
-  writeFileSync(book, `${[...lines, JSON.stringify(last)].join('\n')}\n`);
-  await openAgain();
-  await scan(page, barcode('Масло сливочное'));
-  await at('receipt-item').first().waitFor();
-  await page.keyboard.press('Control+Enter');
-  await page.getByRole('dialog', { name: 'Смена открыта больше суток' }).waitFor();
-  await press('Закрыть и продолжить');
-  await at('pay-card').click();
-  await at('payment-thanks').getByText('Оплачено 179,00').waitFor();
-  await page.getByText('Смена № 2').waitFor();
-  expect(paper().match(/ОТЧЕТ О ЗАКРЫТИИ СМЕНЫ/g)).toHaveLength(1);
+  await clear();
 });
 
 it('says which sale it has finished after a power cut, and keeps the goods of the next customer', async () => {
@@ -89,14 +78,12 @@ it('says which sale it has finished after a power cut, and keeps the goods of th
   await readNotice(page, 'Продажа на 179,00');
   await at('receipt-item').getByText('Гречка').waitFor();
   expect(await count()).toBe(1);
-  await chooseInMenu(page, 'Очистить чек');
-  await at('ok-btn').click();
-  await at('receipt-item').waitFor({ state: 'detached' });
+  await clear();
   terminal.control({ wait: 0 });
   await vi.waitFor(() => expect(sales()).toBe(before + 1));
 });
 
-it('tells another table’s bill from the payment that a power cut has left', async () => {
+it('charges a table once whose answer is lost before a power cut, and tells its bill from the next guest’s', async () => {
   await scan(page, barcode('Масло сливочное'));
   await at('receipt-item').first().waitFor();
   await chooseInMenu(page, 'Комментарий к чеку');
@@ -104,13 +91,23 @@ it('tells another table’s bill from the payment that a power cut has left', as
   await page.keyboard.press('Enter');
   await at('receipt-note').getByText('Стол 7').waitFor();
   await page.keyboard.press('Control+Enter');
+  const charged = terminal.charged();
+  const question = () => page.getByRole('dialog', { name: 'Списались ли с карты' });
+  // All that the terminal has to show is the slip of the customer before.
+  const denyOldSlip = async () => {
+    terminal.control({ cut: 1 });
+    await at('pay-card').click();
+    await question().getByText('слип прошлой операции').waitFor();
+    await press('Нет, не прошла');
+  };
+  await denyOldSlip();
   terminal.control({ lose: 1 });
   await at('pay-card').click();
-  const question = () => page.getByRole('dialog', { name: 'Списались ли с карты 179,00?' });
-  await question().waitFor();
+  await question().getByText('Посмотрите на его экран и на слип').waitFor();
   await shop.register.kill();
   await openAgain();
   await question().getByText('Стол 7').waitFor();
+  await question().getByText('179.00').waitFor();
   await page.keyboard.press('Escape');
   await at('payment-unfinished').getByText('Стол 7').waitFor();
   await page.keyboard.press('Escape');
@@ -126,9 +123,13 @@ it('tells another table’s bill from the payment that a power cut has left', as
   await press('Да, операция прошла');
   await page.getByRole('dialog', { name: 'Продажа на 179,00' }).getByText('Стол 7').waitFor();
   await readNotice(page, 'Продажа на 179,00');
+  await vi.waitFor(() => expect(shop.documents(ServicePath.sale).at(-1)).toMatchObject({ noCash: 17_900 }));
+  // The slip that has spoken for this guest says nothing of the next.
   await press('Оплатить');
-  await at('pay-card').click();
+  await denyOldSlip();
+  await at('pay-cash').click();
   await at('payment-thanks').waitFor();
+  expect(terminal.charged() - charged).toBe(17_900);
 });
 
 it('lets nobody wait for a QR code that was left open, and has the cashier say what its money is for', async () => {
@@ -153,17 +154,39 @@ it('lets nobody wait for a QR code that was left open, and has the cashier say w
   await openAgain();
   await page.getByRole('dialog', { name: 'По QR-коду заплатили 179,00' }).waitFor();
   await press('Вернуть деньги');
-  const owed = () => page.getByRole('dialog', { name: 'Верните покупателю 179,00' });
   await owed().waitFor();
   await page.keyboard.press('Escape');
+  await vi.waitFor(() => expect(sales()).toBe(before + 1));
+});
+
+it('asks on the next day for the money that is still owed, and to renew the shift before a card is charged', async () => {
+  const before = sales();
   await shop.register.stop();
+  // The register's own book, a day later.
+  const book = `${shop.paperFile}.book`;
+  const lines = readFileSync(book, 'utf8').trimEnd().split('\n');
+  const last = JSON.parse(lines.pop()!);
+  last.state.shift.openedAt -= 25 * 3_600_000;
+  writeFileSync(book, `${[...lines, JSON.stringify(last)].join('\n')}\n`);
   await openAgain();
   await owed().waitFor();
   await page.keyboard.press('Enter');
   await press('Деньги возвращены');
   await owed().waitFor({ state: 'detached' });
-  await vi.waitFor(() => expect(sales()).toBe(before + 1));
+  expect(sales()).toBe(before);
 
+  await scan(page, barcode('Масло сливочное'));
+  await at('receipt-item').first().waitFor();
+  await page.keyboard.press('Control+Enter');
+  await page.getByRole('dialog', { name: 'Смена открыта больше суток' }).waitFor();
+  await press('Закрыть и продолжить');
+  await at('pay-card').click();
+  await at('payment-thanks').getByText('Оплачено 179,00').waitFor();
+  await page.getByText('Смена № 2').waitFor();
+  expect(paper().match(/ОТЧЕТ О ЗАКРЫТИИ СМЕНЫ/g)).toHaveLength(1);
+});
+
+it('names the documents that have not reached the service to whoever signs out', async () => {
   service.control({ faults: [{ path: ServicePath.cashIn, status: 500 }] });
   await openPage(page, 'Смена');
   await at('cash-in-button').click();

@@ -8,15 +8,12 @@ import {
   symlinkSync,
   writeFileSync,
 } from 'node:fs';
-import { createServer } from 'node:https';
-import type { AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
 import { dirname, join } from 'node:path';
 import type { Page } from 'playwright';
-import { afterAll, afterEach, beforeAll, expect, it, vi } from 'vitest';
+import { afterAll, beforeAll, expect, it, vi } from 'vitest';
 import { findBrowser } from '../scripts/browser.mjs';
 import type { Globals } from '../src/page/globals.ts';
-import * as certificate from '../stand-ins/device-certificate.ts';
 import { startService } from '../stand-ins/service/service.ts';
 import { startFeed } from '../stand-ins/updates/feed.ts';
 import { BY_HAND, scan, signIn, untilWhole } from './cashier.ts';
@@ -49,8 +46,8 @@ beforeAll(async () => {
     files[`darwin-${process.arch}`] = files[`${process.platform}-${process.arch}`]!;
   });
 });
-afterEach(() => register.stop());
 afterAll(async () => {
+  await register.stop();
   await Promise.all([service.stop(), feed.stop()]);
   for (const used of folders) rmSync(used, { recursive: true, force: true });
 });
@@ -118,8 +115,6 @@ async function update() {
 }
 
 it('gives up a new version that ends by itself or shows no page', async () => {
-  await open();
-  await page.getByText('Смена № 1').waitFor();
   feed.offerChanged('4.357', { 'dist/main/register.js': 'setTimeout(() => process.exit(3), 100);' });
   await update();
   await expect(open()).rejects.toThrow('has not started');
@@ -159,6 +154,7 @@ it('gives up a new version that ends by itself or shows no page', async () => {
 });
 
 it('tells of a version three releases ahead, warns at four, and stops at five', async () => {
+  await register.stop();
   folder = newWorkstation();
   const offer = (version: string) => feed.describe((description) => Object.assign(description, { version }));
   const check = async () => {
@@ -223,24 +219,4 @@ it('tells of a version three releases ahead, warns at four, and stops at five', 
   });
   await update.press('Enter');
   expect(await register.ended).toEqual([0, null]);
-});
-
-it('stops the versions that the service blocks, where a register can not replace itself too', async () => {
-  const blockedVersions = [{ versions: '<5', countries: ['ru'], blockReason: '' }];
-  const file = JSON.stringify({ notifications: [], forceUpdate: { blockedVersions } });
-  const asked: unknown[] = [];
-  const config = createServer(certificate, ({ url }, answer) => {
-    asked.push(url);
-    answer.end(file);
-  });
-  await new Promise<void>((resolve) => config.listen(0, '127.0.0.1', resolve));
-  const { port } = config.address() as AddressInfo;
-  register = await startRegister({
-    settings: { apiHostname: service.host, remoteConfigHostname: `127.0.0.1:${port}` },
-  });
-  await signIn(register.page);
-  const block = register.page.getByRole('dialog', { name: 'Требуется обновление' });
-  await block.getByRole('button', { name: 'Обновить Кассу' }).waitFor();
-  expect(asked).toEqual(['/desktop/remote-config.json']);
-  config.close();
 });

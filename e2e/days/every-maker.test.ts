@@ -3,7 +3,6 @@ import '../fiscal/line.ts';
 import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { pathToFileURL } from 'node:url';
 import { Worker } from 'node:worker_threads';
 import { afterAll, expect, test } from 'vitest';
 import type { RegisterConnection } from '#fiscal/page/connection.ts';
@@ -18,6 +17,7 @@ import { openTestDatabase } from '#storage/main/database.fixture.ts';
 import { PlayedRegister } from '../../stand-ins/native/register.ts';
 import { startVikiService } from '../../stand-ins/viki/service.ts';
 import { host, thread } from '../fiscal/line.ts';
+import { playRegisters } from '../register.ts';
 import { createOutside, type Life } from './outside.ts';
 import { startProgram } from './program.ts';
 import { createRandom } from './random.ts';
@@ -30,11 +30,7 @@ const memory = join(folder, 'memory');
 thread.start = (workerData) =>
   new Worker(join(root, 'dist/frWorker.js'), {
     workerData,
-    env: {
-      ...process.env,
-      NODE_OPTIONS: `--import=${pathToFileURL(join(root, 'stand-ins/native/preload.mjs'))}`,
-      PLAYED_REGISTERS: memory,
-    },
+    env: { ...process.env, ...playRegisters(memory) },
     stdout: true,
     stderr: true,
   });

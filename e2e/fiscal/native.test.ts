@@ -1,11 +1,11 @@
 import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { pathToFileURL } from 'node:url';
 import { Worker } from 'node:worker_threads';
 import { afterAll, beforeAll, describe, expect, it } from 'vitest';
 import { DriverNotFoundException, OutOfPaperException, ReceiptStateUnknownException } from '#fiscal/errors.ts';
 import { PlayedRegister } from '../../stand-ins/native/register.ts';
+import { playRegisters } from '../register.ts';
 import { calls, host, thread } from './line.ts';
 import { cashier, saleOf } from './sale.ts';
 
@@ -15,11 +15,10 @@ const folder = mkdtempSync(join(tmpdir(), 'native-'));
 const memory = join(folder, 'memory');
 
 beforeAll(() => {
-  const played = pathToFileURL(join(root, 'stand-ins/native/preload.mjs'));
   thread.start = (workerData) =>
     new Worker(join(root, 'dist/frWorker.js'), {
       workerData,
-      env: { ...process.env, NODE_OPTIONS: `--import=${played}`, PLAYED_REGISTERS: memory },
+      env: { ...process.env, ...playRegisters(memory) },
       stdout: true,
       stderr: true,
     });

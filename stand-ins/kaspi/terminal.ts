@@ -50,7 +50,7 @@ export async function startKaspi(
   }
 
   async function play(process: Process, outcome: Process['state']) {
-    await delay(faults.wait);
+    for (const start = Date.now(); Date.now() < start + faults.wait; ) await delay(20);
     process.state = outcome;
   }
 
