@@ -336,10 +336,14 @@ describe('money that moves after the cashier has said that it did not', () => {
     terminal.now = showing(`КОПИЯ\n${receiptData}`);
     await program.closeShift();
     expect(asked).toEqual([]);
-    await program.leaveToTotals('ИТОГО 200.00');
+    // They were compared only the next day, when another customer had paid.
+    await add();
+    await program.openPayment();
+    await payCard();
+    await program.leaveToTotals('ИТОГО 300.00');
     expect(asked).toEqual(['С карты могли списаться 100,00']);
     const [notice] = await program.journal.notices();
-    expect(notice).toMatchObject({ totals: { slip: 'ИТОГО 200.00', ours: 10_000 } });
+    expect(notice).toMatchObject({ totals: { slip: 'ИТОГО 300.00', ours: 20_000 } });
   });
 
   test('is forgotten when the terminal says that it has not moved', async () => {

@@ -51,7 +51,7 @@ export interface DoubtedMove {
   readonly slipThen?: string;
   /** What the terminal has told; a copy is a later slip, which may be that of another operation. */
   readonly slip?: TerminalSlip;
-  /** It had told nothing when it compared its totals: only they can. `ours`: what cards have brought in that shift. */
+  /** It had told nothing when it compared its totals: only they can. `ours`: what cards have brought since the comparison before. */
   readonly totals?: { readonly slip: string; readonly ours: Kopecks };
 }
 
@@ -108,13 +108,17 @@ export const doubt = (sale: Sale): Statement[] =>
 const CARDS = listed(Object.keys(WAYS).filter((way) => asksTerminal(way as PaymentWay)));
 const GIVING = listed(Object.keys(DEALS).filter((kind) => DEALS[kind as DealKind].money === 'give'));
 
-/** Whatever the terminal hasn't told of by now is seen in its totals alone. */
+/**
+ * Whatever the terminal hasn't told of by now is seen in its totals alone. They hold all since they were compared last, which
+ * may not have come about when that shift ended.
+ */
 export const leaveToTotals = (slip: string): Statement => ({
   sql: `UPDATE operation SET obj = json_set(obj, '$.totals', json_object('slip', ?, 'ours', (
       SELECT coalesce(sum(iif(deal.kind IN (${GIVING}), -1, 1) * (value ->> 'sum')), 0)
       FROM operation AS deal, json_each(deal.obj, '$.payments')
-      WHERE deal.shift_id = operation.shift_id AND deal.state = 'done' AND deal.kind IN (${DEAL_KINDS})
-        AND value ->> 'way' IN (${CARDS}))))
+      WHERE deal.shift_id IN (SELECT id FROM shift WHERE opened >= (
+          SELECT min(opened) FROM shift WHERE id = operation.shift_id OR obj ->> 'isReconciliationMissing'))
+        AND deal.state = 'done' AND deal.kind IN (${DEAL_KINDS}) AND value ->> 'way' IN (${CARDS}))))
     WHERE kind = 'notice' AND state = 'open' AND obj ->> 'kind' = 'doubted'
       AND obj -> 'slip' IS NULL AND obj -> 'totals' IS NULL`,
   params: [slip],

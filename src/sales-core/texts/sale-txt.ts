@@ -78,9 +78,9 @@ export const saleTxt = createTxt({
     'late.see-slip':
       'Об операции от {time} кассир сказал, что она не прошла, а после этого терминал напечатал этот слип. Проверьте, не она ли это.',
     'late.taken-totals':
-      'Об оплате от {time} кассир сказал, что она не прошла, а сам терминал о ней не скажет. Картами за ту смену по кассе прошло {sum}. Если по итогам терминала больше, деньги списались: верните их покупателю в меню терминала.',
+      'Об оплате от {time} кассир сказал, что она не прошла, а сам терминал о ней не скажет. С прошлой сверки картами по кассе прошло {sum}. Если по итогам терминала больше, деньги списались: верните их покупателю в меню терминала.',
     'late.given-totals':
-      'О возврате от {time} кассир сказал, что он не прошёл, а сам терминал о нём не скажет. Картами за ту смену по кассе прошло {sum}. Если по итогам терминала меньше, деньги вернулись на карту: проверьте, не отдали ли их ещё раз.',
+      'О возврате от {time} кассир сказал, что он не прошёл, а сам терминал о нём не скажет. С прошлой сверки картами по кассе прошло {sum}. Если по итогам терминала меньше, деньги вернулись на карту: проверьте, не отдали ли их ещё раз.',
     'late.checked': 'Проверено',
     'late.is-taken-here': 'Прошла оплата от {time}, которую касса уже не ждала. Она за чек, который сейчас на экране?',
     'late.is-given-here':
@@ -253,9 +253,9 @@ export const saleTxt = createTxt({
     'late.see-slip':
       'Kassir {time} dagi amal oʻtmadi degan edi, shundan keyin terminal shu slipni chop etdi. Bu oʻsha amal emasligini tekshiring.',
     'late.taken-totals':
-      'Kassir {time} dagi toʻlov oʻtmadi degan edi, terminal esa u haqda oʻzi aytmaydi. Kassa boʻyicha oʻsha smenada kartalar orqali {sum} oʻtgan. Terminal yakunida koʻproq boʻlsa, pul yechilgan: uni xaridorga terminal menyusida qaytaring.',
+      'Kassir {time} dagi toʻlov oʻtmadi degan edi, terminal esa u haqda oʻzi aytmaydi. Oldingi solishtirishdan beri kassa boʻyicha kartalar orqali {sum} oʻtgan. Terminal yakunida koʻproq boʻlsa, pul yechilgan: uni xaridorga terminal menyusida qaytaring.',
     'late.given-totals':
-      'Kassir {time} dagi qaytarish oʻtmadi degan edi, terminal esa u haqda oʻzi aytmaydi. Kassa boʻyicha oʻsha smenada kartalar orqali {sum} oʻtgan. Terminal yakunida kamroq boʻlsa, pul kartaga qaytgan: u yana bir marta berilmaganini tekshiring.',
+      'Kassir {time} dagi qaytarish oʻtmadi degan edi, terminal esa u haqda oʻzi aytmaydi. Oldingi solishtirishdan beri kassa boʻyicha kartalar orqali {sum} oʻtgan. Terminal yakunida kamroq boʻlsa, pul kartaga qaytgan: u yana bir marta berilmaganini tekshiring.',
     'late.checked': 'Tekshirildi',
     'late.is-taken-here': '{time} dagi, kassa kutmay qoʻygan toʻlov oʻtdi. U hozir ekrandagi chek uchunmi?',
     'late.is-given-here': '{time} dagi, kassa kutmay qoʻygan qaytarish oʻtdi. U hozir ekrandagi tovarlar uchunmi?',
