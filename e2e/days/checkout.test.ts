@@ -451,6 +451,15 @@ describe('what an application has taken, though the cashier has said that it has
     await program.closeShift();
     expect(asked).toEqual(['Проверьте оплату через приложение на 19,99']);
   });
+
+  test('adds nothing to a shift that has ended by then', async () => {
+    closePayment();
+    answers = [false, true];
+    await program.closeShift();
+    await program.openPayment();
+    const [sale] = await program.journal.recentSales(1);
+    expect(sale!.shiftId).toBe((await program.journal.newestShifts())[0]!.id);
+  });
 });
 
 test('money that is owed to a customer is asked about until somebody has given it, also when the shift ends', async () => {

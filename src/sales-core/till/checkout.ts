@@ -306,7 +306,7 @@ export function createCheckout(edges: CheckoutEdges) {
   async function findPaid(): Promise<Sale | 'unclear' | undefined> {
     const current = receipt.getState();
     if (!Settings.get.rules.paysByApplication || !current.isDemand || current.kind === 'FinalReceipt') return undefined;
-    return maybePaid.find(current, nextPlace(shiftManager.store.state, ac)?.name);
+    return maybePaid.find(current, nextPlace(shiftManager.store.state, ac));
   }
 
   /** No money moves a second time. */

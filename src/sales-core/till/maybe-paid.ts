@@ -13,6 +13,7 @@ import type { Sale } from '../journal/sale.ts';
 import { readSale } from '../journal/stored-sale.ts';
 import { saleTxt } from '../texts/sale-txt.ts';
 import { dueOf } from './payment-order.ts';
+import type { Place } from './place.ts';
 import { goodsText, isShown } from './show-again.ts';
 
 function toQuestion({ sum }: MaybePaid, draft: string): Question {
@@ -25,9 +26,10 @@ function toQuestion({ sum }: MaybePaid, draft: string): Question {
   };
 }
 
-/** Nothing of it is left to be asked for: it only has to be written down. */
-const asPaid = (sale: Sale): Sale => ({
+/** Nothing of it is left to be asked for: it only has to be written down, in the shift that runs by now. */
+const asPaid = (sale: Sale, { shiftId }: Pick<Sale, 'shiftId'> = sale): Sale => ({
   ...sale,
+  shiftId,
   payments: sale.payments.map((part) => (part.way === 'eps' ? { ...part, state: { kind: 'moved' } } : part)),
   receipts: sale.receipts.map((part) => ({ ...part, state: { kind: 'printed', fiscal: { fiscalParams: {} } } })),
 });
@@ -72,19 +74,19 @@ export function createMaybePaid(journal: Pick<Journal, 'notices'>, askCashier: A
   return {
     forgetAnswers: () => answers.clear(),
 
-    /** The sale as it was paid; "unclear" while the cashier can't tell. `name`: the receipt's number. */
-    async find(current: OpenReceipt, name: string | undefined): Promise<Sale | 'unclear' | undefined> {
+    /** The sale as it was paid; "unclear" while the cashier can't tell. `place`: that of the receipt. */
+    async find(current: OpenReceipt, place?: Place): Promise<Sale | 'unclear' | undefined> {
       for (const notice of await journal.notices()) {
         const sale = notice.kind === 'maybe-paid' && readSale(notice.sale);
         if (!sale || notice.kind !== 'maybe-paid') continue;
         const { draft = '', body } = sale;
         // He may have cleared it and scanned the same goods anew.
-        const isAnew = notice.sum === dueOf(current) && body.document.name === name;
+        const isAnew = notice.sum === dueOf(current) && body.document.name === place?.name;
         if (!isAnew && !isShown({ getState: () => current }, draft)) continue;
         const isPaid = answers.get(notice.id) ?? (await askCashier(toQuestion(notice, draft)));
         if (isPaid === undefined) return 'unclear';
         answers.set(notice.id, isPaid);
-        if (isPaid) return asPaid(sale);
+        if (isPaid) return asPaid(sale, place);
       }
     },
   };
