@@ -10,7 +10,7 @@ export type AssortmentPage = { totalCount: number; data: AssortmentRow[] };
 const ROW = `assortment.id, assortment.name, assortment.obj, assortment.json_version,
   (SELECT path FROM product_folder WHERE id = assortment.product_folder_id) AS path`;
 // To rank tens of thousands of hits takes longer than a cashier types; so many say that the text is only begun.
-const RANKED_UP_TO = 5000;
+const IS_RANKED = '(SELECT total FROM hits) <= 5000';
 const FOUND = 'SELECT rowid FROM assortment_fts_idx WHERE assortment_fts_idx MATCH ?';
 /** How many words the index holds of a name and its codes: to read thousands of names themselves takes long. */
 const SIZE = `(SELECT unicode(CAST(substr(sz, 1, 1) AS TEXT)) FROM assortment_fts_idx_docsize
@@ -29,16 +29,18 @@ export class AssortmentDao extends DAO {
     }
     const query = beginningsQuery(text);
     if (!query) return { totalCount: 0, data: [] };
-    const totalCount = await this.#count('assortment_fts_idx WHERE assortment_fts_idx MATCH ?', query);
-    const place = totalCount > RANKED_UP_TO ? 'rowid' : 'rank';
-    const phrases = totalCount > RANKED_UP_TO ? undefined : phrasesQuery(text);
-    const isOther = phrases ? `rowid NOT IN (${FOUND})` : 'NULL';
-    const data = await this.queryAll<AssortmentRow>(
-      `SELECT ${ROW} FROM (
-         SELECT rowid AS id, ${DISTANCE} AS distance, ${isOther} AS is_other, ${place} AS place FROM assortment_fts_idx
+    const phrases = phrasesQuery(text);
+    const data = await this.queryAll<AssortmentRow & { total: number }>(
+      `WITH hits (total) AS (SELECT count(*) FROM assortment_fts_idx WHERE assortment_fts_idx MATCH ?)
+       SELECT ${ROW}, (SELECT total FROM hits) AS total FROM (
+         SELECT rowid AS id, ${DISTANCE} AS distance,
+           ${phrases ? `iif(${IS_RANKED}, rowid NOT IN (${FOUND}), NULL)` : 'NULL'} AS is_other,
+           iif(${IS_RANKED}, rank, rowid) AS place
+         FROM assortment_fts_idx
          WHERE assortment_fts_idx MATCH ? ORDER BY distance, is_other, place LIMIT ? OFFSET ?
        ) AS found JOIN assortment ON assortment.rowid = found.id
        ORDER BY iif(found.distance < 1e6, length(name), found.distance), found.is_other, found.place, found.id`,
+      query,
       nameBeginsQuery(text, 'whole'),
       nameBeginsQuery(text, 'begun'),
       ...(phrases ? [phrases] : []),
@@ -46,7 +48,7 @@ export class AssortmentDao extends DAO {
       limit,
       offset,
     );
-    return { totalCount, data };
+    return { totalCount: data[0]?.total ?? 0, data };
   }
 
   selectByGtin(code: string): Promise<AssortmentRow[]> {
