@@ -62,6 +62,15 @@ describe('what the customer still has', () => {
     ]);
   });
 
+  it('knows which glasses of one keg came back', () => {
+    const poured = (packIds: string[], ...positions: Position[]) => {
+      const sale = sold(positions);
+      return { ...sale, body: { ...sale.body, packIds } };
+    };
+    const sale = poured(['large', 'small'], row('a', 0.5, 100, ['x']), row('a', 0.6, 120, ['x']));
+    expect(shown(keptRows(sale, [poured(['small'], row('a', 0.3, 60, ['x']))]))).toEqual(['0.5 a = 100', '0.3 a = 60']);
+  });
+
   it('finds goods by their codes, others over the rows, and none that was not sold', () => {
     const kept = [row('a', 1, 100, ['x']), row('a', 1, 90, ['y']), row('b', 2, 20), row('b', 3, 27)];
     const find = (...goods: Position[]) => findParts(kept, goods)?.map((part) => [part.row.sum, part.quantity]);

@@ -49,23 +49,32 @@ function withoutPart(row: KeptRow, part: number, sum: number, marks: readonly st
   };
 }
 
-/** What hasn't come back of a sale, row by row. A returned row belongs to the one with its codes, or with the nearest price. */
+const rowsOf = ({ body }: Sale): KeptRow[] =>
+  body.document.positions.map((row, index) => ({ ...row, packId: body.packIds?.[index] }));
+
+/**
+ * What hasn't come back of a sale, row by row. A returned row belongs to the one with its codes, of one keg to that of its
+ * glass, or else with the nearest price.
+ */
 export function keptRows(sale: Sale, returns: readonly Sale[]): KeptRow[] {
   const printed = printedRows(sale);
-  const kept: KeptRow[] = sale.body.document.positions.map((row, index) => {
+  const kept = rowsOf(sale).map((row, index): KeptRow => {
     const { taxationType } = printed[index]?.record ?? {};
-    const taxSystem = taxationType && TAX_SYSTEMS_BY_FISCAL_TYPE[taxationType];
-    return { ...row, taxSystem, packId: sale.body.packIds?.[index] };
+    return { ...row, taxSystem: taxationType && TAX_SYSTEMS_BY_FISCAL_TYPE[taxationType] };
   });
   /** What went back for a product beyond what it had cost. */
   let excess = 0;
-  for (const back of returns.flatMap(({ body }) => body.document.positions)) {
+  for (const back of returns.flatMap(rowsOf)) {
     const price = back.sum / back.quantity;
     const distance = (index: number) => Math.abs(kept[index]!.sum / kept[index]!.quantity - price);
     const isOther = (index: number) => Number(!back.marks?.some((mark) => kept[index]!.marks?.includes(mark)));
+    const isOtherPack = (index: number) => Number(kept[index]!.packId !== back.packId);
     const own = kept.flatMap(({ id, quantity }, index) => (id === back.id && quantity > 0 ? index : []));
     let left = thousandths(back.quantity);
-    own.sort((one, other) => isOther(one) - isOther(other) || distance(one) - distance(other));
+    own.sort(
+      (one, other) =>
+        isOther(one) - isOther(other) || isOtherPack(one) - isOtherPack(other) || distance(one) - distance(other),
+    );
     for (const index of own) {
       const row = kept[index]!;
       const part = Math.min(left, thousandths(row.quantity));
