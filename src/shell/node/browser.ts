@@ -31,7 +31,8 @@ const ARGS = [
   '--disable-sync',
   '--disable-quic',
   '--disable-extensions',
-  '--disable-features=Translate',
+  // The one page needs no second process in reserve.
+  '--disable-features=Translate,SpareRendererForSitePerProcess',
   '--disable-popup-blocking',
   '--overscroll-history-navigation=0',
   '--password-store=basic',
