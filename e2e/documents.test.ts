@@ -113,7 +113,7 @@ it('sells the third of many orders for the half that is left, with its marked go
   await scan(page, codeOf(cigarillos, 'GOOD1'));
   await page.getByTestId('receipt-item').nth(3).waitFor();
   const due = sum / 2 + cheese.price / 10;
-  expect(await page.getByTestId('receipt-total').textContent()).toBe(formatPrice(due).replaceAll(' ', '\u00a0'));
+  await shop.shows('receipt-total', formatPrice(due));
 
   // Its prepayment belongs to its buyer, and her points to other goods.
   await scan(page, '2000000002');

@@ -13,6 +13,8 @@ await signIn(page);
 
 const [butter] = good('Масло сливочное').barcodes;
 const [bread] = good('Хлеб').barcodes;
+/** What is typed reaches its field a moment later. */
+const reads = (field: string, text: string) => vi.waitFor(async () => expect(await at(field).inputValue()).toBe(text));
 const look = () => page.waitForTimeout(LOOK);
 
 /** Enter as fast as a hand presses it twice, whatever has appeared meanwhile. */
@@ -63,7 +65,7 @@ it('sells nothing by a run of Enters, and edits a number by Delete', async () =>
   await at('discount-input').waitFor();
   await type('20');
   await press('Control+a', 'Delete', 'Delete');
-  expect(await at('discount-input').inputValue()).toBe('');
+  await reads('discount-input', '');
   await press('Escape');
   await chooseInMenu(page, 'Очистить чек');
   await at('ok-btn').click();
@@ -119,7 +121,7 @@ it('asks how a debt is paid before it takes the money', async () => {
   await type('100');
   await double();
   await look();
-  expect(await at('debt-payment-due').textContent()).toContain('100,00');
+  await vi.waitFor(async () => expect(await at('debt-payment-due').textContent()).toContain('100,00'));
   for (const window of ['debt-payment-due', 'debt-payment-amount', 'counterparty-search']) {
     await press('Escape');
     await at(window).waitFor({ state: 'detached' });
@@ -132,7 +134,7 @@ it('keeps the row whose marking code is being typed', async () => {
   await at('mark-input').focus();
   await type('0104');
   await press('ArrowLeft', 'Delete');
-  expect(await at('mark-input').inputValue()).toBe('010');
+  await reads('mark-input', '010');
   await press('Escape');
   await at('mark-input').waitFor({ state: 'detached' });
   expect(await at('receipt-item').count()).toBe(1);
@@ -151,7 +153,7 @@ it('closes the shift with no other sum than the typed one', async () => {
   await type('3000');
   await press('Enter');
   await see('Не больше');
-  expect(await at('remainder-input').inputValue()).toBe('3000');
+  await reads('remainder-input', '3000');
   await at('modal-submit-button').click();
   expect(await at('remainder-input').count()).toBe(1);
   await press('Escape');

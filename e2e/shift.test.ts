@@ -72,7 +72,7 @@ it('opens, works and closes the first shift by the keyboard alone', async () => 
   await keyboard.press('Enter');
   await page.getByText('Смена закрыта').first().waitFor();
 
-  expect(await page.getByTestId('drawer-sum').textContent()).toBe('1 000,05');
+  await shop.shows('drawer-sum', '1 000,05');
   expect(await page.getByTestId('shift-stat-cash-in-total').textContent()).toContain('1 500,10');
   const report = paper().slice(paper().indexOf('ОТЧЕТ О ЗАКРЫТИИ СМЕНЫ'));
   expect(report).toMatch(/НАЛИЧНЫХ В ЯЩИКЕ\s+=1000\.05/);
@@ -128,7 +128,7 @@ it('brings a close to its end that a crash of the page has cut off', async () =>
   const [page] = (await joinBrowser(join(shop.register.userData, 'browser'))).pages();
   await openPage(page!, 'Смена');
   await page!.getByText('Смена закрыта').first().waitFor();
-  expect(await page!.getByTestId('drawer-sum').textContent()).toBe('1 000,00');
+  await vi.waitFor(async () => expect(await page!.getByTestId('drawer-sum').textContent()).toBe('1 000,00'));
 });
 
 it('asks for a new sign-in of the same account when the old one has expired', async () => {
