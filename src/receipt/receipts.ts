@@ -124,9 +124,8 @@ const discountableSum = remember((positions: readonly OfflinePosition[]) =>
   sumOfAmounts(positions.filter(({ assortment }) => !assortment.isDiscountProhibited)),
 );
 
-/** What comes back adds to it. */
-function stockChange(isDemand: boolean, positions: readonly EditableReceiptPosition[]): QuantityCalculation {
-  const calculation = new QuantityCalculation(isDemand ? -1 : 1);
+function takenFromStock(positions: readonly EditableReceiptPosition[]): QuantityCalculation {
+  const calculation = new QuantityCalculation(-1);
   for (const position of positions) calculation.recalculateStock(position.item, baseQuantity(position));
   return calculation;
 }
@@ -181,7 +180,7 @@ export class OfflineReceipt extends BaseReceipt<OfflinePosition> {
   }
 
   override stockCorrection(): StockCorrection {
-    return stockChange(this.isDemand, this.positions).concat(this.reserved);
+    return takenFromStock(this.positions).concat(this.reserved);
   }
 }
 
@@ -211,7 +210,7 @@ export class OnlineReceipt extends BaseReceipt<OnlinePosition> {
   }
 
   override stockCorrection(): StockCorrection {
-    return stockChange(this.isDemand, this.positions).calculationResult;
+    return takenFromStock(this.positions).calculationResult;
   }
 }
 

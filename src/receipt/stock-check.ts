@@ -9,6 +9,7 @@ import {
   type StockCorrection,
 } from '#shared/domain/goods/stock.ts';
 import { NoMoreStockException } from './exceptions.ts';
+import type { Receipt } from './receipts.ts';
 
 export interface StockFacts {
   readonly item: Item;
@@ -28,6 +29,10 @@ export function isNotService({ isBundle, components = new Map() }: Item): boolea
   const types = [...components.keys()].map((id) => parseId(id).entityTypeName);
   return types.includes(EntityType.Product) || !types.includes(EntityType.Service);
 }
+
+/** By how much a receipt changes the stock that the cashier is shown: what comes back takes nothing from it. */
+export const shownCorrection = (receipt: Receipt): StockCorrection =>
+  receipt.isDemand ? receipt.stockCorrection() : new Map();
 
 type Verdict = readonly [decision: 'запретить' | 'разрешить', reason: string];
 

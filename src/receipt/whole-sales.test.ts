@@ -242,9 +242,7 @@ test('whatever is sold, changed and paid, each final receipt is paid exactly its
     for (const { item } of receipt.positions) {
       const own = receipt.positions.filter((row) => row.item === item);
       const units = sumBy(own, ({ quantity, pack }) => quantity.times(pack?.barcode ? 10 : 1));
-      expect(stock.get(item.id)?.toFixed(), 'a carton takes ten').toBe(
-        units.times(receipt.isDemand ? -1 : 1).toFixed(),
-      );
+      expect(stock.get(item.id)?.toFixed(), 'a carton takes ten').toBe(units.times(-1).toFixed());
     }
     if (sale.isOnline) {
       await shop.selectCounterparty(new OnlineCounterparty({ id: 'M_1', name: 'Пётр', bonus: {} }, null), true);

@@ -23,6 +23,7 @@ import { Cash, NonCash } from '../paid-sum.ts';
 import { OnlineRecalcPosition } from '../positions.ts';
 import { withFields } from '../produce.ts';
 import { type OfflineReceipt, OnlineRecalcReceipt, type OnlineReceipt } from '../receipts.ts';
+import { shownCorrection } from '../stock-check.ts';
 import { readReceipt, writeReceipt } from '../stored-receipt.ts';
 import { decimal, openShop, pack, product, type ShopOptions } from '../test-shop.fixture.ts';
 import type { CustomerOrder, OrderPosition, OrderStage } from './orders.ts';
@@ -75,7 +76,9 @@ test('a carton that turns into a return and back keeps its quantity, price and s
 
   for (const isDemand of [false, true]) {
     await shop.changeMode(isDemand);
-    expect([rows(shop), stockOf(shop, item)]).toEqual([['10 × 150'], isDemand ? '-10' : '10']);
+    expect([rows(shop), stockOf(shop, item)]).toEqual([['10 × 150'], '-10']);
+    // What comes back doesn't lower it before the cashier's eyes.
+    expect(item.available(shop.host.ac, shownCorrection(shop.receipt()))?.toFixed()).toBe(isDemand ? '40' : '50');
   }
   expect(shop.shown.at(-1)?.amount().toFixed()).toBe('1400');
   shop.updateMarkStatus(carton(), 'FAILED', ok(carton()));

@@ -4,7 +4,7 @@ import { Quantity } from '#receipt/counters.ts';
 import { sameDiscount } from '#receipt/merge.ts';
 import type { OfflinePosition, ReceiptPosition } from '#receipt/positions.ts';
 import { orderOf, returnedSaleOf } from '#receipt/receipts.ts';
-import { isNotService } from '#receipt/stock-check.ts';
+import { isNotService, shownCorrection } from '#receipt/stock-check.ts';
 import { setSelectedPosition } from '#screens/sale/receipt-body/selection.ts';
 import { isReceiptEditorAcceptable, openReceiptEditor } from '#screens/sale/receipt-editor/index.ts';
 import type { ReceiptEditorContext, ReceiptEditorPosition } from '#screens/sale/receipt-editor/session/plugin.ts';
@@ -126,7 +126,7 @@ export function createEditorHost(ac: SaleContext, receipt: ReceiptStore, journal
         controlShippingStock: state.isDemand && isNotService(item) && (stockSettings?.controlShippingStock ?? false),
         maxDiscountPercent: moneySettings?.discountSettings?.maxPercent,
       },
-      stock: item.available(ac, state.stockCorrection()),
+      stock: item.available(ac, shownCorrection(state)),
       stockQuantity: mode === 'edit' ? position.counter.quantity : undefined,
     };
   }

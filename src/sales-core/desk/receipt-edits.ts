@@ -7,7 +7,7 @@ import type { ReceiptOperations } from '#receipt/operations/index.ts';
 import type { OfflinePosition, OnlinePosition } from '#receipt/positions.ts';
 import { withFields } from '#receipt/produce.ts';
 import { orderOf, type Receipt, returnedSaleOf } from '#receipt/receipts.ts';
-import { isNotService } from '#receipt/stock-check.ts';
+import { isNotService, shownCorrection } from '#receipt/stock-check.ts';
 import { receiptEditorTxt } from '#screens/sale/receipt-editor/index.ts';
 import { refusesSale } from '#shared/domain/check-record.ts';
 import { Decimal } from '#shared/domain/decimal.ts';
@@ -115,9 +115,7 @@ export function createReceiptEdits(ac: SaleContext, receipt: ReceiptStore, journ
   /** How much there is for one row, in base units; nothing when nobody knows. */
   function stockOf(item: Item, row?: Editable): Decimal | undefined {
     const current = receipt.getState();
-    // What comes back takes nothing from it.
-    if (!current.isDemand) return item.available(ac, new Map());
-    return item.available(ac, current.stockCorrection())?.plus(row ? baseQuantity(row) : 0);
+    return item.available(ac, shownCorrection(current))?.plus(row && current.isDemand ? baseQuantity(row) : 0);
   }
 
   /** How much of a product one row may hold, in base units; nothing when nobody counts it. */

@@ -1,6 +1,6 @@
 import { useDeferredValue, useEffect, useMemo } from 'react';
 import type { Receipt } from '#receipt/receipts.ts';
-import { isNotService } from '#receipt/stock-check.ts';
+import { isNotService, shownCorrection } from '#receipt/stock-check.ts';
 import type { GoodsSource } from '#screens/sale/assortment-search/AssortmentSearch.tsx';
 import { Available, runSearch } from '#screens/sale/assortment-search/index.ts';
 import { AssortmentSearch } from '#screens/sale/index.ts';
@@ -34,7 +34,7 @@ export function GoodsZone({ workstation, hasAlerts, showMainMenu, receipt: curre
   useEffect(() => journal.onCommit(() => requestIdleCallback(() => runSearch())), [journal]);
 
   const source = useMemo((): GoodsSource => {
-    const correction = receipt.stockCorrection();
+    const correction = shownCorrection(receipt);
     const isControlled = context.remoteSettings.stockSettings?.controlShippingStock && receipt.isDemand;
     const isSoldOut = (item: Item) => item.available(context, correction)?.lte(0) ?? false;
     return {
