@@ -1,7 +1,8 @@
 import { beforeEach, expect, test, vi } from 'vitest';
-import { page, userEvent } from 'vitest/browser';
+import { commands, page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import type { Item } from '#shared/domain/goods/items.ts';
+import { ENTER, pressKeys, scannerKeys } from '#shared/page/scanner.fixture.ts';
 import { updateAppLanguage } from '#shared/texts/texts.ts';
 import { AssortmentSearch } from './AssortmentSearch.tsx';
 import { type GoodsPage, type GoodsQuery, runSearch } from './model.ts';
@@ -62,7 +63,7 @@ beforeEach(async () => {
 test('a code that ends with Enter counts once, and the same code again counts again', async () => {
   await userEvent.keyboard(`${BARCODE}{Enter}`);
   await expect.poll(() => search().value).toBe('');
-  await userEvent.keyboard(`${BARCODE}{Enter}{Enter}`);
+  await pressKeys(commands.pressKeys, scannerKeys(BARCODE, { end: [ENTER, ENTER] }));
   await expect.poll(() => codes).toEqual([BARCODE, BARCODE]);
   expect([chosen, onEmptyEnter.mock.calls]).toEqual([[], []]);
 });
