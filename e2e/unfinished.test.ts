@@ -24,8 +24,6 @@ const barcode = (name: string) =>
     .find((goods) => goods.name.startsWith(name))!
     .barcodes.slice(0, 1);
 
-const owed = () => page.getByRole('dialog', { name: 'Верните покупателю 179,00' });
-
 async function clear() {
   await chooseInMenu(page, 'Очистить чек');
   await at('ok-btn').click();
@@ -62,6 +60,26 @@ it('holds the receipt of a card payment whose end nobody knows, and takes the ne
   await clear();
 });
 
+it('asks to renew a shift that is a day old before the card is charged', async () => {
+  await shop.register.stop();
+  // The register's own book, a day later.
+  const book = `${shop.paperFile}.book`;
+  const lines = readFileSync(book, 'utf8').trimEnd().split('\n');
+  const last = JSON.parse(lines.pop()!);
+  last.state.shift.openedAt -= 25 * 3_600_000;
+  writeFileSync(book, `${[...lines, JSON.stringify(last)].join('\n')}\n`);
+  await openAgain();
+  await scan(page, barcode('Масло сливочное'));
+  await at('receipt-item').first().waitFor();
+  await page.keyboard.press('Control+Enter');
+  await page.getByRole('dialog', { name: 'Смена открыта больше суток' }).waitFor();
+  await press('Закрыть и продолжить');
+  await at('pay-card').click();
+  await at('payment-thanks').getByText('Оплачено 179,00').waitFor();
+  await page.getByText('Смена № 2').waitFor();
+  expect(paper().match(/ОТЧЕТ О ЗАКРЫТИИ СМЕНЫ/g)).toHaveLength(1);
+});
+
 it('says which sale it has finished after a power cut, and keeps the goods of the next customer', async () => {
   const before = sales();
   await askForMoney();
@@ -91,6 +109,7 @@ it('charges a table once whose answer is lost before a power cut, and tells its 
   await page.keyboard.press('Enter');
   await at('receipt-note').getByText('Стол 7').waitFor();
   await page.keyboard.press('Control+Enter');
+  const before = sales();
   const charged = terminal.charged();
   const question = () => page.getByRole('dialog', { name: 'Списались ли с карты' });
   // All that the terminal has to show is the slip of the customer before.
@@ -130,6 +149,7 @@ it('charges a table once whose answer is lost before a power cut, and tells its 
   await at('pay-cash').click();
   await at('payment-thanks').waitFor();
   expect(terminal.charged() - charged).toBe(17_900);
+  await vi.waitFor(() => expect(sales()).toBe(before + 2));
 });
 
 it('lets nobody wait for a QR code that was left open, and has the cashier say what its money is for', async () => {
@@ -154,39 +174,17 @@ it('lets nobody wait for a QR code that was left open, and has the cashier say w
   await openAgain();
   await page.getByRole('dialog', { name: 'По QR-коду заплатили 179,00' }).waitFor();
   await press('Вернуть деньги');
+  const owed = () => page.getByRole('dialog', { name: 'Верните покупателю 179,00' });
   await owed().waitFor();
   await page.keyboard.press('Escape');
-  await vi.waitFor(() => expect(sales()).toBe(before + 1));
-});
-
-it('asks on the next day for the money that is still owed, and to renew the shift before a card is charged', async () => {
-  const before = sales();
   await shop.register.stop();
-  // The register's own book, a day later.
-  const book = `${shop.paperFile}.book`;
-  const lines = readFileSync(book, 'utf8').trimEnd().split('\n');
-  const last = JSON.parse(lines.pop()!);
-  last.state.shift.openedAt -= 25 * 3_600_000;
-  writeFileSync(book, `${[...lines, JSON.stringify(last)].join('\n')}\n`);
   await openAgain();
   await owed().waitFor();
   await page.keyboard.press('Enter');
   await press('Деньги возвращены');
   await owed().waitFor({ state: 'detached' });
-  expect(sales()).toBe(before);
+  await vi.waitFor(() => expect(sales()).toBe(before + 1));
 
-  await scan(page, barcode('Масло сливочное'));
-  await at('receipt-item').first().waitFor();
-  await page.keyboard.press('Control+Enter');
-  await page.getByRole('dialog', { name: 'Смена открыта больше суток' }).waitFor();
-  await press('Закрыть и продолжить');
-  await at('pay-card').click();
-  await at('payment-thanks').getByText('Оплачено 179,00').waitFor();
-  await page.getByText('Смена № 2').waitFor();
-  expect(paper().match(/ОТЧЕТ О ЗАКРЫТИИ СМЕНЫ/g)).toHaveLength(1);
-});
-
-it('names the documents that have not reached the service to whoever signs out', async () => {
   service.control({ faults: [{ path: ServicePath.cashIn, status: 500 }] });
   await openPage(page, 'Смена');
   await at('cash-in-button').click();
