@@ -1,7 +1,7 @@
 import { extendToGtin } from '#shared/domain/marks/code-text.ts';
 import type { SqlValue } from './contract.ts';
 import { DAO } from './dao.ts';
-import { type AssortmentRow, readItem } from './goods-record.ts';
+import { type AssortmentRow, readItem, recordOf } from './goods-record.ts';
 import { beginningsQuery, nameBeginsQuery, phrasesQuery } from './search-text.ts';
 
 export type FolderRow = { id: string; name: string; path: string };
@@ -67,7 +67,7 @@ export class AssortmentDao extends DAO {
 
   /** The rows as something to sell. */
   async items(rows: readonly AssortmentRow[]) {
-    const components = rows.flatMap(({ obj }) => Object.keys(JSON.parse(obj).components ?? {}));
+    const components = rows.flatMap((row) => Object.keys(recordOf(row).components ?? {}));
     const parts = components.length > 0 ? await this.selectByIds(components) : [];
     return rows.map((row) => readItem(row, parts));
   }

@@ -27,13 +27,22 @@ export type GoodsRecord = Omit<AssortmentRecord, 'components' | 'packs' | 'saleP
   readonly favorite: boolean;
 };
 
+const records = new WeakMap<AssortmentRow, GoodsRecord>();
+
+/** What a row holds, read once: a search shows dozens. */
+export function recordOf(row: AssortmentRow): GoodsRecord {
+  const record = records.get(row) ?? (JSON.parse(row.obj) as GoodsRecord);
+  records.set(row, record);
+  return record;
+}
+
 const decimals = (texts: Texts = {}) => new Map(Object.entries(texts).map(([key, text]) => [key, new Decimal(text)]));
 
 const decimal = (text: string | undefined) => (text === undefined ? undefined : new Decimal(text));
 
 /** The stored product as something to sell. `parts` are the rows of a bundle's parts, whose stock is the bundle's. */
 export function readItem(row: AssortmentRow, parts: readonly AssortmentRow[] = []): LocalItem {
-  const record = JSON.parse(row.obj) as GoodsRecord;
+  const record = recordOf(row);
   const components = record.components && decimals(record.components);
   const assortmentRecord = {
     ...record,
@@ -58,10 +67,10 @@ export function readItem(row: AssortmentRow, parts: readonly AssortmentRow[] = [
 }
 
 function stockOfParts(components: ReadonlyMap<string, Decimal> = new Map(), parts: readonly AssortmentRow[]) {
-  const records = new Map(parts.map(({ id, obj }) => [id, JSON.parse(obj) as GoodsRecord]));
+  const found = new Map(parts.map((part) => [part.id, recordOf(part)]));
   return new Map(
     Array.from(components, ([id, count]) => {
-      const { stock, reserve } = records.get(id) ?? {};
+      const { stock, reserve } = found.get(id) ?? {};
       return [id, { count, stock: decimal(stock), reserve: decimal(reserve) }];
     }),
   );

@@ -8,7 +8,7 @@ import { hasIdentifiers } from '#shared/domain/marks/tracking/tags.ts';
 import { toKopecks } from '#shared/domain/money.ts';
 import { formatPrice } from '#shared/format/price.ts';
 import { cyrillicToLatin } from '#shared/keyboard/layout.ts';
-import type { AssortmentRow, GoodsRecord } from '#storage/goods-record.ts';
+import { type AssortmentRow, recordOf } from '#storage/goods-record.ts';
 import { dbBusClient } from '#storage/page/client.ts';
 import { goods } from '#storage/page/daos.ts';
 import type { ProductView } from '#ui-kit/widgets/assortment/index.ts';
@@ -30,7 +30,7 @@ export type FoundByCode = {
 /** Goods whose own code in the shop is exactly this: labels that the shop prints itself may bear it. */
 async function findByOwnCode(code: string): Promise<FoundByCode[]> {
   const { data } = await goods.search(code, 0, MOST_ALIKE);
-  const rows = data.filter(({ obj }) => (JSON.parse(obj) as GoodsRecord).code === code);
+  const rows = data.filter((row) => recordOf(row).code === code);
   return (await goods.items(rows)).map((item) => ({ item, quantity: ONE }));
 }
 
@@ -75,7 +75,7 @@ async function findFolders({ text, mode, folder }: GoodsQuery): Promise<GoodsFol
 }
 
 function toView(row: AssortmentRow, item: Item, context: SaleContext): ProductView<Item> {
-  const { favorite, attributes, code, article, image } = JSON.parse(row.obj) as GoodsRecord;
+  const { favorite, attributes, code, article, image } = recordOf(row);
   return {
     id: item.id,
     name: item.name,
