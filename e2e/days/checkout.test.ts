@@ -2,11 +2,12 @@ import { afterEach, beforeEach, describe, expect, type Mock, test, vi } from 'vi
 import { ServicePath } from '#api/contract.ts';
 import { DravikError, ErrorMessage } from '#api/errors.ts';
 import { qrClient } from '#api/page/clients.ts';
-import { DeviceNotFound } from '#fiscal/errors.ts';
+import { DeviceNotFound, OutOfPaperException } from '#fiscal/errors.ts';
 import { eposError } from '#fiscal/page/epos/errors.ts';
 import * as echeque from '#payments/model/echeque.ts';
 import { $order, $requiredSum, $stage, closePayment, finishFx, payWithEchequeFx } from '#payments/model/payment.ts';
-import type { MoveAnswer } from '#payments/terminals/sale-terminal.ts';
+import { createSaleTerminal, type MoveAnswer } from '#payments/terminals/sale-terminal.ts';
+import { UnitodiDriver } from '#payments/terminals/unitodi/driver.ts';
 import { Quantity } from '#receipt/counters.ts';
 import { Cash } from '#receipt/paid-sum.ts';
 import { offlineToOnlinePosition } from '#receipt/positions.ts';
@@ -18,6 +19,7 @@ import { TaxSystem } from '#shared/domain/tax-systems.ts';
 import { applySettings, Settings } from '#shared/page/settings/settings.ts';
 import { openTestDatabase } from '#storage/main/database.fixture.ts';
 import { TOKEN } from '../../stand-ins/epos/module.ts';
+import { startTerminal } from '../../stand-ins/unitodi/terminal.ts';
 import { goods } from './goods.ts';
 import openSale from './open-sale-1.json' with { type: 'json' };
 import { createOutside, type Life, type Outside } from './outside.ts';
@@ -351,6 +353,98 @@ describe('money that moves after the cashier has said that it did not', () => {
     terminal.move.mockResolvedValue({ kind: 'moved' });
     await payCard();
     expect([$stage.getState().kind, asked, await open()]).toEqual(['thanks', [], []]);
+  });
+});
+
+describe('money that a terminal gives back, and whose answer is lost', () => {
+  let terminal: Awaited<ReturnType<typeof startTerminal>>;
+  let asked: string[];
+  let answers: boolean[];
+  let isOutOfPaper: boolean;
+  const milk = goods()[1];
+  const payCard = () => payWithEchequeFx({ cash: 0, noncash: 9_999, debtSum: 0 });
+
+  beforeEach(async () => {
+    terminal = await startTerminal();
+    asked = [];
+    answers = [];
+    isOutOfPaper = false;
+    const life = outside.begin();
+    program = await startProgram({
+      ...life,
+      send: (async (name: 'memstate', ...payload: []) => {
+        if ((name as string) === 'receipt' && isOutOfPaper) throw OutOfPaperException;
+        return life.send(name, ...payload);
+      }) as Life['send'],
+      terminal: createSaleTerminal(new UnitodiDriver(terminal.connection, fetch), 'unitodi') as Life['terminal'],
+      terminalName: 'unitodi',
+      askCashier: async ({ title, details = '' }) => {
+        asked.push(`${title.replaceAll('\u00a0', ' ')} ${/ОПЛАТА|ОТМЕНА|ВОЗВРАТ/.exec(details)}`);
+        return answers.shift();
+      },
+    });
+    await add(milk);
+    await program.openPayment();
+  });
+  afterEach(() => terminal.stop());
+
+  describe('of a sale without its receipt', () => {
+    beforeEach(async () => {
+      isOutOfPaper = true;
+      await payCard();
+      terminal.control({ lose: 1 });
+      answers = [false];
+      await finishFx('giveBack');
+      expect([$stage.getState().kind, asked.splice(0)]).toEqual([
+        'unfinished',
+        ['Вернулись ли на карту 99,99? ОТМЕНА'],
+      ]);
+    });
+
+    test('is asked about again before the receipt is printed', async () => {
+      isOutOfPaper = false;
+      answers = [true];
+      await finishFx('goOn');
+      expect([$stage.getState().kind, asked]).toEqual(['choosing', ['Вернулись ли на карту 99,99? ОТМЕНА']]);
+      expect([outside.books.receipts, await left()]).toEqual([[], []]);
+    });
+
+    test('is left to the totals where the cashier says no once more', async () => {
+      isOutOfPaper = false;
+      answers = [false];
+      await finishFx('goOn');
+      expect([$stage.getState().kind, outside.books.receipts.length]).toEqual(['thanks', 1]);
+      asked = [];
+      await program.leaveToTotals('ИТОГО 0.00');
+      expect(asked).toEqual([expect.stringContaining('На карту могли вернуться 99,99')]);
+    });
+
+    test('ends the sale when the terminal refuses to give it back twice, and the cashier sees why', async () => {
+      answers = [true];
+      await finishFx('giveBack');
+      expect([$stage.getState(), asked]).toMatchObject([
+        { kind: 'choosing', advice: expect.stringContaining('На карту вернулись') },
+        ['Вернулись ли на карту 99,99? ОТМЕНА'],
+      ]);
+      expect([terminal.charged(), await left()]).toEqual([0, []]);
+    });
+  });
+
+  test('for goods counts for their return when the terminal refuses to give it twice', async () => {
+    await payCard();
+    closePayment();
+    await program.shop.reset(false);
+    await add(milk);
+    await program.openPayment();
+    terminal.control({ lose: 1 });
+    answers = [true, false];
+    await payCard();
+    expect($stage.getState()).toMatchObject({ kind: 'choosing', advice: expect.stringContaining('уже у покупателя') });
+    asked = [];
+    answers = [true, true];
+    await payCard();
+    expect([$stage.getState().kind, asked.at(-1)]).toEqual(['thanks', 'Вернулись ли на карту 99,99? ОТМЕНА']);
+    expect([terminal.charged(), await program.journal.notices()]).toEqual([0, []]);
   });
 });
 

@@ -91,7 +91,7 @@ export const tellOfOwed = ({ shiftId, payments }: Sale): Statement[] =>
     .filter(({ way }) => way === 'recorded-qr')
     .map(({ sum, origin }) => keepNotice(shiftId, { kind: 'owed-for-return', sum, paymentId: origin?.transactionId }));
 
-/** What a sale that came to nothing leaves to be asked about; goes with its end, under the payment's own name. */
+/** What a sale leaves to be asked about of money that it has not counted; goes with its end, under the request's own name. */
 export const doubt = (sale: Sale): Statement[] =>
   sale.payments.flatMap(({ id, way, sum, origin, state }) => {
     const isByApp = way === 'eps' && sale.receipts.some((receipt) => isDoubted(receipt.state));
@@ -99,10 +99,14 @@ export const doubt = (sale: Sale): Statement[] =>
       const stored = { json_version: SALE_VERSION, obj: JSON.stringify(sale) };
       return [keepNotice(sale.shiftId, { kind: 'maybe-paid', sum, at: sale.at, name: nameOf(sale), sale: stored }, id)];
     }
+    const keep = (request: MoveRequest, slipThen?: string) =>
+      keepNotice(sale.shiftId, { kind: 'doubted', request, at: sale.at, name: nameOf(sale), slipThen }, request.id);
+    if (state.kind === 'moved' && state.deniedUndo) {
+      const { id, slipThen } = state.deniedUndo;
+      return keep({ id, sum, direction: 'undo', origin: state.slip }, slipThen);
+    }
     if (state.kind !== 'refused' || !state.isDoubted) return [];
-    const request = { id, sum, direction: DEALS[sale.direction].money, origin };
-    const { slipThen } = state;
-    return keepNotice(sale.shiftId, { kind: 'doubted', request, at: sale.at, name: nameOf(sale), slipThen }, id);
+    return keep({ id, sum, direction: DEALS[sale.direction].money, origin }, state.slipThen);
   });
 
 const CARDS = listed(Object.keys(WAYS).filter((way) => asksTerminal(way as PaymentWay)));

@@ -49,11 +49,15 @@ export const asksTerminal = (way: PaymentWay) => (WAYS[way] as Way).asksTerminal
 export const sumOf = (payments: readonly Payment[], place: 'figure' | 'field', name: string): Kopecks =>
   payments.reduce((sum, part) => ((WAYS[part.way] as Way)[place] === name ? sum + part.sum : sum), 0) as Kopecks;
 
+/** `slipThen`: the terminal's last one, seen by the cashier when he said no. */
+type DeniedUndo = { readonly id: string; readonly slipThen?: string };
+
 export type PaymentState =
   | { readonly kind: 'planned' }
   /** The terminal was asked and has not answered: ask it by the id, never charge again. */
   | { readonly kind: 'asked' }
-  | { readonly kind: 'moved'; readonly slip?: TerminalSlip }
+  /** `deniedUndo`: an attempt to give it back; only the cashier has told that it came to nothing. */
+  | { readonly kind: 'moved'; readonly slip?: TerminalSlip; readonly deniedUndo?: DeniedUndo }
   /** `isDoubted`: only the cashier has told it, and the terminal may know better later. `slipThen`: its last one, seen by him. */
   | { readonly kind: 'refused'; readonly isDoubted?: true; readonly slipThen?: string }
   /** The money goes back under an id of its own; `slip` is that of the payment being undone. */

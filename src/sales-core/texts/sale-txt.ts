@@ -81,6 +81,9 @@ export const saleTxt = createTxt({
       'Об оплате от {time} кассир сказал, что она не прошла, а сам терминал о ней не скажет. С прошлой сверки картами по кассе прошло {sum}. Если по итогам терминала больше, деньги списались: верните их покупателю в меню терминала.',
     'late.given-totals':
       'О возврате от {time} кассир сказал, что он не прошёл, а сам терминал о нём не скажет. С прошлой сверки картами по кассе прошло {sum}. Если по итогам терминала меньше, деньги вернулись на карту: проверьте, не отдали ли их ещё раз.',
+    'late.undone-text': 'Чек остался проданным, а деньги за него вернулись: возьмите их у покупателя ещё раз.',
+    'late.undone-totals':
+      'О возврате от {time} кассир сказал, что он не прошёл, и чек остался проданным, а сам терминал о нём не скажет. С прошлой сверки картами по кассе прошло {sum}. Если по итогам терминала меньше, деньги вернулись на карту, и товар не оплачен.',
     'late.checked': 'Проверено',
     'late.is-taken-here': 'Прошла оплата от {time}, которую касса уже не ждала. Она за чек, который сейчас на экране?',
     'late.is-given-here':
@@ -108,6 +111,9 @@ export const saleTxt = createTxt({
       'Это слип прошлой операции ({time}), нового терминал не напечатал. Посмотрите на его экран, прошла ли эта.',
     'money.cancel-first':
       'Если он ещё ждёт карту, отмените на нём операцию, прежде чем ответить «Нет»: иначе деньги уйдут потом.',
+    'money.refused':
+      'Терминал отказал: «{advice}». Может быть, деньги вернулись раньше: прошлой попыткой или через его меню. Проверьте по слипам, был ли возврат или отмена на эту сумму.',
+    'money.undo-means': 'Если деньги вернулись, продажи не будет. Если нет, чек останется оплаченным.',
     'money.yes': 'Да, операция прошла',
     'money.no': 'Нет, не прошла',
 
@@ -130,6 +136,8 @@ export const saleTxt = createTxt({
       'Покупатель платил через приложение: верните деньги туда же кнопкой «QR-код приложения» или отдайте наличными.',
     'return.not-by-app': 'Покупатель платил не через приложение. Верните деньги наличными или на карту.',
 
+    'return.maybe-back':
+      'Терминал не сказал, вернулись ли деньги на карту. Прежде чем отдать их ещё раз, проверьте его слипы: возможно, они уже у покупателя.',
     'return.no-sale': 'Касса не нашла продажу этого возврата. Откройте её в истории ещё раз.',
     'return.too-much': 'Столько из этой продажи не вернуть: часть товаров уже вернули или в чек добавлено лишнее.',
     'return.taken-back': '{name}: этот код уже вернули, и с тех пор товар не продавали. Уберите его из возврата.',
@@ -256,6 +264,9 @@ export const saleTxt = createTxt({
       'Kassir {time} dagi toʻlov oʻtmadi degan edi, terminal esa u haqda oʻzi aytmaydi. Oldingi solishtirishdan beri kassa boʻyicha kartalar orqali {sum} oʻtgan. Terminal yakunida koʻproq boʻlsa, pul yechilgan: uni xaridorga terminal menyusida qaytaring.',
     'late.given-totals':
       'Kassir {time} dagi qaytarish oʻtmadi degan edi, terminal esa u haqda oʻzi aytmaydi. Oldingi solishtirishdan beri kassa boʻyicha kartalar orqali {sum} oʻtgan. Terminal yakunida kamroq boʻlsa, pul kartaga qaytgan: u yana bir marta berilmaganini tekshiring.',
+    'late.undone-text': 'Chek sotilganicha qoldi, uning puli esa qaytdi: pulni xaridordan yana oling.',
+    'late.undone-totals':
+      'Kassir {time} dagi qaytarish oʻtmadi degan edi va chek sotilganicha qoldi, terminal esa u haqda oʻzi aytmaydi. Oldingi solishtirishdan beri kassa boʻyicha kartalar orqali {sum} oʻtgan. Terminal yakunida kamroq boʻlsa, pul kartaga qaytgan va tovar toʻlanmagan.',
     'late.checked': 'Tekshirildi',
     'late.is-taken-here': '{time} dagi, kassa kutmay qoʻygan toʻlov oʻtdi. U hozir ekrandagi chek uchunmi?',
     'late.is-given-here': '{time} dagi, kassa kutmay qoʻygan qaytarish oʻtdi. U hozir ekrandagi tovarlar uchunmi?',
@@ -282,6 +293,9 @@ export const saleTxt = createTxt({
       'Bu oldingi amalning slipi ({time}), terminal yangisini chop etmagan. Bu amal oʻtganini uning ekranidan koʻring.',
     'money.cancel-first':
       'U hali karta kutayotgan boʻlsa, «Yoʻq» deyishdan oldin undagi amalni bekor qiling: aks holda pul keyinroq oʻtadi.',
+    'money.refused':
+      'Terminal rad etdi: «{advice}». Pul avvalroq qaytgan boʻlishi mumkin: oldingi urinishda yoki uning menyusi orqali. Shu summaga qaytarish yoki bekor qilish boʻlganini sliplardan tekshiring.',
+    'money.undo-means': 'Pul qaytgan boʻlsa, sotuv boʻlmaydi. Qaytmagan boʻlsa, chek toʻlanganicha qoladi.',
     'money.yes': 'Ha, amal oʻtdi',
     'money.no': 'Yoʻq, oʻtmadi',
 
@@ -305,6 +319,8 @@ export const saleTxt = createTxt({
       'Xaridor ilova orqali toʻlagan: pulni «Ilovaning QR-kodi» tugmasi bilan oʻsha yerga qaytaring yoki naqd bering.',
     'return.not-by-app': 'Xaridor ilova orqali toʻlamagan. Pulni naqd yoki kartaga qaytaring.',
 
+    'return.maybe-back':
+      'Terminal pul kartaga qaytganini aytmadi. Uni yana berishdan oldin terminal sliplarini tekshiring: pul allaqachon xaridorda boʻlishi mumkin.',
     'return.no-sale': 'Kassa bu qaytarishning sotuvini topmadi. Uni tarixda qaytadan oching.',
     'return.too-much':
       'Bu sotuvdan shuncha qaytarib boʻlmaydi: tovarlarning bir qismi qaytarilgan yoki chekka ortiqchasi qoʻshilgan.',

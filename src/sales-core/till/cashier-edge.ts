@@ -34,7 +34,7 @@ export function toDialog(question: Question, name: string, slipAt?: number): Dia
       no: saleTxt('app.no'),
     };
   }
-  const { request, slip } = question;
+  const { request, slip, refusal } = question;
   const { direction, sum } = request;
   const look =
     slipAt === undefined ? saleTxt('money.look') : saleTxt('money.old-slip', { time: format(slipAt, 'dd.MM HH:mm') });
@@ -43,7 +43,17 @@ export function toDialog(question: Question, name: string, slipAt?: number): Dia
       // Of a sum cut in two its first half is read.
       sum: priceInText(sum),
     }),
-    text: withName(name, `${look} ${saleTxt('money.cancel-first')}`),
+    text: withName(
+      name,
+      [
+        refusal === undefined
+          ? `${look} ${saleTxt('money.cancel-first')}`
+          : saleTxt('money.refused', { advice: refusal.replace(/\.$/, '') }),
+        direction === 'undo' && saleTxt('money.undo-means'),
+      ]
+        .filter(Boolean)
+        .join(' '),
+    ),
     details: slip,
     yes: saleTxt('money.yes'),
     no: saleTxt('money.no'),

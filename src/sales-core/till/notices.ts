@@ -12,11 +12,12 @@ import { withName } from './cashier-edge.ts';
 /** What the terminal has done when the register no longer waited for it, or may have done. */
 function lateMoveToDialog({ request: { direction, sum }, at, name, slip, totals }: DoubtedMove): Question {
   const moved = direction === 'take' ? 'taken' : 'given';
+  const told = direction === 'undo' ? 'undone' : moved;
   const isCertain = slip && !slip.isCopy;
   const time = format(at, 'dd.MM HH:mm');
   const text = totals
-    ? saleTxt(`late.${moved}-totals`, { time, sum: priceInText(totals.ours) })
-    : `${saleTxt(isCertain ? `late.${moved}-when` : 'late.see-slip', { time })} ${saleTxt(`late.${moved}-text`)}`;
+    ? saleTxt(`late.${told}-totals`, { time, sum: priceInText(totals.ours) })
+    : `${saleTxt(isCertain ? `late.${moved}-when` : 'late.see-slip', { time })} ${saleTxt(`late.${told}-text`)}`;
   return {
     title: saleTxt(isCertain ? `late.${moved}` : `late.maybe-${moved}`, { sum: priceInText(sum) }),
     text: withName(name, text),

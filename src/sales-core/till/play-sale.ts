@@ -28,7 +28,8 @@ export type RegisterAnswer<T> =
 
 /** What only a person at the till can see. */
 export type Question =
-  | { readonly kind: 'money-moved'; readonly request: MoveRequest; readonly slip: string }
+  /** `refusal`: what the terminal has said when it didn't give back what may be back already. */
+  | { readonly kind: 'money-moved'; readonly request: MoveRequest; readonly slip: string; readonly refusal?: string }
   | { readonly kind: 'receipt-printed'; readonly total: Payment['sum']; readonly isReturn: boolean }
   /** The fiscal module takes the money of an application with the receipt. */
   | { readonly kind: 'app-paid'; readonly total: Payment['sum'] };
@@ -42,6 +43,9 @@ export interface SaleEdges {
     /** The sale, the drawer and the document for the service, in one transaction. */
     finish(sale: Sale): Promise<void>;
     drop(sale: Sale): Promise<void>;
+    /** Earlier attempts at this return of which only the cashier has told that no money went back. */
+    deniedReturns(request: MoveRequest): Promise<readonly string[]>;
+    answerNotice(id: string): Promise<void>;
   };
   readonly terminal: SaleTerminal;
   /** Answers the id of our open shift; for a receipt the register's is open too, and young enough to print. */
@@ -124,6 +128,10 @@ const unseenReturns = new Set<string | undefined>();
 const questionOf = ({ record, total }: PlannedReceipt, isReturn: boolean): Question =>
   record.receiptDetails?.qrToken ? { kind: 'app-paid', total } : { kind: 'receipt-printed', total, isReturn };
 
+/** The attempt at a way back, where only the cashier has told that it came to nothing. */
+const deniedBy = ({ isDoubted, slipThen }: SettledMove & { kind: 'refused' }, id: string) =>
+  isDoubted && { id, slipThen };
+
 /** One sale on its way. What it is about to ask for stands on the disk before. */
 class SaleRun {
   private sale: Sale;
@@ -149,14 +157,16 @@ class SaleRun {
     for (const payment of this.sale.payments) {
       const { state } = payment;
       if (!asksTerminal(payment.way) || (state.kind !== 'moved' && state.kind !== 'undoing')) continue;
-      const id = state.kind === 'undoing' ? state.id : appRandomUUID();
+      const denied = state.kind === 'moved' ? state.deniedUndo : undefined;
+      const id = state.kind === 'undoing' ? state.id : (denied?.id ?? appRandomUUID());
       const request: MoveRequest = { id, sum: payment.sum, direction: 'undo', origin: state.slip };
       const isNew = state.kind === 'moved';
       if (isNew) await this.setPayment(payment, { kind: 'undoing', id, slip: state.slip });
       const answer = await this.settle(request, isNew);
       if (answer.kind === 'unknown') return this.open(answer.advice);
       if (answer.kind === 'refused') {
-        await this.setPayment(payment, { kind: 'moved', slip: state.slip });
+        const deniedUndo = deniedBy(answer, id) ?? denied;
+        await this.setPayment(payment, { kind: 'moved', slip: state.slip, deniedUndo });
         return this.open(answer.advice);
       }
       await this.setPayment(payment, { kind: 'undone' });
@@ -172,13 +182,17 @@ class SaleRun {
 
   private async open(advice: string): Promise<SaleOutcome> {
     await this.edges.journal.save(this.sale);
-    const { direction, payments, receipts } = this.sale;
-    // What stands in the register can't be undone by giving money back: that takes a return of its own.
+    const { direction, payments } = this.sale;
     const canGiveBack =
       DEALS[direction].money === 'take' &&
-      receipts.every(({ state }) => state.kind === 'planned') &&
+      this.isUnprinted() &&
       payments.some(({ way, state }) => asksTerminal(way) && state.kind === 'moved');
     return { kind: 'open', sale: this.sale, advice, canGiveBack };
+  }
+
+  /** What stands in the register can't be undone by giving money back: that takes a return of its own. */
+  private isUnprinted(): boolean {
+    return this.sale.receipts.every(({ state }) => state.kind === 'planned');
   }
 
   private async commit(change: Partial<Sale>): Promise<void> {
@@ -204,6 +218,7 @@ class SaleRun {
   /** Moves the money once for a new request; without an answer asks the terminal, then the cashier. */
   private async settle(request: MoveRequest, isNew: boolean): Promise<SettledMove> {
     const answer = isNew ? await this.edges.terminal.move(request) : undefined;
+    if (answer?.kind === 'refused' && request.direction !== 'take') return this.unlessBack(request, answer);
     if (answer && answer.kind !== 'unknown') return answer;
     const askTerminal = () => this.edges.terminal.ask(request);
     let known = await askTerminal();
@@ -217,12 +232,27 @@ class SaleRun {
       // The cashier has told it himself. The slip that speaks for this payment speaks for no other.
       if (moved && later.kind === 'unknown') return { kind: 'moved', slip: later.lastSlip ?? lastSlip };
       if (later.kind === 'unknown' && !tellsMore(later, known)) {
-        return { kind: 'refused', advice: '', isDoubted: later.isUnderWay, slipThen: lastSlip?.receiptData };
+        const advice = request.direction === 'take' ? '' : saleTxt('return.maybe-back');
+        return { kind: 'refused', advice, isDoubted: later.isUnderWay, slipThen: lastSlip?.receiptData };
       }
       // He hadn't seen that slip when he said no.
       known = later;
     }
     return known;
+  }
+
+  /** A terminal refuses also what is back already: by an attempt that seemed to fail, or from its own menu. */
+  private async unlessBack(request: MoveRequest, refusal: SettledMove & { kind: 'refused' }): Promise<SettledMove> {
+    const { terminal, journal, askCashier } = this.edges;
+    const denied = await journal.deniedReturns(request);
+    if (request.direction === 'give' && denied.length === 0) return refusal;
+    const now = await terminal.ask(request);
+    if (now.kind === 'moved') return now;
+    const slip = now.kind === 'unknown' ? now.lastSlip : undefined;
+    const question = { kind: 'money-moved', request, slip: slip?.receiptData ?? '', refusal: refusal.advice } as const;
+    if (!(await askCashier(question, this.sale))) return refusal;
+    for (const id of denied) await journal.answerNotice(id);
+    return { kind: 'moved', slip };
   }
 
   /** A card isn't charged for a receipt that can't be printed. */
@@ -243,7 +273,12 @@ class SaleRun {
   private async moveMoney(): Promise<SaleOutcome | undefined> {
     const direction = DEALS[this.sale.direction].money;
     for (const payment of this.sale.payments) {
-      if (!asksTerminal(payment.way) || payment.state.kind === 'moved') continue;
+      if (!asksTerminal(payment.way)) continue;
+      if (payment.state.kind === 'moved') {
+        const stopped = await this.lookForUndone(payment, payment.state);
+        if (stopped) return stopped;
+        continue;
+      }
       const isNew = payment.state.kind !== 'asked';
       if (isNew) await this.setPayment(payment, { kind: 'asked' });
       const request: MoveRequest = { id: payment.id, sum: payment.sum, direction, origin: payment.origin };
@@ -256,6 +291,23 @@ class SaleRun {
       await this.setPayment(payment, { kind: 'moved', slip: answer.slip });
     }
     return undefined;
+  }
+
+  /** Goods whose money may be with the customer again don't go before the terminal was asked once more. */
+  private async lookForUndone(
+    payment: Payment,
+    { slip, deniedUndo }: PaymentState & { kind: 'moved' },
+  ): Promise<SaleOutcome | undefined> {
+    if (!deniedUndo || !this.isUnprinted()) return undefined;
+    const request: MoveRequest = { id: deniedUndo.id, sum: payment.sum, direction: 'undo', origin: slip };
+    const answer = await this.settle(request, false);
+    if (answer.kind === 'unknown') return this.open(answer.advice);
+    if (answer.kind === 'refused') {
+      await this.setPayment(payment, { kind: 'moved', slip, deniedUndo: deniedBy(answer, request.id) });
+      return undefined;
+    }
+    await this.setPayment(payment, { kind: 'undone' });
+    return this.back('');
   }
 
   private async printReceipts(): Promise<SaleOutcome | undefined> {

@@ -1,10 +1,11 @@
 import type { PaymentResult, ReportProgress } from '#payments/model/contract.ts';
+import { numberOf } from '#payments/terminals/sale-terminal.ts';
 import { kopecks } from '#shared/domain/money.ts';
 import { isNoRoom, noRoomText } from '#shared/errors/for-cashier.ts';
 import { priceInText } from '#shared/format/price.ts';
 import { logger } from '#shared/logger/logger.ts';
 import type { Journal } from '../journal/journal.ts';
-import { doubt, tellOfFinished, tellOfOwed } from '../journal/notices.ts';
+import { doubt, type Notice, tellOfFinished, tellOfOwed } from '../journal/notices.ts';
 import { DEALS, nameOf, type Sale, sumOf } from '../journal/sale.ts';
 import { tellSale } from '../journal/tell-sale.ts';
 import { saleTxt } from '../texts/sale-txt.ts';
@@ -53,10 +54,18 @@ export function createTill({ journal, terminal, onSold, onDropped, ...outside }:
       },
       async finish(sale) {
         const finished = awaited.has(sale.id) ? [] : [tellOfFinished(sale, whereOwed(sale))];
-        await journal.finish(sale, toServiceDocument(sale), ...finished, ...tellOfOwed(sale));
+        await journal.finish(sale, toServiceDocument(sale), ...finished, ...tellOfOwed(sale), ...doubt(sale));
         tellSale('завершён', sale);
       },
       drop: (sale) => journal.drop(sale, ...doubt(sale)),
+      async deniedReturns({ origin }) {
+        const isOfIt = (notice: Notice) =>
+          notice.kind === 'doubted' &&
+          notice.request.direction === 'give' &&
+          numberOf(notice.request.origin) === numberOf(origin);
+        return (await journal.notices()).filter(isOfIt).map(({ id }) => id);
+      },
+      answerNotice: journal.answerNotice,
     },
     terminal: terminal(report),
     onPrinting: () => report({ text: saleTxt('sale.may-be-printing') }),
