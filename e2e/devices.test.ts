@@ -237,7 +237,7 @@ it("compares the terminal's totals when the shift is closed, and prints them", a
   await press('Закрыть смену');
   await at('shift-state').getByText('Смена закрыта').waitFor();
   await vi.waitFor(() => expect(paper()).toContain('СВЕРКА ИТОГОВ'));
-  const doubted = page.getByRole('dialog', { name: 'С карты могли списаться 179,00' });
+  const doubted = page.getByRole('dialog', { name: 'Сравните итоги терминала с кассой' });
   await doubted.getByText('СВЕРКА ИТОГОВ').waitFor();
   await press('Проверено');
   await doubted.waitFor({ state: 'detached' });

@@ -261,6 +261,7 @@ test('a terminal that is back shows the cashier its slip before his no counts', 
 
 describe('money that moves after the cashier has said that it did not', () => {
   let asked: string[];
+  let texts: string[];
   let answers: boolean[];
   let terminal: { move: Mock<Life['terminal']['move']>; ask: Life['terminal']['ask']; now: MoveAnswer };
   const silent: MoveAnswer = { kind: 'unknown', advice: '', isUnderWay: true };
@@ -268,8 +269,9 @@ describe('money that moves after the cashier has said that it did not', () => {
   const payCard = () => payWithEchequeFx({ cash: 0, noncash: 10_000, debtSum: 0 });
   const open = () => database.all("SELECT id FROM operation WHERE state = 'open'", []);
   const start = async () => {
-    const askCashier: Life['askCashier'] = async ({ title }) => {
+    const askCashier: Life['askCashier'] = async ({ title, text }) => {
       asked.push(title.replaceAll('\u00a0', ' '));
+      texts.push(text.replaceAll('\u00a0', ' '));
       return answers.shift();
     };
     program = await startProgram({ ...outside.begin(), terminal, askCashier });
@@ -277,6 +279,7 @@ describe('money that moves after the cashier has said that it did not', () => {
 
   beforeEach(async () => {
     asked = [];
+    texts = [];
     answers = [false];
     const move = vi.fn<Life['terminal']['move']>(async () => silent);
     terminal = { move, now: silent, ask: async () => terminal.now };
@@ -330,7 +333,7 @@ describe('money that moves after the cashier has said that it did not', () => {
     expect(await open()).toEqual([]);
   });
 
-  test('is left to the totals where no slip has told of it, and the cashier reads both sums', async () => {
+  test('is left to the totals where no slip has told of it, and the cashier compares them once for all', async () => {
     const receiptData = 'ОПЛАТА 100.00 RRN 1';
     terminal.move.mockResolvedValue({ kind: 'moved', slip: { receiptData } });
     await payCard();
@@ -338,14 +341,22 @@ describe('money that moves after the cashier has said that it did not', () => {
     terminal.now = showing(`КОПИЯ\n${receiptData}`);
     await program.closeShift();
     expect(asked).toEqual([]);
-    // They were compared only the next day, when another customer had paid.
+    // They were compared only the next day, when two others had paid, one of them at his second attempt.
     await add();
     await program.openPayment();
     await payCard();
-    await program.leaveToTotals('ИТОГО 300.00');
-    expect(asked).toEqual(['С карты могли списаться 100,00']);
-    const [notice] = await program.journal.notices();
-    expect(notice).toMatchObject({ totals: { slip: 'ИТОГО 300.00', ours: 20_000 } });
+    await add(product({ vat: 20, price: 79 }));
+    await program.openPayment();
+    terminal.move.mockResolvedValueOnce(silent);
+    answers = [false, true];
+    const payLess = () => payWithEchequeFx({ cash: 0, noncash: 7900, debtSum: 0 });
+    await payLess();
+    await payLess();
+    expect([$stage.getState().kind, asked.splice(0)]).toEqual(['thanks', ['Списались ли с карты 79,00?']]);
+    await program.leaveToTotals('ИТОГО 357.90');
+    await vi.waitFor(async () => expect(await program.journal.notices()).toEqual([]));
+    expect(asked).toEqual(['Сравните итоги терминала с кассой']);
+    expect(texts.at(-1)).toMatch(/прошло 279,00\..*\n.* оплата 100,00.*\n.* оплата 79,00/s);
   });
 
   test('is forgotten when the terminal says that it has not moved', async () => {
@@ -416,7 +427,7 @@ describe('money that a terminal gives back, and whose answer is lost', () => {
       expect([$stage.getState().kind, outside.books.receipts.length]).toEqual(['thanks', 1]);
       asked = [];
       await program.leaveToTotals('ИТОГО 0.00');
-      expect(asked).toEqual([expect.stringContaining('На карту могли вернуться 99,99')]);
+      expect(asked).toEqual([expect.stringContaining('Сравните итоги терминала с кассой')]);
     });
 
     test('ends the sale when the terminal refuses to give it back twice, and the cashier sees why', async () => {

@@ -42,7 +42,7 @@ function Box({ question, ...asked }: Asked) {
         )
       }
     >
-      {text}
+      <div className={styles.text}>{text}</div>
       {details && <pre className={styles.details}>{details}</pre>}
       {asked.kind === 'sum' && (
         <div className={styles.sum}>

@@ -51,7 +51,7 @@ export interface DoubtedMove {
   readonly slipThen?: string;
   /** What the terminal has told; a copy is a later slip, which may be that of another operation. */
   readonly slip?: TerminalSlip;
-  /** It had told nothing when it compared its totals: only they can. `ours`: what cards have brought since the comparison before. */
+  /** It had told no more when it compared its totals: only they can. `ours`: what cards have brought since the comparison before. */
   readonly totals?: { readonly slip: string; readonly ours: Kopecks };
 }
 
@@ -112,19 +112,22 @@ export const doubt = (sale: Sale): Statement[] =>
 const CARDS = listed(Object.keys(WAYS).filter((way) => asksTerminal(way as PaymentWay)));
 const GIVING = listed(Object.keys(DEALS).filter((kind) => DEALS[kind as DealKind].money === 'give'));
 
+/** Neither has the terminal told what became of them, nor have its totals been compared since. */
+const UNTOLD = `kind = 'notice' AND state = 'open' AND obj ->> 'kind' = 'doubted' AND obj -> 'totals' IS NULL
+  AND (obj -> 'slip' IS NULL OR obj ->> '$.slip.isCopy')`;
+
 /**
  * Whatever the terminal hasn't told of by now is seen in its totals alone. They hold all since they were compared last, which
- * may not have come about when that shift ended.
+ * may not have come about when a shift ended, and what has moved for a sale that is unfinished.
  */
 export const leaveToTotals = (slip: string): Statement => ({
   sql: `UPDATE operation SET obj = json_set(obj, '$.totals', json_object('slip', ?, 'ours', (
       SELECT coalesce(sum(iif(deal.kind IN (${GIVING}), -1, 1) * (value ->> 'sum')), 0)
       FROM operation AS deal, json_each(deal.obj, '$.payments')
-      WHERE deal.shift_id IN (SELECT id FROM shift WHERE opened >= (
-          SELECT min(opened) FROM shift WHERE id = operation.shift_id OR obj ->> 'isReconciliationMissing'))
-        AND deal.state = 'done' AND deal.kind IN (${DEAL_KINDS}) AND value ->> 'way' IN (${CARDS}))))
-    WHERE kind = 'notice' AND state = 'open' AND obj ->> 'kind' = 'doubted'
-      AND obj -> 'slip' IS NULL AND obj -> 'totals' IS NULL`,
+      WHERE deal.shift_id IN (SELECT id FROM shift WHERE opened >= (SELECT min(opened) FROM shift
+          WHERE id IN (SELECT shift_id FROM operation WHERE ${UNTOLD}) OR obj ->> 'isReconciliationMissing'))
+        AND deal.kind IN (${DEAL_KINDS}) AND value ->> 'way' IN (${CARDS}) AND value ->> '$.state.kind' = 'moved')))
+    WHERE ${UNTOLD}`,
   params: [slip],
 });
 

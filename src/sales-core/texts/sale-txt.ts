@@ -77,14 +77,19 @@ export const saleTxt = createTxt({
     'late.maybe-given': 'На карту могли вернуться {sum}',
     'late.see-slip':
       'Об операции от {time} кассир сказал, что она не прошла, а после этого терминал напечатал этот слип. Проверьте, не она ли это.',
-    'late.taken-totals':
-      'Об оплате от {time} кассир сказал, что она не прошла, а сам терминал о ней не скажет. С прошлой сверки картами по кассе прошло {sum}. Если по итогам терминала больше, деньги списались: верните их покупателю в меню терминала.',
-    'late.given-totals':
-      'О возврате от {time} кассир сказал, что он не прошёл, а сам терминал о нём не скажет. С прошлой сверки картами по кассе прошло {sum}. Если по итогам терминала меньше, деньги вернулись на карту: проверьте, не отдали ли их ещё раз.',
     'late.undone-text': 'Чек остался проданным, а деньги за него вернулись: возьмите их у покупателя ещё раз.',
-    'late.undone-totals':
-      'О возврате от {time} кассир сказал, что он не прошёл, и чек остался проданным, а сам терминал о нём не скажет. С прошлой сверки картами по кассе прошло {sum}. Если по итогам терминала меньше, деньги вернулись на карту, и товар не оплачен.',
     'late.checked': 'Проверено',
+    'totals.title': 'Сравните итоги терминала с кассой',
+    'totals.ours':
+      'С прошлой сверки картами по кассе прошло {sum}. Если на слипе терминала столько же, всё в порядке: никому ничего не возвращайте.',
+    'totals.more':
+      'Если на слипе больше, разница равна оплате из списка или нескольким: кассир сказал, что они не прошли, а деньги списались. Верните в меню терминала только их.',
+    'totals.less':
+      'Если на слипе меньше, деньги вернулись на карту: разница равна возврату или отмене из списка. Проверьте, не отдали ли их ещё раз.',
+    'totals.unpaid': 'Чек, оплату которого отменили, остался проданным: деньги за него возьмите у покупателя ещё раз.',
+    'totals.taken': '• {time}, оплата {sum}',
+    'totals.given': '• {time}, возврат {sum}',
+    'totals.undone': '• {time}, отмена оплаты {sum}',
     'late.is-taken-here': 'Прошла оплата от {time}, которую касса уже не ждала. Она за чек, который сейчас на экране?',
     'late.is-given-here':
       'Прошёл возврат от {time}, которого касса уже не ждала. Он за товары, которые сейчас на экране?',
@@ -260,14 +265,19 @@ export const saleTxt = createTxt({
     'late.maybe-given': 'Kartaga {sum} qaytgan boʻlishi mumkin',
     'late.see-slip':
       'Kassir {time} dagi amal oʻtmadi degan edi, shundan keyin terminal shu slipni chop etdi. Bu oʻsha amal emasligini tekshiring.',
-    'late.taken-totals':
-      'Kassir {time} dagi toʻlov oʻtmadi degan edi, terminal esa u haqda oʻzi aytmaydi. Oldingi solishtirishdan beri kassa boʻyicha kartalar orqali {sum} oʻtgan. Terminal yakunida koʻproq boʻlsa, pul yechilgan: uni xaridorga terminal menyusida qaytaring.',
-    'late.given-totals':
-      'Kassir {time} dagi qaytarish oʻtmadi degan edi, terminal esa u haqda oʻzi aytmaydi. Oldingi solishtirishdan beri kassa boʻyicha kartalar orqali {sum} oʻtgan. Terminal yakunida kamroq boʻlsa, pul kartaga qaytgan: u yana bir marta berilmaganini tekshiring.',
     'late.undone-text': 'Chek sotilganicha qoldi, uning puli esa qaytdi: pulni xaridordan yana oling.',
-    'late.undone-totals':
-      'Kassir {time} dagi qaytarish oʻtmadi degan edi va chek sotilganicha qoldi, terminal esa u haqda oʻzi aytmaydi. Oldingi solishtirishdan beri kassa boʻyicha kartalar orqali {sum} oʻtgan. Terminal yakunida kamroq boʻlsa, pul kartaga qaytgan va tovar toʻlanmagan.',
     'late.checked': 'Tekshirildi',
+    'totals.title': 'Terminal yakunini kassa bilan solishtiring',
+    'totals.ours':
+      'Oldingi solishtirishdan beri kassa boʻyicha kartalar orqali {sum} oʻtgan. Terminal slipida ham shuncha boʻlsa, hammasi joyida: hech kimga hech narsa qaytarmang.',
+    'totals.more':
+      'Slipda koʻproq boʻlsa, farq roʻyxatdagi bitta yoki bir nechta toʻlovga teng: kassir ular oʻtmadi degan, pul esa yechilgan. Terminal menyusida faqat ularni qaytaring.',
+    'totals.less':
+      'Slipda kamroq boʻlsa, pul kartaga qaytgan: farq roʻyxatdagi qaytarish yoki bekor qilishga teng. U yana bir marta berilmaganini tekshiring.',
+    'totals.unpaid': 'Toʻlovi bekor qilingan chek sotilganicha qoldi: uning pulini xaridordan yana oling.',
+    'totals.taken': '• {time}, toʻlov {sum}',
+    'totals.given': '• {time}, qaytarish {sum}',
+    'totals.undone': '• {time}, toʻlovni bekor qilish {sum}',
     'late.is-taken-here': '{time} dagi, kassa kutmay qoʻygan toʻlov oʻtdi. U hozir ekrandagi chek uchunmi?',
     'late.is-given-here': '{time} dagi, kassa kutmay qoʻygan qaytarish oʻtdi. U hozir ekrandagi tovarlar uchunmi?',
     'late.is-on-slip': 'Agar oʻsha boʻlsa va hozir ekrandagi chek uchun boʻlsa, kassa bu pulni hisobga oladi.',

@@ -2,34 +2,60 @@ import { format } from 'date-fns';
 import { paymentTxt } from '#payments/texts.ts';
 import { priceInText } from '#shared/format/price.ts';
 import { runInBackground } from '#shared/logger/logger.ts';
+import { arrayToMapGrouppedBy, head } from '#shared/utils/lists.ts';
 import type { AskCashier, Question } from '../ask-cashier.ts';
 import type { Journal } from '../journal/journal.ts';
-import type { DoubtedMove, Notice } from '../journal/notices.ts';
+import type { DoubtedMove, KeptNotice, Notice } from '../journal/notices.ts';
 import { DEALS } from '../journal/sale.ts';
 import { saleTxt } from '../texts/sale-txt.ts';
 import { withName } from './cashier-edge.ts';
 
-/** What the terminal has done when the register no longer waited for it, or may have done. */
-function lateMoveToDialog({ request: { direction, sum }, at, name, slip, totals }: DoubtedMove): Question {
-  const moved = direction === 'take' ? 'taken' : 'given';
-  const told = direction === 'undo' ? 'undone' : moved;
-  const isCertain = slip && !slip.isCopy;
-  const time = format(at, 'dd.MM HH:mm');
-  const text = totals
-    ? saleTxt(`late.${told}-totals`, { time, sum: priceInText(totals.ours) })
-    : `${saleTxt(isCertain ? `late.${moved}-when` : 'late.see-slip', { time })} ${saleTxt(`late.${told}-text`)}`;
+const toldOf = ({ direction }: DoubtedMove['request']) =>
+  (({ take: 'taken', give: 'given', undo: 'undone' }) as const)[direction];
+const timeOf = ({ at }: DoubtedMove) => format(at, 'dd.MM HH:mm');
+
+/** What the terminal has done when the register no longer waited for it, or may have done. One slip may be that of any of them. */
+function lateMovesToDialog(moves: readonly DoubtedMove[]): Question {
+  const { request, slip, name } = head(moves);
+  const moved = request.direction === 'take' ? 'taken' : 'given';
+  const told = toldOf(request);
+  const isCertain = !slip?.isCopy;
+  const time = moves.map(timeOf).join(', ');
+  const text = `${saleTxt(isCertain ? `late.${moved}-when` : 'late.see-slip', { time })} ${saleTxt(`late.${told}-text`)}`;
   return {
-    title: saleTxt(isCertain ? `late.${moved}` : `late.maybe-${moved}`, { sum: priceInText(sum) }),
-    text: withName(name, text),
-    details: totals?.slip ?? (isCertain ? undefined : slip?.receiptData),
+    title: saleTxt(isCertain ? `late.${moved}` : `late.maybe-${moved}`, { sum: priceInText(request.sum) }),
+    text: withName(moves.length === 1 ? name : '', text),
+    details: isCertain ? undefined : slip?.receiptData,
     yes: saleTxt(isCertain ? `late.${moved}-back` : 'late.checked'),
     no: saleTxt('late.not-yet'),
     mustBeAnswered: true,
   };
 }
 
-function toDialog(notice: Notice): Question {
-  if (notice.kind === 'doubted') return lateMoveToDialog(notice);
+/** The terminal's totals speak for all that was in doubt when they were compared. */
+function totalsToDialog(moves: readonly DoubtedMove[], { slip, ours }: NonNullable<DoubtedMove['totals']>): Question {
+  const rows = moves.map((move) => {
+    const { request } = move;
+    return saleTxt(`totals.${toldOf(request)}`, { time: timeOf(move), sum: priceInText(request.sum) });
+  });
+  const directions = new Set(moves.map(({ request }) => request.direction));
+  const text = [
+    saleTxt('totals.ours', { sum: priceInText(ours) }),
+    directions.has('take') && saleTxt('totals.more'),
+    (directions.has('give') || directions.has('undo')) && saleTxt('totals.less'),
+    directions.has('undo') && saleTxt('totals.unpaid'),
+  ];
+  return {
+    title: saleTxt('totals.title'),
+    text: [text.filter(Boolean).join(' '), '', ...rows].join('\n'),
+    details: slip,
+    yes: saleTxt('late.checked'),
+    no: saleTxt('late.not-yet'),
+    mustBeAnswered: true,
+  };
+}
+
+function toDialog(notice: Exclude<Notice, DoubtedMove>): Question {
   const sum = priceInText(notice.sum);
   if (notice.kind === 'maybe-paid') {
     return {
@@ -66,30 +92,54 @@ function toDialog(notice: Notice): Question {
   };
 }
 
+/** What tells of one thing stands in one window. */
+function windowOf(notice: KeptNotice): string {
+  if (notice.kind !== 'doubted') return notice.id;
+  const { totals, slip, request } = notice;
+  if (totals) return JSON.stringify(totals);
+  return slip?.isCopy ? JSON.stringify([request.direction, request.sum, slip.receiptData]) : notice.id;
+}
+
+function windowToDialog(notices: readonly KeptNotice[]): Question {
+  const first = head(notices);
+  if (first.kind !== 'doubted') return toDialog(first);
+  const moves = notices as readonly DoubtedMove[];
+  return first.totals ? totalsToDialog(moves, first.totals) : lateMovesToDialog(moves);
+}
+
 /** Tells the cashier what the journal keeps for him, each thing until he has answered: also after a restart. */
 export function createNotices(journal: Pick<Journal, 'notices' | 'answerNotice'>, askCashier: AskCashier) {
-  const shown = new Set<string>();
+  const shown = new Map<string, { readonly window: string; readonly withdrawal: AbortController }>();
   const putOff = new Set<string>();
 
-  async function tell(notice: Notice, id: string) {
-    const answer = await askCashier(toDialog(notice));
-    if (answer) await journal.answerNotice(id);
-    else putOff.add(id);
+  async function tell(notices: readonly KeptNotice[], withdrawn: AbortSignal) {
+    const answer = await askCashier(windowToDialog(notices), withdrawn);
+    if (withdrawn.aborted) return;
+    for (const { id } of notices) {
+      if (answer) await journal.answerNotice(id);
+      else putOff.add(id);
+    }
   }
 
   /** Shows what hasn't been shown yet, and answers whether there was any. Nobody waits for the cashier's answers. */
   async function show(isShiftOver = false): Promise<boolean> {
-    let isNew = false;
-    for (const notice of await journal.notices()) {
+    const isNew = (notice: KeptNotice) => {
       // Until then whoever pays the same receipt is asked about it.
       const isOpen =
         notice.kind === 'maybe-paid' ? !isShiftOver : notice.kind === 'doubted' && !notice.slip && !notice.totals;
-      if (isOpen || shown.has(notice.id)) continue;
-      shown.add(notice.id);
-      isNew = true;
-      runInBackground(tell(notice, notice.id), 'Сообщение кассиру осталось без ответа');
+      return !isOpen && shown.get(notice.id)?.window !== windowOf(notice);
+    };
+    const fresh = (await journal.notices()).filter(isNew);
+    for (const [window, notices] of arrayToMapGrouppedBy(fresh, windowOf)) {
+      const withdrawal = new AbortController();
+      for (const { id } of notices) {
+        // The totals tell more than the slip that he was asked about.
+        shown.get(id)?.withdrawal.abort();
+        shown.set(id, { window, withdrawal });
+      }
+      runInBackground(tell(notices, withdrawal.signal), 'Сообщение кассиру осталось без ответа');
     }
-    return isNew;
+    return fresh.length > 0;
   }
   return {
     show: () => show(),
