@@ -367,7 +367,8 @@ describe('money that moves after the cashier has said that it did not', () => {
   });
 });
 
-describe('money that a terminal gives back, and whose answer is lost', () => {
+describe('a terminal whose answer is lost, and that shows its last slip alone', () => {
+  let slips: string[];
   let terminal: Awaited<ReturnType<typeof startTerminal>>;
   let asked: string[];
   let answers: boolean[];
@@ -379,12 +380,14 @@ describe('money that a terminal gives back, and whose answer is lost', () => {
     terminal = await startTerminal();
     asked = [];
     answers = [];
+    slips = [];
     isOutOfPaper = false;
     const life = outside.begin();
     program = await startProgram({
       ...life,
       send: (async (name: 'memstate', ...payload: []) => {
         if ((name as string) === 'receipt' && isOutOfPaper) throw OutOfPaperException;
+        if ((name as string) === 'slip') slips.push((payload as unknown as [{ str: string }])[0].str);
         return life.send(name, ...payload);
       }) as Life['send'],
       terminal: createSaleTerminal(new UnitodiDriver(terminal.connection, fetch), 'unitodi') as Life['terminal'],
@@ -399,7 +402,20 @@ describe('money that a terminal gives back, and whose answer is lost', () => {
   });
   afterEach(() => terminal.stop());
 
-  describe('of a sale without its receipt', () => {
+  test('leaves the customer his slip, and nobody that of the customer before', async () => {
+    for (const fault of ['lose', 'cut'] as const) {
+      terminal.control({ [fault]: 1 });
+      answers = [true];
+      await payCard();
+      expect($stage.getState().kind).toBe('thanks');
+      await vi.waitFor(() => expect(slips).toEqual([expect.stringMatching(/ОПЛАТА[\s\S]*99\.99/)]));
+      await add(milk);
+      await program.openPayment();
+    }
+    expect(slips).toHaveLength(1);
+  });
+
+  describe('and gives back the money of a sale without its receipt', () => {
     beforeEach(async () => {
       isOutOfPaper = true;
       await payCard();
@@ -412,7 +428,7 @@ describe('money that a terminal gives back, and whose answer is lost', () => {
       ]);
     });
 
-    test('is asked about again before the receipt is printed', async () => {
+    test('is asked again before the receipt is printed', async () => {
       isOutOfPaper = false;
       answers = [true];
       await finishFx('goOn');
@@ -430,7 +446,7 @@ describe('money that a terminal gives back, and whose answer is lost', () => {
       expect(asked).toEqual([expect.stringContaining('Сравните итоги терминала с кассой')]);
     });
 
-    test('ends the sale when the terminal refuses to give it back twice, and the cashier sees why', async () => {
+    test('ends the sale when it refuses to give it back twice, and the cashier sees why', async () => {
       answers = [true];
       await finishFx('giveBack');
       expect([$stage.getState(), asked]).toMatchObject([
@@ -441,7 +457,7 @@ describe('money that a terminal gives back, and whose answer is lost', () => {
     });
   });
 
-  test('for goods counts for their return when the terminal refuses to give it twice', async () => {
+  test('gives nothing back twice: what it refuses counts when the cashier finds it on the slip', async () => {
     await payCard();
     closePayment();
     await program.shop.reset(false);

@@ -166,15 +166,20 @@ export function createCheckout(edges: CheckoutEdges) {
     },
     onSold(sale) {
       runInBackground(notices.show(), 'Сообщения кассиру не показаны');
-      for (const { state } of sale.payments) {
-        const str = state.kind === 'moved' && !state.slip?.isCopy && state.slip?.receiptData;
-        if (str && canPrint(ac)) runInBackground(register.send('slip', { str }), 'Слип терминала не напечатан');
-      }
+      if (canPrint(ac)) runInBackground(printSlips(sale), 'Слип терминала не напечатан');
     },
     onDropped({ draft }) {
       if (draft !== undefined) runInBackground(bringBack(draft), 'Чек несостоявшейся продажи не показан');
     },
   });
+
+  async function printSlips({ id, payments }: Sale): Promise<void> {
+    for (const { state } of payments) {
+      const { receiptData: str, isCopy } = (state.kind === 'moved' && state.slip) || {};
+      // The terminal may have had none to show but that of another customer.
+      if (str && !(isCopy && (await findSlip(journal, str, id)))) await register.send('slip', { str });
+    }
+  }
 
   /** Where the program has ended since, the receipt comes back; or it waits, when the cashier has begun another. */
   async function bringBack(draft: string): Promise<void> {

@@ -13,10 +13,15 @@ const undated = (slip: string) => slip.replace(/\d?\d(:\d\d)+|\d\d([./-])\d\d\2\
 /** Whether a terminal that shows its last slip has printed no other one since. */
 export const isSameSlip = (one = '', other = '') => undated(one) === undated(other);
 
-/** The moment of the operation whose slip a terminal shows once more; nothing when we don't know the slip yet. */
-export async function findSlip(journal: Pick<Journal, 'recentCardSales'>, slip: string): Promise<number | undefined> {
+/** The moment of the operation, `except` one, whose slip a terminal shows once more; nothing when we don't know the slip yet. */
+export async function findSlip(
+  journal: Pick<Journal, 'recentCardSales'>,
+  slip: string,
+  except?: string,
+): Promise<number | undefined> {
   const sales = await journal.recentCardSales(REACH);
-  const isHere = ({ payments }: (typeof sales)[number]) =>
+  const isHere = ({ id, payments }: (typeof sales)[number]) =>
+    id !== except &&
     payments.some(({ state }) => state.kind === 'moved' && isCopyOf(slip, state.slip?.receiptData ?? ''));
   return sales.find(isHere)?.at;
 }
