@@ -4,6 +4,10 @@ export type LoadImage = (address: string) => Promise<Blob | null | undefined>;
 
 type Picture = { state: 'loading' | 'empty' | 'failed'; address?: undefined } | { state: 'ready'; address: string };
 
+/** What is new on the screen is drawn first: the addresses of a list's pictures take longer than the list itself. */
+const afterDrawing = <Data>(data: Data) =>
+  new Promise<Data>((resolve) => requestIdleCallback(() => resolve(data), { timeout: 100 }));
+
 /**
  * The address to show in an img element: `src` itself or, with a loader, an object address of the loaded data.
  * The object address is released once the picture is shown, fails or goes; hand `onLoad` and `onError` to the element.
@@ -23,15 +27,18 @@ export function useImageAddress(src: string | null | undefined, loadImage?: Load
   useEffect(() => {
     if (!src || !hasLoader) return;
     let wanted = true;
-    loader.current?.(src).then(
-      (data) => {
-        if (!wanted) return;
-        if (!data) return setOutcome({ src, state: 'empty' });
-        objectAddress.current = URL.createObjectURL(data);
-        setOutcome({ src, state: 'ready', address: objectAddress.current });
-      },
-      () => wanted && setOutcome({ src, state: 'failed' }),
-    );
+    loader
+      .current?.(src)
+      .then(afterDrawing)
+      .then(
+        (data) => {
+          if (!wanted) return;
+          if (!data) return setOutcome({ src, state: 'empty' });
+          objectAddress.current = URL.createObjectURL(data);
+          setOutcome({ src, state: 'ready', address: objectAddress.current });
+        },
+        () => wanted && setOutcome({ src, state: 'failed' }),
+      );
     return () => {
       wanted = false;
       release();
