@@ -152,6 +152,34 @@ it('charges a table once whose answer is lost before a power cut, and tells its 
   await vi.waitFor(() => expect(sales()).toBe(before + 2));
 });
 
+it('has the cashier give back the cash for a receipt that a code has paid after all', async () => {
+  const before = sales();
+  const told = page.getByRole('dialog', { name: 'Покупатель уже заплатил по QR' });
+  for (const [delay, text] of [
+    [1000, 'Верните ему наличные: 1 000,00.'],
+    [0, 'а если уже взяли, верните их'],
+  ] as const) {
+    await askForMoney();
+    await press('QR-код');
+    await vi.waitFor(async () => expect(await at('qr-payment-status').textContent()).toBe('Ждём оплату'));
+    const paymentId = [...service.qrPayments.keys()].at(-1)!;
+    service.control({ qr: { paymentId, status: 'SUCCESS' }, faults: [{ path: 'payment/qr', delay }] });
+    await page.keyboard.press('Escape');
+    await page.keyboard.type('1000', BY_HAND);
+    await page.keyboard.press('Enter');
+    await told.getByText(text).waitFor();
+    await at('payment-thanks').getByText('по QR-коду').waitFor();
+    // Whoever types on has not read it.
+    await page.keyboard.press('Enter');
+    await press('Понятно');
+    await told.waitFor({ state: 'detached' });
+    await page.keyboard.press('Enter');
+  }
+  service.control({ faults: [] });
+  service.qrPayments.clear();
+  await vi.waitFor(() => expect(sales()).toBe(before + 2));
+});
+
 it('lets nobody wait for a QR code that was left open, and has the cashier say what its money is for', async () => {
   const before = sales();
   await askForMoney();

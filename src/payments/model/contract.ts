@@ -104,6 +104,8 @@ export interface PaymentOrder {
   takeCode?(code: string): Promise<boolean>;
   /** The customer gets back what he has paid by QR code. Settles when that is written down. */
   giveBack(payment: QrPayment): Promise<void>;
+  /** A QR code has paid what the cashier was taking other money for. `cash`: what he has said that he got. */
+  tellOfOtherMoney?(cash: Kopecks): void;
   /** Books the payment and prints the receipt; fails only as long as nothing has happened. */
   sell(payment: SalePayment, report: ReportProgress): Promise<PaymentResult>;
 }

@@ -6,6 +6,7 @@ import { giftCardSlice } from '../giftcards/state.ts';
 import type { PaymentResult } from './contract.ts';
 import {
   $error,
+  $order,
   $requiredSum,
   $stage,
   cashInputChanged,
@@ -66,11 +67,14 @@ test('a QR payment whose sale could not be written down is sold, not asked for a
   expect([kinds, $stage.getState().kind]).toEqual([['qr', 'qr'], 'thanks']);
 });
 
-test.each<[string, isOver: boolean, kinds: string[]]>([
-  ['over: he pays in the new way', true, ['cash']],
-  ['paid: it pays for the receipt', false, ['qr']],
-])('the customer may be paying a code that the cashier has given up; it is %s', async (_, isOver, expected) => {
+test.each<[string, isOver: boolean, kinds: string[], back: number[][]]>([
+  ['over: he pays in the new way', true, ['cash'], []],
+  ['paid: it pays for the receipt, and the cash goes back', false, ['qr'], [[6000]]],
+])('the customer may be paying a code that the cashier has given up; it is %s', async (_, isOver, expected, back) => {
   const kinds = open(done);
+  const tellOfOtherMoney = vi.fn();
+  openPayment({ ...$order.getState()!, tellOfOtherMoney });
+  cashInputChanged(6000);
   let answer = (_isOver: boolean) => {};
   withdrawDemand(
     new Promise((resolve) => {
@@ -81,8 +85,9 @@ test.each<[string, isOver: boolean, kinds: string[]]>([
   await new Promise((resolve) => setTimeout(resolve, 5));
   expect([kinds, $stage.getState().kind]).toEqual([[], 'running']);
   answer(isOver);
-  if (!isOver) await payWithEchequeFx(byQr);
+  if (!isOver) await payWithEchequeFx({ ...byQr, isQrLate: true });
   await vi.waitFor(() => expect([kinds, $stage.getState().kind]).toEqual([expected, 'thanks']));
+  expect(tellOfOtherMoney.mock.calls).toEqual(back);
 });
 
 test('a QR payment that comes to a paid receipt is told, not lost', async () => {

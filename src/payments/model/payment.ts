@@ -166,11 +166,18 @@ async function runAlone(work: () => Promise<void>): Promise<void> {
 
 type Run = UnfinishedPayment['goOn'];
 
+/** What was asked for last. */
+let attempt: { readonly order: PaymentOrder; readonly parts: PaymentParts } | undefined;
+/** One that has come to nothing, since the customer may be paying in another way: its cash lies on the counter. */
+let heldUp: typeof attempt;
+
 /** The customer pays once: what he may be paying in another way is over before. */
 const afterWithdrawal =
   (sell: Run): Run =>
   async (report) => {
+    heldUp = attempt;
     const advice = await awaitWithdrawal(report);
+    if (advice === undefined) heldUp = undefined;
     return advice === undefined ? sell(report) : { kind: 'refused', advice };
   };
 
@@ -191,9 +198,6 @@ const untilSold =
     if (result.kind === 'unfinished') return { ...result, goOn: untilSold(sell, giveBack, result.goOn) };
     return { kind: 'unfinished', advice: result.advice, goOn: untilSold(sell, giveBack), giveBack };
   };
-
-/** What was asked for last. */
-let attempt: { readonly order: PaymentOrder; readonly parts: PaymentParts } | undefined;
 
 /** An application's code that pays, or has paid what is shown: scanners read a telephone twice. */
 export const isPayingCode = (code: string): boolean =>
@@ -235,6 +239,7 @@ export const payWithEchequeFx = createEffect(async (parts: PaymentParts): Promis
       echeque.contactMissing();
       return;
     }
+    if (parts.isQrLate) order.tellOfOtherMoney?.(kopecks(heldUp?.order === order ? heldUp.parts.cash : 0));
     attempt = { order, parts };
     // An application's payment and a debt are for the whole sum; a code that was paid says itself what goes with it.
     const isWhole = parts.eps || parts.debtSum > 0;

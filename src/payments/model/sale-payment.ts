@@ -38,6 +38,8 @@ export interface PaymentParts {
   readonly noncash: number;
   readonly debtSum: number;
   readonly qr?: QrPayment;
+  /** The code was paid when the cashier no longer showed it: he may be taking other money by now. */
+  readonly isQrLate?: boolean;
   readonly giftCards?: readonly GiftCardCoverage[];
   /** All that is due, by an application. The token is what the customer showed; a return needs none. */
   readonly eps?: { readonly type: string; readonly qrToken: string };

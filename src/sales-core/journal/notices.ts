@@ -25,6 +25,8 @@ export type Notice =
   | { readonly kind: 'owed'; readonly sum: Kopecks; readonly paymentId: string }
   /** The same for goods that have come back: the return is recorded, the money is still to be sent. */
   | { readonly kind: 'owed-for-return'; readonly sum: Kopecks; readonly paymentId?: string }
+  /** A code has paid a receipt that the cashier was taking other money for. `cash`: what he has got, where he has said it. */
+  | { readonly kind: 'paid-already'; readonly cash: Kopecks }
   /** A sale that the end of the program had cut off is finished now. */
   | {
       readonly kind: 'finished';
@@ -82,6 +84,8 @@ export function tellOfFinished(sale: Sale, owedAt?: OwedAt): Statement {
   const cash = kopecks(sumOf(payments, 'figure', 'cash') + change);
   return keepNotice(shiftId, { kind: 'finished', deal, sum, at, name: nameOf(sale), change, cash, owedAt });
 }
+
+export const tellOfPaidCode = (shiftId: string, cash: Kopecks) => keepNotice(shiftId, { kind: 'paid-already', cash });
 
 const isDoubted = (state: PrintState) => state.kind === 'planned' && state.isDoubted;
 

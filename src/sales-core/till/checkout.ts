@@ -28,7 +28,7 @@ import { Settings } from '#shared/page/settings/settings.ts';
 import type { AskCashier } from '../ask-cashier.ts';
 import type { ReceiptStore } from '../desk/receipt-store.ts';
 import type { Journal } from '../journal/journal.ts';
-import { leaveToTotals } from '../journal/notices.ts';
+import { leaveToTotals, tellOfPaidCode } from '../journal/notices.ts';
 import { createOpenCodes } from '../journal/open-codes.ts';
 import { nameOf, type Sale, sumOf } from '../journal/sale.ts';
 import { coreTxt } from '../texts/core-txt.ts';
@@ -375,6 +375,11 @@ export function createCheckout(edges: CheckoutEdges) {
   const cardObstacle = (giftCards: OpenQrCode['giftCards']) =>
     checkGiftCards({ giftCardsData: toCardPayments(giftCards) }, journal, edges.findGiftCard);
 
+  function tellOfOtherMoney(cash: Kopecks) {
+    const told = journal.commit(tellOfPaidCode(shiftManager.store.state.shift!.id, cash)).then(notices.show);
+    runInBackground(told, 'Кассир не узнал, что покупатель уже заплатил');
+  }
+
   /** What was paid before comes to its end first: shows it, and answers whether there is such a payment. */
   function showLeft(): boolean {
     const left = unfinishedOf($stage.getState());
@@ -440,6 +445,7 @@ export function createCheckout(edges: CheckoutEdges) {
         ? qrTerms({ receipt, codes: paidCodes, shiftManager, printObstacle, paidObstacle, cardObstacle })
         : undefined,
       takeCode: edges.takeCode,
+      tellOfOtherMoney,
       async giveBack(payment) {
         await paidCodes.giveBack(payment);
         receipt.hold(false);

@@ -56,6 +56,15 @@ function totalsToDialog(moves: readonly DoubtedMove[], { slip, ours }: NonNullab
 }
 
 function toDialog(notice: Exclude<Notice, DoubtedMove>): Question {
+  if (notice.kind === 'paid-already') {
+    const { cash } = notice;
+    return {
+      title: saleTxt('paid-already.title'),
+      text: cash ? saleTxt('paid-already.cash', { sum: priceInText(cash) }) : saleTxt('paid-already.text'),
+      yes: saleTxt('finished.seen'),
+      mustBeAnswered: true,
+    };
+  }
   const sum = priceInText(notice.sum);
   if (notice.kind === 'maybe-paid') {
     return {

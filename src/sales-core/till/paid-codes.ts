@@ -60,8 +60,8 @@ export function createPaidCodes({ codes, askCashier, reopen, showNotices, ...edg
     await showNotices();
   }
 
-  const sell = (qr: QrPayment, { giftCards }: Pick<OpenQrCode, 'giftCards'>) =>
-    payWithEchequeFx({ cash: 0, noncash: 0, debtSum: 0, qr, giftCards });
+  const sell = (qr: QrPayment, { giftCards }: Pick<OpenQrCode, 'giftCards'>, isQrLate = !isCodeShown(qr.uuid)) =>
+    payWithEchequeFx({ cash: 0, noncash: 0, debtSum: 0, qr, giftCards, isQrLate });
 
   /** Only the cashier knows whether the customer has his goods, and whether he has paid for them otherwise. */
   async function decide(payment: QrPayment, code: KeptCode) {
@@ -71,7 +71,7 @@ export function createPaidCodes({ codes, askCashier, reopen, showNotices, ...edg
     if (draft === undefined) return giveBack(payment);
     await reopen(draft);
     // The service may reckon an online receipt anew.
-    if ($order.getState()?.sum === sumWithCards(code)) await sell(payment, code);
+    if ($order.getState()?.sum === sumWithCards(code)) await sell(payment, code, false);
     else await giveBack(payment);
   }
 
