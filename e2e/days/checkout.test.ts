@@ -15,6 +15,7 @@ import { withFields } from '#receipt/produce.ts';
 import { OnlineReceipt } from '#receipt/receipts.ts';
 import { decimal, product } from '#receipt/test-shop.fixture.ts';
 import { insertDocument } from '#sales-core/journal/documents.ts';
+import { findSlip } from '#sales-core/till/find-slip.ts';
 import { TaxSystem } from '#shared/domain/tax-systems.ts';
 import { applySettings, Settings } from '#shared/page/settings/settings.ts';
 import { openTestDatabase } from '#storage/main/database.fixture.ts';
@@ -259,6 +260,30 @@ test('a terminal that is back shows the cashier its slip before his no counts', 
   expect([$stage.getState().kind, asked]).toEqual(['thanks', ['молчит', slip]]);
 });
 
+test('a slip that stood beside one question is an old one for the next customer, and stands nowhere without a word', async () => {
+  const slip = 'ОПЛАТА 100.00 RRN 1';
+  const asked: string[] = [];
+  const answers = [false, undefined, undefined];
+  const shown: MoveAnswer = { kind: 'unknown', advice: slip, isUnderWay: true, lastSlip: { receiptData: slip } };
+  const terminal: Life['terminal'] = { move: async () => ({ kind: 'unknown', advice: '' }), ask: async () => shown };
+  const askCashier: Life['askCashier'] = async ({ text }) => {
+    asked.push(/(на слип|слип прошлой операции)/.exec(text)![0]);
+    return answers.shift();
+  };
+  program = await startProgram({ ...outside.begin(), terminal, askCashier });
+  const payCard = () => payWithEchequeFx({ cash: 0, noncash: 10_000, debtSum: 0 });
+  await add();
+  await program.openPayment();
+  await payCard();
+  await payCash();
+  await add();
+  await program.openPayment();
+  await payCard();
+  await finishFx('goOn');
+  expect(asked).toEqual(['на слип', 'слип прошлой операции', 'слип прошлой операции']);
+  expect($stage.getState()).toMatchObject({ kind: 'unfinished', advice: expect.not.stringContaining(slip) });
+});
+
 describe('money that moves after the cashier has said that it did not', () => {
   let asked: string[];
   let texts: string[];
@@ -455,6 +480,18 @@ describe('a terminal whose answer is lost, and that shows its last slip alone', 
       ]);
       expect([terminal.charged(), await left()]).toEqual([0, []]);
     });
+  });
+
+  test('leaves its slip known, though its sale is not', async () => {
+    isOutOfPaper = true;
+    await payCard();
+    await finishFx('giveBack');
+    expect([$stage.getState().kind, await left()]).toEqual(['choosing', []]);
+    const { receiptData } = await new UnitodiDriver(terminal.connection, fetch).chequeCopy();
+    expect([receiptData, await findSlip(program.journal, receiptData)]).toEqual([
+      expect.stringContaining('ОТМЕНА'),
+      expect.any(Number),
+    ]);
   });
 
   test('gives nothing back twice: what it refuses counts when the cashier finds it on the slip', async () => {

@@ -4,7 +4,7 @@ import type { SqlValue } from '#storage/contract.ts';
 import type { CoreDatabase, Statement } from './database.ts';
 import { insertDocument, readRepaidDebts, readSpentCards, readSpentPoints, type ServiceDocument } from './documents.ts';
 import { createHistory } from './history.ts';
-import { answerNotice, type KeptNotice } from './notices.ts';
+import { answerNotice, type DoubtedMove, type KeptNotice } from './notices.ts';
 import {
   BOOKED_SINCE,
   bookDebt,
@@ -29,6 +29,9 @@ import type { Sale } from './sale.ts';
 import { newestShifts } from './shifts.ts';
 import { bookStock } from './stock.ts';
 import { readSale, type StoredRow, type StrangeSale } from './stored-sale.ts';
+
+/** A terminal that has moved no money since shows the slip of then. */
+const DAYS_OF_DOUBT = 7;
 
 export type Journal = ReturnType<typeof createJournal>;
 
@@ -168,6 +171,17 @@ export function createJournal(database: CoreDatabase) {
     async notices(): Promise<KeptNotice[]> {
       const rows = await select<{ id: string; obj: string }>("state = 'open' AND kind = 'notice' ORDER BY at");
       return rows.map(({ id, obj }) => ({ ...JSON.parse(obj), id }));
+    },
+    /** Card operations that were in doubt in the last days, answered or not, the oldest first. */
+    async recentDoubts(): Promise<DoubtedMove[]> {
+      const since = Date.now() - DAYS_OF_DOUBT * 24 * 3_600_000;
+      // Each state has an index of its own.
+      const rows = await select<{ obj: string }>(
+        `(state = 'open' AND at > ? OR state = 'done' AND at > ?)
+          AND kind = 'notice' AND obj ->> 'kind' = 'doubted' ORDER BY at`,
+        ...[since, since],
+      );
+      return rows.map(({ obj }) => JSON.parse(obj));
     },
     answerNotice: async (id: string): Promise<void> => void (await database.batch([answerNotice(id)])),
 

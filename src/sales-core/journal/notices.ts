@@ -71,8 +71,8 @@ export type KeptNotice = Notice & { readonly id: string };
 
 const NOTHING = { cash: kopecks(0), noncash: kopecks(0) };
 
-function keepNotice(shiftId: string, notice: Notice, id = appRandomUUID()): Statement {
-  const operation = { id, shiftId, kind: 'notice', state: 'open', at: Date.now() } as const;
+function keepNotice(shiftId: string, notice: Notice, id = appRandomUUID(), state: 'open' | 'done' = 'open'): Statement {
+  const operation = { id, shiftId, kind: 'notice', state, at: Date.now() } as const;
   return saveOperation({ ...operation, ...NOTHING, obj: notice });
 }
 
@@ -103,8 +103,14 @@ export const doubt = (sale: Sale): Statement[] =>
       const stored = { json_version: SALE_VERSION, obj: JSON.stringify(sale) };
       return [keepNotice(sale.shiftId, { kind: 'maybe-paid', sum, at: sale.at, name: nameOf(sale), sale: stored }, id)];
     }
+    const about = { kind: 'doubted', at: sale.at, name: nameOf(sale) } as const;
     const keep = (request: MoveRequest, slipThen?: string) =>
-      keepNotice(sale.shiftId, { kind: 'doubted', request, at: sale.at, name: nameOf(sale), slipThen }, request.id);
+      keepNotice(sale.shiftId, { ...about, request, slipThen }, request.id);
+    if (state.kind === 'undone' && state.slip) {
+      // Nothing to answer, but the terminal shows this slip until its next one.
+      const undone = { ...about, request: { id, sum, direction: 'undo' }, slipThen: state.slip.receiptData } as const;
+      return [keepNotice(sale.shiftId, undone, id, 'done')];
+    }
     if (state.kind === 'moved' && state.deniedUndo) {
       const { id, slipThen } = state.deniedUndo;
       return keep({ id, sum, direction: 'undo', origin: state.slip }, slipThen);

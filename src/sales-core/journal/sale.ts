@@ -62,7 +62,8 @@ export type PaymentState =
   | { readonly kind: 'refused'; readonly isDoubted?: true; readonly slipThen?: string }
   /** The money goes back under an id of its own; `slip` is that of the payment being undone. */
   | { readonly kind: 'undoing'; readonly id: string; readonly slip?: TerminalSlip }
-  | { readonly kind: 'undone' };
+  /** `slip`: that of the way back. */
+  | { readonly kind: 'undone'; readonly slip?: TerminalSlip };
 
 export interface Payment {
   readonly id: string;

@@ -13,6 +13,7 @@ it('a terminal that doesn’t tell of an earlier payment can be left, however of
     journal: {
       notices: async () => [doubted],
       recentCardSales: async () => [],
+      recentDoubts: async () => [],
       commit: async () => {},
       answerNotice: async () => {},
     },

@@ -11,14 +11,16 @@ import { confirmMove, type DoubtedMove } from '../journal/notices.ts';
 import { asksTerminal, DEALS, hasMoneyMoved, type Sale } from '../journal/sale.ts';
 import { saleTxt } from '../texts/sale-txt.ts';
 import { withName } from './cashier-edge.ts';
-import { findSlip, isSameSlip } from './find-slip.ts';
+import { findSlip, isOnSlip, type KnownSlips } from './find-slip.ts';
 import type { TillEdges } from './till.ts';
 
 /** A terminal that is silent for longer holds up neither cash nor the end of the shift. */
 const PATIENCE = 2000;
 
+type KeptDoubt = DoubtedMove & { readonly id: string };
+
 interface Edges {
-  readonly journal: Pick<Journal, 'commit' | 'notices' | 'answerNotice' | 'recentCardSales'>;
+  readonly journal: Pick<Journal, 'commit' | 'notices' | 'answerNotice'> & KnownSlips;
   getTerminal(): TillEdges['terminal'] | undefined;
   readonly askCashier: AskCashier;
   /** Answers whether there was something that the cashier hasn't read yet. */
@@ -47,10 +49,16 @@ function toQuestion({ request: { direction, sum }, at, name, slip }: DoubtedMove
 export function createDoubtedMoves({ journal, getTerminal, askCashier, showNotices }: Edges) {
   const all = async () => (await journal.notices()).filter((notice) => notice.kind === 'doubted');
 
-  /** It is of no sale that we know, nor did the cashier see it when he said no: whose it is only he can tell. */
-  const isNew = async ({ receiptData = '' }: TerminalSlip, doubted: readonly DoubtedMove[]) =>
-    !doubted.some(({ slipThen }) => isSameSlip(receiptData, slipThen)) &&
-    (await findSlip(journal, receiptData)) === undefined;
+  /**
+   * A slip of no sale that we know, nor one that the cashier saw when he said no. Whose it is only he can tell, among those of
+   * the sum that stands on it.
+   */
+  async function take(slip: TerminalSlip, untold: readonly KeptDoubt[]) {
+    const { receiptData = '' } = slip;
+    if ((await findSlip(journal, receiptData)) !== undefined) return;
+    const named = untold.filter(({ request }) => isOnSlip(request.sum, receiptData));
+    await journal.commit(...(named.length > 0 ? named : untold).map(({ id }) => confirmMove(id, slip)));
+  }
 
   /** What the terminal does, and the payment that waits for it: also one that has begun after the question. */
   let latest: PaymentProgress | undefined;
@@ -64,14 +72,18 @@ export function createDoubtedMoves({ journal, getTerminal, askCashier, showNotic
       tell?.(progress);
     });
     const doubted = terminal ? await all() : [];
-    for (const { id, request, slip, totals } of doubted) {
-      if (slip || totals) continue;
-      const answer = await terminal!.ask(request);
-      if (answer.kind === 'moved') await journal.commit(confirmMove(id, answer.slip));
+    let lastSlip: TerminalSlip | undefined;
+    const untold: KeptDoubt[] = [];
+    for (const move of doubted) {
+      if (move.slip || move.totals) continue;
+      const answer = await terminal!.ask(move.request);
+      if (answer.kind === 'moved') await journal.commit(confirmMove(move.id, answer.slip));
       else if (answer.kind === 'unknown' && answer.lastSlip) {
-        if (await isNew(answer.lastSlip, doubted)) await journal.commit(confirmMove(id, answer.lastSlip));
-      } else if (answer.kind === 'refused' || !answer.isUnderWay) await journal.answerNotice(id);
+        lastSlip = answer.lastSlip;
+        untold.push(move);
+      } else if (answer.kind === 'refused' || !answer.isUnderWay) await journal.answerNotice(move.id);
     }
+    if (lastSlip) await take(lastSlip, untold);
   });
 
   /** The cashier hears of what has moved, also when that is known only later. True: he has something to read. */
@@ -132,7 +144,7 @@ export function createDoubtedMoves({ journal, getTerminal, askCashier, showNotic
       const answer = found && (await askCashier(toQuestion(found)));
       if (answer) {
         // A slip speaks for one payment, however often that was begun.
-        const isOnIt = ({ id, slip }: DoubtedMove & { id: string }) =>
+        const isOnIt = ({ id, slip }: KeptDoubt) =>
           id !== found.id && slip?.isCopy && slip.receiptData === found.slip?.receiptData;
         for (const { id } of (await all()).filter(isOnIt)) await journal.answerNotice(id);
         const moved = { ...card, id: found.id, state: { kind: 'moved', slip: found.slip } } as const;

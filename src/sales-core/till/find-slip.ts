@@ -1,4 +1,6 @@
+import { fromKopecks, type Kopecks } from '#shared/domain/money.ts';
 import type { Journal } from '../journal/journal.ts';
+import type { DoubtedMove } from '../journal/notices.ts';
 
 /** How far back we look, in sales and returns by card. */
 const REACH = 100;
@@ -13,15 +15,27 @@ const undated = (slip: string) => slip.replace(/\d?\d(:\d\d)+|\d\d([./-])\d\d\2\
 /** Whether a terminal that shows its last slip has printed no other one since. */
 export const isSameSlip = (one = '', other = '') => undated(one) === undated(other);
 
-/** The moment of the operation, `except` one, whose slip a terminal shows once more; nothing when we don't know the slip yet. */
-export async function findSlip(
-  journal: Pick<Journal, 'recentCardSales'>,
-  slip: string,
-  except?: string,
-): Promise<number | undefined> {
+/** Whether the slip names this sum, however the terminal writes it: "1179.00" or "1 179,00". */
+export function isOnSlip(sum: Kopecks, slip: string): boolean {
+  const [units, rest] = fromKopecks(sum).toFixed(2).split('.');
+  return new RegExp(`(?<!\\d)${units}[.,]${rest}(?!\\d)`).test(slip.replace(/(?<=\d)\s(?=\d{3}[.,])/g, ''));
+}
+
+export type KnownSlips = Pick<Journal, 'recentCardSales' | 'recentDoubts'>;
+
+/**
+ * The moment of the operation, `except` one sale, whose slip a terminal shows once more, or beside whose question it was shown
+ * before; nothing when we don't know the slip yet.
+ */
+export async function findSlip(journal: KnownSlips, slip: string, except?: string): Promise<number | undefined> {
   const sales = await journal.recentCardSales(REACH);
   const isHere = ({ id, payments }: (typeof sales)[number]) =>
     id !== except &&
     payments.some(({ state }) => state.kind === 'moved' && isCopyOf(slip, state.slip?.receiptData ?? ''));
-  return sales.find(isHere)?.at;
+  const isSeen = ({ slipThen, slip: late }: DoubtedMove) =>
+    // What has come late may have been counted for that sale.
+    [slipThen, except === undefined && late?.receiptData].some(
+      (seen) => seen && (isSameSlip(slip, seen) || isCopyOf(slip, seen)),
+    );
+  return (sales.find(isHere) ?? (await journal.recentDoubts()).find(isSeen))?.at;
 }

@@ -169,7 +169,7 @@ class SaleRun {
         await this.setPayment(payment, { kind: 'moved', slip: state.slip, deniedUndo });
         return this.open(answer.advice);
       }
-      await this.setPayment(payment, { kind: 'undone' });
+      await this.setPayment(payment, { kind: 'undone', slip: answer.slip });
     }
     // What a customer paid by QR code stays ours to register: it waits for the next attempt.
     return hasMoneyMoved(this.sale) ? this.open(advice) : this.drop(advice);
@@ -228,7 +228,8 @@ class SaleRun {
       const { moved, later } = await askBoth(known, askTerminal, (withdrawn) =>
         this.edges.askCashier(question, this.sale, withdrawn),
       );
-      if (!later) return { kind: 'unknown', advice: answer?.advice ?? advice };
+      // Beside a slip must stand whose it is.
+      if (!later) return { kind: 'unknown', advice: answer?.advice ?? (lastSlip ? saleTxt('money.look') : advice) };
       // The cashier has told it himself. The slip that speaks for this payment speaks for no other.
       if (moved && later.kind === 'unknown') return { kind: 'moved', slip: later.lastSlip ?? lastSlip };
       if (later.kind === 'unknown' && !tellsMore(later, known)) {
@@ -306,7 +307,7 @@ class SaleRun {
       await this.setPayment(payment, { kind: 'moved', slip, deniedUndo: deniedBy(answer, request.id) });
       return undefined;
     }
-    await this.setPayment(payment, { kind: 'undone' });
+    await this.setPayment(payment, { kind: 'undone', slip: answer.slip });
     return this.back('');
   }
 
