@@ -1,19 +1,9 @@
 import { $stage } from '#payments/model/payment.ts';
 import { askCashier } from '../ask-cashier.ts';
-import { explain, tellOfReceipt } from '../tell-cashier.ts';
 import { salePageTxt } from '../texts/receipt-txt.ts';
 import type { SaleDesk } from './sale-desk.ts';
 
 type Desk = Pick<SaleDesk, 'receipt' | 'putAside'>;
-
-/** Turns the open receipt into a return, or back into a sale. */
-export async function changeMode({ receipt }: Pick<Desk, 'receipt'>, isDemand: boolean): Promise<void> {
-  const answer = await receipt.inTurn(async (operations) => {
-    await operations.backToEditing();
-    return operations.changeMode(isDemand);
-  });
-  if (answer) tellOfReceipt({ content: explain(answer) });
-}
 
 /** Sells again, for whoever chooses so in the menu. What a return holds is never sold to the next customer. */
 export async function beginSale({ receipt, putAside }: Desk): Promise<void> {
@@ -33,8 +23,7 @@ export async function beginSale({ receipt, putAside }: Desk): Promise<void> {
 }
 
 /** Begins a return. What the open receipt holds may be what comes back, or another customer's unpaid goods. */
-export async function beginReturn(desk: Desk): Promise<void> {
-  const { receipt, putAside } = desk;
+export async function beginReturn({ receipt, putAside, editor }: Desk & Pick<SaleDesk, 'editor'>): Promise<void> {
   const { isDemand, positions } = receipt.getState();
   if (!isDemand) return;
   if (positions.length > 0) {
@@ -46,7 +35,7 @@ export async function beginReturn(desk: Desk): Promise<void> {
       isHarmless: true,
     });
     if (isPutAside === undefined) return;
-    return isPutAside ? putAside((operations) => operations.reset(false)) : changeMode(desk, false);
+    return isPutAside ? putAside((operations) => operations.reset(false)) : editor.turn(false);
   }
   await receipt.inTurn((operations) => operations.reset(false));
 }

@@ -1,6 +1,6 @@
 import { baseQuantity } from '#receipt/base-quantity.ts';
 import type { Counter } from '#receipt/counters.ts';
-import { Mark, Marks, QuantityWithMark } from '#receipt/counters.ts';
+import { Mark, Marks, mapMarks, QuantityWithMark } from '#receipt/counters.ts';
 import type { DiscountExceedsSubAmount } from '#receipt/exceptions.ts';
 import { MarkAlreadyInReceiptException } from '#receipt/exceptions.ts';
 import type { ReceiptOperations } from '#receipt/operations/index.ts';
@@ -17,7 +17,7 @@ import type { Item } from '#shared/domain/goods/items.ts';
 import { maxBig } from '#shared/format/decimal.ts';
 import { formatQuantity } from '#shared/format/number.ts';
 import type { Journal } from '../journal/journal.ts';
-import { explain, Refusal, tellOfReceipt } from '../tell-cashier.ts';
+import { explain, Refusal, tellCashier, tellOfReceipt } from '../tell-cashier.ts';
 import { salePageTxt } from '../texts/receipt-txt.ts';
 import { saleTxt } from '../texts/sale-txt.ts';
 import { atSoldPrices, isOfSameSale } from '../till/returns/find-sale.ts';
@@ -154,5 +154,33 @@ export function createReceiptEdits(ac: SaleContext, receipt: ReceiptStore, journ
     tellAnswer(answer);
   }
 
-  return { add, addMark, addMarks, pour, refuseMark, update, remove, stockOf, limitOf };
+  /**
+   * Turns the receipt into a return, or back into a sale. The packs whose codes were scanned are those that lie there: they
+   * keep them, unless one may not come in now.
+   */
+  async function turn(isDemand: boolean): Promise<void> {
+    const answer = await editing(async (operations) => {
+      const before = receipt.getState().positions as readonly Editable[];
+      const answer = await operations.changeMode(isDemand);
+      for (const { id, item, counter, price, pack } of before) {
+        if (counter.marks.length === 0) continue;
+        const index = receipt.getState().positions.findIndex((row) => row.id === id);
+        try {
+          for (const { value } of counter.marks) {
+            await refuseMark(operations, item, value, counter.kind === 'QuantityWithMark' && pack !== undefined);
+          }
+          const row = receipt.getState().positions[index] as Editable;
+          const own = { counter: mapMarks(counter, ({ value }) => Mark.from(value)), price, pack };
+          await operations.updatePosition(index, withFields<Editable>(row, own));
+        } catch (failure) {
+          await operations.deletePosition(index);
+          tellCashier(failure, item.name);
+        }
+      }
+      return answer;
+    });
+    tellAnswer(answer);
+  }
+
+  return { turn, add, addMark, addMarks, pour, refuseMark, update, remove, stockOf, limitOf };
 }

@@ -12,7 +12,7 @@ import { Settings } from '#shared/page/settings/settings.ts';
 import { useAppSelector } from '#shared/page/store/AppStoreProvider.tsx';
 import { localSettingsSlice, remoteSettingsSlice } from '#shared/page/store/settings.ts';
 import { Button, Dialog, Text } from '#ui-kit/index.ts';
-import { beginReturn, changeMode } from '../../desk/begin-return.ts';
+import { beginReturn } from '../../desk/begin-return.ts';
 import { loadPicture } from '../../desk/goods-source.ts';
 import { printPreReceipt } from '../../desk/pre-receipt.ts';
 import type { SaleDesk } from '../../desk/sale-desk.ts';
@@ -55,7 +55,7 @@ export function ReceiptZone({ workstation, receipt, desk, isPaying, onFindBuyer,
   const count = receipt.positions.length;
   const isEmpty = count === 0;
 
-  const turn = () => void (receipt.isDemand ? beginReturn(desk) : changeMode(desk, true)).catch(tellCashier);
+  const turn = () => void (receipt.isDemand ? beginReturn(desk) : desk.editor.turn(true)).catch(tellCashier);
   const putAside = () => void desk.putAside().catch(tellCashier);
   const comment = (text: string) => {
     close();
