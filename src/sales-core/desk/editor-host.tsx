@@ -80,11 +80,14 @@ export function createEditorHost(ac: SaleContext, receipt: ReceiptStore, journal
     runInBackground(arrivals.goOn(), 'Ожидающий товар не добавлен');
   }
 
+  /** Other windows over the sale page. */
+  let covers = 0;
   /** Of the products that wait for a window. */
   const notices = new WeakMap<readonly Newcomer[], AlertHandle>();
   const arrivals = createArrivals<readonly Newcomer[]>({
-    isOpen: () => windows.state.open !== undefined,
+    isOpen: () => windows.state.open !== undefined || covers > 0,
     async takeOver() {
+      if (covers > 0) return false;
       const { open } = windows.state;
       if (!open) return true;
       // Another number than the typed one would go into the receipt.
@@ -104,7 +107,12 @@ export function createEditorHost(ac: SaleContext, receipt: ReceiptStore, journal
       });
     },
     onWaiting(found) {
-      const notice = tellOfReceipt({ type: 'info', content: salePageTxt('code.waits', { name: found[0]?.item.name }) });
+      const notice = tellOfReceipt({
+        type: 'info',
+        // It lies over the buttons of the wider windows.
+        duration: covers > 0 ? 5000 : undefined,
+        content: salePageTxt('code.waits', { name: found[0]?.item.name }),
+      });
       notices.set(found, notice);
     },
   });
@@ -229,6 +237,18 @@ export function createEditorHost(ac: SaleContext, receipt: ReceiptStore, journal
     ...edits,
     windows,
     close,
+
+    /** Products wait while another window is open, until the answered function is called. */
+    cover(): () => void {
+      covers += 1;
+      let isOpen = true;
+      return () => {
+        if (!isOpen) return;
+        isOpen = false;
+        covers -= 1;
+        runInBackground(arrivals.goOn(), 'Ожидающий товар не добавлен');
+      };
+    },
 
     /** The cashier has chosen a product in the list. */
     choose: (item: Item) => come([{ item, quantity: ONE, isChosen: true }]),

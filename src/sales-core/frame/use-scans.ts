@@ -3,8 +3,9 @@ import type { PageId } from '#screens/shell/menu/index.ts';
 import { runInBackground } from '#shared/logger/logger.ts';
 import { MODAL_FOCUS_LOCK_SELECTOR } from '#shared/page/focus.ts';
 import { useLatest } from '#shared/page/hooks/use-latest.ts';
-import { receiveScans } from '#shared/page/scanner.ts';
+import { receiveGoods } from '#shared/page/scanner.ts';
 import { type AlertHandle, showAlert } from '#ui-kit/index.ts';
+import { isOfGoods } from '../desk/goods-source.ts';
 import type { Workstation } from '../session/workstation.ts';
 import { salePageTxt } from '../texts/receipt-txt.ts';
 
@@ -32,17 +33,20 @@ export function useScans(workstation: Workstation, page: PageId, openPage: (page
   }, [page]);
   useEffect(
     () =>
-      receiveScans((code) => {
-        const scan = async () => {
-          const arrival = await workstation.getDesk().scan(code);
-          if (shown.current === 'DemandPage' || arrival === 'refused') return;
-          if (LISTS.includes(shown.current) && !isInUse()) openPage('DemandPage');
-          else if (arrival === 'asked') {
-            void asked.current?.close();
-            asked.current = showAlert({ content: salePageTxt('code.asked') });
-          } else showAlert({ type: 'success', duration: CONFIRMED_FOR, content: salePageTxt('code.added') });
-        };
-        runInBackground(scan(), 'Отсканированный код не обработан');
+      receiveGoods({
+        isOfGoods,
+        take(code) {
+          const scan = async () => {
+            const arrival = await workstation.getDesk().scan(code);
+            if (shown.current === 'DemandPage' || arrival === 'refused') return;
+            if (LISTS.includes(shown.current) && !isInUse()) openPage('DemandPage');
+            else if (arrival === 'asked') {
+              void asked.current?.close();
+              asked.current = showAlert({ content: salePageTxt('code.asked') });
+            } else showAlert({ type: 'success', duration: CONFIRMED_FOR, content: salePageTxt('code.added') });
+          };
+          runInBackground(scan(), 'Отсканированный код не обработан');
+        },
       }),
     [workstation, shown, openPage],
   );

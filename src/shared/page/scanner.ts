@@ -1,5 +1,6 @@
 import { GS, withoutFunctionSign } from '../domain/marks/code-text.ts';
 import { cyrillicToLatin } from '../keyboard/layout.ts';
+import { runInBackground } from '../logger/logger.ts';
 import { testEnv } from '../run/test-env.ts';
 
 /** Milliseconds between two keys: slow scanners take up to 50, hands at least 80. */
@@ -47,9 +48,11 @@ const isEnd = ({ key, code, ctrlKey, shiftKey }: KeyboardEvent) =>
 const isModifier = ({ key }: KeyboardEvent) => ['Shift', 'Control', 'Alt', 'CapsLock'].includes(key);
 
 type Receiver = (code: string) => void;
+type GoodsReceiver = { readonly isOfGoods: (code: string) => Promise<boolean>; readonly take: Receiver };
 
 /** The screens that take codes; the last one that came is on top. */
 const receivers: Receiver[] = [];
+let goodsReceiver: GoodsReceiver | undefined;
 type Field = HTMLInputElement | HTMLTextAreaElement;
 /** What the keys of the last moments make: as a code, and as the text that a person would have typed. */
 type Burst = { code: string; text: string; longestPause: number };
@@ -157,5 +160,30 @@ export function receiveScans(receiver: Receiver): () => void {
     if (receivers.length > 0) return;
     release();
     window.removeEventListener('keydown', handleKey, true);
+  };
+}
+
+/** Like `receiveScans`, for the screen that sells: it has the goods also from below a window that waits for a card. */
+export function receiveGoods(receiver: GoodsReceiver): () => void {
+  const stop = receiveScans(receiver.take);
+  goodsReceiver = receiver;
+  return () => {
+    if (goodsReceiver === receiver) goodsReceiver = undefined;
+    stop();
+  };
+}
+
+/** Like `receiveScans`, for a window that waits for somebody's card: the next product isn't one. */
+export function receiveCards(receiver: Receiver): () => void {
+  let isOpen = true;
+  const take = async (code: string) => {
+    const goods = goodsReceiver;
+    if (await goods?.isOfGoods(code)) goods?.take(code);
+    else if (isOpen) receiver(code);
+  };
+  const stop = receiveScans((code) => runInBackground(take(code), 'Отсканированный код не обработан'));
+  return () => {
+    isOpen = false;
+    stop();
   };
 }

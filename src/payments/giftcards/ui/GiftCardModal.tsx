@@ -3,7 +3,7 @@ import { ErrorMessage } from '#api/errors.ts';
 import { wordsOf } from '#shared/errors/for-cashier.ts';
 import { runInBackground } from '#shared/logger/logger.ts';
 import { useLatest } from '#shared/page/hooks/use-latest.ts';
-import { receiveScans } from '#shared/page/scanner.ts';
+import { receiveCards } from '#shared/page/scanner.ts';
 import { useAppDispatch, useAppSelector } from '#shared/page/store/AppStoreProvider.tsx';
 import { Button, Modal, Notification } from '#ui-kit/index.ts';
 import { useGetGiftCard } from '../hooks.ts';
@@ -47,7 +47,7 @@ export function GiftCardModal({ requiredSum, onClose }: Props) {
     runInBackground(getGiftCard(code), 'Подарочная карта не проверена');
   });
   useEffect(() => {
-    const stop = receiveScans((code) => lookUp.current(code));
+    const stop = receiveCards((code) => lookUp.current(code));
     return () => {
       stop();
       dispatch(dropLoadedGiftCard());

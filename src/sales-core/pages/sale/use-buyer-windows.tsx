@@ -1,4 +1,4 @@
-import { type ReactNode, useEffect, useState } from 'react';
+import { type ReactNode, useEffect, useRef, useState } from 'react';
 import { useFeatureFlag } from '#maintenance/flags/page/use-feature-flag.ts';
 import type { PaymentStage } from '#payments/model/contract.ts';
 import { closePayment } from '#payments/model/payment.ts';
@@ -34,19 +34,27 @@ type Window = { kind: 'search' | 'bonus' | 'advance' } | { kind: 'debt'; row: Fo
 export function useBuyerWindows({ workstation, desk, receipt, stage, openPayment }: Options) {
   const isAdvanceTaken = useIsAdvanceTaken(workstation.context);
   const [open, setOpen] = useState<Window & { isBeforePayment: boolean }>();
+  /** Ends the wait of the goods that are scanned while a window is open. */
+  const uncover = useRef(() => {});
+  useEffect(() => () => uncover.current(), []);
   /** The sum may change: a payment that was open is opened anew afterwards. */
   const show = (kind: 'search' | 'bonus' | 'advance') => {
+    uncover.current();
+    uncover.current = desk.editor.cover();
     setOpen({ kind, isBeforePayment: stage === 'choosing' });
     closePayment();
   };
   const close = () => {
+    uncover.current();
     setOpen(undefined);
     if (open?.isBeforePayment) void openPayment();
   };
   const isTakingMoney = open?.kind === 'debt' || open?.kind === 'advance';
   useEffect(() => {
     // The payment itself asks the cashier now.
-    if (isTakingMoney && stage === 'unfinished') setOpen(undefined);
+    if (!isTakingMoney || stage !== 'unfinished') return;
+    uncover.current();
+    setOpen(undefined);
   }, [isTakingMoney, stage]);
 
   const isBonusGone = open?.kind === 'bonus' && !hasBonus(receipt);

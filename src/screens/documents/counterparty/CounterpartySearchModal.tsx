@@ -3,7 +3,7 @@ import { useFeatureFlag } from '#maintenance/flags/page/use-feature-flag.ts';
 import type { DemandCounterparty } from '#shared/domain/counterparty.ts';
 import { applicationContextService } from '#shared/page/application-context.ts';
 import { useLatest } from '#shared/page/hooks/use-latest.ts';
-import { receiveScans } from '#shared/page/scanner.ts';
+import { receiveCards } from '#shared/page/scanner.ts';
 import { Button, Pager, Text } from '#ui-kit/index.ts';
 import { ErrorHeader } from '#ui-kit/legacy/components/ErrorHeader.tsx';
 import { Lightbox } from '#ui-kit/legacy/dialogs/index.ts';
@@ -69,7 +69,7 @@ export function CounterpartySearchModal(props: CounterpartySearchModalProps) {
     setText(card);
     void take(card);
   });
-  useEffect(() => receiveScans((code) => scan.current(code)), [scan]);
+  useEffect(() => receiveCards((code) => scan.current(code)), [scan]);
 
   function handleKey(event: KeyboardEvent) {
     const step = { ArrowDown: 1, ArrowUp: -1 }[event.key];

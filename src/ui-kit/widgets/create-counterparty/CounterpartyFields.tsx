@@ -1,6 +1,6 @@
 import { type ReactNode, useEffect } from 'react';
 import { useLatest } from '#shared/page/hooks/use-latest.ts';
-import { receiveScans } from '#shared/page/scanner.ts';
+import { receiveCards } from '#shared/page/scanner.ts';
 import { entitiesTxt } from '#shared/texts/entities-txt.ts';
 import { DateInput, FormInput, Input, PhoneInput } from '../../legacy/inputs/index.ts';
 import { Segment } from '../../segment/index.ts';
@@ -45,7 +45,7 @@ type Props = { bind: (path: FieldPath) => BoundField; required: readonly Require
 /** What can be known of a customer; a scan is his discount card. */
 export function CounterpartyFields({ bind, required }: Props) {
   const card = useLatest(bind('discountCardNumber'));
-  useEffect(() => receiveScans((code) => card.current.onChange(code)), [card]);
+  useEffect(() => receiveCards((code) => card.current.onChange(code)), [card]);
 
   const rows = ROWS.map(([path, label]) => {
     const { value, error, onChange, onBlur } = bind(path);
