@@ -124,7 +124,8 @@ export async function buildRegister(environment = 'production') {
   if (isBuilt && modified(stamp) > changed) return;
   const start = new Date();
   await must('Building the register', 'The lines above say why.', process.execPath, ['scripts/build.mjs'], {
-    env: { BUILD_ENV_NAME: environment },
+    // The tests' own environment would put the libraries' slow development versions into the pages.
+    env: { BUILD_ENV_NAME: environment, NODE_ENV: 'production' },
   });
   writeFileSync(stamp, environment);
   // What was changed during the build is not in it.
