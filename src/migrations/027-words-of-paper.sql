@@ -1,4 +1,5 @@
--- The history finds what stands on a printed receipt: its numbers, its fiscal sign, its day and its time
+-- The history finds what stands on a printed receipt: its numbers, its fiscal sign, its day and its time; and by which card
+-- it was paid
 DROP VIEW operation_words;
 
 -- What the index holds of a row. Behind a "-" stand labels: only the whole word finds them, for the beginnings of a sum or
@@ -26,7 +27,18 @@ CREATE VIEW operation_words AS SELECT
     (SELECT group_concat(printf('-%d-%02d', sum / 100, sum % 100), ' ') FROM (
       SELECT value ->> '$.sum' AS sum FROM json_each(operation.obj, '$.payments')
       UNION SELECT coalesce(sum(value ->> '$.sum'), abs(operation.cash + operation.noncash))
-        FROM json_each(operation.obj, '$.payments')))
+        FROM json_each(operation.obj, '$.payments'))),
+    -- "-rrn -138611561588 -карта -karta -4242", as the slip of a bank's card says it: "RRN: 138611561588", "**** 4242"
+    (SELECT group_concat(concat_ws(' ',
+        iif(rrn GLOB '[0-9][0-9][0-9][0-9][0-9][0-9][0-9][0-9][0-9][0-9][0-9][0-9]', '-rrn -' || rrn, NULL),
+        iif(card GLOB '[0-9][0-9][0-9][0-9]', '-карта -karta -' || card, NULL)), ' ')
+      FROM (SELECT
+          substr(ltrim(substr(slip, nullif(instr(slip, 'RRN'), 0) + 3), ' :№'), 1, 12) AS rrn,
+          substr(ltrim(substr(slip, nullif(instr(slip, '**'), 0)), '* '), 1, 4) AS card
+        FROM (SELECT value ->> '$.state.slip.receiptData' AS slip FROM json_each(operation.obj, '$.payments')))),
+    -- "-карта -karta -000123 -123", of a gift card
+    (SELECT group_concat('-карта -karta -' || replace(zeroAlphaNumeric(value ->> '$.name'), ' ', ' -'), ' ')
+      FROM json_each(operation.obj, '$.body.document.giftCards'))
   ) AS number,
   replace(zeroAlphaNumeric(concat_ws(' ',
     CASE kind

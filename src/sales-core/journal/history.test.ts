@@ -67,6 +67,14 @@ test.each([
   ['31.12.26', ['1-7']],
   ['2026-12-31', ['1-7']],
   ['17:07', []],
+  // And as the slip of its card, or the gift card itself
+  ['RRN: 138611561588', ['1-7']],
+  ['138611561588', ['1-7']],
+  ['Карта: **** 4242', ['1-7']],
+  ['4242', ['1-7']],
+  ['карта 1386', []],
+  ['карта GC-0017', ['1-8']],
+  ['GC-17', ['1-8']],
 ])('by "%s", as it shows that, the history finds %j', async (text, found) => {
   using database = openTestDatabase();
   const cashier = (uid: string, name: string, first: string) => ({
@@ -76,12 +84,13 @@ test.each([
   const [karimova, fyodorov] = ['a', 'b'].map((uid) => uid.padEnd(36, '0'));
   const move = (comment: string, kind: string, cash: number, cashierId = karimova) =>
     ({ kind, cash, obj: { comment, cashierId } }) as const;
+  const slip = { receiptData: 'ОПЛАТА 500.00\nКарта:       **** 4242\nRRN:     138611561588' };
   const sale = (name: string, cashierId = karimova, payments: number[] = [100], fiscal?: object) => ({
     kind: 'sale',
     cash: 100,
     obj: {
-      payments: payments.map((sum) => ({ sum })),
-      body: { document: { name, cashierId } },
+      payments: payments.map((sum) => ({ sum, state: fiscal && { slip } })),
+      body: { document: { name, cashierId, giftCards: fiscal ? [] : [{ name: 'GC-0017' }] } },
       receipts: fiscal ? [{ state: { fiscal }, record: { positions: [{ name: 'Батон' }] } }] : [],
     },
   });
