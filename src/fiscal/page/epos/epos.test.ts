@@ -110,6 +110,14 @@ it('plays a shift: a sale in cash, one by an application on a closed report, and
   expect(relayed).not.toHaveBeenCalled();
 });
 
+it('sends what is whole without the noise of binary numbers', async () => {
+  const payme = { payType: PayType.PAYME, qrToken: 'payme_whole' };
+  await send('receipt', { rec: record([position(314.1, 1)], payme) });
+  await send('receipt', { rec: record([position(100, 1.001)]) });
+  const [byApp, weighed] = module.receipts.slice(-2);
+  expect([byApp!.params.receivedEps, weighed!.params.items[0]!.amount]).toEqual([31_410, 1001]);
+});
+
 it('sends nothing that it can’t put right, and nothing twice that the module has taken', async () => {
   const count = module.receipts.length;
   const { positionDetails: _, ...bare } = position(1, 1);

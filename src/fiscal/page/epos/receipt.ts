@@ -1,4 +1,5 @@
 import { format, isValid, parseISO } from 'date-fns';
+import { Decimal } from '#shared/domain/decimal.ts';
 import { NO_CODE } from '#shared/domain/marks/code-text.ts';
 import { UzposError } from '#shared/errors/application-exceptions.ts';
 import { toNumber } from '#shared/utils/numbers.ts';
@@ -13,6 +14,8 @@ type Request = { readonly rec: FiscalReceiptRecord };
 type Item = ReceiptPosition & { readonly label?: string };
 
 const tiyin = (sum: number) => Math.round(sum * 100);
+/** Binary numbers would add a noise to what is whole. */
+const exactly = (value: number | Decimal, times: number) => new Decimal(value).times(times).toNumber();
 
 const isPaidByApp = ({ receiptDetails }: FiscalReceiptRecord) => receiptDetails?.payType !== undefined;
 
@@ -149,7 +152,7 @@ export class UzEposFiscalApiClient {
       discount,
       price,
       barcode: details.barcode,
-      amount: quantity * 1000,
+      amount: exactly(quantity, 1000),
       vatPercent,
       vat: ((price - discount - other) * vatPercent) / (vatPercent + 100),
       name,
@@ -164,7 +167,8 @@ export class UzEposFiscalApiClient {
   calcReceivedPaid(rec: FiscalReceiptRecord) {
     const { payment, prepaid, receiptDetails } = rec;
     if (isPaidByApp(rec)) {
-      return { receivedCash: 0, receivedCard: 0, receivedEps: (toNumber(payment.sum) + toNumber(prepaid)) * 100 };
+      const paid = new Decimal(toNumber(payment.sum)).plus(toNumber(prepaid));
+      return { receivedCash: 0, receivedCard: 0, receivedEps: exactly(paid, 100) };
     }
     const { cash, nonCash } = receiptDetails?.prepaidDetails ?? {};
     return {
