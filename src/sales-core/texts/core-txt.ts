@@ -65,6 +65,8 @@ export const coreTxt = createTxt({
     'shift.too-old': 'Смена открыта больше суток',
     'shift.too-old-text':
       'ККТ не напечатает ни одного чека, пока её не закрыть. Закроем её и сразу откроем новую: деньги останутся в ящике, чек на экране не пропадёт.',
+    'shift.too-old-figures':
+      'Сегодняшние деньги попадут во вчерашние итоги. Закроем её и сразу откроем новую: деньги останутся в ящике, чек на экране не пропадёт.',
     'shift.close-old': 'Закрыть и продолжить',
     'shift.not-now': 'Не сейчас',
     'shift.too-old-refused': 'смена открыта больше суток. Закройте её, чтобы работать дальше.',
@@ -148,6 +150,8 @@ export const coreTxt = createTxt({
     'shift.too-old': 'Smena bir sutkadan koʻp ochiq',
     'shift.too-old-text':
       'U yopilmaguncha KKT birorta ham chek chop etmaydi. Uni yopamiz va darhol yangisini ochamiz: pul qutida, chek ekranda qoladi.',
+    'shift.too-old-figures':
+      'Bugungi pul kechagi yakunlarga tushadi. Uni yopamiz va darhol yangisini ochamiz: pul qutida, chek ekranda qoladi.',
     'shift.close-old': 'Yopish va davom etish',
     'shift.not-now': 'Hozir emas',
     'shift.too-old-refused': 'smena bir sutkadan koʻp ochiq. Davom etish uchun uni yoping.',

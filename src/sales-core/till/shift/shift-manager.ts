@@ -49,6 +49,8 @@ export interface ShiftEdges {
   onClosed(): Promise<void>;
 }
 
+const DAY = 24 * 3_600_000;
+
 type State = {
   /** The newest one, open or closed. */
   readonly shift?: Shift;
@@ -78,6 +80,8 @@ export async function createShiftManager(edges: ShiftEdges) {
     cashOfOthers: kopecks(0),
     isReconciliationMissing: false,
   });
+  /** The old shift that the cashier wants to go on with. */
+  let keptOld: string | undefined;
   let reading: Promise<void>;
   const reread = () => (reading = refresh());
   const dismissReconciliation = () => commit(FORGET_RECONCILIATION);
@@ -249,6 +253,7 @@ export async function createShiftManager(edges: ShiftEdges) {
     const isOpenHere = isRunning(shift);
     if (!register.tellsState()) {
       if (!register.isNeeded() || !isOpenHere) return open();
+      await renewOld();
       return void (await register.send('shift', { cashier: cashier() }));
     }
     const isOpenThere = await register.send('isOpenedShift');
@@ -257,15 +262,25 @@ export async function createShiftManager(edges: ShiftEdges) {
     if (isOpenThere) await renewOld();
   }
 
+  /** The module of Uzbekistan doesn't say how old its shift is, and sells on in it. */
+  const isOlderThanDay = ({ id, openedAt }: Shift) =>
+    register.isNeeded() && id !== keptOld && Date.now() - openedAt > DAY;
+
   async function renewOld() {
-    if (!register.tellsState() || !(await register.send('shiftExceeds24Hours'))) return;
+    const shift = store.state.shift!;
+    const isForced = register.tellsState();
+    if (!(isForced ? await register.send('shiftExceeds24Hours') : isOlderThanDay(shift))) return;
     const isAgreed = await askCashier({
       title: coreTxt('shift.too-old'),
-      text: coreTxt('shift.too-old-text'),
+      text: coreTxt(isForced ? 'shift.too-old-text' : 'shift.too-old-figures'),
       yes: coreTxt('shift.close-old'),
       no: coreTxt('shift.not-now'),
     });
-    if (!isAgreed) throw new OldShiftError(coreTxt('shift.too-old-refused'));
+    if (!isAgreed) {
+      if (isForced) throw new OldShiftError(coreTxt('shift.too-old-refused'));
+      keptOld = shift.id;
+      return;
+    }
     await close(kopecks(0), false);
     await open();
   }
