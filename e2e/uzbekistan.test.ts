@@ -57,6 +57,8 @@ const thanks = () => at('payment-thanks').waitFor();
 
 /** After a lost answer only the cashier knows. */
 const question = () => page.getByText(/summaga .*chiqdimi/).waitFor();
+const askedBack = () => page.getByRole('dialog', { name: 'Payme orqali qaytdimi?' }).waitFor();
+const sayBack = () => page.getByRole('button', { name: 'Ha, pul qaytdi' }).click();
 const sayPaid = () => page.getByRole('button', { name: 'Ha, pul yechildi' }).click();
 const sayYes = () => page.getByRole('button', { name: 'Ha, chek bor' }).click();
 const goOn = () => page.getByRole('button', { name: 'Davom etish' }).click();
@@ -169,7 +171,7 @@ it('spreads points over three rows, and the items cost what was paid', async () 
   expect(last().params.receivedCash).toBeLessThan(goods.reduce((sum, good) => sum + price(good), -4900));
 });
 
-it('gives back what Payme has paid, by the document of the sale', async () => {
+it('gives back once what Payme has paid, by the document of the sale, though the answer is lost', async () => {
   await openPage(page, 'Amallar tarixi');
   await page.keyboard.type('1-2', BY_HAND);
   await vi.waitFor(async () => expect(await page.getByRole('row').count()).toBeLessThan(4));
@@ -181,8 +183,13 @@ it('gives back what Payme has paid, by the document of the sale', async () => {
   await page.getByText('Xaridorning ilovasiga').waitFor();
   module.control({ loseReceipt: 1 });
   await press('Control+Enter');
-  await question();
-  await sayYes();
+  await askedBack();
+  await page.getByRole('button', { name: 'Yoʻq, qaytmadi' }).click();
+  await at('payment-advice').getByText('Pul qaytgan boʻlishi mumkin').waitFor();
+  // The module would take it once more: most of the sale is left.
+  await at('pay-back').click();
+  await askedBack();
+  await sayBack();
   await thanks();
   expect(module.receipts).toHaveLength(6);
   expect(last()).toMatchObject({ method: 'refundEPS', payType: 0, refundInfo: module.receipts[1]!.info });
@@ -204,14 +211,17 @@ it('takes back in the return mode what a receipt says: at its price, and to the 
   await page.getByRole('dialog', { name: 'Shu chek boʻyicha qaytarilsinmi?' }).waitFor();
   module.control({ loseReceipt: 1 });
   await page.getByRole('button', { name: 'Ha, qaytarilsin' }).click();
-  await question();
-  // He has looked in the wrong place: the module won't take the same receipt back once more.
-  await page.getByRole('button', { name: 'Yoʻq, chek yoʻq' }).click();
+  await askedBack();
+  // He has looked in the wrong place, twice: the module won't take the same receipt back once more.
+  const sayNo = () => page.getByRole('button', { name: 'Yoʻq, qaytmadi' }).click();
+  await sayNo();
   await at('pay-back').waitFor();
   expect(await at('pay-cash').count()).toBe(0);
   await at('pay-back').click();
-  await question();
-  await sayYes();
+  await page.getByText('pul keyinroq qaytgan').waitFor();
+  await sayNo();
+  await page.getByText('qaytarish cheki chiqmagan').waitFor();
+  await sayBack();
   await thanks();
   expect(last()).toMatchObject({ method: 'refundEPS', refundInfo: sold.info });
   expect(last().params.receivedEps).toBe(sold.params.receivedEps);
@@ -395,6 +405,9 @@ it('closes the shift on both sides', async () => {
   await question.getByRole('button', { name: 'Smenani yopish' }).click();
   await vi.waitFor(() => expect(service.documents.all(ServicePath.closeShift)).toHaveLength(1));
   expect([module.isOpen(), module.reports.length]).toEqual([false, 1]);
+  // Twice the cashier has said that a refund had not gone.
+  await page.getByRole('dialog', { name: 'qaytarilganini tekshiring' }).waitFor();
+  await page.getByRole('button', { name: 'Tekshirildi' }).click();
   await openPage(page, 'Sotuv');
   await at('receipt-item').waitFor();
   expect(await at('last-change').count()).toBe(0);

@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, describe, expect, type Mock, test, vi } from 'vitest';
+import { afterEach, beforeEach, describe, expect, type Mock, onTestFinished, test, vi } from 'vitest';
 import { ServicePath } from '#api/contract.ts';
 import { DravikError, ErrorMessage } from '#api/errors.ts';
 import { qrClient } from '#api/page/clients.ts';
@@ -512,14 +512,14 @@ describe('a terminal whose answer is lost, and that shows its last slip alone', 
   });
 });
 
-describe('what an application has taken, though the cashier has said that it has not', () => {
+describe('what an application has moved, though the cashier has said that it has not', () => {
   let asked: string[];
   let answers: (boolean | undefined)[];
   let isLost: boolean;
   let isSilent: boolean;
   let codes = 0;
   const before = Settings.get.settingsObject;
-  const question = 'Прошла ли оплата через приложение на 19,99?';
+  const question = 'Прошла ли оплата через Payme на 19,99?';
   const payByApp = () =>
     payWithEchequeFx({ cash: 0, noncash: 0, debtSum: 0, eps: { type: 'Payme', qrToken: `code${++codes}00` } });
   const registered = () => outside.module!.registered();
@@ -587,6 +587,62 @@ describe('what an application has taken, though the cashier has said that it has
     expect([$stage.getState().kind, registered(), asked.length]).toEqual(['thanks', ['1999', '11998'], 1]);
   });
 
+  describe('for a receipt that was cleared since', () => {
+    beforeEach(async () => {
+      closePayment();
+      await program.shop.reset(true);
+      await add(goods()[0]);
+      await add(goods()[1]);
+    });
+    const whose = expect.stringMatching(/^Это тот покупатель, который платил через Payme \d\d\.\d\d \d\d:\d\d\?$/);
+
+    test('pays for the same goods of the same customer', async () => {
+      answers = [true, true];
+      await program.openPayment();
+      expect([$stage.getState(), asked]).toMatchObject([{ kind: 'thanks', sum: 1999 }, [whose, question]]);
+      expect(program.shop.receipt().positions.map(({ assortment }) => assortment.name)).toEqual([goods()[1]!.name]);
+    });
+
+    test('pays for no other customer, who is asked about once', async () => {
+      answers = [false];
+      await program.openPayment();
+      closePayment();
+      await program.openPayment();
+      await payCash();
+      expect([$stage.getState().kind, asked, registered()]).toEqual(['thanks', [whose], ['1999', '11998']]);
+    });
+  });
+
+  test.each([
+    ['goes back once', true, ['-9999'], []],
+    ['is to be compared where it may go back twice', false, ['-9999', '-9999'], ['Проверьте возврат в Payme на 99,99']],
+  ])('%s', async (_, isSeen, refunds, toCompare) => {
+    closePayment();
+    await program.shop.reset(true);
+    await add(goods()[1]);
+    await add(goods()[1]);
+    await program.openPayment();
+    await payByApp();
+    await program.shop.reset(false);
+    await add(goods()[1]);
+    await program.openPayment();
+    const giveBack = () => payWithEchequeFx({ cash: 0, noncash: 0, debtSum: 0, eps: { type: '', qrToken: '' } });
+    const question = 'Вернулись ли в Payme 99,99?';
+    isLost = true;
+    answers = [true, false];
+    await giveBack();
+    expect(asked.splice(0)).toEqual(['Возврат по этому чеку?', question]);
+    isLost = false;
+    answers = [undefined, isSeen];
+    await giveBack();
+    expect($stage.getState()).toMatchObject({ kind: 'choosing', advice: expect.stringContaining('могли вернуться') });
+    await giveBack();
+    expect([$stage.getState().kind, asked.splice(0)]).toEqual(['thanks', [question, question]]);
+    expect(registered()).toEqual(['1999', '19998', ...refunds]);
+    await program.closeShift();
+    expect(asked).toEqual(['Проверьте оплату через Payme на 19,99', ...toCompare]);
+  });
+
   test('is asked about when the module has been silent for a minute', async () => {
     vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
     isSilent = true;
@@ -607,7 +663,7 @@ describe('what an application has taken, though the cashier has said that it has
     await payCash();
     expect([$stage.getState().kind, asked.splice(0)]).toEqual(['thanks', [question]]);
     await program.closeShift();
-    expect(asked).toEqual(['Проверьте оплату через приложение на 19,99']);
+    expect(asked).toEqual(['Проверьте оплату через Payme на 19,99']);
   });
 
   test('adds nothing to a shift that has ended by then', async () => {
@@ -667,6 +723,40 @@ test('a sale whose shift is a day old is printed in the next one, and counts the
     [],
   );
   expect(sale).toEqual({ number: 2 });
+});
+
+test.each([
+  ['renewed', true, 2],
+  ['kept where the cashier wants that', false, 1],
+])('yesterday’s shift is %s in Uzbekistan, where the module sells on in it', async (_, isRenewed, number) => {
+  const before = Settings.get.settingsObject;
+  applySettings({ ...before, country: 'uz', tokenEPOS: TOKEN });
+  onTestFinished(() => {
+    vi.useRealTimers();
+    applySettings(before);
+  });
+  outside = createOutside(createRandom(1), database, () => false, { isInUzbekistan: true });
+  const asked: string[] = [];
+  program = await startProgram({
+    ...outside.begin(),
+    askCashier: async ({ title }) => {
+      asked.push(title);
+      return isRenewed;
+    },
+  });
+  const buy = async () => {
+    await add(goods()[0]);
+    await program.openPayment();
+    await payCash();
+    closePayment();
+  };
+  await buy();
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 26 * 3_600_000 });
+  await buy();
+  await buy();
+  expect(asked).toEqual(['Смена открыта больше суток']);
+  const [shift] = await program.journal.newestShifts();
+  expect([shift!.number, (await program.journal.recentSales(1))[0]!.shiftId]).toEqual([number, shift!.id]);
 });
 
 test('goods that cost nothing are on a receipt too: alone, and beside others in a tax system of their own', async () => {

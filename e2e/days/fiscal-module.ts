@@ -2,10 +2,12 @@ import type { FiscalOperationName } from '#fiscal/operations.ts';
 import { eposOperations } from '#fiscal/page/epos/bus.ts';
 import { UzEposApiClient, UzEposHttpClient } from '#fiscal/page/epos/client.ts';
 import { UzEposFiscalApiClient } from '#fiscal/page/epos/receipt.ts';
+import { nameOfPayType } from '#payments/model/eps.ts';
 import type { Sale } from '#sales-core/journal/sale.ts';
 import { saleTxt } from '#sales-core/texts/sale-txt.ts';
 import type { SendToRegister } from '#sales-core/till/register/fr-driver-manager.ts';
 import { kopecks } from '#shared/domain/money.ts';
+import type { PayType } from '#shared/domain/receipt-rules.ts';
 import { formatPrice } from '#shared/format/price.ts';
 import { createEposModule } from '../../stand-ins/epos/module.ts';
 
@@ -27,9 +29,11 @@ export function openFiscalModule(paper: { receipt: string }) {
         if (typeof reply === 'string') throw new Error(reply);
         if (receipts.length > count) {
           const { method, sum, payType } = receipts.at(-1)!;
-          const sold = payType === undefined ? 'receipt.was-printed' : 'app.was-paid';
-          const question = method.startsWith('refund') ? 'receipt.was-return-printed' : sold;
-          paper.receipt = saleTxt(question, { sum: formatPrice(kopecks(sum)) });
+          const isReturn = method.startsWith('refund');
+          const app = nameOfPayType(payType as PayType | undefined);
+          const inApp = isReturn ? 'app.was-returned' : 'app.was-paid';
+          const onPaper = isReturn ? 'receipt.was-return-printed' : 'receipt.was-printed';
+          paper.receipt = saleTxt(app ? inApp : onPaper, { app, sum: formatPrice(kopecks(sum)) });
         }
         return answer(reply.body as object);
       };

@@ -28,3 +28,9 @@ export const PAY_TYPES: Readonly<Partial<Record<string, PayType>>> = {
   Uzum: PayType.UZUM,
   ClickPASS: PayType.CLICK,
 };
+
+/** The application behind such a number, as the customer knows it. */
+export const nameOfPayType = (payType?: PayType): string | undefined =>
+  payType === undefined
+    ? undefined
+    : paymentTypesName(Object.keys(PAY_TYPES).find((name) => PAY_TYPES[name] === payType));

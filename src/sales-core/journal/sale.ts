@@ -1,6 +1,7 @@
 import { ServicePath, type ServiceSale } from '#api/contract.ts';
 import type { ReceiptTrace } from '#fiscal/find-receipt.ts';
 import type { FiscalParams, FiscalReceiptRecord, LastReceipt } from '#fiscal/records.ts';
+import { nameOfPayType } from '#payments/model/eps.ts';
 import type { PaymentOrigin, TerminalSlip } from '#payments/terminals/sale-terminal.ts';
 import type { Kopecks } from '#shared/domain/money.ts';
 
@@ -82,7 +83,7 @@ export interface FiscalData {
 }
 
 export type PrintState =
-  /** `isDoubted`: an application may have paid it, though the cashier has seen nothing of it. */
+  /** `isDoubted`: an application may have moved its money, though the cashier has seen nothing of it. */
   | { readonly kind: 'planned'; readonly isDoubted?: true }
   /** `before`: what the register told of its last receipt at that moment. */
   | { readonly kind: 'printing'; readonly before: ReceiptTrace }
@@ -125,6 +126,10 @@ export function nameOf({ body, receipts }: Sale): string {
   const name = body.document.description || goods.join(', ');
   return name.length > LONGEST_NAME ? `${name.slice(0, LONGEST_NAME)}…` : name;
 }
+
+/** The application of Uzbekistan that its money goes through, as the customer knows it. */
+export const appOf = ({ receipts }: Pick<Sale, 'receipts'>) =>
+  nameOfPayType(receipts[0]?.record.receiptDetails?.payType);
 
 /** True once money is outside our hands: from here a sale only goes forward, or everything is given back. */
 export function hasMoneyMoved(sale: Sale): boolean {

@@ -95,7 +95,7 @@ export const salePageTxt = createTxt({
     'return.put-aside': 'Отложить чек',
     'return.these': 'Вернуть эти товары',
     'sale.return-open-text':
-      'В возврате {count, plural, one {# позиция} few {# позиции} other {# позиций}}, деньги ещё не отданы. Чтобы продавать, отложите его.',
+      'В возврате {count, plural, one {# позиция} few {# позиции} other {# позиций}}, и он ещё не закончен. Чтобы продавать, отложите его.',
     'sale.put-aside': 'Отложить возврат',
     'sale.go-on-returning': 'Продолжить возврат',
     'clear.title': 'Очистить чек?',
@@ -197,7 +197,7 @@ export const salePageTxt = createTxt({
     'return.put-aside': 'Chekni keyinga qoldirish',
     'return.these': 'Shu tovarlarni qaytarish',
     'sale.return-open-text':
-      'Qaytarishda {count, plural, other {# ta pozitsiya}} bor, pul hali berilmagan. Sotish uchun uni keyinga qoldiring.',
+      'Qaytarishda {count, plural, other {# ta pozitsiya}} bor, u hali tugamagan. Sotish uchun uni keyinga qoldiring.',
     'sale.put-aside': 'Qaytarishni keyinga qoldirish',
     'sale.go-on-returning': 'Qaytarishni davom ettirish',
     'clear.title': 'Chek tozalansinmi?',

@@ -19,6 +19,8 @@ export const saleTxt = createTxt({
       'Оплата картой не завершена: только этот терминал знает, списались ли деньги. Завершите её на странице продажи.',
     'sale.not-paid': 'Оплата не прошла: деньги не приняты.',
     'sale.named': 'Чек «{name}».',
+    'sale.named-at': 'Чек «{name}» от {time}.',
+    'sale.at': 'Чек от {time}.',
     'sale.given-back': 'На карту вернулись {sum}. Чек не продан: его можно оплатить ещё раз.',
     'advance.reason': 'Причина',
     'sale.sum-changed': 'Было {before}, теперь {now}: сервис не отвечает, сумму посчитала касса.',
@@ -140,8 +142,7 @@ export const saleTxt = createTxt({
       'Фискальный модуль возвращает только по чеку продажи, а касса его не нашла. Найдите продажу в истории и начните возврат оттуда.',
     'return.no-document':
       'Касса не знает номера этого чека. Сначала сделайте возврат в программе E-POS по чеку покупателя: здесь он будет только записан.',
-    'return.by-app':
-      'Покупатель платил через приложение: верните деньги туда же кнопкой «QR-код приложения» или отдайте наличными.',
+    'return.by-app': 'Покупатель платил через приложение: верните деньги туда же кнопкой «QR-код приложения».',
     'return.not-by-app': 'Покупатель платил не через приложение. Верните деньги наличными или на карту.',
 
     'return.maybe-back':
@@ -172,26 +173,47 @@ export const saleTxt = createTxt({
     'receipt.was-return-printed': 'Вышел ли чек возврата на {sum}?',
     'receipt.look':
       'Связь с ККТ прервалась во время печати. Посмотрите на ленту: чек на эту сумму должен быть последним.',
-    'receipt.look-module':
-      'Фискальный модуль не сказал, что с чеком. Посмотрите, вышел ли чек на эту сумму; оплату через приложение видно и в телефоне покупателя.',
+    'receipt.look-module': 'Фискальный модуль не сказал, что с чеком. Посмотрите, вышел ли чек на эту сумму.',
     'receipt.unclear':
       'Неизвестно, вышел ли чек на {sum}. Нажмите «Продолжить», когда сможете посмотреть: касса спросит ещё раз.',
     'receipt.yes': 'Да, чек есть',
     'receipt.no': 'Нет, чека нет',
 
     'app.paying': 'Ждём ответа приложения. Не берите эти деньги ещё раз.',
-    'app.was-paid': 'Прошла ли оплата через приложение на {sum}?',
-    'app.look':
+    'app.any': 'приложение',
+    'app.was-paid': 'Прошла ли оплата через {app} на {sum}?',
+    'app.was-returned': 'Вернулись ли в {app} {sum}?',
+    'app.look-paid':
       'Фискальный модуль не ответил, и деньги могли списаться, даже если чек не вышел. Посмотрите в телефоне покупателя.',
+    'app.look-returned':
+      'Фискальный модуль не ответил, и деньги могли вернуться, даже если чек возврата не вышел. Посмотрите в телефоне покупателя или найдите возврат в программе E-POS.',
     'app.maybe-paid':
       'Оплата могла пройти: модуль не ответил. Прежде чем брать другой код или деньги, ещё раз посмотрите в телефоне покупателя.',
-    'app.yes': 'Да, деньги списались',
-    'app.no': 'Нет, не списались',
-    'app.look-again':
+    'app.maybe-returned':
+      'Деньги могли вернуться: модуль не ответил. Прежде чем отдавать их ещё раз, снова посмотрите в телефоне покупателя или в программе E-POS.',
+    'app.yes-paid': 'Да, деньги списались',
+    'app.yes-returned': 'Да, деньги вернулись',
+    'app.not-paid': 'Нет, не списались',
+    'app.not-returned': 'Нет, не вернулись',
+    'app.look-again-paid':
       'Фискальный модуль не ответил, и деньги могли списаться позже. Ещё раз посмотрите в телефоне покупателя, прежде чем брать другой код или деньги. Если списались, касса запишет продажу этих товаров, а добавленное потом останется в чеке.',
-    'app.compare': 'Проверьте оплату через приложение на {sum}',
-    'app.compare-text':
-      '{time} фискальный модуль не ответил, и кассир не увидел, что деньги списались. Найдите эту оплату в программе E-POS. Если она там есть, а покупатель заплатил ещё раз, верните ему лишнее.',
+    'app.look-again-returned':
+      'Фискальный модуль не ответил, и деньги могли вернуться позже. Ещё раз посмотрите в телефоне покупателя или в программе E-POS, прежде чем отдавать их снова. Если вернулись, касса запишет возврат этих товаров, а добавленное потом останется в чеке.',
+    'app.whose': 'Это тот покупатель, который платил через {app} {time}?',
+    'app.whose-text':
+      'За такие же товары он платил {sum}, а фискальный модуль не ответил: деньги могли списаться. Если у кассы уже другой покупатель, его это не касается.',
+    'app.his': 'Да, это он',
+    'app.of-another': 'Нет, другой покупатель',
+    'app.clear-paid':
+      'За этот чек могли заплатить через {app}: {sum}, {time}. Фискальный модуль не ответил, поэтому посмотрите в телефоне покупателя. Если деньги списались, не очищайте чек, а откройте оплату: касса запишет продажу. Иначе она напомнит об этих деньгах перед закрытием смены.',
+    'app.clear-returned':
+      'За эти товары деньги могли уже вернуться в {app}: {sum}, {time}. Фискальный модуль не ответил, поэтому посмотрите в телефоне покупателя. Если вернулись, не очищайте чек, а откройте возврат денег: касса его запишет. Иначе она напомнит об этих деньгах перед закрытием смены.',
+    'app.compare-paid': 'Проверьте оплату через {app} на {sum}',
+    'app.compare-returned': 'Проверьте возврат в {app} на {sum}',
+    'app.compare-paid-text':
+      'Фискальный модуль не ответил, и кассир не увидел, что деньги списались. Найдите эту оплату в программе E-POS. Если она там есть, а покупатель заплатил ещё раз, верните ему лишнее.',
+    'app.compare-returned-text':
+      'Фискальный модуль не ответил, и кассир не увидел, что деньги вернулись. Найдите этот возврат в программе E-POS. Если деньги вернулись дважды, лишнее надо попросить назад.',
     'app.compared': 'Проверено',
   },
   uz: {
@@ -211,6 +233,8 @@ export const saleTxt = createTxt({
       'Karta toʻlovi yakunlanmagan: pul yechilganini faqat shu terminal biladi. Uni sotuv sahifasida yakunlang.',
     'sale.not-paid': 'Toʻlov oʻtmadi: pul qabul qilinmadi.',
     'sale.named': '«{name}» cheki.',
+    'sale.named-at': '«{name}» cheki, {time}.',
+    'sale.at': '{time} dagi chek.',
     'sale.given-back': 'Kartaga {sum} qaytdi. Chek sotilmadi: uni qayta toʻlash mumkin.',
     'advance.reason': 'Sabab',
     'sale.sum-changed': '{before} edi, endi {now}: servis javob bermayapti, summani kassa hisobladi.',
@@ -331,8 +355,7 @@ export const saleTxt = createTxt({
       'Fiskal modul faqat sotuv cheki boʻyicha qaytaradi, kassa esa uni topmadi. Sotuvni tarixdan toping va qaytarishni oʻsha yerdan boshlang.',
     'return.no-document':
       'Kassa bu chekning raqamini bilmaydi. Avval qaytarishni E-POS dasturida xaridorning cheki boʻyicha qiling: bu yerda u faqat yoziladi.',
-    'return.by-app':
-      'Xaridor ilova orqali toʻlagan: pulni «Ilovaning QR-kodi» tugmasi bilan oʻsha yerga qaytaring yoki naqd bering.',
+    'return.by-app': 'Xaridor ilova orqali toʻlagan: pulni «Ilovaning QR-kodi» tugmasi bilan oʻsha yerga qaytaring.',
     'return.not-by-app': 'Xaridor ilova orqali toʻlamagan. Pulni naqd yoki kartaga qaytaring.',
 
     'return.maybe-back':
@@ -365,26 +388,47 @@ export const saleTxt = createTxt({
     'receipt.was-return-printed': '{sum} summaga qaytarish cheki chiqdimi?',
     'receipt.look':
       'Chop etish paytida KKT bilan aloqa uzildi. Lentaga qarang: shu summadagi chek oxirgi boʻlishi kerak.',
-    'receipt.look-module':
-      'Fiskal modul chek bilan nima boʻlganini aytmadi. Shu summaga chek chiqqanini qarang; ilova orqali toʻlov xaridorning telefonida ham koʻrinadi.',
+    'receipt.look-module': 'Fiskal modul chek bilan nima boʻlganini aytmadi. Shu summaga chek chiqqanini qarang.',
     'receipt.unclear':
       '{sum} summaga chek chiqqani nomaʼlum. Qarab olgach, «Davom etish»ni bosing: kassa yana soʻraydi.',
     'receipt.yes': 'Ha, chek bor',
     'receipt.no': 'Yoʻq, chek yoʻq',
 
     'app.paying': 'Ilova javobi kutilmoqda. Bu pulni qayta olmang.',
-    'app.was-paid': 'Ilova orqali {sum} toʻlandimi?',
-    'app.look':
+    'app.any': 'ilova',
+    'app.was-paid': '{sum} {app} orqali toʻlandimi?',
+    'app.was-returned': '{sum} {app} orqali qaytdimi?',
+    'app.look-paid':
       'Fiskal modul javob bermadi: chek chiqmagan boʻlsa ham, pul yechilgan boʻlishi mumkin. Xaridorning telefoniga qarang.',
+    'app.look-returned':
+      'Fiskal modul javob bermadi: qaytarish cheki chiqmagan boʻlsa ham, pul qaytgan boʻlishi mumkin. Xaridorning telefoniga qarang yoki qaytarishni E-POS dasturidan qidiring.',
     'app.maybe-paid':
       'Toʻlov oʻtgan boʻlishi mumkin: modul javob bermadi. Boshqa kod yoki pul olishdan oldin xaridorning telefoniga yana qarang.',
-    'app.yes': 'Ha, pul yechildi',
-    'app.no': 'Yoʻq, yechilmadi',
-    'app.look-again':
+    'app.maybe-returned':
+      'Pul qaytgan boʻlishi mumkin: modul javob bermadi. Uni yana berishdan oldin xaridorning telefoniga yoki E-POS dasturiga yana qarang.',
+    'app.yes-paid': 'Ha, pul yechildi',
+    'app.yes-returned': 'Ha, pul qaytdi',
+    'app.not-paid': 'Yoʻq, yechilmadi',
+    'app.not-returned': 'Yoʻq, qaytmadi',
+    'app.look-again-paid':
       'Fiskal modul javob bermadi, pul keyinroq yechilgan boʻlishi mumkin. Boshqa kod yoki pul olishdan oldin xaridorning telefoniga yana qarang. Yechilgan boʻlsa, kassa shu tovarlar sotuvini yozadi, keyin qoʻshilganlari chekda qoladi.',
-    'app.compare': 'Ilova orqali {sum} toʻlovini tekshiring',
-    'app.compare-text':
-      '{time} da fiskal modul javob bermadi, kassir esa pul yechilganini koʻrmadi. Bu toʻlovni E-POS dasturidan qidiring. U yerda boʻlsa-yu, xaridor yana toʻlagan boʻlsa, ortiqchasini qaytaring.',
+    'app.look-again-returned':
+      'Fiskal modul javob bermadi, pul keyinroq qaytgan boʻlishi mumkin. Uni yana berishdan oldin xaridorning telefoniga yoki E-POS dasturiga yana qarang. Qaytgan boʻlsa, kassa shu tovarlar qaytarilganini yozadi, keyin qoʻshilganlari chekda qoladi.',
+    'app.whose': 'Bu {time} da {app} orqali toʻlagan xaridormi?',
+    'app.whose-text':
+      'U shunday tovarlar uchun {sum} toʻlagan, fiskal modul esa javob bermagan: pul yechilgan boʻlishi mumkin. Kassa oldida boshqa xaridor boʻlsa, bu unga tegishli emas.',
+    'app.his': 'Ha, oʻsha',
+    'app.of-another': 'Yoʻq, boshqa xaridor',
+    'app.clear-paid':
+      'Bu chek uchun {app} orqali toʻlangan boʻlishi mumkin: {sum}, {time}. Fiskal modul javob bermadi, shuning uchun xaridorning telefoniga qarang. Pul yechilgan boʻlsa, chekni tozalamang, toʻlovni oching: kassa sotuvni yozadi. Aks holda u smena yopilishidan oldin bu pulni eslatadi.',
+    'app.clear-returned':
+      'Bu tovarlar uchun pul {app} orqali qaytgan boʻlishi mumkin: {sum}, {time}. Fiskal modul javob bermadi, shuning uchun xaridorning telefoniga qarang. Qaytgan boʻlsa, chekni tozalamang, pul qaytarishni oching: kassa uni yozadi. Aks holda u smena yopilishidan oldin bu pulni eslatadi.',
+    'app.compare-paid': '{app} orqali {sum} toʻlovini tekshiring',
+    'app.compare-returned': '{app} orqali {sum} qaytarilganini tekshiring',
+    'app.compare-paid-text':
+      'Fiskal modul javob bermadi, kassir esa pul yechilganini koʻrmadi. Bu toʻlovni E-POS dasturidan qidiring. U yerda boʻlsa-yu, xaridor yana toʻlagan boʻlsa, ortiqchasini qaytaring.',
+    'app.compare-returned-text':
+      'Fiskal modul javob bermadi, kassir esa pul qaytganini koʻrmadi. Bu qaytarishni E-POS dasturidan qidiring. Pul ikki marta qaytgan boʻlsa, ortiqchasini qaytarib berishni soʻrang.',
     'app.compared': 'Tekshirildi',
   },
 });

@@ -2,36 +2,41 @@ import { format } from 'date-fns';
 import { priceInText } from '#shared/format/price.ts';
 import { Settings } from '#shared/page/settings/settings.ts';
 import type { Question as Dialog } from '../ask-cashier.ts';
+import { appOf, nameOf, type Sale } from '../journal/sale.ts';
 import type { StrangeSale } from '../journal/stored-sale.ts';
 import { saleTxt } from '../texts/sale-txt.ts';
 import type { Question } from './play-sale.ts';
 
-/** Another receipt than the one that is meant may be on the screen, or none. */
-export const withName = (name: string | undefined, text: string) =>
-  name ? `${saleTxt('sale.named', { name })} ${text}` : text;
+/** Another receipt than the one that is meant may be on the screen, or none. `at`: it may be from yesterday. */
+export function withName(name: string | undefined, text: string, at?: number): string {
+  const key = at === undefined ? name && 'sale.named' : name ? 'sale.named-at' : 'sale.at';
+  return key ? `${saleTxt(key, { name, time: at && format(at, 'dd.MM HH:mm') })} ${text}` : text;
+}
 
-/**
- * What the sale of this name wants to know, as the cashier is asked it. `slipAt`: when the slip was printed that he sees
- * once more.
- */
-export function toDialog(question: Question, name: string, slipAt?: number): Dialog {
+/** The application as the customer knows it, or any of them. */
+export const appName = (sale?: Sale) => (sale && appOf(sale)) || saleTxt('app.any');
+
+/** What the sale wants to know, as the cashier is asked it. `slipAt`: when the slip was printed that he sees once more. */
+export function toDialog(question: Question, sale: Sale, slipAt?: number): Dialog {
+  const withSale = (text: string) => withName(nameOf(sale), text, sale.at);
   if (question.kind === 'receipt-printed') {
     return {
       // The sale right before may have the same sum.
       title: saleTxt(question.isReturn ? 'receipt.was-return-printed' : 'receipt.was-printed', {
         sum: priceInText(question.total),
       }),
-      text: withName(name, saleTxt(Settings.get.rules.hasFiscalModule ? 'receipt.look-module' : 'receipt.look')),
+      text: withSale(saleTxt(Settings.get.rules.hasFiscalModule ? 'receipt.look-module' : 'receipt.look')),
       yes: saleTxt('receipt.yes'),
       no: saleTxt('receipt.no'),
     };
   }
-  if (question.kind === 'app-paid') {
+  if (question.kind === 'app-moved') {
+    const moved = question.isReturn ? 'returned' : 'paid';
     return {
-      title: saleTxt('app.was-paid', { sum: priceInText(question.total) }),
-      text: withName(name, saleTxt('app.look')),
-      yes: saleTxt('app.yes'),
-      no: saleTxt('app.no'),
+      title: saleTxt(`app.was-${moved}`, { app: appName(sale), sum: priceInText(question.total) }),
+      text: withSale(saleTxt(`app.look-${moved}`)),
+      yes: saleTxt(`app.yes-${moved}`),
+      no: saleTxt(`app.not-${moved}`),
     };
   }
   const { request, slip, refusal } = question;
@@ -43,8 +48,7 @@ export function toDialog(question: Question, name: string, slipAt?: number): Dia
       // Of a sum cut in two its first half is read.
       sum: priceInText(sum),
     }),
-    text: withName(
-      name,
+    text: withSale(
       [
         refusal === undefined
           ? `${look} ${saleTxt('money.cancel-first')}`

@@ -30,7 +30,7 @@ import type { ReceiptStore } from '../desk/receipt-store.ts';
 import type { Journal } from '../journal/journal.ts';
 import { leaveToTotals, tellOfPaidCode } from '../journal/notices.ts';
 import { createOpenCodes } from '../journal/open-codes.ts';
-import { nameOf, type Sale, sumOf } from '../journal/sale.ts';
+import { type Sale, sumOf } from '../journal/sale.ts';
 import { coreTxt } from '../texts/core-txt.ts';
 import { saleTxt } from '../texts/sale-txt.ts';
 import { tellOfStranger, toDialog } from './cashier-edge.ts';
@@ -162,7 +162,7 @@ export function createCheckout(edges: CheckoutEdges) {
     terminal: (report) => (getTerminal() ?? NO_TERMINAL)(report),
     async askCashier(question, sale, withdrawn) {
       const slipAt = question.kind === 'money-moved' ? await findSlip(journal, question.slip) : undefined;
-      return askCashier(toDialog(question, nameOf(sale), slipAt), withdrawn);
+      return askCashier(toDialog(question, sale, slipAt), withdrawn);
     },
     onSold(sale) {
       runInBackground(notices.show(), 'Сообщения кассиру не показаны');
@@ -307,10 +307,10 @@ export function createCheckout(edges: CheckoutEdges) {
     return plan ? termsOf(plan) : { advice: saleTxt('return.too-much'), mustChoose: true };
   }
 
-  /** What an application has paid of the current receipt after all; "unclear" while the cashier can't tell. */
+  /** What an application has paid or given back of the current receipt after all; "unclear" while the cashier can't tell. */
   async function findPaid(): Promise<Sale | 'unclear' | undefined> {
     const current = receipt.getState();
-    if (!Settings.get.rules.paysByApplication || !current.isDemand || current.kind === 'FinalReceipt') return undefined;
+    if (!Settings.get.rules.paysByApplication || current.kind === 'FinalReceipt') return undefined;
     return maybePaid.find(current, nextPlace(shiftManager.store.state, ac));
   }
 
@@ -326,12 +326,16 @@ export function createCheckout(edges: CheckoutEdges) {
     report: ReportProgress,
   ): Promise<PaymentResult> {
     const refuse = (advice: string): PaymentResult => ({ kind: 'refused', advice });
-    const paid = await findPaid();
-    if (paid === 'unclear') return refuse(saleTxt('app.maybe-paid'));
-    if (paid) {
-      added = addedSince(receipt.getState() as Exclude<Receipt, FinalReceipt>, paid.draft!);
+    const sellPaid = async (): Promise<PaymentResult | undefined> => {
+      const paid = await findPaid();
+      const current = receipt.getState() as Exclude<Receipt, FinalReceipt>;
+      if (paid === 'unclear') return refuse(saleTxt(current.isDemand ? 'app.maybe-paid' : 'app.maybe-returned'));
+      if (!paid) return undefined;
+      added = addedSince(current, paid.draft!);
       return till.sell(paid, report);
-    }
+    };
+    const sold = await sellPaid();
+    if (sold) return sold;
     // What has changed it was on its way when the cashier began to take the money.
     if (isChanged()) return { kind: 'refused', advice: saleTxt('sale.changed'), isOutdated: true };
     const onGoods = await waitForMarks(receipt, report);
@@ -340,6 +344,9 @@ export function createCheckout(edges: CheckoutEdges) {
     if (advice !== undefined) return refuse(advice);
     const payment = await recognise(asked, operations);
     if (typeof payment === 'string') return refuse(payment);
+    // Of a return the sale may be known only now.
+    const returned = receipt.getState().isDemand ? undefined : await sellPaid();
+    if (returned) return returned;
     const current = receipt.getState() as Exclude<Receipt, FinalReceipt>;
     const { paidSum, requiredSum, print, electronicCheck } = payment;
     // A debt is printed when it is repaid: until then its receipts only tell the rows.
@@ -349,10 +356,10 @@ export function createCheckout(edges: CheckoutEdges) {
     const sale = await prepareSale({ current, receipts, payment, place }, { journal, ac });
     if (typeof sale === 'string') return refuse(sale);
     if (!current.isDemand) await shiftManager.refuseOverdraft(sumOf(sale.payments, 'figure', 'cash'));
-    const sold = play(sale, report);
+    const result = play(sale, report);
     // Last: the sale doesn't wait until this is drawn.
     if (sumAtTerminal(payment) === 0) report({ text: saleTxt(payment.eps ? 'app.paying' : 'sale.printing') });
-    return sold;
+    return result;
   }
 
   /** Why the register can't print the current receipt, to be known before anybody pays. */
@@ -512,6 +519,12 @@ export function createCheckout(edges: CheckoutEdges) {
 
     /** Asks the service what became of QR codes that were left open; to be called whenever it answers. */
     followCodes: paidCodes.follow,
+
+    /** What may have been paid for the current receipt, or given back, though nobody has seen it. */
+    async warnOfClearing(): Promise<string | undefined> {
+      const current = receipt.getState();
+      return current.kind === 'FinalReceipt' ? undefined : maybePaid.warnOfClearing(current);
+    },
 
     open,
     receive,

@@ -1,28 +1,30 @@
+import { format } from 'date-fns';
 import { type Counter, Marks, Quantity, QuantityWithMark } from '#receipt/counters.ts';
 import type { OfflinePosition, OnlinePosition } from '#receipt/positions.ts';
 import { withFields } from '#receipt/produce.ts';
-import type { OfflineReceipt, OnlineReceipt } from '#receipt/receipts.ts';
-import { type OpenReceipt, readReceipt, toEditable } from '#receipt/stored-receipt.ts';
+import { type OfflineReceipt, type OnlineReceipt, returnedSaleOf } from '#receipt/receipts.ts';
+import { type OpenReceipt, type OpenRow, readReceipt, toEditable } from '#receipt/stored-receipt.ts';
 import { ZeroDiscount } from '#shared/domain/discount.ts';
 import { priceInText } from '#shared/format/price.ts';
 import { appRandomUUID } from '#shared/run/ids.ts';
 import type { AskCashier, Question } from '../ask-cashier.ts';
 import type { Journal } from '../journal/journal.ts';
-import type { MaybePaid } from '../journal/notices.ts';
-import type { Sale } from '../journal/sale.ts';
+import type { KeptNotice, MaybePaid } from '../journal/notices.ts';
+import { nameOf, type Sale } from '../journal/sale.ts';
 import { readSale } from '../journal/stored-sale.ts';
 import { saleTxt } from '../texts/sale-txt.ts';
-import { dueOf } from './payment-order.ts';
+import { appName, toDialog, withName } from './cashier-edge.ts';
 import type { Place } from './place.ts';
 import { goodsText, isShown } from './show-again.ts';
 
-function toQuestion({ sum }: MaybePaid, draft: string): Question {
+/** As he was asked at first, with the goods of then. */
+function toQuestion({ sum: total }: MaybePaid, sale: Sale): Question {
+  const isReturn = sale.direction === 'return';
+  const text = saleTxt(isReturn ? 'app.look-again-returned' : 'app.look-again-paid');
   return {
-    title: saleTxt('app.was-paid', { sum: priceInText(sum) }),
-    text: saleTxt('app.look-again'),
-    details: goodsText(draft),
-    yes: saleTxt('app.yes'),
-    no: saleTxt('app.no'),
+    ...toDialog({ kind: 'app-moved', total, isReturn }, sale),
+    text: withName(nameOf(sale), text, sale.at),
+    details: goodsText(sale.draft!),
   };
 }
 
@@ -44,15 +46,17 @@ function restOf(now: Counter, sold: Counter): Counter {
   return new QuantityWithMark(quantity, marks.length > 0 ? marks : now.marks);
 }
 
-/** What has come onto a receipt since it was kept as this draft; nothing where it says the same, or was made anew. */
+/** What has come onto a receipt since it was kept as this draft; nothing where it holds no more. */
 export function addedSince(current: OpenReceipt, draft: string): OfflineReceipt | OnlineReceipt | undefined {
-  const sold = new Map(toEditable(readReceipt(draft)).positions.map((row) => [row.id, row.counter]));
+  const sold = [...toEditable(readReceipt(draft)).positions];
   const editable = toEditable(current);
-  if (!editable.positions.some(({ id }) => sold.has(id))) return undefined;
+  const isAnew = !editable.positions.some(({ id }) => sold.some((row) => row.id === id));
+  const isSame = (one: OpenRow, other: OpenRow) =>
+    isAnew ? one.assortment.id === other.assortment.id : one.id === other.id;
   const positions = editable.positions.flatMap((row: OfflinePosition | OnlinePosition) => {
-    const before = sold.get(row.id);
-    if (!before) return row;
-    const counter = restOf(row.counter, before);
+    const index = sold.findIndex((other) => isSame(row, other));
+    if (index < 0) return row;
+    const counter = restOf(row.counter, sold.splice(index, 1)[0]!.counter);
     // A row is known by its name: this one isn't what was sold.
     return counter.quantity.gt(0) ? withFields(row, { id: appRandomUUID(), counter }) : [];
   });
@@ -63,31 +67,75 @@ export function addedSince(current: OpenReceipt, draft: string): OfflineReceipt 
     : rest;
 }
 
+/** Whether the current receipt is the one whose money an application may have moved; "maybe": only the cashier can tell. */
+function isMeant({ draft, direction, body }: Sale, current: OpenReceipt, place?: Place): boolean | 'maybe' {
+  if (!draft || current.isDemand === (direction === 'return')) return false;
+  if (isShown({ getState: () => current }, draft)) return true;
+  const ids = readReceipt(draft).positions.map(({ assortment }) => assortment.id);
+  if (!current.positions.some(({ assortment }) => ids.includes(assortment.id))) return false;
+  if (!current.isDemand) return returnedSaleOf(current) === body.document.saleSyncId;
+  // Nobody has bought since: he may have cleared it and scanned the same goods anew.
+  return body.document.name === place?.name && 'maybe';
+}
+
 /**
- * An application may have paid a sale after all, though the cashier has said no. Whoever takes money for the same receipt
- * looks once more, however it was changed since, and also after a restart.
+ * An application may have moved a sale's money after all, though the cashier has said no. Whoever takes money for the same
+ * receipt, or gives it back, looks once more, however it was changed since, and also after a restart.
  */
 export function createMaybePaid(journal: Pick<Journal, 'notices'>, askCashier: AskCashier) {
   /** What he has said since the payment was opened. */
   const answers = new Map<string, boolean>();
+  /** A row of the other customer's receipt that he has said it isn't for. */
+  const others = new Map<string, string>();
+
+  const inDoubt = async (current: OpenReceipt, place?: Place) =>
+    (await journal.notices()).flatMap((notice) => {
+      if (notice.kind !== 'maybe-paid') return [];
+      const sale = readSale(notice.sale);
+      const meant = sale && isMeant(sale, current, place);
+      return meant ? { notice, sale, meant } : [];
+    });
+
+  /** Whether the customer is the one who tried to pay then. */
+  async function isHis({ id, sum, at }: MaybePaid & KeptNotice, sale: Sale, { positions }: OpenReceipt) {
+    if (positions.some((row) => row.id === others.get(id))) return false;
+    const isSame = await askCashier({
+      title: saleTxt('app.whose', { app: appName(sale), time: format(at, 'dd.MM HH:mm') }),
+      text: saleTxt('app.whose-text', { sum: priceInText(sum) }),
+      details: goodsText(sale.draft!),
+      yes: saleTxt('app.his'),
+      no: saleTxt('app.of-another'),
+    });
+    if (isSame === false) others.set(id, positions[0]!.id);
+    return isSame;
+  }
 
   return {
     forgetAnswers: () => answers.clear(),
 
-    /** The sale as it was paid; "unclear" while the cashier can't tell. `place`: that of the receipt. */
+    /** The sale as it was paid, or given back; "unclear" while the cashier can't tell. `place`: that of the receipt. */
     async find(current: OpenReceipt, place?: Place): Promise<Sale | 'unclear' | undefined> {
-      for (const notice of await journal.notices()) {
-        const sale = notice.kind === 'maybe-paid' && readSale(notice.sale);
-        if (!sale || notice.kind !== 'maybe-paid') continue;
-        const { draft = '', body } = sale;
-        // He may have cleared it and scanned the same goods anew.
-        const isAnew = notice.sum === dueOf(current) && body.document.name === place?.name;
-        if (!isAnew && !isShown({ getState: () => current }, draft)) continue;
-        const isPaid = answers.get(notice.id) ?? (await askCashier(toQuestion(notice, draft)));
-        if (isPaid === undefined) return 'unclear';
-        answers.set(notice.id, isPaid);
-        if (isPaid) return asPaid(sale, place);
+      for (const { notice, sale, meant } of await inDoubt(current, place)) {
+        const { id } = notice;
+        if (meant === 'maybe' && !answers.has(id)) {
+          const isSame = await isHis(notice, sale, current);
+          if (isSame === undefined) return 'unclear';
+          if (!isSame) continue;
+        }
+        const hasMoved = answers.get(id) ?? (await askCashier(toQuestion(notice, sale)));
+        if (hasMoved === undefined) return 'unclear';
+        answers.set(id, hasMoved);
+        if (hasMoved) return asPaid(sale, place);
       }
+    },
+
+    /** What whoever clears the current receipt has to know first. */
+    async warnOfClearing(current: OpenReceipt): Promise<string | undefined> {
+      const [left] = await inDoubt(current);
+      if (!left) return undefined;
+      const { notice, sale } = left;
+      const facts = { app: appName(sale), sum: priceInText(notice.sum), time: format(notice.at, 'dd.MM HH:mm') };
+      return saleTxt(current.isDemand ? 'app.clear-paid' : 'app.clear-returned', facts);
     },
   };
 }

@@ -7,8 +7,9 @@ import type { AskCashier, Question } from '../ask-cashier.ts';
 import type { Journal } from '../journal/journal.ts';
 import type { DoubtedMove, KeptNotice, Notice } from '../journal/notices.ts';
 import { DEALS } from '../journal/sale.ts';
+import { readSale } from '../journal/stored-sale.ts';
 import { saleTxt } from '../texts/sale-txt.ts';
-import { withName } from './cashier-edge.ts';
+import { appName, withName } from './cashier-edge.ts';
 
 const toldOf = ({ direction }: DoubtedMove['request']) =>
   (({ take: 'taken', give: 'given', undo: 'undone' }) as const)[direction];
@@ -67,9 +68,11 @@ function toDialog(notice: Exclude<Notice, DoubtedMove>): Question {
   }
   const sum = priceInText(notice.sum);
   if (notice.kind === 'maybe-paid') {
+    const sale = readSale(notice.sale);
+    const moved = sale?.direction === 'return' ? 'returned' : 'paid';
     return {
-      title: saleTxt('app.compare', { sum }),
-      text: withName(notice.name, saleTxt('app.compare-text', { time: format(notice.at, 'dd.MM HH:mm') })),
+      title: saleTxt(`app.compare-${moved}`, { app: appName(sale), sum }),
+      text: withName(notice.name, saleTxt(`app.compare-${moved}-text`), notice.at),
       yes: saleTxt('app.compared'),
       no: saleTxt('late.not-yet'),
       mustBeAnswered: true,

@@ -31,8 +31,8 @@ export type Question =
   /** `refusal`: what the terminal has said when it didn't give back what may be back already. */
   | { readonly kind: 'money-moved'; readonly request: MoveRequest; readonly slip: string; readonly refusal?: string }
   | { readonly kind: 'receipt-printed'; readonly total: Payment['sum']; readonly isReturn: boolean }
-  /** The fiscal module takes the money of an application with the receipt. */
-  | { readonly kind: 'app-paid'; readonly total: Payment['sum'] };
+  /** The fiscal module moves the money of an application with the receipt. */
+  | { readonly kind: 'app-moved'; readonly total: Payment['sum']; readonly isReturn: boolean };
 
 /** Everything outside that a sale touches. Each may do its work and lose the answer. */
 export interface SaleEdges {
@@ -124,9 +124,6 @@ function fiscalOf(before: ReceiptTrace, after: MemoryState, total: Payment['sum'
  * done so all the same.
  */
 const unseenReturns = new Set<string | undefined>();
-
-const questionOf = ({ record, total }: PlannedReceipt, isReturn: boolean): Question =>
-  record.receiptDetails?.qrToken ? { kind: 'app-paid', total } : { kind: 'receipt-printed', total, isReturn };
 
 /** The attempt at a way back, where only the cashier has told that it came to nothing. */
 const deniedBy = ({ isDoubted, slipThen }: SettledMove & { kind: 'refused' }, id: string) =>
@@ -390,15 +387,16 @@ class SaleRun {
     let told = memory.value;
     if (!isOurs(told) && !(isClear(told) && isAbsent(told))) {
       const isReturn = DEALS[this.sale.direction].money === 'give';
-      const question = questionOf(receipt, isReturn);
-      const isSeen = await askCashier(question, this.sale);
+      const isByApp = receipt.record.receiptDetails?.payType !== undefined;
+      const kind = isByApp ? 'app-moved' : 'receipt-printed';
+      const isSeen = await askCashier({ kind, total, isReturn }, this.sale);
       if (isSeen === undefined) {
         return { kind: 'unclear', advice: saleTxt('receipt.unclear', { sum: priceInText(total) }) };
       }
       const { saleSyncId } = this.sale.body.document;
       if (saleSyncId !== undefined && !isSeen) unseenReturns.add(saleSyncId);
-      if (question.kind === 'app-paid' && !isSeen) {
-        return this.planAgain(receipt, saleTxt('app.maybe-paid'), true);
+      if (isByApp && !isSeen) {
+        return this.planAgain(receipt, saleTxt(isReturn ? 'app.maybe-returned' : 'app.maybe-paid'), true);
       }
       // It may have come out while he looked.
       const later = await register.recall();

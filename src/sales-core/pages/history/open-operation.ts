@@ -9,7 +9,7 @@ import { formatQuantity } from '#shared/format/number.ts';
 import { formatPrice, toPenny } from '#shared/format/price.ts';
 import { Settings } from '#shared/page/settings/settings.ts';
 import type { PastOperation } from '../../journal/history.ts';
-import { type Sale, sumOf } from '../../journal/sale.ts';
+import { appOf, type Sale, sumOf } from '../../journal/sale.ts';
 import type { Workstation } from '../../session/workstation.ts';
 import { soldGoods } from '../../till/returns/sold-goods.ts';
 import { type KeptRow, keptRows, printedRows } from '../../till/returns/take-back.ts';
@@ -41,10 +41,13 @@ function positionsOf(sale: Sale, kept: readonly KeptRow[], items: readonly Local
   });
 }
 
-function paymentsOf({ payments, body }: Sale): InformationItem[] {
+function paymentsOf(sale: Sale): InformationItem[] {
+  const { payments, body } = sale;
+  const app = appOf(sale);
   const { prepaid, giftCards } = body.document;
   const [cash, ...others] = PAID.map(([field, label]) => ({
-    label: historyTxt(label),
+    // Each application settles with the shop by itself.
+    label: field === 'qr' && app ? historyTxt('operation-view.app', { app }) : historyTxt(label),
     sum: sumOf(payments, 'field', field),
   }));
   const paid = [

@@ -51,6 +51,7 @@ export function ReceiptZone({ workstation, receipt, desk, isPaying, onFindBuyer,
   );
   const search = useSelector(desk.cardSearch.store, desk.cardSearch.current);
   const [open, setOpen] = useState<'comment' | 'clear'>();
+  const [warning, setWarning] = useState<string>();
   const close = () => setOpen(undefined);
   const count = receipt.positions.length;
   const isEmpty = count === 0;
@@ -63,6 +64,10 @@ export function ReceiptZone({ workstation, receipt, desk, isPaying, onFindBuyer,
   };
   const selectCashier = ({ obj }: { obj: string }) => {
     desk.receipt.inTurn((operations) => operations.selectCashier(JSON.parse(obj))).then(focusSearch, tellCashier);
+  };
+  const askToClear = async () => {
+    setWarning(await desk.checkout.warnOfClearing());
+    setOpen('clear');
   };
   const clear = () => {
     close();
@@ -121,7 +126,7 @@ export function ReceiptZone({ workstation, receipt, desk, isPaying, onFindBuyer,
             {
               label: legacyReceiptTxt('receipt-options-menu.clear-button'),
               // Never greyed out: the keys that lead here would choose its neighbour.
-              action: () => (isEmpty ? clear() : setOpen('clear')),
+              action: () => (isEmpty ? clear() : void askToClear().catch(tellCashier)),
               disabled: isLocked,
             },
           ]}
@@ -162,7 +167,7 @@ export function ReceiptZone({ workstation, receipt, desk, isPaying, onFindBuyer,
           </Button>
         }
       >
-        {salePageTxt('clear.text')}
+        {[warning, salePageTxt('clear.text')].filter(Boolean).join(' ')}
       </Dialog>
     </section>
   );
