@@ -42,6 +42,8 @@ export type MoveAnswer =
       readonly advice: string;
       readonly lastSlip?: TerminalSlip;
       readonly isUnderWay?: true;
+      /** The terminal can't be asked for one request: it would say the same of any other. */
+      readonly isOfAny?: boolean;
     };
 
 /** A payment terminal as a sale knows it. */
@@ -129,7 +131,7 @@ export function createSaleTerminal(driver: PinpadDriver, filename: string): Sale
       try {
         const receiptData = (await driver.chequeCopy?.())?.receiptData;
         if (!receiptData) return { ...unknown, advice: '' };
-        return { ...unknown, advice: receiptData, lastSlip: { receiptData, isCopy: true } };
+        return { ...unknown, advice: receiptData, lastSlip: { receiptData, isCopy: true }, isOfAny: !driver.outcomeOf };
       } catch (failure) {
         logger.info('Терминал не показал последний слип', failure);
         // Its words are about a payment that would begin now.

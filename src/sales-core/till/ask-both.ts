@@ -16,7 +16,8 @@ export const tellsMore = (now: MoveAnswer, before: Unknown): boolean =>
 
 /**
  * Asks the cashier whether the money has moved, and the terminal again and again until he answers: when that tells more,
- * the question is withdrawn. `later` is what the terminal says in the end; absent when neither can tell.
+ * the question is withdrawn. One that has shown its last slip may print it each time: it is asked once more when he answers.
+ * `later` is what the terminal says in the end; absent when neither can tell.
  */
 export async function askBoth(
   before: Unknown,
@@ -36,7 +37,7 @@ export async function askBoth(
       return question.abort();
     }
   }
-  runInBackground(watch(), 'Терминал не спрошен ещё раз');
+  if (!before.lastSlip) runInBackground(watch(), 'Терминал не спрошен ещё раз');
 
   const moved = await askCashier(question.signal).finally(() => {
     isOpen = false;

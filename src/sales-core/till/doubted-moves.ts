@@ -1,6 +1,6 @@
 import { format } from 'date-fns';
 import type { PaymentProgress, ReportProgress } from '#payments/model/contract.ts';
-import { type MoveRequest, numberOf, type TerminalSlip } from '#payments/terminals/sale-terminal.ts';
+import { type MoveAnswer, type MoveRequest, numberOf, type TerminalSlip } from '#payments/terminals/sale-terminal.ts';
 import { priceInText } from '#shared/format/price.ts';
 import { logger, runInBackground } from '#shared/logger/logger.ts';
 import { joined } from '#shared/utils/turns.ts';
@@ -73,13 +73,16 @@ export function createDoubtedMoves({ journal, getTerminal, askCashier, showNotic
     });
     const doubted = terminal ? await all() : [];
     let lastSlip: TerminalSlip | undefined;
+    let ofAny: MoveAnswer | undefined;
     const untold: KeptDoubt[] = [];
     for (const move of doubted) {
       if (move.slip || move.totals) continue;
-      const answer = await terminal!.ask(move.request);
+      // It may print the slip each time.
+      const answer: MoveAnswer = ofAny ?? (await terminal!.ask(move.request));
       if (answer.kind === 'moved') await journal.commit(confirmMove(move.id, answer.slip));
       else if (answer.kind === 'unknown' && answer.lastSlip) {
         lastSlip = answer.lastSlip;
+        if (answer.isOfAny) ofAny = answer;
         untold.push(move);
       } else if (answer.kind === 'refused' || !answer.isUnderWay) await journal.answerNotice(move.id);
     }
