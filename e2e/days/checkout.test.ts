@@ -590,9 +590,11 @@ describe('what an application has moved, though the cashier has said that it has
   describe('for a receipt that was cleared since', () => {
     beforeEach(async () => {
       closePayment();
+      expect(await program.warnOfClearing()).toContain('могли заплатить через Payme: 19,99');
       await program.shop.reset(true);
       await add(goods()[0]);
       await add(goods()[1]);
+      expect(await program.warnOfClearing()).toBeUndefined();
     });
     const whose = expect.stringMatching(/^Это тот покупатель, который платил через Payme \d\d\.\d\d \d\d:\d\d\?$/);
 

@@ -117,6 +117,7 @@ export async function startProgram({ database, send, terminal, terminalName, pos
     },
     openPayment: checkout.open,
     ...createIntakes({ storeId: '', getDepositor: () => undefined, receive: checkout.receive }),
+    warnOfClearing: checkout.warnOfClearing,
     followCodes: checkout.followCodes,
     leaveToTotals: checkout.leaveToTotals,
     async closeShift() {
