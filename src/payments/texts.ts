@@ -8,6 +8,7 @@ const ru = {
   'payment.required-sum-title': 'Осталось оплатить {price}',
   'payment.next-try': 'Выберите, как оплатить: Tab ведёт к способам оплаты, цифры — к сумме наличными.',
   'payment.next-try-return': 'Выберите, как вернуть деньги: клавиша Tab ведёт к способам.',
+  'payment.cash-taken': 'Наличными уже взято {sum}. Верните их или разделите сумму снова.',
   'payment.is-return':
     'Это возврат: деньги получит покупатель, сумму вводить не нужно. Если он платит, нажмите Escape, затем F6 и «Снова продавать».',
   'payment.running': 'Проводим оплату',
@@ -96,6 +97,7 @@ const uz: Record<keyof typeof ru, string> = {
   'payment.required-sum-title': '{price} toʻlash qoldi',
   'payment.next-try': 'Qanday toʻlashni tanlang: Tab toʻlov usullariga, raqamlar naqd pul summasiga olib boradi.',
   'payment.next-try-return': 'Pulni qanday qaytarishni tanlang: Tab tugmasi usullarga olib boradi.',
+  'payment.cash-taken': 'Naqd {sum} olingan. Uni qaytaring yoki summani yana boʻling.',
   'payment.is-return':
     'Bu qaytarish: pulni xaridor oladi, summani kiritish shart emas. U toʻlayotgan boʻlsa, Escape, keyin F6 va «Yana sotish»ni bosing.',
   'payment.running': 'Toʻlov oʻtkazilmoqda',

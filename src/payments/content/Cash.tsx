@@ -49,6 +49,8 @@ export function Cash({ ref, sum, isDemand, back, disabled, isOtherWay, cash, cha
   const dropSecondClick = (event: MouseEvent) => {
     if (event.detail > 1) event.preventDefault();
   };
+  // Tab leads on to the other ways, for Enter pays from the field; but whoever has typed a sum means cash.
+  const payIndex = isDemand && cash === sum ? -1 : 95;
   const payText = isOtherWay ? 'cash.pay-cash-button' : 'cash.pay-button';
   const backButton = back?.isRecorded ? 'back.record-button' : 'back.button';
   const submit = (event: FormEvent) => {
@@ -75,7 +77,7 @@ export function Cash({ ref, sum, isDemand, back, disabled, isOtherWay, cash, cha
               inputSize="large"
               autoFocus
               value={cash}
-              tabIndex={10}
+              tabIndex={90}
               isError={error !== null}
               dataTestId="pay-cash-input"
               onChange={onCashChange}
@@ -92,17 +94,24 @@ export function Cash({ ref, sum, isDemand, back, disabled, isOtherWay, cash, cha
         </>
       )}
       {back && <Text variant="body-s">{paymentTxt('back.ways', { ways: back.ways })}</Text>}
-      <Button ref={button} type="submit" size="big" fullWidth testId={back ? 'pay-back' : 'pay-cash'} tabIndex={20}>
+      <Button
+        ref={button}
+        type="submit"
+        size="big"
+        fullWidth
+        testId={back ? 'pay-back' : 'pay-cash'}
+        tabIndex={payIndex}
+      >
         {paymentTxt(isDemand ? payText : back ? backButton : 'cash.return-button')}
         <kbd>Enter</kbd>
       </Button>
       {back && !back.isToApp && (
-        <Button view="secondary" fullWidth testId="pay-cash" tabIndex={22} onClick={onPay}>
+        <Button view="secondary" fullWidth testId="pay-cash" tabIndex={82} onClick={onPay}>
           {paymentTxt('cash.return-all-button')}
         </Button>
       )}
       {onPayNoneFiscal && (
-        <Button view="secondary" fullWidth testId="pay-cash-non-fiscal" tabIndex={25} onClick={onPayNoneFiscal}>
+        <Button view="secondary" fullWidth testId="pay-cash-non-fiscal" tabIndex={85} onClick={onPayNoneFiscal}>
           {paymentTxt('cash.non-fiscal-button')}
         </Button>
       )}

@@ -1,5 +1,6 @@
 import { useUnit } from 'effector-react';
 import { type ComponentType, useEffect, useRef } from 'react';
+import { priceInText } from '#shared/format/price.ts';
 import { KeyboardKeys } from '#shared/keyboard/keys.ts';
 import { isForWindow, processTabKey } from '#shared/page/focus.ts';
 import { useDocumentKeyDown } from '#shared/page/hooks/use-document-key-down.ts';
@@ -12,6 +13,7 @@ import { GiftCardDebtInfo, GiftCardNotification, giftCardSlice } from '../giftca
 import { giftcardsTxt } from '../giftcards/texts.ts';
 import type { PaymentOrder, PaymentProgress, PaymentScreen, PaymentStage } from '../model/contract.ts';
 import {
+  $cashTaken,
   $giftCardSum,
   $order,
   $requiredSum,
@@ -139,7 +141,7 @@ type WaysProps = PaymentContentProps & { order: PaymentOrder; stage: PaymentStag
 
 function Ways({ order, stage, windows, onBonus, early }: WaysProps) {
   const { isDemand, counterParty } = order;
-  const [sum, giftCardSum, screen] = useUnit([$requiredSum, $giftCardSum, $screen]);
+  const [sum, giftCardSum, screen, cashTaken] = useUnit([$requiredSum, $giftCardSum, $screen, $cashTaken]);
   const Window = screen === 'MAIN' ? undefined : windows[screen];
   const cash = useCash({ isNonFiscalAllowed: order.isNonFiscalAllowed, sum });
   const electronicCheque = useEcheque({
@@ -180,10 +182,10 @@ function Ways({ order, stage, windows, onBonus, early }: WaysProps) {
   });
   useDocumentKeyDown((event) => {
     const { key, target } = event;
-    if (!isChoosing || !/^[\d,.]$/.test(key)) return;
-    if (isDemand) {
-      if (isRefused && (target as Element).id === PANEL_ID) focusCash();
-    } else if (!isForWindow(event) && !(target as Element).matches(':read-write')) sumTypedInReturn();
+    if (!isChoosing || !/^[\d,.]$/.test(key) || isForWindow(event)) return;
+    if ((target as Element).matches(':read-write')) return;
+    if (isDemand) focusCash();
+    else sumTypedInReturn();
   });
 
   return (
@@ -192,11 +194,16 @@ function Ways({ order, stage, windows, onBonus, early }: WaysProps) {
         <IconButton icon={Icons.ArrowLeft} title="Escape" dataTestId="payment-back" onClick={goBack} />
         <Text variant="header3">{requiredSumTitle}</Text>
       </header>
-      {isChoosing && (stage.advice || isRefused) && (
+      {isChoosing && (stage.advice || isRefused || cashTaken > 0) && (
         <div className={styles.advice}>
           {stage.advice && (
             <Notification type="warning" dataTestId="payment-advice">
               {stage.advice}
+            </Notification>
+          )}
+          {cashTaken > 0 && (
+            <Notification type="warning" dataTestId="payment-cash-taken">
+              {paymentTxt('payment.cash-taken', { sum: priceInText(cashTaken) })}
             </Notification>
           )}
           {isRefused && !stage.isOnGoods && (

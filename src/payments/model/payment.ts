@@ -113,6 +113,12 @@ const paid = stageChanged.filter({ fn: ({ kind }) => kind === 'thanks' });
 for (const end of [gone, paid, resetPayment])
   end.watch(() => void appStore.dispatch(giftCardSlice.actions.clearGiftCard()));
 
+const partsRefused = createEvent<number>();
+/** What the customer has given for a part, when the card didn't pay the other: the next try is for the whole sum again. */
+export const $cashTaken = createStore(kopecks(0))
+  .on(partsRefused, (_, cash) => kopecks(cash))
+  .reset(gone, paid, resetPayment);
+
 openPayment.watch(({ spentCards = {} }) => void appStore.dispatch(giftCardSlice.actions.setSpent(spentCards)));
 
 /** What is due now, beside the gift card. */
@@ -219,6 +225,8 @@ async function follow(run: Run): Promise<void> {
   else if (!$order.getState()) stageChanged({ kind: 'closed' });
   else {
     const { advice, isOnGoods } = result;
+    const { order, parts } = attempt ?? {};
+    if (order?.isDemand && parts?.noncash && parts.cash) partsRefused(parts.cash);
     stageChanged({ kind: 'choosing', advice, isRefused: isOnGoods || !isPlainWay(), isOnGoods });
     if (result.isOutdated) closePayment();
   }

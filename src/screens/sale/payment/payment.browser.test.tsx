@@ -207,6 +207,39 @@ test('after a refusal Enter takes no money, until somebody says how much it is',
   await vi.waitFor(() => expect(asked).toEqual(['0 + 1000 + 0 of 1000', '1500 + 0 + 0 of 1000']));
 });
 
+test('Tab leads to the other ways of paying, also after a refusal; from a typed sum to cash', async () => {
+  await open({ hasTerminal: true }, async () => ({ kind: 'refused', advice: 'Операция отклонена' }));
+  const card = button('Картой на терминале');
+  await press('{Tab}');
+  await expect.element(card).toHaveFocus();
+  await press('{Enter}');
+  await expect.element(page.getByText('Tab ведёт к способам оплаты')).toBeVisible();
+  await read();
+  await press('{Tab}');
+  await expect.element(card).toHaveFocus();
+  await press('1500{Tab}');
+  await expect.element(button('Оплатить наличными')).toHaveFocus();
+  expect(asked).toEqual(['0 + 1000 + 0 of 1000']);
+});
+
+test('the cash of a payment in parts is not forgotten when the card is declined', async () => {
+  const results: PaymentResult[] = [{ kind: 'refused', advice: 'Операция отклонена' }, done];
+  await open({ hasTerminal: true }, async () => results.shift()!);
+  const taken = page.getByText('Наличными уже взято 200,00');
+  await button('Наличными и картой').click();
+  await field('Наличными').fill('200');
+  await read();
+  await press('{Enter}');
+  await expect.element(taken).toBeVisible();
+  closePayment();
+  openPayment(order({}, async () => results.shift()!));
+  await expect.element(taken).toBeVisible();
+  await button('Картой на').click();
+  await vi.waitFor(() => expect(stage()).toBe('thanks'));
+  openPayment(order({}));
+  await expect.element(taken).not.toBeInTheDocument();
+});
+
 test('cash that came to nothing is tried again by Enter, as it was typed', async () => {
   const results: PaymentResult[] = [{ kind: 'refused', advice: 'Нет бумаги' }, done];
   await open({}, async () => results.shift()!);
