@@ -126,6 +126,8 @@ export const saleTxt = createTxt({
     'money.undo-means': 'Если деньги вернулись, продажи не будет. Если нет, чек останется оплаченным.',
     'money.yes': 'Да, операция прошла',
     'money.no': 'Нет, не прошла',
+    'money.is-back': 'Да, деньги вернулись',
+    'money.not-back': 'Нет, не вернулись',
 
     'return.to-this-card': 'Вернуть деньги на эту карту?',
     'return.compare': 'Сверьте продажу с чеком или слипом, который остался у покупателя.',
@@ -338,6 +340,8 @@ export const saleTxt = createTxt({
     'money.undo-means': 'Pul qaytgan boʻlsa, sotuv boʻlmaydi. Qaytmagan boʻlsa, chek toʻlanganicha qoladi.',
     'money.yes': 'Ha, amal oʻtdi',
     'money.no': 'Yoʻq, oʻtmadi',
+    'money.is-back': 'Ha, pul qaytdi',
+    'money.not-back': 'Yoʻq, qaytmadi',
 
     'return.to-this-card': 'Pul shu kartaga qaytarilsinmi?',
     'return.compare': 'Sotuvni xaridorda qolgan chek yoki slip bilan solishtiring.',

@@ -59,8 +59,8 @@ export function toDialog(question: Question, sale: Sale, slipAt?: number): Dialo
         .join(' '),
     ),
     details: slip,
-    yes: saleTxt('money.yes'),
-    no: saleTxt('money.no'),
+    yes: saleTxt(refusal === undefined ? 'money.yes' : 'money.is-back'),
+    no: saleTxt(refusal === undefined ? 'money.no' : 'money.not-back'),
   };
 }
 

@@ -58,10 +58,11 @@ export function createTill({ journal, terminal, onSold, onDropped, ...outside }:
         tellSale('завершён', sale);
       },
       drop: (sale) => journal.drop(sale, ...doubt(sale)),
-      async deniedReturns({ origin }) {
+      async deniedReturns({ origin, sum }) {
         const isOfIt = (notice: Notice) =>
           notice.kind === 'doubted' &&
           notice.request.direction === 'give' &&
+          notice.request.sum === sum &&
           numberOf(notice.request.origin) === numberOf(origin);
         return (await journal.notices()).filter(isOfIt).map(({ id }) => id);
       },
