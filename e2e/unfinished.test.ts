@@ -210,7 +210,10 @@ it('lets nobody wait for a QR code that was left open, and has the cashier say w
   await owed().waitFor();
   await page.keyboard.press('Enter');
   await press('Деньги возвращены');
-  await owed().waitFor({ state: 'detached' });
+  await press('Наличными из кассы');
+  await openPage(page, 'История');
+  await page.getByText('Возврат оплаты').first().waitFor();
+  await page.keyboard.press('Escape');
   await vi.waitFor(() => expect(sales()).toBe(before + 1));
 
   service.control({ faults: [{ path: ServicePath.cashIn, status: 500 }] });

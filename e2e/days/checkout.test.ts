@@ -339,7 +339,7 @@ describe('money that moves after the cashier has said that it did not', () => {
     await payCard();
     expect([$stage.getState().kind, terminal.move.mock.calls.length]).toEqual(['thanks', 2]);
     await program.closeShift();
-    expect(asked).toEqual(Array(3).fill('С карты всё-таки списались 100,00'));
+    expect(asked).toEqual([...Array(3).fill('С карты всё-таки списались 100,00'), 'Как вернули 100,00?']);
     await vi.waitFor(async () => expect(await open()).toEqual([]));
   });
 
@@ -678,8 +678,10 @@ describe('what an application has moved, though the cashier has said that it has
   });
 });
 
-test('money that is owed to a customer is asked about until somebody has given it, also when the shift ends', async () => {
-  await add(product({ vat: 13 }));
+test('money that is owed to a customer is asked about until somebody has given it, and leaves the drawer once', async () => {
+  await add();
+  await program.openPayment();
+  await payCash();
   const asked: string[] = [];
   let answer: boolean | undefined;
   const askCashier: Life['askCashier'] = async ({ title }) => {
@@ -699,7 +701,11 @@ test('money that is owed to a customer is asked about until somebody has given i
       expect(await database.all("SELECT id FROM operation WHERE state = 'open'", [])).toHaveLength(answer ? 0 : 1),
     );
   }
-  expect(asked).toEqual(Array(5).fill(expect.stringContaining('Верните покупателю 100,00')));
+  expect(asked.map((title) => title.replaceAll('\u00a0', ' '))).toEqual([
+    ...Array(5).fill('Верните покупателю 100,00'),
+    'Как вернули 100,00?',
+  ]);
+  expect(await program.journal.drawer()).toBe(0);
 });
 
 test('a sale whose shift is a day old is printed in the next one, and counts there', async () => {

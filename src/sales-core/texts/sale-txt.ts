@@ -42,7 +42,7 @@ export const saleTxt = createTxt({
     'strange-sale.seen': 'Понятно',
     'owed.title': 'Верните покупателю {sum}',
     'owed.text':
-      'Он заплатил по QR-коду, но эти деньги не вошли ни в один чек. Если его уже нет у кассы, передайте номер операции тому, кто вернёт деньги.',
+      'Он заплатил по QR-коду, но эти деньги не вошли ни в один чек. Верните их через банк или наличными. Если его уже нет у кассы, передайте номер операции тому, кто вернёт деньги.',
     'owed.return-text':
       'Он платил по QR-коду, и касса не может отправить эти деньги. Верните их в приложении или личном кабинете банка, который принял оплату. Возврат товара уже записан.',
     'owed.operation': 'Операция {id}',
@@ -51,6 +51,12 @@ export const saleTxt = createTxt({
     'paid-already.title': 'Покупатель уже заплатил по QR',
     'paid-already.cash': 'Верните ему наличные: {sum}.',
     'paid-already.text': 'Не берите за этот чек других денег, а если уже взяли, верните их.',
+    'owed.way': 'Как вернули {sum}?',
+    'owed.way-text': 'Наличные касса запишет как выплату: вечером деньги в ящике сойдутся.',
+    'owed.in-cash': 'Наличными из кассы',
+    'owed.without-cash': 'Без наличных',
+    'owed.reason': 'Возврат оплаты {id}',
+    'owed.not-booked': 'Выплата {sum} не записана',
     'finished.sale': 'Продажа на {sum} от {time} завершена',
     'finished.sale-text':
       'Касса закрылась посреди этой продажи, а теперь довела её до конца. Не пробивайте её ещё раз.',
@@ -258,7 +264,7 @@ export const saleTxt = createTxt({
     'strange-sale.seen': 'Tushunarli',
     'owed.title': 'Xaridorga {sum} qaytaring',
     'owed.text':
-      'U QR-kod orqali toʻladi, lekin bu pul hech bir chekka kirmadi. U kassadan ketgan boʻlsa, amal raqamini pulni qaytaradigan kishiga bering.',
+      'U QR-kod orqali toʻladi, lekin bu pul hech bir chekka kirmadi. Uni bank orqali yoki naqd qaytaring. U kassadan ketgan boʻlsa, amal raqamini pulni qaytaradigan kishiga bering.',
     'owed.return-text':
       'U QR-kod orqali toʻlagan, kassa bu pulni joʻnata olmaydi. Uni toʻlovni qabul qilgan bankning ilovasida yoki shaxsiy kabinetida qaytaring. Tovar qaytarilgani yozib qoʻyilgan.',
     'owed.operation': '{id} amali',
@@ -267,6 +273,12 @@ export const saleTxt = createTxt({
     'paid-already.title': 'Xaridor QR orqali toʻlab boʻlgan',
     'paid-already.cash': 'Unga naqd pulini qaytaring: {sum}.',
     'paid-already.text': 'Bu chek uchun boshqa pul olmang, olgan boʻlsangiz, qaytaring.',
+    'owed.way': '{sum} qanday qaytarildi?',
+    'owed.way-text': 'Naqd pulni kassa toʻlab berilgan deb yozadi: kechqurun kassadagi pul toʻgʻri chiqadi.',
+    'owed.in-cash': 'Kassadan naqd',
+    'owed.without-cash': 'Naqdsiz',
+    'owed.reason': '{id} toʻlovini qaytarish',
+    'owed.not-booked': '{sum} toʻlovi yozilmadi',
     'finished.sale': '{time} dagi {sum} summali sotuv yakunlandi',
     'finished.sale-text': 'Kassa shu sotuv oʻrtasida yopilgan edi, endi uni oxiriga yetkazdi. Uni qayta urmang.',
     'finished.return': '{time} dagi {sum} summali qaytarish yakunlandi',

@@ -97,7 +97,10 @@ export interface CheckoutEdges {
   showCode(code: string): void;
   /** The goods of a sale, row by row. */
   soldGoods(sale: Sale): Promise<readonly Item[]>;
-  readonly shiftManager: Pick<ShiftManager, 'isOpen' | 'ready' | 'readyShift' | 'store' | 'refuseOverdraft'>;
+  readonly shiftManager: Pick<
+    ShiftManager,
+    'isOpen' | 'ready' | 'readyShift' | 'store' | 'refuseOverdraft' | 'moveCash'
+  >;
   readonly ac: Pick<ApplicationContext, 'localSettings' | 'remoteSettings' | 'retailHasFR' | 'isVatPayer'>;
   readonly receipt: CurrentReceipt;
   /** Known buyers may owe the sum. */
@@ -136,7 +139,23 @@ export function createCheckout(edges: CheckoutEdges) {
   };
   const returnEdges = { journal, soldGoods: edges.soldGoods, ac };
   const codes = createOpenCodes(journal);
-  const notices = createNotices(journal, askCashier);
+  const notices = createNotices(journal, askCashier, async (sum, reason) => {
+    try {
+      const shiftId = await shiftManager.ready(true);
+      // The program may have ended right afterwards.
+      if (!(await journal.hasPaidOut(shiftId, sum, reason))) await shiftManager.moveCash('cash-out', sum, reason);
+      return true;
+    } catch (failure) {
+      await askCashier({
+        title: saleTxt('owed.not-booked', { sum: priceInText(sum) }),
+        text: register.explain(failure),
+        yes: saleTxt('finished.seen'),
+        isHarmless: true,
+      });
+      // What is only unclear is found out by itself.
+      return (await journal.openCashMoves()).length > 0;
+    }
+  });
   const maybePaid = createMaybePaid(journal, askCashier);
   /** What stays on the receipt when the rest of it is sold. */
   let added: ReturnType<typeof addedSince>;

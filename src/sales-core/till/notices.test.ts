@@ -13,7 +13,11 @@ it('tells whose sale was finished after a power cut, and the change that is due'
     { ...finished, id: 'b' },
   ];
   const journal = { notices: async () => notices, answerNotice: async () => {} };
-  await createNotices(journal, async (question) => void told.push(question)).show();
+  await createNotices(
+    journal,
+    async (question) => void told.push(question),
+    async () => true,
+  ).show();
   expect(told.map(({ text }) => text)).toEqual([
     expect.stringMatching(/^Чек «Стол 3»\. Касса закрылась.* возьмите 500,00 наличными.* Сдача покупателю: 106,55\.$/),
     expect.stringMatching(/^Касса закрылась.* Не пробивайте её ещё раз\.$/),

@@ -1,5 +1,6 @@
 import { format } from 'date-fns';
 import { paymentTxt } from '#payments/texts.ts';
+import type { Kopecks } from '#shared/domain/money.ts';
 import { priceInText } from '#shared/format/price.ts';
 import { runInBackground } from '#shared/logger/logger.ts';
 import { arrayToMapGrouppedBy, head } from '#shared/utils/lists.ts';
@@ -119,22 +120,52 @@ function windowToDialog(notices: readonly KeptNotice[]): Question {
   return first.totals ? totalsToDialog(moves, first.totals) : lateMovesToDialog(moves);
 }
 
+/** What a customer gets back without any receipt, and by what the payment is known. */
+function owedOf(notice: Notice): { readonly sum: Kopecks; readonly paymentId?: string } | undefined {
+  if (notice.kind === 'owed' || notice.kind === 'owed-for-return') return notice;
+  const isTaken = notice.kind === 'doubted' && notice.request.direction === 'take' && !notice.totals;
+  return isTaken && notice.slip && !notice.slip.isCopy ? { sum: notice.request.sum } : undefined;
+}
+
+/** Books cash that goes back to a customer; false where that has come to nothing. */
+export type PayBack = (sum: Kopecks, reason: string) => Promise<boolean>;
+
 /** Tells the cashier what the journal keeps for him, each thing until he has answered: also after a restart. */
-export function createNotices(journal: Pick<Journal, 'notices' | 'answerNotice'>, askCashier: AskCashier) {
+export function createNotices(
+  journal: Pick<Journal, 'notices' | 'answerNotice'>,
+  askCashier: AskCashier,
+  payBack: PayBack,
+) {
   const shown = new Map<string, { readonly window: string; readonly withdrawal: AbortController }>();
   const putOff = new Set<string>();
 
+  /** Cash that nobody has booked would be missing in the evening. */
+  async function isGivenBack(notice: KeptNotice): Promise<boolean> {
+    const owed = owedOf(notice);
+    if (!owed) return true;
+    const isCash = await askCashier({
+      title: saleTxt('owed.way', { sum: priceInText(owed.sum) }),
+      text: saleTxt('owed.way-text'),
+      yes: saleTxt('owed.in-cash'),
+      no: saleTxt('owed.without-cash'),
+      mustBeAnswered: true,
+    });
+    return !isCash || payBack(owed.sum, saleTxt('owed.reason', { id: owed.paymentId ?? notice.id }));
+  }
+
   async function tell(notices: readonly KeptNotice[], withdrawn: AbortSignal) {
-    const answer = await askCashier(windowToDialog(notices), withdrawn);
+    const isAnswered = await askCashier(windowToDialog(notices), withdrawn);
     if (withdrawn.aborted) return;
+    const answer = isAnswered && (await isGivenBack(head(notices)));
     for (const { id } of notices) {
       if (answer) await journal.answerNotice(id);
       else putOff.add(id);
     }
   }
 
-  /** Shows what hasn't been shown yet, and answers whether there was any. Nobody waits for the cashier's answers. */
+  /** Shows what hasn't been shown yet, and answers whether there was any. Only the end of a shift waits for the cashier's answers. */
   async function show(isShiftOver = false): Promise<boolean> {
+    const answers: Promise<void>[] = [];
     const isNew = (notice: KeptNotice) => {
       // Until then whoever pays the same receipt is asked about it.
       const isOpen =
@@ -149,8 +180,12 @@ export function createNotices(journal: Pick<Journal, 'notices' | 'answerNotice'>
         shown.get(id)?.withdrawal.abort();
         shown.set(id, { window, withdrawal });
       }
-      runInBackground(tell(notices, withdrawal.signal), 'Сообщение кассиру осталось без ответа');
+      const answer = tell(notices, withdrawal.signal);
+      runInBackground(answer, 'Сообщение кассиру осталось без ответа');
+      if (owedOf(head(notices))) answers.push(answer);
     }
+    // Cash that goes back leaves the drawer in this shift.
+    if (isShiftOver) await Promise.allSettled(answers);
     return fresh.length > 0;
   }
   return {
