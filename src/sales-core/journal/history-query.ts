@@ -5,10 +5,10 @@ const trimmed = (digits: string) => digits.replace(/^0+(?=.)/, '');
 const labelled = (name: string) => (digits: string) => `"-${name}-${trimmed(digits)}"`;
 const receipt = (shift: string, number: string) => `"${trimmed(shift)}-${trimmed(number)}"`;
 
-/** A number without kopecks may be any that stands on a receipt. */
+/** A number without kopecks is any sum of so many whole units, and may be any that stands on a receipt. */
 function toSum(units: string, kopecks = ''): string {
   const digits = units.replace(/\s/g, '');
-  const sum = `"-${Number(digits)}-${kopecks.padEnd(2, '0')}"`;
+  const sum = kopecks ? `"-${Number(digits)}-${kopecks.padEnd(2, '0')}"` : `"-${Number(digits)}-"*`;
   const others = digits === units && !kopecks ? ['чек', 'фд', 'фп'].map((name) => labelled(name)(digits)) : [];
   return [sum, ...others].join(' OR ');
 }
