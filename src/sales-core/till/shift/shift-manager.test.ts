@@ -431,3 +431,21 @@ it.each([
     expect(askSum).toHaveBeenCalledTimes(asked);
   },
 );
+
+it('asks once whether to go on in the shift of a day ago, where no register closes it', async () => {
+  const { database, send } = await openWorld();
+  const answers = [false, true];
+  const askCashier = vi.fn(async () => answers.shift());
+  const again = () => start({ database, send }, { register: { isNeeded: () => false, send }, askCashier });
+  const manager = await again();
+  const first = await manager.ready(true);
+  vi.spyOn(Date, 'now').mockReturnValue(Date.now() + 25 * 3_600_000);
+  expect([await manager.ready(true), await manager.ready(true), askCashier.mock.calls.length]).toEqual([
+    first,
+    first,
+    1,
+  ]);
+  expect(await (await again()).ready(true)).not.toBe(first);
+  vi.restoreAllMocks();
+  database[Symbol.dispose]();
+});

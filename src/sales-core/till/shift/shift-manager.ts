@@ -252,8 +252,9 @@ export async function createShiftManager(edges: ShiftEdges) {
     const { shift } = store.state;
     const isOpenHere = isRunning(shift);
     if (!register.tellsState()) {
-      if (!register.isNeeded() || !isOpenHere) return open();
+      if (!isOpenHere) return open();
       await renewOld();
+      if (!register.isNeeded()) return;
       return void (await register.send('shift', { cashier: cashier() }));
     }
     const isOpenThere = await register.send('isOpenedShift');
@@ -262,9 +263,8 @@ export async function createShiftManager(edges: ShiftEdges) {
     if (isOpenThere) await renewOld();
   }
 
-  /** The module of Uzbekistan doesn't say how old its shift is, and sells on in it. */
-  const isOlderThanDay = ({ id, openedAt }: Shift) =>
-    register.isNeeded() && id !== keptOld && Date.now() - openedAt > DAY;
+  /** The module of Uzbekistan doesn't say how old its shift is, and sells on in it, as a store does without a register. */
+  const isOlderThanDay = ({ id, openedAt }: Shift) => id !== keptOld && Date.now() - openedAt > DAY;
 
   async function renewOld() {
     const shift = store.state.shift!;
