@@ -33,6 +33,22 @@ it('sells on credit, and takes the debt back in cash and by card, once', async (
   await vi.waitFor(() => expect(customer().debt).toBe(71_600));
 });
 
+it('gives no cash for goods that were never paid for without asking', async () => {
+  await press('Enter');
+  await chooseInMenu(page, 'Вернуть товар');
+  await scan(page, good('Масло сливочное').barcodes.slice(0, 1));
+  await chooseBuyer(page, 'Егоров');
+  await press('Control+Enter');
+  await page.getByRole('dialog', { name: 'Покупатель должен 716,00' }).waitFor();
+  await page.screenshot({ path: '/tmp/kz-5.png' });
+  await page.getByRole('button', { name: 'Не возвращать' }).click();
+  await at('receipt-item').waitFor();
+  expect(await at('payment-due').count()).toBe(0);
+  await chooseInMenu(page, 'Очистить чек');
+  await at('ok-btn').click();
+  await at('receipt-item').waitFor({ state: 'detached' });
+});
+
 /** Opens the repayment of the buyer's debt out of the search. */
 async function openDebt() {
   await press('F3');

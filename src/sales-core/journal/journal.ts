@@ -10,6 +10,7 @@ import {
   bookDebt,
   DEAL_KINDS,
   DRAFT,
+  debtOf,
   FIGURES,
   FORGET_OPEN_RECEIPT,
   forgetCode,
@@ -129,6 +130,12 @@ export function createJournal(database: CoreDatabase) {
           ...[shiftId, -sum, reason],
         )
       ).length > 0,
+
+    async debtOf(buyerId: string): Promise<Kopecks> {
+      const { sql, params } = debtOf(buyerId);
+      const [row] = await database.all(sql, params);
+      return (row as { debt: Kopecks }).debt;
+    },
 
     newestShifts: () => newestShifts(database),
     async figures(shiftId: string): Promise<ShiftFigures> {

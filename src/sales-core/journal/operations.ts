@@ -1,4 +1,4 @@
-import { createId } from '#shared/domain/entity-id.ts';
+import { createId, parseId } from '#shared/domain/entity-id.ts';
 import type { Kopecks } from '#shared/domain/money.ts';
 import { OPERATION_KINDS, type OperationKind } from '#shared/domain/shift-figures.ts';
 import type { Statement } from './database.ts';
@@ -115,15 +115,22 @@ export const forgetOrder = (id = ''): Statement => ({
   params: [createId('native', id, 'CustomerOrder')],
 });
 
+const buyerIds = (uuid: string) => ['native', 'sync'].map((idType) => createId(idType, uuid, 'Counterparty'));
+
+/** What a buyer owes, as far as it is known here. */
+export const debtOf = (buyerId: string): Statement => ({
+  sql: "SELECT coalesce(max(obj ->> '$.debt'), 0) AS debt FROM counterparty WHERE id IN (?, ?)",
+  params: buyerIds(parseId(buyerId).uuid),
+});
+
 /** What the buyer owes by now; the next synchronisation tells it anew. */
 export function bookDebt({ direction, payments, body }: Sale): Statement[] {
   const { counterpartyId = '', sum } = body.document;
   const onCredit = sumOf(payments, 'figure', 'debt') * (DEALS[direction].money === 'take' ? 1 : -1);
   const change = direction === 'debt' ? -sum : onCredit;
   if (change === 0) return [];
-  const ids = ['native', 'sync'].map((idType) => createId(idType, counterpartyId, 'Counterparty'));
   const sql = "UPDATE counterparty SET obj = json_set(obj, '$.debt', max(0, coalesce(obj ->> '$.debt', 0) + ?))";
-  return [{ sql: `${sql} WHERE id IN (?, ?)`, params: [change, ...ids] }];
+  return [{ sql: `${sql} WHERE id IN (?, ?)`, params: [change, ...buyerIds(counterpartyId)] }];
 }
 
 /** A receipt that was put aside once is sold now. */

@@ -172,6 +172,10 @@ export const saleTxt = createTxt({
       'Продажи с этим кодом маркировки нет. Возможно, товар купили на другой кассе или не покупали вовсе. Проверьте чек покупателя.',
     'return.unsold-yes': 'Чек проверен, вернуть',
     'return.unsold-no': 'Не возвращать',
+    'return.owes': 'Покупатель должен {sum}',
+    'return.owes-text':
+      'Если он взял эти товары в долг, денег за них не выдавайте: найдите продажу в истории и оформите возврат оттуда, долг уменьшится.',
+    'return.owes-yes': 'Товары оплачены, вернуть',
     'return.at-terminal':
       'Касса не может вернуть деньги на эту карту сама. Верните их в меню терминала, которым платили: возврат будет записан.',
     'return.at-bank':
@@ -395,6 +399,10 @@ export const saleTxt = createTxt({
       'Bu markirovka kodi bilan sotuv yoʻq. Tovar boshqa kassada olingan yoki umuman sotib olinmagan boʻlishi mumkin. Xaridorning chekini tekshiring.',
     'return.unsold-yes': 'Chek tekshirildi, qaytarilsin',
     'return.unsold-no': 'Qaytarilmasin',
+    'return.owes': 'Xaridorning qarzi {sum}',
+    'return.owes-text':
+      'U bu tovarlarni qarzga olgan boʻlsa, ular uchun pul bermang: sotuvni tarixdan toping va qaytarishni oʻsha yerdan boshlang, qarz kamayadi.',
+    'return.owes-yes': 'Tovarlar toʻlangan, qaytarilsin',
     'return.at-terminal':
       'Kassa bu kartaga pulni oʻzi qaytara olmaydi. Toʻlangan terminal menyusida qaytaring: qaytarish yozib qoʻyiladi.',
     'return.at-bank':

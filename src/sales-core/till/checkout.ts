@@ -326,6 +326,22 @@ export function createCheckout(edges: CheckoutEdges) {
     return plan ? termsOf(plan) : { advice: saleTxt('return.too-much'), mustChoose: true };
   }
 
+  /** Goods that were never paid for bring no money: without their sale only the cashier can tell. */
+  async function isPaidFor(): Promise<boolean> {
+    const current = receipt.getState();
+    const { counterparty } = current;
+    if (!counterparty || returnedSaleOf(current)) return true;
+    const debt = await journal.debtOf(counterparty.id);
+    if (debt === 0) return true;
+    const isPaid = await askCashier({
+      title: saleTxt('return.owes', { sum: priceInText(debt) }),
+      text: saleTxt('return.owes-text'),
+      yes: saleTxt('return.owes-yes'),
+      no: saleTxt('return.unsold-no'),
+    });
+    return isPaid === true;
+  }
+
   /** What an application has paid or given back of the current receipt after all; "unclear" while the cashier can't tell. */
   async function findPaid(): Promise<Sale | 'unclear' | undefined> {
     const current = receipt.getState();
@@ -437,7 +453,7 @@ export function createCheckout(edges: CheckoutEdges) {
     const resold = isDemand ? await findResold(journal, askCashier, receipt.getState()) : undefined;
     if (resold !== undefined) return edges.showCode(resold);
     const terms = isDemand ? {} : await prepareReturn();
-    if (!terms) return;
+    if (!terms || !(isDemand || (await isPaidFor()))) return;
     const advice = await receipt.inTurn(async (operations) => {
       const shown = dueOf(receipt.getState());
       await operations.prepareForPayment();
