@@ -57,6 +57,14 @@ test('a slow scanner, and one that ends with Tab, are scanners too', async () =>
   expect(document.activeElement).toBe(page.getByRole('button').element());
 });
 
+test('the Enter of a code whose keys came too late presses no button, and the next one does', async () => {
+  (page.getByRole('button').element() as HTMLElement).focus();
+  await press(scannerKeys('46004399'), 90);
+  expect([scanned, pressed]).toEqual([[], []]);
+  await userEvent.keyboard('{Enter}');
+  expect(pressed).toEqual(['button']);
+});
+
 test('keys may come late, on a busy machine', async () => {
   field().focus();
   field().setSelectionRange(0, 0);

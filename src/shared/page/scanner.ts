@@ -64,6 +64,8 @@ let lastKey = Number.NEGATIVE_INFINITY;
 let patience = LONGEST_PAUSE;
 let hasJustRead = false;
 let timer: ReturnType<typeof setTimeout> | undefined;
+/** Characters that went to no field: so many are a code whose keys came too late, and so is their Enter. */
+let lost = 0;
 /** Takes back what was released last and the text that was written for it. */
 let takeBack: (() => Burst) | undefined;
 
@@ -80,7 +82,11 @@ function release() {
   burst = { ...NO_KEYS };
   const field = released.text ? focusedField() : undefined;
   if (!field) {
-    takeBack = () => released;
+    lost += released.text.length;
+    takeBack = () => {
+      lost -= released.text.length;
+      return released;
+    };
     return;
   }
   const { value, selectionStart, selectionEnd } = field;
@@ -120,11 +126,14 @@ function handleKey(event: KeyboardEvent) {
       release();
       // The key has used what was typed: the next one begins anew, however soon.
       takeBack = undefined;
+      if (lost >= SHORTEST_CODE && !focusedField()) suppress(event);
+      lost = 0;
       return;
     }
     suppress(event);
     clearTimeout(timer);
     burst = { ...NO_KEYS };
+    lost = 0;
     hasJustRead = true;
     receivers.at(-1)?.(withoutFunctionSign(code));
     return;
@@ -136,7 +145,11 @@ function handleKey(event: KeyboardEvent) {
   }
   const character = event.ctrlKey || event.altKey || event.metaKey ? undefined : characterOf(event);
   // Number fields refuse a blank by the key, and no code begins with one.
-  if (event.repeat || character === undefined || (!burst.code && /\s/.test(character))) return release();
+  if (event.repeat || character === undefined || (!burst.code && /\s/.test(character))) {
+    release();
+    lost = 0;
+    return;
+  }
 
   // Also without a field: the screen may give the focus to one at the first key.
   event.preventDefault();
