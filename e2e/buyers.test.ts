@@ -120,6 +120,44 @@ it('knows a buyer by the card that is scanned, and gives him his discount', asyn
   await at('payment-thanks').waitFor();
 });
 
+it('knows him also while a window asks for a product’s code', async () => {
+  await press('Enter');
+  await at('searchbar').fill('Ботинки «Тропа»');
+  await press('Enter');
+  await page.getByRole('dialog').waitFor();
+  await scan(page, '2000000001');
+  await see('Покупатель в чеке: Абрамова');
+  expect(await page.getByText('Некорректный формат').count()).toBe(0);
+  await page.getByText('Покупатель в чеке').waitFor({ state: 'detached' });
+  await press('Escape');
+  await page.getByRole('dialog').waitFor({ state: 'detached' });
+  await at('buyer').getByText('Абрамова').waitFor();
+  await press('F3');
+  await at('counterparty-clear').waitFor();
+  await press('Delete');
+  await at('buyer').getByText('Абрамова').waitFor({ state: 'detached' });
+});
+
+it('gives back the agreed discount that the service has dropped, and names no sum before it has reckoned', async () => {
+  await scan(page, butter());
+  await shows('receipt-total', '179,00');
+  await press('F4');
+  await at('discount-input').waitFor();
+  await type('10');
+  await press('Enter');
+  await page.getByRole('dialog').waitFor({ state: 'detached' });
+  await shows('receipt-total', '161,10');
+  await scan(page, '2000000001');
+  await see('Скидка снята');
+  await see('Сумма до скидок');
+  await shows('receipt-total', '179,00');
+  await press('F3');
+  await at('counterparty-clear').waitFor();
+  await press('Delete');
+  await shows('receipt-total', '161,10');
+  await payCash(page);
+});
+
 it('does without a buyer by the key that says so, and leaves the selected row alone, also behind the menu', async () => {
   await scan(page, butter());
   await chooseBuyer(page, 'Белов');

@@ -9,7 +9,7 @@ const cheese = 'Сыр «Российский край»';
 
 const shop = await openShop();
 afterAll(shop.close);
-const { good, holds, see, service } = shop;
+const { gone, good, holds, see, service } = shop;
 const butter = good('Масло сливочное');
 const bread = good('Батон');
 butter.barcodes.push('SHOP-0012', '1234567');
@@ -57,6 +57,35 @@ it('keeps what stands in a window when the next product is scanned', async () =>
   await scan(page, codeOf(shoes, 'GOOD1'));
   await page.keyboard.press('Enter');
   await holds(`1 ${shoes.name}`, `2 ${bread.name}`, `2 ${butter.name}`, `2 ${weighed}`);
+  await clear();
+});
+
+it('adds what is scanned while a customer or his card is looked for', async () => {
+  await scan(page, bread.barcodes[0]!);
+  await holds(`1 ${bread.name}`);
+  await page.keyboard.press('F3');
+  await page.getByTestId('counterparty-search').waitFor();
+  await scan(page, codeOf(shoes, 'GOOD2'));
+  await see(`${shoes.name}: добавим`);
+  await page.getByTestId('counterparty-create').press('Enter');
+  await page.getByTestId('create-counterparty').waitFor();
+  await scan(page, butter.barcodes[0]!);
+  await see(`${butter.name}: добавим`);
+  expect(await page.getByTestId('counterparty-discountCardNumber').inputValue()).toBe('');
+  // Escape would close the message first.
+  await gone(`${butter.name}: добавим`);
+  await page.keyboard.press('Escape');
+  await page.getByTestId('counterparty-search').waitFor();
+  await page.keyboard.press('Escape');
+  await holds(`1 ${butter.name}`, `1 ${shoes.name}`, `1 ${bread.name}`);
+
+  await page.keyboard.press('Control+Enter');
+  await page.getByRole('button', { name: 'Подарочной картой' }).click();
+  await page.getByTestId('giftcard-modal').waitFor();
+  await scan(page, butter.barcodes[0]!);
+  await holds(`2 ${butter.name}`, `1 ${shoes.name}`, `1 ${bread.name}`);
+  await see('сумма изменилась');
+  await page.getByTestId('giftcard-modal').waitFor({ state: 'detached' });
   await clear();
 });
 

@@ -118,13 +118,13 @@ it('finds the refused one among several packs by its code', async () => {
   expect(await sold()).toMatch(/^ИТОГ +=90.00$/m);
 });
 
-it('takes sold shoes back without a warning, and does not sell them without their code', async () => {
+it('takes sold shoes back without a warning, and does not sell them again', async () => {
   await chooseInMenu(page, 'Вернуть товар');
   await scan(page, codeOf(shoes, 'GOOD1'));
   await see('Код проверен');
   await chooseInMenu(page, 'Снова продавать');
   await payCash();
-  await see('Ботинки «Тропа», 42: код маркировки не отсканирован. Уберите товар из чека.');
+  await see('Ботинки «Тропа», 42: Код выведен из оборота. Уберите товар из чека.');
   await page.keyboard.press('Escape');
   await takeOut();
 });

@@ -175,3 +175,27 @@ it('asks what comes back while unpaid goods stand on the receipt; its price is s
   await openNewestSale();
   await at('operation-view').getByText('0,333 × 749,00').waitFor();
 });
+
+it('knows the sale of scanned packs whose receipt is turned into a return', async () => {
+  const code = codeOf(shoes, 'GOOD8');
+  await leave(at('operation-view'));
+  await openPage(page, 'Продажа');
+  await scan(page, code);
+  await holds(`1 ${shoes.name}`);
+  await editNewest(page);
+  await at('price').fill('5000');
+  await at('total-edit-amount').getByText('5 000,00').waitFor();
+  await press('Enter');
+  await page.getByRole('dialog').waitFor({ state: 'detached' });
+  await payCash(page);
+  await leave(at('payment-thanks'));
+  await scan(page, code);
+  await shows('receipt-total', '5 490,00');
+  await chooseInMenu(page, 'Вернуть товар');
+  await page.getByRole('button', { name: 'Вернуть эти товары' }).click();
+  await shows('receipt-total', '5 000,00');
+  await press('Control+Enter');
+  await shows('payment-due', '5 000,00');
+  await press('Enter');
+  await at('payment-thanks').waitFor();
+});

@@ -65,7 +65,13 @@ function atRest({ getState, subscribe }: ReceiptEditorSession): Promise<void> {
 }
 
 /** Brings products into the receipt and opens its positions, with whatever has to be asked. */
-export function createEditorHost(ac: SaleContext, receipt: ReceiptStore, journal: DeskJournal) {
+export function createEditorHost(
+  ac: SaleContext,
+  receipt: ReceiptStore,
+  journal: DeskJournal,
+  /** Names the owner of a card as the buyer; false when it is nobody's. */
+  takeCard: (code: string) => Promise<boolean>,
+) {
   const edits = createReceiptEdits(ac, receipt, journal);
   const { add, addMark, addMarks, refuseMark, update, remove } = edits;
   const windows = new DialogStore<{ open?: OpenWindow }>({});
@@ -273,13 +279,18 @@ export function createEditorHost(ac: SaleContext, receipt: ReceiptStore, journal
      */
     addByCode,
 
-    /** A scan into the window that asks for a product's codes; true when it was another product's, or the next piece. */
+    /** A scan into the window that asks for a product's codes; true when it was another product's, the next piece, or a card. */
     addOther(item: Item, code: string, entered: readonly string[]): false | Promise<boolean> {
       const gtin = marksService.getGtin(code) ?? extendToGtin(code);
       const isOwn = item.imprint.barcodes?.some((barcode) => extendToGtin(barcode) === gtin);
       const isNextPiece = needsOf(item).weight && entered.length > 0 && !entered.includes(code);
       // At once: the Enter that follows may close the window.
-      return isOwn && !isNextPiece ? false : addByCode(code).then((arrival) => arrival !== undefined);
+      if (isOwn && !isNextPiece) return false;
+      let isCard = false;
+      const takeOther = async () => {
+        isCard = await takeCard(code);
+      };
+      return addByCode(code, takeOther).then((arrival) => isCard || arrival !== undefined);
     },
 
     /** Settles when what was scanned so far is on its way into the receipt. */

@@ -79,8 +79,24 @@ export function createSaleDesk(edges: Edges) {
     if (receipt.getState().positions.length === 0) wanted = ZeroDiscount;
   });
 
-  const editor = createEditorHost(context, receipt, journal);
+  const giveWanted = () => {
+    receipt
+      .inTurn(async (operations) => {
+        const answer = await operations.selectDiscount(wanted);
+        if (answer) tellOfReceipt({ content: explain(answer) });
+      })
+      .catch(tellCashier);
+  };
+
   const cardSearch = createCardSearch(receipt, askAbout);
+  const editor = createEditorHost(context, receipt, journal, async (code) => {
+    const owner = await findByCard(code);
+    if (!owner) return false;
+    cardSearch.begin(owner);
+    // The window hides the receipt's buyer.
+    showAlert({ type: 'success', duration: WAIT_HINT, content: salePageTxt('buyer.taken', { name: owner.name }) });
+    return true;
+  });
 
   const aside = createPutAside(receipt, deferredReceiptManager, () => cardSearch.current()?.buyer);
 
@@ -245,9 +261,12 @@ export function createSaleDesk(edges: Edges) {
     cardSearch,
 
     /** The cashier has chosen the buyer, or nobody. */
-    selectBuyer(buyer?: DemandCounterparty) {
+    async selectBuyer(buyer?: DemandCounterparty): Promise<void> {
       cardSearch.drop();
-      return selectBuyer(receipt, buyer);
+      const wasOfService = receipt.getState().kind !== 'OfflineReceipt';
+      await selectBuyer(receipt, buyer);
+      // What was agreed holds again.
+      if (wasOfService && receipt.getState().kind === 'OfflineReceipt' && !wanted.value.eq(0)) giveWanted();
     },
 
     /** Settles when what was scanned so far is on its way into the receipt, and its buyer is known. */
@@ -278,12 +297,7 @@ export function createSaleDesk(edges: Edges) {
     selectDiscount(value: number, kind: 'PERCENT' | 'AMOUNT') {
       const amount = kind === 'PERCENT' ? new Decimal(value) : fromKopecks(kopecks(value));
       wanted = value === 0 ? ZeroDiscount : { type: kind === 'PERCENT' ? 'PERCENT' : 'ABSOLUTE', value: amount };
-      receipt
-        .inTurn(async (operations) => {
-          const answer = await operations.selectDiscount(wanted);
-          if (answer) tellOfReceipt({ content: explain(answer) });
-        })
-        .catch(tellCashier);
+      giveWanted();
     },
 
     /** The rows that are left can't bear the whole discount. */

@@ -62,6 +62,7 @@ export const salePageTxt = createTxt({
     'receipt.to-sale': 'Снова продавать',
     'receipt.busy': 'Обновляем чек…',
     'buyer.none': 'Покупатель',
+    'buyer.taken': 'Покупатель в чеке: {name}.',
     'buyer.asked': 'Узнаём скидку и баллы покупателя…',
     'buyer.other-sum': 'Покупатель найден, сумма может измениться. Откройте оплату ещё раз.',
     'buyer.too-late':
@@ -75,6 +76,7 @@ export const salePageTxt = createTxt({
     'totals.sum': 'Товары',
     'totals.prepaid': 'Предоплата',
     'totals.to-pay': 'К оплате',
+    'totals.before-discounts': 'Сумма до скидок',
     'totals.to-return': 'К возврату',
     'next.discount': 'Скидка на чек',
     'next.discount-later': 'Скидки посчитает сервис при оплате',
@@ -164,6 +166,7 @@ export const salePageTxt = createTxt({
     'receipt.to-sale': 'Yana sotish',
     'receipt.busy': 'Chek yangilanmoqda…',
     'buyer.none': 'Xaridor',
+    'buyer.taken': 'Chekdagi xaridor: {name}.',
     'buyer.asked': 'Xaridorning chegirmasi va ballari soʻralmoqda…',
     'buyer.other-sum': 'Xaridor topildi, summa oʻzgarishi mumkin. Toʻlovni qaytadan oching.',
     'buyer.too-late':
@@ -177,6 +180,7 @@ export const salePageTxt = createTxt({
     'totals.sum': 'Tovarlar',
     'totals.prepaid': 'Oldindan toʻlangan',
     'totals.to-pay': 'Toʻlovga',
+    'totals.before-discounts': 'Chegirmalargacha summa',
     'totals.to-return': 'Qaytarishga',
     'next.discount': 'Chekka chegirma',
     'next.discount-later': 'Chegirmalarni toʻlovda servis hisoblaydi',

@@ -105,7 +105,8 @@ export function NextStep({ receipt, isOpening, unfinished, isHeld, onDiscount, o
           </div>
         )}
         <Text variant="body-s" className={styles.secondary}>
-          {salePageTxt(words.total)}
+          {/* What the service takes off for the buyer is known when he pays. */}
+          {salePageTxt(receipt.kind === 'OnlineReceipt' && receipt.isDemand ? 'totals.before-discounts' : words.total)}
         </Text>
         <output className={styles.total} data-long={amount >= 1_000_000_00 || undefined} data-test="receipt-total">
           {priceInText(amount - prepaid)}
