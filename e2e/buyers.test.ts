@@ -259,6 +259,21 @@ it('tells in the payment that the sum has changed, where the service is silent',
   await at('counterparty-search').waitFor({ state: 'detached' });
 });
 
+it('waits once for a silent service, not in each search', async () => {
+  service.control({ faults: [{ fault: 'silence' }] });
+  await press('F3');
+  await page.getByText('Нет связи с сервисом. Ищем').waitFor();
+  const typed = Date.now();
+  await type('Белов');
+  await vi.waitFor(async () => expect(await at('counterparty-list').locator('tbody tr').count()).toBe(1));
+  expect(Date.now() - typed).toBeLessThan(4000);
+  service.control({ faults: [] });
+  await press('Escape');
+  await at('counterparty-search').waitFor({ state: 'detached' });
+  await page.evaluate('doOnline()');
+  await page.getByText('На связи').waitFor();
+});
+
 it('asks for the code also when the service has come back during the search', async () => {
   service.control({ confirmBySms: true, faults: [{ fault: 'drop' }] });
   await press('F3');
@@ -280,6 +295,7 @@ it('asks for the code also when the service has come back during the search', as
 
 it('takes goods back from a buyer with points; the points of the purchase go too', async () => {
   const { balance } = customer('Гусев').bonus!;
+  await at('connection').getByText('На связи').waitFor();
   await scan(page, Array(2).fill(butter()));
   await chooseBuyer(page, '00-04', 'Гусев');
   await press('Control+Enter');

@@ -110,21 +110,30 @@ export async function createCounterpartyManager({ journal, getDiscount }: Edges)
     return { total: totalCount, rows: data.map((row) => toFound(new LocalCounterparty(row))), isOffline: true };
   }
 
+  const lookForService = joined(() => onlineStatusService.checkStatus());
+  /** It hasn't answered a search: until it answers one again, nobody waits for it. */
+  let isSilent = false;
+  const askAgain = joined(async () => {
+    await ask({ limit: 1 });
+    isSilent = false;
+  });
+
   async function searchAtBoth(text: string, offset: number, limit: number): Promise<FoundCounterparties> {
     try {
       return { ...(await searchAtService(text, offset, limit)), isOffline: false };
     } catch (failure) {
       if (!mayPassLater(failure)) throw failure;
+      isSilent = true;
       return searchHere(text, offset, limit);
     }
   }
 
-  const lookForService = joined(() => onlineStatusService.checkStatus());
-
   /** Nobody waits for a service that is known to be away; when it is back, the next search goes there. */
   function search(text: string, offset: number, limit: number): Promise<FoundCounterparties> {
-    if (!isKnownOffline()) return searchAtBoth(text, offset, limit);
-    runInBackground(lookForService(), 'Проверка связи с сервисом не удалась');
+    const isAway = isKnownOffline();
+    if (!isSilent && !isAway) return searchAtBoth(text, offset, limit);
+    if (isSilent) runInBackground(askAgain(), 'Сервис всё ещё не ищет покупателей');
+    if (isAway) runInBackground(lookForService(), 'Проверка связи с сервисом не удалась');
     return searchHere(text, offset, limit);
   }
 
