@@ -23,3 +23,16 @@ it('tells whose sale was finished after a power cut, and the change that is due'
     expect.stringMatching(/^Касса закрылась.* Не пробивайте её ещё раз\.$/),
   ]);
 });
+
+it('asks how money went back only where no return has recorded it', async () => {
+  const asked: string[] = [];
+  const owed = { sum: kopecks(10_000), paymentId: 'qr' };
+  const notices: KeptNotice[] = [
+    { ...owed, id: 'a', kind: 'owed' },
+    { ...owed, id: 'b', kind: 'owed-for-return' },
+  ];
+  const ask = async ({ title }: Question) => asked.push(title) > 0;
+  const journal = { notices: async () => notices, answerNotice: async () => {} };
+  await createNotices(journal, ask, async () => true).remind();
+  expect(asked.map((title) => title.split(' ')[0])).toEqual(['Верните', 'Верните', 'Как']);
+});

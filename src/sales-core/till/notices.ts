@@ -122,7 +122,7 @@ function windowToDialog(notices: readonly KeptNotice[]): Question {
 
 /** What a customer gets back without any receipt, and by what the payment is known. */
 function owedOf(notice: Notice): { readonly sum: Kopecks; readonly paymentId?: string } | undefined {
-  if (notice.kind === 'owed' || notice.kind === 'owed-for-return') return notice;
+  if (notice.kind === 'owed') return notice;
   const isTaken = notice.kind === 'doubted' && notice.request.direction === 'take' && !notice.totals;
   return isTaken && notice.slip && !notice.slip.isCopy ? { sum: notice.request.sum } : undefined;
 }
