@@ -471,6 +471,19 @@ describe('a terminal whose answer is lost, and that shows its last slip alone', 
       expect(asked).toEqual([expect.stringContaining('Сравните итоги терминала с кассой')]);
     });
 
+    test('counts it for the goods that are returned later, when it refuses to give it back twice', async () => {
+      isOutOfPaper = false;
+      answers = [false];
+      await finishFx('goOn');
+      closePayment();
+      await program.shop.reset(false);
+      await add(milk);
+      await program.openPayment();
+      answers = [true, true];
+      await payCard();
+      expect([$stage.getState().kind, terminal.charged(), await program.journal.notices()]).toEqual(['thanks', 0, []]);
+    });
+
     test('ends the sale when it refuses to give it back twice, and the cashier sees why', async () => {
       answers = [true];
       await finishFx('giveBack');

@@ -43,7 +43,7 @@ export interface SaleEdges {
     /** The sale, the drawer and the document for the service, in one transaction. */
     finish(sale: Sale): Promise<void>;
     drop(sale: Sale): Promise<void>;
-    /** Earlier attempts at this return of which only the cashier has told that no money went back. */
+    /** Earlier attempts to give this payment back of which only the cashier has told that no money went. */
     deniedReturns(request: MoveRequest): Promise<readonly string[]>;
     answerNotice(id: string): Promise<void>;
   };

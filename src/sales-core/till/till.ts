@@ -61,7 +61,7 @@ export function createTill({ journal, terminal, onSold, onDropped, ...outside }:
       async deniedReturns({ origin, sum }) {
         const isOfIt = (notice: Notice) =>
           notice.kind === 'doubted' &&
-          notice.request.direction === 'give' &&
+          notice.request.direction !== 'take' &&
           notice.request.sum === sum &&
           numberOf(notice.request.origin) === numberOf(origin);
         return (await journal.notices()).filter(isOfIt).map(({ id }) => id);
