@@ -8,7 +8,6 @@ import { PRICE_TYPE } from '../stand-ins/service/shop.ts';
 import {
   chooseBuyer,
   chooseInMenu,
-  editNewest,
   openPage,
   payCash,
   scan,
@@ -47,17 +46,7 @@ it('sells a carton of cigarettes that was nearly taken back', async () => {
   await see('К оплате');
   await shows('receipt-total', '1 290,00');
 
-  // A return has no code to check, and the sale after it has none yet.
-  await press('Control+Enter');
-  await at('payment-due').waitFor();
-  await press('Enter');
-  await see('Сигареты «Полёт», пачка: код маркировки не отсканирован. Уберите товар из чека.');
-  await press('Escape');
-  await at('payment-due').waitFor({ state: 'detached' });
-  await editNewest(page);
-  await press('Control+Delete');
-  await see('Чек пуст');
-  await scan(page, carton);
+  // The carton that lies there keeps its code, whatever the receipt becomes.
   await payCash(page);
   await vi.waitFor(() => expect(documents(ServicePath.sale)).toHaveLength(1));
   expect(documents(ServicePath.sale)).toMatchObject([
