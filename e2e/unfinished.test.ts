@@ -180,6 +180,31 @@ it('has the cashier give back the cash for a receipt that a code has paid after 
   await vi.waitFor(() => expect(sales()).toBe(before + 2));
 });
 
+it('takes no cash for a receipt whose QR code could not be cancelled before somebody knows that it is unpaid', async () => {
+  const before = sales();
+  await askForMoney();
+  await press('QR-код');
+  await vi.waitFor(async () => expect(await at('qr-payment-status').textContent()).toBe('Ждём оплату'));
+  const paymentId = [...service.qrPayments.keys()].at(-1)!;
+  service.control({ qr: { paymentId, status: 'SUCCESS' }, faults: [{ path: 'payment/qr', fault: 'drop' }] });
+  await page.keyboard.press('Escape');
+  await page.getByText('не удалось отменить').waitFor();
+  await page.keyboard.press('Enter');
+  const question = page.getByRole('dialog', { name: 'Заплатил ли покупатель 179,00 по QR-коду?' });
+  await question.waitFor();
+  await page.keyboard.press('Escape');
+  await question.waitFor({ state: 'detached' });
+  expect(sales()).toBe(before);
+
+  service.control({ faults: [] });
+  await page.keyboard.press('Enter');
+  await press('Понятно');
+  await vi.waitFor(() => expect(shop.documents(ServicePath.sale).at(-1)).toMatchObject({ qr: 17_900 }));
+  expect(sales()).toBe(before + 1);
+  await page.keyboard.press('Enter');
+  service.qrPayments.clear();
+});
+
 it('lets nobody wait for a QR code that was left open, and has the cashier say what its money is for', async () => {
   const before = sales();
   await askForMoney();

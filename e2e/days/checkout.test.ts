@@ -163,6 +163,21 @@ test.each([
   },
 );
 
+test('money of a code whose receipt was sold for cash is owed with the time and the number of that receipt', async () => {
+  vi.spyOn(qrClient, 'cancelQr').mockRejectedValue(new Error('оплачен'));
+  vi.spyOn(qrClient, 'requestQrStatus').mockResolvedValue({ status: 'SUCCESS', externalOperationId: 'e' });
+  await add();
+  await program.openPayment();
+  await showCode(10_000);
+  await payCash();
+  closePayment();
+  await program.followCodes();
+  const [sale] = await program.journal.recentSales(1);
+  const receipt = sale!.body.document.name;
+  expect(receipt).toMatch(/^\d+-\d+$/);
+  expect(await program.journal.notices()).toMatchObject([{ kind: 'owed', at: expect.any(Number), receipt }]);
+});
+
 test('a code is sold at once when the cashier has brought its receipt back himself', async () => {
   vi.spyOn(qrClient, 'cancelQr').mockRejectedValue(new Error('оплачен'));
   vi.spyOn(qrClient, 'requestQrStatus').mockResolvedValue({ status: 'SUCCESS', externalOperationId: 'e' });

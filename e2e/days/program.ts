@@ -88,6 +88,7 @@ export async function startProgram({ database, send, terminal, terminalName, pos
     getTerminal: () => () => terminal,
     askCashier,
     warnOfOpenCode() {},
+    codesInDoubt: () => [],
     withdrawCodeWarning() {},
     showWait: () => () => {},
     forgetMessages() {},

@@ -5,7 +5,7 @@ import { isFeatureFlagEnabled } from '#maintenance/flags/state.ts';
 import { appObstacle } from '#payments/model/eps.ts';
 import { $giftCardSum, $order, $screen, $stage, closePayment, isPayingCode } from '#payments/model/payment.ts';
 import type { Receipt } from '#receipt/receipts.ts';
-import { warnOfOpenCode, withdrawCodeWarning } from '#screens/sale/payment/qr/index.ts';
+import { codesInDoubt, warnOfOpenCode, withdrawCodeWarning } from '#screens/sale/payment/qr/index.ts';
 import type { CashierInfo } from '#shared/domain/context.ts';
 import type { DemandCounterparty } from '#shared/domain/counterparty.ts';
 import { Decimal } from '#shared/domain/decimal.ts';
@@ -106,6 +106,7 @@ export function createSaleDesk(edges: Edges) {
     getTerminal: tillDevices.getTerminal,
     askCashier,
     warnOfOpenCode,
+    codesInDoubt,
     withdrawCodeWarning,
     showWait(text) {
       const { close } = showAlert({ type: 'info', content: text });

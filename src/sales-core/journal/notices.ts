@@ -22,7 +22,15 @@ type OwedAt = PaidReceipt['owedAt'];
 /** What somebody at the till has to hear and to answer: it stands here until he has. */
 export type Notice =
   /** A customer has paid by QR code and gets it back: no receipt takes the money. */
-  | { readonly kind: 'owed'; readonly sum: Kopecks; readonly paymentId: string }
+  | {
+      readonly kind: 'owed';
+      readonly sum: Kopecks;
+      readonly paymentId: string;
+      /** When he was shown the code. */
+      readonly at?: number;
+      /** The number of the receipt that his goods were sold with all the same. */
+      readonly receipt?: string;
+    }
   /** The same for goods that have come back: the return is recorded, the money is still to be sent. */
   | { readonly kind: 'owed-for-return'; readonly sum: Kopecks; readonly paymentId?: string }
   /** A code has paid a receipt that the cashier was taking other money for. `cash`: what he has got, where he has said it. */

@@ -6,18 +6,21 @@ import { oweForCode } from './notices.ts';
 /** A code with the receipt that it pays for, as text; without one that was paid otherwise since. */
 export interface KeptCode extends OpenQrCode {
   readonly draft?: string;
+  /** The sale that has taken its receipt. */
+  readonly saleId?: string;
   /** By which the receipt is known, whatever is changed in its rows. */
   readonly rowIds: readonly string[];
   readonly at: number;
 }
 
 /** Codes that customers may pay at any moment, also while the program is away. */
-export function createOpenCodes(journal: Pick<Journal, 'commit' | 'note' | 'forgetCode' | 'openCodes'>) {
+export function createOpenCodes(journal: Pick<Journal, 'commit' | 'note' | 'forgetCode' | 'openCodes' | 'findDone'>) {
   const all = (): Promise<KeptCode[]> => journal.openCodes();
+  const find = async (id: string) => (await all()).find(({ operationId }) => operationId === id);
   return {
     all,
     forget: journal.forgetCode,
-    find: async (id: string) => (await all()).find(({ operationId }) => operationId === id),
+    find,
     async keep(code: Omit<KeptCode, 'at'>, shiftId: string) {
       const nothing = kopecks(0);
       const { operationId: id } = code;
@@ -28,7 +31,13 @@ export function createOpenCodes(journal: Pick<Journal, 'commit' | 'note' | 'forg
       });
     },
     /** The customer gets his money back, and the cashier hears of it. */
-    owe: ({ uuid, amount, transactionId }: QrPayment) =>
-      journal.commit(oweForCode(uuid, { kind: 'owed', sum: kopecks(amount), paymentId: transactionId })),
+    async owe({ uuid, amount, transactionId }: QrPayment) {
+      const { at, saleId } = (await find(uuid)) ?? {};
+      const receipt = saleId && (await journal.findDone(saleId))?.body.document.name;
+      const about = { at, receipt: receipt || undefined };
+      await journal.commit(
+        oweForCode(uuid, { kind: 'owed', sum: kopecks(amount), paymentId: transactionId, ...about }),
+      );
+    },
   };
 }

@@ -103,10 +103,10 @@ export const forgetDraft = (id: string): Statement => ({
 
 /** Other codes of a receipt that is sold now: whoever pays one all the same gets his money back. */
 export const forgetReceipt = (id: string): Statement => ({
-  sql: `UPDATE operation SET obj = json_remove(obj, '$.draft')
+  sql: `UPDATE operation SET obj = json_set(json_remove(obj, '$.draft'), '$.saleId', ?)
     WHERE state = 'open' AND kind = 'qr-code'
       AND EXISTS (SELECT 1 FROM json_each(obj, '$.rowIds') WHERE instr(${draftOf}, value) > 0)`,
-  params: [id],
+  params: [id, id],
 });
 
 /** An order that is sold now; the next synchronisation tells what is left of it. */

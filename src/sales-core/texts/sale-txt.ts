@@ -43,6 +43,9 @@ export const saleTxt = createTxt({
     'owed.title': 'Верните покупателю {sum}',
     'owed.text':
       'Он заплатил по QR-коду, но эти деньги не вошли ни в один чек. Верните их через банк или наличными. Если его уже нет у кассы, передайте номер операции тому, кто вернёт деньги.',
+    'owed.whose': 'Может быть, это не тот покупатель, который сейчас у кассы: QR-код показали {time}.',
+    'owed.whose-receipt':
+      'Может быть, это не тот покупатель, который сейчас у кассы: QR-код показали {time}, а товары продали по чеку {receipt}.',
     'owed.return-text':
       'Он платил по QR-коду, и касса не может отправить эти деньги. Верните их в приложении или личном кабинете банка, который принял оплату. Возврат товара уже записан.',
     'owed.operation': 'Операция {id}',
@@ -107,6 +110,12 @@ export const saleTxt = createTxt({
     'late.is-on-slip': 'Если это она, и за чек, который сейчас на экране, касса засчитает эти деньги.',
     'late.count': 'Да, засчитать',
     'late.other': 'Нет, за другой чек',
+    'open-code.title': 'Заплатил ли покупатель {sum} по QR-коду?',
+    'open-code.text':
+      'Код от {time} не удалось отменить, и неизвестно, оплачен ли он. Посмотрите в телефоне покупателя, прежде чем брать другие деньги.',
+    'open-code.paid': 'Да, заплатил',
+    'open-code.not-paid': 'Нет, не заплатил',
+    'open-code.wait': 'Не берите других денег. Касса напечатает чек, когда узнает об оплате по QR-коду.',
     'paid-code.title': 'По QR-коду заплатили {sum}, а чека нет',
     'paid-code.text':
       'Код показали {time}. Если покупатель забирает эти товары и не заплатил за них иначе, напечатайте чек: он начнётся, когда на экране не будет другого.',
@@ -174,7 +183,7 @@ export const saleTxt = createTxt({
     'return.unsold-no': 'Не возвращать',
     'return.owes': 'Покупатель должен {sum}',
     'return.owes-text':
-      'Если он взял эти товары в долг, денег за них не выдавайте: найдите продажу в истории и оформите возврат оттуда, долг уменьшится.',
+      'Если он взял эти товары в долг, денег за них не выдавайте. Касса такой возврат не оформит: долг нужно уменьшить в сервисе.',
     'return.owes-yes': 'Товары оплачены, вернуть',
     'return.at-terminal':
       'Касса не может вернуть деньги на эту карту сама. Верните их в меню терминала, которым платили: возврат будет записан.',
@@ -269,6 +278,9 @@ export const saleTxt = createTxt({
     'owed.title': 'Xaridorga {sum} qaytaring',
     'owed.text':
       'U QR-kod orqali toʻladi, lekin bu pul hech bir chekka kirmadi. Uni bank orqali yoki naqd qaytaring. U kassadan ketgan boʻlsa, amal raqamini pulni qaytaradigan kishiga bering.',
+    'owed.whose': 'Bu hozir kassada turgan xaridor boʻlmasligi mumkin: QR-kod {time} da koʻrsatilgan.',
+    'owed.whose-receipt':
+      'Bu hozir kassada turgan xaridor boʻlmasligi mumkin: QR-kod {time} da koʻrsatilgan, tovarlar esa {receipt} cheki bilan sotilgan.',
     'owed.return-text':
       'U QR-kod orqali toʻlagan, kassa bu pulni joʻnata olmaydi. Uni toʻlovni qabul qilgan bankning ilovasida yoki shaxsiy kabinetida qaytaring. Tovar qaytarilgani yozib qoʻyilgan.',
     'owed.operation': '{id} amali',
@@ -331,6 +343,12 @@ export const saleTxt = createTxt({
     'late.is-on-slip': 'Agar oʻsha boʻlsa va hozir ekrandagi chek uchun boʻlsa, kassa bu pulni hisobga oladi.',
     'late.count': 'Ha, hisobga olinsin',
     'late.other': 'Yoʻq, boshqa chek uchun',
+    'open-code.title': 'Xaridor QR-kod orqali {sum} toʻladimi?',
+    'open-code.text':
+      '{time} dagi kodni bekor qilib boʻlmadi, u toʻlangan-toʻlanmagani nomaʼlum. Boshqa pul olishdan oldin xaridorning telefoniga qarang.',
+    'open-code.paid': 'Ha, toʻladi',
+    'open-code.not-paid': 'Yoʻq, toʻlamadi',
+    'open-code.wait': 'Boshqa pul olmang. Kassa QR-kod toʻlanganini bilgach, chekni chop etadi.',
     'paid-code.title': 'QR-kod orqali {sum} toʻlangan, chek esa yoʻq',
     'paid-code.text':
       'Kod {time} da koʻrsatilgan. Xaridor bu tovarlarni olsa va boshqacha toʻlamagan boʻlsa, chekni chop eting: u ekranda boshqa chek qolmaganda boshlanadi.',
@@ -401,7 +419,7 @@ export const saleTxt = createTxt({
     'return.unsold-no': 'Qaytarilmasin',
     'return.owes': 'Xaridorning qarzi {sum}',
     'return.owes-text':
-      'U bu tovarlarni qarzga olgan boʻlsa, ular uchun pul bermang: sotuvni tarixdan toping va qaytarishni oʻsha yerdan boshlang, qarz kamayadi.',
+      'U bu tovarlarni qarzga olgan boʻlsa, ular uchun pul bermang. Kassa bunday qaytarishni rasmiylashtirmaydi: qarzni servisda kamaytirish kerak.',
     'return.owes-yes': 'Tovarlar toʻlangan, qaytarilsin',
     'return.at-terminal':
       'Kassa bu kartaga pulni oʻzi qaytara olmaydi. Toʻlangan terminal menyusida qaytaring: qaytarish yozib qoʻyiladi.',

@@ -81,6 +81,8 @@ export interface CheckoutEdges {
   readonly askCashier: AskCashier;
   /** Tells that a code may still be paid. */
   warnOfOpenCode(code: Pick<OpenQrCode, 'operationId' | 'amount'>): void;
+  /** The codes that it has told of, until their end is known. */
+  codesInDoubt(): readonly string[];
   /** It is known now what became of the code. */
   withdrawCodeWarning(operationId: string): void;
   /** What an earlier sale still waits for, at the start of the program; answers how to take it away. */
@@ -166,6 +168,7 @@ export function createCheckout(edges: CheckoutEdges) {
     codes,
     askCashier,
     warnOfOpenCode: edges.warnOfOpenCode,
+    codesInDoubt: edges.codesInDoubt,
     withdrawCodeWarning: edges.withdrawCodeWarning,
     showNotices: notices.show,
     async reopen(draft) {
@@ -377,6 +380,8 @@ export function createCheckout(edges: CheckoutEdges) {
     if (onGoods !== undefined) return { kind: 'refused', advice: onGoods, isOnGoods: onGoods !== '' };
     const advice = await checkGiftCards(asked.paidSum, journal, edges.findGiftCard);
     if (advice !== undefined) return refuse(advice);
+    const onCode = asked.qr ? undefined : await paidCodes.obstacleFor(receipt.getState(), report);
+    if (onCode !== undefined) return refuse(onCode);
     const payment = await recognise(asked, operations);
     if (typeof payment === 'string') return refuse(payment);
     // Of a return the sale may be known only now.

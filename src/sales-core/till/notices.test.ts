@@ -36,3 +36,26 @@ it('asks how money went back only where no return has recorded it', async () => 
   await createNotices(journal, ask, async () => true).remind();
   expect(asked.map((title) => title.split(' ')[0])).toEqual(['Верните', 'Верните', 'Как']);
 });
+
+it('tells when a customer who gets money back was shown his code, and what his goods were sold with', async () => {
+  const told: string[] = [];
+  const owed = { kind: 'owed', sum: kopecks(4900), paymentId: 'qr' } as const;
+  const at = new Date(2027, 0, 1, 9, 5).getTime();
+  const notices: KeptNotice[] = [
+    { ...owed, id: 'a', at, receipt: '3-12' },
+    { ...owed, id: 'b', at },
+    // As an earlier version has kept it.
+    { ...owed, id: 'c' },
+  ];
+  const journal = { notices: async () => notices, answerNotice: async () => {} };
+  await createNotices(
+    journal,
+    async ({ text }) => void told.push(text),
+    async () => true,
+  ).show();
+  expect(told).toEqual([
+    expect.stringMatching(/не тот покупатель.* 01\.01 09:05, .* по чеку 3-12\. Он заплатил/),
+    expect.stringMatching(/не тот покупатель.* 01\.01 09:05\. Он заплатил/),
+    expect.stringMatching(/^Он заплатил/),
+  ]);
+});

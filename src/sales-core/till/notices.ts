@@ -57,6 +57,14 @@ function totalsToDialog(moves: readonly DoubtedMove[], { slip, ours }: NonNullab
   };
 }
 
+/** It may be told long after he has left, in front of the next customer. */
+function owedText({ at, receipt }: Extract<Notice, { kind: 'owed' }>): string {
+  const text = saleTxt('owed.text');
+  if (at === undefined) return text;
+  const time = format(at, 'dd.MM HH:mm');
+  return `${receipt ? saleTxt('owed.whose-receipt', { time, receipt }) : saleTxt('owed.whose', { time })} ${text}`;
+}
+
 function toDialog(notice: Exclude<Notice, DoubtedMove>): Question {
   if (notice.kind === 'paid-already') {
     const { cash } = notice;
@@ -82,7 +90,7 @@ function toDialog(notice: Exclude<Notice, DoubtedMove>): Question {
   if (notice.kind === 'owed' || notice.kind === 'owed-for-return') {
     return {
       title: saleTxt('owed.title', { sum }),
-      text: saleTxt(notice.kind === 'owed' ? 'owed.text' : 'owed.return-text'),
+      text: notice.kind === 'owed' ? owedText(notice) : saleTxt('owed.return-text'),
       details: notice.paymentId && saleTxt('owed.operation', { id: notice.paymentId }),
       yes: saleTxt('owed.given-back'),
       no: saleTxt('owed.not-yet'),

@@ -2,11 +2,13 @@ import { afterEach, expect, test, vi } from 'vitest';
 import { GiftcardClient } from '#api/clients/giftcard.ts';
 import { qrClient } from '#api/page/clients.ts';
 import { giftCardSlice } from '#payments/giftcards/state.ts';
-import { $stage, closePayment, openPayment, resetPayment } from '#payments/model/payment.ts';
+import { $stage, closePayment, openPayment, payWithEchequeFx, resetPayment } from '#payments/model/payment.ts';
 import { paymentOrder } from '#payments/model/payment-order.fixture.ts';
-import { qrPaymentActions } from '#screens/sale/payment/qr/state/qr-payment.ts';
+import type { Receipt } from '#receipt/receipts.ts';
+import { qrPaymentActions, qrPaymentSlice } from '#screens/sale/payment/qr/state/qr-payment.ts';
 import { kopecks } from '#shared/domain/money.ts';
 import { appStore } from '#shared/page/store/store.ts';
+import type { AskCashier } from '../ask-cashier.ts';
 import type { KeptCode } from '../journal/open-codes.ts';
 import { createPaidCodes } from './paid-codes.ts';
 
@@ -17,6 +19,7 @@ function openTill() {
   const warnings = new Set<string>();
   const [sold, owed]: string[][] = [[], []];
   const totals: number[] = [];
+  const askCashier = vi.fn<AskCashier>(async () => undefined);
   const codes = createPaidCodes({
     codes: {
       all: async () => [...kept.values()],
@@ -25,7 +28,8 @@ function openTill() {
       keep: async (code) => void kept.set(code.operationId, { ...code, at: 0 }),
       owe: async ({ transactionId }) => void owed!.push(transactionId),
     },
-    askCashier: async () => undefined,
+    askCashier,
+    codesInDoubt: () => [...warnings],
     warnOfOpenCode: ({ operationId }) => void warnings.add(operationId),
     withdrawCodeWarning: (operationId) => void warnings.delete(operationId),
     reopen: async () => {},
@@ -35,8 +39,11 @@ function openTill() {
   const open = (receiptKey: string) =>
     openPayment(
       paymentOrder({
-        async sell({ qr, paidSum }) {
-          sold!.push(qr!.transactionId);
+        async sell({ qr, paidSum }, report) {
+          const receipt = { positions: [{ id: receiptKey }] } as unknown as Receipt;
+          const advice = qr ? undefined : await codes.obstacleFor(receipt, report);
+          if (advice !== undefined) return { kind: 'refused', advice };
+          sold!.push(qr?.transactionId ?? 'cash');
           totals.push(paidSum.total.toNumber());
           return { kind: 'done', isDemand: true, sum: kopecks(5000), change: kopecks(0) };
         },
@@ -46,11 +53,11 @@ function openTill() {
           hasSeveralTaxSystems: false,
           receiptKey,
           checkGoods: async () => {},
-          keepCode: (code) => codes.keep({ ...code, rowIds: [] }, receiptKey, ''),
+          keepCode: (code) => codes.keep({ ...code, rowIds: [receiptKey] }, receiptKey, ''),
         },
       }),
     );
-  return { kept, warnings, follow: codes.follow, sold, owed, totals, open };
+  return { askCashier, kept, warnings, follow: codes.follow, sold, owed, totals, open };
 }
 
 vi.spyOn(qrClient, 'requestQr').mockImplementation(async ({ amount }) => {
@@ -107,6 +114,42 @@ test('the warning of a code that could not be cancelled goes as soon as its end 
   expect(warnings.size).toBe(1);
   await follow();
   expect(warnings.size).toBe(0);
+});
+
+test('cash for a receipt whose code could not be cancelled is taken only when nobody has paid the code', async () => {
+  const { askCashier, warnings, sold, open } = openTill();
+  const payCash = () => payWithEchequeFx({ cash: 5000, noncash: 0, debtSum: 0 });
+  cancelQr.mockRejectedValue(new Error('нет связи'));
+  const askStatus = vi.spyOn(qrClient, 'requestQrStatus').mockRejectedValue(new Error('нет связи'));
+  const leaveCode = async (amount: number) => {
+    open('coffee');
+    await appStore.dispatch(showQr(amount));
+    warnings.add(qrPaymentSlice.selectors.all(appStore.getState()).operationId);
+    appStore.dispatch(reset());
+    closePayment();
+  };
+  await leaveCode(6);
+  for (const [receipt, answer] of [
+    ['tea', undefined],
+    ['coffee', undefined],
+    ['coffee', true],
+    ['coffee', false],
+  ] as const) {
+    askCashier.mockResolvedValueOnce(answer);
+    open(receipt);
+    await payCash();
+    closePayment();
+    if (receipt === 'tea') askCashier.mockReset();
+  }
+  expect([sold, askCashier.mock.calls.length]).toEqual([['cash', 'cash'], 3]);
+
+  warnings.clear();
+  await leaveCode(7);
+  askStatus.mockResolvedValue({ status: 'SUCCESS', externalOperationId: '1' });
+  open('coffee');
+  await payCash();
+  await vi.waitFor(() => expect(sold).toEqual(['cash', 'cash', '7']));
+  expect([warnings.size, askCashier.mock.calls.length]).toEqual([0, 3]);
 });
 
 test('a code that is found paid for what a gift card has left brings the card along', async () => {

@@ -1,12 +1,15 @@
 import { format } from 'date-fns';
 import { DravikError } from '#api/errors.ts';
-import { unfinishedOf } from '#payments/model/contract.ts';
+import { type ReportProgress, unfinishedOf } from '#payments/model/contract.ts';
 import { $order, $stage, payWithEchequeFx } from '#payments/model/payment.ts';
 import { type CodeEnd, closeCode, endCodeFx } from '#payments/model/qr-code.ts';
 import { type OpenQrCode, type QrPayment, sumWithCards } from '#payments/model/sale-payment.ts';
+import { paymentTxt } from '#payments/texts.ts';
+import type { Receipt } from '#receipt/receipts.ts';
 import { followCodes } from '#screens/sale/payment/qr/state/follow-codes.ts';
 import { isCodeShown } from '#screens/sale/payment/qr/state/qr-payment.ts';
 import { priceInText } from '#shared/format/price.ts';
+import { runInBackground } from '#shared/logger/logger.ts';
 import { joined } from '#shared/utils/turns.ts';
 import { within } from '#shared/utils/within.ts';
 import type { AskCashier, Question } from '../ask-cashier.ts';
@@ -17,12 +20,16 @@ import { goodsText } from './show-again.ts';
 const DAY = 86_400_000;
 /** A service that is silent for longer is asked again later. */
 const PATIENCE = 30_000;
+/** While the cashier waits for its answer. */
+const SHORT_PATIENCE = 5000;
 
 interface Edges {
   readonly codes: ReturnType<typeof createOpenCodes>;
   readonly askCashier: AskCashier;
   /** Tells that a code may still be paid. */
   warnOfOpenCode(code: Pick<OpenQrCode, 'operationId' | 'amount'>): void;
+  /** The codes that it has told of, until their end is known. */
+  codesInDoubt(): readonly string[];
   /** It is known now what became of the code. */
   withdrawCodeWarning(operationId: string): void;
   /** Shows the receipt once more and opens its payment, as soon as no other customer is served. */
@@ -45,6 +52,22 @@ function toQuestion({ amount, at, draft = '' }: KeptCode): Question {
     no: saleTxt('paid-code.give-back'),
     mustBeAnswered: true,
   };
+}
+
+const toDoubt = ({ amount, at }: KeptCode): Question => ({
+  title: saleTxt('open-code.title', { sum: priceInText(amount) }),
+  text: saleTxt('open-code.text', { time: format(at, 'dd.MM HH:mm') }),
+  yes: saleTxt('open-code.paid'),
+  no: saleTxt('open-code.not-paid'),
+});
+
+/** What a code has paid is sold or given back when the payment that runs now has left the receipt. */
+function afterPayment(work: () => Promise<void>) {
+  const stop = $stage.updates.watch(({ kind }) => {
+    if (kind === 'running') return;
+    stop();
+    runInBackground(work(), 'Не ясно, что с оплатой по QR-коду');
+  });
 }
 
 export type PaidCodes = ReturnType<typeof createPaidCodes>;
@@ -118,6 +141,26 @@ export function createPaidCodes({ codes, askCashier, reopen, showNotices, ...edg
     async keep(code: Omit<KeptCode, 'at'>, receiptKey: string, shiftId: string) {
       await codes.keep(code, shiftId);
       shown.set(code.operationId, { giftCards: code.giftCards, receiptKey });
+    },
+    /**
+     * Why no other money is taken for the receipt: its customer has paid a code that nobody could cancel, or may have. The
+     * service is asked once more, and the cashier where it doesn't know.
+     */
+    async obstacleFor({ positions }: Pick<Receipt, 'positions'>, report: ReportProgress): Promise<string | undefined> {
+      for (const id of edges.codesInDoubt()) {
+        const code = await codes.find(id);
+        if (!code || !positions.some((row) => code.rowIds.includes(row.id))) continue;
+        report({ text: paymentTxt('payment.withdrawing') });
+        const payment = await within(SHORT_PATIENCE, closeCode(code)).catch((failure: Error) => failure);
+        if (payment instanceof Error) {
+          const isPaid = await askCashier(toDoubt(code));
+          if (isPaid !== false) return isPaid ? saleTxt('open-code.wait') : '';
+        } else if (payment) {
+          afterPayment(() => end({ operationId: id, payment }));
+          return '';
+        } else await end({ operationId: id });
+      }
+      return undefined;
     },
     /** Whenever the service answers. Nobody waits for it. */
     follow: joined(async () => {

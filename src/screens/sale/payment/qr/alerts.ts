@@ -12,6 +12,9 @@ export function warnOfOpenCode({ operationId, amount }: Pick<OpenQrCode, 'operat
   warnings.set(operationId, showAlert({ type: 'error', content }));
 }
 
+/** The codes that may still be paid, as far as the cashier was told. */
+export const codesInDoubt = (): string[] => [...warnings.keys()];
+
 export function withdrawCodeWarning(operationId: string) {
   void warnings.get(operationId)?.close();
   warnings.delete(operationId);
