@@ -123,6 +123,7 @@ it('takes sold shoes back without a warning, and does not sell them again', asyn
   await scan(page, codeOf(shoes, 'GOOD1'));
   await see('Код проверен');
   await chooseInMenu(page, 'Снова продавать');
+  await see(/^Код выведен из оборота. Уберите товар из чека$/);
   await payCash();
   await see('Ботинки «Тропа», 42: Код выведен из оборота. Уберите товар из чека.');
   await page.keyboard.press('Escape');
