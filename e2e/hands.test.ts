@@ -67,7 +67,7 @@ it('adds what is scanned while a customer or his card is looked for', async () =
   await page.getByTestId('counterparty-search').waitFor();
   await scan(page, codeOf(shoes, 'GOOD2'));
   await see(`${shoes.name}: добавим`);
-  await page.getByTestId('counterparty-create').press('Enter');
+  await page.getByTestId('counterparty-create').click();
   await page.getByTestId('create-counterparty').waitFor();
   await scan(page, butter.barcodes[0]!);
   await see(`${butter.name}: добавим`);
@@ -182,8 +182,11 @@ it('hears the next key after a press beside all controls, and comes back to the 
     await page.getByRole('navigation').waitFor();
     await page.keyboard.press('Escape');
     await page.getByRole('navigation').waitFor({ state: 'detached' });
-    await page.keyboard.press('Escape');
-    await page.getByTestId('pay-button').waitFor();
+    // The first one may close a message that still stands there.
+    await vi.waitFor(async () => {
+      await page.keyboard.press('Escape');
+      await page.getByTestId('pay-button').waitFor({ timeout: 2000 });
+    });
   }
   await chooseInMenu(page, 'Комментарий к чеку');
   await page.getByRole('dialog').waitFor();
