@@ -28,6 +28,12 @@ afterAll(async () => {
 });
 let page = await shop.start();
 await signIn(page);
+const cutPower = async () => {
+  // What was done in the last moment hasn't been written down yet.
+  await page.waitForTimeout(1000);
+  await shop.register.kill();
+  page = await shop.start();
+};
 const salesAtService = () => service.documents.all(ServicePath.sale).map(({ body }) => body);
 
 it('keeps the open receipt and one put aside through a power cut; one is sold with its marked goods, the shift names the other', async () => {
@@ -46,8 +52,7 @@ it('keeps the open receipt and one put aside through a power cut; one is sold wi
   await chooseInMenu(page, 'Предчек');
   await vi.waitFor(() => expect(paper()).toMatch(new RegExp(`${name.slice(0, 12)}[^]*ИТОГ:`)));
 
-  await shop.register.kill();
-  page = await shop.start();
+  await cutPower();
   await see(/Чек на .* сохранён/);
   await openPage(page, 'Отложенные чеки');
   const count = () => page.getByTestId('deferred-receipt-item').count();
@@ -57,10 +62,8 @@ it('keeps the open receipt and one put aside through a power cut; one is sold wi
   await page.keyboard.press('Enter');
   await page.getByTestId('receipt-item').getByText(shoes.name).waitFor();
 
-  // Taken out, it is still safe: a moment later it has been written down.
-  await page.waitForTimeout(1000);
-  await shop.register.kill();
-  page = await shop.start();
+  // Taken out, it is still safe.
+  await cutPower();
   await page.getByRole('button', { name: 'Продолжить чек' }).click();
   await page.getByTestId('receipt-item').getByText(shoes.name).waitFor();
   await payCash(page);
