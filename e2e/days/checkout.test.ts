@@ -721,13 +721,13 @@ test('money that is owed to a customer is asked about until somebody has given i
   await program.openPayment();
   await payWithEchequeFx({ cash: 0, noncash: 0, debtSum: 0, qr: await showCode(10_000) });
   await finishFx('giveBack');
-  for (answer of [undefined, false, true, true]) {
+  for (answer of [undefined, false, true]) {
     program = await startProgram({ ...outside.begin(), askCashier });
+    // The power is cut as soon as the cash is booked.
+    vi.spyOn(program.journal, 'answerNotice').mockRejectedValue(new Error('нет питания'));
     await program.recover();
     if (answer === false) await program.closeShift();
-    await vi.waitFor(async () =>
-      expect(await database.all("SELECT id FROM operation WHERE state = 'open'", [])).toHaveLength(answer ? 0 : 1),
-    );
+    await vi.waitFor(async () => expect(await program.journal.notices()).toHaveLength(answer ? 0 : 1));
   }
   expect(asked.map((title) => title.replaceAll('\u00a0', ' '))).toEqual([
     ...Array(5).fill('Верните покупателю 100,00'),

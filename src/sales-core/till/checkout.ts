@@ -141,11 +141,12 @@ export function createCheckout(edges: CheckoutEdges) {
   };
   const returnEdges = { journal, soldGoods: edges.soldGoods, ac };
   const codes = createOpenCodes(journal);
-  const notices = createNotices(journal, askCashier, async (sum, reason) => {
+  const notices = createNotices(journal, askCashier, async (noticeId, sum, reason) => {
     try {
-      const shiftId = await shiftManager.ready(true);
-      // The program may have ended right afterwards.
-      if (!(await journal.hasPaidOut(shiftId, sum, reason))) await shiftManager.moveCash('cash-out', sum, reason);
+      // What was left behind is booked by now, and may have answered it.
+      await shiftManager.ready(true);
+      const isOpen = (await journal.notices()).some(({ id }) => id === noticeId);
+      if (isOpen) await shiftManager.moveCash('cash-out', sum, reason, { noticeId });
       return true;
     } catch (failure) {
       await askCashier({
@@ -154,8 +155,7 @@ export function createCheckout(edges: CheckoutEdges) {
         yes: saleTxt('finished.seen'),
         isHarmless: true,
       });
-      // What is only unclear is found out by itself.
-      return (await journal.openCashMoves()).length > 0;
+      return false;
     }
   });
   const maybePaid = createMaybePaid(journal, askCashier);

@@ -135,8 +135,8 @@ function owedOf(notice: Notice): { readonly sum: Kopecks; readonly paymentId?: s
   return isTaken && notice.slip && !notice.slip.isCopy ? { sum: notice.request.sum } : undefined;
 }
 
-/** Books cash that goes back to a customer; false where that has come to nothing. */
-export type PayBack = (sum: Kopecks, reason: string) => Promise<boolean>;
+/** Books cash that goes back to a customer, which answers the notice; false while that isn't done. */
+export type PayBack = (noticeId: string, sum: Kopecks, reason: string) => Promise<boolean>;
 
 /** Tells the cashier what the journal keeps for him, each thing until he has answered: also after a restart. */
 export function createNotices(
@@ -158,7 +158,7 @@ export function createNotices(
       no: saleTxt('owed.without-cash'),
       mustBeAnswered: true,
     });
-    return !isCash || payBack(owed.sum, saleTxt('owed.reason', { id: owed.paymentId ?? notice.id }));
+    return !isCash || payBack(notice.id, owed.sum, saleTxt('owed.reason', { id: owed.paymentId ?? notice.id }));
   }
 
   async function tell(notices: readonly KeptNotice[], withdrawn: AbortSignal) {

@@ -22,7 +22,7 @@ export function Expense({ workstation, onClose }: Props) {
     const sum = kopecks((fiscal ? printed : amount).toNumber());
     const print = (cashier: { name: string }) => fiscalCalls.createExpenseReceipt(data, cashier, ownTaxation(context));
     const isPaid = await tryForCashier(() =>
-      shiftManager.moveCash('cash-out', sum, description, fiscal ? print : undefined),
+      shiftManager.moveCash('cash-out', sum, description, fiscal ? { printDocument: print } : undefined),
     );
     if (isPaid) return;
     // Whoever entered it once more would pay twice.

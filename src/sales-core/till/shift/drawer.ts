@@ -8,6 +8,7 @@ import type { AskCashier, Question } from '../../ask-cashier.ts';
 import type { Statement } from '../../journal/database.ts';
 import { insertDocument } from '../../journal/documents.ts';
 import type { Journal } from '../../journal/journal.ts';
+import { answerNotice } from '../../journal/notices.ts';
 import { type NotedDrawer, type Operation, removeOperation, saveOperation } from '../../journal/operations.ts';
 import { coreTxt } from '../../texts/core-txt.ts';
 import { untilPrinted } from '../register/until-printed.ts';
@@ -17,6 +18,8 @@ interface CashMove extends Operation {
   readonly kind: 'cash-in' | 'cash-out';
   readonly obj: {
     readonly comment: string;
+    /** The notice of the money that goes back to a customer by it. */
+    readonly noticeId?: string;
     readonly cashierId: string;
     readonly drawerBefore?: Kopecks;
     /** The fiscal storage of the register that was asked: another one's drawer says nothing of this cash. */
@@ -24,8 +27,12 @@ interface CashMove extends Operation {
   };
 }
 
-/** Prints a document of the register that moves the cash, in place of a mere payment. */
-export type PrintCashDocument = (cashier: { readonly name: string }) => Promise<unknown>;
+export interface CashMoveTerms {
+  /** Prints a document of the register that moves the cash, in place of a mere payment. */
+  printDocument?(cashier: { readonly name: string }): Promise<unknown>;
+  /** The notice that is answered as soon as the cash is booked. */
+  readonly noticeId?: string;
+}
 
 interface DrawerEdges {
   readonly journal: Pick<Journal, 'isNew' | 'bookedSince' | 'note' | 'openCashMoves'>;
@@ -91,7 +98,8 @@ export function createDrawer({ journal, register, commit, document, askCashier, 
       description: obj.comment,
     };
     const type = kind === 'cash-in' ? ServicePath.cashIn : ServicePath.cashOut;
-    await commit(saveOperation({ ...move, state: 'done' }), insertDocument({ id, type, body }));
+    const answered = obj.noticeId === undefined ? [] : [answerNotice(obj.noticeId)];
+    await commit(saveOperation({ ...move, state: 'done' }), insertDocument({ id, type, body }), ...answered);
     tell('проведено', move);
     return true;
   }
@@ -142,7 +150,7 @@ export function createDrawer({ journal, register, commit, document, askCashier, 
       sum: Kopecks,
       comment: string,
       cashier: { readonly name: string },
-      printDocument?: PrintCashDocument,
+      { printDocument, noticeId }: CashMoveTerms = {},
     ) {
       const id = appRandomUUID();
       const at = Date.now();
@@ -152,7 +160,7 @@ export function createDrawer({ journal, register, commit, document, askCashier, 
         ...{ id, shiftId, kind, state: 'open', at },
         cash: (kind === 'cash-in' ? sum : -sum) as Kopecks,
         noncash: kopecks(0),
-        obj: { comment, cashierId, drawerBefore, storage },
+        obj: { comment, noticeId, cashierId, drawerBefore, storage },
       };
       tell('начато', move);
       await journal.note(move);

@@ -19,7 +19,7 @@ import type { Journal } from '../../journal/journal.ts';
 import { FORGET_RECONCILIATION, isRunning, removeShift, type Shift, saveShift } from '../../journal/shifts.ts';
 import { coreTxt } from '../../texts/core-txt.ts';
 import type { SendToRegister } from '../register/fr-driver-manager.ts';
-import { createDrawer, type PrintCashDocument } from './drawer.ts';
+import { type CashMoveTerms, createDrawer } from './drawer.ts';
 import { createReconciliation } from './reconciliation.ts';
 
 /** The fiscal register as the shift knows it. */
@@ -221,16 +221,11 @@ export async function createShiftManager(edges: ShiftEdges) {
     if (sum > inDrawer) throw new Error(coreTxt('drawer.too-little', { sum: priceInText(inDrawer) }));
   }
 
-  async function moveCash(
-    kind: 'cash-in' | 'cash-out',
-    sum: Kopecks,
-    comment: string,
-    printDocument?: PrintCashDocument,
-  ) {
+  async function moveCash(kind: 'cash-in' | 'cash-out', sum: Kopecks, comment: string, terms?: CashMoveTerms) {
     await settle();
     if (!isRunning(store.state.shift)) throw new Error(coreTxt('shift.is-closed'));
     if (kind === 'cash-out') await refuseOverdraft(sum);
-    await drawer.move(kind, sum, comment, cashier(), printDocument);
+    await drawer.move(kind, sum, comment, cashier(), terms);
   }
 
   /** Nearly every sale finds nothing left behind, and both shifts open and young: what tells so is asked for together. */
