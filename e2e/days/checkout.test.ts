@@ -615,6 +615,21 @@ describe('what an application has moved, though the cashier has said that it has
     expect([$stage.getState().kind, registered(), asked.length]).toEqual(['thanks', ['1999', '11998'], 1]);
   });
 
+  test('leaves nothing of its receipt to the next customer, where it could not be written down', async () => {
+    closePayment();
+    await add(goods()[1]);
+    answers = [true];
+    vi.spyOn(program.journal, 'begin').mockRejectedValueOnce(new Error('диск полон'));
+    await program.openPayment();
+    await finishFx('goOn');
+    expect([$stage.getState().kind, asked, await left()]).toEqual(['choosing', [question], []]);
+    await program.shop.reset(true);
+    await add(goods()[1]);
+    await program.openPayment();
+    await payCash();
+    expect([$stage.getState().kind, program.shop.receipt().positions]).toEqual(['thanks', []]);
+  });
+
   describe('for a receipt that was cleared since', () => {
     beforeEach(async () => {
       closePayment();

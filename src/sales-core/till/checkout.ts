@@ -66,6 +66,8 @@ type OrderTerms = Pick<PaymentOrder, 'advice' | 'mustChoose' | 'back' | 'cardLim
   /** The connected terminal can't give this money back. */
   readonly isTerminalUseless?: boolean;
 };
+/** What stays on the receipt when the rest of it is sold. */
+type Kept = { added?: ReturnType<typeof addedSince> };
 type CurrentReceipt = Pick<ReceiptStore, 'getState' | 'subscribe' | 'inTurn' | 'pay' | 'hold'>;
 
 export interface CheckoutEdges {
@@ -159,9 +161,6 @@ export function createCheckout(edges: CheckoutEdges) {
     }
   });
   const maybePaid = createMaybePaid(journal, askCashier);
-  /** What stays on the receipt when the rest of it is sold. */
-  let added: ReturnType<typeof addedSince>;
-
   const doubtedMoves = createDoubtedMoves({ journal, getTerminal, askCashier, showNotices: notices.show });
 
   const paidCodes = createPaidCodes({
@@ -247,23 +246,26 @@ export function createCheckout(edges: CheckoutEdges) {
    * `isPaid` beforehand, the receipt stays as it was sold.
    */
   const sellInTurn =
-    (isPaid: boolean, run: (operations: ReceiptOperations, report: ReportProgress) => Promise<PaymentResult>) =>
+    (
+      isPaid: boolean,
+      run: (operations: ReceiptOperations, report: ReportProgress, kept: Kept) => Promise<PaymentResult>,
+      kept: Kept = {},
+    ) =>
     (report: ReportProgress): Promise<PaymentResult> =>
       receipt.pay(async (operations) => {
         receipt.hold(isPaid);
-        const result = await run(operations, report);
+        const result = await run(operations, report, kept);
         if (result.kind === 'done') {
           await operations.reset(true);
-          if (added) await operations.loadDeferredReceipt(added);
-          added = undefined;
+          if (kept.added) await operations.loadDeferredReceipt(kept.added);
         }
         receipt.hold(result.kind === 'unfinished' || (isPaid && result.kind === 'refused'));
         if (result.kind !== 'unfinished') return result;
         const { goOn, giveBack } = result;
         return {
           ...result,
-          goOn: sellInTurn(isPaid, (_, again) => goOn(again)),
-          giveBack: giveBack && sellInTurn(isPaid, (_, again) => giveBack(again)),
+          goOn: sellInTurn(isPaid, (_, again) => goOn(again), kept),
+          giveBack: giveBack && sellInTurn(isPaid, (_, again) => giveBack(again), kept),
         };
       });
 
@@ -362,6 +364,7 @@ export function createCheckout(edges: CheckoutEdges) {
     asked: SalePayment,
     operations: ReceiptOperations,
     report: ReportProgress,
+    kept: Kept,
   ): Promise<PaymentResult> {
     const refuse = (advice: string): PaymentResult => ({ kind: 'refused', advice });
     const sellPaid = async (): Promise<PaymentResult | undefined> => {
@@ -369,7 +372,7 @@ export function createCheckout(edges: CheckoutEdges) {
       const current = receipt.getState() as Exclude<Receipt, FinalReceipt>;
       if (paid === 'unclear') return refuse(saleTxt(current.isDemand ? 'app.maybe-paid' : 'app.maybe-returned'));
       if (!paid) return undefined;
-      added = addedSince(current, paid.draft!);
+      kept.added = addedSince(current, paid.draft!);
       return till.sell(paid, report);
     };
     const sold = await sellPaid();
