@@ -123,6 +123,8 @@ export default defineConfig({
           globalSetup: 'e2e/build.ts',
           testTimeout: 600_000,
           hookTimeout: 600_000,
+          // Scenarios go on from each other: scripts/run.mjs tries whole files once more.
+          retry: 0,
           // Each starts a register with a browser of its own: after the others, and fewer at once. They mostly wait.
           sequence: { groupOrder: 1 },
           maxWorkers: '75%',

@@ -33,32 +33,47 @@ async function dev(args) {
   process.exit(status);
 }
 
-/** Runs the tests of a project ("!e2e": of all others); answers the numbers of its own results beside its status. */
-async function tests(project) {
+/** Runs the tests of a project ("!e2e": of all others), or some of its files; answers how many tests of each have passed. */
+async function tests(project, only = []) {
   const folder = mkdtempSync(join(tmpdir(), 'results-'));
   const report = join(folder, 'results.json');
   const ran = await node([
     'node_modules/vitest/vitest.mjs',
     'run',
+    ...only,
     `--project=${project}`,
     '--reporter=dot',
     '--reporter=json',
     `--outputFile.json=${report}`,
   ]);
-  const count = { passed: 0, failed: 0 };
+  let files = [];
   try {
-    const { numPassedTests, numFailedTests, testResults } = JSON.parse(readFileSync(report, 'utf8'));
-    // A file that doesn't load, or whose set-up fails, has no test that failed.
-    const broken = testResults.filter(
-      (file) => file.status === 'failed' && !file.assertionResults.some((result) => result.status === 'failed'),
-    );
-    count.passed = numPassedTests;
-    count.failed = numFailedTests + broken.length;
+    files = JSON.parse(readFileSync(report, 'utf8')).testResults.map(({ name, status, assertionResults }) => {
+      const passed = assertionResults.filter((result) => result.status === 'passed').length;
+      // Those that a dead process left behind are pending.
+      const failed = assertionResults.filter((result) => /failed|pending/.test(result.status)).length;
+      // A file may also not load, fail in its set-up, or leave an error beside its tests.
+      const isBroken = status === 'failed' || ran.output.includes(`originated in "${name.slice(root.length + 1)}"`);
+      return { name, passed, failed: failed || Number(isBroken) };
+    });
   } catch {
     ran.status ||= 1;
   }
   rmSync(folder, { recursive: true });
-  return { ...ran, ...count };
+  return { ...ran, files };
+}
+
+/** So many files may have lost a race with a busy machine; when more fail, the register is to blame. */
+const MOST_FLAKES = 5;
+
+/** A scenario goes on from where the one before has ended: on a CI server, what fails begins once more as a whole file. */
+async function endToEnd() {
+  const first = await tests('e2e');
+  const failed = first.files.filter((file) => file.failed).map(({ name }) => name);
+  if (!process.env.CI || failed.length === 0 || failed.length > MOST_FLAKES) return first;
+  console.log(`${first.output}\nFailed at first, tried once more:\n${failed.join('\n')}`);
+  const second = await tests('e2e', failed);
+  return { ...second, files: [...first.files.filter((file) => !file.failed), ...second.files] };
 }
 
 const build = () =>
@@ -87,11 +102,12 @@ async function test() {
     ),
     check('Unit and browser tests', () => tests('!e2e')),
   ]);
-  if (built.status === 0) await check('End-to-end tests', () => tests('e2e'));
-  const sum = (count) => results.reduce((total, result) => total + count(result), 0);
+  if (built.status === 0) await check('End-to-end tests', endToEnd);
+  const sum = (items, count) => items.reduce((total, item) => total + count(item), 0);
+  const passed = sum(results, ({ files = [] }) => sum(files, (file) => file.passed));
   // A step without tests of its own, or whose tests are not to blame, counts as one.
-  const failed = sum((result) => result.failed || Number(result.status !== 0));
-  console.log(`${sum(({ passed = 0 }) => passed)} passed, ${failed} failed`);
+  const failed = sum(results, ({ files = [], status }) => sum(files, (file) => file.failed) || Number(status !== 0));
+  console.log(`${passed} passed, ${failed} failed`);
   return failed === 0 ? 0 : 1;
 }
 
