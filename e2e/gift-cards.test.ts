@@ -6,7 +6,7 @@ import { openShop } from './shop.ts';
 const shop = await openShop({ hasCardTerminal: true });
 afterAll(shop.close);
 const { service, terminal, at, good, paper, shows } = shop;
-const page = await shop.start();
+let page = await shop.start();
 await signIn(page);
 
 /** Four packs of butter, 716 roubles in all, up to the number of the customer's gift card. */
@@ -79,7 +79,7 @@ it('pays with gift cards and, for the rest, with cash or card; every book agrees
   await shows('drawer-sum', '216,00');
 });
 
-it('leaves the rest to a QR code', async () => {
+it('leaves the rest to a QR code, though the receipt was put aside and the power cut', async () => {
   service.shop.giftCards.get('1001')!.currentBalance = 50_000;
   await openPage(page, 'Продажа');
   await serve();
@@ -91,6 +91,12 @@ it('leaves the rest to a QR code', async () => {
   await chooseInMenu(page, 'Отложить чек');
   await at('receipt-item').waitFor({ state: 'detached' });
   await openPage(page, 'Отложенные чеки');
+  await page.getByRole('button', { name: 'Продолжить чек' }).click();
+  await at('receipt-item').waitFor();
+  // What was done in the last moment hasn't been written down yet.
+  await page.waitForTimeout(1000);
+  await shop.register.kill();
+  page = await shop.start();
   await page.getByRole('button', { name: 'Продолжить чек' }).click();
   await at('receipt-item').waitFor();
   await page.keyboard.press('Control+Enter');

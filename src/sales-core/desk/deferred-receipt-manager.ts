@@ -110,8 +110,8 @@ export async function createDeferredReceiptManager(database: CoreDatabase = dbBu
     if (rows.length === 0) return undefined;
     let found: DeferredReceipt | undefined;
     try {
-      const { receipt, deferredId, at } = readOpenReceipt(rows);
-      found = describe(receipt, deferredId ?? appRandomUUID(), at);
+      const { receipt, deferredId, at, giftCard } = readOpenReceipt(rows);
+      found = { ...describe(receipt, deferredId ?? appRandomUUID(), at), giftCard };
     } catch (failure) {
       logger.error('Чек, который был открыт, не читается и убран', failure);
     }
@@ -168,7 +168,8 @@ export async function createDeferredReceiptManager(database: CoreDatabase = dbBu
      * Keeps the open receipt as it stands now. Not a return: it is short and soon begun again, and one that somebody
      * finds later would pay the money out twice.
      */
-    keep: (receipt: OpenReceipt) => (receipt.isDemand ? open.write(receipt, openId) : database.batch([open.forget()])),
+    keep: (receipt: OpenReceipt, giftCard?: GiftcardDetails) =>
+      receipt.isDemand ? open.write(receipt, { deferredId: openId, giftCard }) : database.batch([open.forget()]),
     /** A sale takes the open receipt over, and what was kept of it. */
     giveToSale: () => void open.forget(),
 

@@ -7,6 +7,7 @@ import {
   writeReceipt,
   writeRow,
 } from '#receipt/stored-receipt.ts';
+import type { GiftcardDetails } from '#shared/domain/gift-cards.ts';
 import type { CoreDatabase } from '../journal/database.ts';
 import { FORGET_OPEN_RECEIPT } from '../journal/operations.ts';
 
@@ -14,6 +15,8 @@ import { FORGET_OPEN_RECEIPT } from '../journal/operations.ts';
 interface Head {
   /** It was put aside before. */
   readonly deferredId?: string;
+  /** Is to pay it. */
+  readonly giftCard?: GiftcardDetails;
   readonly at: number;
   readonly rowIds: readonly string[];
   readonly receipt: string;
@@ -25,11 +28,11 @@ const NOTHING: ReadonlySet<OpenRow> = new Set();
 export function createOpenReceipt(database: Pick<CoreDatabase, 'batch'>) {
   let written = NOTHING;
   return {
-    async write(receipt: OpenReceipt, deferredId: string | undefined): Promise<void> {
+    async write(receipt: OpenReceipt, about: Pick<Head, 'deferredId' | 'giftCard'>): Promise<void> {
       const positions: readonly OpenRow[] = receipt.positions;
       const rowIds = positions.map(({ id }) => id);
       const bare = writeReceipt(withFields<OpenReceipt>(receipt, { positions: [] }));
-      const head: Head = { deferredId, at: Date.now(), rowIds, receipt: bare };
+      const head: Head = { ...about, at: Date.now(), rowIds, receipt: bare };
       const changed = positions.filter((row) => !written.has(row)).map((row) => [row.id, writeRow(row)]);
       written = new Set(positions);
       const texts = Object.fromEntries([['', JSON.stringify(head)], ...changed]);

@@ -49,9 +49,13 @@ function keepOpen(receipt: ReceiptStore, deferred: DeferredReceiptManager) {
     pause = 'none';
     kept = current;
     if (current.kind === 'FinalReceipt' || current.positions.length === 0) return;
-    runInBackground(deferred.keep(toEditable(current)), 'Открытый чек не записан');
+    runInBackground(deferred.keep(toEditable(current), $giftCard.getState() ?? undefined), 'Открытый чек не записан');
   }
   receipt.subscribe(keepSoon);
+  $giftCard.updates.watch(() => {
+    kept = undefined;
+    keepSoon();
+  });
   $stage.updates.watch(({ kind }) => {
     if (kind !== 'running') return keepSoon();
     kept = undefined;
