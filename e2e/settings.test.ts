@@ -1,7 +1,7 @@
 import { readdirSync, renameSync } from 'node:fs';
 import { basename } from 'node:path';
 import { afterAll, expect, it, vi } from 'vitest';
-import { openPage, scan, signIn } from './cashier.ts';
+import { chooseInMenu, openPage, scan, signIn } from './cashier.ts';
 import { newFolder } from './register.ts';
 import { openShop } from './shop.ts';
 
@@ -10,10 +10,10 @@ const printer = newFolder();
 const shop = await openShop({ settings: { testPrinterFolder: printer, testRegisterPaper: undefined } });
 afterAll(shop.close);
 const { good } = shop;
+let page = await shop.start();
+await signIn(page);
 
 it('leads a new shop from its first sale to the settings, and keeps the receipt', async () => {
-  const page = await shop.start();
-  await signIn(page);
   await scan(page, good('Масло сливочное').barcodes[0]!);
   await page.getByTestId('receipt-total').getByText('179,00').waitFor();
   await page.keyboard.press('Control+Enter');
@@ -22,13 +22,14 @@ it('leads a new shop from its first sale to the settings, and keeps the receipt'
   await page.getByRole('tab', { name: 'Фискальный регистратор', selected: true }).waitFor();
   await page.keyboard.press('Escape');
   await page.getByTestId('receipt-total').getByText('179,00').waitFor();
+  await chooseInMenu(page, 'Очистить чек');
+  await page.getByTestId('ok-btn').click();
+  await page.getByText('Чек пуст').waitFor();
 });
 
 it('finds printer, scales and language as they were set before a restart', async () => {
-  await shop.register.stop();
-  let page = await shop.start({ testRegisterPaper: shop.paperFile });
-  await page.getByTestId('status-bar').waitFor();
   await openPage(page, 'Настройки');
+  await page.getByRole('tab').first().click();
   await page.getByLabel('Принтер', { exact: true }).selectOption({ index: 1 });
   await page.getByLabel('Бумага').selectOption('Лента — 80мм');
   const print = () => page.getByRole('button', { name: 'Напечатать пробную страницу' }).click();
