@@ -244,7 +244,7 @@ test('a terminal that is back knows better than the cashier whether the card was
   let isBack = false;
   const terminal: Life['terminal'] = {
     move: async () => ({ kind: 'unknown', advice: '' }),
-    ask: async () => (isBack ? { kind: 'moved' } : { kind: 'unknown', advice: '' }),
+    ask: async () => (isBack ? { kind: 'moved', slip: {} } : { kind: 'unknown', advice: '' }),
   };
   const askCashier: Life['askCashier'] = async () => {
     isBack = true;
@@ -299,6 +299,9 @@ test('a slip that stood beside one question is an old one for the next customer,
   expect($stage.getState()).toMatchObject({ kind: 'unfinished', advice: expect.not.stringContaining(slip) });
 });
 
+/** Nothing is left but the cashier's own yes, for the terminal's totals. */
+const believed = [{ isBelieved: true }];
+
 describe('money that moves after the cashier has said that it did not', () => {
   let asked: string[];
   let texts: string[];
@@ -349,7 +352,7 @@ describe('money that moves after the cashier has said that it did not', () => {
     await start();
     await add();
     await program.openPayment();
-    terminal.move.mockResolvedValue({ kind: 'moved' });
+    terminal.move.mockResolvedValue({ kind: 'moved', slip: {} });
     answers = [false, false, true];
     await payCard();
     expect([$stage.getState().kind, terminal.move.mock.calls.length]).toEqual(['thanks', 2]);
@@ -370,7 +373,7 @@ describe('money that moves after the cashier has said that it did not', () => {
     expect([$stage.getState().kind, asked]).toEqual(['choosing', ['С карты могли списаться 100,00']]);
     await payCard();
     expect([$stage.getState().kind, terminal.move.mock.calls.length]).toEqual(['thanks', 1]);
-    expect(await open()).toEqual([]);
+    expect(await program.journal.notices()).toMatchObject(believed);
   });
 
   test('is left to the totals where no slip has told of it, and the cashier compares them once for all', async () => {
@@ -399,9 +402,30 @@ describe('money that moves after the cashier has said that it did not', () => {
     expect(texts.at(-1)).toMatch(/прошло 279,00\..*\n.* оплата 100,00.*\n.* оплата 79,00/s);
   });
 
+  test('may be hidden by a payment that only the cashier has seen: the totals name each answer of his', async () => {
+    answers = [true, true];
+    await payCard();
+    expect([$stage.getState().kind, asked.splice(0)]).toEqual(['thanks', ['Списались ли с карты 100,00?']]);
+    await program.leaveToTotals('ИТОГО 100.00');
+    expect(asked).toEqual(['Сравните итоги терминала с кассой']);
+    expect(texts.at(-1)).toMatch(
+      /могли погасить.* оплата 100,00: «Нет, не прошла»\n.* оплата 100,00: «Да, операция прошла»$/s,
+    );
+  });
+
+  test('is left to the terminal where that has no totals: the cashier compares what he has seen alone', async () => {
+    answers = [true, true];
+    await payCard();
+    await program.leaveToTotals(undefined);
+    expect(texts.at(-1)).toMatch(/прошло 100,00\. А в отчёте банка\?.*:\n.* оплата 100,00: «Да, операция прошла»$/s);
+    // What he has denied the terminal may still tell.
+    const denied = expect.not.objectContaining({ isBelieved: true });
+    await vi.waitFor(async () => expect(await program.journal.notices()).toEqual([denied]));
+  });
+
   test('is forgotten when the terminal says that it has not moved', async () => {
     terminal.now = { kind: 'refused', advice: '' };
-    terminal.move.mockResolvedValue({ kind: 'moved' });
+    terminal.move.mockResolvedValue({ kind: 'moved', slip: {} });
     await payCard();
     expect([$stage.getState().kind, asked, await open()]).toEqual(['thanks', [], []]);
   });
@@ -496,7 +520,8 @@ describe('a terminal whose answer is lost, and that shows its last slip alone', 
       await program.openPayment();
       answers = [true, true];
       await payCard();
-      expect([$stage.getState().kind, terminal.charged(), await program.journal.notices()]).toEqual(['thanks', 0, []]);
+      expect([$stage.getState().kind, terminal.charged()]).toEqual(['thanks', 0]);
+      expect(await program.journal.notices()).toMatchObject(believed);
     });
 
     test('ends the sale when it refuses to give it back twice, and the cashier sees why', async () => {
@@ -536,7 +561,7 @@ describe('a terminal whose answer is lost, and that shows its last slip alone', 
     answers = [true, true];
     await payCard();
     expect([$stage.getState().kind, asked.at(-1)]).toEqual(['thanks', 'Вернулись ли на карту 99,99? ОТМЕНА']);
-    expect([terminal.charged(), await program.journal.notices()]).toEqual([0, []]);
+    expect([terminal.charged(), await program.journal.notices()]).toMatchObject([0, believed]);
   });
 });
 

@@ -123,7 +123,7 @@ test.each(cases)('a register $vendor, paid by $way: one receipt, one charge, one
         charges.add(id);
         return { kind: 'moved', slip: { referenceNumber: id } };
       },
-      ask: async ({ id }) => (charges.has(id) ? { kind: 'moved' } : { kind: 'refused', advice: '' }),
+      ask: async ({ id }) => (charges.has(id) ? { kind: 'moved', slip: {} } : { kind: 'refused', advice: '' }),
     };
     return startProgram({
       ...life,

@@ -34,7 +34,7 @@ export interface MoveRequest {
 
 /** `unknown` is an answer too: the next step is to ask, never to charge again. */
 export type MoveAnswer =
-  | { readonly kind: 'moved'; readonly slip?: TerminalSlip }
+  | { readonly kind: 'moved'; readonly slip: TerminalSlip }
   | { readonly kind: 'refused'; readonly advice: string }
   /** `isUnderWay`: the money may still move, and the terminal can tell it later, if only by another `lastSlip`. */
   | {

@@ -54,6 +54,8 @@ export type Notice =
 /** Money of which only the cashier has said that it didn't move. He hears of it when the terminal has told that it did. */
 export interface DoubtedMove {
   readonly kind: 'doubted';
+  /** He has said that it did move: nobody asks again, and only the terminal's totals can tell otherwise. */
+  readonly isBelieved?: true;
   readonly request: MoveRequest;
   readonly at: number;
   readonly name: string;
@@ -62,7 +64,7 @@ export interface DoubtedMove {
   /** What the terminal has told; a copy is a later slip, which may be that of another operation. */
   readonly slip?: TerminalSlip;
   /** It had told no more when it compared its totals: only they can. `ours`: what cards have brought since the comparison before. */
-  readonly totals?: { readonly slip: string; readonly ours: Kopecks };
+  readonly totals?: { readonly slip: string | null; readonly ours: Kopecks };
 }
 
 /** A sale that an application may have paid, though only the cashier has said that it didn't. */
@@ -103,7 +105,10 @@ export const tellOfOwed = ({ shiftId, payments }: Sale): Statement[] =>
     .filter(({ way }) => way === 'recorded-qr')
     .map(({ sum, origin }) => keepNotice(shiftId, { kind: 'owed-for-return', sum, paymentId: origin?.transactionId }));
 
-/** What a sale leaves to be asked about of money that it has not counted; goes with its end, under the request's own name. */
+/** The terminal's own word of a move comes with a slip of its own; without one the cashier has told of it. */
+const isOwnWord = (slip?: TerminalSlip) => slip !== undefined && !slip.isCopy;
+
+/** What a sale leaves to be asked about of money that only the cashier has told of; goes with its end, under the request's own name. */
 export const doubt = (sale: Sale): Statement[] =>
   sale.payments.flatMap(({ id, way, sum, origin, state }) => {
     const isByApp = way === 'eps' && sale.receipts.some((receipt) => isDoubted(receipt.state));
@@ -111,45 +116,53 @@ export const doubt = (sale: Sale): Statement[] =>
       const stored = { json_version: SALE_VERSION, obj: JSON.stringify(sale) };
       return [keepNotice(sale.shiftId, { kind: 'maybe-paid', sum, at: sale.at, name: nameOf(sale), sale: stored }, id)];
     }
+    if (!asksTerminal(way)) return [];
     const about = { kind: 'doubted', at: sale.at, name: nameOf(sale) } as const;
-    const keep = (request: MoveRequest, slipThen?: string) =>
-      keepNotice(sale.shiftId, { ...about, request, slipThen }, request.id);
-    if (state.kind === 'undone' && state.slip) {
-      // Nothing to answer, but the terminal shows this slip until its next one.
-      const undone = { ...about, request: { id, sum, direction: 'undo' }, slipThen: state.slip.receiptData } as const;
-      return [keepNotice(sale.shiftId, undone, id, 'done')];
+    const keep = (request: MoveRequest, told: Pick<DoubtedMove, 'slipThen' | 'isBelieved'>, state?: 'done') =>
+      keepNotice(sale.shiftId, { ...about, ...told, request }, request.id, state);
+    const request = { id, sum, direction: DEALS[sale.direction].money, origin };
+    if (state.kind === 'undone') {
+      const slipThen = state.slip?.receiptData;
+      const undo = { id, sum, direction: 'undo' } as const;
+      // The terminal shows this slip until its next one, also where there is nothing to answer.
+      return isOwnWord(state.slip) ? keep(undo, { slipThen }, 'done') : keep(undo, { slipThen, isBelieved: true });
     }
-    if (state.kind === 'moved' && state.deniedUndo) {
-      const { id, slipThen } = state.deniedUndo;
-      return keep({ id, sum, direction: 'undo', origin: state.slip }, slipThen);
+    if (state.kind === 'moved') {
+      const { slip, deniedUndo } = state;
+      const undo = deniedUndo && ({ id: deniedUndo.id, sum, direction: 'undo', origin: slip } as const);
+      return [
+        ...(isOwnWord(slip) ? [] : [keep(request, { isBelieved: true })]),
+        ...(undo ? [keep(undo, { slipThen: deniedUndo.slipThen })] : []),
+      ];
     }
-    if (state.kind !== 'refused' || !state.isDoubted) return [];
-    return keep({ id, sum, direction: DEALS[sale.direction].money, origin }, state.slipThen);
+    return state.kind === 'refused' && state.isDoubted ? keep(request, { slipThen: state.slipThen }) : [];
   });
 
 const CARDS = listed(Object.keys(WAYS).filter((way) => asksTerminal(way as PaymentWay)));
 const GIVING = listed(Object.keys(DEALS).filter((kind) => DEALS[kind as DealKind].money === 'give'));
 
-/** Neither has the terminal told what became of them, nor have its totals been compared since. */
+/** Neither has the terminal told what became of them, nor have totals been compared since. */
 const UNTOLD = `kind = 'notice' AND state = 'open' AND obj ->> 'kind' = 'doubted' AND obj -> 'totals' IS NULL
   AND (obj -> 'slip' IS NULL OR obj ->> '$.slip.isCopy')`;
 
 /**
  * Whatever the terminal hasn't told of by now is seen in its totals alone. They hold all since they were compared last, which
- * may not have come about when a shift ended, and what has moved for a sale that is unfinished.
+ * may not have come about when a shift ended, and what has moved for a sale that is unfinished. One without a slip of totals
+ * may still tell of what the cashier has denied; the rest only the bank knows.
  */
-export const leaveToTotals = (slip: string): Statement => ({
-  sql: `UPDATE operation SET obj = json_set(obj, '$.totals', json_object('slip', ?, 'ours', (
+export function leaveToTotals(slip?: string): Statement {
+  const untold = slip ? UNTOLD : `${UNTOLD} AND obj ->> 'isBelieved'`;
+  const sql = `UPDATE operation SET obj = json_set(obj, '$.totals', json_object('slip', ?, 'ours', (
       SELECT coalesce(sum(iif(deal.kind IN (${GIVING}), -1, 1) * (value ->> 'sum')), 0)
       FROM operation AS deal, json_each(deal.obj, '$.payments')
       WHERE deal.shift_id IN (SELECT id FROM shift WHERE opened >= (SELECT min(opened) FROM shift
-          WHERE id IN (SELECT shift_id FROM operation WHERE ${UNTOLD}) OR obj ->> 'isReconciliationMissing'))
+          WHERE id IN (SELECT shift_id FROM operation WHERE ${untold}) OR obj ->> 'isReconciliationMissing'))
         AND deal.kind IN (${DEAL_KINDS}) AND value ->> 'way' IN (${CARDS}) AND value ->> '$.state.kind' = 'moved')))
-    WHERE ${UNTOLD}`,
-  params: [slip],
-});
+    WHERE ${untold}`;
+  return { sql, params: [slip ?? null] };
+}
 
-export const confirmMove = (id: string, slip: TerminalSlip = {}): Statement => ({
+export const confirmMove = (id: string, slip: TerminalSlip): Statement => ({
   sql: "UPDATE operation SET obj = json_set(obj, '$.slip', json(?)) WHERE id = ? AND kind = 'notice' AND state = 'open'",
   params: [JSON.stringify(slip), id],
 });

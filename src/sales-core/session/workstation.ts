@@ -94,9 +94,8 @@ export async function openWorkstation(signIn: SavedSignIn, signal: AbortSignal, 
     askSum,
     async reconcile() {
       const slip = await tillDevices.reconcile();
-      if (!slip) return;
       runInBackground(getDesk().checkout.leaveToTotals(slip), 'Кассир не спрошен об итогах терминала');
-      if (!canPrint(context)) return;
+      if (!slip || !canPrint(context)) return;
       // The totals are compared, whatever becomes of the paper.
       runInBackground(frDriverManager.send('slip', { str: slip }), 'Итоги сверки не напечатаны');
     },

@@ -554,8 +554,8 @@ export function createCheckout(edges: CheckoutEdges) {
       await notices.remind();
     },
 
-    /** The terminal has compared its totals, and this slip tells them. */
-    async leaveToTotals(slip: string): Promise<void> {
+    /** The terminal has compared its totals, and this slip tells them; some have none. */
+    async leaveToTotals(slip: string | undefined): Promise<void> {
       await journal.commit(leaveToTotals(slip));
       await notices.show();
     },

@@ -47,7 +47,8 @@ function toQuestion({ request: { direction, sum }, at, name, slip }: DoubtedMove
  * has moved by then counts for its receipt, or is on its way back.
  */
 export function createDoubtedMoves({ journal, getTerminal, askCashier, showNotices }: Edges) {
-  const all = async () => (await journal.notices()).filter((notice) => notice.kind === 'doubted');
+  const all = async () =>
+    (await journal.notices()).filter((notice) => notice.kind === 'doubted').filter(({ isBelieved }) => !isBelieved);
 
   /**
    * A slip of no sale that we know, nor one that the cashier saw when he said no. Whose it is only he can tell, among those of

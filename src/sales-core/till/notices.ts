@@ -34,23 +34,33 @@ function lateMovesToDialog(moves: readonly DoubtedMove[]): Question {
   };
 }
 
-/** The terminal's totals speak for all that was in doubt when they were compared. */
+/** By how much the terminal has more than the register, if the cashier was wrong. */
+const errorOf = ({ request: { direction, sum }, isBelieved }: DoubtedMove) =>
+  (direction === 'take') === Boolean(isBelieved) ? -sum : sum;
+
+/** The terminal's totals speak for all that only the cashier has told of when they were compared. */
 function totalsToDialog(moves: readonly DoubtedMove[], { slip, ours }: NonNullable<DoubtedMove['totals']>): Question {
   const rows = moves.map((move) => {
-    const { request } = move;
-    return saleTxt(`totals.${toldOf(request)}`, { time: timeOf(move), sum: priceInText(request.sum) });
+    const { request, isBelieved } = move;
+    const answer = saleTxt(isBelieved ? 'money.yes' : 'money.no');
+    return saleTxt(`totals.${toldOf(request)}`, { time: timeOf(move), sum: priceInText(request.sum), answer });
   });
-  const directions = new Set(moves.map(({ request }) => request.direction));
+  const errors = moves.map(errorOf);
+  // Two wrong answers that leave the totals as they are.
+  const isHidden = errors.some((error) => errors.includes(-error));
   const text = [
-    saleTxt('totals.ours', { sum: priceInText(ours) }),
-    directions.has('take') && saleTxt('totals.more'),
-    (directions.has('give') || directions.has('undo')) && saleTxt('totals.less'),
-    directions.has('undo') && saleTxt('totals.unpaid'),
+    saleTxt(slip ? 'totals.ours' : 'totals.ours-at-bank', { sum: priceInText(ours) }),
+    saleTxt(isHidden ? 'totals.same-unclear' : 'totals.same'),
+    saleTxt('totals.more'),
+    saleTxt('totals.less'),
+    '',
+    saleTxt('totals.answers'),
+    ...rows,
   ];
   return {
     title: saleTxt('totals.title'),
-    text: [text.filter(Boolean).join(' '), '', ...rows].join('\n'),
-    details: slip,
+    text: text.join('\n'),
+    details: slip ?? undefined,
     yes: saleTxt('late.checked'),
     no: saleTxt('late.not-yet'),
     mustBeAnswered: true,

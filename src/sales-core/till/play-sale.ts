@@ -79,8 +79,11 @@ export type SaleOutcome =
       readonly canGiveBack: boolean;
     };
 
-/** The doubt as in the payment's own state. */
-type SettledMove = MoveAnswer & Pick<Extract<PaymentState, { kind: 'refused' }>, 'isDoubted' | 'slipThen'>;
+/** The cashier's word counts too; what is in doubt is told as in the payment's own state. */
+type SettledMove =
+  | Exclude<MoveAnswer, { kind: 'moved' | 'refused' }>
+  | Pick<Extract<PaymentState, { kind: 'moved' }>, 'kind' | 'slip'>
+  | (Extract<MoveAnswer, { kind: 'refused' }> & Extract<PaymentState, { kind: 'refused' }>);
 
 type PrintResult = { readonly kind: 'printed' } | { readonly kind: 'absent' | 'unclear'; readonly advice: string };
 

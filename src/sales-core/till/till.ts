@@ -61,6 +61,7 @@ export function createTill({ journal, terminal, onSold, onDropped, ...outside }:
       async deniedReturns({ origin, sum }) {
         const isOfIt = (notice: Notice) =>
           notice.kind === 'doubted' &&
+          !notice.isBelieved &&
           notice.request.direction !== 'take' &&
           notice.request.sum === sum &&
           numberOf(notice.request.origin) === numberOf(origin);
