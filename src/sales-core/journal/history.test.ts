@@ -78,6 +78,10 @@ test.each([
   ['карта 1386', []],
   ['карта GC-0017', ['1-8']],
   ['GC-17', ['1-8']],
+  // What the buyer's bank shows of a payment by QR code
+  ['B6365091213TI8', ['1-8']],
+  ['Операция 0f3c5d1e-42aa', ['1-8']],
+  ['b6365', []],
 ])('by "%s", as it shows that, the history finds %j', async (text, found) => {
   using database = openTestDatabase();
   const cashier = (uid: string, name: string, first: string) => ({
@@ -87,12 +91,17 @@ test.each([
   const [karimova, fyodorov] = ['a', 'b'].map((uid) => uid.padEnd(36, '0'));
   const move = (comment: string, kind: string, cash: number, cashierId = karimova) =>
     ({ kind, cash, obj: { comment, cashierId } }) as const;
-  const slip = { receiptData: 'ОПЛАТА 500.00\nКарта:       **** 4242\nRRN:     138611561588' };
+  const code = { referenceNumber: 'B6365091213TI8', transactionId: '0f3c5d1e-42aa' };
+  const slip = {
+    referenceNumber: '138611561588',
+    receiptData: 'ОПЛАТА 500.00\nКарта:       **** 4242\nRRN:     138611561588',
+  };
   const sale = (name: string, cashierId = karimova, payments: number[] = [100], fiscal?: object) => ({
     kind: 'sale',
     cash: 100,
+    noncash: 100,
     obj: {
-      payments: payments.map((sum) => ({ sum, state: fiscal && { slip } })),
+      payments: payments.map((sum) => ({ sum, state: { slip: fiscal ? slip : code } })),
       body: { document: { name, cashierId, giftCards: fiscal ? [] : [{ name: 'GC-0017' }] } },
       receipts: fiscal ? [{ state: { fiscal }, record: { positions: [{ name: 'Батон' }] } }] : [],
     },

@@ -44,6 +44,12 @@ function toServicePosition(row: FinalPosition, { payerVat }: Seller): ServiceSal
   };
 }
 
+/** The service's number of a payment by code, and the one that the buyer's bank shows him. */
+const slipOf = (qr: SalePayment['qr']) => ({
+  transactionId: qr?.transactionId,
+  referenceNumber: qr?.externalOperationId,
+});
+
 /** What the till books: the cash without the change, and the rest as it came. */
 function toPayments({ payment, receipts, origin, returned }: PaidSale, change: Decimal): Payment[] {
   const { cash, nonCash, qr, advance, giftCardsData = [], debtSum } = payment.paidSum;
@@ -64,15 +70,17 @@ function toPayments({ payment, receipts, origin, returned }: PaidSale, change: D
   ];
   return parts
     .filter(([, sum]) => sum.gt(0))
-    .map(([way, sum]) => ({
-      // A code has its name from the beginning.
-      id: (way === 'qr' && payment.qr?.uuid) || appRandomUUID(),
-      way,
-      sum: toKopecks(sum),
-      origin: way === 'card' ? origin : way === 'recorded-qr' ? code : undefined,
-      // The customer has paid a QR code before the sale begins.
-      state: way === 'qr' ? { kind: 'moved', slip: { transactionId: payment.qr?.transactionId } } : { kind: 'planned' },
-    }));
+    .map(
+      ([way, sum]): Payment => ({
+        // A code has its name from the beginning.
+        id: (way === 'qr' && payment.qr?.uuid) || appRandomUUID(),
+        way,
+        sum: toKopecks(sum),
+        origin: way === 'card' ? origin : way === 'recorded-qr' ? code : undefined,
+        // The customer has paid a QR code before the sale begins.
+        state: way === 'qr' ? { kind: 'moved', slip: slipOf(payment.qr) } : { kind: 'planned' },
+      }),
+    );
 }
 
 const uuidOf = (id: string | undefined) => id && parseId(id).uuid;
