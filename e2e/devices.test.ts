@@ -82,11 +82,23 @@ it('gives the money of two equal products back one after the other', async () =>
 it('splits a sum between cash and card the same way in every book', async () => {
   await serve('Масло сливочное', 'Масло сливочное');
   const before = terminal.charged();
-  await at('pay-mixed').click();
-  await at('pay-mixed-cash').fill('300');
-  await at('pay-mixed-noncash').fill('58');
-  await page.keyboard.press('Enter');
+  const split = async () => {
+    await at('pay-mixed').click();
+    await at('pay-mixed-cash').fill('300');
+    await at('pay-mixed-noncash').fill('58');
+    await page.keyboard.press('Enter');
+  };
+  terminal.control({ decline: 1 });
+  await split();
+  await at('payment-cash-taken').getByText('300,00').waitFor();
+  await page.keyboard.press('Escape');
+  const left = page.getByText('Покупатель уже дал наличными 300,00');
+  await left.waitFor();
+  await page.keyboard.press('Control+Enter');
+  await left.waitFor({ state: 'detached' });
+  await split();
   await at('payment-thanks').waitFor();
+  expect(await at('payment-cash-back').count()).toBe(0);
   expect(terminal.charged() - before).toBe(5800);
   expect(await lastAtService(ServicePath.sale, 4)).toMatchObject({ cash: 30_000, noCash: 5800 });
   const printed = () => paper().split('КАССОВЫЙ ЧЕК').at(-1);

@@ -9,6 +9,7 @@ const ru = {
   'payment.next-try': 'Выберите, как оплатить: Tab ведёт к способам оплаты, цифры — к сумме наличными.',
   'payment.next-try-return': 'Выберите, как вернуть деньги: клавиша Tab ведёт к способам.',
   'payment.cash-taken': 'Наличными уже взято {sum}. Верните их или разделите сумму снова.',
+  'payment.cash-left': 'Покупатель уже дал наличными {sum}, а чек не оплачен. Верните их, если он не будет платить.',
   'payment.is-return':
     'Это возврат: деньги получит покупатель, сумму вводить не нужно. Если он платит, нажмите Escape, затем F6 и «Снова продавать».',
   'payment.running': 'Проводим оплату',
@@ -71,6 +72,7 @@ const ru = {
   'select-card.title': 'Какая карта у покупателя?',
 
   'thanks.change': 'Сдача',
+  'thanks.cash-back': 'Верните ему наличные: {sum}',
   'thanks.no-change': 'Без сдачи',
   'thanks.paid': 'Оплачено {sum}',
   'thanks.by-cash': 'наличными',
@@ -98,6 +100,7 @@ const uz: Record<keyof typeof ru, string> = {
   'payment.next-try': 'Qanday toʻlashni tanlang: Tab toʻlov usullariga, raqamlar naqd pul summasiga olib boradi.',
   'payment.next-try-return': 'Pulni qanday qaytarishni tanlang: Tab tugmasi usullarga olib boradi.',
   'payment.cash-taken': 'Naqd {sum} olingan. Uni qaytaring yoki summani yana boʻling.',
+  'payment.cash-left': 'Xaridor naqd {sum} bergan, chek esa toʻlanmagan. U toʻlamasa, pulini qaytaring.',
   'payment.is-return':
     'Bu qaytarish: pulni xaridor oladi, summani kiritish shart emas. U toʻlayotgan boʻlsa, Escape, keyin F6 va «Yana sotish»ni bosing.',
   'payment.running': 'Toʻlov oʻtkazilmoqda',
@@ -160,6 +163,7 @@ const uz: Record<keyof typeof ru, string> = {
   'select-card.title': 'Xaridorning kartasi qanday?',
 
   'thanks.change': 'Qaytim',
+  'thanks.cash-back': 'Unga naqd pulini qaytaring: {sum}',
   'thanks.no-change': 'Qaytimsiz',
   'thanks.paid': '{sum} toʻlandi',
   'thanks.by-cash': 'naqd',

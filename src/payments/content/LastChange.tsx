@@ -8,11 +8,12 @@ import styles from './PaymentContent.module.css';
 /** The change that is still being counted out while the next customer's goods are scanned. */
 export function LastChange() {
   const last = useUnit($lastPaid);
-  if (!last?.change) return null;
+  const change = (last?.change ?? 0) + (last?.cashBack ?? 0);
+  if (change === 0) return null;
   return (
     <output className={styles.lastChange} data-test="last-change">
       <Text variant="body-s">{paymentTxt('thanks.last-change')}</Text>
-      {formatPrice(last.change)}
+      {formatPrice(change)}
     </output>
   );
 }

@@ -2,7 +2,7 @@ import { useRef } from 'react';
 import { priceInText } from '#shared/format/price.ts';
 import { useLostFocus } from '#shared/page/hooks/use-lost-focus.ts';
 import { Icons } from '#ui-kit/icons/Icons.tsx';
-import { Button, Icon, Text } from '#ui-kit/index.ts';
+import { Button, Icon, Notification, Text } from '#ui-kit/index.ts';
 import type { PaidReceipt } from '../model/contract.ts';
 import { closePayment } from '../model/payment.ts';
 import { paymentTxt } from '../texts.ts';
@@ -11,7 +11,7 @@ import { describeWays } from './paid-ways.ts';
 import { Sum } from './Sum.tsx';
 
 /** The change, until the next customer's first product is scanned. */
-export function Thanks({ isDemand, isDebt, owedAt, sum, change, ways = {} }: PaidReceipt) {
+export function Thanks({ isDemand, isDebt, owedAt, sum, change, cashBack, ways = {} }: PaidReceipt) {
   const outcome = isDebt ? 'thanks.owed' : isDemand ? 'thanks.paid' : owedAt ? 'thanks.recorded' : 'thanks.returned';
   const button = useRef<HTMLButtonElement>(null);
   useLostFocus(() => button.current?.focus());
@@ -32,6 +32,11 @@ export function Thanks({ isDemand, isDebt, owedAt, sum, change, ways = {} }: Pai
         {owedAt && <Text variant="body-l">{paymentTxt(`thanks.owed-at-${owedAt}`)}</Text>}
         {change > 0 && <Text variant="body-l">{paymentTxt('thanks.change')}</Text>}
         {change > 0 && <Sum value={change} dataTestId="payment-change" />}
+        {cashBack !== undefined && cashBack > 0 && (
+          <Notification type="warning" dataTestId="payment-cash-back">
+            {paymentTxt('thanks.cash-back', { sum: priceInText(cashBack) })}
+          </Notification>
+        )}
         {isDemand && Boolean(ways.cash) && change === 0 && (
           <Text variant="body-l">{paymentTxt('thanks.no-change')}</Text>
         )}

@@ -34,6 +34,8 @@ export interface PaidReceipt {
   readonly isDemand: boolean;
   readonly sum: Kopecks;
   readonly change: Kopecks;
+  /** Taken for a part of it when the card didn't pay the other, and then not needed: it still lies in the drawer. */
+  readonly cashBack?: Kopecks;
   readonly ways?: PaidWays;
   /** The buyer owes the sum. */
   readonly isDebt?: boolean;

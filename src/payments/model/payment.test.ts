@@ -10,6 +10,7 @@ import {
   $requiredSum,
   $stage,
   cashInputChanged,
+  cashLeft,
   closePayment,
   finishFx,
   forgetBuyer,
@@ -88,6 +89,26 @@ test.each<[string, isOver: boolean, kinds: string[], back: number[][]]>([
   if (!isOver) await payWithEchequeFx({ ...byQr, isQrLate: true });
   await vi.waitFor(() => expect([kinds, $stage.getState().kind]).toEqual([expected, 'thanks']));
   expect(tellOfOtherMoney.mock.calls).toEqual(back);
+});
+
+test.each([
+  ['the card pays all', { cash: 0, noncash: 5000 }, 1000],
+  ['it counts for less', { cash: 400, noncash: 4600 }, 600],
+  ['it counts whole', { cash: 5000, noncash: 0 }, 0],
+])('cash taken beside a declined card is told when the payment is left, and at its end: %s', async (_, parts, back) => {
+  open(refused, done);
+  const told = vi.fn();
+  const forget = cashLeft.watch(told);
+  await payWithEchequeFx({ cash: 1000, noncash: 4000, debtSum: 0 });
+  const order = $order.getState()!;
+  closePayment();
+  closePayment();
+  openPayment(order);
+  await payWithEchequeFx({ ...parts, debtSum: 0 });
+  expect($stage.getState()).toMatchObject({ kind: 'thanks', cashBack: back });
+  closePayment();
+  forget();
+  expect(told.mock.calls).toEqual([[1000]]);
 });
 
 test('a QR payment that comes to a paid receipt is told, not lost', async () => {

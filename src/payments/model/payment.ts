@@ -116,8 +116,16 @@ for (const end of [gone, paid, resetPayment])
 const partsRefused = createEvent<number>();
 /** What the customer has given for a part, when the card didn't pay the other: the next try is for the whole sum again. */
 export const $cashTaken = createStore(kopecks(0))
-  .on(partsRefused, (_, cash) => kopecks(cash))
+  // He may count less of it next time.
+  .on(partsRefused, (taken, cash) => kopecks(Math.max(taken, cash)))
   .reset(gone, paid, resetPayment);
+
+/** The payment is left, by the cashier or since the receipt was changed or cleared, and that cash lies in the drawer. */
+export const cashLeft = sample({
+  clock: $stage.updates.filter({ fn: (stage) => stage.kind === 'closed' && !stage.waiting }),
+  source: $cashTaken,
+  filter: (cash) => cash > 0,
+});
 
 openPayment.watch(({ spentCards = {} }) => void appStore.dispatch(giftCardSlice.actions.setSpent(spentCards)));
 
@@ -172,8 +180,8 @@ async function runAlone(work: () => Promise<void>): Promise<void> {
 
 type Run = UnfinishedPayment['goOn'];
 
-/** What was asked for last. */
-let attempt: { readonly order: PaymentOrder; readonly parts: PaymentParts } | undefined;
+/** What was asked for last. `cash`: what the customer has given for it, or is told to get back by a notice of its own. */
+let attempt: { readonly order: PaymentOrder; readonly parts: PaymentParts; readonly cash: number } | undefined;
 /** One that has come to nothing, since the customer may be paying in another way: its cash lies on the counter. */
 let heldUp: typeof attempt;
 
@@ -220,7 +228,8 @@ function isPlainWay(): boolean {
 async function follow(run: Run): Promise<void> {
   stageChanged({ kind: 'running' });
   const result = await run((progress) => stageChanged({ kind: 'running', progress })).catch(toRefusal);
-  if (result.kind === 'done') stageChanged({ ...result, kind: 'thanks' });
+  const cashBack = kopecks(Math.max($cashTaken.getState() - (attempt?.cash ?? 0), 0));
+  if (result.kind === 'done') stageChanged({ ...result, kind: 'thanks', cashBack });
   else if (result.kind === 'unfinished') stageChanged(result);
   else if (!$order.getState()) stageChanged({ kind: 'closed' });
   else {
@@ -247,8 +256,9 @@ export const payWithEchequeFx = createEffect(async (parts: PaymentParts): Promis
       echeque.contactMissing();
       return;
     }
-    if (parts.isQrLate) order.tellOfOtherMoney?.(kopecks(heldUp?.order === order ? heldUp.parts.cash : 0));
-    attempt = { order, parts };
+    const otherCash = parts.isQrLate && heldUp?.order === order ? heldUp.parts.cash : 0;
+    if (parts.isQrLate) order.tellOfOtherMoney?.(kopecks(otherCash));
+    attempt = { order, parts, cash: parts.cash + otherCash };
     // An application's payment and a debt are for the whole sum; a code that was paid says itself what goes with it.
     const isWhole = parts.eps || parts.debtSum > 0;
     const giftCards = qr ? parts.giftCards : isWhole ? undefined : ($giftCards.getState() ?? undefined);

@@ -3,7 +3,18 @@ import { httpClient } from '#api/page/http-client.ts';
 import * as fiscalCalls from '#fiscal/page/calls.ts';
 import { isFeatureFlagEnabled } from '#maintenance/flags/state.ts';
 import { appObstacle } from '#payments/model/eps.ts';
-import { $giftCardSum, $order, $screen, $stage, closePayment, isPayingCode } from '#payments/model/payment.ts';
+import {
+  $cashTaken,
+  $giftCardSum,
+  $order,
+  $screen,
+  $stage,
+  cashLeft,
+  closePayment,
+  isPayingCode,
+  openPayment,
+} from '#payments/model/payment.ts';
+import { paymentTxt } from '#payments/texts.ts';
 import type { Receipt } from '#receipt/receipts.ts';
 import { codesInDoubt, warnOfOpenCode, withdrawCodeWarning } from '#screens/sale/payment/qr/index.ts';
 import type { CashierInfo } from '#shared/domain/context.ts';
@@ -12,6 +23,7 @@ import { Decimal } from '#shared/domain/decimal.ts';
 import { type Discount, ZeroDiscount } from '#shared/domain/discount.ts';
 import { marksService } from '#shared/domain/marks/service.ts';
 import { fromKopecks, kopecks } from '#shared/domain/money.ts';
+import { priceInText } from '#shared/format/price.ts';
 import { runInBackground } from '#shared/logger/logger.ts';
 import { applicationContextService } from '#shared/page/application-context.ts';
 import { Settings } from '#shared/page/settings/settings.ts';
@@ -127,6 +139,15 @@ export function createSaleDesk(edges: Edges) {
     receipt,
     // Nobody buys on credit what he can't pay off.
     isDebtAllowed: () => isFeatureFlagEnabled('saleDebt') && takesMoneyAlone(context),
+  });
+
+  let cashNotice: AlertHandle | undefined;
+  cashLeft.watch((cash) => {
+    cashNotice = showAlert({ content: paymentTxt('payment.cash-left', { sum: priceInText(cash) }) });
+  });
+  openPayment.watch(() => {
+    // There it stands beside the ways of paying; the next customer's payment tells nothing of it.
+    if ($cashTaken.getState() > 0) void cashNotice?.close();
   });
 
   /** A customer pays, or sees the code that he may be paying. */

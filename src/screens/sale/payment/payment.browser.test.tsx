@@ -235,7 +235,7 @@ test('the cash of a payment in parts is not forgotten when the card is declined'
   openPayment(order({}, async () => results.shift()!));
   await expect.element(taken).toBeVisible();
   await button('Картой на').click();
-  await vi.waitFor(() => expect(stage()).toBe('thanks'));
+  await expect.element(page.getByText('Верните ему наличные: 200,00')).toBeVisible();
   openPayment(order({}));
   await expect.element(taken).not.toBeInTheDocument();
 });
