@@ -220,7 +220,7 @@ it('takes back in the return mode what a receipt says: at its price, and to the 
   await at('pay-back').click();
   await page.getByText('pul keyinroq qaytgan').waitFor();
   await sayNo();
-  await page.getByText('qaytarish cheki chiqmagan').waitFor();
+  await page.getByText('Fiskal modul rad etdi').waitFor();
   await sayBack();
   await thanks();
   expect(last()).toMatchObject({ method: 'refundEPS', refundInfo: sold.info });
@@ -368,6 +368,11 @@ it('sends the cashier to the customer’s telephone when an application’s answ
   await page.getByRole('dialog', { name: 'toʻlandimi' }).waitFor();
   await page.getByRole('button', { name: 'Yoʻq, yechilmadi' }).click();
   await at('eps-advice').getByText('Toʻlov oʻtgan boʻlishi mumkin').waitFor();
+  // The module doesn't take the same code twice, and he is not to ask for another. A scanner may read it twice by itself.
+  await page.keyboard.type('910001', BY_HAND);
+  await press('Enter');
+  await page.getByRole('button', { name: 'Yoʻq, yechilmadi' }).click();
+  await at('eps-advice').getByText('shu kod bilan toʻlagan boʻlishi mumkin').waitFor();
   // Before the next code is taken he looks once more.
   await scan(page, '910002');
   await sayPaid();

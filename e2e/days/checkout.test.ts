@@ -624,6 +624,17 @@ describe('what an application has moved, though the cashier has said that it has
     expect([program.shop.receipt().positions, await left()]).toEqual([[], [{ kind: 'sale', state: 'done' }]]);
   });
 
+  test('is told when its code is refused, and looked for again before another is taken', async () => {
+    answers = [false, true];
+    await payWithEchequeFx({ cash: 0, noncash: 0, debtSum: 0, eps: { type: 'Payme', qrToken: `code${codes}00` } });
+    expect($stage.getState()).toMatchObject({
+      kind: 'choosing',
+      advice: expect.stringContaining('мог уже заплатить'),
+    });
+    await payByApp();
+    expect([$stage.getState().kind, asked, registered()]).toEqual(['thanks', [question, question], ['1999']]);
+  });
+
   test('pays for its own goods alone, also when the program has ended since', async () => {
     closePayment();
     const open = program.shop.receipt();

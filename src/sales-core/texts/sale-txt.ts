@@ -195,6 +195,8 @@ export const saleTxt = createTxt({
     'receipt.look':
       'Связь с ККТ прервалась во время печати. Посмотрите на ленту: чек на эту сумму должен быть последним.',
     'receipt.look-module': 'Фискальный модуль не сказал, что с чеком. Посмотрите, вышел ли чек на эту сумму.',
+    'receipt.refused':
+      'Возврат не принят: «{advice}». Он мог пройти при прошлой попытке: посмотрите, вышел ли тогда чек.',
     'receipt.unclear':
       'Неизвестно, вышел ли чек на {sum}. Нажмите «Продолжить», когда сможете посмотреть: касса спросит ещё раз.',
     'receipt.yes': 'Да, чек есть',
@@ -212,6 +214,10 @@ export const saleTxt = createTxt({
       'Оплата могла пройти: модуль не ответил. Прежде чем брать другой код или деньги, ещё раз посмотрите в телефоне покупателя.',
     'app.maybe-returned':
       'Деньги могли вернуться: модуль не ответил. Прежде чем отдавать их ещё раз, снова посмотрите в телефоне покупателя или в программе E-POS.',
+    'app.code-refused':
+      'Не берите новый код, пока не посмотрите в телефоне покупателя: этим он мог уже заплатить. Если деньги списались, закройте оплату и откройте снова. Ответ модуля: {advice}',
+    'app.refused':
+      'Фискальный модуль отказал: «{advice}». Деньги могли вернуться при прошлой попытке: посмотрите в телефоне покупателя или найдите возврат в программе E-POS.',
     'app.yes-paid': 'Да, деньги списались',
     'app.yes-returned': 'Да, деньги вернулись',
     'app.not-paid': 'Нет, не списались',
@@ -432,6 +438,8 @@ export const saleTxt = createTxt({
     'receipt.look':
       'Chop etish paytida KKT bilan aloqa uzildi. Lentaga qarang: shu summadagi chek oxirgi boʻlishi kerak.',
     'receipt.look-module': 'Fiskal modul chek bilan nima boʻlganini aytmadi. Shu summaga chek chiqqanini qarang.',
+    'receipt.refused':
+      'Qaytarish qabul qilinmadi: «{advice}». U oldingi urinishda oʻtgan boʻlishi mumkin: oʻshanda chek chiqqanini qarang.',
     'receipt.unclear':
       '{sum} summaga chek chiqqani nomaʼlum. Qarab olgach, «Davom etish»ni bosing: kassa yana soʻraydi.',
     'receipt.yes': 'Ha, chek bor',
@@ -449,6 +457,10 @@ export const saleTxt = createTxt({
       'Toʻlov oʻtgan boʻlishi mumkin: modul javob bermadi. Boshqa kod yoki pul olishdan oldin xaridorning telefoniga yana qarang.',
     'app.maybe-returned':
       'Pul qaytgan boʻlishi mumkin: modul javob bermadi. Uni yana berishdan oldin xaridorning telefoniga yoki E-POS dasturiga yana qarang.',
+    'app.code-refused':
+      'Xaridorning telefoniga qaramaguncha yangi kod olmang: u shu kod bilan toʻlagan boʻlishi mumkin. Pul yechilgan boʻlsa, toʻlovni yopib, qayta oching. Modul javobi: {advice}',
+    'app.refused':
+      'Fiskal modul rad etdi: «{advice}». Pul oldingi urinishda qaytgan boʻlishi mumkin: xaridorning telefoniga qarang yoki qaytarishni E-POS dasturidan qidiring.',
     'app.yes-paid': 'Ha, pul yechildi',
     'app.yes-returned': 'Ha, pul qaytdi',
     'app.not-paid': 'Yoʻq, yechilmadi',

@@ -19,13 +19,18 @@ export const appName = (sale?: Sale) => (sale && appOf(sale)) || saleTxt('app.an
 /** What the sale wants to know, as the cashier is asked it. `slipAt`: when the slip was printed that he sees once more. */
 export function toDialog(question: Question, sale: Sale, slipAt?: number): Dialog {
   const withSale = (text: string) => withName(nameOf(sale), text, sale.at);
+  const advice = question.refusal?.replace(/\.$/, '');
   if (question.kind === 'receipt-printed') {
     return {
       // The sale right before may have the same sum.
       title: saleTxt(question.isReturn ? 'receipt.was-return-printed' : 'receipt.was-printed', {
         sum: priceInText(question.total),
       }),
-      text: withSale(saleTxt(Settings.get.rules.hasFiscalModule ? 'receipt.look-module' : 'receipt.look')),
+      text: withSale(
+        advice === undefined
+          ? saleTxt(Settings.get.rules.hasFiscalModule ? 'receipt.look-module' : 'receipt.look')
+          : saleTxt('receipt.refused', { advice }),
+      ),
       yes: saleTxt('receipt.yes'),
       no: saleTxt('receipt.no'),
     };
@@ -34,12 +39,12 @@ export function toDialog(question: Question, sale: Sale, slipAt?: number): Dialo
     const moved = question.isReturn ? 'returned' : 'paid';
     return {
       title: saleTxt(`app.was-${moved}`, { app: appName(sale), sum: priceInText(question.total) }),
-      text: withSale(saleTxt(`app.look-${moved}`)),
+      text: withSale(advice === undefined ? saleTxt(`app.look-${moved}`) : saleTxt('app.refused', { advice })),
       yes: saleTxt(`app.yes-${moved}`),
       no: saleTxt(`app.not-${moved}`),
     };
   }
-  const { request, slip, refusal } = question;
+  const { request, slip } = question;
   const { direction, sum } = request;
   const look =
     slipAt === undefined ? saleTxt('money.look') : saleTxt('money.old-slip', { time: format(slipAt, 'dd.MM HH:mm') });
@@ -50,17 +55,15 @@ export function toDialog(question: Question, sale: Sale, slipAt?: number): Dialo
     }),
     text: withSale(
       [
-        refusal === undefined
-          ? `${look} ${saleTxt('money.cancel-first')}`
-          : saleTxt('money.refused', { advice: refusal.replace(/\.$/, '') }),
+        advice === undefined ? `${look} ${saleTxt('money.cancel-first')}` : saleTxt('money.refused', { advice }),
         direction === 'undo' && saleTxt('money.undo-means'),
       ]
         .filter(Boolean)
         .join(' '),
     ),
     details: slip,
-    yes: saleTxt(refusal === undefined ? 'money.yes' : 'money.is-back'),
-    no: saleTxt(refusal === undefined ? 'money.no' : 'money.not-back'),
+    yes: saleTxt(advice === undefined ? 'money.yes' : 'money.is-back'),
+    no: saleTxt(advice === undefined ? 'money.no' : 'money.not-back'),
   };
 }
 

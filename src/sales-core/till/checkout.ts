@@ -402,6 +402,8 @@ export function createCheckout(edges: CheckoutEdges) {
     const result = play(sale, report);
     // Last: the sale doesn't wait until this is drawn.
     if (sumAtTerminal(payment) === 0) report({ text: saleTxt(payment.eps ? 'app.paying' : 'sale.printing') });
+    // Before another code is taken he looks once more.
+    if (payment.eps && (await result).kind === 'refused') maybePaid.forgetAnswers();
     return result;
   }
 

@@ -21,18 +21,25 @@ import { askBoth, tellsMore } from './ask-both.ts';
 import { untilPrinted } from './register/until-printed.ts';
 
 /** What the register answers. After `failed` the work may be done all the same: its last document tells. */
-export type RegisterAnswer<T> =
-  | { readonly kind: 'answered'; readonly value: T }
-  /** `refused`: nothing is done. */
-  | { readonly kind: 'failed' | 'refused'; readonly advice: string };
+export type RegisterAnswer<T> = { readonly kind: 'answered'; readonly value: T } | Unanswered;
+
+/** `refused`: nothing is done. */
+type Unanswered = { readonly kind: 'failed' | 'refused'; readonly advice: string };
 
 /** What only a person at the till can see. */
 export type Question =
   /** `refusal`: what the terminal has said when it didn't give back what may be back already. */
   | { readonly kind: 'money-moved'; readonly request: MoveRequest; readonly slip: string; readonly refusal?: string }
-  | { readonly kind: 'receipt-printed'; readonly total: Payment['sum']; readonly isReturn: boolean }
+  | ({ readonly kind: 'receipt-printed' } & AboutReceipt)
   /** The fiscal module moves the money of an application with the receipt. */
-  | { readonly kind: 'app-moved'; readonly total: Payment['sum']; readonly isReturn: boolean };
+  | ({ readonly kind: 'app-moved' } & AboutReceipt);
+
+interface AboutReceipt {
+  readonly total: Payment['sum'];
+  readonly isReturn: boolean;
+  /** What the fiscal module has said to a return that it may have registered before. */
+  readonly refusal?: string;
+}
 
 /** Everything outside that a sale touches. Each may do its work and lose the answer. */
 export interface SaleEdges {
@@ -123,10 +130,12 @@ function fiscalOf(before: ReceiptTrace, after: MemoryState, total: Payment['sum'
 }
 
 /**
- * Sales of whose return the cashier has seen no receipt. When the register refuses to take them back once more, it may have
- * done so all the same.
+ * What the cashier has seen no receipt of: sales that came back, and codes that an application was to pay by. When the
+ * register refuses one of them, it may have done it before.
  */
-const unseenReturns = new Set<string | undefined>();
+const unseen = new Set<string | undefined>();
+
+const codeOf = ({ record }: PlannedReceipt) => record.receiptDetails?.qrToken;
 
 /** The attempt at a way back, where only the cashier has told that it came to nothing. */
 const deniedBy = ({ isDoubted, slipThen }: SettledMove & { kind: 'refused' }, id: string) =>
@@ -321,7 +330,7 @@ class SaleRun {
       if (receipt.state.kind === 'printed') continue;
       let result =
         receipt.state.kind === 'printing'
-          ? await this.lookForReceipt(receipt, receipt.state.before, '')
+          ? await this.lookForReceipt(receipt, receipt.state.before, { kind: 'failed', advice: '' })
           : await this.printReceipt(receipt);
       // Found unprinted after a restart: what has begun outside is brought to its end.
       if (result.kind === 'absent' && receipt.state.kind === 'printing' && this.hasBegun()) {
@@ -365,13 +374,19 @@ class SaleRun {
     await this.commit({ shiftId, ...this.withReceipt(receipt, { kind: 'printing', before }) });
     const printed = await register.print(receipt.record);
     if (printed.kind === 'answered') return this.keepPrinted(receipt, printed.value);
-    const { saleSyncId } = this.sale.body.document;
-    if (printed.kind === 'refused' && !unseenReturns.has(saleSyncId)) return this.planAgain(receipt, printed.advice);
-    return this.lookForReceipt(receipt, before, printed.advice);
+    const { kind, advice } = printed;
+    if (kind === 'failed' || unseen.has(this.sale.body.document.saleSyncId)) {
+      return this.lookForReceipt(receipt, before, printed);
+    }
+    return this.planAgain(receipt, unseen.has(codeOf(receipt)) ? saleTxt('app.code-refused', { advice }) : advice);
   }
 
   /** No answer to a print means unknown: the register's memory tells, or the cashier who sees the paper. */
-  private async lookForReceipt(receipt: PlannedReceipt, before: ReceiptTrace, advice: string): Promise<PrintResult> {
+  private async lookForReceipt(
+    receipt: PlannedReceipt,
+    before: ReceiptTrace,
+    { kind: outcome, advice }: Unanswered,
+  ): Promise<PrintResult> {
     const { register, onPrinting, askCashier } = this.edges;
     const { total } = receipt;
     const isAbsent = (told: MemoryState) => findReceipt(before, told) === 'absent';
@@ -392,14 +407,15 @@ class SaleRun {
       const isReturn = DEALS[this.sale.direction].money === 'give';
       const isByApp = receipt.record.receiptDetails?.payType !== undefined;
       const kind = isByApp ? 'app-moved' : 'receipt-printed';
-      const isSeen = await askCashier({ kind, total, isReturn }, this.sale);
+      const refusal = outcome === 'refused' ? advice : undefined;
+      const isSeen = await askCashier({ kind, total, isReturn, refusal }, this.sale);
       if (isSeen === undefined) {
         return { kind: 'unclear', advice: saleTxt('receipt.unclear', { sum: priceInText(total) }) };
       }
-      const { saleSyncId } = this.sale.body.document;
-      if (saleSyncId !== undefined && !isSeen) unseenReturns.add(saleSyncId);
+      const asked = this.sale.body.document.saleSyncId ?? codeOf(receipt);
+      if (asked !== undefined && !isSeen) unseen.add(asked);
       if (isByApp && !isSeen) {
-        return this.planAgain(receipt, saleTxt(isReturn ? 'app.maybe-returned' : 'app.maybe-paid'), true);
+        return this.planAgain(receipt, refusal ?? saleTxt(isReturn ? 'app.maybe-returned' : 'app.maybe-paid'), true);
       }
       // It may have come out while he looked.
       const later = await register.recall();
