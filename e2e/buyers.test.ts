@@ -84,6 +84,8 @@ it('finds a buyer by the plain digits of his telephone, whichever way the servic
 it('finds and creates buyers without the service, and tells it of a new one once', async () => {
   service.control({ confirmBySms: false, faults: [{ fault: 'drop' }] });
   await scan(page, butter());
+  await scan(page, '2000000005');
+  await at('buyer-points').getByText('баллы не начислятся').waitFor();
   await press('F3');
   await page.getByText('Нет связи с сервисом. Ищем').waitFor();
   await type('8 900 000-00-05');
@@ -236,6 +238,7 @@ it('tells in the payment that the sum has changed, where the service is silent',
   await press('Control+Enter');
   await shows('payment-due', '170,05');
   await at('payment-advice').getByText('Было 179,00, теперь 170,05: сервис не отвечает').waitFor();
+  await at('buyer-points').getByText('баллы не начислятся').waitFor();
   await press('Enter');
   await at('payment-thanks').waitFor();
 

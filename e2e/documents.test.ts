@@ -142,7 +142,7 @@ it('sells the third of many orders for the half that is left, with its marked go
   await page.getByTestId('receipt-item').nth(3).waitFor();
   await press('Control+Enter');
   await page.getByTestId('payment-due').waitFor();
-  expect(await page.getByText('баллы неизвестны').count()).toBe(0);
+  expect(await page.getByTestId('payment-bonus').count()).toBe(0);
   await press('Enter');
   await page.getByTestId('payment-thanks').waitFor();
   await vi.waitFor(() => expect(salesAtService()).toHaveLength(2));

@@ -1,11 +1,12 @@
-import { hasBonus, isBonusBuyer, isOrderWithoutPoints } from '#receipt/points.ts';
-import type { Receipt } from '#receipt/receipts.ts';
+import { hasBonus, isBonusBuyer, isWithoutPoints } from '#receipt/points.ts';
+import { orderOf, type Receipt } from '#receipt/receipts.ts';
 import { Button, Text } from '#ui-kit/index.ts';
 import { salePageTxt } from '../../texts/receipt-txt.ts';
 import styles from './BuyerLine.module.css';
 
 /** What the points do to the receipt, as far as it is known. */
 function pointsOf(receipt: Receipt): string {
+  if (isWithoutPoints(receipt)) return salePageTxt(orderOf(receipt) ? 'buyer.order-without-points' : 'buyer.no-points');
   if (!hasBonus(receipt)) return '';
   if (receipt.kind === 'OnlineReceipt') {
     return receipt.bonusToSpend ? salePageTxt('buyer.will-spend', { count: receipt.bonusToSpend }) : '';
@@ -41,20 +42,15 @@ export function BuyerLine({ receipt, asked, isLocked, onFind, onBonus }: Props) 
         <span className={styles.name}>{asked ?? counterparty?.name ?? salePageTxt('buyer.none')}</span>
         <kbd>F3</kbd>
       </button>
-      {isOrderWithoutPoints(receipt) && (
+      {(isWithoutPoints(receipt) || isBonusBuyer(receipt)) && (
         <Text variant="body-s" className={styles.points} dataTestId="buyer-points">
-          {salePageTxt('buyer.order-without-points')}
+          {pointsOf(receipt)}
         </Text>
       )}
       {isBonusBuyer(receipt) && (
-        <>
-          <Text variant="body-s" className={styles.points} dataTestId="buyer-points">
-            {pointsOf(receipt)}
-          </Text>
-          <Button view="secondary" testId="buyer-bonus" aria-keyshortcuts="F7" disabled={isLocked} onClick={onBonus}>
-            {salePageTxt('buyer.points')} <kbd>F7</kbd>
-          </Button>
-        </>
+        <Button view="secondary" testId="buyer-bonus" aria-keyshortcuts="F7" disabled={isLocked} onClick={onBonus}>
+          {salePageTxt('buyer.points')} <kbd>F7</kbd>
+        </Button>
       )}
     </div>
   );
