@@ -14,8 +14,7 @@ import { createPaidCodes } from './paid-codes.ts';
 
 const { showQr, pollStatus, cancel, reset } = qrPaymentActions;
 
-function openTill() {
-  const kept = new Map<string, KeptCode>();
+function openTill(kept = new Map<string, KeptCode>()) {
   const warnings = new Set<string>();
   const [sold, owed]: string[][] = [[], []];
   const totals: number[] = [];
@@ -167,4 +166,21 @@ test('a code that is found paid for what a gift card has left brings the card al
   open('coffee');
   await cancelled;
   await vi.waitFor(() => expect(totals).toEqual([50]));
+});
+
+test('a code that the run before has left is asked about at once, not only when it could not be cancelled again', async () => {
+  const before = openTill();
+  cancelQr.mockRejectedValue(new Error('нет связи'));
+  vi.spyOn(qrClient, 'requestQrStatus').mockRejectedValue(new Error('нет связи'));
+  before.open('coffee');
+  await appStore.dispatch(showQr(8));
+  appStore.dispatch(reset());
+  closePayment();
+  const { askCashier, sold, open } = openTill(before.kept);
+  for (const receipt of ['coffee', 'tea']) {
+    open(receipt);
+    await payWithEchequeFx({ cash: 5000, noncash: 0, debtSum: 0 });
+    closePayment();
+  }
+  expect([sold, askCashier.mock.calls.length]).toEqual([['cash'], 1]);
 });

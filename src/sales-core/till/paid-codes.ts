@@ -147,9 +147,11 @@ export function createPaidCodes({ codes, askCashier, reopen, showNotices, ...edg
      * service is asked once more, and the cashier where it doesn't know.
      */
     async obstacleFor({ positions }: Pick<Receipt, 'positions'>, report: ReportProgress): Promise<string | undefined> {
-      for (const id of edges.codesInDoubt()) {
-        const code = await codes.find(id);
-        if (!code || !positions.some((row) => code.rowIds.includes(row.id))) continue;
+      for (const code of await codes.all()) {
+        const id = code.operationId;
+        // One that this run has shown is withdrawn by its own payment, until that has failed.
+        const isInDoubt = !shown.has(id) || edges.codesInDoubt().includes(id);
+        if (!isInDoubt || !positions.some((row) => code.rowIds.includes(row.id))) continue;
         report({ text: paymentTxt('payment.withdrawing') });
         const payment = await within(SHORT_PATIENCE, closeCode(code)).catch((failure: Error) => failure);
         if (payment instanceof Error) {
