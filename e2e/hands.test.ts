@@ -67,6 +67,9 @@ it('adds what is scanned while a customer or his card is looked for', async () =
   await page.getByTestId('counterparty-search').waitFor();
   await scan(page, codeOf(shoes, 'GOOD2'));
   await see(`${shoes.name}: добавим`);
+  // The shop's own label.
+  await scan(page, bread.code!);
+  await see(`${bread.name}: добавим`);
   await page.getByTestId('counterparty-create').click();
   await page.getByTestId('create-counterparty').waitFor();
   await scan(page, butter.barcodes[0]!);
@@ -77,13 +80,13 @@ it('adds what is scanned while a customer or his card is looked for', async () =
   await page.keyboard.press('Escape');
   await page.getByTestId('counterparty-search').waitFor();
   await page.keyboard.press('Escape');
-  await holds(`1 ${butter.name}`, `1 ${shoes.name}`, `1 ${bread.name}`);
+  await holds(`1 ${butter.name}`, `1 ${shoes.name}`, `2 ${bread.name}`);
 
   await page.keyboard.press('Control+Enter');
   await page.getByRole('button', { name: 'Подарочной картой' }).click();
   await page.getByTestId('giftcard-modal').waitFor();
   await scan(page, butter.barcodes[0]!);
-  await holds(`2 ${butter.name}`, `1 ${shoes.name}`, `1 ${bread.name}`);
+  await holds(`2 ${butter.name}`, `1 ${shoes.name}`, `2 ${bread.name}`);
   await see('сумма изменилась');
   await page.getByTestId('giftcard-modal').waitFor({ state: 'detached' });
   await clear();

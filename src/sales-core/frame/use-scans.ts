@@ -5,7 +5,7 @@ import { MODAL_FOCUS_LOCK_SELECTOR } from '#shared/page/focus.ts';
 import { useLatest } from '#shared/page/hooks/use-latest.ts';
 import { receiveGoods } from '#shared/page/scanner.ts';
 import { type AlertHandle, showAlert } from '#ui-kit/index.ts';
-import { isOfGoods } from '../desk/goods-source.ts';
+import { findByCode, isOfGoods } from '../desk/goods-source.ts';
 import type { Workstation } from '../session/workstation.ts';
 import { salePageTxt } from '../texts/receipt-txt.ts';
 
@@ -35,6 +35,8 @@ export function useScans(workstation: Workstation, page: PageId, openPage: (page
     () =>
       receiveGoods({
         isOfGoods,
+        isLabel: async (code) =>
+          (await findByCode(code)).length > 0 && !(await workstation.counterpartyManager.findByCard(code)),
         take(code) {
           const scan = async () => {
             const arrival = await workstation.getDesk().scan(code);

@@ -48,7 +48,12 @@ const isEnd = ({ key, code, ctrlKey, shiftKey }: KeyboardEvent) =>
 const isModifier = ({ key }: KeyboardEvent) => ['Shift', 'Control', 'Alt', 'CapsLock'].includes(key);
 
 type Receiver = (code: string) => void;
-type GoodsReceiver = { readonly isOfGoods: (code: string) => Promise<boolean>; readonly take: Receiver };
+type GoodsReceiver = {
+  readonly isOfGoods: (code: string) => Promise<boolean>;
+  /** Whether it is a product's own code in the shop, and no customer's card. */
+  readonly isLabel: (code: string) => Promise<boolean>;
+  readonly take: Receiver;
+};
 
 /** The screens that take codes; the last one that came is on top. */
 const receivers: Receiver[] = [];
@@ -186,12 +191,15 @@ export function receiveGoods(receiver: GoodsReceiver): () => void {
   };
 }
 
-/** Like `receiveScans`, for a window that waits for somebody's card: the next product isn't one. */
-export function receiveCards(receiver: Receiver): () => void {
+/**
+ * Like `receiveScans`, for a window that waits for somebody's card: the next product isn't one. Where the customer `isKnown`,
+ * a label that the shop prints itself isn't either.
+ */
+export function receiveCards(receiver: Receiver, isKnown = false): () => void {
   let isOpen = true;
   const take = async (code: string) => {
     const goods = goodsReceiver;
-    if (await goods?.isOfGoods(code)) goods?.take(code);
+    if ((await goods?.isOfGoods(code)) || (isKnown && (await goods?.isLabel(code)))) goods?.take(code);
     else if (isOpen) receiver(code);
   };
   const stop = receiveScans((code) => runInBackground(take(code), 'Отсканированный код не обработан'));

@@ -69,7 +69,7 @@ export function CounterpartySearchModal(props: CounterpartySearchModalProps) {
     setText(card);
     void take(card);
   });
-  useEffect(() => receiveCards((code) => scan.current(code)), [scan]);
+  useEffect(() => receiveCards((code) => scan.current(code), true), [scan]);
 
   function handleKey(event: KeyboardEvent) {
     const step = { ArrowDown: 1, ArrowUp: -1 }[event.key];
