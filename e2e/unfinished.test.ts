@@ -78,6 +78,9 @@ it('asks to renew a shift that is a day old before the card is charged', async (
   await at('payment-thanks').getByText('Оплачено 179,00').waitFor();
   await page.getByText('Смена № 2').waitFor();
   expect(paper().match(/ОТЧЕТ О ЗАКРЫТИИ СМЕНЫ/g)).toHaveLength(1);
+  // Of the payment that only the cashier has seen. Until now no window has covered this one.
+  await page.getByRole('dialog', { name: 'Сравните итоги терминала с кассой' }).waitFor();
+  await press('Проверено');
 });
 
 it('says which sale it has finished after a power cut, and keeps the goods of the next customer', async () => {

@@ -58,7 +58,7 @@ import {
 } from './returns/find-sale.ts';
 import { isOnlyRecorded, type ReturnPlan, toPaymentParts, waysOfPlan } from './returns/plan-return.ts';
 import { OldShiftError, type ShiftManager } from './shift/shift-manager.ts';
-import { isShown, showAgain, showWhenFree } from './show-again.ts';
+import { isShown, showAgain, showWhenFree, untilFree } from './show-again.ts';
 import { createTill, type TillEdges } from './till.ts';
 import { adviceOnMarks, waitForMarks } from './wait-for-marks.ts';
 
@@ -103,7 +103,7 @@ export interface CheckoutEdges {
   soldGoods(sale: Sale): Promise<readonly Item[]>;
   readonly shiftManager: Pick<
     ShiftManager,
-    'isOpen' | 'ready' | 'readyShift' | 'store' | 'refuseOverdraft' | 'moveCash'
+    'isOpen' | 'settle' | 'ready' | 'readyShift' | 'store' | 'refuseOverdraft' | 'moveCash'
   >;
   readonly ac: Pick<ApplicationContext, 'localSettings' | 'remoteSettings' | 'retailHasFR' | 'isVatPayer'>;
   readonly receipt: CurrentReceipt;
@@ -559,6 +559,9 @@ export function createCheckout(edges: CheckoutEdges) {
     /** The terminal has compared its totals, and this slip tells them; some have none. */
     async leaveToTotals(slip: string | undefined): Promise<void> {
       await journal.commit(leaveToTotals(slip));
+      // Yesterday's shift may end while the first customer of today waits: once its turn is over, the next one is open.
+      await shiftManager.settle();
+      if (shiftManager.isOpen()) await untilFree(receipt);
       await notices.show();
     },
 

@@ -28,7 +28,7 @@ export function showAgain(receipt: Shown, draft: string): Promise<boolean> {
 }
 
 /** Settles when no customer is served. */
-function untilFree(receipt: Shown): Promise<void> {
+export function untilFree(receipt: Shown): Promise<void> {
   return new Promise((resolve) => {
     const look = () => {
       const { kind } = $stage.getState();
