@@ -30,9 +30,6 @@ export type PageOptions = {
   channels?: readonly string[];
 };
 
-/** Runs in the page: hands a text to the page's end of the channel. */
-const RECEIVE = 'function (topic, text) { globalThis.shellReceive?.(topic, text); }';
-
 /** A browser window that shows a page of ours. */
 export class ShellWindow extends EventEmitter<WindowEvents> {
   readonly id: string;
@@ -134,29 +131,26 @@ export class ShellWindow extends EventEmitter<WindowEvents> {
 
   /** Hands a text to the page's listener of this topic. */
   sendText(topic: string, text: string) {
-    if (this.#context) this.#order('Runtime.callFunctionOn', this.#callInPage(RECEIVE, topic, text));
+    if (!this.#context) return;
+    // Long texts reach the page in half the time that they take as arguments of a call.
+    const expression = `globalThis.shellReceive?.(${JSON.stringify(topic)}, ${JSON.stringify(text)})`;
+    this.#order('Runtime.evaluate', { expression, uniqueContextId: this.#context.uniqueId, silent: true });
   }
 
   /** Runs a function in the page and gives its answer. */
   async call(functionDeclaration: string, ...values: unknown[]): Promise<unknown> {
     if (!this.#context) throw new GoneError('The window shows no page');
     const { result, exceptionDetails } = (await this.#ask('Runtime.callFunctionOn', {
-      ...this.#callInPage(functionDeclaration, ...values),
+      functionDeclaration,
+      arguments: values.map((value) => ({ value })),
+      // The plain number of a context comes again after a navigation.
+      uniqueContextId: this.#context.uniqueId,
+      silent: true,
       awaitPromise: true,
       returnByValue: true,
     })) as { result: RemoteValue; exceptionDetails?: Exception };
     if (exceptionDetails) throw new Error(exceptionText(exceptionDetails));
     return result.value;
-  }
-
-  #callInPage(functionDeclaration: string, ...values: unknown[]) {
-    return {
-      functionDeclaration,
-      arguments: values.map((value) => ({ value })),
-      // The plain number of a context comes again after a navigation.
-      uniqueContextId: this.#context?.uniqueId,
-      silent: true,
-    };
   }
 
   async bounds(): Promise<Bounds & { windowState: string }> {
