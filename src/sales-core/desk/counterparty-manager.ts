@@ -169,6 +169,8 @@ export async function createCounterpartyManager({ journal, getDiscount }: Edges)
           { method: 'POST', path, body },
           { limit: COUNTER_LIMIT, read: readCounterparty },
         );
+        // The next buyer is searched for there again, and gets his points.
+        isSilent = false;
         const { sql, params: values } = saveCounterparty(counterpartyRow(created), true);
         await dbBusClient.run(sql, values);
         return toOnline(created);
