@@ -96,6 +96,14 @@ it('splits a sum between cash and card the same way in every book', async () => 
   await left.waitFor();
   await page.keyboard.press('Control+Enter');
   await left.waitFor({ state: 'detached' });
+  // What was done in the last moment hasn't been written down yet.
+  await page.waitForTimeout(1000);
+  await shop.register.kill();
+  page = await shop.start();
+  await press('Продолжить чек');
+  await at('receipt-item').waitFor();
+  await page.keyboard.press('Control+Enter');
+  await at('payment-cash-taken').getByText('300,00').waitFor();
   await split();
   await at('payment-thanks').waitFor();
   expect(await at('payment-cash-back').count()).toBe(0);

@@ -113,11 +113,12 @@ const paid = stageChanged.filter({ fn: ({ kind }) => kind === 'thanks' });
 for (const end of [gone, paid, resetPayment])
   end.watch(() => void appStore.dispatch(giftCardSlice.actions.clearGiftCard()));
 
-const partsRefused = createEvent<number>();
-/** What the customer has given for a part, when the card didn't pay the other: the next try is for the whole sum again. */
+/** Given for a part when the card didn't pay the other, also if the receipt was put aside since. */
+export const cashBrought = createEvent<number>();
+/** What lies in the drawer of it: the next try is for the whole sum again. */
 export const $cashTaken = createStore(kopecks(0))
   // He may count less of it next time.
-  .on(partsRefused, (taken, cash) => kopecks(Math.max(taken, cash)))
+  .on(cashBrought, (taken, cash) => kopecks(Math.max(taken, cash)))
   .reset(gone, paid, resetPayment);
 
 /** The payment is left, by the cashier or since the receipt was changed or cleared, and that cash lies in the drawer. */
@@ -235,7 +236,7 @@ async function follow(run: Run): Promise<void> {
   else {
     const { advice, isOnGoods } = result;
     const { order, parts } = attempt ?? {};
-    if (order?.isDemand && parts?.noncash && parts.cash) partsRefused(parts.cash);
+    if (order?.isDemand && parts?.noncash && parts.cash) cashBrought(parts.cash);
     stageChanged({ kind: 'choosing', advice, isRefused: isOnGoods || !isPlainWay(), isOnGoods });
     if (result.isOutdated) closePayment();
   }

@@ -1,5 +1,4 @@
 import { type OpenReceipt, readReceipt, writeReceipt } from '#receipt/stored-receipt.ts';
-import type { GiftcardDetails } from '#shared/domain/gift-cards.ts';
 import type { Kopecks } from '#shared/domain/money.ts';
 import { logger } from '#shared/logger/logger.ts';
 import { appRandomUUID } from '#shared/run/ids.ts';
@@ -8,10 +7,10 @@ import type { CoreDatabase, Statement } from '../journal/database.ts';
 import { DRAFT } from '../journal/operations.ts';
 import { salePageTxt } from '../texts/receipt-txt.ts';
 import { dueOf } from '../till/payment-order.ts';
-import { createOpenReceipt, readOpenReceipt } from './open-receipt.ts';
+import { type Brought, createOpenReceipt, readOpenReceipt } from './open-receipt.ts';
 
 /** A receipt that was put aside. */
-export interface DeferredReceipt {
+export interface DeferredReceipt extends Brought {
   readonly id: string;
   readonly at: number;
   /** The buyer, or what was taken first. */
@@ -22,8 +21,6 @@ export interface DeferredReceipt {
   readonly rowIds: readonly string[];
   /** As `writeReceipt` gives it. */
   readonly receipt: string;
-  /** Was to pay it. */
-  readonly giftCard?: GiftcardDetails;
 }
 
 // While a sale is open, what it sells is neither here nor there.
@@ -110,8 +107,8 @@ export async function createDeferredReceiptManager(database: CoreDatabase = dbBu
     if (rows.length === 0) return undefined;
     let found: DeferredReceipt | undefined;
     try {
-      const { receipt, deferredId, at, giftCard } = readOpenReceipt(rows);
-      found = { ...describe(receipt, deferredId ?? appRandomUUID(), at), giftCard };
+      const { receipt, deferredId, at, giftCard, cash } = readOpenReceipt(rows);
+      found = { ...describe(receipt, deferredId ?? appRandomUUID(), at), giftCard, cash };
     } catch (failure) {
       logger.error('Чек, который был открыт, не читается и убран', failure);
     }
@@ -143,8 +140,8 @@ export async function createDeferredReceiptManager(database: CoreDatabase = dbBu
     leftOpen,
 
     /** Puts a receipt aside; one that was here before takes its old place. */
-    async save(receipt: OpenReceipt, giftCard?: GiftcardDetails): Promise<DeferredReceipt> {
-      const kept = { ...describe(receipt, openId ?? appRandomUUID()), giftCard };
+    async save(receipt: OpenReceipt, brought?: Brought): Promise<DeferredReceipt> {
+      const kept = { ...describe(receipt, openId ?? appRandomUUID()), ...brought };
       await database.batch([insert(kept), open.forget()]);
       await reload();
       openId = undefined;
@@ -168,8 +165,8 @@ export async function createDeferredReceiptManager(database: CoreDatabase = dbBu
      * Keeps the open receipt as it stands now. Not a return: it is short and soon begun again, and one that somebody
      * finds later would pay the money out twice.
      */
-    keep: (receipt: OpenReceipt, giftCard?: GiftcardDetails) =>
-      receipt.isDemand ? open.write(receipt, { deferredId: openId, giftCard }) : database.batch([open.forget()]),
+    keep: (receipt: OpenReceipt, brought?: Brought) =>
+      receipt.isDemand ? open.write(receipt, { ...brought, deferredId: openId }) : database.batch([open.forget()]),
     /** A sale takes the open receipt over, and what was kept of it. */
     giveToSale: () => void open.forget(),
 

@@ -8,15 +8,21 @@ import {
   writeRow,
 } from '#receipt/stored-receipt.ts';
 import type { GiftcardDetails } from '#shared/domain/gift-cards.ts';
+import type { Kopecks } from '#shared/domain/money.ts';
 import type { CoreDatabase } from '../journal/database.ts';
 import { FORGET_OPEN_RECEIPT } from '../journal/operations.ts';
 
+/** What the customer has brought to pay the receipt. */
+export interface Brought {
+  readonly giftCard?: GiftcardDetails;
+  /** Lies in the drawer since his card didn't pay the rest. */
+  readonly cash?: Kopecks;
+}
+
 /** All but the rows. */
-interface Head {
+interface Head extends Brought {
   /** It was put aside before. */
   readonly deferredId?: string;
-  /** Is to pay it. */
-  readonly giftCard?: GiftcardDetails;
   readonly at: number;
   readonly rowIds: readonly string[];
   readonly receipt: string;
@@ -28,7 +34,7 @@ const NOTHING: ReadonlySet<OpenRow> = new Set();
 export function createOpenReceipt(database: Pick<CoreDatabase, 'batch'>) {
   let written = NOTHING;
   return {
-    async write(receipt: OpenReceipt, about: Pick<Head, 'deferredId' | 'giftCard'>): Promise<void> {
+    async write(receipt: OpenReceipt, about: Brought & Pick<Head, 'deferredId'>): Promise<void> {
       const positions: readonly OpenRow[] = receipt.positions;
       const rowIds = positions.map(({ id }) => id);
       const bare = writeReceipt(withFields<OpenReceipt>(receipt, { positions: [] }));

@@ -1,5 +1,5 @@
 import { $giftCard, giftCardSlice } from '#payments/giftcards/state.ts';
-import { $stage } from '#payments/model/payment.ts';
+import { $cashTaken, $stage, cashBrought } from '#payments/model/payment.ts';
 import type { ReceiptOperations } from '#receipt/operations/index.ts';
 import { withFields } from '#receipt/produce.ts';
 import type { FinalReceipt, Receipt } from '#receipt/receipts.ts';
@@ -15,11 +15,17 @@ import { documentTxt } from '../texts/document-txt.ts';
 import { salePageTxt } from '../texts/receipt-txt.ts';
 import { nameBuyer } from './buyer.ts';
 import type { DeferredReceipt, DeferredReceiptManager } from './deferred-receipt-manager.ts';
+import type { Brought } from './open-receipt.ts';
 import type { ReceiptStore } from './receipt-store.ts';
 import { withStockNow } from './stock-now.ts';
 
 /** Milliseconds of work that a power cut may take: a row is drawn before it is written down. */
 const KEPT_AFTER = 200;
+
+const brought = (): Brought => ({
+  giftCard: $giftCard.getState() ?? undefined,
+  cash: $cashTaken.getState() || undefined,
+});
 
 /** Until its payment has come to an end, the receipt stays where it is. */
 function refuseWhileSelling() {
@@ -49,7 +55,7 @@ function keepOpen(receipt: ReceiptStore, deferred: DeferredReceiptManager) {
     pause = 'none';
     kept = current;
     if (current.kind === 'FinalReceipt' || current.positions.length === 0) return;
-    runInBackground(deferred.keep(toEditable(current), $giftCard.getState() ?? undefined), 'Открытый чек не записан');
+    runInBackground(deferred.keep(toEditable(current), brought()), 'Открытый чек не записан');
   }
   receipt.subscribe(keepSoon);
   $giftCard.updates.watch(() => {
@@ -91,8 +97,7 @@ export function createPutAside(
       if (buyer) await nameBuyer(receipt, operations, buyer).catch(tellCashier);
       await operations.backToEditing();
       const current = receipt.getState() as Exclude<Receipt, FinalReceipt>;
-      const giftCard = $giftCard.getState() ?? undefined;
-      const kept = current.positions.length > 0 ? await deferred.save(current, giftCard) : undefined;
+      const kept = current.positions.length > 0 ? await deferred.save(current, brought()) : undefined;
       await operations.reset(true);
       if (kept) showAlert({ type: 'success', duration: 5000, content: documentTxt('receipt.put-aside') });
       await takeNext?.(operations);
@@ -112,7 +117,11 @@ export function createPutAside(
   }
 
   /** Goes on with a receipt; one that is open meanwhile is put aside itself. */
-  async function goOnWith({ receipt: text, giftCard }: Pick<DeferredReceipt, 'receipt' | 'giftCard'>): Promise<void> {
+  async function goOnWith({
+    receipt: text,
+    giftCard,
+    cash,
+  }: Brought & Pick<DeferredReceipt, 'receipt'>): Promise<void> {
     const kept = await withStockNow(readReceipt(text));
     await putAside(async (operations) => {
       // Whoever is at the till now takes its money, and signs the next ones too.
@@ -120,6 +129,7 @@ export function createPutAside(
       await operations.loadDeferredReceipt(withFields<Receipt>(kept, { cashier, isDefaultCashier }));
       // Before it pays, the service is asked again what is left on it.
       if (giftCard) appStore.dispatch(giftCardSlice.actions.returnGiftCard(giftCard));
+      if (cash) cashBrought(cash);
     });
   }
 
