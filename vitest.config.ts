@@ -34,17 +34,14 @@ const browserArgs = [
 
 /** A clean clone knows no durations and begins with the largest files: these last longer, the longest first. */
 const LONGEST = [
+  'buyers',
   'update',
-  'days/every-maker',
-  'documents',
-  'drivers',
-  'fiscal/settings',
-  'shift',
-  'card-terminals',
-  'unfinished',
-  'days/days',
-  'countries',
   'broken-sales',
+  'days/days',
+  'bad-answers',
+  'shift',
+  'days/every-maker',
+  'unfinished',
 ].map((name) => join(import.meta.dirname, 'e2e', `${name}.test.ts`));
 
 class LongestFirst extends BaseSequencer {
