@@ -24,6 +24,7 @@ import { startTerminal } from '../../stand-ins/unitodi/terminal.ts';
 import { goods } from './goods.ts';
 import openSale from './open-sale-1.json' with { type: 'json' };
 import { createOutside, type Life, type Outside } from './outside.ts';
+import { findDifferences } from './play-day.ts';
 import { type Program, startProgram } from './program.ts';
 import { createRandom } from './random.ts';
 
@@ -785,6 +786,9 @@ test('money that is owed to a customer is asked about until somebody has given i
     'Как вернули 100,00?',
   ]);
   expect(await program.journal.drawer()).toBe(0);
+  await program.documents.send();
+  const nobody = { cards: new Map(), agreements: new Map() };
+  expect(await findDifferences(database, outside, nobody, undefined)).toEqual([]);
 });
 
 test('a sale whose shift is a day old is printed in the next one, and counts there', async () => {

@@ -254,6 +254,10 @@ export async function findDifferences(
     compare(`number of those ${what}`, book.length, till.length);
   };
   const sum = <T>(list: Iterable<T>, of: (one: T) => number) => [...list].reduce((total, one) => total + of(one), 0);
+  const sumStored = async (what: string, where: string) => {
+    const [row] = await database.all(`SELECT coalesce(sum(${what}), 0) AS sum FROM operation WHERE ${where}`, []);
+    return (row as { sum: number }).sum;
+  };
 
   if (sales.length === 0) differences.push('nobody could buy anything');
   differences.push(...overReturned(sales));
@@ -264,11 +268,8 @@ export async function findDifferences(
 
   if (devices) {
     const [paid, sold] = devices.paidByCode(sales);
-    const [owed] = await database.all(
-      "SELECT coalesce(sum(obj ->> 'sum'), 0) AS sum FROM operation WHERE kind = 'notice' AND obj ->> 'kind' = 'owed'",
-      [],
-    );
-    compare('paid by QR code', paid, sold + (owed as { sum: number }).sum);
+    const owed = await sumStored("obj ->> 'sum'", "kind = 'notice' AND obj ->> 'kind' = 'owed'");
+    compare('paid by QR code', paid, sold + owed);
   }
 
   if (module) {
@@ -297,7 +298,12 @@ export async function findDifferences(
     if (found) compare(`shift of ${body.document.name}`, found.shift, shiftNumbers.get(shift));
   }
   const drawer = sum(sales, (sale) => (sale.receipts.length > 0 ? sale.drawer : 0));
-  if (!module) compare('in the drawer of the register', books.register.state.cash, drawer);
+  // Some who have paid by a code get it back in cash.
+  const beside = await sumStored('cash', "kind IN ('cash-in', 'cash-out')");
+  if (!module) compare('in the drawer of the register', books.register.state.cash, drawer + beside);
+  const givenBack =
+    "SELECT obj ->> 'noticeId' AS id FROM operation WHERE kind = 'cash-out' GROUP BY id HAVING count(*) > 1";
+  compare('given back twice', 0, (await database.all(givenBack, [])).length);
 
   const sentTo = (...paths: string[]) => [...books.documents].filter(([, { path }]) => paths.includes(path));
   const sent = sentTo(ServicePath.sale, ServicePath.salesReturn).map(([, { body }]) => body);
