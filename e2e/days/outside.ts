@@ -1,7 +1,7 @@
 import type { RecalcRequest, ServiceSale } from '#api/contract.ts';
 import { DravikError, ErrorMessage } from '#api/errors.ts';
 import { DeviceNotFound, OutOfPaperException } from '#fiscal/errors.ts';
-import type { FiscalReceiptRecord, FiscalReference, ReceiptResult } from '#fiscal/records.ts';
+import type { CashRecord, FiscalReceiptRecord, FiscalReference, ReceiptResult } from '#fiscal/records.ts';
 import { inTurnAt } from '#fiscal/worker/one-by-one.ts';
 import { fiscalOperations } from '#fiscal/worker/operations.ts';
 import { RegisterDriver } from '#fiscal/worker/register/driver.ts';
@@ -57,8 +57,8 @@ export function createOutside(
   const receipts: (FiscalReference & { shift: number })[] = [];
   /** What the service has reckoned last for each buyer with points. */
   const points = new Map<string, { asked?: number; spent: number; sum: number }>();
-  /** The terminal's last slip and the last receipt on the tape answer these questions of the cashier's with yes. */
-  const paper = { slip: '', receipt: '' };
+  /** What the terminal and the register have printed last answers these questions of the cashier's with yes. */
+  const paper = { slip: '', receipt: '', cash: '' };
   /** Nor does he take the receipt of the customer before for this one's, though the program may end before it prints. */
   const begun = new Set<string>();
   function beginReceipts({ params }: Statement) {
@@ -116,17 +116,24 @@ export function createOutside(
       const operation = operations[name] as (...payload: unknown[]) => unknown;
       const lose = fail(DeviceNotFound);
       await finishPrinting(name === 'memstate');
-      if (name !== 'receipt') return reach(() => operation(...payload), lose);
+      if (name !== 'receipt' && name !== 'cash') return reach(() => operation(...payload), lose);
       let isBegun = false;
       // From here on the cashier sees whether a new one comes out.
-      paper.receipt = '';
+      paper[name] = '';
       const print = async () => {
         isBegun = true;
-        const answer = (await operation(...payload)) as ReceiptResult;
-        receipts.push({ ...answer.lastdoc, shift: book.state.shift.number });
+        const answer = await operation(...payload);
+        if (name === 'cash') {
+          const { value, isOutcome } = (payload[0] as { cash: CashRecord }).cash;
+          const question = isOutcome ? 'shift.was-cash-out-printed' : 'shift.was-cash-in-printed';
+          paper.cash = coreTxt(question, { sum: formatPrice(toKopecks(value)) });
+          return answer;
+        }
+        const { lastdoc } = answer as ReceiptResult;
+        receipts.push({ ...lastdoc, shift: book.state.shift.number });
         const { rec } = payload[0] as { rec: FiscalReceiptRecord };
         const question = rec.receiptType === 'SaleReturn' ? 'receipt.was-return-printed' : 'receipt.was-printed';
-        paper.receipt = saleTxt(question, { sum: formatPrice(toKopecks(answer.lastdoc.sum)) });
+        paper.receipt = saleTxt(question, { sum: formatPrice(toKopecks(lastdoc.sum)) });
         return answer;
       };
       const breakOff = () => {
@@ -208,7 +215,7 @@ export function createOutside(
         const compared = [saleTxt('return.to-this-card'), saleTxt('return.by-this-receipt')];
         // Sums hold together on the screen.
         const read = title.replaceAll('\u00a0', ' ');
-        return [paper.receipt, paper.slip, coreTxt('shift.too-old'), ...compared].includes(read);
+        return [...Object.values(paper), coreTxt('shift.too-old'), ...compared].includes(read);
       },
     };
   }

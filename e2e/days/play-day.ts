@@ -298,14 +298,23 @@ export async function findDifferences(
     if (found) compare(`shift of ${body.document.name}`, found.shift, shiftNumbers.get(shift));
   }
   const drawer = sum(sales, (sale) => (sale.receipts.length > 0 ? sale.drawer : 0));
-  // Some who have paid by a code get it back in cash.
-  const beside = await sumStored('cash', "kind IN ('cash-in', 'cash-out')");
+  // Some who have paid by a code get it back so.
+  const cashMoves = (await database.all(
+    "SELECT id, cash, obj ->> 'noticeId' AS noticeId FROM operation WHERE kind IN ('cash-in', 'cash-out')",
+    [],
+  )) as { id: string; cash: number; noticeId: string | null }[];
+  const beside = sum(cashMoves, ({ cash }) => cash);
   if (!module) compare('in the drawer of the register', books.register.state.cash, drawer + beside);
-  const givenBack =
-    "SELECT obj ->> 'noticeId' AS id FROM operation WHERE kind = 'cash-out' GROUP BY id HAVING count(*) > 1";
-  compare('given back twice', 0, (await database.all(givenBack, [])).length);
+  compare('moved by others', 0, await sumStored('cash', "kind = 'balance'"));
+  const answered = cashMoves.flatMap(({ noticeId }) => noticeId ?? []);
+  compare('number of those who got cash back', new Set(answered).size, answered.length);
 
   const sentTo = (...paths: string[]) => [...books.documents].filter(([, { path }]) => paths.includes(path));
+  compareLists(
+    'cash at the service',
+    sentTo(ServicePath.cashIn, ServicePath.cashOut).map(([id, { body }]) => `${id}=${body.sum}`),
+    cashMoves.map(({ id, cash }) => `${id}=${Math.abs(cash)}`),
+  );
   const sent = sentTo(ServicePath.sale, ServicePath.salesReturn).map(([, { body }]) => body);
   // These count in currency units.
   const brought = sentTo(ServicePath.debtRepayment, ServicePath.advancePayment).map(([id, { body }]) => {
@@ -392,8 +401,11 @@ export async function playDay(
     }[];
     const known = sales.map(({ id }) => id);
     if (random.chance(0.1)) outside.passNight();
+    // Each sum of a day is moved once: the cashier knows its paper by it.
+    const [payout, cash] = [kopecks(customer + 1), kopecks((customer + 1) * 1000)];
     // That also ends what the last customer has left.
-    if (random.chance(0.1)) await live(({ closeShift }) => closeShift());
+    if (random.chance(0.1)) await live(({ closeShift }) => closeShift(random.pick([undefined, payout])));
+    if (random.chance(0.1)) await live(({ moveCash }) => moveCash(random.pick(['cash-in', 'cash-out']), cash, ''));
     const before = await countSales(database);
     await live(async (running) => {
       const isFree = running.shop.receipt().positions.length === 0;

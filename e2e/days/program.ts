@@ -121,10 +121,11 @@ export async function startProgram({ database, send, terminal, terminalName, pos
     warnOfClearing: checkout.warnOfClearing,
     followCodes: checkout.followCodes,
     leaveToTotals: checkout.leaveToTotals,
-    async closeShift() {
+    async closeShift(payout = kopecks(0)) {
       await checkout.finishBeforeClose();
-      await shiftManager.close(kopecks(0));
+      await shiftManager.close(payout);
     },
+    moveCash: shiftManager.moveCash,
     inTurn: receipt.inTurn,
     /** As the cashier's scanner does. */
     add: (...position: Parameters<typeof shop.addPosition>) => turns.inTurn(() => shop.addPosition(...position)),
