@@ -123,7 +123,7 @@ it('gives a scanned piece back the way it was paid', async () => {
   await scan(page, codeOf(water, 'GOOD8'));
   await shows('receipt-total', '45,00');
   await payCash(page);
-  await see('Деньги на карту верните на отдельном терминале');
+  await see('Верните деньги на карту в меню терминала, которым платили');
   await vi.waitFor(() => {
     const { cash, noCash, sum } = documents(ServicePath.salesReturn)[2]!;
     expect([cash, noCash]).toEqual([0, sum]);

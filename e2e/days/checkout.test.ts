@@ -414,6 +414,22 @@ describe('money that moves after the cashier has said that it did not', () => {
     );
   });
 
+  test('is in the totals though the customer has got it back in cash', async () => {
+    await payCash();
+    terminal.now = moved;
+    answers = [true, true];
+    await add();
+    await program.openPayment();
+    await payCash();
+    await vi.waitFor(() => expect(asked.at(-1)).toBe('Как вернули 100,00?'));
+    await vi.waitFor(async () => expect(await program.journal.notices()).toEqual([]));
+    terminal.now = silent;
+    answers = [true, true];
+    await payCard();
+    await program.leaveToTotals('ИТОГО 200.00');
+    expect(texts.at(-1)).toContain('прошло 200,00.');
+  });
+
   test('is left to the terminal where that has no totals: the cashier compares what he has seen alone', async () => {
     answers = [true, true];
     await payCard();
@@ -478,6 +494,22 @@ describe('a terminal whose answer is lost, and that shows its last slip alone', 
       await program.openPayment();
     }
     expect(slips).toHaveLength(1);
+  });
+
+  test('has in its totals what the cashier gives back in its menu, and only records here', async () => {
+    terminal.control({ lose: 1 });
+    answers = [true];
+    await payCard();
+    closePayment();
+    await program.shop.reset(false);
+    await add(milk);
+    await program.openPayment();
+    answers = [true];
+    await payCard();
+    expect([$stage.getState(), terminal.charged()]).toMatchObject([{ kind: 'thanks', owedAt: 'terminal' }, 9_999]);
+    await program.leaveToTotals('ИТОГО 99.99');
+    const totals = expect.objectContaining({ ours: 0 });
+    expect(await program.journal.notices()).toMatchObject([{ totals }, { isRecorded: true, totals }]);
   });
 
   describe('and gives back the money of a sale without its receipt', () => {

@@ -56,6 +56,8 @@ export interface DoubtedMove {
   readonly kind: 'doubted';
   /** He has said that it did move: nobody asks again, and only the terminal's totals can tell otherwise. */
   readonly isBelieved?: true;
+  /** He has only recorded the return, and gives the money back in the terminal's own menu. */
+  readonly isRecorded?: true;
   readonly request: MoveRequest;
   readonly at: number;
   readonly name: string;
@@ -138,6 +140,16 @@ export const doubt = (sale: Sale): Statement[] =>
     return state.kind === 'refused' && state.isDoubted ? keep(request, { slipThen: state.slipThen }) : [];
   });
 
+/** A return that the cashier makes in the terminal's own menu, and may forget there. */
+export const doubtRecorded = (sale: Sale): Statement[] =>
+  sale.payments
+    .filter(({ isByMenu }) => isByMenu)
+    .map(({ id, sum }) => {
+      const request = { id, sum, direction: 'give' } as const;
+      const told = { isBelieved: true, isRecorded: true, at: sale.at, name: nameOf(sale) } as const;
+      return keepNotice(sale.shiftId, { kind: 'doubted', ...told, request }, id);
+    });
+
 const CARDS = listed(Object.keys(WAYS).filter((way) => asksTerminal(way as PaymentWay)));
 const GIVING = listed(Object.keys(DEALS).filter((kind) => DEALS[kind as DealKind].money === 'give'));
 
@@ -147,17 +159,25 @@ const UNTOLD = `kind = 'notice' AND state = 'open' AND obj ->> 'kind' = 'doubted
 
 /**
  * Whatever the terminal hasn't told of by now is seen in its totals alone. They hold all since they were compared last, which
- * may not have come about when a shift ended, and what has moved for a sale that is unfinished. One without a slip of totals
- * may still tell of what the cashier has denied; the rest only the bank knows.
+ * may not have come about when a shift ended, also what has moved for a sale that is unfinished, and what came too late for
+ * its sale and went back in cash. One without a slip of totals may still tell of what the cashier has denied; the rest only
+ * the bank knows.
  */
 export function leaveToTotals(slip?: string): Statement {
   const untold = slip ? UNTOLD : `${UNTOLD} AND obj ->> 'isBelieved'`;
-  const sql = `UPDATE operation SET obj = json_set(obj, '$.totals', json_object('slip', ?, 'ours', (
+  const sql = `WITH uncompared AS (SELECT id FROM shift WHERE opened >= (SELECT min(opened) FROM shift
+      WHERE id IN (SELECT shift_id FROM operation WHERE ${untold}) OR obj ->> 'isReconciliationMissing'))
+    UPDATE operation SET obj = json_set(obj, '$.totals', json_object('slip', ?, 'ours', (
       SELECT coalesce(sum(iif(deal.kind IN (${GIVING}), -1, 1) * (value ->> 'sum')), 0)
       FROM operation AS deal, json_each(deal.obj, '$.payments')
-      WHERE deal.shift_id IN (SELECT id FROM shift WHERE opened >= (SELECT min(opened) FROM shift
-          WHERE id IN (SELECT shift_id FROM operation WHERE ${untold}) OR obj ->> 'isReconciliationMissing'))
-        AND deal.kind IN (${DEAL_KINDS}) AND value ->> 'way' IN (${CARDS}) AND value ->> '$.state.kind' = 'moved')))
+      WHERE deal.shift_id IN uncompared AND deal.kind IN (${DEAL_KINDS})
+        AND (value ->> 'way' IN (${CARDS}) AND value ->> '$.state.kind' = 'moved'
+          OR value ->> 'isByMenu' AND deal.state = 'done')
+    ) + (
+      SELECT coalesce(sum(-paid.cash), 0)
+      FROM operation AS paid JOIN operation AS late ON late.id = paid.obj ->> 'noticeId'
+      WHERE paid.shift_id IN uncompared AND paid.kind = 'cash-out' AND paid.state = 'done'
+        AND late.shift_id IN uncompared AND late.obj ->> 'kind' = 'doubted')))
     WHERE ${untold}`;
   return { sql, params: [slip ?? null] };
 }

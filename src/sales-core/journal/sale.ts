@@ -72,6 +72,8 @@ export interface Payment {
   readonly sum: Kopecks;
   /** The payment that a return gives back. */
   readonly origin?: PaymentOrigin;
+  /** Only recorded here: the cashier gives it back in the menu of the connected terminal, whose totals hold it. */
+  readonly isByMenu?: true;
   readonly state: PaymentState;
 }
 

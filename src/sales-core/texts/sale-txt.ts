@@ -103,6 +103,7 @@ export const saleTxt = createTxt({
     'totals.answers': 'Разница равна одной или нескольким операциям, о которых сказал только кассир:',
     'totals.taken': '• {time}, оплата {sum}: «{answer}»',
     'totals.given': '• {time}, возврат {sum}: «{answer}»',
+    'totals.recorded': '• {time}, возврат {sum}: записан, деньги возвращают в меню терминала',
     'totals.undone': '• {time}, отмена оплаты {sum}: «{answer}»',
     'late.is-taken-here': 'Прошла оплата от {time}, которую касса уже не ждала. Она за чек, который сейчас на экране?',
     'late.is-given-here':
@@ -344,6 +345,7 @@ export const saleTxt = createTxt({
     'totals.answers': 'Farq faqat kassir aytgan bitta yoki bir nechta amalga teng:',
     'totals.taken': '• {time}, toʻlov {sum}: «{answer}»',
     'totals.given': '• {time}, qaytarish {sum}: «{answer}»',
+    'totals.recorded': '• {time}, {sum} qaytarish: yozilgan, pul terminal menyusida qaytariladi',
     'totals.undone': '• {time}, toʻlovni bekor qilish {sum}: «{answer}»',
     'late.is-taken-here': '{time} dagi, kassa kutmay qoʻygan toʻlov oʻtdi. U hozir ekrandagi chek uchunmi?',
     'late.is-given-here': '{time} dagi, kassa kutmay qoʻygan qaytarish oʻtdi. U hozir ekrandagi tovarlar uchunmi?',

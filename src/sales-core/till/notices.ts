@@ -41,9 +41,10 @@ const errorOf = ({ request: { direction, sum }, isBelieved }: DoubtedMove) =>
 /** The terminal's totals speak for all that only the cashier has told of when they were compared. */
 function totalsToDialog(moves: readonly DoubtedMove[], { slip, ours }: NonNullable<DoubtedMove['totals']>): Question {
   const rows = moves.map((move) => {
-    const { request, isBelieved } = move;
+    const { request, isBelieved, isRecorded } = move;
     const answer = saleTxt(isBelieved ? 'money.yes' : 'money.no');
-    return saleTxt(`totals.${toldOf(request)}`, { time: timeOf(move), sum: priceInText(request.sum), answer });
+    const told = isRecorded ? 'recorded' : toldOf(request);
+    return saleTxt(`totals.${told}`, { time: timeOf(move), sum: priceInText(request.sum), answer });
   });
   const errors = moves.map(errorOf);
   // Two wrong answers that leave the totals as they are.

@@ -28,6 +28,8 @@ interface PaidSale {
   readonly origin?: PaymentOrigin;
   /** Of a return: the sale that it takes back, where it is known. */
   readonly returned?: Known;
+  /** What a return to a card only records goes back in the menu of the connected terminal. */
+  readonly isByMenu?: boolean;
 }
 
 function toServicePosition(row: FinalPosition, { payerVat }: Seller): ServiceSale['positions'][number] {
@@ -51,7 +53,7 @@ const slipOf = (qr: SalePayment['qr']) => ({
 });
 
 /** What the till books: the cash without the change, and the rest as it came. */
-function toPayments({ payment, receipts, origin, returned }: PaidSale, change: Decimal): Payment[] {
+function toPayments({ payment, receipts, origin, returned, isByMenu }: PaidSale, change: Decimal): Payment[] {
   const { cash, nonCash, qr, advance, giftCardsData = [], debtSum } = payment.paidSum;
   const paidBefore = sumBy(receipts, ({ prepaidSum }) => prepaidSum.total);
   const code = returned && codeOrigin(returned.sale);
@@ -77,6 +79,7 @@ function toPayments({ payment, receipts, origin, returned }: PaidSale, change: D
         way,
         sum: toKopecks(sum),
         origin: way === 'card' ? origin : way === 'recorded-qr' ? code : undefined,
+        isByMenu: (way === 'recorded-card' && isByMenu) || undefined,
         // The customer has paid a QR code before the sale begins.
         state: way === 'qr' ? { kind: 'moved', slip: slipOf(payment.qr) } : { kind: 'planned' },
       }),

@@ -12,7 +12,7 @@ import type { Place } from './place.ts';
 import { planSale } from './plan-sale.ts';
 import { piecesOn } from './returns/find-sale.ts';
 import type { Known } from './returns/plan-return.ts';
-import { findReturnTerms, type ReturnTerms } from './returns/return-terms.ts';
+import { findReturnTerms, isByMenu, type ReturnTerms } from './returns/return-terms.ts';
 import { exceeds, keptRows, wasVatPaid } from './returns/take-back.ts';
 
 interface Edges {
@@ -76,6 +76,7 @@ export async function prepareSale(paid: Paid, { journal, ac }: Edges): Promise<S
   const sale = planSale(
     {
       ...{ receipts, draft: writeReceipt(current), origin, returned: known },
+      isByMenu: !current.isDemand && isByMenu(ac, known),
       payment: isNonFiscal ? { ...payment, isNonFiscal } : payment,
     },
     {

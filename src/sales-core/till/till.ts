@@ -5,7 +5,7 @@ import { isNoRoom, noRoomText } from '#shared/errors/for-cashier.ts';
 import { priceInText } from '#shared/format/price.ts';
 import { logger } from '#shared/logger/logger.ts';
 import type { Journal } from '../journal/journal.ts';
-import { doubt, type Notice, tellOfFinished, tellOfOwed } from '../journal/notices.ts';
+import { doubt, doubtRecorded, type Notice, tellOfFinished, tellOfOwed } from '../journal/notices.ts';
 import { DEALS, nameOf, type Sale, sumOf } from '../journal/sale.ts';
 import { tellSale } from '../journal/tell-sale.ts';
 import { saleTxt } from '../texts/sale-txt.ts';
@@ -54,7 +54,8 @@ export function createTill({ journal, terminal, onSold, onDropped, ...outside }:
       },
       async finish(sale) {
         const finished = awaited.has(sale.id) ? [] : [tellOfFinished(sale, whereOwed(sale))];
-        await journal.finish(sale, toServiceDocument(sale), ...finished, ...tellOfOwed(sale), ...doubt(sale));
+        const left = [...tellOfOwed(sale), ...doubt(sale), ...doubtRecorded(sale)];
+        await journal.finish(sale, toServiceDocument(sale), ...finished, ...left);
         tellSale('завершён', sale);
       },
       drop: (sale) => journal.drop(sale, ...doubt(sale)),

@@ -6,7 +6,7 @@ import type { ApplicationContext } from '#shared/domain/context.ts';
 import type { Kopecks } from '#shared/domain/money.ts';
 import { priceInText } from '#shared/format/price.ts';
 import type { Journal } from '../../journal/journal.ts';
-import type { Sale } from '../../journal/sale.ts';
+import { asksTerminal, type Sale, WAYS } from '../../journal/sale.ts';
 import { saleTxt } from '../../texts/sale-txt.ts';
 import type { ModuleFacts } from '../register/receipt-uz.ts';
 import {
@@ -28,6 +28,17 @@ const allowsPart = (filename: string | undefined) =>
 export function returnTerminal({ localSettings }: Pick<ApplicationContext, 'localSettings'>): ReturnTerminal {
   const filename = (localSettings.pinpad as PinpadRecord | undefined)?.filename;
   return { filename, allowsPart: allowsPart(filename) };
+}
+
+/** Whether a return that is only recorded here goes back in the menu of the connected terminal, not of another one. */
+export function isByMenu(ac: Pick<ApplicationContext, 'localSettings'>, known: Known | undefined): boolean {
+  const { filename } = returnTerminal(ac);
+  if (filename === undefined) return false;
+  const paid = known?.sale.payments.find(({ way }) => WAYS[way].figure === 'noncash');
+  // Whoever has no other one gives it back here.
+  if (!paid) return !ac.localSettings.enabledAdditionalPayment;
+  const slip = paid.state.kind === 'moved' ? paid.state.slip : undefined;
+  return asksTerminal(paid.way) && (slip?.filename ?? filename) === filename;
 }
 
 export interface ReturnTerms {
