@@ -4,6 +4,7 @@ import { TaxSystem } from '#shared/domain/tax-systems.ts';
 import type { Globals } from '../src/page/globals.ts';
 import { codeOf, MARKED_SAMPLES } from '../stand-ins/marking/sample-goods.ts';
 import { chooseInMenu, editNewest, leave, openPage, payCash, scan, signIn } from './cashier.ts';
+import { LOOK } from './register.ts';
 import { openShop } from './shop.ts';
 
 declare const fr: Globals['fr'];
@@ -198,4 +199,56 @@ it('knows the sale of scanned packs whose receipt is turned into a return', asyn
   await shows('payment-due', '5 000,00');
   await press('Enter');
   await at('payment-thanks').waitFor();
+});
+
+// The shop's list doesn't know their number: only the sale tells which size it was.
+const pairs = ['GOOD1', 'GOOD2'].map((serial) => codeOf({ ...shoes, barcode: '4600000777776' }, serial));
+const sneakers = (size: number) => `Кроссовки «Шаг» белые (${size})`;
+
+it('takes a pair back as the size that its code was sold as, whatever size is chosen', async () => {
+  const choose = async (name: string) => {
+    await at('searchbar').fill(name);
+    await press('Enter');
+    await page.getByRole('dialog').getByText(name).waitFor();
+  };
+  await leave(at('payment-thanks'));
+  await choose(sneakers(41));
+  await scan(page, pairs);
+  await at('mark-code').nth(1).waitFor();
+  await page.waitForTimeout(LOOK);
+  await press('Enter');
+  await payCash(page);
+  await leave(at('payment-thanks'));
+  await chooseInMenu(page, 'Вернуть товар');
+  await see('К возврату');
+  await choose(sneakers(40));
+  expect(await page.getByRole('dialog').getByText('Останется').count()).toBe(0);
+  await at('mark-input').fill(pairs[0]!);
+  await press('Enter');
+  await at('mark-code').waitFor();
+  await page.waitForTimeout(LOOK);
+  await press('Enter');
+  await see(`по этому коду продан другой товар: «${sneakers(41)}»`);
+  await scan(page, pairs[0]!);
+  await holds(`1 ${sneakers(41)}`);
+  await payCash(page);
+  await vi.waitFor(() => {
+    const [sale, back] = [ServicePath.sale, ServicePath.salesReturn].map((path) => documents(path).at(-1)!);
+    expect(back).toMatchObject({ saleSyncId: sale!.syncId, positions: [{ marks: [pairs[0]] }] });
+  });
+});
+
+it('finds the sale of a pair that is scanned in the history; Enter gives back what was scanned', async () => {
+  await leave(at('payment-thanks'));
+  await openPage(page, 'История');
+  await scan(page, pairs[1]!);
+  await at('operation-view').getByText(sneakers(41)).waitFor();
+  await press('Tab', 'Tab', 'Enter');
+  await at('sales-return').waitFor();
+  await scan(page, pairs[1]!);
+  await see('Вернуть 3 990,00');
+  await page.waitForTimeout(LOOK);
+  await press('Enter');
+  await at('payment-thanks').waitFor();
+  await vi.waitFor(() => expect(documents(ServicePath.salesReturn).at(-1)!.positions[0].marks).toEqual([pairs[1]]));
 });

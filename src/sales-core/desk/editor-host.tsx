@@ -4,7 +4,7 @@ import { Quantity } from '#receipt/counters.ts';
 import { sameDiscount } from '#receipt/merge.ts';
 import type { OfflinePosition, ReceiptPosition } from '#receipt/positions.ts';
 import { orderOf, returnedSaleOf } from '#receipt/receipts.ts';
-import { isNotService, shownCorrection } from '#receipt/stock-check.ts';
+import { isNotService } from '#receipt/stock-check.ts';
 import { setSelectedPosition } from '#screens/sale/receipt-body/selection.ts';
 import { isReceiptEditorAcceptable, openReceiptEditor } from '#screens/sale/receipt-editor/index.ts';
 import type { ReceiptEditorContext, ReceiptEditorPosition } from '#screens/sale/receipt-editor/session/plugin.ts';
@@ -26,7 +26,7 @@ import { explain, tellCashier, tellOfReceipt } from '../tell-cashier.ts';
 import { salePageTxt } from '../texts/receipt-txt.ts';
 import { type Arrival, createArrivals } from './arrivals.ts';
 import { type FoundByCode, findByCode } from './goods-source.ts';
-import { createReceiptEdits, type DeskJournal, type Editable } from './receipt-edits.ts';
+import { createReceiptEdits, type DeskJournal, type Editable, isSameProduct } from './receipt-edits.ts';
 import type { ReceiptStore, SaleContext } from './receipt-store.ts';
 
 const ONE = new Decimal(1);
@@ -73,7 +73,7 @@ export function createEditorHost(
   takeCard: (code: string) => Promise<boolean>,
 ) {
   const edits = createReceiptEdits(ac, receipt, journal);
-  const { add, addMark, addMarks, refuseMark, update, remove } = edits;
+  const { soldAs, add, addMark, addMarks, refuseMark, update, remove } = edits;
   const windows = new DialogStore<{ open?: OpenWindow }>({});
   const show = (open: OpenWindow) => windows.setState({ open });
   /** Saves what stands in the open window. */
@@ -140,7 +140,8 @@ export function createEditorHost(
         controlShippingStock: state.isDemand && isNotService(item) && (stockSettings?.controlShippingStock ?? false),
         maxDiscountPercent: moneySettings?.discountSettings?.maxPercent,
       },
-      stock: item.available(ac, shownCorrection(state)),
+      // What comes back takes nothing from it.
+      stock: state.isDemand ? item.available(ac, state.stockCorrection()) : undefined,
       stockQuantity: mode === 'edit' ? position.counter.quantity : undefined,
     };
   }
@@ -234,10 +235,30 @@ export function createEditorHost(
     );
   const addByCode = (code: string, takeOther?: () => Promise<void>) =>
     arrivals.come(async () => {
-      const found = await findByCode(code);
+      const sold = await soldAs(code);
+      const found = sold ? [{ item: sold, quantity: ONE, mark: code }] : await findByCode(code);
       if (found.length > 0) return found;
       await takeOther?.();
     });
+
+  /** True when the code was another product's, or a card. */
+  async function addOtherByCode(code: string): Promise<boolean> {
+    let isCard = false;
+    const arrival = await addByCode(code, async () => {
+      isCard = await takeCard(code);
+    });
+    return isCard || arrival !== undefined;
+  }
+
+  /** A piece comes back as what it was sold as, whatever was chosen: a window that holds no other code gives way. */
+  async function addSold(sold: Item, code: string, entered: readonly string[]): Promise<true> {
+    const { open } = windows.state;
+    if (open?.kind === 'add' && entered.every((one) => one === code)) close(open.id);
+    if ((await addByCode(code)) === 'added') {
+      tellOfReceipt({ type: 'info', duration: 5000, content: salePageTxt('code.sold-as', { name: sold.name }) });
+    }
+    return true;
+  }
 
   return {
     ...edits,
@@ -282,15 +303,16 @@ export function createEditorHost(
     /** A scan into the window that asks for a product's codes; true when it was another product's, the next piece, or a card. */
     addOther(item: Item, code: string, entered: readonly string[]): false | Promise<boolean> {
       const gtin = marksService.getGtin(code) ?? extendToGtin(code);
-      const isOwn = item.imprint.barcodes?.some((barcode) => extendToGtin(barcode) === gtin);
+      const isOfList = item.imprint.barcodes?.some((barcode) => extendToGtin(barcode) === gtin) ?? false;
       const isNextPiece = needsOf(item).weight && entered.length > 0 && !entered.includes(code);
+      const addUnlessOwn = (isOwn: boolean) => (isOwn && !isNextPiece ? false : addOtherByCode(code));
       // At once: the Enter that follows may close the window.
-      if (isOwn && !isNextPiece) return false;
-      let isCard = false;
-      const takeOther = async () => {
-        isCard = await takeCard(code);
-      };
-      return addByCode(code, takeOther).then((arrival) => isCard || arrival !== undefined);
+      if (receipt.getState().isDemand) return addUnlessOwn(isOfList);
+      return soldAs(code).then((sold) =>
+        sold && !isSameProduct(sold, item)
+          ? addSold(sold, code, entered)
+          : addUnlessOwn(isOfList || sold !== undefined),
+      );
     },
 
     /** Settles when what was scanned so far is on its way into the receipt. */

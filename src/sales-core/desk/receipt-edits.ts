@@ -20,7 +20,7 @@ import type { Journal } from '../journal/journal.ts';
 import { explain, Refusal, tellCashier, tellOfReceipt } from '../tell-cashier.ts';
 import { salePageTxt } from '../texts/receipt-txt.ts';
 import { saleTxt } from '../texts/sale-txt.ts';
-import { atSoldPrices, isOfSameSale } from '../till/returns/find-sale.ts';
+import { atSoldPrices, findSold, isOfSameSale } from '../till/returns/find-sale.ts';
 import { soldGoods } from '../till/returns/sold-goods.ts';
 import { codesBeside } from './mark-rules.ts';
 import type { ReceiptStore, SaleContext } from './receipt-store.ts';
@@ -29,6 +29,8 @@ export type Editable = OfflinePosition | OnlinePosition;
 
 export const notEnough = (limit: Decimal) =>
   new Refusal(receiptEditorTxt('quantity.exceeds-available', { max: formatQuantity(limit.toNumber()) }));
+
+export const isSameProduct = (one: Item, other: Item) => parseId(one.id).uuid === parseId(other.id).uuid;
 
 /** A row's price and discount, as its window begins with them; `isFixed`: neither may be changed. */
 export function pricingOf(receipt: Receipt, row: Editable) {
@@ -67,6 +69,17 @@ export function createReceiptEdits(ac: SaleContext, receipt: ReceiptStore, journ
     if (!(await isOfSameSale(journal, receipt.getState(), added))) throw new Refusal(saleTxt('return.other-sale'));
   }
 
+  /** The product that a returned code was sold as; nothing where only the shop's list can tell. */
+  const soldAs = async (code: string): Promise<Item | undefined> =>
+    receipt.getState().isDemand ? undefined : (await findSold({ journal, soldGoods }, code))?.item;
+
+  async function refuseOtherProduct(item: Item, marks: readonly string[]): Promise<void> {
+    for (const mark of marks) {
+      const sold = await soldAs(mark);
+      if (sold && !isSameProduct(sold, item)) throw new Refusal(saleTxt('return.sold-as', { name: sold.name }));
+    }
+  }
+
   function add(item: Item, counter: Counter, own: { price?: Decimal; discount?: Discount } = {}): Promise<void> {
     const isOwn = own.price !== undefined || own.discount !== undefined;
     return editing(async (operations) => {
@@ -86,6 +99,7 @@ export function createReceiptEdits(ac: SaleContext, receipt: ReceiptStore, journ
     if (!current.isDemand && !isPart && (await journal.takenBack([mark]))) {
       throw new Refusal(saleTxt('return.came-back'));
     }
+    await refuseOtherProduct(item, [mark]);
   }
 
   const addMark = (item: Item, mark: string): Promise<void> =>
@@ -134,6 +148,12 @@ export function createReceiptEdits(ac: SaleContext, receipt: ReceiptStore, journ
       const row = rows[index];
       if (!row) throw new Error(salePageTxt('editor.position-gone'));
       const changed = withFields<Editable>(row, change(row));
+      const known = row.counter.marks.map(({ value }) => value);
+      const marks = changed.counter.marks.map(({ value }) => value);
+      await refuseOtherProduct(
+        row.item,
+        marks.filter((mark) => !known.includes(mark)),
+      );
       const quantity = baseQuantity(changed);
       const limit = limitOf(row.item, row);
       if (limit && quantity.gt(limit) && quantity.gt(baseQuantity(row))) throw notEnough(limit);
@@ -182,5 +202,5 @@ export function createReceiptEdits(ac: SaleContext, receipt: ReceiptStore, journ
     tellAnswer(answer);
   }
 
-  return { turn, add, addMark, addMarks, pour, refuseMark, update, remove, stockOf, limitOf };
+  return { turn, soldAs, add, addMark, addMarks, pour, refuseMark, update, remove, stockOf, limitOf };
 }

@@ -29,6 +29,12 @@ export interface PastOperation {
 
 type Row = Omit<PastOperation, 'payments' | 'isReturned'> & { payments: string | null; isReturned: number };
 
+const toPast = (row: Row): PastOperation => ({
+  ...row,
+  payments: JSON.parse(row.payments ?? '[]'),
+  isReturned: row.isReturned === 1,
+});
+
 const RETURNS = "kind = 'return' AND json_extract(obj, '$.body.document.saleSyncId')";
 
 // With the plus the index of returns is used: a column's type would hide it.
@@ -84,11 +90,13 @@ export function createHistory(database: Pick<CoreDatabase, 'all'>) {
                ORDER BY at DESC LIMIT ?`,
             [shiftId, limit],
           ))) as Row[];
-      return rows.map((row) => ({
-        ...row,
-        payments: JSON.parse(row.payments ?? '[]'),
-        isReturned: row.isReturned === 1,
-      }));
+      return rows.map(toPast);
+    },
+
+    /** The operation of this id as the list shows it. */
+    async pastOperation(id: string): Promise<PastOperation | undefined> {
+      const rows = await database.all(`SELECT ${SHOWN} FROM operation WHERE id = ?`, [id]);
+      return (rows as Row[]).map(toPast)[0];
     },
 
     /** The record of the buyer whom a document names. */

@@ -175,6 +175,7 @@ export const saleTxt = createTxt({
     'return.prepaid-in-cash': 'Заранее за заказ внесено {sum}: это возвращается наличными.',
     'return.several-sales':
       'Эти товары не из одной покупки, или их больше, чем в ней было. Уберите лишние и верните их отдельно, когда закончите этот возврат.',
+    'return.sold-as': 'по этому коду продан другой товар: «{name}». Отсканируйте код ещё раз, чтобы вернуть его.',
     'return.other-sale': 'это из другой покупки. Верните отдельно, когда закончите этот возврат.',
     'return.card-limit': 'Без наличных можно вернуть не больше {sum}: столько осталось от оплаты картой.',
     'return.unsold': '{name}: касса не продавала этот товар',
@@ -419,6 +420,7 @@ export const saleTxt = createTxt({
     'return.prepaid-in-cash': 'Buyurtma uchun oldindan {sum} toʻlangan: bu naqd qaytariladi.',
     'return.several-sales':
       'Bu tovarlar bitta xariddan emas yoki unda bunchasi boʻlmagan. Ortiqchasini olib tashlang va shu qaytarishdan keyin alohida qaytaring.',
+    'return.sold-as': 'bu kod boʻyicha boshqa tovar sotilgan: «{name}». Uni qaytarish uchun kodni yana skanerlang.',
     'return.other-sale': 'bu boshqa xariddan. Shu qaytarishni tugatgach, uni alohida qaytaring.',
     'return.card-limit': 'Naqdsiz koʻpi bilan {sum} qaytarish mumkin: karta toʻlovidan shuncha qolgan.',
     'return.unsold': '{name}: kassa bu tovarni sotmagan',

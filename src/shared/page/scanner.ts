@@ -181,6 +181,14 @@ export function receiveScans(receiver: Receiver): () => void {
   };
 }
 
+/** Like `receiveScans`, for a page that knows some codes itself: what `take` doesn't want goes to the screen that sells. */
+export function receiveOwn(take: (code: string) => Promise<boolean>): () => void {
+  const receive = async (code: string) => {
+    if (!(await take(code))) goodsReceiver?.take(code);
+  };
+  return receiveScans((code) => runInBackground(receive(code), 'Отсканированный код не обработан'));
+}
+
 /** Like `receiveScans`, for the screen that sells: it has the goods also from below a window that waits for a card. */
 export function receiveGoods(receiver: GoodsReceiver): () => void {
   const stop = receiveScans(receiver.take);

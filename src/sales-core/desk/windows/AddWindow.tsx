@@ -9,7 +9,6 @@ import {
 } from '#marking/marks-editor/page/index.ts';
 import { Quantity } from '#receipt/counters.ts';
 import type { Receipt } from '#receipt/receipts.ts';
-import { shownCorrection } from '#receipt/stock-check.ts';
 import { Decimal } from '#shared/domain/decimal.ts';
 import { isMarkWithWeight } from '#shared/domain/marks/code-text.ts';
 import { fromKopecks, kopecks } from '#shared/domain/money.ts';
@@ -91,7 +90,8 @@ export function AddWindow({ open, receipt, host, context, onClose }: Props) {
   const marked = {
     ...rules,
     assortment: { ...item.imprint, isBundle: item.isBundle },
-    stock: item.available(context, shownCorrection(receipt))?.toNumber(),
+    // What comes back takes nothing from it.
+    stock: receipt.isDemand ? item.available(context, receipt.stockCorrection())?.toNumber() : undefined,
     maxStockQuantity: limit?.toNumber(),
     zeroMarksAdded: isMarkMissing,
     loadImage: loadPicture,

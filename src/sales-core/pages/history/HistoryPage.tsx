@@ -1,4 +1,4 @@
-import { useMemo, useState } from 'react';
+import { useEffect, useMemo, useState } from 'react';
 import { printHtml, printingTxt, printService } from '#screens/sale/printing/index.ts';
 import {
   DebtRepaymentInfoModal,
@@ -11,7 +11,10 @@ import {
 import type { PaperSize } from '#shared/domain/context.ts';
 import { formatCashierName } from '#shared/format/cashier-name.ts';
 import { useSelector } from '#shared/page/hooks/use-dialog-store.ts';
+import { useLatest } from '#shared/page/hooks/use-latest.ts';
+import { receiveOwn } from '#shared/page/scanner.ts';
 import { showAlert } from '#ui-kit/index.ts';
+import type { PastOperation } from '../../journal/history.ts';
 import { sumOf } from '../../journal/sale.ts';
 import { tellCashier } from '../../tell-cashier.ts';
 import type { Known } from '../../till/returns/plan-return.ts';
@@ -21,6 +24,7 @@ import { goodsCheck } from './goods-check.ts';
 import { type OpenOperation, openOperation } from './open-operation.ts';
 import { operationSum, toOperationRow } from './operation-row.ts';
 import { SaleReturn } from './SaleReturn.tsx';
+import { findSaleOfPiece } from './sale-of-piece.ts';
 import { useOperations } from './use-operations.ts';
 
 /** The window over the list. */
@@ -33,10 +37,23 @@ function History({ workstation, hasAlerts, showMainMenu, openPage, onRunSync }: 
   const [open, setOpen] = useState<OpenOperation>();
   const [window, setWindow] = useState<Window>('card');
 
-  async function show(index: number) {
+  async function show(operation: PastOperation) {
     setWindow('card');
-    setOpen(await openOperation(operations[index]!, workstation));
+    setOpen(await openOperation(operation, workstation));
   }
+  /** A piece that was sold here isn't sold once more: it has come back, and its sale is looked for. */
+  async function showSaleOf(code: string): Promise<boolean> {
+    try {
+      const sale = await findSaleOfPiece(journal, code);
+      if (sale) await show(sale);
+      return sale !== undefined;
+    } catch (failure) {
+      tellCashier(failure);
+      return true;
+    }
+  }
+  const latest = useLatest(showSaleOf);
+  useEffect(() => receiveOwn((code) => latest.current(code)), [latest]);
   const showCard = () => setWindow('card');
 
   const rows = useMemo(
@@ -80,7 +97,7 @@ function History({ workstation, hasAlerts, showMainMenu, openPage, onRunSync }: 
       {...{ rows, query, loading, error, hasMore, hasAlerts, showMainMenu, onRunSync }}
       onSearch={search}
       onMore={loadMore}
-      onOpen={(index) => void show(index).catch(tellCashier)}
+      onOpen={(index) => void show(operations[index]!).catch(tellCashier)}
     >
       {open?.operation.kind === 'debt' && (
         <DebtRepaymentInfoModal

@@ -167,6 +167,18 @@ export async function findSaleOfCodes(
   return { kind: 'several-sales' };
 }
 
+/** What this register has sold by a code, the last time. */
+export async function findSold(
+  { journal, soldGoods }: Pick<Edges, 'soldGoods'> & { journal: Pick<Journal, 'salesOfCodes'> },
+  code: string,
+) {
+  const [sale] = await journal.salesOfCodes([code]);
+  const { positions } = sale?.body.document ?? { positions: [] };
+  const index = positions.findIndex(({ marks }) => marks?.includes(code));
+  if (!sale || index < 0) return undefined;
+  return { sale, row: positions[index]!, item: (await soldGoods(sale))[index]! };
+}
+
 type Goods = Pick<ReturnType<typeof goodsOn>[number], 'id' | 'quantity' | 'marks'>;
 
 /**

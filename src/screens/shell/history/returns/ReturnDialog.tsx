@@ -1,4 +1,4 @@
-import { useEffect, useId, useState } from 'react';
+import { type KeyboardEvent, useEffect, useId, useRef, useState } from 'react';
 import { wordsForCashier } from '#shared/errors/for-cashier.ts';
 import { formatQuantity, parseDecimal } from '#shared/format/number.ts';
 import { useLatest } from '#shared/page/hooks/use-latest.ts';
@@ -47,21 +47,29 @@ type Chosen = {
   readonly advice?: string;
   /** The row that the last scan belongs to. */
   readonly scanned?: number;
+  /** How many scans were taken. */
+  readonly scans: number;
 };
 
 /** What comes back of a sale: by the arrows and the blank, or scan by scan. */
 export function ReturnDialog({ title, rows, reckon, findScanned, onReturn, onClose }: Props) {
-  const [{ parts, advice, scanned }, setChosen] = useState<Chosen>(() => {
+  const [{ parts, advice, scanned, scans }, setChosen] = useState<Chosen>(() => {
     const [only, ...others] = rows;
     // Of several pieces only the cashier knows which have come back.
-    return { parts: new Map(only?.quantity === 1 && others.length === 0 ? [[0, ticked(only)]] : []) };
+    return { parts: new Map(only?.quantity === 1 && others.length === 0 ? [[0, ticked(only)]] : []), scans: 0 };
   });
   /** The row that was ticked last by hand. */
   const [tickedLast, setTickedLast] = useState<number>();
   const list = useHistoryList(rows.length);
   const id = useId();
   const { focus } = list;
-  useEffect(() => focus(scanned ?? 0), [focus, scanned]);
+  const submitRef = useRef<HTMLButtonElement>(null);
+  useEffect(() => {
+    // This brings a long list to the row.
+    focus(scanned ?? 0);
+    // Whoever scans goes on by Enter: on the row it would take the codes out again.
+    if (scans > 0) submitRef.current?.focus();
+  }, [focus, scanned, scans]);
 
   function put(index: number, part: ReturnedPart | undefined) {
     setChosen((before) => {
@@ -78,7 +86,7 @@ export function ReturnDialog({ title, rows, reckon, findScanned, onReturn, onClo
     // The scan before may not be drawn yet.
     setChosen((before) => {
       const answer = addScanned(rows, before.parts, code, found);
-      return typeof answer === 'string' ? { ...before, advice: answer } : answer;
+      return typeof answer === 'string' ? { ...before, advice: answer } : { ...answer, scans: before.scans + 1 };
     });
   }
   const latestScan = useLatest(scan);
@@ -107,7 +115,13 @@ export function ReturnDialog({ title, rows, reckon, findScanned, onReturn, onClo
     label: historyTxt('sales-return.all'),
     shortcut: 'add',
     disabled: rows.length < 2,
-    onClick: () => setChosen({ parts: new Map(rows.map((row, index) => [index, ticked(row)])), scanned }),
+    onClick: () => setChosen({ parts: new Map(rows.map((row, index) => [index, ticked(row)])), scanned, scans }),
+  };
+  /** The arrows lead from the button back into the rows. */
+  const leadBack = (event: KeyboardEvent) => {
+    if (event.key !== 'ArrowUp' && event.key !== 'ArrowDown') return;
+    event.preventDefault();
+    focus(scanned ?? 0);
   };
   const warning = tooMuch ? tooMuchText(tooMuch) : (advice ?? notice);
   return (
@@ -115,6 +129,7 @@ export function ReturnDialog({ title, rows, reckon, findScanned, onReturn, onClo
       id="sales-return"
       title={title}
       actions={actions}
+      actionButtonProps={{ ref: submitRef, onKeyDown: leadBack }}
       toolbarActions={all.disabled ? [] : [all]}
       onClose={onClose}
     >
@@ -155,7 +170,7 @@ export function ReturnDialog({ title, rows, reckon, findScanned, onReturn, onClo
                     codes={row.codes}
                     chosen={part.codes}
                     onChange={(codes) => put(index, byCodes(row, codes))}
-                    onUnknown={() => setChosen({ parts, scanned, advice: historyTxt('sales-return.not-sold') })}
+                    onUnknown={() => setChosen({ parts, scanned, scans, advice: historyTxt('sales-return.not-sold') })}
                   />
                 )}
                 {isCounted && (
