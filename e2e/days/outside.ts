@@ -11,6 +11,7 @@ import { TestRegister } from '#fiscal/worker/test-register/register.ts';
 import type { MoveAnswer, MoveRequest } from '#payments/terminals/sale-terminal.ts';
 import type { Question } from '#sales-core/ask-cashier.ts';
 import type { CoreDatabase, Statement } from '#sales-core/journal/database.ts';
+import type { Payment } from '#sales-core/journal/sale.ts';
 import { coreTxt } from '#sales-core/texts/core-txt.ts';
 import { saleTxt } from '#sales-core/texts/sale-txt.ts';
 import type { SendToRegister } from '#sales-core/till/register/fr-driver-manager.ts';
@@ -59,14 +60,21 @@ export function createOutside(
   const points = new Map<string, { asked?: number; spent: number; sum: number }>();
   /** What the terminal and the register have printed last answers these questions of the cashier's with yes. */
   const paper = { slip: '', receipt: '', cash: '' };
-  /** Nor does he take the receipt of the customer before for this one's, though the program may end before it prints. */
+  /** Nor does he take the paper of the customer before for this one's, though the program may end before it is asked for. */
   const begun = new Set<string>();
-  function beginReceipts({ params }: Statement) {
+  function beginPaper({ params }: Statement) {
+    const begin = (kind: 'slip' | 'receipt', id: string) => {
+      if (!begun.has(id)) paper[kind] = '';
+      begun.add(id);
+    };
     for (const [index, value] of params.entries()) {
-      const receipt = `${params.at(-1)} ${params[index - 1]}`;
-      if (!String(value).startsWith('{"kind":"printing"') || begun.has(receipt)) continue;
-      begun.add(receipt);
-      paper.receipt = '';
+      const path = params[index - 1];
+      if (String(value).startsWith('{"kind":"printing"')) begin('receipt', `${params.at(-1)} ${path}`);
+      if (path !== '$.payments') continue;
+      for (const { id, state } of JSON.parse(String(value)) as Payment[]) {
+        if (state.kind === 'asked') begin('slip', id);
+        if (state.kind === 'undoing') begin('slip', state.id);
+      }
     }
   }
 
@@ -160,7 +168,7 @@ export function createOutside(
         batch(statements) {
           const write = async () => {
             await database.batch(statements.filter((one) => !spoil(one)));
-            statements.forEach(beginReceipts);
+            statements.forEach(beginPaper);
           };
           return reach(write, fail(new Error('диск полон')));
         },
