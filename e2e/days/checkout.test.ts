@@ -430,14 +430,40 @@ describe('money that moves after the cashier has said that it did not', () => {
     expect(texts.at(-1)).toContain('прошло 200,00.');
   });
 
-  test('is left to the terminal where that has no totals: the cashier compares what he has seen alone', async () => {
-    answers = [true, true];
+  test('is compared with the bank’s report where the terminal has no totals, until it tells by itself', async () => {
+    answers = [true];
     await payCard();
     await program.leaveToTotals(undefined);
-    expect(texts.at(-1)).toMatch(/прошло 100,00\. А в отчёте банка\?.*:\n.* оплата 100,00: «Да, операция прошла»$/s);
-    // What he has denied the terminal may still tell.
-    const denied = expect.not.objectContaining({ isBelieved: true });
-    await vi.waitFor(async () => expect(await program.journal.notices()).toEqual([denied]));
+    const rows = (...told: string[]) =>
+      new RegExp(`А в отчёте банка\\?.*:${told.map((row) => `\\n.* ${row}`).join('')}$`, 's');
+    const believedRow = 'оплата 100,00: «Да, операция прошла»';
+    expect(texts.at(-1)).toMatch(rows('оплата 100,00: «Нет, не прошла»', believedRow));
+    asked = [];
+    terminal.now = moved;
+    await program.closeShift();
+    expect(new Set(asked)).toEqual(new Set(['С карты всё-таки списались 100,00', 'Сравните итоги терминала с кассой']));
+    expect(texts.findLast((text) => text.includes('в отчёте банка'))).toMatch(rows(believedRow));
+  });
+
+  test('is asked about no more once the terminal knows nothing of it, and stays for the comparison', async () => {
+    const ask = vi.spyOn(terminal, 'ask');
+    terminal.now = { kind: 'unknown', advice: 'Нет операции' };
+    terminal.move.mockResolvedValue({ kind: 'moved', slip: {} });
+    for (const _ of ['first', 'second']) {
+      await payCard();
+      expect([$stage.getState().kind, ask.mock.calls.length]).toEqual(['thanks', 1]);
+      await add();
+      await program.openPayment();
+    }
+    // This one has never been known to it.
+    terminal.move.mockResolvedValue(terminal.now);
+    answers = [false];
+    await payCard();
+    ask.mockClear();
+    await payCash();
+    expect([$stage.getState().kind, ask.mock.calls.length]).toEqual(['thanks', 0]);
+    await program.leaveToTotals(undefined);
+    expect(texts.at(-1)?.match(/оплата 100,00: «Нет, не прошла»/g)).toHaveLength(2);
   });
 
   test('is forgotten when the terminal says that it has not moved', async () => {

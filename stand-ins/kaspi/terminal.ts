@@ -41,6 +41,8 @@ export async function startKaspi(
   });
   const names = new Set<string>();
   const processes = new Map<string, Process>();
+  /** Those that it has in its own memory; the bank has them all. */
+  const known = new Set<string>();
   const calls: string[] = [];
   let tokens = { accessToken: '', refreshToken: '' };
 
@@ -58,6 +60,7 @@ export async function startKaspi(
     if (take('refuse')) return failed('Терминал занят');
     const process: Process = { processId: randomUUID(), state: 'running', sum, transactionId: randomUUID(), method };
     processes.set(process.processId, process);
+    known.add(process.processId);
     const outcome = take('decline') ? 'declined' : take('forget') ? 'unknown' : 'approved';
     play(process, outcome).catch(console.error);
     if (take('garble')) return { headers: { 'Content-Type': 'text/html' }, body: '<html>' };
@@ -71,7 +74,8 @@ export async function startKaspi(
 
   function answer(operation: string, query: URLSearchParams): Answer {
     const sum = Math.round(Number(query.get('amount')) * 100);
-    const process = processes.get(query.get('processId') ?? '');
+    const processId = query.get('processId') ?? '';
+    const process = known.has(processId) ? processes.get(processId) : undefined;
     switch (operation) {
       case 'deviceinfo':
         return { body: { data: { terminalId: '10101', posNum: '7', serialNum: 'KSP-0042' } } };
@@ -124,6 +128,8 @@ export async function startKaspi(
     expire: () => void Object.assign(tokens, { accessToken: randomUUID() }),
     /** Knows no register's token any more. */
     forgetTokens: () => void Object.assign(tokens, { accessToken: randomUUID(), refreshToken: randomUUID() }),
+    /** As its own restart does. */
+    forgetProcesses: () => known.clear(),
     /** What the customers have paid in all, in hundredths. */
     charged: () =>
       [...processes.values()].reduce((sum, process) => sum + (process.state === 'approved' ? process.sum : 0), 0),

@@ -18,7 +18,8 @@ import { pinpadDeviceTxt } from './texts.ts';
 export interface TerminalProcess {
   /** Empty: none has begun. */
   readonly processId: string;
-  readonly state: 'running' | 'approved' | 'declined' | 'unknown';
+  /** `absent`: the terminal answers that it knows no such process, as after its own restart. */
+  readonly state: 'running' | 'approved' | 'declined' | 'unknown' | 'absent';
   /** Why it was declined. */
   readonly message?: string;
   readonly result: PinpadOperationResult;
@@ -69,7 +70,8 @@ export class FollowedRequests {
       throw failure;
     });
     this.#silentSince = undefined;
-    if (processId) return this.#resultOf(processId, onSilence);
+    // It may not be in the terminal's list yet.
+    if (processId) return this.#resultOf(processId, onSilence, SHORT_GAP);
     throw this.#failure(pinpadDeviceTxt('pinpad.look-at-terminal'));
   }
 
@@ -95,20 +97,23 @@ export class FollowedRequests {
     return kept.catch((error) => logger.error('Операция терминала не записана', error));
   }
 
-  async #resultOf(processId: string, onSilence?: OnSilence): Promise<PinpadOperationResult> {
-    const { state, message, result } = await this.#endOf(processId, onSilence);
+  /** `patience`: how long it may be absent. */
+  async #resultOf(processId: string, onSilence?: OnSilence, patience = 0): Promise<PinpadOperationResult> {
+    const { state, message, result } = await this.#endOf(processId, patience, onSilence);
     if (state === 'approved') return result;
     if (state === 'declined') {
       throw asRefusal(this.#failure(message || pinpadDeviceTxt('response-codes.operation-declined')));
     }
+    if (state === 'absent') throw this.#failure(pinpadDeviceTxt('pinpad.look-at-terminal'));
     throw asUnderWay(this.#failure(pinpadDeviceTxt('pinpad.unitodi-offline-error-text')));
   }
 
   /** The state after which nothing more is to be expected. */
-  async #endOf(processId: string, onSilence?: OnSilence): Promise<typeof UNKNOWN> {
+  async #endOf(processId: string, patience: number, onSilence?: OnSilence): Promise<typeof UNKNOWN> {
     const { status, actualize } = this.#terminal;
     const begun = performance.now();
     let isSilent = false;
+    let isAbsent = false;
     for (let asked = begun; asked - begun < CUSTOMER_LIMIT; asked = performance.now()) {
       const known = await within(ANSWER_LIMIT, status(processId)).catch(() => undefined);
       this.#silentSince = known ? undefined : (this.#silentSince ?? asked);
@@ -117,12 +122,15 @@ export class FollowedRequests {
         isSilent = !isSilent;
         onSilence?.(isSilent);
       }
-      if (known?.state === 'unknown') break;
-      if (known && known.state !== 'running') return known;
+      isAbsent = known?.state === 'absent';
+      if (known?.state === 'unknown' || (isAbsent && performance.now() - begun >= patience)) break;
+      if (known && known.state !== 'running' && !isAbsent) return known;
       if (silence >= SILENCE_LIMIT) return UNKNOWN;
       await delay(PAUSE);
     }
     // Whatever fails here says nothing of the money: the process had begun.
-    return within(SILENCE_LIMIT, actualize(processId)).catch(() => UNKNOWN);
+    const last = await within(SILENCE_LIMIT, actualize(processId)).catch(() => UNKNOWN);
+    // One that knows the process speaks of the bank.
+    return last.state === 'absent' && !isAbsent ? UNKNOWN : last;
   }
 }

@@ -8,6 +8,7 @@ import {
   asksTerminal,
   DEALS,
   type DealKind,
+  type Denial,
   nameOf,
   type PaymentWay,
   type PrintState,
@@ -52,7 +53,7 @@ export type Notice =
   | MaybePaid;
 
 /** Money of which only the cashier has said that it didn't move. He hears of it when the terminal has told that it did. */
-export interface DoubtedMove {
+export interface DoubtedMove extends Denial {
   readonly kind: 'doubted';
   /** He has said that it did move: nobody asks again, and only the terminal's totals can tell otherwise. */
   readonly isBelieved?: true;
@@ -61,11 +62,12 @@ export interface DoubtedMove {
   readonly request: MoveRequest;
   readonly at: number;
   readonly name: string;
-  /** The terminal's last slip when he said so, where it shows no more than that. */
-  readonly slipThen?: string;
   /** What the terminal has told; a copy is a later slip, which may be that of another operation. */
   readonly slip?: TerminalSlip;
-  /** It had told no more when it compared its totals: only they can. `ours`: what cards have brought since the comparison before. */
+  /**
+   * It had told no more when the totals were to be compared. Without a slip of them only the bank's report has them. `ours`: what
+   * cards have brought since the comparison before.
+   */
   readonly totals?: { readonly slip: string | null; readonly ours: Kopecks };
 }
 
@@ -120,7 +122,7 @@ export const doubt = (sale: Sale): Statement[] =>
     }
     if (!asksTerminal(way)) return [];
     const about = { kind: 'doubted', at: sale.at, name: nameOf(sale) } as const;
-    const keep = (request: MoveRequest, told: Pick<DoubtedMove, 'slipThen' | 'isBelieved'>, state?: 'done') =>
+    const keep = (request: MoveRequest, told: Denial & Pick<DoubtedMove, 'isBelieved'>, state?: 'done') =>
       keepNotice(sale.shiftId, { ...about, ...told, request }, request.id, state);
     const request = { id, sum, direction: DEALS[sale.direction].money, origin };
     if (state.kind === 'undone') {
@@ -131,13 +133,14 @@ export const doubt = (sale: Sale): Statement[] =>
     }
     if (state.kind === 'moved') {
       const { slip, deniedUndo } = state;
-      const undo = deniedUndo && ({ id: deniedUndo.id, sum, direction: 'undo', origin: slip } as const);
-      return [
-        ...(isOwnWord(slip) ? [] : [keep(request, { isBelieved: true })]),
-        ...(undo ? [keep(undo, { slipThen: deniedUndo.slipThen })] : []),
-      ];
+      const believed = isOwnWord(slip) ? [] : [keep(request, { isBelieved: true })];
+      if (!deniedUndo) return believed;
+      const { id, ...denial } = deniedUndo;
+      return [...believed, keep({ id, sum, direction: 'undo', origin: slip }, denial)];
     }
-    return state.kind === 'refused' && state.isDoubted ? keep(request, { slipThen: state.slipThen }) : [];
+    if (state.kind !== 'refused' || !state.isDoubted) return [];
+    const { slipThen, isForgotten } = state;
+    return keep(request, { slipThen, isForgotten });
   });
 
 /** A return that the cashier makes in the terminal's own menu, and may forget there. */
@@ -160,13 +163,11 @@ const UNTOLD = `kind = 'notice' AND state = 'open' AND obj ->> 'kind' = 'doubted
 /**
  * Whatever the terminal hasn't told of by now is seen in its totals alone. They hold all since they were compared last, which
  * may not have come about when a shift ended, also what has moved for a sale that is unfinished, and what came too late for
- * its sale and went back in cash. One without a slip of totals may still tell of what the cashier has denied; the rest only
- * the bank knows.
+ * its sale and went back in cash. Where it has no slip of them, the cashier compares the bank's report.
  */
 export function leaveToTotals(slip?: string): Statement {
-  const untold = slip ? UNTOLD : `${UNTOLD} AND obj ->> 'isBelieved'`;
   const sql = `WITH uncompared AS (SELECT id FROM shift WHERE opened >= (SELECT min(opened) FROM shift
-      WHERE id IN (SELECT shift_id FROM operation WHERE ${untold}) OR obj ->> 'isReconciliationMissing'))
+      WHERE id IN (SELECT shift_id FROM operation WHERE ${UNTOLD}) OR obj ->> 'isReconciliationMissing'))
     UPDATE operation SET obj = json_set(obj, '$.totals', json_object('slip', ?, 'ours', (
       SELECT coalesce(sum(iif(deal.kind IN (${GIVING}), -1, 1) * (value ->> 'sum')), 0)
       FROM operation AS deal, json_each(deal.obj, '$.payments')
@@ -178,13 +179,21 @@ export function leaveToTotals(slip?: string): Statement {
       FROM operation AS paid JOIN operation AS late ON late.id = paid.obj ->> 'noticeId'
       WHERE paid.shift_id IN uncompared AND paid.kind = 'cash-out' AND paid.state = 'done'
         AND late.shift_id IN uncompared AND late.obj ->> 'kind' = 'doubted')))
-    WHERE ${untold}`;
+    WHERE ${UNTOLD}`;
   return { sql, params: [slip ?? null] };
 }
 
+/** The terminal's own word leaves nothing to compare. */
 export const confirmMove = (id: string, slip: TerminalSlip): Statement => ({
-  sql: "UPDATE operation SET obj = json_set(obj, '$.slip', json(?)) WHERE id = ? AND kind = 'notice' AND state = 'open'",
+  sql: `UPDATE operation SET obj = json_set(${slip.isCopy ? 'obj' : "json_remove(obj, '$.totals')"}, '$.slip', json(?))
+    WHERE id = ? AND kind = 'notice' AND state = 'open'`,
   params: [JSON.stringify(slip), id],
+});
+
+/** The terminal knows nothing of it: nobody asks again. */
+export const forgetMove = (id: string): Statement => ({
+  sql: "UPDATE operation SET obj = json_set(obj, '$.isForgotten', json('true')) WHERE id = ? AND kind = 'notice'",
+  params: [id],
 });
 
 /** The code's record becomes one of its money, unless a sale has taken it by now. */

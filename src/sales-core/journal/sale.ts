@@ -50,8 +50,14 @@ export const asksTerminal = (way: PaymentWay) => (WAYS[way] as Way).asksTerminal
 export const sumOf = (payments: readonly Payment[], place: 'figure' | 'field', name: string): Kopecks =>
   payments.reduce((sum, part) => ((WAYS[part.way] as Way)[place] === name ? sum + part.sum : sum), 0) as Kopecks;
 
-/** `slipThen`: the terminal's last one, seen by the cashier when he said no. */
-type DeniedUndo = { readonly id: string; readonly slipThen?: string };
+/** Only the cashier has told that no money has moved. */
+export interface Denial {
+  /** The terminal's last one, seen by him when he said no. */
+  readonly slipThen?: string;
+  /** The terminal knows nothing of it, and isn't asked again: what has become of it is seen in totals alone. */
+  readonly isForgotten?: true;
+}
+type DeniedUndo = Denial & { readonly id: string };
 
 export type PaymentState =
   | { readonly kind: 'planned' }
@@ -59,8 +65,7 @@ export type PaymentState =
   | { readonly kind: 'asked' }
   /** `deniedUndo`: an attempt to give it back; only the cashier has told that it came to nothing. */
   | { readonly kind: 'moved'; readonly slip?: TerminalSlip; readonly deniedUndo?: DeniedUndo }
-  /** `isDoubted`: only the cashier has told it, and the terminal may know better later. `slipThen`: its last one, seen by him. */
-  | { readonly kind: 'refused'; readonly isDoubted?: true; readonly slipThen?: string }
+  | ({ readonly kind: 'refused'; readonly isDoubted?: true } & Denial)
   /** The money goes back under an id of its own; `slip` is that of the payment being undone. */
   | { readonly kind: 'undoing'; readonly id: string; readonly slip?: TerminalSlip }
   /** `slip`: that of the way back. */

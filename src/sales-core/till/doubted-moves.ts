@@ -7,7 +7,7 @@ import { joined } from '#shared/utils/turns.ts';
 import { within } from '#shared/utils/within.ts';
 import type { AskCashier, Question } from '../ask-cashier.ts';
 import type { Journal } from '../journal/journal.ts';
-import { confirmMove, type DoubtedMove } from '../journal/notices.ts';
+import { confirmMove, type DoubtedMove, forgetMove } from '../journal/notices.ts';
 import { asksTerminal, DEALS, hasMoneyMoved, type Sale } from '../journal/sale.ts';
 import { saleTxt } from '../texts/sale-txt.ts';
 import { withName } from './cashier-edge.ts';
@@ -47,8 +47,11 @@ function toQuestion({ request: { direction, sum }, at, name, slip }: DoubtedMove
  * has moved by then counts for its receipt, or is on its way back.
  */
 export function createDoubtedMoves({ journal, getTerminal, askCashier, showNotices }: Edges) {
+  /** Those that the terminal may still tell of, or has told of. */
   const all = async () =>
-    (await journal.notices()).filter((notice) => notice.kind === 'doubted').filter(({ isBelieved }) => !isBelieved);
+    (await journal.notices())
+      .filter((notice) => notice.kind === 'doubted')
+      .filter(({ isBelieved, isForgotten }) => !isBelieved && !isForgotten);
 
   /**
    * A slip of no sale that we know, nor one that the cashier saw when he said no. Whose it is only he can tell, among those of
@@ -77,7 +80,7 @@ export function createDoubtedMoves({ journal, getTerminal, askCashier, showNotic
     let ofAny: MoveAnswer | undefined;
     const untold: KeptDoubt[] = [];
     for (const move of doubted) {
-      if (move.slip || move.totals) continue;
+      if (move.slip || move.totals?.slip) continue;
       // It may print the slip each time.
       const answer: MoveAnswer = ofAny ?? (await terminal!.ask(move.request));
       if (answer.kind === 'moved') await journal.commit(confirmMove(move.id, answer.slip));
@@ -85,7 +88,8 @@ export function createDoubtedMoves({ journal, getTerminal, askCashier, showNotic
         lastSlip = answer.lastSlip;
         if (answer.isOfAny) ofAny = answer;
         untold.push(move);
-      } else if (answer.kind === 'refused' || !answer.isUnderWay) await journal.answerNotice(move.id);
+      } else if (answer.kind === 'refused') await journal.answerNotice(move.id);
+      else if (!answer.isUnderWay) await journal.commit(forgetMove(move.id));
     }
     if (lastSlip) await take(lastSlip, untold);
   });

@@ -191,14 +191,17 @@ export function createNotices(
         notice.kind === 'maybe-paid' ? !isShiftOver : notice.kind === 'doubted' && !notice.slip && !notice.totals;
       return !isOpen && shown.get(notice.id)?.window !== windowOf(notice);
     };
-    const fresh = (await journal.notices()).filter(isNew);
+    const kept = await journal.notices();
+    for (const { id } of kept.filter(isNew)) {
+      // More is known than when he was asked about it. What else stood in that window is told anew.
+      const before = shown.get(id)?.withdrawal;
+      before?.abort();
+      for (const [other, { withdrawal }] of shown) if (withdrawal === before) shown.delete(other);
+    }
+    const fresh = kept.filter(isNew);
     for (const [window, notices] of arrayToMapGrouppedBy(fresh, windowOf)) {
       const withdrawal = new AbortController();
-      for (const { id } of notices) {
-        // The totals tell more than the slip that he was asked about.
-        shown.get(id)?.withdrawal.abort();
-        shown.set(id, { window, withdrawal });
-      }
+      for (const { id } of notices) shown.set(id, { window, withdrawal });
       const answer = tell(notices, withdrawal.signal);
       runInBackground(answer, 'Сообщение кассиру осталось без ответа');
       if (owedOf(head(notices))) answers.push(answer);

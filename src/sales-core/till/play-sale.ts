@@ -138,8 +138,8 @@ const unseen = new Set<string | undefined>();
 const codeOf = ({ record }: PlannedReceipt) => record.receiptDetails?.qrToken;
 
 /** The attempt at a way back, where only the cashier has told that it came to nothing. */
-const deniedBy = ({ isDoubted, slipThen }: SettledMove & { kind: 'refused' }, id: string) =>
-  isDoubted && { id, slipThen };
+const deniedBy = ({ isDoubted, isForgotten, slipThen }: SettledMove & { kind: 'refused' }, id: string) =>
+  isDoubted && { id, isForgotten, slipThen };
 
 /** One sale on its way. What it is about to ask for stands on the disk before. */
 class SaleRun {
@@ -243,7 +243,8 @@ class SaleRun {
       if (moved && later.kind === 'unknown') return { kind: 'moved', slip: later.lastSlip ?? lastSlip };
       if (later.kind === 'unknown' && !tellsMore(later, known)) {
         const advice = request.direction === 'take' ? '' : saleTxt('return.maybe-back');
-        return { kind: 'refused', advice, isDoubted: later.isUnderWay, slipThen: lastSlip?.receiptData };
+        const isForgotten = later.isUnderWay ? undefined : true;
+        return { kind: 'refused', advice, isDoubted: true, isForgotten, slipThen: lastSlip?.receiptData };
       }
       // He hadn't seen that slip when he said no.
       known = later;
@@ -295,8 +296,9 @@ class SaleRun {
       const answer = await this.settle(request, isNew);
       if (answer.kind === 'unknown') return this.open(answer.advice);
       if (answer.kind === 'refused') {
-        await this.setPayment(payment, { kind: 'refused', isDoubted: answer.isDoubted, slipThen: answer.slipThen });
-        return this.back(answer.advice);
+        const { advice, ...state } = answer;
+        await this.setPayment(payment, state);
+        return this.back(advice);
       }
       await this.setPayment(payment, { kind: 'moved', slip: answer.slip });
     }
@@ -308,7 +310,7 @@ class SaleRun {
     payment: Payment,
     { slip, deniedUndo }: PaymentState & { kind: 'moved' },
   ): Promise<SaleOutcome | undefined> {
-    if (!deniedUndo || !this.isUnprinted()) return undefined;
+    if (!deniedUndo || deniedUndo.isForgotten || !this.isUnprinted()) return undefined;
     const request: MoveRequest = { id: deniedUndo.id, sum: payment.sum, direction: 'undo', origin: slip };
     const answer = await this.settle(request, false);
     if (answer.kind === 'unknown') return this.open(answer.advice);

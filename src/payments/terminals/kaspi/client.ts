@@ -1,7 +1,7 @@
 import { KaspiError } from '#shared/errors/application-exceptions.ts';
 import { within } from '#shared/utils/within.ts';
 import { unknownCertificateOf } from '#shell/http.ts';
-import { asRefusal } from '../contract.ts';
+import { asRefusal, isRefusal } from '../contract.ts';
 import { logExchange } from '../exchange.ts';
 import { pinpadDeviceTxt } from '../texts.ts';
 import type { KaspiStorage } from './storage.ts';
@@ -41,6 +41,12 @@ let renewal: Promise<string | undefined> | undefined;
 
 const getErrorMessage = (status: number, statusCode: KaspiAnswer['statusCode'], errorText: string | undefined) =>
   errorText || pinpadDeviceTxt('pinpad.error-answer', { code: statusCode ?? status });
+
+/** The terminal has let the register in, and refuses this very call in its own words. */
+export function isAnswer(failure: unknown): boolean {
+  const { status } = failure as { status?: number };
+  return isRefusal(failure) && status !== undefined && status !== UNAUTHORIZED;
+}
 
 const pathOf = (operation: string, values: Record<string, string | number | boolean>) =>
   `${operation}?${Object.entries(values)
@@ -125,8 +131,11 @@ export class KaspiClient {
       if (!register && !this.accessToken) {
         // What was to be asked has not been sent, nor will it be, however late the terminal lets the register in.
         await this.updateToken().catch((cause) => {
-          const text = pinpadDeviceTxt('kaspi-client.connection-error-message') + this.where();
-          throw asRefusal(cause instanceof KaspiError ? cause : new KaspiError(text, { cause }));
+          const text =
+            cause instanceof KaspiError
+              ? cause.message
+              : pinpadDeviceTxt('kaspi-client.connection-error-message') + this.where();
+          throw asRefusal(new KaspiError(text, { cause }));
         });
       }
       const token = this.accessToken;

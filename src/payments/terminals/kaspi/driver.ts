@@ -13,7 +13,7 @@ import { type FollowedRequest, FollowedRequests } from '../followed-requests.ts'
 import type { KeptRequests } from '../kept-requests.ts';
 import { pinpadDeviceTxt } from '../texts.ts';
 import type { KaspiClient } from './client.ts';
-import { readProcess } from './process.ts';
+import { readAbsence, readProcess } from './process.ts';
 import type { KaspiStorage } from './storage.ts';
 
 /** A Kaspi terminal: a payment or a return runs there as a process, whose state is asked for until it ends. It has no reports. */
@@ -27,8 +27,8 @@ export class KaspiDriver implements PinpadDriver {
     this.kaspiStorage = kaspiStorage;
     this.#requests = new FollowedRequests({
       requests,
-      status: (processId) => client.status(processId).then(readProcess),
-      actualize: (processId) => client.actualize(processId).then(readProcess),
+      status: (processId) => client.status(processId).then(readProcess, readAbsence),
+      actualize: (processId) => client.actualize(processId).then(readProcess, readAbsence),
       where: () => client.where(),
       Failure: KaspiError,
     });

@@ -138,6 +138,28 @@ test('a terminal that falls silent is waited for once, and knows the payment whe
   expect(terminal.charged()).toBe(50_000);
 });
 
+test('a terminal that has restarted says at once that it knows no such payment, also to one that needs a new token', async () => {
+  await sale().move(request);
+  terminal.forgetProcesses();
+  const onSilence = vi.fn();
+  const forgotten = {
+    kind: 'unknown',
+    advice: expect.stringContaining('в его список операций'),
+    isUnderWay: undefined,
+  };
+  const calls = terminal.calls.length;
+  expect(await sale().ask(request, onSilence)).toEqual(forgotten);
+  expect([terminal.calls.slice(calls), onSilence.mock.calls]).toEqual([['revoke', 'status', 'actualize'], []]);
+
+  // Whoever isn't let in has asked nothing.
+  terminal.forgetTokens();
+  confirmation = Promise.reject(new Error('Никто не подтвердил кассу'));
+  confirmation.catch(() => {});
+  const now = performance.now.bind(performance);
+  vi.spyOn(performance, 'now').mockImplementation(() => now() * 100);
+  expect(await sale().ask(request)).toMatchObject({ kind: 'unknown', isUnderWay: true });
+});
+
 test('calls that need a token at once renew it once; one that is refused is replaced by a new registration', async () => {
   // After the registration with which it was connected.
   const renewals = () => terminal.calls.filter((name) => /revoke|register/.test(name)).slice(1);

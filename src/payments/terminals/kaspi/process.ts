@@ -1,5 +1,6 @@
 import type { PinpadOperationResult } from '../contract.ts';
 import type { TerminalProcess } from '../followed-requests.ts';
+import { isAnswer } from './client.ts';
 
 const STATES: readonly unknown[] = ['running', 'approved', 'declined'] satisfies TerminalProcess['state'][];
 const RESULT_FIELDS = [
@@ -27,4 +28,10 @@ export function readProcess(data: unknown): TerminalProcess {
     message: typeof message === 'string' ? message : undefined,
     result: Object.fromEntries(fields.map((name) => [name, String(told[name])])),
   };
+}
+
+/** Reads what fails `status` and `actualize`. No word for a process that it doesn't know was at hand, either: any of its own means that. */
+export function readAbsence(failure: unknown): TerminalProcess {
+  if (!isAnswer(failure)) throw failure;
+  return { processId: '', state: 'absent', result: {} };
 }
