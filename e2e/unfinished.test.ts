@@ -208,6 +208,39 @@ it('takes no cash for a receipt whose QR code could not be cancelled before some
   service.qrPayments.clear();
 });
 
+it('has the receipt that a QR code has paid wait for the news apart from the next customer’s goods', async () => {
+  const before = sales();
+  await askForMoney();
+  await press('QR-код');
+  await vi.waitFor(async () => expect(await at('qr-payment-status').textContent()).toBe('Ждём оплату'));
+  const paymentId = [...service.qrPayments.keys()].at(-1)!;
+  service.control({ qr: { paymentId, status: 'SUCCESS' }, faults: [{ path: 'payment/qr', fault: 'drop' }] });
+  await page.keyboard.press('Escape');
+  await page.getByText('не удалось отменить').waitFor();
+  await page.keyboard.press('Enter');
+  await press('Да, заплатил');
+  const told = () => page.getByText('Касса напечатает его сама').waitFor();
+  await told();
+  await at('receipt-item').waitFor({ state: 'detached' });
+  await scan(page, barcode('Гречка'));
+  await at('receipt-item').getByText('Гречка').waitFor();
+  expect(await count()).toBe(1);
+  await clear();
+
+  await shop.register.kill();
+  await openAgain();
+  await told();
+  expect(sales()).toBe(before);
+  service.control({ faults: [] });
+  await shop.register.stop();
+  await openAgain();
+  await at('payment-thanks').getByText('Оплачено 179,00').waitFor();
+  await vi.waitFor(() => expect(shop.documents(ServicePath.sale).at(-1)).toMatchObject({ qr: 17_900 }));
+  expect(sales()).toBe(before + 1);
+  await page.keyboard.press('Enter');
+  service.qrPayments.clear();
+});
+
 it('lets nobody wait for a QR code that was left open, and has the cashier say what its money is for', async () => {
   const before = sales();
   await askForMoney();

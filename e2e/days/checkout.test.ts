@@ -192,6 +192,59 @@ test('a code is sold at once when the cashier has brought its receipt back himse
   expect([await owed(), await left()]).toEqual([[], [{ kind: 'sale', state: 'done' }]]);
 });
 
+/** A code whose end nobody knows was shown before the program began anew; its receipt is in the cashier's hands again. */
+async function leaveCode(askCashier: Life['askCashier']) {
+  const cancelled = vi.spyOn(qrClient, 'cancelQr').mockRejectedValue(new Error('нет связи'));
+  const status = vi.spyOn(qrClient, 'requestQrStatus').mockRejectedValue(new Error('нет связи'));
+  await add();
+  await program.openPayment();
+  await showCode(10_000);
+  const open = program.shop.receipt();
+  program = await startProgram({ ...outside.begin(), askCashier });
+  await program.shop.loadDeferredReceipt(open);
+  return { cancelled, status };
+}
+
+test.each([
+  ['after the cashier has seen that it is paid', true],
+  ['though nobody has told the cashier anything', false],
+])('a code pays for its own receipt alone, %s, and the next customer for his', async (_, isSeenPaid) => {
+  const { status } = await leaveCode(async () => true);
+  if (isSeenPaid) {
+    await program.openPayment();
+    await payCash();
+    expect([$stage.getState().kind, program.shop.receipt().positions.length]).toEqual(['closed', 0]);
+  }
+  await add();
+  status.mockResolvedValue({ status: 'SUCCESS', externalOperationId: 'e' });
+  const followed = program.followCodes();
+  await vi.waitFor(() => expect(program.shop.receipt().positions).toHaveLength(1));
+  await program.openPayment();
+  await payCash();
+  await followed;
+  const sales = await program.journal.recentSales(3);
+  const paid = sales.map(({ body: { document } }) => [document.sum, document.qr]);
+  expect([paid, await owed()]).toEqual([
+    [
+      [10_000, 10_000],
+      [10_000, 0],
+    ],
+    [],
+  ]);
+});
+
+test('a receipt whose code was never paid, whatever the cashier has seen, waits for other money', async () => {
+  const asked: string[] = [];
+  const { cancelled } = await leaveCode(async ({ title }) => asked.push(title) > 0);
+  const { id } = program.shop.receipt().positions[0]!;
+  await program.openPayment();
+  await payCash();
+  cancelled.mockResolvedValue(undefined);
+  await program.followCodes();
+  expect([program.putAside, await left()]).toEqual([[expect.stringContaining(id)], []]);
+  expect(asked).toEqual([expect.any(String), expect.stringContaining('не подтвердил')]);
+});
+
 test('a receipt whose payment the power has cut off waits while another customer is served', async () => {
   await add();
   await program.openPayment();

@@ -17,6 +17,12 @@ export interface OpenQrCode {
   readonly giftCards?: readonly GiftCardCoverage[];
 }
 
+/** A code of which the service doesn't tell whether it is paid. */
+export interface CodeInDoubt extends Pick<OpenQrCode, 'operationId' | 'amount'> {
+  /** The cashier has seen that it is. */
+  readonly isSeenPaid?: boolean;
+}
+
 /** The whole sum that is paid when the code is. */
 export const sumWithCards = ({ amount, giftCards }: Pick<OpenQrCode, 'amount' | 'giftCards'>): number =>
   calcGiftCardsSum(giftCards).plus(amount).toNumber();

@@ -160,10 +160,10 @@ export function createPutAside(
     putAside,
     goOnWith,
     offerLeftOpen: () => deferred.leftOpen && offer(deferred.leftOpen),
-    /** Its sale has come to nothing, and another customer is served. */
-    async keepUnsold(draft: string) {
+    /** Its sale has come to nothing, and another customer is served. `isTold`: the cashier knows where it waits. */
+    async keepUnsold(draft: string, isTold = false) {
       const kept = await deferred.keepUnsold(toEditable(readReceipt(draft)));
-      if (kept) offer(kept);
+      if (kept && !isTold) offer(kept);
     },
   };
 }

@@ -1,10 +1,11 @@
-import type { OpenQrCode, QrPayment } from '#payments/model/sale-payment.ts';
+import type { CodeInDoubt, OpenQrCode, QrPayment } from '#payments/model/sale-payment.ts';
 import { kopecks } from '#shared/domain/money.ts';
 import type { Journal } from './journal.ts';
 import { oweForCode } from './notices.ts';
+import { FORGET_OPEN_RECEIPT, leaveToCode } from './operations.ts';
 
 /** A code with the receipt that it pays for, as text; without one that was paid otherwise since. */
-export interface KeptCode extends OpenQrCode {
+export interface KeptCode extends OpenQrCode, CodeInDoubt {
   readonly draft?: string;
   /** The sale that has taken its receipt. */
   readonly saleId?: string;
@@ -30,6 +31,8 @@ export function createOpenCodes(journal: Pick<Journal, 'commit' | 'note' | 'forg
         ...{ cash: nothing, noncash: nothing, obj: { ...code, at } },
       });
     },
+    /** The cashier has seen it paid. From here on its receipt waits here, whatever becomes of the program. */
+    leave: (id: string, draft: string) => journal.commit(leaveToCode(id, draft), FORGET_OPEN_RECEIPT),
     /** The customer gets his money back, and the cashier hears of it. */
     async owe({ uuid, amount, transactionId }: QrPayment) {
       const { at, saleId } = (await find(uuid)) ?? {};

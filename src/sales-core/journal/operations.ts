@@ -85,6 +85,13 @@ export const forgetCode = (id: string): Statement => ({
   params: [id],
 });
 
+/** The cashier has seen that it is paid: its receipt waits with it, and no longer in his hands. */
+export const leaveToCode = (id: string, draft: string): Statement => ({
+  sql: `UPDATE operation SET obj = json_set(obj, '$.draft', ?, '$.isSeenPaid', json('true'))
+    WHERE id = ? AND kind = 'qr-code'`,
+  params: [draft, id],
+});
+
 /** The receipt of an open operation; an older version has left it in the record. */
 export const DRAFT = `coalesce(
   (SELECT draft FROM receipt_draft WHERE operation_id = operation.id), operation.obj ->> '$.draft')`;

@@ -116,7 +116,9 @@ export const saleTxt = createTxt({
       'Код от {time} не удалось отменить, и неизвестно, оплачен ли он. Посмотрите в телефоне покупателя, прежде чем брать другие деньги.',
     'open-code.paid': 'Да, заплатил',
     'open-code.not-paid': 'Нет, не заплатил',
-    'open-code.wait': 'Не берите других денег. Касса напечатает чек, когда узнает об оплате по QR-коду.',
+    'open-code.unconfirmed': 'Банк не подтвердил оплату {sum} по QR-коду',
+    'open-code.unconfirmed-text':
+      'Код показали {time}, и кассир видел, что покупатель заплатил. Чека нет: он ждёт в меню «Отложенные чеки». Если деньги не пришли, возьмите их с покупателя иначе.',
     'paid-code.title': 'По QR-коду заплатили {sum}, а чека нет',
     'paid-code.text':
       'Код показали {time}. Если покупатель забирает эти товары и не заплатил за них иначе, напечатайте чек: он начнётся, когда на экране не будет другого.',
@@ -358,7 +360,9 @@ export const saleTxt = createTxt({
       '{time} dagi kodni bekor qilib boʻlmadi, u toʻlangan-toʻlanmagani nomaʼlum. Boshqa pul olishdan oldin xaridorning telefoniga qarang.',
     'open-code.paid': 'Ha, toʻladi',
     'open-code.not-paid': 'Yoʻq, toʻlamadi',
-    'open-code.wait': 'Boshqa pul olmang. Kassa QR-kod toʻlanganini bilgach, chekni chop etadi.',
+    'open-code.unconfirmed': 'Bank QR-kod orqali {sum} toʻlovini tasdiqlamadi',
+    'open-code.unconfirmed-text':
+      'Kod {time} da koʻrsatilgan, kassir esa xaridor toʻlaganini koʻrgan. Chek yoʻq: u «Kechiktirilgan cheklar» menyusida turibdi. Pul kelmagan boʻlsa, uni xaridordan boshqa usulda oling.',
     'paid-code.title': 'QR-kod orqali {sum} toʻlangan, chek esa yoʻq',
     'paid-code.text':
       'Kod {time} da koʻrsatilgan. Xaridor bu tovarlarni olsa va boshqacha toʻlamagan boʻlsa, chekni chop eting: u ekranda boshqa chek qolmaganda boshlanadi.',

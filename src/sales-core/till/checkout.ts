@@ -13,7 +13,13 @@ import {
   payWithEchequeFx,
   showUnfinished,
 } from '#payments/model/payment.ts';
-import { type OpenQrCode, type SalePayment, toCardPayments, toPaidSum } from '#payments/model/sale-payment.ts';
+import {
+  type CodeInDoubt,
+  type OpenQrCode,
+  type SalePayment,
+  toCardPayments,
+  toPaidSum,
+} from '#payments/model/sale-payment.ts';
 import type { ReceiptOperations } from '#receipt/operations/index.ts';
 import { Cash } from '#receipt/paid-sum.ts';
 import { withFields } from '#receipt/produce.ts';
@@ -82,7 +88,7 @@ export interface CheckoutEdges {
   getTerminal(): TillEdges['terminal'] | undefined;
   readonly askCashier: AskCashier;
   /** Tells that a code may still be paid. */
-  warnOfOpenCode(code: Pick<OpenQrCode, 'operationId' | 'amount'>): void;
+  warnOfOpenCode(code: CodeInDoubt): void;
   /** The codes that it has told of, until their end is known. */
   codesInDoubt(): readonly string[];
   /** It is known now what became of the code. */
@@ -91,8 +97,8 @@ export interface CheckoutEdges {
   showWait(text: string): () => void;
   /** The receipt has gone, and what was told about it goes with it. */
   forgetMessages(): void;
-  /** Lets a receipt wait that nobody has paid. */
-  putAside(draft: string): Promise<void>;
+  /** Lets a receipt wait that nobody has paid. `isTold`: the cashier hears of it otherwise. */
+  putAside(draft: string, isTold?: boolean): Promise<void>;
   /** What the service knows of a gift card. */
   findGiftCard(number: string): Promise<GiftcardDetails>;
   /** As the order's. */
@@ -170,12 +176,31 @@ export function createCheckout(edges: CheckoutEdges) {
     codesInDoubt: edges.codesInDoubt,
     withdrawCodeWarning: edges.withdrawCodeWarning,
     showNotices: notices.show,
+    putAside: (draft) => edges.putAside(draft, true),
+    isShiftOpen: shiftManager.isOpen,
     async reopen(draft) {
-      // He may have brought it back himself.
-      if (!isShown(receipt, draft)) await showWhenFree(receipt, draft);
-      await open();
+      // The next customer's goods may have joined it, or be on their way: they are for him to pay.
+      do {
+        if (addedTo(draft)) await receipt.inTurn((operations) => letGo(draft, operations));
+        // The cashier may have brought it back himself.
+        if (!isShown(receipt, draft)) await showWhenFree(receipt, draft);
+        await open();
+      } while (await receipt.inTurn(() => addedTo(draft)));
     },
   });
+
+  /** What has come onto a kept receipt since, where that is in the cashier's hands. */
+  function addedTo(draft: string): Kept['added'] {
+    const current = receipt.getState();
+    return current.kind !== 'FinalReceipt' && isShown(receipt, draft) ? addedSince(current, draft) : undefined;
+  }
+
+  /** What is paid leaves the receipt, and the next one begins with what else is on it. */
+  async function beginNext(operations: ReceiptOperations, added: Kept['added']) {
+    await operations.reset(true);
+    if (added) await operations.loadDeferredReceipt(added);
+  }
+  const letGo = (draft: string, operations: ReceiptOperations) => beginNext(operations, addedTo(draft));
 
   const till = createTill({
     journal,
@@ -255,10 +280,7 @@ export function createCheckout(edges: CheckoutEdges) {
       receipt.pay(async (operations) => {
         receipt.hold(isPaid);
         const result = await run(operations, report, kept);
-        if (result.kind === 'done') {
-          await operations.reset(true);
-          if (kept.added) await operations.loadDeferredReceipt(kept.added);
-        }
+        if (result.kind === 'done') await beginNext(operations, kept.added);
         receipt.hold(result.kind === 'unfinished' || (isPaid && result.kind === 'refused'));
         if (result.kind !== 'unfinished') return result;
         const { goOn, giveBack } = result;
@@ -383,8 +405,12 @@ export function createCheckout(edges: CheckoutEdges) {
     if (onGoods !== undefined) return { kind: 'refused', advice: onGoods, isOnGoods: onGoods !== '' };
     const advice = await checkGiftCards(asked.paidSum, journal, edges.findGiftCard);
     if (advice !== undefined) return refuse(advice);
-    const onCode = asked.qr ? undefined : await paidCodes.obstacleFor(receipt.getState(), report);
-    if (onCode !== undefined) return refuse(onCode);
+    const onCode = asked.qr
+      ? undefined
+      : await paidCodes.obstacleFor(receipt.getState() as Exclude<Receipt, FinalReceipt>, report, (draft) =>
+          letGo(draft, operations),
+        );
+    if (onCode !== undefined) return { kind: 'refused', advice: onCode, isOutdated: isChanged() };
     const payment = await recognise(asked, operations);
     if (typeof payment === 'string') return refuse(payment);
     // Of a return the sale may be known only now.

@@ -4,7 +4,7 @@ import { qrClient } from '#api/page/clients.ts';
 import { giftCardSlice } from '#payments/giftcards/state.ts';
 import { $stage, closePayment, openPayment, payWithEchequeFx, resetPayment } from '#payments/model/payment.ts';
 import { paymentOrder } from '#payments/model/payment-order.fixture.ts';
-import type { Receipt } from '#receipt/receipts.ts';
+import type { OpenReceipt } from '#receipt/stored-receipt.ts';
 import { qrPaymentActions, qrPaymentSlice } from '#screens/sale/payment/qr/state/qr-payment.ts';
 import { kopecks } from '#shared/domain/money.ts';
 import { appStore } from '#shared/page/store/store.ts';
@@ -25,6 +25,7 @@ function openTill(kept = new Map<string, KeptCode>()) {
       find: async (id) => kept.get(id),
       forget: async (id) => void kept.delete(id),
       keep: async (code) => void kept.set(code.operationId, { ...code, at: 0 }),
+      leave: async (id) => void kept.delete(id),
       owe: async ({ transactionId }) => void owed!.push(transactionId),
     },
     askCashier,
@@ -32,6 +33,8 @@ function openTill(kept = new Map<string, KeptCode>()) {
     warnOfOpenCode: ({ operationId }) => void warnings.add(operationId),
     withdrawCodeWarning: (operationId) => void warnings.delete(operationId),
     reopen: async () => {},
+    putAside: async () => {},
+    isShiftOpen: () => true,
     showNotices: async () => {},
   });
   /** The payment of one receipt, by QR code. */
@@ -39,8 +42,8 @@ function openTill(kept = new Map<string, KeptCode>()) {
     openPayment(
       paymentOrder({
         async sell({ qr, paidSum }, report) {
-          const receipt = { positions: [{ id: receiptKey }] } as unknown as Receipt;
-          const advice = qr ? undefined : await codes.obstacleFor(receipt, report);
+          const receipt = { positions: [{ id: receiptKey }] } as unknown as OpenReceipt;
+          const advice = qr ? undefined : await codes.obstacleFor(receipt, report, async () => {});
           if (advice !== undefined) return { kind: 'refused', advice };
           sold!.push(qr?.transactionId ?? 'cash');
           totals.push(paidSum.total.toNumber());
@@ -131,8 +134,8 @@ test('cash for a receipt whose code could not be cancelled is taken only when no
   for (const [receipt, answer] of [
     ['tea', undefined],
     ['coffee', undefined],
-    ['coffee', true],
     ['coffee', false],
+    ['coffee', true],
   ] as const) {
     askCashier.mockResolvedValueOnce(answer);
     open(receipt);

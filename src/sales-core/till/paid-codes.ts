@@ -3,9 +3,9 @@ import { DravikError } from '#api/errors.ts';
 import { type ReportProgress, unfinishedOf } from '#payments/model/contract.ts';
 import { $order, $stage, payWithEchequeFx } from '#payments/model/payment.ts';
 import { type CodeEnd, closeCode, endCodeFx } from '#payments/model/qr-code.ts';
-import { type OpenQrCode, type QrPayment, sumWithCards } from '#payments/model/sale-payment.ts';
+import { type CodeInDoubt, type OpenQrCode, type QrPayment, sumWithCards } from '#payments/model/sale-payment.ts';
 import { paymentTxt } from '#payments/texts.ts';
-import type { Receipt } from '#receipt/receipts.ts';
+import { type OpenReceipt, writeReceipt } from '#receipt/stored-receipt.ts';
 import { followCodes } from '#screens/sale/payment/qr/state/follow-codes.ts';
 import { isCodeShown } from '#screens/sale/payment/qr/state/qr-payment.ts';
 import { priceInText } from '#shared/format/price.ts';
@@ -27,13 +27,16 @@ interface Edges {
   readonly codes: ReturnType<typeof createOpenCodes>;
   readonly askCashier: AskCashier;
   /** Tells that a code may still be paid. */
-  warnOfOpenCode(code: Pick<OpenQrCode, 'operationId' | 'amount'>): void;
+  warnOfOpenCode(code: CodeInDoubt): void;
   /** The codes that it has told of, until their end is known. */
   codesInDoubt(): readonly string[];
   /** It is known now what became of the code. */
   withdrawCodeWarning(operationId: string): void;
   /** Shows the receipt once more and opens its payment, as soon as no other customer is served. */
   reopen(draft: string): Promise<void>;
+  /** Lets a receipt wait that nobody has paid; the cashier hears of it here. */
+  putAside(draft: string): Promise<void>;
+  isShiftOpen(): boolean;
   showNotices(): Promise<unknown>;
 }
 
@@ -59,6 +62,15 @@ const toDoubt = ({ amount, at }: KeptCode): Question => ({
   text: saleTxt('open-code.text', { time: format(at, 'dd.MM HH:mm') }),
   yes: saleTxt('open-code.paid'),
   no: saleTxt('open-code.not-paid'),
+});
+
+const toUnconfirmed = ({ amount, at, draft }: KeptCode): Question => ({
+  title: saleTxt('open-code.unconfirmed', { sum: priceInText(amount) }),
+  text: saleTxt('open-code.unconfirmed-text', { time: format(at, 'dd.MM HH:mm') }),
+  details: goodsText(draft!),
+  yes: saleTxt('finished.seen'),
+  mustBeAnswered: true,
+  isHarmless: true,
 });
 
 /** What a code has paid is sold or given back when the payment that runs now has left the receipt. */
@@ -88,7 +100,9 @@ export function createPaidCodes({ codes, askCashier, reopen, showNotices, ...edg
 
   /** Only the cashier knows whether the customer has his goods, and whether he has paid for them otherwise. */
   async function decide(payment: QrPayment, code: KeptCode) {
-    const isSold = code.draft !== undefined && (await askCashier(toQuestion(code)));
+    // What he has seen already is printed by itself, but no shift begins for it while nobody is there.
+    const isKnown = code.isSeenPaid && edges.isShiftOpen();
+    const isSold = code.draft !== undefined && (isKnown || (await askCashier(toQuestion(code))));
     if (isSold === undefined) return;
     const { draft } = (isSold && (await codes.find(payment.uuid))) || {};
     if (draft === undefined) return giveBack(payment);
@@ -109,11 +123,22 @@ export function createPaidCodes({ codes, askCashier, reopen, showNotices, ...edg
     await decide(payment, code).finally(() => asked.delete(uuid));
   }
 
+  /** Nobody pays it any more, or nobody can tell: a receipt that has waited for that must be paid otherwise. */
+  async function giveUp(operationId: string) {
+    const code = await codes.find(operationId);
+    if (code?.isSeenPaid && code.draft !== undefined) {
+      await edges.putAside(code.draft);
+      runInBackground(askCashier(toUnconfirmed(code)), 'Кассир не узнал, что QR-код не оплачен');
+    }
+    await codes.forget(operationId);
+  }
+
   async function end({ operationId, payment }: CodeEnd) {
     const code = shown.get(operationId);
     shown.delete(operationId);
     edges.withdrawCodeWarning(operationId);
-    if (!payment) return codes.forget(operationId);
+    // The next payment may begin at once: it must find no code that is over.
+    if (!payment) return code ? codes.forget(operationId) : giveUp(operationId);
     // The news may come when the next customer is already paying.
     const isForOpenReceipt = code !== undefined && code.receiptKey === $order.getState()?.qr?.receiptKey;
     await (isForOpenReceipt ? sell(payment, code) : settle(payment));
@@ -127,12 +152,12 @@ export function createPaidCodes({ codes, askCashier, reopen, showNotices, ...edg
     const payment = await within(PATIENCE, closeCode(code)).catch((failure: Error) => failure);
     if (!(payment instanceof Error)) {
       edges.withdrawCodeWarning(operationId);
-      return payment ? settle(payment) : codes.forget(operationId);
+      return payment ? settle(payment) : giveUp(operationId);
     }
     edges.warnOfOpenCode(code);
     // The service has answered and knows no more than we do.
     const isAnswered = payment instanceof DravikError && payment.status !== undefined;
-    if (isAnswered && Date.now() - at > DAY) await codes.forget(operationId);
+    if (isAnswered && Date.now() - at > DAY) await giveUp(operationId);
   }
 
   return {
@@ -144,19 +169,34 @@ export function createPaidCodes({ codes, askCashier, reopen, showNotices, ...edg
     },
     /**
      * Why no other money is taken for the receipt: its customer has paid a code that nobody could cancel, or may have. The
-     * service is asked once more, and the cashier where it doesn't know.
+     * service is asked once more, and the cashier where it doesn't know. What he has seen paid leaves his hands by `letGo`,
+     * and waits for the service.
      */
-    async obstacleFor({ positions }: Pick<Receipt, 'positions'>, report: ReportProgress): Promise<string | undefined> {
+    async obstacleFor(
+      receipt: OpenReceipt,
+      report: ReportProgress,
+      letGo: (draft: string) => Promise<void>,
+    ): Promise<string | undefined> {
       for (const code of await codes.all()) {
         const id = code.operationId;
         // One that this run has shown is withdrawn by its own payment, until that has failed.
         const isInDoubt = !shown.has(id) || edges.codesInDoubt().includes(id);
-        if (!isInDoubt || !positions.some((row) => code.rowIds.includes(row.id))) continue;
+        if (!isInDoubt || !receipt.positions.some((row) => code.rowIds.includes(row.id))) continue;
         report({ text: paymentTxt('payment.withdrawing') });
         const payment = await within(SHORT_PATIENCE, closeCode(code)).catch((failure: Error) => failure);
         if (payment instanceof Error) {
           const isPaid = await askCashier(toDoubt(code));
-          if (isPaid !== false) return isPaid ? saleTxt('open-code.wait') : '';
+          if (isPaid === false) continue;
+          if (isPaid) {
+            // Another payment may have begun for it since, and come to nothing.
+            const { draft = writeReceipt(receipt) } = code;
+            await codes.leave(id, draft);
+            shown.delete(id);
+            await letGo(draft);
+            edges.withdrawCodeWarning(id);
+            edges.warnOfOpenCode({ ...code, isSeenPaid: true });
+          }
+          return '';
         } else if (payment) {
           afterPayment(() => end({ operationId: id, payment }));
           return '';

@@ -1,6 +1,11 @@
+import { unfinishedOf } from '#payments/model/contract.ts';
 import { $stage } from '#payments/model/payment.ts';
 import { readReceipt, toEditable } from '#receipt/stored-receipt.ts';
+import { delay } from '#shared/utils/retry.ts';
 import type { ReceiptStore } from '../desk/receipt-store.ts';
+
+/** Milliseconds in which the cashier reads what change he gives, and counts it. */
+const COUNTING = 10_000;
 
 type Shown = Pick<ReceiptStore, 'getState' | 'subscribe' | 'inTurn'>;
 
@@ -31,8 +36,8 @@ export function showAgain(receipt: Shown, draft: string): Promise<boolean> {
 export function untilFree(receipt: Shown): Promise<void> {
   return new Promise((resolve) => {
     const look = () => {
-      const { kind } = $stage.getState();
-      if (!isEmpty(receipt) || (kind !== 'closed' && kind !== 'thanks')) return;
+      const stage = $stage.getState();
+      if (!isEmpty(receipt) || unfinishedOf(stage) || (stage.kind !== 'closed' && stage.kind !== 'thanks')) return;
       stopReceipt();
       stopStage();
       resolve();
@@ -45,6 +50,10 @@ export function untilFree(receipt: Shown): Promise<void> {
 
 /** The same, as soon as no other customer is served. */
 export async function showWhenFree(receipt: Shown, draft: string): Promise<void> {
-  do await untilFree(receipt);
-  while (!(await showAgain(receipt, draft)));
+  for (;;) {
+    await untilFree(receipt);
+    const stage = $stage.getState();
+    if (stage.kind === 'thanks' && stage.change > 0) await delay(COUNTING);
+    if ($stage.getState() === stage && (await showAgain(receipt, draft))) return;
+  }
 }

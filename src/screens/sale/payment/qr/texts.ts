@@ -16,6 +16,8 @@ export const qrPaymentTxt = createTxt({
     'qr.print-error': 'Код не напечатан: {reason}',
     'qr.maybe-paid':
       'QR-код на {sum} не удалось отменить: покупатель ещё может его оплатить. Проверьте оплату, прежде чем брать деньги другим способом.',
+    'qr.seen-paid':
+      'За чек на {sum} заплатили по QR-коду, но банк ещё не ответил. Касса напечатает его сама, когда узнает об оплате.',
   },
   uz: {
     'qr.title': 'QR-kod orqali toʻlov',
@@ -32,5 +34,7 @@ export const qrPaymentTxt = createTxt({
     'qr.print-error': 'Kod chop etilmadi: {reason}',
     'qr.maybe-paid':
       '{sum} summadagi QR-kodni bekor qilib boʻlmadi: xaridor uni hali toʻlashi mumkin. Pulni boshqa usulda olishdan oldin toʻlovni tekshiring.',
+    'qr.seen-paid':
+      '{sum} summadagi chek uchun QR-kod orqali toʻlandi, lekin bank hali javob bermadi. Kassa toʻlovni bilgach, uni oʻzi chop etadi.',
   },
 });
