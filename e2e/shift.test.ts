@@ -131,6 +131,36 @@ it('brings a close to its end that a crash of the page has cut off', async () =>
   await vi.waitFor(async () => expect(await page!.getByTestId('drawer-sum').textContent()).toBe('1 000,00'));
 });
 
+it('offers to close the shift whose close a power cut has cut off', async () => {
+  const [before] = (await joinBrowser(join(shop.register.userData, 'browser'))).pages();
+  await before!.getByTestId('shift-button').click();
+  await before!.getByRole('dialog').waitFor();
+  await before!.keyboard.type('500', BY_HAND);
+  await before!.keyboard.press('Enter');
+  // Until then the register still prints this sum.
+  await before!.getByTestId('drawer-sum').getByText('1 500,00').waitFor();
+  const payouts = () => paper().match(/ВЫПЛАТА/g)?.length;
+  const paidOut = payouts()!;
+  const failNext = { operation: 'cash', when: 'after', delay: 600_000 } as const;
+  await before!.evaluate(
+    (fault) => fr.calls.send('loadFrSettingsFile', { settingsFile: { failNext: fault } }),
+    failNext,
+  );
+  await before!.getByTestId('shift-button').click();
+  await before!.getByTestId('cash-out-input').fill('500');
+  await before!.keyboard.press('Enter');
+  await vi.waitFor(() => expect(payouts()).toBe(paidOut + 1));
+  await shop.register.kill();
+
+  const page = await shop.start();
+  const told = page.getByRole('dialog', { name: 'Смена № 3 ещё открыта' });
+  await told.getByText('Выплата 500,00 уже проведена').waitFor();
+  await told.getByRole('button', { name: 'Закрыть смену' }).click();
+  await page.getByTestId('status-bar').getByText('Смена закрыта').waitFor();
+  expect(payouts()).toBe(paidOut + 1);
+  expect(paper().slice(paper().lastIndexOf('НАЛИЧНЫХ В ЯЩИКЕ'))).toContain('=1000.00');
+});
+
 it('asks for a new sign-in of the same account when the old one has expired', async () => {
   const [page] = (await joinBrowser(join(shop.register.userData, 'browser'))).pages();
   const again = page!.getByRole('button', { name: 'Войти снова' });

@@ -60,7 +60,7 @@ it('holds the receipt of a card payment whose end nobody knows, and takes the ne
   await clear();
 });
 
-it('asks to renew a shift that is a day old before the card is charged', async () => {
+it('says at the start that the shift is a day old, and asks to renew it before the card is charged', async () => {
   await shop.register.stop();
   // The register's own book, a day later.
   const book = `${shop.paperFile}.book`;
@@ -69,11 +69,16 @@ it('asks to renew a shift that is a day old before the card is charged', async (
   last.state.shift.openedAt -= 25 * 3_600_000;
   writeFileSync(book, `${[...lines, JSON.stringify(last)].join('\n')}\n`);
   await openAgain();
+  await press('Перейти к смене');
+  await at('shift-warning').getByText('больше суток').waitFor();
+  await page.keyboard.press('Escape');
+  await at('old-shift').waitFor();
   await scan(page, barcode('Масло сливочное'));
   await at('receipt-item').first().waitFor();
   await page.keyboard.press('Control+Enter');
   await page.getByRole('dialog', { name: 'Смена открыта больше суток' }).waitFor();
   await press('Закрыть и продолжить');
+  await at('old-shift').waitFor({ state: 'detached' });
   await at('pay-card').click();
   await at('payment-thanks').getByText('Оплачено 179,00').waitFor();
   await page.getByText('Смена № 2').waitFor();

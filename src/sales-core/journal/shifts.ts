@@ -1,3 +1,4 @@
+import type { Kopecks } from '#shared/domain/money.ts';
 import type { CoreDatabase, Statement } from './database.ts';
 
 /** A retail shift as the till's book keeps it. */
@@ -8,6 +9,8 @@ export interface Shift {
   readonly closedAt?: number;
   /** The register was asked to open or close it, and may have done so. */
   readonly asked?: 'open' | 'close';
+  /** The cashier is closing it, and takes out so much; kept until he has seen how that ends. */
+  readonly payout?: Kopecks;
   /** The receipts put aside go with this close. */
   readonly isFinal?: boolean;
   readonly isReconciliationMissing?: boolean;

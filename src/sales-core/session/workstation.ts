@@ -1,3 +1,4 @@
+import { differenceInHours } from 'date-fns';
 import { SENDING_LIMIT } from '#api/offline-queue.ts';
 import { analyticsClient, syncBusClient } from '#api/page/clients.ts';
 import { httpClient } from '#api/page/http-client.ts';
@@ -9,6 +10,7 @@ import { $stage, closePayment, forgetChange } from '#payments/model/payment.ts';
 import type { ReceiptManagers } from '#receipt/host.ts';
 import { counterpartySlice } from '#screens/documents/advance/index.ts';
 import { receiptSelectors } from '#screens/sale/receipt-editor/state/receipt-state.ts';
+import { selectPage } from '#screens/shell/menu/index.ts';
 import { createApplicationContext, type RemoteSettings } from '#shared/domain/context.ts';
 import { formatCashierName } from '#shared/format/cashier-name.ts';
 import { logger, runInBackground } from '#shared/logger/logger.ts';
@@ -34,6 +36,7 @@ import type { Intake } from '../till/intake.ts';
 import { createIntakes } from '../till/intakes.ts';
 import { canPrint } from '../till/place.ts';
 import { createFrDriverManager } from '../till/register/fr-driver-manager.ts';
+import { offerToClose } from '../till/shift/close-shift.ts';
 import { createShiftManager } from '../till/shift/shift-manager.ts';
 import { createTillDevices } from '../till/till-devices.ts';
 import { createCashierManager } from './cashier-manager.ts';
@@ -46,6 +49,8 @@ import { createVersionNotificationManager } from './version-notifications.ts';
 
 /** How long a sign-out waits for the documents that leave with it. */
 const LAST_SENDING = 5000;
+/** How often a shift that has run for a day is looked for. */
+const AGE_CHECK = 10 * 60_000;
 
 export type Workstation = Awaited<ReturnType<typeof openWorkstation>>;
 
@@ -107,6 +112,14 @@ export async function openWorkstation(signIn: SavedSignIn, signal: AbortSignal, 
       await deferredReceiptManager.reload();
     },
   });
+
+  const findOldShift = () => runInBackground(shiftManager.findOld(), 'ККТ не сказала, давно ли открыта смена');
+  // A register that runs all night has no start that would tell.
+  const ageChecks = setInterval(() => {
+    const { shift, isOld } = shiftManager.store.state;
+    if (shiftManager.isOpen() && !isOld && differenceInHours(Date.now(), shift!.openedAt) >= 24) findOldShift();
+  }, AGE_CHECK);
+  signal.addEventListener('abort', () => clearInterval(ageChecks));
 
   async function receive(intake: Intake) {
     await recover();
@@ -191,6 +204,9 @@ export async function openWorkstation(signIn: SavedSignIn, signal: AbortSignal, 
     // What was sold then waits no more.
     await deferredReceiptManager.reload();
     followCodes();
+    findOldShift();
+    const closing = { getDesk, recover, shiftManager, showReceipt: () => selectPage('DemandPage') };
+    runInBackground(offerToClose(closing), 'Закрытие смены не закончено');
   }
 
   function onAuthExpired() {

@@ -96,7 +96,7 @@ export function SalePage({ workstation, hasAlerts, showMainMenu, openPage, onRun
 
   return (
     <div className={styles.frame}>
-      <SaleNotices openPage={openPage} />
+      <SaleNotices workstation={workstation} openPage={openPage} />
       <main
         className={styles.page}
         data-return={isReturn || undefined}

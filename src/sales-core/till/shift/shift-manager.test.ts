@@ -174,6 +174,34 @@ it('pays out once for a close that takes two attempts, unless the cashier takes 
   await expectAgreement(world);
 });
 
+it.each([
+  { command: 'cash', isDone: false, left: { number: 1, paidOut: 0, payout: 30_000 } },
+  { command: 'cash', isDone: true, left: { number: 1, paidOut: 30_000, payout: 0 } },
+  { command: 'printZ', isDone: false, left: { number: 1, paidOut: 30_000, payout: 0 } },
+  { command: 'printZ', isDone: true, left: undefined },
+])('knows what is left of a close when the program ends at $command (done: $isDone)', async (end) => {
+  const world = await openWorld();
+  using _ = world.database;
+  await (await start(world)).open(kopecks(100_000));
+  const lastCall = vi.fn();
+  const send = (async (name, ...payload) => {
+    const work = () => (world.send as (...call: unknown[]) => Promise<unknown>)(name, ...payload);
+    if (name !== end.command) return work();
+    if (end.isDone) await work();
+    lastCall();
+    return new Promise(() => {});
+  }) as SendToRegister;
+  void (await start({ ...world, send })).close(kopecks(30_000));
+  await vi.waitFor(() => expect(lastCall).toHaveBeenCalled());
+
+  const manager = await start(world);
+  await manager.settle();
+  expect(await manager.cutOffClose()).toEqual(end.left);
+  await manager.forgetClose();
+  expect(await manager.cutOffClose()).toBeUndefined();
+  await expectAgreement(world);
+});
+
 it('asks for cash whose register was replaced, however much lies in the other drawer', async () => {
   const world = await openWorld();
   using _ = world.database;

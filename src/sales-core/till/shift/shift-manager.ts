@@ -60,6 +60,8 @@ type State = {
   readonly cashOfOthers: Kopecks;
   /** The terminal's totals of the last close still wait to be compared. */
   readonly isReconciliationMissing: boolean;
+  /** It runs for more than a day, and the next payment will ask to renew it. */
+  readonly isOld: boolean;
 };
 
 /** With the cash at that moment: from there on the log tells of each sum that comes or goes. */
@@ -79,9 +81,11 @@ export async function createShiftManager(edges: ShiftEdges) {
     drawer: kopecks(0),
     cashOfOthers: kopecks(0),
     isReconciliationMissing: false,
+    isOld: false,
   });
   /** The old shift that the cashier wants to go on with. */
   let keptOld: string | undefined;
+  let foundOld: string | undefined;
   let reading: Promise<void>;
   const reread = () => (reading = refresh());
   const dismissReconciliation = () => commit(FORGET_RECONCILIATION);
@@ -99,7 +103,8 @@ export async function createShiftManager(edges: ShiftEdges) {
     ]);
     // The next shift may have begun since.
     const isReconciliationMissing = !reconciliation.isRunning() && shifts.some((one) => one.isReconciliationMissing);
-    store.setState({ shift, figures, drawer, cashOfOthers, isReconciliationMissing });
+    const isOld = isRunning(shift) && shift.id === foundOld && shift.id !== keptOld;
+    store.setState({ shift, figures, drawer, cashOfOthers, isReconciliationMissing, isOld });
     onDrawer(drawer);
   }
 
@@ -261,10 +266,19 @@ export async function createShiftManager(edges: ShiftEdges) {
   /** The module of Uzbekistan doesn't say how old its shift is, and sells on in it, as a store does without a register. */
   const isOlderThanDay = ({ id, openedAt }: Shift) => id !== keptOld && Date.now() - openedAt > DAY;
 
+  const isOld = async (shift: Shift) =>
+    register.tellsState() ? register.send('shiftExceeds24Hours') : isOlderThanDay(shift);
+
+  async function findOld() {
+    const { shift } = store.state;
+    foundOld = isRunning(shift) && (await isOld(shift)) ? shift.id : undefined;
+    await reread();
+  }
+
   async function renewOld() {
     const shift = store.state.shift!;
     const isForced = register.tellsState();
-    if (!(isForced ? await register.send('shiftExceeds24Hours') : isOlderThanDay(shift))) return;
+    if (!(await isOld(shift))) return;
     const isAgreed = await askCashier({
       title: coreTxt('shift.too-old'),
       text: coreTxt(isForced ? 'shift.too-old-text' : 'shift.too-old-figures'),
@@ -297,6 +311,23 @@ export async function createShiftManager(edges: ShiftEdges) {
     // Whoever counts the drawer later sees what it was said to hold.
     const rest = coreTxt('shift.closing-rest', { sum: formatPrice(store.state.drawer - cash) });
     if (!isMeant) await moveCash('cash-out', cash, `${reason}, ${rest}`);
+  }
+
+  async function forgetClose() {
+    const { shift } = store.state;
+    if (isRunning(shift) && shift.payout !== undefined) await commit(saveShift({ ...shift, payout: undefined }));
+  }
+
+  async function closeForCashier(payout: Kopecks) {
+    await settle();
+    if (!isRunning(store.state.shift)) return;
+    await commit(saveShift({ ...store.state.shift, payout }));
+    try {
+      await close(payout);
+    } catch (failure) {
+      await forgetClose();
+      throw failure;
+    }
   }
 
   /** `isFinal`: the receipts put aside go with it, as the cashier was told. */
@@ -335,7 +366,20 @@ export async function createShiftManager(edges: ShiftEdges) {
     /** The id of the shift where a receipt can be printed at once; nothing where `ready` has something to do. Only asks. */
     readyShift: () => next(async () => ((await isReady()) ? store.state.shift!.id : undefined)),
     open: inTurn(open),
-    close: inTurn((payout: Kopecks) => close(payout)),
+    close: inTurn(closeForCashier),
+    /** A close that the end of the program has cut off, while its shift still runs: what was paid out, and what is still to be. */
+    cutOffClose: () =>
+      next(async () => {
+        const { shift } = store.state;
+        if (!isRunning(shift) || shift.payout === undefined) return undefined;
+        const { id, number, payout } = shift;
+        const isPaid = await journal.hasPaidOut(id, payout, coreTxt('shift.closing-payout'));
+        const nothing = kopecks(0);
+        return { number, paidOut: isPaid ? payout : nothing, payout: isPaid ? nothing : payout };
+      }),
+    forgetClose: inTurn(forgetClose),
+    /** Tells before there is a queue. */
+    findOld: inTurn(findOld),
     /** A shift that was forgotten yesterday isn't the one where today's cash is looked for. */
     moveCash: inTurn(async (...move: Parameters<typeof moveCash>) => {
       await settle();

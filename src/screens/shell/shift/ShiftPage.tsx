@@ -10,6 +10,7 @@ import { mainMenuTxt } from '../menu/texts.ts';
 import { DrawerCashDialog, type DrawerCashRequest } from './dialogs/DrawerCashDialog.tsx';
 import { ShiftDrawerCashDialog, type ShiftDrawerCashRequest } from './dialogs/ShiftDrawerCashDialog.tsx';
 import { DeferredReceiptsNotice, deferredReceiptsTexts } from './notices/DeferredReceiptsNotice.tsx';
+import { Notice } from './notices/Notice.tsx';
 import { ReconciliationNotice } from './notices/ReconciliationNotice.tsx';
 import styles from './ShiftPage.module.css';
 import { ShiftStatistics } from './statistics/ShiftStatistics.tsx';
@@ -31,6 +32,8 @@ type Props = {
   deferredReceipts: { count: number; amount: Kopecks };
   /** The terminal's totals of the last close still wait to be compared. */
   isReconciliationMissing: boolean;
+  /** What is wrong with the open shift itself. */
+  warning?: string;
   hasAlerts: boolean;
   /** Each reports its own failure. */
   onOpenShift: (deposit: Kopecks) => Promise<unknown>;
@@ -137,6 +140,7 @@ export function ShiftPage(props: Props) {
         onMenuClick={props.showMainMenu}
       />
       <div className={styles.notices}>
+        {props.warning && <Notice testId="shift-warning" messages={[props.warning]} />}
         {isReconciliationMissing && (
           <ReconciliationNotice
             disabled={disabled}

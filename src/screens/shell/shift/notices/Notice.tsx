@@ -2,7 +2,7 @@ import type { ReactNode } from 'react';
 import { Flex, Text } from '#ui-kit/index.ts';
 import styles from './Notice.module.css';
 
-type Props = { testId: string; messages: readonly string[]; children: ReactNode };
+type Props = { testId: string; messages: readonly string[]; children?: ReactNode };
 
 /** What the cashier should know about the shift, with what can be done about it. */
 export const Notice = ({ testId, messages, children }: Props) => (

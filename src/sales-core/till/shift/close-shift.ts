@@ -1,0 +1,67 @@
+import { $stage, closePayment } from '#payments/model/payment.ts';
+import type { Kopecks } from '#shared/domain/money.ts';
+import { priceInText } from '#shared/format/price.ts';
+import { askCashier } from '../../ask-cashier.ts';
+import type { SaleDesk } from '../../desk/sale-desk.ts';
+import { tryForCashier } from '../../tell-cashier.ts';
+import { coreTxt } from '../../texts/core-txt.ts';
+import { refuseWhilePaying } from '../refuse-while-paying.ts';
+import type { ShiftManager } from './shift-manager.ts';
+
+interface Edges {
+  getDesk(): Pick<SaleDesk, 'receipt' | 'checkout'>;
+  /** Finishes what an earlier sale has left open. */
+  recover(): Promise<void>;
+  readonly shiftManager: Pick<ShiftManager, 'close' | 'cutOffClose' | 'forgetClose'>;
+  showReceipt(): void;
+}
+
+/** The keys that close the shift take a customer's money on the sale page. */
+async function isMeant({ getDesk, showReceipt }: Edges): Promise<boolean> {
+  const { receipt } = getDesk();
+  const count = receipt.getState().positions.length;
+  if (count === 0 || receipt.isHeld()) return true;
+  const isGoingBack = await askCashier({
+    title: coreTxt('shift.unpaid'),
+    text: coreTxt('shift.unpaid-text', { count }),
+    yes: coreTxt('shift.to-receipt'),
+    no: coreTxt('shift.close-unpaid'),
+    isHarmless: true,
+  });
+  if (isGoingBack) showReceipt();
+  return isGoingBack === false;
+}
+
+/** Closes the shift for the cashier, who takes the payout out of the drawer. */
+export async function closeShift(edges: Edges, payout: Kopecks): Promise<void> {
+  refuseWhilePaying();
+  if (!(await isMeant(edges))) return;
+  // What an earlier sale has left open still belongs to this shift.
+  await edges.recover();
+  await edges.getDesk().checkout.finishBeforeClose();
+  // A sum that was only named is paid in the next shift, which the payment opens.
+  if ($stage.getState().kind === 'choosing') closePayment();
+  await edges.shiftManager.close(payout);
+}
+
+/** Whoever was closing the shift when the program ended takes it for closed. */
+export async function offerToClose(edges: Edges): Promise<void> {
+  const { shiftManager } = edges;
+  const left = await shiftManager.cutOffClose();
+  if (!left) return;
+  const { number, paidOut, payout } = left;
+  const text = [
+    coreTxt('shift.cut-off-text'),
+    paidOut > 0 && coreTxt('shift.cut-off-paid', { sum: priceInText(paidOut) }),
+    payout > 0 && coreTxt('shift.cut-off-unpaid', { sum: priceInText(payout) }),
+  ];
+  const isAgreed = await askCashier({
+    title: coreTxt('shift.cut-off', { number }),
+    text: text.filter(Boolean).join(' '),
+    yes: coreTxt('shift.close-unpaid'),
+    no: coreTxt('shift.not-now'),
+    mustBeAnswered: true,
+  });
+  await shiftManager.forgetClose();
+  if (isAgreed) await tryForCashier(() => closeShift(edges, payout));
+}
