@@ -98,6 +98,11 @@ it('asks again for the one that was sent just before the service came back', asy
   expect((await send(answer)).left).toEqual([]);
 });
 
+it('asks again for the last one, for its answer alone may be lost', async () => {
+  const answers = [silence];
+  expect((await send((id) => (id === 'c' && answers.pop()) || { syncId: id })).left).toEqual([]);
+});
+
 it('goes on until none is left, the oldest first', async () => {
   const ids = Array.from({ length: 90 }, (_, index) => `more ${index}`);
   await database.batch(ids.map((id) => insertDocument({ id, type: 'sale', body: { syncId: id } })));

@@ -106,7 +106,7 @@ export async function sendDocuments(
     const delivery = await deliver(row);
     if (delivery === 'unknown') {
       // Nobody answers: that says nothing of the documents, and the next round begins with them again.
-      if (silent) break;
+      if (silent) return rejected;
       silent = row;
       continue;
     }
@@ -116,6 +116,11 @@ export async function sendDocuments(
     await settle(row, delivery);
     // The next round begins behind it.
     if (delivery === 'failed') break;
+  }
+  if (silent) {
+    // Its answer alone may be lost: as long as it waits, the service seems not to know of money that it has counted.
+    const delivery = await deliver(silent);
+    if (delivery !== 'unknown') await settle(silent, delivery);
   }
   return rejected;
 }
