@@ -122,8 +122,22 @@ it('knows a buyer by the card that is scanned, and gives him his discount', asyn
   await at('payment-thanks').waitFor();
 });
 
-it('knows him also while a window asks for a product’s code', async () => {
+it('adds the same product from the list to its row, whatever discount the buyer gets', async () => {
+  const { name } = good('Масло сливочное');
   await press('Enter');
+  await at('payment-thanks').waitFor({ state: 'detached' });
+  await chooseBuyer(page, 'Белов');
+  for (const quantity of [1, 2]) {
+    await at('searchbar').fill(name);
+    await press('Enter');
+    await shop.holds(`${quantity} ${name}`);
+  }
+  await chooseInMenu(page, 'Очистить чек');
+  await at('ok-btn').click();
+  await at('receipt-item').waitFor({ state: 'detached' });
+});
+
+it('knows him also while a window asks for a product’s code', async () => {
   await at('searchbar').fill('Ботинки «Тропа»');
   await press('Enter');
   await page.getByRole('dialog').waitFor();

@@ -165,8 +165,10 @@ export function createEditorHost(
   }
 
   function openForAdding(item: Item) {
-    const { counterparty } = receipt.getState();
-    const percent = ac.discountManager.computeItems([item], counterparty?.counterparty).get(item.id);
+    const { kind, counterparty } = receipt.getState();
+    const percents = ac.discountManager.computeItems([item], counterparty?.counterparty);
+    // Where the service reckons, it also knows the discount: the editor has none.
+    const percent = kind === 'OfflineReceipt' ? percents.get(item.id) : undefined;
     const opening: ReceiptEditorPosition = {
       id: appRandomUUID(),
       product: item,
