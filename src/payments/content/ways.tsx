@@ -139,7 +139,8 @@ export const PAYMENT_WAYS: readonly PaymentWay[] = [
   {
     id: 'debt',
     isOffered: ({ isDemand, counterParty, isDebtAllowed }) => isDemand && !!counterParty && !!isDebtAllowed,
-    obstacle: (_, hasGiftCard) => withCard(hasGiftCard),
+    // A debt is printed when it is repaid: the prepayment would stand on no receipt.
+    obstacle: (order, hasGiftCard) => whenPrepaid(order) ?? withCard(hasGiftCard),
     Section: DebtSection,
   },
 ];
