@@ -53,7 +53,7 @@ const ru = {
   'size-check-select.ribbon-80mm': 'Лента 80 мм',
   'size-check-select.tape-56mm': 'Лента 56 мм',
 
-  'printer-list.paid-amount': 'Оплачено {amount}',
+  'printer-list.paid-amount': 'Товарный чек на {amount}',
   'printer-list-dialog.printing-settings-description': 'Выберите принтер и бумагу. Касса запомнит выбор.',
   'printer-list.save-settings-and-print-receipt-button': 'Сохранить и напечатать чек',
 
@@ -159,7 +159,7 @@ const uz: Record<keyof typeof ru, string> = {
   'size-check-select.ribbon-80mm': '80 mm lenta',
   'size-check-select.tape-56mm': '56 mm lenta',
 
-  'printer-list.paid-amount': 'Toʻlandi: {amount}',
+  'printer-list.paid-amount': 'Tovar cheki: {amount}',
   'printer-list-dialog.printing-settings-description': 'Printer va qogʻozni tanlang. Kassa tanlovni eslab qoladi.',
   'printer-list.save-settings-and-print-receipt-button': 'Saqlash va chekni chop etish',
 
