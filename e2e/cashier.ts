@@ -52,7 +52,7 @@ export async function chooseInMenu(page: Page, entry: string) {
   await page.keyboard.press('Enter');
 }
 
-/** Opens the newest row of the receipt. */
+/** Opens the row of the receipt that was added or filled last. */
 export async function editNewest(page: Page) {
   await page.keyboard.press('ArrowRight');
   await page.keyboard.press('Enter');

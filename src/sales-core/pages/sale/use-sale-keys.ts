@@ -1,7 +1,7 @@
 import { useEffect } from 'react';
 import type { PaymentStage } from '#payments/model/contract.ts';
 import { searchBarElement } from '#screens/sale/assortment-search/index.ts';
-import { receiptBody } from '#screens/sale/receipt-body/selection.ts';
+import { lastTouched, receiptBody } from '#screens/sale/receipt-body/selection.ts';
 import { checkModalElement, isForWindow, searchAnew } from '#shared/page/focus.ts';
 import { useDocumentKeyDown } from '#shared/page/hooks/use-document-key-down.ts';
 import { useLostFocus } from '#shared/page/hooks/use-lost-focus.ts';
@@ -85,7 +85,7 @@ export function useSaleKeys(options: Options) {
       const isRightOfText = key === 'ArrowRight' && !searchBarElement.current?.value;
       if (!isRightOfText) return undefined;
       // An empty receipt has nothing but its cashier to choose.
-      return isEmpty ? () => cashierButton()?.focus() : receiptBody.setFirstPositionSelected;
+      return isEmpty ? () => cashierButton()?.focus() : () => receiptBody.setSelectedPosition(lastTouched.index);
     }
     if (target === cashierButton() && (key === 'ArrowLeft' || key === 'Escape')) return focusSearch;
     const isInReceipt = receiptBody.selectedPosition !== undefined;

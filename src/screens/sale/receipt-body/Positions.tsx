@@ -32,11 +32,15 @@ export function Positions({ positions, isFfdV120, onClick, loadImage }: Props) {
   const last = positions.length - 1;
 
   const shown = useRef(positions);
+  const touchedId = useRef<string>(undefined);
   useEffect(() => {
     const touched = findTouched(shown.current, positions);
     shown.current = positions;
+    if (touched >= 0) touchedId.current = positions[touched]!.id;
+    const place = positions.findIndex(({ id }) => id === touchedId.current);
+    const index = place < 0 ? 0 : positions.length - 1 - place;
+    selection.lastTouched.index = index;
     if (touched < 0) return;
-    const index = positions.length - 1 - touched;
     const row = selection.productGridElement.current?.querySelectorAll('[role=option]')[index];
     row?.scrollIntoView({ block: 'nearest' });
     row?.animate({ backgroundColor: ['var(--color-surface-pressed)', 'transparent'] }, 600);

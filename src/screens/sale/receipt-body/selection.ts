@@ -38,6 +38,9 @@ sample({
 
 setSelectedPosition.watch(() => productGridElement.current?.focus());
 
+/** The row, counted as shown, that the last change has added or filled with more: there the cashier looks. */
+export const lastTouched = { index: 0 };
+
 /** The selection as the sales core reaches it. */
 export const receiptBody = {
   resetSelectedPosition: () => resetSelectedPosition(),
