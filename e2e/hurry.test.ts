@@ -72,6 +72,32 @@ it('sells nothing by a run of Enters, and edits a number by Delete', async () =>
   await at('receipt-item').waitFor({ state: 'detached' });
 });
 
+it('opens no payment by one Enter more after a typed product, and edits the row that was filled last', async () => {
+  const [first, second] = [good('Масло сливочное'), good('Хлеб')];
+  const enter = async () => {
+    await keyboard.down('Enter');
+    await keyboard.up('Enter');
+  };
+  await at('searchbar').fill(first.name);
+  await enter();
+  await page.waitForTimeout(400);
+  await enter();
+  await shop.holds(`1 ${first.name}`);
+  await type(second.code!);
+  await enter();
+  await shop.holds(`1 ${second.name}`, `1 ${first.name}`);
+  await type(first.code!);
+  await enter();
+  await shop.holds(`1 ${second.name}`, `2 ${first.name}`);
+  await editNewest(page);
+  await type('24');
+  await press('Enter');
+  await shop.holds(`1 ${second.name}`, `24 ${first.name}`);
+  await chooseInMenu(page, 'Очистить чек');
+  await at('ok-btn').click();
+  await at('receipt-item').first().waitFor({ state: 'detached' });
+});
+
 it('takes no cash for a card that was refused', async () => {
   await scan(page, butter!);
   await at('receipt-total').getByText('179,00').waitFor();

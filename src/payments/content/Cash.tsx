@@ -2,6 +2,7 @@ import { type FormEvent, type MouseEvent, type Ref, useEffect, useImperativeHand
 import { formatPrice } from '#shared/format/price.ts';
 import { useUniqueId } from '#shared/page/hooks/use-unique-id.ts';
 import { Button, NumberInput, Text } from '#ui-kit/index.ts';
+import { validateCash } from '#ui-kit/number-input/validators.ts';
 import type { useCash } from '../steps/index.ts';
 import { paymentTxt } from '../texts.ts';
 import styles from './PaymentContent.module.css';
@@ -77,6 +78,7 @@ export function Cash({ ref, sum, isDemand, back, disabled, isOtherWay, cash, cha
               inputSize="large"
               autoFocus
               value={cash}
+              validate={validateCash}
               tabIndex={90}
               isError={error !== null}
               dataTestId="pay-cash-input"

@@ -9,6 +9,7 @@ import { useQuestionShown } from '#shared/page/meant-presses.ts';
 import { useAppDispatch } from '#shared/page/store/AppStoreProvider.tsx';
 import { Icons } from '#ui-kit/icons/Icons.tsx';
 import { Button, IconButton, Notification, Text } from '#ui-kit/index.ts';
+import { validateCash } from '#ui-kit/number-input/validators.ts';
 import { GiftCardDebtInfo, GiftCardNotification, giftCardSlice } from '../giftcards/index.ts';
 import { giftcardsTxt } from '../giftcards/texts.ts';
 import type { PaymentOrder, PaymentProgress, PaymentScreen, PaymentStage } from '../model/contract.ts';
@@ -175,7 +176,7 @@ function Ways({ order, stage, windows, onBonus, early }: WaysProps) {
     const isSum = /^[\d.,]+$/.test(text);
     if (isSum && !isDemand) return sumTypedInReturn();
     if (isSum) document.execCommand('insertText', false, text);
-    if (isFinished && (isSum || !text) && !stage.advice) payPlainly();
+    if (isFinished && (isSum ? validateCash(text) === null : !text) && !stage.advice) payPlainly();
   }, []);
   useLostFocus(() => {
     if (isChoosing) focusNext();

@@ -30,13 +30,25 @@ function showQuestion(heardAtOnce?: Press) {
   });
 }
 
+/** Enter has done its work, and now means something that moves money: one more of a run of them doesn't mean that. */
+export function endRun() {
+  Object.assign(newest, {
+    look: LONGEST_RUN,
+    readFrom: performance.now() + LONGEST_RUN,
+    heardAtOnce: 'Ctrl+Enter',
+  });
+}
+
 /** Whoever writes into it, or goes to another of its controls, has seen it. */
 function noteUse() {
   closing = undefined;
   newest.readFrom = Number.NEGATIVE_INFINITY;
 }
 
-function noteInput({ target }: Event) {
+function noteInput(event: Event) {
+  const { target } = event;
+  // An Enter leaves it behind in the search, and nobody has written anything.
+  if ((event as InputEvent).inputType === 'insertLineBreak') return;
   noteUse();
   written = target ?? undefined;
 }

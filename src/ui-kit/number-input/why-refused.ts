@@ -1,6 +1,6 @@
 import { formatDecimal, parseDecimal } from '#shared/format/number.ts';
 import { sharedUiTxt } from '../texts/shared-ui-txt.ts';
-import { type NumberValidator, validatePositiveDecimal } from './validators.ts';
+import { type NumberValidator, validateInteger, validatePositiveDecimal } from './validators.ts';
 
 export type NumberRules = {
   min?: number;
@@ -15,7 +15,8 @@ export function whyRefused(text: string, rules: NumberRules = {}): string | unde
   const { min = 0, max = Number.MAX_SAFE_INTEGER, format = formatDecimal, parse = parseDecimal } = rules;
   const { validate = validatePositiveDecimal } = rules;
   if (text.trim() && validate(text) !== null) {
-    return sharedUiTxt(`number-input.${validatePositiveDecimal(text) === null ? 'whole' : 'malformed'}`);
+    if (validatePositiveDecimal(text) !== null) return sharedUiTxt('number-input.malformed');
+    return sharedUiTxt(validateInteger(text) === null ? 'number-input.code' : 'number-input.whole');
   }
   const wished = parse(text);
   if (wished > max) return sharedUiTxt('number-input.most', { limit: format(max) });

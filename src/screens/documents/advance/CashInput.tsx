@@ -2,6 +2,7 @@ import type { KeyboardEvent } from 'react';
 import { priceInText } from '#shared/format/price.ts';
 import { refusedEntry } from '#shared/page/refused-entry.ts';
 import { FormInput, Input } from '#ui-kit/legacy/inputs/index.ts';
+import { validateCash } from '#ui-kit/number-input/validators.ts';
 import { whyRefused } from '#ui-kit/number-input/why-refused.ts';
 import { TextWithIcon } from '#ui-kit/widgets/small/index.ts';
 import { advanceTxt } from './state/index.ts';
@@ -21,7 +22,7 @@ const FIELD_ID = 'pay-cash';
 
 /** The cash that the customer gave, and what he gets back of it. */
 export function CashInput({ value, onChange, change = 0, error, onEnter }: Props) {
-  const refusal = whyRefused(value);
+  const refusal = whyRefused(value, { validate: validateCash });
   const trouble = refusal ?? error;
   const pressEnter = (event: KeyboardEvent) => {
     if (event.key !== 'Enter') return;

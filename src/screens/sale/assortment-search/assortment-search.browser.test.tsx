@@ -2,6 +2,7 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { commands, page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import type { Item } from '#shared/domain/goods/items.ts';
+import { read } from '#shared/page/meant-presses.fixture.ts';
 import { ENTER, pressKeys, scannerKeys } from '#shared/page/scanner.fixture.ts';
 import { updateAppLanguage } from '#shared/texts/texts.ts';
 import { AssortmentSearch } from './AssortmentSearch.tsx';
@@ -79,7 +80,11 @@ test('Enter takes the only hit, or marks the first of several for the next Enter
   expect(chosen).toHaveLength(1);
   await userEvent.keyboard('{ArrowDown}{ArrowDown}{Enter}');
   await expect.poll(() => chosen).toEqual(['Хлеб', 'Молоко 2 л']);
-  await new Promise((resolve) => setTimeout(resolve, 350));
+  await read(350);
+  // The press that has added it may come twice, however late a busy page hears of it.
+  await pressKeys(commands.pressKeys, [{ ...ENTER, pause: -1000 }]);
+  expect([chosen.length, onEmptyEnter.mock.calls.length]).toEqual([2, 0]);
+  await read(1050);
   await userEvent.keyboard('{Enter}');
   expect([chosen.length, onEmptyEnter.mock.calls.length]).toEqual([2, 1]);
 });

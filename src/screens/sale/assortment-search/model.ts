@@ -2,6 +2,7 @@ import { combine, createEffect, createEvent, createStore, sample } from 'effecto
 import { createRef } from 'react';
 import type { Item } from '#shared/domain/goods/items.ts';
 import { logger, runInBackground } from '#shared/logger/logger.ts';
+import { endRun } from '#shared/page/meant-presses.ts';
 import type { ProductView } from '#ui-kit/widgets/assortment/index.ts';
 
 export type SearchMode = 'LIST' | 'TREE' | 'TILE';
@@ -108,9 +109,6 @@ sample({ clock: setMode, target: runSearch });
 runSearch.watch(() => runInBackground(find($query.getState()), 'Не удалось найти товары'));
 
 let entering: GoodsQuery | undefined;
-/** Some scanners end a code with two Enters: for so many milliseconds the second means nothing. */
-const SECOND_ENTER = 300;
-let lastAddition = Number.NEGATIVE_INFINITY;
 
 /** Puts into the receipt what Enter means: a code's product, the only hit, or the marked row. */
 async function enter(query: GoodsQuery) {
@@ -122,7 +120,7 @@ async function enter(query: GoodsQuery) {
     const marked = isAnswered && answer.page.products[$active.getState() ?? -1];
     if (!query.text) {
       if (marked) assortmentClicked(marked.originalObject);
-      else if (performance.now() - lastAddition > SECOND_ENTER) emptyEnterPressed();
+      else emptyEnterPressed();
       return;
     }
 
@@ -141,10 +139,14 @@ async function enter(query: GoodsQuery) {
   }
 }
 
-/** The same code scanned again counts again; what was typed meanwhile stays. */
+/**
+ * The same code scanned again counts again; what was typed meanwhile stays. In the empty search the next Enter would pay,
+ * and some scanners end a code with two.
+ */
 function clearAfter(query: GoodsQuery) {
-  lastAddition = performance.now();
-  if ($query.getState() === query) clearSearchBar();
+  if ($query.getState() !== query) return;
+  clearSearchBar();
+  endRun();
 }
 
 /** Where a scanner's settings are wrong, its keys tell. */

@@ -80,6 +80,9 @@ test('Enter pays the exact sum; a larger one shows its change, a smaller one wha
   await expect.element(field('Получено')).toHaveFocus();
   await press('900{Enter}');
   await expect.element(page.getByText('Не хватает 100,00')).toBeVisible();
+  // Somebody takes the payment for the search.
+  await press('{Control>}a{/Control}01270{Enter}');
+  await expect.element(page.getByText('Похоже на код, а не на сумму')).toBeVisible();
   await press('{Control>}a{/Control}1500');
   await expect.element(page.getByText('500,00', { exact: true })).toBeVisible();
   expect(asked).toEqual([]);
@@ -192,6 +195,11 @@ test('a prepayment does not reach a Kaspi terminal, which the cashier reads befo
   setPinpad({ filename: 'kaspi' });
   await expect.element(note).toBeVisible();
   setPinpad(undefined);
+});
+
+test('an order with a prepayment is sold on no credit', async () => {
+  await open({ counterParty: {}, isDebtAllowed: true, prepaidSum: kopecks(100) });
+  await expect.element(button('В долг')).toBeDisabled();
 });
 
 test('after a refusal Enter takes no money, until somebody says how much it is', async () => {

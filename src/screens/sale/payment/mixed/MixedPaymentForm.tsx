@@ -1,6 +1,7 @@
 import { priceInText } from '#shared/format/price.ts';
 import { InputGroup, NumberInput, Text } from '#ui-kit/index.ts';
 import { ModalSubmitButton } from '#ui-kit/legacy/dialogs/index.ts';
+import { validateCash } from '#ui-kit/number-input/validators.ts';
 import { demandTxt } from '../../texts/demand-txt.ts';
 import styles from './MixedPaymentForm.module.css';
 
@@ -23,7 +24,7 @@ type Props = {
 /** One sum in two parts. */
 export function MixedPaymentForm(props: Props) {
   const { remaining, change, cash, noncash, error, isDemand, onCashChange, onNoncashChange, onSubmit } = props;
-  const common = { inputSize: 'large', emptyZero: true, placeholder: '0' } as const;
+  const common = { inputSize: 'large', emptyZero: true, placeholder: '0', validate: validateCash } as const;
   return (
     <div className={styles.form}>
       <Text variant="header3">
