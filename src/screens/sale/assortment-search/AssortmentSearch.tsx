@@ -2,8 +2,9 @@ import { clsx } from 'clsx';
 import { useUnit } from 'effector-react';
 import { type ReactNode, useEffect, useLayoutEffect, useRef } from 'react';
 import type { Item } from '#shared/domain/goods/items.ts';
-import { Pager } from '#ui-kit/index.ts';
+import { Notification, Pager } from '#ui-kit/index.ts';
 import { EmptyProductList, type ProductView, TileView } from '#ui-kit/widgets/assortment/index.ts';
+import { demandTxt } from '../texts/demand-txt.ts';
 import styles from './AssortmentSearch.module.css';
 import { Assortments, useShownAssortments } from './Assortments.tsx';
 import { Folders, openFolder } from './Folders.tsx';
@@ -42,7 +43,7 @@ const nothing = () => {};
 export function AssortmentSearch(props: Props) {
   const { source, width, minWidth, disablePositions, alerts, allowCreateAssortment = false } = props;
   const { showMainMenu, createAssortment = nothing } = props;
-  const [mode, folder, folders, active, total, offset, answered] = useUnit([
+  const [mode, folder, folders, active, total, offset, answered, mustChoose] = useUnit([
     model.$mode,
     model.$folder,
     model.$folders,
@@ -50,6 +51,7 @@ export function AssortmentSearch(props: Props) {
     model.$total,
     model.$offset,
     model.$answered,
+    model.$mustChoose,
   ]);
   const { assortments, assortmentsOriginal } = useShownAssortments();
   const body = useRef<HTMLDivElement>(null);
@@ -117,6 +119,11 @@ export function AssortmentSearch(props: Props) {
       }
       body={
         <div className={clsx(styles.goods, mode === 'TILE' && styles.tiles)}>
+          {mustChoose && (
+            <Notification type="warning" dataTestId="several-found">
+              {demandTxt('assortment-search.several-found')}
+            </Notification>
+          )}
           {mode !== 'LIST' && (
             <Folders selected={folder} isFirstPage={offset === 0 && mode === 'TREE'} folders={folders} />
           )}

@@ -69,16 +69,20 @@ test('a code that ends with Enter counts once, and the same code again counts ag
   expect([chosen, onEmptyEnter.mock.calls]).toEqual([[], []]);
 });
 
-test('Enter takes the only hit, or marks the first of several for the next Enter', async () => {
+test('Enter takes the only hit, and of several none before the cashier has chosen', async () => {
   await userEvent.fill(search(), 'хле');
   await userEvent.keyboard('{Enter}');
   await expect.poll(() => [chosen, search().value]).toEqual([['Хлеб'], '']);
 
   await userEvent.fill(search(), 'моло');
   await userEvent.keyboard('{Enter}');
-  await expect.poll(() => document.querySelector('[aria-current]')?.textContent).toContain('Молоко 1 л');
-  expect(chosen).toHaveLength(1);
-  await userEvent.keyboard('{ArrowDown}{ArrowDown}{Enter}');
+  const told = page.getByText('Нашлось несколько товаров');
+  await expect.element(told).toBeVisible();
+  await userEvent.keyboard('{Enter}');
+  expect([chosen.length, document.querySelector('[aria-current]')]).toEqual([1, null]);
+  await userEvent.keyboard('{ArrowDown}');
+  await expect.element(told).not.toBeInTheDocument();
+  await userEvent.keyboard('{ArrowDown}{Enter}');
   await expect.poll(() => chosen).toEqual(['Хлеб', 'Молоко 2 л']);
   await read(350);
   // The press that has added it may come twice, however late a busy page hears of it.

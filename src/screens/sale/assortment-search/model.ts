@@ -90,8 +90,11 @@ export const $active = createStore<number | null>(null)
   )
   // Enter and its line feed ask twice: the same answer again leaves the mark where it is, but never on another product.
   .reset($answered, $rows);
-const markFirst = createEvent();
-$active.on(markFirst, () => 0);
+const severalFound = createEvent();
+/** Enter has added nothing, and the cashier has to hear why. */
+export const $mustChoose = createStore(false)
+  .on(severalFound, () => true)
+  .reset($text, $active, $folder, $mode, assortmentClicked);
 
 let running: { query: GoodsQuery; page: Promise<GoodsPage> } | undefined;
 
@@ -130,9 +133,9 @@ async function enter(query: GoodsQuery) {
     if (chosen) {
       assortmentClicked(chosen.originalObject);
       clearAfter(query);
-    } else if (products.length > 0 && /\D/.test(query.text) && $query.getState() === query) {
-      // The next Enter takes it; not after a code, for some scanners send two.
-      markFirst();
+    } else if (products.length > 0 && $query.getState() === query) {
+      // A marked row would look like one that was added, and a scanner's second Enter would take it.
+      severalFound();
     }
   } finally {
     entering = undefined;

@@ -7,6 +7,7 @@ export const demandTxt = createTxt({
     'demand-assortment-search.tile-view-button': 'Плитка',
     'demand.mode-switcher.list-button-title': 'Список',
     'assortment-search.groups-button-title': 'Группы',
+    'assortment-search.several-found': 'Нашлось несколько товаров. Выберите нужный: ↑ ↓ и Enter.',
 
     'create-counterparty.cashier-verification-code-entry-screen-message':
       'Покупатель получил код в СМС. Попросите назвать его и введите здесь.',
@@ -65,6 +66,7 @@ export const demandTxt = createTxt({
     'demand-assortment-search.tile-view-button': 'Plitka',
     'demand.mode-switcher.list-button-title': 'Roʻyxat',
     'assortment-search.groups-button-title': 'Guruhlar',
+    'assortment-search.several-found': 'Bir nechta tovar topildi. Keraklisini tanlang: ↑ ↓ va Enter.',
 
     'create-counterparty.cashier-verification-code-entry-screen-message':
       'Xaridorga SMS orqali kod keldi. Uni soʻrab, shu yerga kiriting.',
