@@ -219,10 +219,13 @@ it('has the receipt that a QR code has paid wait for the news apart from the nex
   await press('QR-код');
   await vi.waitFor(async () => expect(await at('qr-payment-status').textContent()).toBe('Ждём оплату'));
   const paymentId = [...service.qrPayments.keys()].at(-1)!;
-  service.control({ qr: { paymentId, status: 'SUCCESS' }, faults: [{ path: 'payment/qr', fault: 'drop' }] });
+  service.control({ qr: { paymentId, status: 'SUCCESS' }, faults: [{ path: 'payment/qr', fault: 'silence' }] });
   await page.keyboard.press('Escape');
+  await at('pay-cash').click();
+  // Whoever doesn't wait for the bank has to say himself what he knows.
+  await press('Отменить');
   await page.getByText('не удалось отменить').waitFor();
-  await page.keyboard.press('Enter');
+  await at('pay-cash').click();
   await press('Да, заплатил');
   const told = () => page.getByText('Касса напечатает его сама').waitFor();
   await told();
@@ -233,6 +236,7 @@ it('has the receipt that a QR code has paid wait for the news apart from the nex
   await clear();
 
   await shop.register.kill();
+  service.control({ faults: [{ path: 'payment/qr', fault: 'drop' }] });
   await openAgain();
   await told();
   expect(sales()).toBe(before);

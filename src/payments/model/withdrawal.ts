@@ -1,3 +1,4 @@
+import { createEvent } from 'effector';
 import { delay } from '#shared/utils/retry.ts';
 import { paymentTxt } from '../texts.ts';
 import type { ReportProgress } from './contract.ts';
@@ -5,6 +6,8 @@ import type { ReportProgress } from './contract.ts';
 /** The customer was asked for money in a way that the cashier has given up, and may be paying. True: he can't any more. */
 let withdrawal: Promise<boolean> | undefined;
 const LONGEST_WITHDRAWAL = 10_000;
+/** Nobody waits for it any longer, and what was asked for may still be paid. */
+export const withdrawalLeft = createEvent();
 
 /** Until this demand for money is over, no other one begins. */
 export function withdrawDemand(end: Promise<boolean>) {
@@ -25,5 +28,7 @@ export async function awaitWithdrawal(report: ReportProgress = () => {}): Promis
   if (answer === true) return undefined;
   withdrawal = undefined;
   // An answer has told the cashier by itself.
-  return answer === false ? '' : paymentTxt('payment.maybe-paid');
+  if (answer === false) return '';
+  withdrawalLeft();
+  return paymentTxt('payment.maybe-paid');
 }

@@ -3,7 +3,7 @@ import type { QrData } from '#api/clients/qr.ts';
 import { qrDisplayBusClient } from '#devices/qr-display/page/client.ts';
 import { secondDisplayClient } from '#devices/second-display/page/second-display.ts';
 import { showAlert } from '#maintenance/notifications/page/alerts.ts';
-import { withdrawDemand } from '#payments/model/withdrawal.ts';
+import { withdrawalLeft, withdrawDemand } from '#payments/model/withdrawal.ts';
 import { wordsForCashier } from '#shared/errors/for-cashier.ts';
 import { runInBackground } from '#shared/logger/logger.ts';
 import { logQrPayment } from '#shared/logger/qr-payment.ts';
@@ -101,12 +101,13 @@ export class QrSession {
   #cancel(): Promise<boolean> {
     const { cancel } = qrPaymentActions;
     const { operationId } = stateNow();
+    const warn = () => warnOfOpenCode({ operationId, amount: this.#amount });
+    const stopWarning = withdrawalLeft.watch(warn);
     const end = appStore.dispatch(cancel()).then((answer) => {
+      stopWarning();
       // There is no code, or it is being cancelled already.
       if (cancel.rejected.match(answer) && answer.meta.condition) return undefined;
-      if (cancel.rejected.match(answer) && !this.#isActive) {
-        warnOfOpenCode({ operationId, amount: this.#amount });
-      }
+      if (cancel.rejected.match(answer) && !this.#isActive) warn();
       return cancel.fulfilled.match(answer) && !answer.payload;
     });
     withdrawDemand(end.then((isOver) => isOver ?? true));
