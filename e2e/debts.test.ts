@@ -40,7 +40,6 @@ it('gives no cash for goods that were never paid for without asking', async () =
   await chooseBuyer(page, 'Егоров');
   await press('Control+Enter');
   await page.getByRole('dialog', { name: 'Покупатель должен 716,00' }).waitFor();
-  await page.screenshot({ path: '/tmp/kz-5.png' });
   await page.getByRole('button', { name: 'Не возвращать' }).click();
   await at('receipt-item').waitFor();
   expect(await at('payment-due').count()).toBe(0);
