@@ -43,6 +43,28 @@ it('takes what is typed while the first payment of a shift opens for the money t
   await at('payment-thanks').getByText('321,00').waitFor();
 });
 
+it.each([
+  [['Control+Enter', 'Tab', 'Enter'], 'картой'],
+  [['Enter', 'Tab', 'Enter'], 'картой'],
+  [['Control+Enter', '5', '0', '0', 'Tab', 'Enter'], 'наличными'],
+])('pays as the keys say that come before the payment is there: %s', async (keys, way) => {
+  for (const pause of [0, 70, 150]) {
+    await scan(page, butter!);
+    await at('receipt-total').getByText('179,00').waitFor();
+    await look();
+    for (const key of keys) {
+      const [name, ...held] = key.split('+').reverse() as [string, ...string[]];
+      for (const one of [...held, name]) await keyboard.down(one);
+      for (const one of [name, ...held]) await keyboard.up(one);
+      // A scanner's pace would be none of a hand.
+      await page.waitForTimeout(/\d/.test(key) ? 70 : pause);
+    }
+    await at('payment-ways').getByText(way).waitFor();
+    await look();
+    await press('Enter');
+  }
+});
+
 it('sells nothing by a run of Enters, and edits a number by Delete', async () => {
   await scan(page, butter!);
   await at('receipt-item').waitFor();

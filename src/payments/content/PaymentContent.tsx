@@ -2,7 +2,7 @@ import { useUnit } from 'effector-react';
 import { type ComponentType, useEffect, useRef } from 'react';
 import { priceInText } from '#shared/format/price.ts';
 import { KeyboardKeys } from '#shared/keyboard/keys.ts';
-import { isForWindow, processTabKey } from '#shared/page/focus.ts';
+import { isForWindow, processTabKey, stepFocus } from '#shared/page/focus.ts';
 import { useDocumentKeyDown } from '#shared/page/hooks/use-document-key-down.ts';
 import { useLostFocus } from '#shared/page/hooks/use-lost-focus.ts';
 import { useQuestionShown } from '#shared/page/meant-presses.ts';
@@ -47,6 +47,8 @@ type PaymentWindow = ComponentType<{ isDemand: boolean; requiredSum: number; onC
 /** What was typed while the payment opened. */
 export type EarlyEntry = {
   text: string;
+  /** How far Tab has led on from it; below zero with Shift. */
+  steps: number;
   /** Enter was pressed after it. */
   isFinished: boolean;
   /** Another key than Enter has opened the payment: Enter alone pays the exact sum. */
@@ -165,18 +167,25 @@ function Ways({ order, stage, windows, onBonus, early }: WaysProps) {
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: also after an attempt that came to nothing
   useEffect(() => {
-    if (isChoosing && !Window) focusNext();
+    const isPlaced = document.activeElement?.matches(`#${PANEL_ID} *`);
+    if (isChoosing && !Window && !(stage.isLate && isPlaced)) focusNext();
   }, [stage, Window]);
   // biome-ignore lint/correctness/useExhaustiveDependencies: once, where the exact sum is selected
   useEffect(() => {
     if (!early || !isChoosing || isRefused) return;
-    const { text, isFinished } = early;
+    const { text, steps, isFinished } = early;
     // Another payment begins without it.
-    Object.assign(early, { text: '', isFinished: false });
+    Object.assign(early, { text: '', steps: 0, isFinished: false });
     const isSum = /^[\d.,]+$/.test(text);
     if (isSum && !isDemand) return sumTypedInReturn();
     if (isSum) document.execCommand('insertText', false, text);
-    if (isFinished && (isSum ? validateCash(text) === null : !text) && !stage.advice) payPlainly();
+    const isMeant = isFinished && (isSum ? validateCash(text) === null : !text) && !stage.advice;
+    if (steps === 0) return void (isMeant && payPlainly());
+    // Once the typed sum is drawn, which has a button of its own.
+    queueMicrotask(() => {
+      for (let left = Math.abs(steps); left > 0; left--) stepFocus(PANEL_ID, steps < 0);
+      if (isMeant) (document.activeElement as HTMLElement).click();
+    });
   }, []);
   useLostFocus(() => {
     if (isChoosing) focusNext();

@@ -117,9 +117,16 @@ export type PaymentStage =
   | { readonly kind: 'closed'; readonly waiting?: UnfinishedPayment }
   /**
    * `advice` tells why the last attempt came to nothing, or why one would. `isRefused`: Enter alone pays nothing;
-   * `isOnGoods`: some of the goods can't be sold, whichever way they are paid for.
+   * `isOnGoods`: some of the goods can't be sold, whichever way they are paid for. `isLate`: it comes by itself while the
+   * cashier is choosing, and leaves the focus where he has put it.
    */
-  | { readonly kind: 'choosing'; readonly advice?: string; readonly isRefused?: boolean; readonly isOnGoods?: boolean }
+  | {
+      readonly kind: 'choosing';
+      readonly advice?: string;
+      readonly isRefused?: boolean;
+      readonly isOnGoods?: boolean;
+      readonly isLate?: boolean;
+    }
   | { readonly kind: 'running'; readonly progress?: PaymentProgress }
   | UnfinishedPayment
   | ({ readonly kind: 'thanks' } & PaidReceipt);

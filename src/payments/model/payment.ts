@@ -55,14 +55,15 @@ export const $stage = createStore<PaymentStage>({ kind: 'closed' })
   .on(showUnfinished, (stage, unfinished) => (stage.kind === 'running' ? stage : unfinished))
   .on(openPayment, (stage, { advice, mustChoose }) => {
     if (stage.kind === 'running' || stage.kind === 'unfinished') return stage;
-    return (stage.kind === 'closed' && stage.waiting) || { kind: 'choosing', advice, isRefused: mustChoose };
+    const isLate = stage.kind === 'choosing';
+    return (stage.kind === 'closed' && stage.waiting) || { kind: 'choosing', advice, isRefused: mustChoose, isLate };
   })
   .on(sumTypedInReturn, (stage) =>
     stage.kind === 'choosing' ? { kind: 'choosing', advice: paymentTxt('payment.is-return'), isRefused: true } : stage,
   )
   .on(goodsRefused, (stage, advice) =>
     stage.kind === 'choosing' && stage.advice !== advice
-      ? { kind: 'choosing', advice, isRefused: true, isOnGoods: true }
+      ? { kind: 'choosing', advice, isRefused: true, isOnGoods: true, isLate: true }
       : stage,
   )
   .on(closePayment, (stage) => {

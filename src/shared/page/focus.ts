@@ -37,15 +37,20 @@ export function getFocusableElements(parentId: string): HTMLElement[] {
   return Array.from(elements).sort((a, b) => getTabIndex(a) - getTabIndex(b));
 }
 
+/** One step of Tab round an area of the screen. */
+export function stepFocus(parentId: string, isBack: boolean): void {
+  const elements = getFocusableElements(parentId);
+  const index = elements.indexOf(document.activeElement as HTMLElement);
+  if (!document.activeElement || (isBack && index === -1)) return;
+  elements.at(isBack ? index - 1 : (index + 1) % elements.length)?.focus();
+}
+
 /** Keeps Tab walking round one area of the screen; an open modal window has its own order. */
 export function processTabKey(event: KeyboardEvent, parentId: string, revert = event.shiftKey): void {
   if (checkModalElement()) return;
   event.preventDefault();
   event.stopPropagation();
-  const elements = getFocusableElements(parentId);
-  const index = elements.indexOf(document.activeElement as HTMLElement);
-  if (!document.activeElement || (revert && index === -1)) return;
-  elements.at(revert ? index - 1 : (index + 1) % elements.length)?.focus();
+  stepFocus(parentId, revert);
 }
 
 export function setFocusToSettings(): void {

@@ -63,7 +63,8 @@ function suppress(event: Event) {
 
 function siftKey(event: KeyboardEvent) {
   const { key, ctrlKey, repeat, timeStamp } = event;
-  if (key === 'Escape') last = undefined;
+  // Whoever goes elsewhere in between presses the next Enter on purpose.
+  if (key === 'Escape' || key === 'Tab') last = undefined;
   if (key !== 'Enter' && key !== 'Control') closing = undefined;
   if (!repeat && /^(Tab|Arrow)/.test(key)) return noteUse();
   const [target] = event.composedPath();

@@ -17,12 +17,21 @@ export function EarlyKeys({ entry }: { entry: EarlyEntry }) {
       className={styles.early}
       onChange={({ target }) => {
         entry.text = target.value;
+        // As in the payment, a digit belongs to the cash wherever Tab has led.
+        entry.steps = 0;
       }}
       onKeyDown={(event) => {
-        if (event.key !== 'Enter' || event.ctrlKey) return;
+        const { key, ctrlKey, shiftKey, timeStamp } = event;
+        if ((key !== 'Enter' && key !== 'Tab') || ctrlKey) return;
         event.preventDefault();
+        if (entry.isFinished) return;
+        if (key === 'Tab') {
+          entry.steps += shiftKey ? -1 : 1;
+          return;
+        }
         // Who presses Enter alone later is impatient with the wait, and names no sum.
-        entry.isFinished ||= entry.text !== '' || (entry.isAsked && event.timeStamp - shownAt < LONGEST_RUN);
+        const isAlone = entry.text === '' && entry.steps === 0;
+        entry.isFinished = !isAlone || (entry.isAsked && timeStamp - shownAt < LONGEST_RUN);
       }}
     />
   );

@@ -8,7 +8,7 @@ import { receiptBody } from '#screens/sale/receipt-body/selection.ts';
 import { useSelector } from '#shared/page/hooks/use-dialog-store.ts';
 import { questionStore } from '../../ask-cashier.ts';
 import { beginSale } from '../../desk/begin-return.ts';
-import { Later } from '../../Later.tsx';
+import { Later, loadLaterViews } from '../../Later.tsx';
 import { forgetReceiptMessages, Refusal, tellCashier, tellOfReceipt, tryForCashier } from '../../tell-cashier.ts';
 import { salePageTxt } from '../../texts/receipt-txt.ts';
 import type { PageProps } from '../page-props.ts';
@@ -44,7 +44,7 @@ export function SalePage({ workstation, hasAlerts, showMainMenu, openPage, onRun
   useEffect(() => forgetReceiptMessages, []);
 
   async function openPayment(isAsked = false) {
-    setEarly({ text: '', isFinished: false, isAsked });
+    setEarly({ text: '', steps: 0, isFinished: false, isAsked });
     setOpening(true);
     await tryForCashier(async () => {
       // A product that comes after the sum was named would close the payment again.
@@ -58,6 +58,8 @@ export function SalePage({ workstation, hasAlerts, showMainMenu, openPage, onRun
       await workstation.recover();
       // What the cashier reads now may be about these very goods: he asks for the payment again if he still wants it.
       if (questionStore.state.asked.length > 0) return;
+      // Until it can be drawn, its keys are kept for it.
+      await loadLaterViews();
       await desk.checkout.open();
     });
     setOpening(false);

@@ -5,7 +5,7 @@ import { render } from 'vitest-browser-react';
 import { qrClient } from '#api/page/clients.ts';
 import { LastChange, PaymentContent } from '#payments/content/index.ts';
 import type { PaymentOrder, PaymentResult } from '#payments/model/contract.ts';
-import { $stage, closePayment, goToScreen, openPayment, resetPayment } from '#payments/model/payment.ts';
+import { $stage, closePayment, goodsRefused, goToScreen, openPayment, resetPayment } from '#payments/model/payment.ts';
 import { paymentOrder } from '#payments/model/payment-order.fixture.ts';
 import type { SalePayment } from '#payments/model/sale-payment.ts';
 import { kopecks } from '#shared/domain/money.ts';
@@ -228,6 +228,20 @@ test('Tab leads to the other ways of paying, also after a refusal; from a typed 
   await press('1500{Tab}');
   await expect.element(button('Оплатить наличными')).toHaveFocus();
   expect(asked).toEqual(['0 + 1000 + 0 of 1000']);
+});
+
+test('what comes late leaves the focus where the cashier has put it', async () => {
+  const given = { isDemand: false, hasTerminal: true, advice: 'В кассе только 100,00' };
+  await open(given);
+  const card = button('Картой на терминале');
+  await press('{Tab}');
+  // The drawer has more now.
+  openPayment(order({ ...given, advice: undefined }));
+  await expect.element(page.getByText(given.advice)).not.toBeInTheDocument();
+  await expect.element(card).toHaveFocus();
+  goodsRefused('Код уже продан');
+  await expect.element(page.getByText('Код уже продан')).toBeVisible();
+  await expect.element(card).toHaveFocus();
 });
 
 test('the cash of a payment in parts is not forgotten when the card is declined', async () => {
