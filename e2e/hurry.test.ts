@@ -139,6 +139,24 @@ it('takes no cash for a card that was refused', async () => {
   await press('Enter');
 });
 
+it('tells that a card has paid although the next goods were scanned meanwhile', async () => {
+  await scan(page, butter!);
+  await at('receipt-total').getByText('179,00').waitFor();
+  await press('Control+Enter');
+  await at('pay-card').waitFor();
+  terminal.control({ wait: 60_000 });
+  await at('pay-card').click();
+  await at('payment-progress').waitFor();
+  await scan(page, bread!);
+  await see('Товар войдёт в следующий чек');
+  terminal.control({ wait: 0 });
+  await at('last-paid').getByText('Прошлый чек оплачен картой').waitFor();
+  await shop.holds(`1 ${good('Хлеб').name}`);
+  await chooseInMenu(page, 'Очистить чек');
+  await at('ok-btn').click();
+  await at('receipt-item').waitFor({ state: 'detached' });
+});
+
 it('deletes no receipt that was put aside, and prints no expense, by a key that is held', async () => {
   await scan(page, butter!);
   await at('receipt-item').waitFor();

@@ -396,7 +396,7 @@ it('sells no pack twice by mistake', async () => {
   await bring();
   await page.getByRole('dialog', { name: 'bu qadoq allaqachon sotilgan' }).waitFor();
   await page.getByRole('button', { name: 'Sotilmasin' }).click();
-  await at('last-change').waitFor();
+  await at('last-paid').waitFor();
 });
 
 it('closes the shift on both sides', async () => {
@@ -415,5 +415,5 @@ it('closes the shift on both sides', async () => {
   await page.getByRole('button', { name: 'Tekshirildi' }).click();
   await openPage(page, 'Sotuv');
   await at('receipt-item').waitFor();
-  expect(await at('last-change').count()).toBe(0);
+  expect(await at('last-paid').count()).toBe(0);
 });

@@ -80,7 +80,6 @@ const ru = {
   'thanks.by-qr': 'по QR-коду',
   'thanks.by-giftCard': 'подарочной картой',
   'thanks.owed': 'Записано в долг {sum}',
-  'thanks.last-change': 'Сдача с прошлого чека',
   'thanks.returned': 'Возвращено {sum}',
   'thanks.recorded': 'Возврат на {sum} записан',
   'thanks.by-prepaid': 'предоплатой',
@@ -89,6 +88,11 @@ const ru = {
   'thanks.owed-at-module': 'Деньги возвращает программа E-POS: сделайте возврат в ней, если ещё не сделали',
   'thanks.next': 'Следующий чек',
   'thanks.scan-tip': 'или отсканируйте следующий товар',
+  'last.change': 'Сдача с прошлого чека',
+  'last.paid': 'Прошлый чек оплачен {ways}',
+  'last.owed': 'Прошлый чек записан в долг',
+  'last.pay-out': 'Выдайте наличными за прошлый возврат',
+  'last.returned': 'Прошлый возврат: {ways}',
 };
 
 const uz: Record<keyof typeof ru, string> = {
@@ -171,7 +175,6 @@ const uz: Record<keyof typeof ru, string> = {
   'thanks.by-qr': 'QR-kod orqali',
   'thanks.by-giftCard': 'sovgʻa kartasi bilan',
   'thanks.owed': '{sum} qarzga yozildi',
-  'thanks.last-change': 'Oldingi chekdan qaytim',
   'thanks.returned': '{sum} qaytarildi',
   'thanks.recorded': '{sum} summali qaytarish yozildi',
   'thanks.by-prepaid': 'oldindan toʻlov bilan',
@@ -180,6 +183,11 @@ const uz: Record<keyof typeof ru, string> = {
   'thanks.owed-at-module': 'Pulni E-POS dasturi qaytaradi: hali qilmagan boʻlsangiz, qaytarishni unda qiling',
   'thanks.next': 'Keyingi chek',
   'thanks.scan-tip': 'yoki keyingi tovarni skanerlang',
+  'last.change': 'Oldingi chekdan qaytim',
+  'last.paid': 'Oldingi chek {ways} toʻlandi',
+  'last.owed': 'Oldingi chek qarzga yozildi',
+  'last.pay-out': 'Oldingi qaytarish uchun naqd bering',
+  'last.returned': 'Oldingi qaytarish: {ways}',
 };
 
 /** The texts of the payment. */

@@ -1,4 +1,4 @@
-import { LastChange } from '#payments/content/index.ts';
+import { LastPaid } from '#payments/content/index.ts';
 import type { UnfinishedPayment } from '#payments/model/contract.ts';
 import { type Receipt, returnedSaleOf } from '#receipt/receipts.ts';
 import { toKopecks } from '#shared/domain/money.ts';
@@ -68,7 +68,7 @@ export function NextStep({ receipt, isOpening, unfinished, isHeld, onDiscount, o
           </div>
         ))}
       </dl>
-      <LastChange />
+      <LastPaid />
       <div className={styles.totals}>
         {unfinished && (
           <Notification type="warning" dataTestId="unfinished-notice">

@@ -3,8 +3,8 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { qrClient } from '#api/page/clients.ts';
-import { LastChange, PaymentContent } from '#payments/content/index.ts';
-import type { PaymentOrder, PaymentResult } from '#payments/model/contract.ts';
+import { LastPaid, PaymentContent } from '#payments/content/index.ts';
+import type { PaidReceipt, PaymentOrder, PaymentResult } from '#payments/model/contract.ts';
 import { $stage, closePayment, goodsRefused, goToScreen, openPayment, resetPayment } from '#payments/model/payment.ts';
 import { paymentOrder } from '#payments/model/payment-order.fixture.ts';
 import type { SalePayment } from '#payments/model/sale-payment.ts';
@@ -299,10 +299,25 @@ test('what takes a while says so and can be left; the change stays until the nex
   await press('{Enter}');
   await vi.waitFor(() => expect(stage()).toBe('thanks'));
   closePayment();
-  await render(<LastChange />);
+  await render(<LastPaid />);
   await expect.element(page.getByText('500,00')).toBeVisible();
   openPayment(order({}));
   await expect.element(page.getByText('500,00')).not.toBeInTheDocument();
+});
+
+test.each<[string, Partial<PaidReceipt>]>([
+  ['Прошлый чек оплачен картой184,00', { ways: { cash: 0, noCash: 18_400 } }],
+  ['Прошлый чек записан в долг184,00', { isDebt: true }],
+  ['Выдайте наличными за прошлый возврат84,00', { isDemand: false, ways: { cash: 8_400, noCash: 10_000 } }],
+  ['Прошлый возврат: картой184,00', { isDemand: false, ways: { noCash: 18_400 } }],
+  ['Деньги за оплату по QR-коду верните через банк184,00', { isDemand: false, owedAt: 'bank' }],
+])('the next customer\'s goods are scanned beside "%s"', async (line, paid) => {
+  await open({}, async () => ({ ...done, sum: kopecks(18_400), ...paid }));
+  await press('{Enter}');
+  await vi.waitFor(() => expect(stage()).toBe('thanks'));
+  closePayment();
+  await render(<LastPaid />);
+  expect(page.getByTestId('last-paid').element().textContent).toBe(line);
 });
 
 test('what is not finished goes on or goes back before anything else is sold', async () => {
