@@ -9,5 +9,5 @@ const matches =
 export const validateDecimal = matches(/^-?\d*([.,]\d*)?$/);
 export const validatePositiveDecimal = matches(/^\d*([.,]\d*)?$/);
 export const validateInteger = matches(/^-?\d+$/);
-/** What a customer gives: no sum begins with zeros, as the codes of products do. */
-export const validateCash = matches(/^(?!0+[1-9])\d*([.,]\d*)?$/);
+/** What a customer gives: no whole sum begins with zeros, as the codes of products do. */
+export const validateCash = matches(/^(?!0+[1-9]\d*$)\d*([.,]\d*)?$/);
