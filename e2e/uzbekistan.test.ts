@@ -1,5 +1,7 @@
 import { afterAll, expect, it, vi } from 'vitest';
 import { type ServiceGood, ServicePath } from '#api/contract.ts';
+import { kopecks } from '#shared/domain/money.ts';
+import { formatPrice } from '#shared/format/price.ts';
 import type { Globals } from '../src/page/globals.ts';
 import { startEposModule } from '../stand-ins/epos/module.ts';
 import { codeOf, MARKED_SAMPLES } from '../stand-ins/marking/sample-goods.ts';
@@ -380,6 +382,41 @@ it('sends the cashier to the customer’s telephone when an application’s answ
   expect(methods().slice(length)).toEqual(['saleEPS']);
 });
 
+it('tells what goes back and what is left to pay when an application has paid after all', async () => {
+  await openPage(page, 'Sotuv');
+  const payInDoubt = async (code: string) => {
+    module.control({ loseReceipt: 1 });
+    await fill();
+    await scanPayme(code);
+    await page.getByRole('button', { name: 'Yoʻq, yechilmadi' }).click();
+    await at('eps-advice').getByText('Toʻlov oʻtgan boʻlishi mumkin').waitFor();
+    await at('eps-cancel').click();
+    await at('eps-payment').waitFor({ state: 'detached' });
+  };
+  await payInDoubt('920001');
+  await at('pay-cash').click();
+  await sayPaid();
+  await at('payment-cash-back').getByText('naqd pulini qaytaring').waitFor();
+
+  await payInDoubt('920002');
+  await press('Escape');
+  await at('payment-due').waitFor({ state: 'detached' });
+  await press('ArrowRight', 'Delete');
+  await page.getByRole('dialog', { name: 'Tovar chekdan olib tashlansinmi?' }).waitFor();
+  await page.getByRole('button', { name: 'Qoldirish' }).click();
+  await scan(page, goods[1].barcodes[0]!);
+  await at('receipt-item').nth(1).waitFor();
+  await press('Control+Enter');
+  await sayPaid();
+  const rest = formatPrice(kopecks(price(goods[1])));
+  await at('payment-rest').getByText(rest).waitFor();
+  await at('payment-next').click();
+  await at('payment-due').getByText(rest).waitFor();
+  await at('pay-cash').click();
+  await thanks();
+  expect(last()).toMatchObject({ method: 'sale', params: { receivedCash: price(goods[1]) } });
+});
+
 it('sells no pack twice by mistake', async () => {
   await openPage(page, 'Sotuv');
   const pack = codeOf(MARKED_SAMPLES[0]!, 'GOOD1');
@@ -410,6 +447,8 @@ it('closes the shift on both sides', async () => {
   await question.getByRole('button', { name: 'Smenani yopish' }).click();
   await vi.waitFor(() => expect(service.documents.all(ServicePath.closeShift)).toHaveLength(1));
   expect([module.isOpen(), module.reports.length]).toEqual([false, 1]);
+  const numbers = module.receipts.map(({ params }) => params.paycheckNumber);
+  expect(numbers).toEqual([...new Set(numbers)]);
   // Twice the cashier has said that a refund had not gone.
   await page.getByRole('dialog', { name: 'qaytarilganini tekshiring' }).waitFor();
   await page.getByRole('button', { name: 'Tekshirildi' }).click();

@@ -46,7 +46,8 @@ async function owed() {
     .map((row) => JSON.parse((row as { obj: string }).obj))
     .flatMap(({ kind, sum }) => (kind === 'owed' ? sum : []));
 }
-const left = () => database.all("SELECT kind, state FROM operation WHERE kind NOT IN ('notice', 'balance')", []);
+const left = () =>
+  database.all("SELECT kind, state FROM operation WHERE kind NOT IN ('notice', 'balance', 'number')", []);
 
 const add = (item = product({ vat: 20 })) => program.shop.addPosition(item, new Quantity(decimal(1)));
 const payCash = () => payWithEchequeFx({ cash: $requiredSum.getState(), noncash: 0, debtSum: 0 });
@@ -724,15 +725,21 @@ describe('what an application has moved, though the cashier has said that it has
     applySettings(before);
   });
 
+  const payElsewhere = () => payWithEchequeFx({ cash: 0, noncash: 1999, debtSum: 0, isCardRecorded: true });
   test.each([
-    ['cash', payCash],
-    ['another code', payByApp],
-  ])('is looked for again before %s', async (_, pay) => {
+    ['cash, which goes back', payCash, { cashBack: 1999, isCardBack: false }],
+    ['another terminal, which gives it back', payElsewhere, { cashBack: 0, isCardBack: true }],
+    ['another code', payByApp, { cashBack: 0, isCardBack: false }],
+  ])('is looked for again before %s', async (_, pay, back) => {
     answers = [undefined, true];
     await pay();
     expect($stage.getState()).toMatchObject({ kind: 'choosing', advice: expect.stringContaining('могла пройти') });
     await pay();
-    expect([$stage.getState().kind, asked, registered()]).toEqual(['thanks', [question, question], ['1999']]);
+    expect([$stage.getState(), asked, registered()]).toMatchObject([
+      { kind: 'thanks', ...back },
+      [question, question],
+      ['1999'],
+    ]);
     expect([program.shop.receipt().positions, await left()]).toEqual([[], [{ kind: 'sale', state: 'done' }]]);
   });
 
@@ -756,8 +763,7 @@ describe('what an application has moved, though the cashier has said that it has
     await add(goods()[1]);
     answers = [true];
     await program.openPayment();
-    expect([$stage.getState(), asked]).toMatchObject([{ kind: 'thanks', sum: 1999 }, [question]]);
-    closePayment();
+    expect([$stage.getState(), asked]).toMatchObject([{ kind: 'thanks', sum: 1999, rest: 11998 }, [question]]);
     await program.openPayment();
     await payCash();
     expect([$stage.getState().kind, registered(), asked.length]).toEqual(['thanks', ['1999', '11998'], 1]);
@@ -847,6 +853,21 @@ describe('what an application has moved, though the cashier has said that it has
     });
     await paying;
     expect([$stage.getState().kind, registered()]).toEqual(['thanks', ['1999', '1999']]);
+  });
+
+  test('leaves the number of its receipt to no other sale, like one that nobody has seen printed', async () => {
+    closePayment();
+    await program.shop.reset(true);
+    await add(goods()[1]);
+    await program.openPayment();
+    isLost = true;
+    answers = [false];
+    await payCash();
+    expect([$stage.getState().kind, asked]).toEqual(['choosing', [expect.stringContaining('99,99')]]);
+    isLost = false;
+    await payCash();
+    const [sold] = await program.journal.recentSales(1);
+    expect([$stage.getState().kind, sold!.body.document.name]).toEqual(['thanks', '1-3']);
   });
 
   test('is to be compared before the shift ends, where he has taken other money', async () => {

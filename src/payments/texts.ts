@@ -73,6 +73,9 @@ const ru = {
 
   'thanks.change': 'Сдача',
   'thanks.cash-back': 'Верните ему наличные: {sum}',
+  'thanks.card-back': 'Если вы уже провели карту на отдельном терминале, отмените там эту операцию',
+  'thanks.rest-to-return': 'Осталось вернуть {price}',
+  'thanks.rest': 'Это за товары, которые добавили в чек позже',
   'thanks.no-change': 'Без сдачи',
   'thanks.paid': 'Оплачено {sum}',
   'thanks.by-cash': 'наличными',
@@ -168,6 +171,9 @@ const uz: Record<keyof typeof ru, string> = {
 
   'thanks.change': 'Qaytim',
   'thanks.cash-back': 'Unga naqd pulini qaytaring: {sum}',
+  'thanks.card-back': 'Kartani alohida terminalda oʻtkazgan boʻlsangiz, bu amalni oʻsha yerda bekor qiling',
+  'thanks.rest-to-return': '{price} qaytarish qoldi',
+  'thanks.rest': 'Bu chekka keyin qoʻshilgan tovarlar uchun',
   'thanks.no-change': 'Qaytimsiz',
   'thanks.paid': '{sum} toʻlandi',
   'thanks.by-cash': 'naqd',

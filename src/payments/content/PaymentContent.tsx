@@ -60,6 +60,8 @@ export type PaymentContentProps = {
   windows: Readonly<Record<Exclude<PaymentScreen, 'MAIN'>, PaymentWindow>>;
   /** The buyer's points may pay a part: the sum is named anew then. */
   onBonus?: () => void;
+  /** Opens the payment of what is left on the receipt after this one. */
+  onPayRest?: () => void;
   early?: EarlyEntry;
 };
 
@@ -95,7 +97,7 @@ export function PaymentContent(props: PaymentContentProps) {
 
   return (
     <section id={PANEL_ID} tabIndex={-1} className={styles.panel} aria-label={paymentTxt('payment.title-demand')}>
-      {stage.kind === 'thanks' && <Thanks {...stage} />}
+      {stage.kind === 'thanks' && <Thanks {...stage} onPayRest={props.onPayRest} />}
       {stage.kind !== 'thanks' && order && <Ways order={order} stage={stage} {...props} />}
       {/* One that an earlier run of the program has left. */}
       {stage.kind === 'running' && !order && <Progress {...stage.progress} />}

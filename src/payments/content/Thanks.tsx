@@ -10,22 +10,46 @@ import styles from './PaymentContent.module.css';
 import { describeWays } from './paid-ways.ts';
 import { Sum } from './Sum.tsx';
 
-/** The change, until the next customer's first product is scanned. */
-export function Thanks({ isDemand, isDebt, owedAt, sum, change, cashBack, ways = {} }: PaidReceipt) {
+type Props = PaidReceipt & {
+  /** Opens the payment of what is left on the receipt. */
+  onPayRest?: () => void;
+};
+
+/** The change, until the next customer's first product is scanned; or what this one has still to pay. */
+export function Thanks(props: Props) {
+  const { isDemand, isDebt, owedAt, sum, change, cashBack, isCardBack, rest, onPayRest, ways = {} } = props;
   const outcome = isDebt ? 'thanks.owed' : isDemand ? 'thanks.paid' : owedAt ? 'thanks.recorded' : 'thanks.returned';
+  const hasRest = rest !== undefined;
   const button = useRef<HTMLButtonElement>(null);
   useLostFocus(() => button.current?.focus());
   return (
-    <div className={styles.thanks} role="status" data-test="payment-thanks" data-return={!isDemand || undefined}>
+    <div
+      className={styles.thanks}
+      role="status"
+      data-test="payment-thanks"
+      data-return={!isDemand || undefined}
+      data-rest={hasRest || undefined}
+    >
       <div className={styles.outcome}>
-        <Icon
-          data={isDemand ? Icons.CheckFilled24 : Icons.Return24}
-          size={40}
-          viewBox="0 0 24 24"
-          className={styles.check}
-          aria-hidden="true"
-        />
-        <Text variant="header2">{paymentTxt(outcome, { sum: priceInText(sum) })}</Text>
+        {hasRest ? (
+          <>
+            <Text variant="header2" dataTestId="payment-rest">
+              {paymentTxt(isDemand ? 'payment.required-sum-title' : 'thanks.rest-to-return', {
+                price: priceInText(rest),
+              })}
+            </Text>
+            <Text variant="body-l">{paymentTxt('thanks.rest')}</Text>
+          </>
+        ) : (
+          <Icon
+            data={isDemand ? Icons.CheckFilled24 : Icons.Return24}
+            size={40}
+            viewBox="0 0 24 24"
+            className={styles.check}
+            aria-hidden="true"
+          />
+        )}
+        <Text variant={hasRest ? 'body-l' : 'header2'}>{paymentTxt(outcome, { sum: priceInText(sum) })}</Text>
         <Text variant="body-l" dataTestId="payment-ways">
           {describeWays(ways)}
         </Text>
@@ -37,17 +61,31 @@ export function Thanks({ isDemand, isDebt, owedAt, sum, change, cashBack, ways =
             {paymentTxt('thanks.cash-back', { sum: priceInText(cashBack) })}
           </Notification>
         )}
+        {isCardBack && (
+          <Notification type="warning" dataTestId="payment-card-back">
+            {paymentTxt('thanks.card-back')}
+          </Notification>
+        )}
         {isDemand && Boolean(ways.cash) && change === 0 && (
           <Text variant="body-l">{paymentTxt('thanks.no-change')}</Text>
         )}
       </div>
       <div className={styles.next}>
-        <Button ref={button} size="big" fullWidth autoFocus testId="payment-next" onClick={() => closePayment()}>
-          {paymentTxt('thanks.next')}
+        <Button
+          ref={button}
+          size="big"
+          fullWidth
+          autoFocus
+          testId="payment-next"
+          onClick={() => (hasRest ? onPayRest?.() : closePayment())}
+        >
+          {paymentTxt(hasRest ? (isDemand ? 'payment.to-pay' : 'payment.to-return') : 'thanks.next')}
         </Button>
-        <Text variant="caption-s" align="center">
-          {paymentTxt('thanks.scan-tip')}
-        </Text>
+        {!hasRest && (
+          <Text variant="caption-s" align="center">
+            {paymentTxt('thanks.scan-tip')}
+          </Text>
+        )}
       </div>
     </div>
   );

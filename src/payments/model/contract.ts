@@ -34,8 +34,14 @@ export interface PaidReceipt {
   readonly isDemand: boolean;
   readonly sum: Kopecks;
   readonly change: Kopecks;
-  /** Taken for a part of it when the card didn't pay the other, and then not needed: it still lies in the drawer. */
+  /** Taken for it, or for a part when the card didn't pay the other, and then not needed. */
   readonly cashBack?: Kopecks;
+  /** An earlier payment has come through after all: what was taken for the receipt since isn't needed. */
+  readonly isPaidBefore?: boolean;
+  /** So a card that another terminal has charged gets its money back there. */
+  readonly isCardBack?: boolean;
+  /** What came onto the receipt after that payment: it stays there, and still costs this. */
+  readonly rest?: Kopecks;
   readonly ways?: PaidWays;
   /** The buyer owes the sum. */
   readonly isDebt?: boolean;

@@ -227,11 +227,20 @@ function isPlainWay(): boolean {
   return !parts.noncash && !parts.debtSum && !parts.qr && !parts.eps && !parts.isNonFiscal;
 }
 
+/** What the cashier has taken and the receipt doesn't need. */
+function toGiveBack({ isDemand, isPaidBefore }: PaidReceipt): Pick<PaidReceipt, 'cashBack' | 'isCardBack'> {
+  const taken = $cashTaken.getState();
+  const { order, parts, cash = 0 } = attempt ?? {};
+  if (!isPaidBefore) return { cashBack: kopecks(Math.max(taken - cash, 0)) };
+  const isRecorded = parts?.isCardRecorded || !order?.hasTerminal;
+  // Of a return the cash lies in the drawer as long as this isn't on the screen.
+  return { cashBack: kopecks(isDemand ? Math.max(taken, cash) : 0), isCardBack: isRecorded && Boolean(parts?.noncash) };
+}
+
 async function follow(run: Run): Promise<void> {
   stageChanged({ kind: 'running' });
   const result = await run((progress) => stageChanged({ kind: 'running', progress })).catch(toRefusal);
-  const cashBack = kopecks(Math.max($cashTaken.getState() - (attempt?.cash ?? 0), 0));
-  if (result.kind === 'done') stageChanged({ ...result, kind: 'thanks', cashBack });
+  if (result.kind === 'done') stageChanged({ ...result, kind: 'thanks', ...toGiveBack(result) });
   else if (result.kind === 'unfinished') stageChanged(result);
   else if (!$order.getState()) stageChanged({ kind: 'closed' });
   else {

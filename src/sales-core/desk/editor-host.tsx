@@ -69,11 +69,16 @@ export function createEditorHost(
   ac: SaleContext,
   receipt: ReceiptStore,
   journal: DeskJournal,
+  /** Asks the cashier where he has to think twice. */
+  mayRemove: (positionId: string) => Promise<boolean>,
   /** Names the owner of a card as the buyer; false when it is nobody's. */
   takeCard: (code: string) => Promise<boolean>,
 ) {
   const edits = createReceiptEdits(ac, receipt, journal);
-  const { soldAs, add, addMark, addMarks, refuseMark, update, remove } = edits;
+  const { soldAs, add, addMark, addMarks, refuseMark, update } = edits;
+  const remove = async (positionId: string) => {
+    if (await mayRemove(positionId)) await edits.remove(positionId);
+  };
   const windows = new DialogStore<{ open?: OpenWindow }>({});
   const show = (open: OpenWindow) => windows.setState({ open });
   /** Saves what stands in the open window. */
@@ -264,6 +269,7 @@ export function createEditorHost(
 
   return {
     ...edits,
+    remove,
     windows,
     close,
 

@@ -101,7 +101,8 @@ export function createSaleDesk(edges: Edges) {
   };
 
   const cardSearch = createCardSearch(receipt, askAbout);
-  const editor = createEditorHost(context, receipt, journal, async (code) => {
+  const mayRemove = (rowId: string) => checkout.mayRemove(rowId);
+  const editor = createEditorHost(context, receipt, journal, mayRemove, async (code) => {
     const owner = await findByCard(code);
     if (!owner) return false;
     cardSearch.begin(owner);

@@ -4,7 +4,7 @@ import type { SqlValue } from '#storage/contract.ts';
 import type { CoreDatabase, Statement } from './database.ts';
 import { insertDocument, readRepaidDebts, readSpentCards, readSpentPoints, type ServiceDocument } from './documents.ts';
 import { createHistory } from './history.ts';
-import { answerNotice, type DoubtedMove, type KeptNotice } from './notices.ts';
+import { answerNotice, type DoubtedMove, isDoubted, type KeptNotice } from './notices.ts';
 import {
   BOOKED_SINCE,
   bookDebt,
@@ -18,7 +18,9 @@ import {
   forgetDraft,
   forgetOrder,
   forgetReceipt,
+  KEPT_NUMBERS,
   keepDraft,
+  keepNumber,
   type NotedDrawer,
   type Operation,
   removeOperation,
@@ -84,8 +86,10 @@ export function createJournal(database: CoreDatabase) {
         ...bookDebt(sale),
         ...notices,
       ),
-    drop: async (sale: Sale, ...notices: Statement[]): Promise<void> =>
-      void (await database.batch([removeOperation(sale.id), forgetDraft(sale.id), ...notices])),
+    drop: (sale: Sale, ...notices: Statement[]): Promise<void> => {
+      const number = sale.receipts.some(({ state }) => isDoubted(state)) ? [keepNumber(sale)] : [];
+      return commit(removeOperation(sale.id), forgetDraft(sale.id), ...number, ...notices);
+    },
 
     async openSales(): Promise<Sale[]> {
       const rows = (await database.all(
@@ -141,6 +145,10 @@ export function createJournal(database: CoreDatabase) {
     async figures(shiftId: string): Promise<ShiftFigures> {
       const rows = (await database.all(FIGURES, [shiftId])) as (OperationFigures & { kind: string })[];
       return { ...NO_FIGURES, ...Object.fromEntries(rows.map(({ kind, ...row }) => [kind, row])) };
+    },
+    async keptNumbers(shiftId: string): Promise<number> {
+      const [row] = await database.all(KEPT_NUMBERS, [shiftId]);
+      return (row as { count: number }).count;
     },
     /** No money has moved here yet. */
     isNew: async () => (await select('true LIMIT 1')).length === 0,

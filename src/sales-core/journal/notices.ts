@@ -101,7 +101,8 @@ export function tellOfFinished(sale: Sale, owedAt?: OwedAt): Statement {
 
 export const tellOfPaidCode = (shiftId: string, cash: Kopecks) => keepNotice(shiftId, { kind: 'paid-already', cash });
 
-const isDoubted = (state: PrintState) => state.kind === 'planned' && state.isDoubted;
+/** The register may have the receipt, though the cashier has seen nothing of it. */
+export const isDoubted = (state: PrintState) => state.kind === 'planned' && state.isDoubted;
 
 /** What a return leaves to be sent by the bank; goes with its last step, too. */
 export const tellOfOwed = ({ shiftId, payments }: Sale): Statement[] =>

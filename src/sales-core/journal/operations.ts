@@ -1,6 +1,7 @@
 import { createId, parseId } from '#shared/domain/entity-id.ts';
-import type { Kopecks } from '#shared/domain/money.ts';
+import { type Kopecks, kopecks } from '#shared/domain/money.ts';
 import { OPERATION_KINDS, type OperationKind } from '#shared/domain/shift-figures.ts';
+import { appRandomUUID } from '#shared/run/ids.ts';
 import type { Statement } from './database.ts';
 import { DEALS, type PaymentWay, type Sale, sumOf, WAYS } from './sale.ts';
 import { SALE_VERSION } from './stored-sale.ts';
@@ -11,9 +12,10 @@ export interface Operation {
   readonly shiftId: string;
   /**
    * `balance`: cash that came or went past this journal, as the register's drawer tells it. `qr-code`: one that a customer
-   * may be paying; it is gone once its sale has begun. `notice`: what somebody has to answer.
+   * may be paying; it is gone once its sale has begun. `notice`: what somebody has to answer. `number`: that of a sale which
+   * came to nothing here, though its receipt may be registered.
    */
-  readonly kind: OperationKind | 'balance' | 'qr-code' | 'notice';
+  readonly kind: OperationKind | 'balance' | 'qr-code' | 'notice' | 'number';
   readonly state: 'open' | 'done';
   readonly at: number;
   /** What the drawer gained; negative for what left it. */
@@ -79,6 +81,19 @@ export const removeOperation = (id: string): Statement => ({
   sql: "DELETE FROM operation WHERE id = ? AND state = 'open'",
   params: [id],
 });
+
+/** No other sale gets its number. */
+export const keepNumber = ({ id: saleId, shiftId, at }: Sale): Statement =>
+  saveOperation({
+    ...{ id: appRandomUUID(), shiftId, kind: 'number', state: 'done', at },
+    ...{ cash: kopecks(0), noncash: kopecks(0), obj: { saleId } },
+  });
+
+/** The numbers of a shift that none of its operations bears. */
+export const KEPT_NUMBERS = `
+  SELECT count(DISTINCT obj ->> 'saleId') AS count FROM operation AS number
+  WHERE shift_id = ? AND state = 'done' AND kind = 'number'
+    AND NOT EXISTS (SELECT 1 FROM operation WHERE id = number.obj ->> 'saleId')`;
 
 export const forgetCode = (id: string): Statement => ({
   sql: "DELETE FROM operation WHERE id = ? AND kind = 'qr-code'",

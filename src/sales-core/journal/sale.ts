@@ -90,7 +90,7 @@ export interface FiscalData {
 }
 
 export type PrintState =
-  /** `isDoubted`: an application may have moved its money, though the cashier has seen nothing of it. */
+  /** `isDoubted`: it may be registered, and paid by an application, though the cashier has seen nothing of it. */
   | { readonly kind: 'planned'; readonly isDoubted?: true }
   /** `before`: what the register told of its last receipt at that moment. */
   | { readonly kind: 'printing'; readonly before: ReceiptTrace }

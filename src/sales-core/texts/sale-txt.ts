@@ -79,12 +79,12 @@ export const saleTxt = createTxt({
     'late.taken': 'С карты всё-таки списались {sum}',
     'late.taken-when': 'Оплата от {time} прошла, когда касса её уже не ждала.',
     'late.taken-text':
-      'Если чек ещё не оплачен, оплатите его картой: касса засчитает эти деньги и второй раз их не спишет. Если покупатель заплатил иначе, верните их в меню терминала.',
+      'Если чек ещё не оплачен, оплатите его картой: касса засчитает эти деньги и второй раз их не спишет. Товары, которые добавили в чек после той оплаты, сначала уберите и продайте отдельно. Если покупатель заплатил иначе, верните их в меню терминала.',
     'late.taken-back': 'Деньги возвращены',
     'late.given': 'На карту всё-таки вернулись {sum}',
     'late.given-when': 'Возврат от {time} прошёл, когда касса его уже не ждала.',
     'late.given-text':
-      'Если возврат ещё не закончен, верните деньги на карту: касса засчитает их и второй раз не отправит. Если вы уже выдали их наличными, попросите их назад.',
+      'Если возврат ещё не закончен, верните деньги на карту: касса засчитает их и второй раз не отправит. Товары, которые добавили после того возврата, сначала уберите и верните отдельно. Если вы уже выдали их наличными, попросите их назад.',
     'late.given-back': 'Деньги получены назад',
     'late.not-yet': 'Ещё нет',
     'late.maybe-taken': 'С карты могли списаться {sum}',
@@ -235,16 +235,19 @@ export const saleTxt = createTxt({
       'За такие же товары он платил {sum}, а фискальный модуль не ответил: деньги могли списаться. Если у кассы уже другой покупатель, его это не касается.',
     'app.his': 'Да, это он',
     'app.of-another': 'Нет, другой покупатель',
+    'app.remove': 'Убрать товар из чека?',
+    'app.remove-yes': 'Убрать',
+    'app.remove-no': 'Оставить',
     'app.clear-paid':
-      'За этот чек могли заплатить через {app}: {sum}, {time}. Фискальный модуль не ответил, поэтому посмотрите в телефоне покупателя. Если деньги списались, не очищайте чек, а откройте оплату: касса запишет продажу. Иначе она напомнит об этих деньгах перед закрытием смены.',
+      'За этот чек могли заплатить через {app}: {sum}, {time}. Фискальный модуль не ответил, поэтому посмотрите в телефоне покупателя. Если деньги списались, оставьте товары в чеке и откройте оплату: касса запишет продажу. Иначе она напомнит об этих деньгах перед закрытием смены.',
     'app.clear-returned':
-      'За эти товары деньги могли уже вернуться в {app}: {sum}, {time}. Фискальный модуль не ответил, поэтому посмотрите в телефоне покупателя. Если вернулись, не очищайте чек, а откройте возврат денег: касса его запишет. Иначе она напомнит об этих деньгах перед закрытием смены.',
+      'За эти товары деньги могли уже вернуться в {app}: {sum}, {time}. Фискальный модуль не ответил, поэтому посмотрите в телефоне покупателя. Если вернулись, оставьте товары в чеке и откройте возврат денег: касса его запишет. Иначе она напомнит об этих деньгах перед закрытием смены.',
     'app.compare-paid': 'Проверьте оплату через {app} на {sum}',
     'app.compare-returned': 'Проверьте возврат в {app} на {sum}',
     'app.compare-paid-text':
-      'Фискальный модуль не ответил, и кассир не увидел, что деньги списались. Найдите эту оплату в программе E-POS. Если она там есть, а покупатель заплатил ещё раз, верните ему лишнее.',
+      'Фискальный модуль не ответил, и кассир не увидел, что деньги списались. Найдите эту оплату в программе E-POS. Если она там есть, а покупатель заплатил ещё раз или ушёл без товара, верните ему эти деньги.',
     'app.compare-returned-text':
-      'Фискальный модуль не ответил, и кассир не увидел, что деньги вернулись. Найдите этот возврат в программе E-POS. Если деньги вернулись дважды, лишнее надо попросить назад.',
+      'Фискальный модуль не ответил, и кассир не увидел, что деньги вернулись. Найдите этот возврат в программе E-POS. Если он там есть, а деньги вернулись дважды или товар остался у покупателя, попросите их назад.',
     'app.compared': 'Проверено',
   },
   uz: {
@@ -323,12 +326,12 @@ export const saleTxt = createTxt({
     'late.taken': 'Kartadan baribir {sum} yechildi',
     'late.taken-when': '{time} dagi toʻlov kassa uni kutmay qoʻygach oʻtdi.',
     'late.taken-text':
-      'Chek hali toʻlanmagan boʻlsa, uni karta bilan toʻlang: kassa bu pulni hisobga oladi va ikkinchi marta yechmaydi. Xaridor boshqacha toʻlagan boʻlsa, pulni terminal menyusida qaytaring.',
+      'Chek hali toʻlanmagan boʻlsa, uni karta bilan toʻlang: kassa bu pulni hisobga oladi va ikkinchi marta yechmaydi. Oʻsha toʻlovdan keyin chekka qoʻshilgan tovarlarni avval olib tashlang va alohida soting. Xaridor boshqacha toʻlagan boʻlsa, pulni terminal menyusida qaytaring.',
     'late.taken-back': 'Pul qaytarildi',
     'late.given': 'Kartaga baribir {sum} qaytdi',
     'late.given-when': '{time} dagi qaytarish kassa uni kutmay qoʻygach oʻtdi.',
     'late.given-text':
-      'Qaytarish hali tugamagan boʻlsa, pulni kartaga qaytaring: kassa uni hisobga oladi va ikkinchi marta joʻnatmaydi. Uni naqd bergan boʻlsangiz, qaytarib berishini soʻrang.',
+      'Qaytarish hali tugamagan boʻlsa, pulni kartaga qaytaring: kassa uni hisobga oladi va ikkinchi marta joʻnatmaydi. Oʻsha qaytarishdan keyin qoʻshilgan tovarlarni avval olib tashlang va alohida qaytaring. Uni naqd bergan boʻlsangiz, qaytarib berishini soʻrang.',
     'late.given-back': 'Pul qaytarib olindi',
     'late.not-yet': 'Hali yoʻq',
     'late.maybe-taken': 'Kartadan {sum} yechilgan boʻlishi mumkin',
@@ -482,16 +485,19 @@ export const saleTxt = createTxt({
       'U shunday tovarlar uchun {sum} toʻlagan, fiskal modul esa javob bermagan: pul yechilgan boʻlishi mumkin. Kassa oldida boshqa xaridor boʻlsa, bu unga tegishli emas.',
     'app.his': 'Ha, oʻsha',
     'app.of-another': 'Yoʻq, boshqa xaridor',
+    'app.remove': 'Tovar chekdan olib tashlansinmi?',
+    'app.remove-yes': 'Olib tashlash',
+    'app.remove-no': 'Qoldirish',
     'app.clear-paid':
-      'Bu chek uchun {app} orqali toʻlangan boʻlishi mumkin: {sum}, {time}. Fiskal modul javob bermadi, shuning uchun xaridorning telefoniga qarang. Pul yechilgan boʻlsa, chekni tozalamang, toʻlovni oching: kassa sotuvni yozadi. Aks holda u smena yopilishidan oldin bu pulni eslatadi.',
+      'Bu chek uchun {app} orqali toʻlangan boʻlishi mumkin: {sum}, {time}. Fiskal modul javob bermadi, shuning uchun xaridorning telefoniga qarang. Pul yechilgan boʻlsa, tovarlarni chekda qoldiring va toʻlovni oching: kassa sotuvni yozadi. Aks holda u smena yopilishidan oldin bu pulni eslatadi.',
     'app.clear-returned':
-      'Bu tovarlar uchun pul {app} orqali qaytgan boʻlishi mumkin: {sum}, {time}. Fiskal modul javob bermadi, shuning uchun xaridorning telefoniga qarang. Qaytgan boʻlsa, chekni tozalamang, pul qaytarishni oching: kassa uni yozadi. Aks holda u smena yopilishidan oldin bu pulni eslatadi.',
+      'Bu tovarlar uchun pul {app} orqali qaytgan boʻlishi mumkin: {sum}, {time}. Fiskal modul javob bermadi, shuning uchun xaridorning telefoniga qarang. Qaytgan boʻlsa, tovarlarni chekda qoldiring va pul qaytarishni oching: kassa uni yozadi. Aks holda u smena yopilishidan oldin bu pulni eslatadi.',
     'app.compare-paid': '{app} orqali {sum} toʻlovini tekshiring',
     'app.compare-returned': '{app} orqali {sum} qaytarilganini tekshiring',
     'app.compare-paid-text':
-      'Fiskal modul javob bermadi, kassir esa pul yechilganini koʻrmadi. Bu toʻlovni E-POS dasturidan qidiring. U yerda boʻlsa-yu, xaridor yana toʻlagan boʻlsa, ortiqchasini qaytaring.',
+      'Fiskal modul javob bermadi, kassir esa pul yechilganini koʻrmadi. Bu toʻlovni E-POS dasturidan qidiring. U yerda boʻlsa-yu, xaridor yana toʻlagan yoki tovarsiz ketgan boʻlsa, bu pulni unga qaytaring.',
     'app.compare-returned-text':
-      'Fiskal modul javob bermadi, kassir esa pul qaytganini koʻrmadi. Bu qaytarishni E-POS dasturidan qidiring. Pul ikki marta qaytgan boʻlsa, ortiqchasini qaytarib berishni soʻrang.',
+      'Fiskal modul javob bermadi, kassir esa pul qaytganini koʻrmadi. Bu qaytarishni E-POS dasturidan qidiring. U yerda boʻlsa-yu, pul ikki marta qaytgan yoki tovar xaridorda qolgan boʻlsa, bu pulni qaytarib berishini soʻrang.',
     'app.compared': 'Tekshirildi',
   },
 });

@@ -72,8 +72,8 @@ type OrderTerms = Pick<PaymentOrder, 'advice' | 'mustChoose' | 'back' | 'cardLim
   /** The connected terminal can't give this money back. */
   readonly isTerminalUseless?: boolean;
 };
-/** What stays on the receipt when the rest of it is sold. */
-type Kept = { added?: ReturnType<typeof addedSince> };
+/** An earlier payment that is finished now, and what has come onto the receipt since: it stays there. */
+type Kept = { isPaidBefore?: true; added?: ReturnType<typeof addedSince> };
 type CurrentReceipt = Pick<ReceiptStore, 'getState' | 'subscribe' | 'inTurn' | 'pay' | 'hold'>;
 
 export interface CheckoutEdges {
@@ -109,7 +109,7 @@ export interface CheckoutEdges {
   soldGoods(sale: Sale): Promise<readonly Item[]>;
   readonly shiftManager: Pick<
     ShiftManager,
-    'isOpen' | 'settle' | 'ready' | 'readyShift' | 'store' | 'refuseOverdraft' | 'moveCash'
+    'isOpen' | 'upToDate' | 'settle' | 'ready' | 'readyShift' | 'store' | 'refuseOverdraft' | 'moveCash'
   >;
   readonly ac: Pick<ApplicationContext, 'localSettings' | 'remoteSettings' | 'retailHasFR' | 'isVatPayer'>;
   readonly receipt: CurrentReceipt;
@@ -242,8 +242,11 @@ export function createCheckout(edges: CheckoutEdges) {
   let wasEmpty = true;
   receipt.subscribe(() => {
     const current = receipt.getState();
-    const { kind } = $stage.getState();
-    const isNext = kind === 'thanks' && (current.positions.length > 0 || !current.isDemand);
+    const stage = $stage.getState();
+    const { kind } = stage;
+    const isNext =
+      stage.kind === 'thanks' &&
+      (stage.rest === undefined ? current.positions.length > 0 || !current.isDemand : dueOf(current) !== stage.rest);
     if (isNext || (kind === 'choosing' && isChanged())) closePayment();
     // A check may end while the customer looks for his money.
     const advice = $stage.getState().kind === 'choosing' ? adviceOnMarks(current) : undefined;
@@ -282,6 +285,9 @@ export function createCheckout(edges: CheckoutEdges) {
         const result = await run(operations, report, kept);
         if (result.kind === 'done') await beginNext(operations, kept.added);
         receipt.hold(result.kind === 'unfinished' || (isPaid && result.kind === 'refused'));
+        if (result.kind === 'done') {
+          return { ...result, isPaidBefore: kept.isPaidBefore, rest: kept.added && dueOf(receipt.getState()) };
+        }
         if (result.kind !== 'unfinished') return result;
         const { goOn, giveBack } = result;
         return {
@@ -394,7 +400,7 @@ export function createCheckout(edges: CheckoutEdges) {
       const current = receipt.getState() as Exclude<Receipt, FinalReceipt>;
       if (paid === 'unclear') return refuse(saleTxt(current.isDemand ? 'app.maybe-paid' : 'app.maybe-returned'));
       if (!paid) return undefined;
-      kept.added = addedSince(current, paid.draft!);
+      Object.assign(kept, { isPaidBefore: true, added: addedSince(current, paid.draft!) });
       return till.sell(paid, report);
     };
     const sold = await sellPaid();
@@ -421,6 +427,8 @@ export function createCheckout(edges: CheckoutEdges) {
     // A debt is printed when it is repaid: until then its receipts only tell the rows.
     const rowsPaid = paidSum.debtSum.gt(0) ? new Cash(requiredSum) : paidSum;
     const receipts = operations.createFinalReceipts(rowsPaid, requiredSum, print, electronicCheck);
+    // The attempt before may have taken a number.
+    await shiftManager.upToDate();
     const place = nextPlace(shiftManager.store.state, ac);
     const sale = await prepareSale({ current, receipts, payment, place }, { journal, ac });
     if (typeof sale === 'string') return refuse(sale);
@@ -598,6 +606,22 @@ export function createCheckout(edges: CheckoutEdges) {
     async warnOfClearing(): Promise<string | undefined> {
       const current = receipt.getState();
       return current.kind === 'FinalReceipt' ? undefined : maybePaid.warnOfClearing(current);
+    },
+
+    /** Whether a row may go: without it nobody would ask any more what was paid for it. */
+    async mayRemove(rowId: string): Promise<boolean> {
+      const current = receipt.getState();
+      if (!Settings.get.rules.paysByApplication || current.kind === 'FinalReceipt') return true;
+      const kept = current.positions.map(({ id }) => id).filter((id) => id !== rowId);
+      const text = await maybePaid.warnOfClearing(current, kept);
+      if (text === undefined) return true;
+      const isMeant = await askCashier({
+        title: saleTxt('app.remove'),
+        text,
+        yes: saleTxt('app.remove-yes'),
+        no: saleTxt('app.remove-no'),
+      });
+      return isMeant === true;
     },
 
     open,

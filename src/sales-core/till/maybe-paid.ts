@@ -68,33 +68,36 @@ export function addedSince(current: OpenReceipt, draft: string): OfflineReceipt 
 }
 
 /** Whether the current receipt is the one whose money an application may have moved; "maybe": only the cashier can tell. */
-function isMeant({ draft, direction, body }: Sale, current: OpenReceipt, place?: Place): boolean | 'maybe' {
+function isMeant({ draft, direction, body }: Sale, current: OpenReceipt, isLast = false): boolean | 'maybe' {
   if (!draft || current.isDemand === (direction === 'return')) return false;
   if (isShown({ getState: () => current }, draft)) return true;
   const ids = readReceipt(draft).positions.map(({ assortment }) => assortment.id);
   if (!current.positions.some(({ assortment }) => ids.includes(assortment.id))) return false;
   if (!current.isDemand) return returnedSaleOf(current) === body.document.saleSyncId;
   // Nobody has bought since: he may have cleared it and scanned the same goods anew.
-  return body.document.name === place?.name && 'maybe';
+  return isLast && 'maybe';
 }
 
 /**
  * An application may have moved a sale's money after all, though the cashier has said no. Whoever takes money for the same
  * receipt, or gives it back, looks once more, however it was changed since, and also after a restart.
  */
-export function createMaybePaid(journal: Pick<Journal, 'notices'>, askCashier: AskCashier) {
+export function createMaybePaid(journal: Pick<Journal, 'notices' | 'recentSales'>, askCashier: AskCashier) {
   /** What he has said since the payment was opened. */
   const answers = new Map<string, boolean>();
   /** A row of the other customer's receipt that he has said it isn't for. */
   const others = new Map<string, string>();
 
-  const inDoubt = async (current: OpenReceipt, place?: Place) =>
-    (await journal.notices()).flatMap((notice) => {
-      if (notice.kind !== 'maybe-paid') return [];
+  async function inDoubt(current: OpenReceipt, place?: Place) {
+    const notices = (await journal.notices()).filter((notice) => notice.kind === 'maybe-paid');
+    const [sold] = notices.length > 0 ? await journal.recentSales(1) : [];
+    return notices.flatMap((notice) => {
       const sale = readSale(notice.sale);
-      const meant = sale && isMeant(sale, current, place);
+      const isLast = sale?.shiftId === place?.shiftId && notice.at >= (sold?.at ?? 0);
+      const meant = sale && isMeant(sale, current, isLast);
       return meant ? { notice, sale, meant } : [];
     });
+  }
 
   /** Whether the customer is the one who tried to pay then. */
   async function isHis({ id, sum, at }: MaybePaid & KeptNotice, sale: Sale, { positions }: OpenReceipt) {
@@ -129,9 +132,12 @@ export function createMaybePaid(journal: Pick<Journal, 'notices'>, askCashier: A
       }
     },
 
-    /** What whoever clears the current receipt has to know first. */
-    async warnOfClearing(current: OpenReceipt): Promise<string | undefined> {
-      const [left] = await inDoubt(current);
+    /** What whoever clears the current receipt has to know first, or takes all but these rows out of it. */
+    async warnOfClearing(current: OpenReceipt, kept: readonly string[] = []): Promise<string | undefined> {
+      const editable = toEditable(current);
+      const positions = editable.positions.filter(({ id }: OpenRow) => kept.includes(id));
+      const rest = withFields(editable, { positions } as Partial<typeof editable>);
+      const [left] = (await inDoubt(current)).filter(({ sale }) => !isMeant(sale, rest));
       if (!left) return undefined;
       const { notice, sale } = left;
       const facts = { app: appName(sale), sum: priceInText(notice.sum), time: format(notice.at, 'dd.MM HH:mm') };

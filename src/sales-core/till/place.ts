@@ -34,11 +34,11 @@ export function ownTaxation({
 
 /** The place of the next operation; nothing before the first shift. */
 export function nextPlace(
-  { shift, figures }: ShiftManager['store']['state'],
+  { shift, figures, keptNumbers }: ShiftManager['store']['state'],
   ac: Pick<ApplicationContext, 'localSettings' | 'retailHasFR' | 'isVatPayer'>,
 ): Place | undefined {
   if (!shift) return undefined;
-  const number = Object.keys(DEALS).reduce((sum, kind) => sum + figures[kind as DealKind].count, 1);
+  const number = Object.keys(DEALS).reduce((sum, kind) => sum + figures[kind as DealKind].count, keptNumbers + 1);
   return {
     shiftId: shift.id,
     name: `${shift.number}-${number}`,

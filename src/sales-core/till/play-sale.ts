@@ -405,6 +405,7 @@ class SaleRun {
     );
     if (memory.kind !== 'answered') return { kind: 'unclear', advice: advice || memory.advice };
     let told = memory.value;
+    let isDoubted: true | undefined;
     if (!isOurs(told) && !(isClear(told) && isAbsent(told))) {
       const isReturn = DEALS[this.sale.direction].money === 'give';
       const isByApp = receipt.record.receiptDetails?.payType !== undefined;
@@ -416,6 +417,7 @@ class SaleRun {
       }
       const asked = this.sale.body.document.saleSyncId ?? codeOf(receipt);
       if (asked !== undefined && !isSeen) unseen.add(asked);
+      isDoubted = !isSeen || undefined;
       if (isByApp && !isSeen) {
         return this.planAgain(receipt, refusal ?? saleTxt(isReturn ? 'app.maybe-returned' : 'app.maybe-paid'), true);
       }
@@ -430,7 +432,7 @@ class SaleRun {
       }
     }
     if (isOurs(told)) return this.keepPrinted(receipt, fiscalOf(before, told, total));
-    return this.planAgain(receipt, advice);
+    return this.planAgain(receipt, advice, isDoubted);
   }
 
   private async planAgain(receipt: PlannedReceipt, advice: string, isDoubted?: true): Promise<PrintResult> {

@@ -3,6 +3,6 @@ import { AppPayment, CashAndCard, QRPayment, SelectCard } from '#screens/sale/in
 
 const WINDOWS = { MIXED: CashAndCard, QR: QRPayment, EPS: AppPayment, CARD: SelectCard };
 
-export const Payment = (props: { onBonus: () => void; early?: EarlyEntry }) => (
+export const Payment = (props: { onBonus: () => void; onPayRest: () => void; early?: EarlyEntry }) => (
   <PaymentContent windows={WINDOWS} {...props} />
 );

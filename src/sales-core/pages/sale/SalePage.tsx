@@ -123,7 +123,7 @@ export function SalePage({ workstation, hasAlerts, showMainMenu, openPage, onRun
         />
         <div className={styles.next}>
           {isPaying ? (
-            <Later view="Payment" onBonus={showBonus} early={early} />
+            <Later view="Payment" onBonus={showBonus} onPayRest={() => pay()} early={early} />
           ) : (
             <NextStep
               receipt={receipt}

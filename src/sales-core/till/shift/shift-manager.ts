@@ -55,6 +55,8 @@ type State = {
   /** The newest one, open or closed. */
   readonly shift?: Shift;
   readonly figures: ShiftFigures;
+  /** Taken by receipts that may be registered, and belong to no operation. */
+  readonly keptNumbers: number;
   readonly drawer: Kopecks;
   /** Of it what came or went past this journal since the last shift. */
   readonly cashOfOthers: Kopecks;
@@ -78,6 +80,7 @@ export async function createShiftManager(edges: ShiftEdges) {
   const { journal, getCashier, reconcile, askCashier, askSum, onDrawer, onClosed } = edges;
   const store = new DialogStore<State>({
     figures: NO_FIGURES,
+    keptNumbers: 0,
     drawer: kopecks(0),
     cashOfOthers: kopecks(0),
     isReconciliationMissing: false,
@@ -96,15 +99,16 @@ export async function createShiftManager(edges: ShiftEdges) {
   async function refresh() {
     const shifts = await journal.newestShifts();
     const [shift, before] = shifts;
-    const [figures, drawer, cashOfOthers] = await Promise.all([
+    const [figures, keptNumbers, drawer, cashOfOthers] = await Promise.all([
       journal.figures(shift?.id ?? ''),
+      journal.keptNumbers(shift?.id ?? ''),
       journal.drawer(),
       journal.cashOfOthers(before?.closedAt ?? 0),
     ]);
     // The next shift may have begun since.
     const isReconciliationMissing = !reconciliation.isRunning() && shifts.some((one) => one.isReconciliationMissing);
     const isOld = isRunning(shift) && shift.id === foundOld && shift.id !== keptOld;
-    store.setState({ shift, figures, drawer, cashOfOthers, isReconciliationMissing, isOld });
+    store.setState({ shift, figures, keptNumbers, drawer, cashOfOthers, isReconciliationMissing, isOld });
     onDrawer(drawer);
   }
 
@@ -352,6 +356,8 @@ export async function createShiftManager(edges: ShiftEdges) {
   return {
     store,
     isOpen: () => isRunning(store.state.shift),
+    /** Settles when the figures hold all that is written down. */
+    upToDate: () => reading.catch(() => {}),
     settle: inTurn(settle),
     /** Learns at the start what lies in the drawer, where the register tells it. */
     countDrawer: inTurn(() => drawer.count(false)),
