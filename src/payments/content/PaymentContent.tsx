@@ -135,7 +135,7 @@ function AppliedGiftCard(props: { amount: number; isFixed: boolean; onCleared: (
         className={styles.clearGiftCard}
         aria-label={giftcardsTxt('gift-card-modal.clear')}
         dataTestId="giftcard-clear"
-        tabIndex={45}
+        tabIndex={81}
         onClick={clear}
       />
     </div>

@@ -244,6 +244,16 @@ test('what comes late leaves the focus where the cashier has put it', async () =
   await expect.element(card).toHaveFocus();
 });
 
+test('Tab goes down the ways of paying as they stand on the screen', async () => {
+  const qr = { hasQrPrepayment: false, hasNonQrPrepayment: false, hasSeveralTaxSystems: false, receiptKey: '' };
+  const known = { ...qr, checkGoods: async () => {}, keepCode: async () => {} };
+  await open({ hasTerminal: true, counterParty: {}, isDebtAllowed: true, qr: known });
+  for (const name of ['Картой на терминале', 'QR-код', 'Наличными и картой', 'Подарочной картой', 'В долг']) {
+    await press('{Tab}');
+    await expect.element(button(name)).toHaveFocus();
+  }
+});
+
 test('the cash of a payment in parts is not forgotten when the card is declined', async () => {
   const results: PaymentResult[] = [{ kind: 'refused', advice: 'Операция отклонена' }, done];
   await open({ hasTerminal: true }, async () => results.shift()!);
