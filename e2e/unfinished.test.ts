@@ -188,8 +188,8 @@ it('has the cashier give back the cash for a receipt that a code has paid after 
   await vi.waitFor(() => expect(sales()).toBe(before + 2));
 });
 
-it('takes no cash for a receipt whose QR code could not be cancelled before somebody knows that it is unpaid', async () => {
-  const before = sales();
+/** A customer pays a code that can neither be cancelled nor asked about. */
+async function loseCode() {
   await askForMoney();
   await press('QR-код');
   await vi.waitFor(async () => expect(await at('qr-payment-status').textContent()).toBe('Ждём оплату'));
@@ -197,6 +197,18 @@ it('takes no cash for a receipt whose QR code could not be cancelled before some
   service.control({ qr: { paymentId, status: 'SUCCESS' }, faults: [{ path: 'payment/qr', fault: 'drop' }] });
   await page.keyboard.press('Escape');
   await page.getByText('не удалось отменить').waitFor();
+}
+
+async function seeSoldByCode(before: number) {
+  await vi.waitFor(() => expect(sales()).toBe(before + 1));
+  expect(shop.documents(ServicePath.sale).at(-1)).toMatchObject({ qr: 17_900 });
+  await page.keyboard.press('Enter');
+  service.qrPayments.clear();
+}
+
+it('takes no cash for a receipt whose QR code could not be cancelled before somebody knows that it is unpaid', async () => {
+  const before = sales();
+  await loseCode();
   await page.keyboard.press('Enter');
   const question = page.getByRole('dialog', { name: 'Заплатил ли покупатель 179,00 по QR-коду?' });
   await question.waitFor();
@@ -207,10 +219,7 @@ it('takes no cash for a receipt whose QR code could not be cancelled before some
   service.control({ faults: [] });
   await page.keyboard.press('Enter');
   await press('Понятно');
-  await vi.waitFor(() => expect(shop.documents(ServicePath.sale).at(-1)).toMatchObject({ qr: 17_900 }));
-  expect(sales()).toBe(before + 1);
-  await page.keyboard.press('Enter');
-  service.qrPayments.clear();
+  await seeSoldByCode(before);
 });
 
 it('has the receipt that a QR code has paid wait for the news apart from the next customer’s goods', async () => {
@@ -244,10 +253,24 @@ it('has the receipt that a QR code has paid wait for the news apart from the nex
   await shop.register.stop();
   await openAgain();
   await at('payment-thanks').getByText('Оплачено 179,00').waitFor();
-  await vi.waitFor(() => expect(shop.documents(ServicePath.sale).at(-1)).toMatchObject({ qr: 17_900 }));
-  expect(sales()).toBe(before + 1);
-  await page.keyboard.press('Enter');
-  service.qrPayments.clear();
+  await seeSoldByCode(before);
+});
+
+it('shows no second QR code before somebody knows what became of the first', async () => {
+  const before = sales();
+  await loseCode();
+  await press('QR-код');
+  const question = page.getByRole('dialog', { name: 'Заплатил ли покупатель 179,00 по QR-коду?' });
+  await question.waitFor();
+  await page.keyboard.press('Escape');
+  await page.getByRole('dialog', { name: 'Оплата по QR-коду' }).getByText('Проверьте, не заплатил ли').waitFor();
+
+  service.control({ faults: [] });
+  await press('Новый код');
+  await press('Понятно');
+  await at('payment-thanks').getByText('по QR-коду').waitFor();
+  expect(service.qrPayments.size).toBe(1);
+  await seeSoldByCode(before);
 });
 
 it('lets nobody wait for a QR code that was left open, and has the cashier say what its money is for', async () => {

@@ -88,7 +88,6 @@ export async function startProgram({ database, send, terminal, terminalName, pos
     getTerminal: () => () => terminal,
     askCashier,
     warnOfOpenCode() {},
-    codesInDoubt: () => [],
     withdrawCodeWarning() {},
     showWait: () => () => {},
     forgetMessages() {},

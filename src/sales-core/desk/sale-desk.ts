@@ -16,7 +16,7 @@ import {
 } from '#payments/model/payment.ts';
 import { paymentTxt } from '#payments/texts.ts';
 import type { Receipt } from '#receipt/receipts.ts';
-import { codesInDoubt, warnOfOpenCode, withdrawCodeWarning } from '#screens/sale/payment/qr/index.ts';
+import { warnOfOpenCode, withdrawCodeWarning } from '#screens/sale/payment/qr/index.ts';
 import type { CashierInfo } from '#shared/domain/context.ts';
 import type { DemandCounterparty } from '#shared/domain/counterparty.ts';
 import { Decimal } from '#shared/domain/decimal.ts';
@@ -119,7 +119,6 @@ export function createSaleDesk(edges: Edges) {
     getTerminal: tillDevices.getTerminal,
     askCashier,
     warnOfOpenCode,
-    codesInDoubt,
     withdrawCodeWarning,
     showWait(text) {
       const { close } = showAlert({ type: 'info', content: text });

@@ -89,8 +89,6 @@ export interface CheckoutEdges {
   readonly askCashier: AskCashier;
   /** Tells that a code may still be paid. */
   warnOfOpenCode(code: CodeInDoubt): void;
-  /** The codes that it has told of, until their end is known. */
-  codesInDoubt(): readonly string[];
   /** It is known now what became of the code. */
   withdrawCodeWarning(operationId: string): void;
   /** What an earlier sale still waits for, at the start of the program; answers how to take it away. */
@@ -173,7 +171,6 @@ export function createCheckout(edges: CheckoutEdges) {
     codes,
     askCashier,
     warnOfOpenCode: edges.warnOfOpenCode,
-    codesInDoubt: edges.codesInDoubt,
     withdrawCodeWarning: edges.withdrawCodeWarning,
     showNotices: notices.show,
     putAside: (draft) => edges.putAside(draft, true),
@@ -181,7 +178,7 @@ export function createCheckout(edges: CheckoutEdges) {
     async reopen(draft) {
       // The next customer's goods may have joined it, or be on their way: they are for him to pay.
       do {
-        if (addedTo(draft)) await receipt.inTurn((operations) => letGo(draft, operations));
+        if (addedTo(draft)) await letGoInTurn(draft);
         // The cashier may have brought it back himself.
         if (!isShown(receipt, draft)) await showWhenFree(receipt, draft);
         await open();
@@ -201,6 +198,7 @@ export function createCheckout(edges: CheckoutEdges) {
     if (added) await operations.loadDeferredReceipt(added);
   }
   const letGo = (draft: string, operations: ReceiptOperations) => beginNext(operations, addedTo(draft));
+  const letGoInTurn = (draft: string) => receipt.inTurn((operations) => letGo(draft, operations));
 
   const till = createTill({
     journal,
@@ -528,7 +526,15 @@ export function createCheckout(edges: CheckoutEdges) {
       hasTerminal: getTerminal() !== undefined && !isTerminalUseless,
       isDebtAllowed: isDebtAllowed(),
       qr: isQrTaken
-        ? qrTerms({ receipt, codes: paidCodes, shiftManager, printObstacle, paidObstacle, cardObstacle })
+        ? qrTerms({
+            receipt,
+            codes: paidCodes,
+            shiftManager,
+            letGo: letGoInTurn,
+            printObstacle,
+            paidObstacle,
+            cardObstacle,
+          })
         : undefined,
       takeCode: edges.takeCode,
       tellOfOtherMoney,

@@ -5,7 +5,7 @@ import { giftCardSlice } from '#payments/giftcards/state.ts';
 import { $stage, closePayment, openPayment, payWithEchequeFx, resetPayment } from '#payments/model/payment.ts';
 import { paymentOrder } from '#payments/model/payment-order.fixture.ts';
 import type { OpenReceipt } from '#receipt/stored-receipt.ts';
-import { qrPaymentActions, qrPaymentSlice } from '#screens/sale/payment/qr/state/qr-payment.ts';
+import { qrPaymentActions } from '#screens/sale/payment/qr/state/qr-payment.ts';
 import { kopecks } from '#shared/domain/money.ts';
 import { appStore } from '#shared/page/store/store.ts';
 import type { AskCashier } from '../ask-cashier.ts';
@@ -29,7 +29,6 @@ function openTill(kept = new Map<string, KeptCode>()) {
       owe: async ({ transactionId }) => void owed!.push(transactionId),
     },
     askCashier,
-    codesInDoubt: () => [...warnings],
     warnOfOpenCode: ({ operationId }) => void warnings.add(operationId),
     withdrawCodeWarning: (operationId) => void warnings.delete(operationId),
     reopen: async () => {},
@@ -119,18 +118,17 @@ test('the warning of a code that could not be cancelled goes as soon as its end 
 });
 
 test('cash for a receipt whose code could not be cancelled is taken only when nobody has paid the code', async () => {
-  const { askCashier, warnings, sold, open } = openTill();
+  const { askCashier, sold, open } = openTill();
   const payCash = () => payWithEchequeFx({ cash: 5000, noncash: 0, debtSum: 0 });
   cancelQr.mockRejectedValue(new Error('нет связи'));
   const askStatus = vi.spyOn(qrClient, 'requestQrStatus').mockRejectedValue(new Error('нет связи'));
-  const leaveCode = async (amount: number) => {
-    open('coffee');
+  const leaveCode = async (amount: number, receipt: string) => {
+    open(receipt);
     await appStore.dispatch(showQr(amount));
-    warnings.add(qrPaymentSlice.selectors.all(appStore.getState()).operationId);
     appStore.dispatch(reset());
     closePayment();
   };
-  await leaveCode(6);
+  await leaveCode(6, 'coffee');
   for (const [receipt, answer] of [
     ['tea', undefined],
     ['coffee', undefined],
@@ -145,13 +143,12 @@ test('cash for a receipt whose code could not be cancelled is taken only when no
   }
   expect([sold, askCashier.mock.calls.length]).toEqual([['cash', 'cash'], 3]);
 
-  warnings.clear();
-  await leaveCode(7);
+  await leaveCode(7, 'cake');
   askStatus.mockResolvedValue({ status: 'SUCCESS', externalOperationId: '1' });
-  open('coffee');
+  open('cake');
   await payCash();
   await vi.waitFor(() => expect(sold).toEqual(['cash', 'cash', '7']));
-  expect([warnings.size, askCashier.mock.calls.length]).toEqual([0, 3]);
+  expect(askCashier).toHaveBeenCalledTimes(3);
 });
 
 test('a code that is found paid for what a gift card has left brings the card along', async () => {

@@ -28,8 +28,6 @@ interface Edges {
   readonly askCashier: AskCashier;
   /** Tells that a code may still be paid. */
   warnOfOpenCode(code: CodeInDoubt): void;
-  /** The codes that it has told of, until their end is known. */
-  codesInDoubt(): readonly string[];
   /** It is known now what became of the code. */
   withdrawCodeWarning(operationId: string): void;
   /** Shows the receipt once more and opens its payment, as soon as no other customer is served. */
@@ -73,12 +71,14 @@ const toUnconfirmed = ({ amount, at, draft }: KeptCode): Question => ({
   isHarmless: true,
 });
 
-/** What a code has paid is sold or given back when the payment that runs now has left the receipt. */
+/** What a code has paid is sold or given back when no payment that runs now holds the receipt. */
 function afterPayment(work: () => Promise<void>) {
+  const begin = () => runInBackground(work(), 'Не ясно, что с оплатой по QR-коду');
+  if ($stage.getState().kind !== 'running') return begin();
   const stop = $stage.updates.watch(({ kind }) => {
     if (kind === 'running') return;
     stop();
-    runInBackground(work(), 'Не ясно, что с оплатой по QR-коду');
+    begin();
   });
 }
 
@@ -168,9 +168,9 @@ export function createPaidCodes({ codes, askCashier, reopen, showNotices, ...edg
       shown.set(code.operationId, { giftCards: code.giftCards, receiptKey });
     },
     /**
-     * Why no other money is taken for the receipt: its customer has paid a code that nobody could cancel, or may have. The
-     * service is asked once more, and the cashier where it doesn't know. What he has seen paid leaves his hands by `letGo`,
-     * and waits for the service.
+     * Why no other money is taken for the receipt, nor another code shown: its customer has paid a code that nobody could
+     * cancel, or may have. The service is asked once more, and the cashier where it doesn't know. What he has seen paid leaves
+     * his hands by `letGo`, and waits for the service.
      */
     async obstacleFor(
       receipt: OpenReceipt,
@@ -179,9 +179,7 @@ export function createPaidCodes({ codes, askCashier, reopen, showNotices, ...edg
     ): Promise<string | undefined> {
       for (const code of await codes.all()) {
         const id = code.operationId;
-        // One that this run has shown is withdrawn by its own payment, until that has failed.
-        const isInDoubt = !shown.has(id) || edges.codesInDoubt().includes(id);
-        if (!isInDoubt || !receipt.positions.some((row) => code.rowIds.includes(row.id))) continue;
+        if (isCodeShown(id) || !receipt.positions.some((row) => code.rowIds.includes(row.id))) continue;
         report({ text: paymentTxt('payment.withdrawing') });
         const payment = await within(SHORT_PATIENCE, closeCode(code)).catch((failure: Error) => failure);
         if (payment instanceof Error) {

@@ -1,11 +1,12 @@
 import { PAPERLESS_VENDORS } from '#fiscal/operations.ts';
 import type { PaymentOrder } from '#payments/model/contract.ts';
 import type { OpenQrCode } from '#payments/model/sale-payment.ts';
+import { paymentTxt } from '#payments/texts.ts';
 import type { ReceiptOperations } from '#receipt/operations/index.ts';
 import { Cash } from '#receipt/paid-sum.ts';
 import { isBonusBuyer } from '#receipt/points.ts';
-import type { FinalReceipt, Receipt } from '#receipt/receipts.ts';
-import { writeReceipt } from '#receipt/stored-receipt.ts';
+import type { Receipt } from '#receipt/receipts.ts';
+import { type OpenReceipt, writeReceipt } from '#receipt/stored-receipt.ts';
 import type { ApplicationContext } from '#shared/domain/context.ts';
 import { Decimal } from '#shared/domain/decimal.ts';
 import { type Kopecks, toKopecks } from '#shared/domain/money.ts';
@@ -48,9 +49,11 @@ export const describeOrder = (
 
 interface QrEdges {
   readonly receipt: Pick<ReceiptStore, 'getState' | 'subscribe' | 'inTurn'>;
-  readonly codes: Pick<PaidCodes, 'keep'>;
+  readonly codes: Pick<PaidCodes, 'keep' | 'obstacleFor'>;
   readonly shiftManager: Pick<ShiftManager, 'ready' | 'store'>;
   printObstacle(operations: ReceiptOperations): Promise<string | undefined>;
+  /** What is paid already leaves the cashier's hands. */
+  letGo(draft: string): Promise<void>;
   /** Why nobody is to pay this sum now. */
   paidObstacle(sum: Kopecks): Promise<string | undefined>;
   /** Why the gift cards can't pay their part. */
@@ -58,16 +61,18 @@ interface QrEdges {
 }
 
 /** How the current receipt may be paid by QR code. */
-export function qrTerms({ receipt, codes, shiftManager, ...obstacles }: QrEdges): PaymentOrder['qr'] {
-  const current = receipt.getState();
+export function qrTerms({ receipt, codes, shiftManager, letGo, ...obstacles }: QrEdges): PaymentOrder['qr'] {
+  const current = receipt.getState() as OpenReceipt;
   const { total, qr } = current.kind === 'OfflineReceipt' ? current.prepaidSum : new Cash(new Decimal(0));
-  const draft = writeReceipt(current as Exclude<Receipt, FinalReceipt>);
+  const draft = writeReceipt(current);
   const rowIds = current.positions.map(({ id }) => id);
   const receiptKey = [dueOf(current), ...rowIds].join(' ');
   return {
     async checkGoods(giftCards) {
       const advice = await waitForMarks(receipt, () => {});
       if (advice) throw new Error(advice);
+      const onCode = await codes.obstacleFor(current, () => {}, letGo);
+      if (onCode !== undefined) throw new Error(onCode || paymentTxt('payment.maybe-paid'));
       await shiftManager.ready(true);
       // What a code has paid must be printed.
       const obstacle =

@@ -12,9 +12,6 @@ export function warnOfOpenCode({ operationId, amount, isSeenPaid }: CodeInDoubt)
   warnings.set(operationId, showAlert({ type: isSeenPaid ? 'info' : 'error', content }));
 }
 
-/** The codes that may still be paid, as far as the cashier was told. */
-export const codesInDoubt = (): string[] => [...warnings.keys()];
-
 export function withdrawCodeWarning(operationId: string) {
   void warnings.get(operationId)?.close();
   warnings.delete(operationId);

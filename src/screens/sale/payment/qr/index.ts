@@ -1,2 +1,2 @@
-export { codesInDoubt, warnOfOpenCode, withdrawCodeWarning } from './alerts.ts';
+export { warnOfOpenCode, withdrawCodeWarning } from './alerts.ts';
 export { QRPayment } from './QRPayment.tsx';

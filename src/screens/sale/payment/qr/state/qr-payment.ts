@@ -4,6 +4,7 @@ import { $giftCards, $order } from '#payments/model/payment.ts';
 import { askStatus, closeCode, endCodeFx, getQrStatus, type QrStatus } from '#payments/model/qr-code.ts';
 import type { OpenQrCode, QrPayment } from '#payments/model/sale-payment.ts';
 import { awaitWithdrawal } from '#payments/model/withdrawal.ts';
+import { paymentTxt } from '#payments/texts.ts';
 import { wordsForCashier } from '#shared/errors/for-cashier.ts';
 import { runInBackground } from '#shared/logger/logger.ts';
 import { appStore, createSliceWithThunk, registerSlice } from '#shared/page/store/store.ts';
@@ -72,9 +73,9 @@ export const qrPaymentSlice = registerSlice(
         async (amount: number, { signal, requestId: operationId }) => {
           const terms = $order.getState()?.qr;
           const giftCards = $giftCards.getState() ?? undefined;
-          await terms?.checkGoods(giftCards);
           const advice = await awaitWithdrawal();
-          if (advice !== undefined) throw new Error(advice);
+          if (advice !== undefined) throw new Error(advice || paymentTxt('payment.maybe-paid'));
+          await terms?.checkGoods(giftCards);
           const qrData = await qrClient.requestQr({ amount }, signal);
           const code = { operationId, amount, qrData, giftCards };
           // From here on it can be paid, whatever becomes of this program.
