@@ -1,15 +1,16 @@
 import { useUnit } from 'effector-react';
 import { formatPrice } from '#shared/format/price.ts';
 import { Text } from '#ui-kit/index.ts';
-import type { PaidReceipt } from '../model/contract.ts';
+import { cashToGive, type PaidReceipt } from '../model/contract.ts';
 import { $lastPaid } from '../model/payment.ts';
 import { paymentTxt } from '../texts.ts';
 import styles from './PaymentContent.module.css';
 import { describeWays } from './paid-ways.ts';
 
 /** What the last customer still gets; else how the money has moved. */
-function summarize({ isDemand, isDebt, owedAt, sum, change, cashBack, ways = {} }: PaidReceipt): [string, number] {
-  const toGive = change + (cashBack ?? 0);
+function summarize(paid: PaidReceipt): [string, number] {
+  const { isDemand, isDebt, owedAt, sum, ways = {} } = paid;
+  const toGive = cashToGive(paid);
   if (toGive > 0) return [paymentTxt('last.change'), toGive];
   if (isDebt) return [paymentTxt('last.owed'), sum];
   if (isDemand) return [paymentTxt('last.paid', { ways: describeWays(ways) }), sum];

@@ -3,7 +3,7 @@ import { priceInText } from '#shared/format/price.ts';
 import { useLostFocus } from '#shared/page/hooks/use-lost-focus.ts';
 import { Icons } from '#ui-kit/icons/Icons.tsx';
 import { Button, Icon, Notification, Text } from '#ui-kit/index.ts';
-import type { PaidReceipt } from '../model/contract.ts';
+import { cashToGive, type PaidReceipt } from '../model/contract.ts';
 import { closePayment } from '../model/payment.ts';
 import { paymentTxt } from '../texts.ts';
 import styles from './PaymentContent.module.css';
@@ -66,7 +66,7 @@ export function Thanks(props: Props) {
             {paymentTxt('thanks.card-back')}
           </Notification>
         )}
-        {isDemand && Boolean(ways.cash) && change === 0 && (
+        {isDemand && Boolean(ways.cash) && cashToGive(props) === 0 && (
           <Text variant="body-l">{paymentTxt('thanks.no-change')}</Text>
         )}
       </div>

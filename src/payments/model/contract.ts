@@ -51,6 +51,9 @@ export interface PaidReceipt {
    */
   readonly owedAt?: 'bank' | 'terminal' | 'module';
 }
+/** What the cashier has to count out when a receipt is paid. */
+export const cashToGive = ({ change, cashBack }: Pick<PaidReceipt, 'change' | 'cashBack'>): number =>
+  change + (cashBack ?? 0);
 export type PaymentResult =
   | ({ readonly kind: 'done' } & PaidReceipt)
   /**

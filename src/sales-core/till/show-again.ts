@@ -1,10 +1,10 @@
-import { unfinishedOf } from '#payments/model/contract.ts';
+import { cashToGive, unfinishedOf } from '#payments/model/contract.ts';
 import { $stage } from '#payments/model/payment.ts';
 import { readReceipt, toEditable } from '#receipt/stored-receipt.ts';
 import { delay } from '#shared/utils/retry.ts';
 import type { ReceiptStore } from '../desk/receipt-store.ts';
 
-/** Milliseconds in which the cashier reads what change he gives, and counts it. */
+/** Milliseconds in which the cashier reads what cash he gives back, and counts it. */
 const COUNTING = 10_000;
 
 type Shown = Pick<ReceiptStore, 'getState' | 'subscribe' | 'inTurn'>;
@@ -53,7 +53,7 @@ export async function showWhenFree(receipt: Shown, draft: string): Promise<void>
   for (;;) {
     await untilFree(receipt);
     const stage = $stage.getState();
-    if (stage.kind === 'thanks' && stage.change > 0) await delay(COUNTING);
+    if (stage.kind === 'thanks' && cashToGive(stage) > 0) await delay(COUNTING);
     if ($stage.getState() === stage && (await showAgain(receipt, draft))) return;
   }
 }

@@ -255,7 +255,8 @@ test('Tab goes down the ways of paying as they stand on the screen', async () =>
 });
 
 test('the cash of a payment in parts is not forgotten when the card is declined', async () => {
-  const results: PaymentResult[] = [{ kind: 'refused', advice: 'Операция отклонена' }, done];
+  const paid: PaymentResult = { ...done, ways: { cash: 10_000, noCash: 90_000 } };
+  const results: PaymentResult[] = [{ kind: 'refused', advice: 'Операция отклонена' }, paid];
   await open({ hasTerminal: true }, async () => results.shift()!);
   const taken = page.getByText('Наличными уже взято 200,00');
   await button('Наличными и картой').click();
@@ -268,6 +269,7 @@ test('the cash of a payment in parts is not forgotten when the card is declined'
   await expect.element(taken).toBeVisible();
   await button('Картой на').click();
   await expect.element(page.getByText('Верните ему наличные: 200,00')).toBeVisible();
+  expect(page.getByText('Без сдачи').query()).toBeNull();
   openPayment(order({}));
   await expect.element(taken).not.toBeInTheDocument();
 });
