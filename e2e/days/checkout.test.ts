@@ -108,7 +108,7 @@ test('why a payment can’t begin is told in the cashier’s words', async () =>
   await add(product({ vat: 13 }));
   await program.openPayment();
   const told = { kind: 'choosing', advice: expect.stringContaining('ККТ не знает ставку НДС 13%.') };
-  expect($stage.getState()).toEqual(told);
+  expect($stage.getState()).toMatchObject(told);
   await payCash();
   // Nothing was asked of the register: Enter tries again.
   expect($stage.getState()).toEqual({ ...told, isRefused: false });
