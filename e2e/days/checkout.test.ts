@@ -5,7 +5,15 @@ import { qrClient } from '#api/page/clients.ts';
 import { DeviceNotFound, OutOfPaperException } from '#fiscal/errors.ts';
 import { eposError } from '#fiscal/page/epos/errors.ts';
 import * as echeque from '#payments/model/echeque.ts';
-import { $order, $requiredSum, $stage, closePayment, finishFx, payWithEchequeFx } from '#payments/model/payment.ts';
+import {
+  $cashTaken,
+  $order,
+  $requiredSum,
+  $stage,
+  closePayment,
+  finishFx,
+  payWithEchequeFx,
+} from '#payments/model/payment.ts';
 import { createSaleTerminal, type MoveAnswer } from '#payments/terminals/sale-terminal.ts';
 import { UnitodiDriver } from '#payments/terminals/unitodi/driver.ts';
 import { Quantity } from '#receipt/counters.ts';
@@ -1062,4 +1070,21 @@ test('a sale that the first version has left open is finished; one of an unknown
   ]);
   expect(asked).toEqual([expect.stringMatching(/Не завершена.* 100,00/), expect.stringMatching(/100,00 .* завершена/)]);
   expect(outside.books.receipts).toHaveLength(1);
+});
+
+test('cash that was given beside a card waits with its receipt when the card is declined only after a power cut', async () => {
+  const life = outside.begin();
+  const silent: Life['terminal'] = { ...life.terminal, move: () => new Promise(() => {}) };
+  const declined: Life['terminal'] = { ...life.terminal, ask: async () => ({ kind: 'refused', advice: '' }) };
+  program = await startProgram({ ...life, terminal: silent });
+  await add();
+  await program.openPayment();
+  void payWithEchequeFx({ cash: 3000, noncash: 7000, debtSum: 0 });
+  await vi.waitFor(async () =>
+    expect((await program.journal.openSales())[0]?.payments).toMatchObject([{}, { state: { kind: 'asked' } }]),
+  );
+  program = await startProgram({ ...outside.begin(), terminal: declined });
+  await program.recover();
+  await vi.waitFor(() => expect(program.shop.receipt().positions).toHaveLength(1));
+  expect($cashTaken.getState()).toBe(3000);
 });

@@ -150,12 +150,12 @@ export async function createDeferredReceiptManager(database: CoreDatabase = dbBu
     },
 
     /** Puts aside a sale that came to nothing after the program had ended; one that was here before is here again. */
-    async keepUnsold(receipt: OpenReceipt): Promise<DeferredReceipt | undefined> {
+    async keepUnsold(receipt: OpenReceipt, brought?: Brought): Promise<DeferredReceipt | undefined> {
       if (!receipt.isDemand) return undefined;
       await reload();
       const known = findBy(receipt.positions.map(({ id }) => id));
       if (known) return known;
-      const unsold = describe(receipt, appRandomUUID());
+      const unsold = { ...describe(receipt, appRandomUUID()), ...brought };
       await database.batch([insert(unsold)]);
       await reload();
       return unsold;

@@ -161,8 +161,8 @@ export function createPutAside(
     goOnWith,
     offerLeftOpen: () => deferred.leftOpen && offer(deferred.leftOpen),
     /** Its sale has come to nothing, and another customer is served. `isTold`: the cashier knows where it waits. */
-    async keepUnsold(draft: string, isTold = false) {
-      const kept = await deferred.keepUnsold(toEditable(readReceipt(draft)));
+    async keepUnsold(draft: string, { isTold = false, ...brought }: Brought & { readonly isTold?: boolean }) {
+      const kept = await deferred.keepUnsold(toEditable(readReceipt(draft)), brought);
       if (kept && !isTold) offer(kept);
     },
   };

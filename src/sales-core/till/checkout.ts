@@ -4,6 +4,7 @@ import { unfinishedOf } from '#payments/model/contract.ts';
 import {
   $order,
   $stage,
+  cashBrought,
   closePayment,
   finishFx,
   forgetBuyer,
@@ -27,7 +28,7 @@ import { type FinalReceipt, type Receipt, returnedSaleOf } from '#receipt/receip
 import type { ApplicationContext } from '#shared/domain/context.ts';
 import type { GiftcardDetails } from '#shared/domain/gift-cards.ts';
 import type { Item } from '#shared/domain/goods/items.ts';
-import { fromKopecks, type Kopecks } from '#shared/domain/money.ts';
+import { fromKopecks, type Kopecks, kopecks } from '#shared/domain/money.ts';
 import { priceInText } from '#shared/format/price.ts';
 import { logger, runInBackground } from '#shared/logger/logger.ts';
 import { Settings } from '#shared/page/settings/settings.ts';
@@ -36,7 +37,7 @@ import type { ReceiptStore } from '../desk/receipt-store.ts';
 import type { Journal } from '../journal/journal.ts';
 import { leaveToTotals, tellOfPaidCode } from '../journal/notices.ts';
 import { createOpenCodes } from '../journal/open-codes.ts';
-import { type Sale, sumOf } from '../journal/sale.ts';
+import { DEALS, type Sale, sumOf } from '../journal/sale.ts';
 import { coreTxt } from '../texts/core-txt.ts';
 import { saleTxt } from '../texts/sale-txt.ts';
 import { tellOfStranger, toDialog } from './cashier-edge.ts';
@@ -95,8 +96,8 @@ export interface CheckoutEdges {
   showWait(text: string): () => void;
   /** The receipt has gone, and what was told about it goes with it. */
   forgetMessages(): void;
-  /** Lets a receipt wait that nobody has paid. `isTold`: the cashier hears of it otherwise. */
-  putAside(draft: string, isTold?: boolean): Promise<void>;
+  /** Lets a receipt wait that nobody has paid, with the cash that was given for it. `isTold`: the cashier hears of it otherwise. */
+  putAside(draft: string, about: { readonly cash?: Kopecks; readonly isTold?: boolean }): Promise<void>;
   /** What the service knows of a gift card. */
   findGiftCard(number: string): Promise<GiftcardDetails>;
   /** As the order's. */
@@ -173,7 +174,7 @@ export function createCheckout(edges: CheckoutEdges) {
     warnOfOpenCode: edges.warnOfOpenCode,
     withdrawCodeWarning: edges.withdrawCodeWarning,
     showNotices: notices.show,
-    putAside: (draft) => edges.putAside(draft, true),
+    putAside: (draft) => edges.putAside(draft, { isTold: true }),
     isShiftOpen: shiftManager.isOpen,
     async reopen(draft) {
       // The next customer's goods may have joined it, or be on their way: they are for him to pay.
@@ -212,8 +213,8 @@ export function createCheckout(edges: CheckoutEdges) {
       runInBackground(notices.show(), 'Сообщения кассиру не показаны');
       if (canPrint(ac)) runInBackground(printSlips(sale), 'Слип терминала не напечатан');
     },
-    onDropped({ draft }) {
-      if (draft !== undefined) runInBackground(bringBack(draft), 'Чек несостоявшейся продажи не показан');
+    onDropped(sale) {
+      runInBackground(bringBack(sale), 'Чек несостоявшейся продажи не показан');
     },
   });
 
@@ -226,8 +227,13 @@ export function createCheckout(edges: CheckoutEdges) {
   }
 
   /** Where the program has ended since, the receipt comes back; or it waits, when the cashier has begun another. */
-  async function bringBack(draft: string): Promise<void> {
-    if (!isShown(receipt, draft) && !(await showAgain(receipt, draft))) await edges.putAside(draft);
+  async function bringBack({ draft, direction, payments }: Sale): Promise<void> {
+    if (draft === undefined || isShown(receipt, draft)) return;
+    // Its customer has given it beside the card that didn't pay.
+    const isBeside = DEALS[direction].money === 'take' && sumOf(payments, 'figure', 'noncash') > 0;
+    const cash = kopecks(isBeside ? sumOf(payments, 'figure', 'cash') : 0);
+    if (!(await showAgain(receipt, draft))) await edges.putAside(draft, { cash });
+    else if (cash > 0) cashBrought(cash);
   }
 
   /** Another sum is due than the cashier has named, or to somebody else. An online receipt has none before it is reckoned. */
