@@ -175,12 +175,14 @@ test.each([
 
 test('money of a code whose receipt was sold for cash is owed with the time and the number of that receipt', async () => {
   vi.spyOn(qrClient, 'cancelQr').mockRejectedValue(new Error('оплачен'));
-  vi.spyOn(qrClient, 'requestQrStatus').mockResolvedValue({ status: 'SUCCESS', externalOperationId: 'e' });
+  const status = vi.spyOn(qrClient, 'requestQrStatus').mockRejectedValue(new Error('нет связи'));
+  program = await startProgram({ ...outside.begin(), askCashier: async () => false });
   await add();
   await program.openPayment();
   await showCode(10_000);
   await payCash();
   closePayment();
+  status.mockResolvedValue({ status: 'SUCCESS', externalOperationId: 'e' });
   await program.followCodes();
   const [sale] = await program.journal.recentSales(1);
   const receipt = sale!.body.document.name;
