@@ -85,9 +85,12 @@ it('sells three glasses of the second keg, then two, though the keg was taken of
   await openPage(page, 'Продажа');
   await scan(page, beer.barcode);
   await page.getByTestId('keg-list').waitFor();
+  await type('3');
+  // The first one ends the number, and chooses no keg.
+  await press('Enter');
+  await page.getByTestId('keg-list').waitFor();
   await press('Enter');
   await page.getByLabel('Количество').waitFor();
-  await type('3');
   await press('Enter');
   await page.getByText('389,85').first().waitFor();
   await holds(`3 ${beer.name} (0,5 л)`, `1 ${water.name}`);
@@ -102,6 +105,7 @@ it('sells three glasses of the second keg, then two, though the keg was taken of
   await openPage(page, 'Продажа');
   await press('ArrowRight', 'Enter');
   await page.getByLabel('Количество').waitFor();
+  await page.getByRole('dialog').getByText('0,5 л', { exact: true }).click();
   await type('2');
   await press('Enter');
   await page.getByRole('dialog').waitFor({ state: 'detached' });

@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react';
 import { loadImage } from '#api/page/http-client.ts';
 import { formatDecimal } from '#shared/format/number.ts';
+import { searchAnew } from '#shared/page/focus.ts';
 import { useDocumentKeyDown } from '#shared/page/hooks/use-document-key-down.ts';
 import { Lightbox } from '#ui-kit/legacy/dialogs/index.ts';
 import { GoodsBlock } from '#ui-kit/legacy/goods/index.ts';
@@ -26,12 +27,17 @@ type Props = {
   children: ReactNode;
 };
 
-/** The window for beer on tap, with its keys: Enter confirms, Delete deletes. */
+/** The window for beer on tap, with its keys: Enter confirms, Delete deletes, a number says how much. */
 export function AddAssortmentOnTapLightbox(props: Props) {
   const { price, count, title, imageUrl, subtitle, textButton, onSubmit, onDelete, children } = props;
   useDocumentKeyDown((event) => {
     const target = event.target as Element;
-    if (event.defaultPrevented || !target.closest(`#${ID}`)) return;
+    if (!target.closest(`#${ID}`)) return;
+    // The scanner's reader holds the key back and writes it where the focus is by then.
+    if (/^[\d,.]$/.test(event.key) && !target.matches(':read-write')) {
+      return searchAnew(document.querySelector<HTMLInputElement>(`#${ID} [name=count]`));
+    }
+    if (event.defaultPrevented) return;
     const isEnter = event.key === 'Enter' && !event.ctrlKey && !target.closest('button');
     const action = isEnter ? onSubmit : event.key === 'Delete' ? onDelete : undefined;
     if (!action) return;

@@ -166,7 +166,9 @@ export function AssortmentDispensingView(props: Props) {
         />
       }
     >
-      {step === 'SELECT_KEG' && <KegList kegsList={kegsList} onSelect={selectKeg} />}
+      {step === 'SELECT_KEG' && (
+        <KegList kegsList={kegsList} onSelect={selectKeg} onCount={volume.onChangeCountProduct} />
+      )}
       {step === 'NO_PACK_BEER' && <NoPackBeer {...volume} />}
       {step === 'SELECT_VOLUME' && (
         <SelectVolume

@@ -1,7 +1,10 @@
 import { format } from 'date-fns';
+import { type KeyboardEvent, useRef } from 'react';
+import { parseDecimal } from '#shared/format/number.ts';
 import { walkButtons } from '#shared/page/walk-buttons.ts';
 import { Icons } from '#ui-kit/icons/Icons.tsx';
 import { Flex, Icon, Text } from '#ui-kit/index.ts';
+import hidden from '#ui-kit/styles/Hidden.module.css';
 import { uikitTxt } from '#ui-kit/widgets/texts/uikit-txt.ts';
 import { Mark } from '../../../marks-editor/Mark.tsx';
 import type { BeerKeg } from '../../keg-dao.ts';
@@ -33,10 +36,36 @@ const KegItem = ({ keg, onSelect, autoFocus }: ItemProps) => (
   </button>
 );
 
-type Props = { kegsList: readonly BeerKeg[]; onSelect: (keg: BeerKeg) => void };
+type CountProps = { onCount: (count: number) => void };
+
+/** How much is poured, typed before the keg is chosen: the Enter after it belongs to the number and chooses none. */
+function EarlyCount({ onCount }: CountProps) {
+  const left = useRef<HTMLElement>(null);
+  function goBack(event: KeyboardEvent) {
+    if (!/^(Enter|ArrowUp|ArrowDown)$/.test(event.key)) return;
+    if (event.key === 'Enter') event.preventDefault();
+    left.current?.focus();
+  }
+  return (
+    <input
+      name="count"
+      tabIndex={-1}
+      autoComplete="off"
+      aria-hidden="true"
+      className={hidden.native}
+      onFocus={({ relatedTarget }) => {
+        left.current = relatedTarget as HTMLElement | null;
+      }}
+      onChange={({ target }) => onCount(parseDecimal(target.value, { precision: 3 }))}
+      onKeyDown={goBack}
+    />
+  );
+}
+
+type Props = CountProps & { kegsList: readonly BeerKeg[]; onSelect: (keg: BeerKeg) => void };
 
 /** Which keg the beer comes from. An older one may be empty: the next Enter takes the one that was opened last. */
-export const KegList = ({ kegsList, onSelect }: Props) => (
+export const KegList = ({ kegsList, onSelect, onCount }: Props) => (
   <Flex direction="column" gap={8}>
     <Text>{uikitTxt('keg-list.select-keg-label')}</Text>
     <Flex direction="column" gap={8} data-test="keg-list" onKeyDown={walkButtons}>
@@ -48,6 +77,7 @@ export const KegList = ({ kegsList, onSelect }: Props) => (
           autoFocus={kegsList.every(({ open }) => open <= keg.open)}
         />
       ))}
+      <EarlyCount onCount={onCount} />
     </Flex>
   </Flex>
 );
