@@ -276,6 +276,35 @@ it('tells in the payment that the sum has changed, where the service is silent',
   await at('counterparty-search').waitFor({ state: 'detached' });
 });
 
+it('spends the points of nobody but the buyer who has agreed, and tells that they stay where the service is silent', async () => {
+  await scan(page, Array(2).fill(butter()));
+  await scan(page, '2000000001');
+  await at('buyer').getByText('Абрамова').waitFor();
+  await spendPoints(page, 42);
+  await at('bonus-view').getByText('-42 балла').waitFor();
+  // The next customer is in a hurry.
+  await scan(page, '2000000002');
+  await at('bonus-view').getByText('Белов').waitFor();
+  await page.getByRole('radio', { name: 'Начислить', checked: true }).waitFor();
+  await press('Escape');
+  await at('buyer-points').getByText('+').waitFor();
+
+  await spendPoints(page, 42);
+  await at('bonus-view').getByText('-42 балла').waitFor();
+  await at('bonus-submit').click();
+  await at('buyer-points').getByText('−42 балла').waitFor();
+  service.control({ faults: [{ fault: 'silence' }] });
+  await scan(page, butter());
+  await press('Control+Enter');
+  await shows('payment-due', '510,15');
+  await at('buyer-points').getByText('42 балла не спишутся').waitFor();
+  await press('Enter');
+  await at('payment-thanks').waitFor();
+  service.control({ faults: [] });
+  await page.evaluate('doOnline()');
+  await page.getByText('На связи').waitFor();
+});
+
 it('waits once for a silent service, not in each search', async () => {
   service.control({ faults: [{ fault: 'silence' }] });
   await press('F3');

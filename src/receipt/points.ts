@@ -1,9 +1,15 @@
-import { type OnlineRecalcReceipt, type OnlineReceipt, orderOf, type Receipt } from './receipts.ts';
+import {
+  type OfflineReceipt,
+  type OnlineRecalcReceipt,
+  type OnlineReceipt,
+  orderOf,
+  type Receipt,
+} from './receipts.ts';
 
 const isPurchase = ({ isDemand, positions }: Receipt) => isDemand && positions.length > 0;
 
-/** The buyer collects points, and gets none: the service reckons no order, and nothing while it is away. */
-export const isWithoutPoints = (receipt: Receipt) =>
+/** The buyer collects points, and neither gets nor spends any: the service reckons no order, and nothing while away. */
+export const isWithoutPoints = (receipt: Receipt): receipt is OfflineReceipt =>
   receipt.kind === 'OfflineReceipt' && isPurchase(receipt) && Boolean(receipt.counterparty?.counterparty?.bonus);
 
 /** The buyer has points, and buys something that they could pay for. An order costs what was agreed. */

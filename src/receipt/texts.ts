@@ -3,7 +3,7 @@ import { createTxt } from '#shared/texts/texts.ts';
 export const legacyReceiptTxt = createTxt({
   ru: {
     'receipt-reducer.unable-to-calculate-receipt':
-      'Не удалось рассчитать скидки по программе лояльности. Чек посчитан без неё, бонусы не начислятся.',
+      'Не удалось рассчитать скидки по программе лояльности. Чек посчитан без неё, бонусы не спишутся и не начислятся.',
     'receipt-piot-pirit-warning.message':
       'Ваша ККТ проверяет коды маркировки через ПИоТ. Убедитесь в настройках, что он работает.',
     'receipt-piot-pirit-warning.settings-button': 'Настройки',
@@ -16,7 +16,7 @@ export const legacyReceiptTxt = createTxt({
   },
   uz: {
     'receipt-reducer.unable-to-calculate-receipt':
-      'Sodiqlik dasturi boʻyicha chegirmalarni hisoblab boʻlmadi. Chek dastursiz hisoblandi, bonuslar berilmaydi.',
+      'Sodiqlik dasturi boʻyicha chegirmalarni hisoblab boʻlmadi. Chek dastursiz hisoblandi, bonuslar yechilmaydi va berilmaydi.',
     'receipt-piot-pirit-warning.message':
       'KKTingiz markirovka kodlarini PIoT orqali tekshiradi. Uning ishlayotganini sozlamalarda tekshiring.',
     'receipt-piot-pirit-warning.settings-button': 'Sozlamalar',

@@ -101,7 +101,7 @@ function updateCounterpartyInOfflineReceipt(
 ): Fitted {
   const buyers = [counterparty?.counterparty, receipt.counterparty?.counterparty] as const;
   const positions = updateOfflineDiscounts(host, receipt, receipt.positions, ...buyers);
-  const next = withFields(receipt, { positions, counterparty });
+  const next = withFields(receipt, { positions, counterparty, bonusToSpend: undefined });
   return next.discountAmount().gt(next.allowedDiscountAmount()) ? withoutDiscount(next) : [next];
 }
 

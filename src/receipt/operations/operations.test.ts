@@ -450,6 +450,14 @@ test('points that a buyer has agreed to spend outlive changed rows, and go with 
   await shop.recalc('SPEND');
   await shop.selectCounterparty(bonusBuyer);
   expect(asked.pop()).toEqual(['EARN']);
+
+  await shop.recalc('SPEND');
+  await shop.backToEditing();
+  isAway = true;
+  await shop.prepareForPayment();
+  expect(shop.receipt()).toMatchObject({ kind: 'OfflineReceipt', bonusToSpend: 50 });
+  await shop.selectCounterparty(new LocalCounterparty({ id: 'M_2', name: 'Анна', bonus: {} }));
+  expect(shop.receipt()).toMatchObject({ kind: 'OfflineReceipt', bonusToSpend: undefined });
 });
 
 test('what a receipt carries beside its rows goes with it, whatever it becomes', async () => {

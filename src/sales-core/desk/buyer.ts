@@ -55,7 +55,9 @@ const agreedBonus = (current: Receipt) => {
 
 /** What the buyer's points do to the receipt while he makes up his mind. */
 export function createBonusTrial(receipt: ReceiptStore) {
+  const { counterparty: buyer } = receipt.getState();
   const before = agreedBonus(receipt.getState());
+  const isHis = () => hasBonus(receipt.getState()) && receipt.getState().counterparty?.id === buyer?.id;
   let last = 0;
   return {
     /** Fails with what the cashier reads. */
@@ -65,7 +67,7 @@ export function createBonusTrial(receipt: ReceiptStore) {
       await receipt
         .inTurn(async (operations) => {
           // Only the newest wish counts, and a receipt that the service doesn't reckon has no points.
-          if (own !== last || !hasBonus(receipt.getState())) return;
+          if (own !== last || !isHis()) return;
           await operations.recalc(transaction, preferredBonusToSpend);
           if (receipt.getState().kind === 'OnlineReceipt') throw new NetworkException();
         })
@@ -75,8 +77,9 @@ export function createBonusTrial(receipt: ReceiptStore) {
     undo(): Promise<void> {
       last += 1;
       return receipt.inTurn(async (operations) => {
+        if (!isHis()) return;
         await operations.agreeOnBonus(before);
-        if (hasBonus(receipt.getState())) await operations.recalc();
+        await operations.recalc();
       });
     },
   };

@@ -6,7 +6,11 @@ import styles from './BuyerLine.module.css';
 
 /** What the points do to the receipt, as far as it is known. */
 function pointsOf(receipt: Receipt): string {
-  if (isWithoutPoints(receipt)) return salePageTxt(orderOf(receipt) ? 'buyer.order-without-points' : 'buyer.no-points');
+  if (isWithoutPoints(receipt)) {
+    if (orderOf(receipt)) return salePageTxt('buyer.order-without-points');
+    const { bonusToSpend: count } = receipt;
+    return count ? salePageTxt('buyer.spends-none', { count }) : salePageTxt('buyer.no-points');
+  }
   if (!hasBonus(receipt)) return '';
   if (receipt.kind === 'OnlineReceipt') {
     return receipt.bonusToSpend ? salePageTxt('buyer.will-spend', { count: receipt.bonusToSpend }) : '';

@@ -89,7 +89,10 @@ export function useBuyerWindows({ workstation, desk, receipt, stage, openPayment
     );
   } else if (open?.kind === 'advance') buyerWindow = <Later view="Advance" workstation={workstation} onClose={close} />;
   else if (open && hasBonus(receipt)) {
-    buyerWindow = <Later view="BuyerBonus" desk={desk} receipt={receipt} onClose={close} />;
+    // What one buyer has chosen is nothing to the next, whose card is scanned meanwhile.
+    buyerWindow = (
+      <Later key={receipt.counterparty?.id} view="BuyerBonus" desk={desk} receipt={receipt} onClose={close} />
+    );
   }
   return {
     buyerWindow,
