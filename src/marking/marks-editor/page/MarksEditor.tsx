@@ -1,4 +1,5 @@
 import { type KeyboardEvent, useEffect, useRef, useState } from 'react';
+import { flushSync } from 'react-dom';
 import { isMarkWithWeight, withoutFunctionSign } from '#shared/domain/marks/code-text.ts';
 import { MARK_EDITOR_ERROR } from '#shared/domain/marks/editor-rules.ts';
 import { cyrillicToLatin } from '#shared/keyboard/layout.ts';
@@ -89,8 +90,8 @@ export function MarksEditor(props: MarksEditorProps) {
     const scan = async (code: string) => {
       const { codes, onOtherScan } = latest.current;
       const isOther = onOtherScan?.(code, codes);
-      // Others may have come in while it was looked up.
-      if (!isOther || !(await isOther)) latest.current.add(code);
+      // Others may have come in while it was looked up, and the next at the same moment: it finds this one in its place.
+      if (!isOther || !(await isOther)) flushSync(() => latest.current.add(code));
     };
     return receiveScans((code) => runInBackground(scan(code), 'Код маркировки не принят'));
   }, [latest]);

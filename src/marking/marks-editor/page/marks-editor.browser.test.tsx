@@ -63,6 +63,18 @@ test('takes scanned and typed codes once each, and says what is wrong with the o
   await expect.poll(shown).toEqual(['2']);
 });
 
+test('keeps all the codes that were looked up at the same time', async () => {
+  let answer = (_isOther: boolean) => {};
+  const lookedUp = new Promise<boolean>((resolve) => {
+    answer = resolve;
+  });
+  await render(<Editor onOtherScan={() => lookedUp} />);
+  await scan(first);
+  await scan(second);
+  answer(false);
+  await expect.poll(shown).toEqual(['1', '2']);
+});
+
 test('a scan finds the code that is to be taken out', async () => {
   const marks = [first, second, third].map((value) => ({ value, status: 'SUCCESS' }));
   await render(<Editor marks={marks} />);
