@@ -1,4 +1,5 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
+import { cashBrought } from '#payments/model/payment.ts';
 import { Quantity } from '#receipt/counters.ts';
 import { openShop, product } from '#receipt/test-shop.fixture.ts';
 import { Decimal } from '#shared/domain/decimal.ts';
@@ -10,7 +11,7 @@ import { createTurns } from './receipt-turns.ts';
 
 vi.mock('#storage/page/daos.ts', () => ({ goods: { selectByIds: async () => [], items: async () => [] } }));
 
-test('what is scanned while another receipt is brought back stays with one of the two', async () => {
+async function openDesk() {
   const database = openTestDatabase();
   onTestFinished(() => database[Symbol.dispose]());
   const shop = openShop();
@@ -28,6 +29,11 @@ test('what is scanned while another receipt is brought back stays with one of th
     () => undefined,
   );
   const scan = (price: number) => inTurn(() => shop.addPosition(product({ price }), new Quantity(new Decimal(1))));
+  return { database, shop, turns, inTurn, manager, desk, scan };
+}
+
+test('what is scanned while another receipt is brought back stays with one of the two', async () => {
+  const { shop, turns, inTurn, manager, desk, scan } = await openDesk();
   await scan(1);
   await desk.putAside();
   const goesOn = desk.goOnWith(manager.list()[0]!);
@@ -43,4 +49,13 @@ test('what is scanned while another receipt is brought back stays with one of th
   await inTurn(() => shop.setDescription('Стол 5'));
   turns.hold(true);
   await expect(desk.goOnWith(manager.list()[0]!)).rejects.toThrow('«Стол 5»');
+});
+
+test('cash that is told of after the rows were written down is kept with them', async () => {
+  const { database, scan } = await openDesk();
+  await scan(100);
+  const kept = () => database.all("SELECT obj ->> '$.cash' AS cash FROM open_receipt WHERE id = ''", []);
+  await vi.waitFor(async () => expect(await kept()).toEqual([{ cash: null }]));
+  cashBrought(3000);
+  await vi.waitFor(async () => expect(await kept()).toEqual([{ cash: 3000 }]));
 });

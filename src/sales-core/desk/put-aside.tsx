@@ -58,10 +58,12 @@ function keepOpen(receipt: ReceiptStore, deferred: DeferredReceiptManager) {
     runInBackground(deferred.keep(toEditable(current), brought()), 'Открытый чек не записан');
   }
   receipt.subscribe(keepSoon);
-  $giftCard.updates.watch(() => {
-    kept = undefined;
-    keepSoon();
-  });
+  for (const { updates } of [$giftCard, $cashTaken]) {
+    updates.watch(() => {
+      kept = undefined;
+      keepSoon();
+    });
+  }
   $stage.updates.watch(({ kind }) => {
     if (kind !== 'running') return keepSoon();
     kept = undefined;
