@@ -66,6 +66,11 @@ export class SharedPatience {
     if (performance.now() - this.#silentSince >= this.#rest) this.#silence = undefined;
   }
 
+  /** The service has answered something else: it is asked again at once. */
+  endSilence(): void {
+    this.#silence = undefined;
+  }
+
   async ask<T>(call: () => Promise<T>): Promise<T> {
     if (this.#silence) throw this.#silence;
     return call().catch((failure: unknown) => {

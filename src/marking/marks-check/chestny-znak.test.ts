@@ -277,6 +277,24 @@ test('what has just kept silent costs the next customer little, and a word from 
   expect(await check(shoes('3'))).toEqual(['OK ONLINE Проверка успешна']);
 });
 
+test('a local module that tells how it is after a silence checks the next code', async () => {
+  const { timeout } = AbortSignal;
+  vi.spyOn(AbortSignal, 'timeout').mockImplementation((time) => timeout(time / 10));
+  trueApi.control.fault = 'drop';
+  let isSilent = true;
+  const fetchAnyway = fetch;
+  vi.spyOn(globalThis, 'fetch').mockImplementation((url, request) => {
+    if (!isSilent || !String(url).startsWith(localModule.url)) return fetchAnyway(url, request);
+    const signal = request!.signal!;
+    return new Promise((_, reject) => signal.addEventListener('abort', () => reject(signal.reason)));
+  });
+  const { check, piotClient } = openShop(withLocalModule());
+  expect(await check(shoes('BLOCKED2'))).toEqual([expect.stringContaining('UNKNOWN')]);
+  isSilent = false;
+  await piotClient.instance?.localModule.getStatus();
+  expect(await check(shoes('BLOCKED2'))).toEqual([expect.stringContaining('INVALID OFFLINE')]);
+});
+
 test('the ESP service is away, and how it speaks is asked again when it is back', async () => {
   Object.assign(piot.control, { version: 'v2', delay: 0 });
   let isAway = true;

@@ -73,7 +73,7 @@ const PROTOCOLS = {
 /** The online verdict waits for the module's, so it gets little time. */
 const CHECK_TIMEOUT = 3000;
 const SERVICE_TIMEOUT = 10_000;
-/** A module that hangs would cost each customer both of its limits. */
+/** A module that hangs would cost each customer both of its limits. It is asked sooner once it tells its status. */
 const REST = 60_000;
 
 export interface LocalModuleConfiguration {
@@ -109,7 +109,9 @@ export class PiotOfflineValidation {
 
   async getStatus(): Promise<PiotOfflineModuleStatusDetails> {
     const { status, readStatus } = await this.#begin('getStatus');
-    return readOrFail(readStatus, await this.#request(status));
+    const answer = await this.#request(status);
+    this.patience.endSilence();
+    return readOrFail(readStatus, answer);
   }
 
   async getStatusJson(): Promise<string> {
