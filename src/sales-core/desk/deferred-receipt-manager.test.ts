@@ -2,6 +2,7 @@ import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { Quantity } from '#receipt/counters.ts';
 import { type OpenReceipt, readReceipt } from '#receipt/stored-receipt.ts';
 import { decimal, openShop, product } from '#receipt/test-shop.fixture.ts';
+import { kopecks } from '#shared/domain/money.ts';
 import { logger } from '#shared/logger/logger.ts';
 import { openTestDatabase } from '#storage/main/database.fixture.ts';
 import { createJournal } from '../journal/journal.ts';
@@ -121,4 +122,14 @@ test.each([
   await createJournal(database).finish({ ...sale, draft: 'rows' } as never, { id: 's', type: 'sale', body: {} });
   expect(await restart()).toEqual([20]);
   expect(await database.all('SELECT id FROM deferred_receipt', [])).toHaveLength(2);
+});
+
+test.each([
+  ['was put aside before', () => manager.save(open())],
+  ['was never put aside', () => manager.follow([])],
+])('a receipt whose sale came to nothing, and that %s, waits with the cash that was given for it', async (_, begin) => {
+  await add(1);
+  await begin();
+  await manager.keepUnsold(open(), { cash: kopecks(50) });
+  expect(manager.list()).toMatchObject([{ cash: 50 }]);
 });

@@ -154,8 +154,8 @@ export async function createDeferredReceiptManager(database: CoreDatabase = dbBu
       if (!receipt.isDemand) return undefined;
       await reload();
       const known = findBy(receipt.positions.map(({ id }) => id));
-      if (known) return known;
-      const unsold = { ...describe(receipt, appRandomUUID()), ...brought };
+      if (known && !brought?.cash) return known;
+      const unsold = { ...(known ?? describe(receipt, appRandomUUID())), ...brought };
       await database.batch([insert(unsold)]);
       await reload();
       return unsold;
