@@ -126,10 +126,12 @@ export async function readNotice(page: Page, title: string) {
   await readNotices(page);
 }
 
-/** Closes all of them that are there. */
+/** Closes all of them that are there, and presses nothing behind the last one. */
 export async function readNotices(page: Page) {
   const seen = page.getByRole('button', { name: /Понятно|Tushunarli/ });
-  for (; await seen.isVisible(); await page.waitForTimeout(LOOK)) await page.keyboard.press('Enter');
+  for (; await seen.isVisible(); await page.waitForTimeout(LOOK)) {
+    await seen.press('Enter', { timeout: LOOK }).catch(() => {});
+  }
 }
 
 const devtools = new WeakMap<Page, Promise<CDPSession>>();

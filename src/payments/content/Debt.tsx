@@ -7,7 +7,7 @@ export function Debt(props: { onPayDebt: () => void; disabled?: boolean; obstacl
   const { onPayDebt, disabled = false, obstacle } = props;
   return (
     <Section type="Debt" title={paymentTxt('debt.title')} obstacle={obstacle}>
-      <Button fullWidth view="secondary" testId="pay-debt" tabIndex={47} disabled={disabled} onClick={onPayDebt}>
+      <Button fullWidth view="secondary" testId="pay-debt" tabIndex={60} disabled={disabled} onClick={onPayDebt}>
         {paymentTxt('debt.title')}
       </Button>
     </Section>

@@ -17,7 +17,7 @@ export function QRButton({ disabled, obstacle, title, onQrButtonClick, isCountry
     : paymentTxt('qr-button.payment-title', { titleQR });
   return (
     <Section type="Qr" title={heading} obstacle={obstacle}>
-      <Button fullWidth view="secondary" testId="pay-qr" tabIndex={37} disabled={disabled} onClick={onQrButtonClick}>
+      <Button fullWidth view="secondary" testId="pay-qr" tabIndex={50} disabled={disabled} onClick={onQrButtonClick}>
         {title || titleQR}
       </Button>
     </Section>

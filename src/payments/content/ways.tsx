@@ -120,6 +120,8 @@ export const PAYMENT_WAYS: readonly PaymentWay[] = [
     isDisabled: ({ sum, cardLimit = sum }) => sum > cardLimit,
     Section: CardSection,
   },
+  { id: 'mixed', isOffered: () => true, isDisabled: ({ cardLimit }) => cardLimit === 0, Section: MixedSection },
+  { id: 'gift-card', isOffered: ({ isDemand }) => isDemand, obstacle: whenPrepaid, Section: GiftCardSection },
   {
     id: 'qr',
     // Where no receipt is made, nobody would take the money of an application.
@@ -134,8 +136,6 @@ export const PAYMENT_WAYS: readonly PaymentWay[] = [
     },
     Section: QrSection,
   },
-  { id: 'mixed', isOffered: () => true, isDisabled: ({ cardLimit }) => cardLimit === 0, Section: MixedSection },
-  { id: 'gift-card', isOffered: ({ isDemand }) => isDemand, obstacle: whenPrepaid, Section: GiftCardSection },
   {
     id: 'debt',
     isOffered: ({ isDemand, counterParty, isDebtAllowed }) => isDemand && !!counterParty && !!isDebtAllowed,

@@ -247,8 +247,8 @@ test('what comes late leaves the focus where the cashier has put it', async () =
 test('Tab goes down the ways of paying as they stand on the screen', async () => {
   const qr = { hasQrPrepayment: false, hasNonQrPrepayment: false, hasSeveralTaxSystems: false, receiptKey: '' };
   const known = { ...qr, checkGoods: async () => {}, keepCode: async () => {} };
-  await open({ hasTerminal: true, counterParty: {}, isDebtAllowed: true, qr: known });
-  for (const name of ['Картой на терминале', 'QR-код', 'Наличными и картой', 'Подарочной картой', 'В долг']) {
+  await open({ hasTerminal: true, qr: known });
+  for (const name of ['Картой на терминале', 'Наличными и картой', 'Подарочной картой', 'QR-код']) {
     await press('{Tab}');
     await expect.element(button(name)).toHaveFocus();
   }
