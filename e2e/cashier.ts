@@ -130,6 +130,7 @@ export async function readNotice(page: Page, title: string) {
 export async function readNotices(page: Page) {
   const seen = page.getByRole('button', { name: /Понятно|Tushunarli/ });
   for (; await seen.isVisible(); await page.waitForTimeout(LOOK)) {
+    // The Enter before may have closed it only now; one that stays is seen in the next round.
     await seen.press('Enter', { timeout: LOOK }).catch(() => {});
   }
 }
