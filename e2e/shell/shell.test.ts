@@ -1,3 +1,4 @@
+import { once } from 'node:events';
 import { createServer, type Server } from 'node:http';
 import { createServer as createSecureServer } from 'node:https';
 import { fileURLToPath } from 'node:url';
@@ -304,8 +305,11 @@ it('asks over the page', async () => {
   }
   const unanswered = showMessageBox(main, box);
   await page.getByRole('dialog').waitFor();
+  // The next scenario types into the new page.
+  const loaded = once(main, 'loaded');
   main.reload();
   expect([...answers, await unanswered]).toEqual([0, 1, 1]);
+  await loaded;
 });
 
 it('shows its menus when Alt is pressed alone, and does what they say in the field that had the focus', async () => {
