@@ -16,7 +16,16 @@ export interface KeptCode extends OpenQrCode, CodeInDoubt {
 
 /** Codes that customers may pay at any moment, also while the program is away. */
 export function createOpenCodes(journal: Pick<Journal, 'commit' | 'note' | 'forgetCode' | 'openCodes' | 'findDone'>) {
-  const all = (): Promise<KeptCode[]> => journal.openCodes();
+  // Only this program opens codes, and mostly there is none: a payment doesn't ask the database for it.
+  let opened = 0;
+  let foundNoneAt: number | undefined;
+  async function all(): Promise<KeptCode[]> {
+    const at = opened;
+    if (foundNoneAt === at) return [];
+    const codes: KeptCode[] = await journal.openCodes();
+    if (codes.length === 0) foundNoneAt = at;
+    return codes;
+  }
   const find = async (id: string) => (await all()).find(({ operationId }) => operationId === id);
   return {
     all,
@@ -26,10 +35,12 @@ export function createOpenCodes(journal: Pick<Journal, 'commit' | 'note' | 'forg
       const nothing = kopecks(0);
       const { operationId: id } = code;
       const at = Date.now();
-      await journal.note({
-        ...{ id, shiftId, kind: 'qr-code', state: 'open', at },
-        ...{ cash: nothing, noncash: nothing, obj: { ...code, at } },
-      });
+      await journal
+        .note({
+          ...{ id, shiftId, kind: 'qr-code', state: 'open', at },
+          ...{ cash: nothing, noncash: nothing, obj: { ...code, at } },
+        })
+        .finally(() => opened++);
     },
     /** The cashier has seen it paid. From here on its receipt waits here, whatever becomes of the program. */
     leave: (id: string, draft: string) => journal.commit(leaveToCode(id, draft), FORGET_OPEN_RECEIPT),
