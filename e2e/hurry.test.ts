@@ -157,6 +157,36 @@ it('tells that a card has paid although the next goods were scanned meanwhile', 
   await at('receipt-item').waitFor({ state: 'detached' });
 });
 
+it('keeps what the cashier types into the search while a card is refused, and what he chooses there for the next customer', async () => {
+  const [first, next] = [good('Масло сливочное'), good('Хлеб')];
+  await scan(page, butter!);
+  await at('receipt-total').getByText('179,00').waitFor();
+  await press('Control+Enter');
+  await at('pay-card').waitFor();
+  terminal.control({ wait: 60_000, decline: 1 });
+  await at('pay-card').click();
+  await at('payment-progress').waitFor();
+  await press('F2');
+  await type(next.name);
+  await press('Enter');
+  await see('Товар войдёт в следующий чек');
+  await type('46');
+  terminal.control({ wait: 0 });
+  await at('payment-advice').waitFor();
+  await look();
+  await type('00');
+  await reads('searchbar', '4600');
+  await see(`${next.name}: войдёт в следующий чек`);
+  await shop.holds(`1 ${first.name}`);
+  await press('Escape');
+  await at('pay-card').click();
+  await at('last-paid').getByText('Прошлый чек оплачен картой').waitFor();
+  await shop.holds(`1 ${next.name}`);
+  await chooseInMenu(page, 'Очистить чек');
+  await at('ok-btn').click();
+  await at('receipt-item').waitFor({ state: 'detached' });
+});
+
 it('deletes no receipt that was put aside, and prints no expense, by a key that is held', async () => {
   await scan(page, butter!);
   await at('receipt-item').waitFor();

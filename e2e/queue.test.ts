@@ -49,11 +49,11 @@ it('keeps the next product while the codes of the last one are checked, and adds
   await type('200');
   await press('Enter');
   await holds(`1 ${bread.name}`, `1 ${butter.name}`);
-  await see(`${butter.name}: отсканировано`);
+  await see(`${butter.name}: добавлено`);
   await pay('500');
   await isSold();
   // Escape would close the message first.
-  await gone(/: отсканировано/);
+  await gone(/: добавлено/);
 });
 
 it('clears an empty receipt by the same keys, and ends a return by Escape', async () => {

@@ -2,7 +2,7 @@ import { useUnit } from 'effector-react';
 import { type ComponentType, useEffect, useRef } from 'react';
 import { priceInText } from '#shared/format/price.ts';
 import { KeyboardKeys } from '#shared/keyboard/keys.ts';
-import { isForWindow, processTabKey, stepFocus } from '#shared/page/focus.ts';
+import { fieldOutside, isForWindow, processTabKey, stepFocus } from '#shared/page/focus.ts';
 import { useDocumentKeyDown } from '#shared/page/hooks/use-document-key-down.ts';
 import { useLostFocus } from '#shared/page/hooks/use-lost-focus.ts';
 import { useQuestionShown } from '#shared/page/meant-presses.ts';
@@ -35,11 +35,10 @@ import { ElectronicCheque } from './ElectronicCheque.tsx';
 import styles from './PaymentContent.module.css';
 import { describeWays } from './paid-ways.ts';
 import { Sum } from './Sum.tsx';
-import { Thanks } from './Thanks.tsx';
+import { PANEL_ID, Thanks } from './Thanks.tsx';
 import { Unfinished } from './Unfinished.tsx';
 import { PAYMENT_WAYS } from './ways.tsx';
 
-const PANEL_ID = 'payment';
 const ENTER: readonly string[] = [KeyboardKeys.Enter, KeyboardKeys.NumpadEnter];
 
 type PaymentWindow = ComponentType<{ isDemand: boolean; requiredSum: number; onClose: () => void }>;
@@ -65,6 +64,8 @@ export type PaymentContentProps = {
   early?: EarlyEntry;
 };
 
+const focusPanel = () => document.getElementById(PANEL_ID)?.focus();
+
 /** One step back; a running payment ends only where it can be left safely. */
 function goBack() {
   const stage = $stage.getState();
@@ -88,7 +89,9 @@ export function PaymentContent(props: PaymentContentProps) {
   useQuestionShown({ step: stage, heardAtOnce });
   useDocumentKeyDown((event) => {
     if (event.defaultPrevented || isForWindow(event)) return;
-    if (event.code === KeyboardKeys.Escape) goBack();
+    // Whoever leaves the search by it doesn't call the customer's card off.
+    if (event.code === KeyboardKeys.Escape && stage.kind === 'running' && fieldOutside(PANEL_ID)) focusPanel();
+    else if (event.code === KeyboardKeys.Escape) goBack();
     else if (stage.kind !== 'choosing') return;
     else if (event.code === KeyboardKeys.Tab) processTabKey(event, PANEL_ID);
     // Without a focus the key has nobody else to go to.
@@ -165,12 +168,16 @@ function Ways({ order, stage, windows, onBonus, early }: WaysProps) {
   const isRefused = isChoosing && stage.isRefused;
   const focusCash = () => cashSection.current?.focus();
   // Whoever is told that nothing was paid presses Enter to go on: that takes no money in another way.
-  const focusNext = () => (isRefused ? document.getElementById(PANEL_ID)?.focus() : focusCash());
+  const focusNext = () => (isRefused ? focusPanel() : focusCash());
 
+  const isOpened = useRef(false);
   // biome-ignore lint/correctness/useExhaustiveDependencies: also after an attempt that came to nothing
   useEffect(() => {
     const isPlaced = document.activeElement?.matches(`#${PANEL_ID} *`);
-    if (isChoosing && !Window && !(stage.isLate && isPlaced)) focusNext();
+    // Whoever looks for the next product meanwhile types no cash.
+    const isElsewhere = isOpened.current && fieldOutside(PANEL_ID) !== undefined;
+    if (isChoosing && !Window && !isElsewhere && !(stage.isLate && isPlaced)) focusNext();
+    isOpened.current = true;
   }, [stage, Window]);
   // biome-ignore lint/correctness/useExhaustiveDependencies: once, where the exact sum is selected
   useEffect(() => {

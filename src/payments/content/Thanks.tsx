@@ -1,5 +1,6 @@
-import { useRef } from 'react';
+import { useLayoutEffect, useRef } from 'react';
 import { priceInText } from '#shared/format/price.ts';
+import { fieldOutside } from '#shared/page/focus.ts';
 import { useLostFocus } from '#shared/page/hooks/use-lost-focus.ts';
 import { Icons } from '#ui-kit/icons/Icons.tsx';
 import { Button, Icon, Notification, Text } from '#ui-kit/index.ts';
@@ -9,6 +10,8 @@ import { paymentTxt } from '../texts.ts';
 import styles from './PaymentContent.module.css';
 import { describeWays } from './paid-ways.ts';
 import { Sum } from './Sum.tsx';
+
+export const PANEL_ID = 'payment';
 
 type Props = PaidReceipt & {
   /** Opens the payment of what is left on the receipt. */
@@ -21,6 +24,10 @@ export function Thanks(props: Props) {
   const outcome = isDebt ? 'thanks.owed' : isDemand ? 'thanks.paid' : owedAt ? 'thanks.recorded' : 'thanks.returned';
   const hasRest = rest !== undefined;
   const button = useRef<HTMLButtonElement>(null);
+  useLayoutEffect(() => {
+    // The next product's name is being typed already.
+    if (!fieldOutside(PANEL_ID)?.value) button.current?.focus();
+  }, []);
   useLostFocus(() => button.current?.focus());
   return (
     <div
@@ -75,7 +82,6 @@ export function Thanks(props: Props) {
           ref={button}
           size="big"
           fullWidth
-          autoFocus
           testId="payment-next"
           onClick={() => (hasRest ? onPayRest?.() : closePayment())}
         >

@@ -21,6 +21,7 @@ import type { CashierInfo } from '#shared/domain/context.ts';
 import type { DemandCounterparty } from '#shared/domain/counterparty.ts';
 import { Decimal } from '#shared/domain/decimal.ts';
 import { type Discount, ZeroDiscount } from '#shared/domain/discount.ts';
+import type { Item } from '#shared/domain/goods/items.ts';
 import { marksService } from '#shared/domain/marks/service.ts';
 import { fromKopecks, kopecks } from '#shared/domain/money.ts';
 import { priceInText } from '#shared/format/price.ts';
@@ -171,11 +172,14 @@ export function createSaleDesk(edges: Edges) {
   }
 
   /**
-   * Settles when the next customer's receipt can take what was scanned while this one pays. A payment that comes to nothing
-   * leaves the receipt to its customer: the product goes on waiting, and the cashier reads so (`kept`). A buyer's card waits
-   * for nobody.
+   * Settles when the next customer's receipt can take what was scanned or chosen while this one pays. A payment that comes
+   * to nothing leaves the receipt to its customer: the product goes on waiting, and the cashier reads so (`kept`). A buyer's
+   * card waits for nobody.
    */
-  async function nextTurn(code: string): Promise<'next' | 'kept' | 'card'> {
+  async function nextTurn(
+    findName: () => Promise<string>,
+    findOwner: () => Promise<unknown>,
+  ): Promise<'next' | 'kept' | 'card'> {
     waiting += 1;
     const hint = setTimeout(() => {
       showAlert({ type: 'success', duration: WAIT_HINT, content: salePageTxt('code.next-receipt') });
@@ -189,7 +193,7 @@ export function createSaleDesk(edges: Edges) {
       const look = () => {
         if (isPaying()) return;
         if (!isNextTurn()) {
-          notice ??= nameOf(code).then((name) =>
+          notice ??= findName().then((name) =>
             showAlert({ type: 'info', content: salePageTxt('code.kept', { name }) }),
           );
           return;
@@ -197,7 +201,7 @@ export function createSaleDesk(edges: Edges) {
         end(false);
       };
       const stops = [$stage.updates.watch(look), $screen.updates.watch(look), receipt.subscribe(look)];
-      const lookForOwner = async () => (await ownerOf(code)) && end(true);
+      const lookForOwner = async () => (await findOwner()) && end(true);
       runInBackground(lookForOwner(), 'Не ясно, карта ли это');
     });
     waiting -= 1;
@@ -214,6 +218,9 @@ export function createSaleDesk(edges: Edges) {
     const obstacle = appObstacle(order, $giftCardSum.getState() !== null);
     return [salePageTxt(obstacle ? `code.for-app-${obstacle}` : 'code.for-app')];
   }
+
+  const tellOfKept = (name: string) =>
+    void showAlert({ type: 'info', duration: 5000, content: salePageTxt('code.kept-came', { name }) });
 
   /** `isKept`: it has waited for the end of a payment, and the cashier has read so. */
   async function bring(code: string, isKept: boolean): Promise<Arrival> {
@@ -242,13 +249,7 @@ export function createSaleDesk(edges: Edges) {
         showAlert({ type: 'info', duration: 5000, content });
       }
       if (card) return 'added';
-      if (arrival && isKept) {
-        showAlert({
-          type: 'info',
-          duration: 5000,
-          content: salePageTxt('code.kept-came', { name: await nameOf(code) }),
-        });
-      }
+      if (arrival && isKept) tellOfKept(await nameOf(code));
       if (arrival) return arrival;
       const unknown = salePageTxt('code.not-found', { code: toShown(code) });
       tellOfReceipt({ content: [unknown, ...(kind === 'choosing' ? adviceOnApp() : [])].join(' ') });
@@ -268,9 +269,22 @@ export function createSaleDesk(edges: Edges) {
     }
     if (!isPaying()) return bring(code, false);
     return whileWaiting(code, async () => {
-      const turn = await nextTurn(code);
+      const turn = await nextTurn(
+        () => nameOf(code),
+        () => ownerOf(code),
+      );
       return turn === 'card' ? refuseCard() : bring(code, turn === 'kept');
     });
+  }
+
+  /** The next customer's product, found in the list while this one pays. */
+  async function chooseForNext(item: Item): Promise<void> {
+    const turn = await nextTurn(
+      async () => item.name,
+      async () => false,
+    );
+    editor.choose(item);
+    if (turn === 'kept') tellOfKept(item.name);
   }
 
   return {
@@ -311,6 +325,23 @@ export function createSaleDesk(edges: Edges) {
     isNextWaiting: () => waiting > 0 && isPaying(),
 
     scan,
+
+    /** The cashier has chosen a product in the list. */
+    choose(item: Item) {
+      if (!isPaying()) return editor.choose(item);
+      // After a power cut it comes by its code.
+      const [code] = item.imprint.barcodes ?? [];
+      const chosen = code ? whileWaiting(code, () => chooseForNext(item)) : chooseForNext(item);
+      runInBackground(chosen, 'Товар не добавлен');
+    },
+
+    /** He has typed a product's code; false when it is none. */
+    async addTyped(code: string): Promise<boolean> {
+      if (!isPaying()) return (await editor.addByCode(code)) !== undefined;
+      const isKnown = (await findByCode(code)).length > 0;
+      if (isKnown) runInBackground(scan(code), 'Товар не добавлен');
+      return isKnown;
+    },
 
     /** What waited for the next receipt when the program ended. */
     takeLeftCodes: () => takeLeftCodes((code) => bring(code, true)),

@@ -132,7 +132,7 @@ export const salePageTxt = createTxt({
     'code.next-receipt': 'Товар войдёт в следующий чек.',
     'code.next-payment': 'Сначала закончится эта оплата. Следующий чек оплатите после неё.',
     'code.kept': '{name}: войдёт в следующий чек, этот ещё не оплачен.',
-    'code.kept-came': '{name}: отсканировано во время прошлой оплаты, теперь в этом чеке.',
+    'code.kept-came': '{name}: добавлено во время прошлой оплаты, теперь в этом чеке.',
     'code.not-found': 'Товар с кодом {code} не найден.',
     'code.for-app': 'Если это код оплаты, сначала нажмите «QR-код приложения» и выберите приложение.',
     'code.for-app-with-card':
@@ -239,7 +239,7 @@ export const salePageTxt = createTxt({
     'code.next-receipt': 'Tovar keyingi chekka kiradi.',
     'code.next-payment': 'Avval shu toʻlov tugaydi. Keyingi chekni undan keyin toʻlating.',
     'code.kept': '{name}: keyingi chekka kiradi, bu chek hali toʻlanmagan.',
-    'code.kept-came': '{name}: oldingi toʻlov paytida skanerlangan, endi shu chekda.',
+    'code.kept-came': '{name}: oldingi toʻlov paytida qoʻshilgan, endi shu chekda.',
     'code.not-found': '{code} kodli tovar topilmadi.',
     'code.for-app': 'Bu toʻlov kodi boʻlsa, avval «Ilovaning QR-kodi»ni bosing va ilovani tanlang.',
     'code.for-app-with-card':

@@ -21,7 +21,7 @@ type Props = Pick<PageProps, 'workstation' | 'hasAlerts' | 'showMainMenu'> & {
 /** What the shop has, less what is on the receipt. */
 export function GoodsZone({ workstation, hasAlerts, showMainMenu, receipt: current, width, onEmptyEnter }: Props) {
   const { context, journal } = workstation;
-  const { editor } = workstation.getDesk();
+  const desk = workstation.getDesk();
   // The new row is drawn first, the stock that it leaves after it.
   const receipt = useDeferredValue(current);
 
@@ -39,7 +39,7 @@ export function GoodsZone({ workstation, hasAlerts, showMainMenu, receipt: curre
     const isSoldOut = (item: Item) => item.available(context, correction)?.lte(0) ?? false;
     return {
       find: (query) => findGoods(query, context),
-      addByCode: async (code) => (await editor.addByCode(code)) !== undefined,
+      addByCode: desk.addTyped,
       getAvailable: (item) => (
         <Available
           outOfStock={isSoldOut(item)}
@@ -50,7 +50,7 @@ export function GoodsZone({ workstation, hasAlerts, showMainMenu, receipt: curre
       updateFavorite: (product) => runInBackground(toggleFavorite(product).then(runSearch), 'Избранное не сохранено'),
       loadImage: loadPicture,
     };
-  }, [receipt, context, editor]);
+  }, [receipt, context, desk]);
 
   return (
     <AssortmentSearch
@@ -59,7 +59,7 @@ export function GoodsZone({ workstation, hasAlerts, showMainMenu, receipt: curre
       minWidth={320}
       alerts={hasAlerts}
       showMainMenu={showMainMenu}
-      onChoose={editor.choose}
+      onChoose={desk.choose}
       onEmptyEnter={onEmptyEnter}
     />
   );

@@ -72,10 +72,11 @@ export function useSaleKeys(options: Options) {
       if (key === 'F3') return options.findBuyer;
       if (key === 'F7') return options.showBonus;
     }
+    // While this customer pays, the next one's goods may be looked for.
+    if (key === 'F2') return () => searchAnew(searchBarElement.current);
     const isPayKey = ctrlKey && key === 'Enter';
     if (isPaying) return isPayKey && options.isNextWaiting() ? options.payNext : undefined;
     if (isPayKey) return pay;
-    if (key === 'F2') return () => searchAnew(searchBarElement.current);
     if (key === 'F4') return options.giveDiscount;
     if (key === 'F6') return openReceiptMenu;
     // The receipt lies to the right of the goods.
