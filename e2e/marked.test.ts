@@ -148,6 +148,19 @@ it('gets an unconfigured local module ready, which checks while the internet is 
   marking.control.fault = undefined;
 });
 
+it('asks once more about what nobody could check before the customer pays', async () => {
+  marking.control.fault = 'drop';
+  localModule.control.state = 'failure';
+  await scan(page, codeOf(shoes, 'BLOCK2'));
+  await see('Не удалось проверить код маркировки');
+  localModule.control.state = 'ready';
+  await payCash();
+  await see(/^Ботинки «Тропа», 42: Розничная продажа товара заблокирована/);
+  await page.keyboard.press('Escape');
+  await takeOut();
+  marking.control.fault = undefined;
+});
+
 it('shows which of several packs was sold before', async () => {
   marking.control.fault = 'drop';
   await scan(page, [codeOf(water, 'GOOD8'), codeOf(water, 'GOOD3'), codeOf(water, 'GOOD9')]);

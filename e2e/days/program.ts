@@ -21,6 +21,7 @@ const queue: MarkQueue = {
     for (let turn = 0; turn < 20; turn += 1) await undefined;
     for (const { mark } of marks) sendResult(mark, 'SUCCESS', { mark, status: 'OK' });
   },
+  async checkAgain() {},
   async removeMark() {},
   async clean() {},
   pause() {},
@@ -91,6 +92,7 @@ export async function startProgram({ database, send, terminal, terminalName, pos
     withdrawCodeWarning() {},
     showWait: () => () => {},
     forgetMessages() {},
+    checkMarksAgain() {},
     showCode() {},
     putAside: async (draft) => void putAside.push(draft),
     // The service, out of reach now, has told of it a moment ago.

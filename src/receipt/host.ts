@@ -29,6 +29,8 @@ export interface MarkQueue {
     readonly sendResult: MarkResultCallback;
     readonly isRefund: boolean;
   }): Promise<void>;
+  /** The payment begins: what nobody could check before is checked once more. */
+  checkAgain(): Promise<void>;
   removeMark(code: string): Promise<void>;
   clean(): Promise<void>;
   /** Until it is resumed, the fiscal register is asked about no code. */

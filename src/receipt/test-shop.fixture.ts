@@ -103,6 +103,7 @@ export function openShop(options: ShopOptions = {}) {
       frDriverManager: { clearMarkingCodeValidationResult: options.clearRegister ?? (async () => {}) },
       validationQueue: options.queue ?? {
         addMarks: async (request) => void queued.push(request),
+        checkAgain: async () => {},
         removeMark: async (code) => void removed.push(code),
         clean: async () => {},
         pause: () => {},

@@ -61,9 +61,9 @@ export class SharedPatience {
     this.#rest = rest;
   }
 
-  /** The next receipt begins: the service is asked again. */
-  renew(): void {
-    if (performance.now() - this.#silentSince >= this.#rest) this.#silence = undefined;
+  /** The service is asked again, but for one that has kept silent within the last `rest` milliseconds. */
+  renew(rest = this.#rest): void {
+    if (performance.now() - this.#silentSince >= rest) this.#silence = undefined;
   }
 
   /** The service has answered something else: it is asked again at once. */

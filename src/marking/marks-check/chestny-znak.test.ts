@@ -6,6 +6,7 @@ import { MarkedCodes } from '../../../stand-ins/marking/marked-codes.ts';
 import { startPiot } from '../../../stand-ins/marking/piot.ts';
 import { startTrueApi } from '../../../stand-ins/marking/true-api.ts';
 import { ESPPIoT } from '../check-libraries/esp/esp-piot.ts';
+import { HostList } from '../check-libraries/online/host-list.ts';
 import { PiotOnlineValidation } from '../check-libraries/online/online-check.ts';
 import { createChestnyZnak } from './chestny-znak.ts';
 
@@ -100,6 +101,17 @@ test('two hosts are dead, the third answers', async () => {
   const { check } = openShop();
   for (const { behaviour } of trueApi.hosts.slice(1)) behaviour.fault = 'drop';
   expect(await check(shoes('d'))).toEqual(['OK ONLINE Проверка успешна']);
+});
+
+test('a shop that begins its day without the internet waits for it once', async () => {
+  vi.useFakeTimers();
+  const hosts = new HostList(() => new Promise(() => {}), trueApi.url, '', { logInfo: () => {}, log: () => {} });
+  for (const seconds of [10, 1.5, 1.5]) {
+    const asking = expect(hosts.initializeCache()).rejects.toThrow(`No answer in ${seconds * 1000} ms`);
+    await vi.advanceTimersByTimeAsync(seconds * 1000);
+    await asking;
+  }
+  vi.useRealTimers();
 });
 
 test('hosts that are all too slow leave the codes unchecked, and nothing fails', async () => {
@@ -250,7 +262,7 @@ test.each(['esp', 'online'] as const)(
     limits.mockRestore();
     piot.control.isSilent = false;
     for (const { behaviour } of trueApi.hosts) behaviour.fault = undefined;
-    getPioTClient().beginReceipt?.();
+    getPioTClient().renewPatience?.();
     expect((await check(shoes('4')))![0]).toContain('OK');
   },
 );
@@ -265,7 +277,7 @@ test('what has just kept silent costs the next customer little, and a word from 
   const checks = () => asked.mock.calls.filter(([url]) => String(url).endsWith('/codes/check')).length;
   await check(shoes('1'));
   expect(checks()).toBe(3);
-  getPioTClient().beginReceipt?.();
+  getPioTClient().renewPatience?.();
   await check(shoes('2'));
   expect(checks()).toBe(4);
 
@@ -273,11 +285,11 @@ test('what has just kept silent costs the next customer little, and a word from 
   asked.mockImplementation((url, request) =>
     String(url).startsWith(localModule.url) ? new Promise(() => {}) : fetchAnyway(url, request),
   );
-  getPioTClient().beginReceipt?.();
+  getPioTClient().renewPatience?.();
   expect(await check(shoes('3'))).toEqual(['OK ONLINE Проверка успешна']);
 });
 
-test('a local module that tells how it is after a silence checks the next code', async () => {
+test('a local module is asked again after a silence once it tells how it is, or a customer is about to pay', async () => {
   const { timeout } = AbortSignal;
   vi.spyOn(AbortSignal, 'timeout').mockImplementation((time) => timeout(time / 10));
   trueApi.control.fault = 'drop';
@@ -289,10 +301,25 @@ test('a local module that tells how it is after a silence checks the next code',
     return new Promise((_, reject) => signal.addEventListener('abort', () => reject(signal.reason)));
   });
   const { check, piotClient } = openShop(withLocalModule());
-  expect(await check(shoes('BLOCKED2'))).toEqual([expect.stringContaining('UNKNOWN')]);
+  const unknown = [expect.stringContaining('UNKNOWN')];
+  const blocked = [expect.stringContaining('INVALID OFFLINE')];
+  expect(await check(shoes('BLOCKED2'))).toEqual(unknown);
   isSilent = false;
   await piotClient.instance?.localModule.getStatus();
-  expect(await check(shoes('BLOCKED2'))).toEqual([expect.stringContaining('INVALID OFFLINE')]);
+  expect(await check(shoes('BLOCKED2'))).toEqual(blocked);
+
+  isSilent = true;
+  expect(await check(shoes('BLOCKED2'))).toEqual(unknown);
+  isSilent = false;
+  // Who pays a moment later needn't wait for it; another one finds it back though it has told nobody.
+  for (const [minutes, answer] of [
+    [0, unknown],
+    [0.1, blocked],
+  ] as const) {
+    if (minutes > 0) pass(minutes);
+    piotClient.renewPatience(5000);
+    expect(await check(shoes('BLOCKED2'))).toEqual(answer);
+  }
 });
 
 test('the ESP service is away, and how it speaks is asked again when it is back', async () => {

@@ -9,8 +9,8 @@ export const MARKS_CHECKER_META = {
 /** Asks the marking system about codes. */
 export interface MarksChecker {
   readonly meta: (typeof MARKS_CHECKER_META)[keyof typeof MARKS_CHECKER_META];
-  /** The next codes are of another receipt: what kept silent about the last one's is asked again. */
-  beginReceipt?(): void;
+  /** Whoever has kept silent before is asked about the next codes, but not within `rest` milliseconds of it. */
+  renewPatience?(rest?: number): void;
   /** A record for each code that it can speak of; nothing while the checker is switched off. */
   checkMarks(marks: string[]): Promise<ChzValidationData[] | undefined>;
 }

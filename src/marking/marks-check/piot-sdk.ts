@@ -47,8 +47,8 @@ export class PIoTSDK implements MarksChecker {
     this.#instance = new ESPPIoT(this.#neighbours.fetch, configuration, logger.info);
   }
 
-  beginReceipt(): void {
-    this.#instance?.beginReceipt();
+  renewPatience(rest?: number): void {
+    this.#instance?.renewPatience(rest);
   }
 
   async checkMarks(marks: string[]) {

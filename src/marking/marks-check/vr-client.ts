@@ -71,8 +71,8 @@ export class VRPiotClient implements MarksChecker {
       .catch((error) => logger.error(`Ошибка инициализации клиента ПИоТ: ${error}`));
   }
 
-  beginReceipt(): void {
-    this.#instance?.beginReceipt();
+  renewPatience(rest?: number): void {
+    this.#instance?.renewPatience(rest);
   }
 
   async checkMarks(marks: string[]) {

@@ -108,6 +108,37 @@ async function inProgress() {
   return { status: 'IN_PROGRESS' as const };
 }
 
+test('the payment asks once more about what nobody could check, and waits no longer than a moment', async () => {
+  const answers: Record<string, Partial<ChzValidationData>> = {
+    refused: { status: 'UNKNOWN', error: { isCritical: true } },
+    missed: { status: 'UNKNOWN', error: { isCritical: false } },
+  };
+  const asked: string[][] = [];
+  let isSilent = false;
+  const { queue, add, statuses } = setUp({
+    getMarksChecker: () => ({
+      meta: MARKS_CHECKER_META.CHZ,
+      async checkMarks(marks) {
+        asked.push(marks);
+        return isSilent ? silent : marks.map((mark) => ({ ...ok(mark), ...answers[mark] }));
+      },
+    }),
+  });
+  add('good', 'refused', 'missed');
+  await vi.advanceTimersByTimeAsync(1000);
+  isSilent = true;
+  void queue.checkAgain();
+  expect(statuses()).toEqual(['SUCCESS OK', 'SUCCESS UNKNOWN', 'SUCCESS INITIAL']);
+  await vi.advanceTimersByTimeAsync(4000);
+  expect(statuses()[2]).toBe('SUCCESS UNKNOWN');
+  isSilent = false;
+  answers.missed = { status: 'INVALID' };
+  await queue.checkAgain();
+  expect(statuses()[2]).toBe('SUCCESS INVALID');
+  await queue.checkAgain();
+  expect(asked.slice(1)).toEqual([['missed'], ['missed']]);
+});
+
 test('a returned code counts as sold: the register alone checks it', async () => {
   const { queue, statuses, seen } = setUp();
   void queue.addMarks({

@@ -1,5 +1,5 @@
 import type { MarkQueue, MarkResultCallback } from '#receipt/host.ts';
-import type { ChzValidationData } from '#shared/domain/check-record.ts';
+import { type ChzValidationData, refusesSale } from '#shared/domain/check-record.ts';
 import type { MarkType } from '#shared/domain/goods.ts';
 import { type LogLevel, logger, runInBackground } from '#shared/logger/logger.ts';
 import { joined, oneByOne } from '#shared/utils/turns.ts';
@@ -21,6 +21,10 @@ const CALL_TIMEOUT = 60_000;
 const SILENT_REGISTER_TIMEOUT = 10_000;
 /** The marking system's check has limits of its own, which add up to less than this. */
 const CHECK_TIMEOUT = 120_000;
+/** A payment waits no longer for what couldn't be checked before, */
+const CHECK_AGAIN_TIMEOUT = 4000;
+/** and not for a service that has kept silent as lately as this. */
+const JUST_NOW = 5000;
 /** A check with the marking system waits for the register's shift no longer than this. */
 const SHIFT_TIMEOUT = 15_000;
 /** The next sale begins after this time, whatever the register does with the last one's codes. */
@@ -126,7 +130,23 @@ export class ValidationQueue implements MarkQueue {
       log('info', `Skip check CHZ for marks: ${entries} (checkSend: ${checkSend})`);
     }
     this.start();
-    await this.#checkWithMarkingSystem(added.filter(({ chzCheckResult }) => chzCheckResult.status === 'INITIAL'));
+    const due = added.filter(({ chzCheckResult }) => chzCheckResult.status === 'INITIAL');
+    if (due.length > 0 && this.#collaborators.getMarksChecker()) await this.#guaranteeShift();
+    await this.#checkWithMarkingSystem(due);
+  }
+
+  /** Asks the marking system once more about the codes that nobody could check, before the customer pays for them. */
+  async checkAgain(): Promise<void> {
+    const unchecked = this.#queue.filter(
+      ({ chzCheckResult }) => chzCheckResult.status === 'UNKNOWN' && !refusesSale(chzCheckResult),
+    );
+    if (unchecked.length === 0) return;
+    this.#collaborators.getMarksChecker()?.renewPatience?.(JUST_NOW);
+    for (const item of unchecked) {
+      item.chzCheckResult = firstRecord(item.mark, true);
+      item.sendResult();
+    }
+    await this.#checkWithMarkingSystem(unchecked, CHECK_AGAIN_TIMEOUT);
   }
 
   /** Forgets the code; settles when the register has dropped it too. */
@@ -140,7 +160,7 @@ export class ValidationQueue implements MarkQueue {
     log('info', 'Clean queue');
     this.stop();
     this.#registerTimeout = CALL_TIMEOUT;
-    this.#collaborators.getMarksChecker()?.beginReceipt?.();
+    this.#collaborators.getMarksChecker()?.renewPatience?.();
     const dropping = this.#drop(() => true);
     await within(CLEAN_TIMEOUT, dropping).catch(() => log('warn', 'Clean queue | the register is still busy'));
   }
@@ -321,16 +341,15 @@ export class ValidationQueue implements MarkQueue {
     }
   }
 
-  async #checkWithMarkingSystem(items: MarkInQueue[]): Promise<void> {
+  async #checkWithMarkingSystem(items: MarkInQueue[], timeout = CHECK_TIMEOUT): Promise<void> {
     if (items.length === 0) return;
     const codes = items.map(({ mark }) => mark);
     const checker = this.#collaborators.getMarksChecker();
     let records: ChzValidationData[] | undefined;
     if (checker) {
-      await this.#guaranteeShift();
       log('info', `Send marks to chz with [${checker.meta.name}]: ${codes.join(', ')} | start`);
       try {
-        records = await within(CHECK_TIMEOUT, checker.checkMarks(codes));
+        records = await within(timeout, checker.checkMarks(codes));
       } catch (error) {
         log('error', `Send marks to chz: ${codes.join(', ')} | error: ${error}`);
         records = [];

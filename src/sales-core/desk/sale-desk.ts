@@ -133,6 +133,8 @@ export function createSaleDesk(edges: Edges) {
       if (isOurs) await scan(code);
       return isOurs;
     },
+    checkMarksAgain: () =>
+      runInBackground(context.validationQueue.checkAgain(), 'Коды маркировки не проверены ещё раз перед оплатой'),
     showCode: editor.showCode,
     soldGoods,
     shiftManager,

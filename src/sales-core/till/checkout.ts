@@ -102,6 +102,8 @@ export interface CheckoutEdges {
   findGiftCard(number: string): Promise<GiftcardDetails>;
   /** As the order's. */
   readonly takeCode?: PaymentOrder['takeCode'];
+  /** The receipt's codes that nobody could check are asked about once more; the payment waits for them as for the others. */
+  checkMarksAgain(): void;
   /** Shows the cashier which pack of the receipt has this code. */
   showCode(code: string): void;
   /** The goods of a sale, row by row. */
@@ -480,6 +482,7 @@ export function createCheckout(edges: CheckoutEdges) {
   /** Opens the payment of the current receipt; its sum is fixed before the cashier names it. */
   async function open(): Promise<void> {
     if (showLeft()) return;
+    edges.checkMarksAgain();
     const isReady = await shiftManager.ready(true).then(
       () => true,
       (failure: unknown) => {

@@ -32,7 +32,7 @@ export function markObstacle(receipt: Receipt): MarkObstacle | undefined {
       if (isDemand && refusesSale(chzCheckResult)) {
         return { kind: 'refused', name, description: chzCheckResult.description };
       }
-      if (IN_PROGRESS.includes(status)) count += 1;
+      if (IN_PROGRESS.includes(status) || chzCheckResult.status === 'INITIAL') count += 1;
     }
   }
   if (count > 0) return { kind: 'checking', count };

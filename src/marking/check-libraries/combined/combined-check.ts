@@ -33,10 +33,9 @@ export class PiotValidation {
     this.#isOfflineValidationRequired = configuration.isOfflineValidationRequired;
   }
 
-  /** What has hung for the last receipt is asked again. */
-  beginReceipt(): void {
-    this.online.patience.renew();
-    this.localModule.patience.renew();
+  renewPatience(rest?: number): void {
+    this.online.patience.renew(rest);
+    this.localModule.patience.renew(rest);
   }
 
   /** One result for each mark, in their order. */

@@ -57,9 +57,9 @@ export class ESPPIoT {
     this.#logInfo = logInfo;
   }
 
-  /** A service that has hung for the last receipt is asked again. */
-  beginReceipt(): void {
-    this.#patience.renew();
+  /** A service that has hung before is asked again. */
+  renewPatience(rest?: number): void {
+    this.#patience.renew(rest);
   }
 
   /** A result for each code that the service speaks of, or for each that was asked about when it gives no answer. */

@@ -12,7 +12,7 @@ const RETRY_DELAY = 100;
 const RESPONSE_TIMEOUT = 10_000;
 /** How long a host that has kept silent lets the others go first. */
 const REST = 5 * 60_000;
-/** How long a check waits for a new list while it knows an old one. */
+/** How long a check waits for a new list while it knows an old one, or that there may be none to be had. */
 const REFRESH_PATIENCE = 1500;
 
 /** The marking system has answered: its hosts would say the same. */
@@ -32,6 +32,7 @@ export class HostList {
   readonly #silent = new Map<string, number>();
   #refreshedAt = 0;
   #refreshing: Promise<void> | undefined;
+  #hasFailed = false;
 
   constructor(fetch: Fetch, address: string, token: string, loggers: CheckLoggers) {
     this.#fetch = fetch;
@@ -57,8 +58,9 @@ export class HostList {
     const hasHosts = this.#hosts.length > 0;
     try {
       // It goes on after that, so that the next check finds the list.
-      await within(hasHosts ? REFRESH_PATIENCE : RESPONSE_TIMEOUT, this.#refresh());
+      await within(hasHosts || this.#hasFailed ? REFRESH_PATIENCE : RESPONSE_TIMEOUT, this.#refresh());
     } catch (failure) {
+      this.#hasFailed = true;
       if (!hasHosts || isVerdict(failure)) throw failure;
       this.#loggers.logInfo(`CDNCacheService refresh failed (${failure}) → going on with the known hosts`);
       if (available.length === 0) this.#unreachable.clear();
