@@ -1,4 +1,4 @@
-import { latinToCyrillic } from '#shared/keyboard/layout.ts';
+import { cyrillicToLatin, latinToCyrillic } from '#shared/keyboard/layout.ts';
 import { beginningsOrLabels, beginningsQuery } from '#storage/search-text.ts';
 
 const trimmed = (digits: string) => digits.replace(/^0+(?=.)/, '');
@@ -53,6 +53,12 @@ function toTerms(text: string): string[] {
     rest = rest.slice(part.length).trimStart();
   }
   return terms;
+}
+
+/** How a marking code begins that is typed as a pack or the screen shows it: "(01)04600000000017(21)5JgXJ5.T". */
+export function codeBeginning(text: string): string | undefined {
+  const code = text.replace(/\s/g, '').replace(/^\(01\)(\d{14})\(21\)/, '01$121');
+  return /^\d{14}/.test(code) ? cyrillicToLatin(code) : undefined;
 }
 
 /** A full-text query for the operations that a text means, as the history shows them or as their paper says it. */

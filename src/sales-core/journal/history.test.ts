@@ -82,6 +82,15 @@ test.each([
   ['B6365091213TI8', ['1-8']],
   ['Операция 0f3c5d1e-42aa', ['1-8']],
   ['b6365', []],
+  // The cashier's own words, and a code as it stands on a pack of 1-8 and on the screen
+  ['юбилей', ['1-8']],
+  ['продажа торт тете вале', ['1-8']],
+  ['(01)04600000000022(21)5JgXJ5.T', ['1-8']],
+  ['01 04600000000022 21 5JgX', ['1-8']],
+  ['0104600000000022215опЧО5ю', ['1-8']],
+  ['04600000000015Abc', ['1-7']],
+  ['04600000000015', ['1-7']],
+  ['0104600000000022215JgXJ5%T', []],
 ])('by "%s", as it shows that, the history finds %j', async (text, found) => {
   using database = openTestDatabase();
   const cashier = (uid: string, name: string, first: string) => ({
@@ -102,7 +111,13 @@ test.each([
     noncash: 100,
     obj: {
       payments: payments.map((sum) => ({ sum, state: { slip: fiscal ? slip : code } })),
-      body: { document: { name, cashierId, giftCards: fiscal ? [] : [{ name: 'GC-0017' }] } },
+      body: {
+        document: {
+          ...{ name, cashierId, giftCards: fiscal ? [] : [{ name: 'GC-0017' }] },
+          description: fiscal ? '' : 'Юбилей: торт тёте Вале',
+          positions: [{ marks: [fiscal ? '04600000000015Abc-123AAo8key+' : '0104600000000022215JgXJ5.T\u001D93dGVz'] }],
+        },
+      },
       receipts: fiscal ? [{ state: { fiscal }, record: { positions: [{ name: 'Батон' }] } }] : [],
     },
   });
@@ -132,7 +147,7 @@ test.each([
     ),
   ]);
   const rows = await createHistory(database).find({ shiftId: 's', text, limit: 9 });
-  expect(rows.map(({ name, comment }) => comment ?? name).sort()).toEqual(found.toSorted());
+  expect(rows.map(({ name, comment }) => name ?? comment).sort()).toEqual(found.toSorted());
 });
 
 test('knows of a code whether its piece was sold or has come back last', async () => {

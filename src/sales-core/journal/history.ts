@@ -3,7 +3,7 @@ import { createId } from '#shared/domain/entity-id.ts';
 import type { Kopecks } from '#shared/domain/money.ts';
 import type { OperationKind } from '#shared/domain/shift-figures.ts';
 import type { CoreDatabase } from './database.ts';
-import { historyQuery } from './history-query.ts';
+import { codeBeginning, historyQuery } from './history-query.ts';
 import { SHOWN_KINDS } from './operations.ts';
 import type { Payment, Sale } from './sale.ts';
 import { readSale, type StoredRow } from './stored-sale.ts';
@@ -45,7 +45,7 @@ const SHOWN = `id, kind, at, cash, noncash,
   (SELECT name FROM counterparty WHERE id IN (
     'M_' || json_extract(operation.obj, '$.body.document.counterpartyId') || '_Counterparty',
     'S_' || json_extract(operation.obj, '$.body.document.counterpartyId') || '_Counterparty')) AS buyer,
-  json_extract(obj, '$.comment') AS comment,
+  coalesce(json_extract(obj, '$.comment'), nullif(json_extract(obj, '$.body.document.description'), '')) AS comment,
   coalesce(json_extract(obj, '$.receipts[0].record.positions[0].name'), (SELECT name FROM assortment WHERE id IN (
     'M_' || json_extract(operation.obj, '$.body.document.positions[0].id') || '_Product',
     'M_' || json_extract(operation.obj, '$.body.document.positions[0].id') || '_Variant',
@@ -54,6 +54,10 @@ const SHOWN = `id, kind, at, cash, noncash,
   coalesce(json_array_length(obj, '$.body.document.positions'), 0) AS products,
   EXISTS (SELECT 1 FROM operation AS back
     WHERE back.kind = 'return' AND json_extract(back.obj, '$.body.document.saleSyncId') = +operation.id) AS isReturned`;
+
+/** The case of a code's letters is hard to read on a pack. Its first digits lead through the index. */
+const WITH_CODE = `SELECT operation_rowid FROM operation_code
+  WHERE code BETWEEN ? AND ? AND instr(lower(code), lower(?)) = 1`;
 
 /** What the till's book tells of the past. */
 export function createHistory(database: Pick<CoreDatabase, 'all'>) {
@@ -78,12 +82,14 @@ export function createHistory(database: Pick<CoreDatabase, 'all'>) {
     async find({ shiftId, text, limit }: { shiftId: string; text: string; limit: number }): Promise<PastOperation[]> {
       const query = historyQuery(text);
       if (text.trim() && !query) return [];
+      const code = codeBeginning(text);
+      const found = 'SELECT rowid FROM operation_fts_idx WHERE operation_fts_idx MATCH ?';
       const rows = (await (query
         ? database.all(
             `SELECT ${SHOWN} FROM operation WHERE rowid IN (
-               SELECT rowid FROM operation_fts_idx WHERE operation_fts_idx MATCH ? ORDER BY rowid DESC LIMIT ?
+               ${code ? `${found} UNION ${WITH_CODE}` : found} ORDER BY rowid DESC LIMIT ?
              ) ORDER BY rowid DESC`,
-            [query, limit],
+            [query, ...(code ? [code.slice(0, 14), `${code.slice(0, 14)}~`, code] : []), limit],
           )
         : database.all(
             `SELECT ${SHOWN} FROM operation WHERE shift_id = ? AND state = 'done' AND kind IN (${SHOWN_KINDS})

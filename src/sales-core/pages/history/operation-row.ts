@@ -38,7 +38,7 @@ export function toOperationRow(operation: PastOperation, index: number, cashier:
   const { id, at, buyer, payments, isReturned, product, products } = operation;
   // A repaid debt or an advance sells none.
   const goods = products > 0 && product && historyTxt('operation.goods', { product, others: products - 1 });
-  const about = operation.comment ?? goods;
+  const about = [operation.comment, goods].filter(Boolean).join(' · ');
   const name = operationName(operation);
   return {
     id,
