@@ -205,3 +205,19 @@ it('prints what the buyer has given for his debt, and the change, and names him 
   await at('buyer').getByText('Егоров').waitFor({ state: 'detached' });
   await vi.waitFor(() => expect(service.documents.all(ServicePath.debtRepayment).at(-1)!.body.cashSum).toBe(20_000.55));
 });
+
+it('subtracts a repayment once that the service has counted, though its answers are lost', async () => {
+  service.shop.customers.change(customer().id, { debt: 100_000 });
+  await openDebt();
+  await type('300');
+  service.control({ faults: [{ path: 'entity/debtrepayment', fault: 'lost', times: 2 }] });
+  await press('Enter');
+  await at('pay-cash-input').waitFor();
+  await press('Enter');
+  await at('debt-payment-success').waitFor();
+  await leave(at('debt-payment-success'));
+  await vi.waitFor(() => expect(customer().debt).toBe(70_000));
+  await press('F3');
+  await type('Егоров');
+  await at('counterparty-list').getByText('700,00').waitFor();
+});

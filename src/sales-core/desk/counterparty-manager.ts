@@ -28,6 +28,8 @@ import { withPointsLeft } from './points-left.ts';
 
 type Edges = {
   journal: Pick<Journal, 'commit' | 'repaidDebts' | 'spentPoints'>;
+  /** Gives what is on its way to the service a moment to arrive. */
+  deliver(): Promise<unknown>;
   /** The discount that belongs to a buyer, in percent. */
   getDiscount: (counterpartyId: string) => number | undefined;
 };
@@ -60,7 +62,7 @@ const withoutEmpty = (fields: object) => Object.fromEntries(Object.entries(field
 export type CounterpartyManager = Awaited<ReturnType<typeof createCounterpartyManager>>;
 
 /** The store's buyers: the service knows them best, and the register goes on without it. */
-export async function createCounterpartyManager({ journal, getDiscount }: Edges) {
+export async function createCounterpartyManager({ journal, deliver, getDiscount }: Edges) {
   let ownCount = await buyers.countOwn();
 
   const toFound = (buyer: OnlineCounterparty | LocalCounterparty) => ({
@@ -90,10 +92,15 @@ export async function createCounterpartyManager({ journal, getDiscount }: Edges)
     );
   }
 
-  async function searchAtService(search: string, offset: number, limit: number) {
+  async function searchAtService(search: string, offset: number, limit: number, isDelivered = false) {
     // Asked before: what reaches the service meanwhile is known there.
     const [repaid, spent] = await Promise.all([journal.repaidDebts(), journal.spentPoints()]);
     const { meta, rows } = await ask({ search: search || undefined, offset, limit });
+    if (!isDelivered && rows.some(({ id }) => repaid[id] || spent[id])) {
+      // It may have counted that already, and its answer be late or lost.
+      await deliver();
+      return searchAtService(search, offset, limit, true);
+    }
     const owners = isNumber(search) && meta.size <= limit ? await findOwners(search, rows) : [];
     const found = [...rows, ...owners].map((row) => {
       if (row instanceof LocalCounterparty) return toFound(row);

@@ -1,4 +1,3 @@
-import { differenceInHours } from 'date-fns';
 import { SENDING_LIMIT } from '#api/offline-queue.ts';
 import { analyticsClient, syncBusClient } from '#api/page/clients.ts';
 import { httpClient } from '#api/page/http-client.ts';
@@ -49,8 +48,8 @@ import { createVersionNotificationManager } from './version-notifications.ts';
 
 /** How long a sign-out waits for the documents that leave with it. */
 const LAST_SENDING = 5000;
-/** How often a shift that has run for a day is looked for. */
-const AGE_CHECK = 10 * 60_000;
+/** How long a search waits for documents that may change what it finds. */
+const SEARCH_SENDING = 2000;
 
 export type Workstation = Awaited<ReturnType<typeof openWorkstation>>;
 
@@ -84,11 +83,17 @@ export async function openWorkstation(signIn: SavedSignIn, signal: AbortSignal, 
     },
   });
   const sendDocuments = () => runInBackground(documents.send(), 'Документы не отправлены');
+  const deliver = (limit: number) =>
+    within(limit, documents.send()).catch((failure) => logger.error('Отправлено не всё', failure));
 
   journal.onCommit(sendDocuments);
   const posApi = createPosApi(journal);
   const demandManager = createDemandManager({ ask: askService, loadSpender: posApi.loadSpender });
-  const counterpartyManager = await createCounterpartyManager({ journal, getDiscount: discountManager.percentOf });
+  const counterpartyManager = await createCounterpartyManager({
+    journal,
+    deliver: () => deliver(SEARCH_SENDING),
+    getDiscount: discountManager.percentOf,
+  });
 
   const shiftManager = await createShiftManager({
     journal,
@@ -112,14 +117,6 @@ export async function openWorkstation(signIn: SavedSignIn, signal: AbortSignal, 
       await deferredReceiptManager.reload();
     },
   });
-
-  const findOldShift = () => runInBackground(shiftManager.findOld(), 'ККТ не сказала, давно ли открыта смена');
-  // A register that runs all night has no start that would tell.
-  const ageChecks = setInterval(() => {
-    const { shift, isOld } = shiftManager.store.state;
-    if (shiftManager.isOpen() && !isOld && differenceInHours(Date.now(), shift!.openedAt) >= 24) findOldShift();
-  }, AGE_CHECK);
-  signal.addEventListener('abort', () => clearInterval(ageChecks));
 
   async function receive(intake: Intake) {
     await recover();
@@ -204,7 +201,7 @@ export async function openWorkstation(signIn: SavedSignIn, signal: AbortSignal, 
     // What was sold then waits no more.
     await deferredReceiptManager.reload();
     followCodes();
-    findOldShift();
+    runInBackground(shiftManager.findOld(), 'ККТ не сказала, давно ли открыта смена');
     const closing = { getDesk, recover, shiftManager, showReceipt: () => selectPage('DemandPage') };
     runInBackground(offerToClose(closing), 'Закрытие смены не закончено');
   }
@@ -238,6 +235,9 @@ export async function openWorkstation(signIn: SavedSignIn, signal: AbortSignal, 
   /** Nobody waits for what the service knows of them. */
   const followCodes = () => desk && runInBackground(desk.checkout.followCodes(), 'Открытые QR-коды не проверены');
 
+  // Last: a way in that fails before leaves nothing that runs on.
+  signal.addEventListener('abort', shiftManager.watchAge());
+
   return {
     signIn,
     context,
@@ -259,7 +259,7 @@ export async function openWorkstation(signIn: SavedSignIn, signal: AbortSignal, 
     },
     /** Sends what waits once more; answers how much is left. */
     async countUnsent(): Promise<number> {
-      await within(LAST_SENDING, documents.send()).catch((failure) => logger.error('Отправлено не всё', failure));
+      await deliver(LAST_SENDING);
       return documents.count();
     },
 

@@ -430,6 +430,27 @@ it('moves no cash in the shift of another day', async () => {
   }
 });
 
+it('notices in a register that runs all night that its shift is a day old, and asks for that no sooner', async () => {
+  const world = await openWorld();
+  using _ = world.database;
+  const send = vi.spyOn(world, 'send');
+  const manager = await start(world);
+  await manager.open();
+  send.mockClear();
+  vi.useFakeTimers({ toFake: ['Date', 'setInterval', 'clearInterval'], now: Date.now() });
+  const stop = manager.watchAge();
+  try {
+    vi.advanceTimersByTime(23 * 3_600_000);
+    expect(send).not.toHaveBeenCalled();
+    vi.advanceTimersByTime(2 * 3_600_000);
+    await expect.poll(() => manager.store.state.isOld).toBe(true);
+    stop();
+    expect(vi.getTimerCount()).toBe(0);
+  } finally {
+    vi.useRealTimers();
+  }
+});
+
 it.each([
   { by: 'the register', isTold: true, start: (manager: ShiftManager) => manager.open(kopecks(10_000)), drawer: 60_000 },
   { by: 'the cashier who opens it', start: (manager: ShiftManager) => manager.open(kopecks(50_000)), drawer: 50_000 },

@@ -50,6 +50,8 @@ export interface ShiftEdges {
 }
 
 const DAY = 24 * 3_600_000;
+/** How often a shift that runs is looked at for its age. */
+const AGE_CHECK = 10 * 60_000;
 
 type State = {
   /** The newest one, open or closed. */
@@ -267,13 +269,13 @@ export async function createShiftManager(edges: ShiftEdges) {
     if (isOpenThere) await renewOld();
   }
 
-  /** The module of Uzbekistan doesn't say how old its shift is, and sells on in it, as a store does without a register. */
   const isOlderThanDay = ({ id, openedAt }: Shift) => id !== keptOld && Date.now() - openedAt > DAY;
 
+  /** The module of Uzbekistan doesn't say how old its shift is, and sells on in it, as a store does without a register. */
   const isOld = async (shift: Shift) =>
     register.tellsState() ? register.send('shiftExceeds24Hours') : isOlderThanDay(shift);
 
-  async function findOld() {
+  async function findOldShift() {
     const { shift } = store.state;
     foundOld = isRunning(shift) && (await isOld(shift)) ? shift.id : undefined;
     await reread();
@@ -352,6 +354,7 @@ export async function createShiftManager(edges: ShiftEdges) {
     (...args: Args): Promise<void> =>
       next(() => action(...args));
   const matched = joined(inTurn(match));
+  const findOld = inTurn(findOldShift);
 
   return {
     store,
@@ -385,7 +388,17 @@ export async function createShiftManager(edges: ShiftEdges) {
       }),
     forgetClose: inTurn(forgetClose),
     /** Tells before there is a queue. */
-    findOld: inTurn(findOld),
+    findOld,
+    /** A register that runs all night has no start that would tell. Answers how to stop it. */
+    watchAge() {
+      const checks = setInterval(() => {
+        const { shift, isOld } = store.state;
+        // The register isn't asked for nothing.
+        if (isRunning(shift) && !isOld && isOlderThanDay(shift))
+          runInBackground(findOld(), 'ККТ не сказала, давно ли открыта смена');
+      }, AGE_CHECK);
+      return () => clearInterval(checks);
+    },
     /** A shift that was forgotten yesterday isn't the one where today's cash is looked for. */
     moveCash: inTurn(async (...move: Parameters<typeof moveCash>) => {
       await settle();
