@@ -239,7 +239,13 @@ it('has the receipt that a QR code has paid wait for the news apart from the nex
   const told = () => page.getByText('Касса напечатает его сама').waitFor();
   await told();
   await at('receipt-item').waitFor({ state: 'detached' });
-  await scan(page, barcode('Гречка'));
+  // Whoever misses it scans it anew, with what the customer has taken since.
+  await scan(page, [barcode('Гречка'), barcode('Масло сливочное')].flat());
+  await vi.waitFor(async () => expect(await count()).toBe(2));
+  await page.keyboard.press('Control+Enter');
+  await page.getByRole('dialog', { name: 'Это тот покупатель, который платил по QR-коду' }).waitFor();
+  await press('Да, это он');
+  await at('receipt-item').getByText('Масло сливочное').waitFor({ state: 'detached' });
   await at('receipt-item').getByText('Гречка').waitFor();
   expect(await count()).toBe(1);
   await clear();

@@ -124,6 +124,9 @@ export const saleTxt = createTxt({
       'Код показали {time}. Если покупатель забирает эти товары и не заплатил за них иначе, напечатайте чек: он начнётся, когда на экране не будет другого.',
     'paid-code.sell': 'Напечатать чек',
     'paid-code.give-back': 'Вернуть деньги',
+    'paid-code.whose': 'Это тот покупатель, который платил по QR-коду {time}?',
+    'paid-code.whose-text':
+      'За такие же товары он уже заплатил {sum}. Его чек касса напечатает сама, когда узнает об оплате: второй раз платить не нужно. Если у кассы уже другой покупатель, его это не касается.',
     'sale.no-terminal': 'Терминал не подключён.',
     'sale.no-token': 'Код из приложения покупателя не прочитан. Отсканируйте его ещё раз.',
     'sale.no-shift': 'Смена не открыта.',
@@ -371,6 +374,9 @@ export const saleTxt = createTxt({
       'Kod {time} da koʻrsatilgan. Xaridor bu tovarlarni olsa va boshqacha toʻlamagan boʻlsa, chekni chop eting: u ekranda boshqa chek qolmaganda boshlanadi.',
     'paid-code.sell': 'Chekni chop etish',
     'paid-code.give-back': 'Pulni qaytarish',
+    'paid-code.whose': 'Bu {time} da QR-kod orqali toʻlagan xaridormi?',
+    'paid-code.whose-text':
+      'U shunday tovarlar uchun {sum} toʻlab boʻlgan. Kassa toʻlov haqida bilgach, uning chekini oʻzi chop etadi: ikkinchi marta toʻlash kerak emas. Kassa oldida boshqa xaridor boʻlsa, bu unga tegishli emas.',
     'sale.no-terminal': 'Terminal ulanmagan.',
     'sale.no-token': 'Xaridor ilovasidagi kod oʻqilmadi. Uni yana skanerlang.',
     'sale.no-shift': 'Smena ochilmagan.',

@@ -178,6 +178,7 @@ export function createCheckout(edges: CheckoutEdges) {
     showNotices: notices.show,
     putAside: (draft) => edges.putAside(draft, { isTold: true }),
     isShiftOpen: shiftManager.isOpen,
+    hasSoldSince: async (at) => (await journal.recentSales(1)).some((sale) => sale.at > at),
     async reopen(draft) {
       // The next customer's goods may have joined it, or be on their way: they are for him to pay.
       do {
@@ -501,6 +502,10 @@ export function createCheckout(edges: CheckoutEdges) {
       showOrder(spentCards, {});
       return payWithEchequeFx({ cash: 0, noncash: 0, debtSum: 0, eps: { type: '', qrToken: '' } });
     }
+    const getOpen = () => receipt.getState() as Exclude<Receipt, FinalReceipt>;
+    const takeOut = (draft: string) =>
+      receipt.inTurn((operations) => beginNext(operations, addedSince(getOpen(), draft)));
+    if (isDemand && !(await paidCodes.isUnpaid(getOpen(), takeOut))) return;
     const resold = isDemand ? await findResold(journal, askCashier, receipt.getState()) : undefined;
     if (resold !== undefined) return edges.showCode(resold);
     const terms = isDemand ? {} : await prepareReturn();

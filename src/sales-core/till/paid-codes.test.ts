@@ -34,6 +34,7 @@ function openTill(kept = new Map<string, KeptCode>()) {
     reopen: async () => {},
     putAside: async () => {},
     isShiftOpen: () => true,
+    hasSoldSince: async () => false,
     showNotices: async () => {},
   });
   /** The payment of one receipt, by QR code. */

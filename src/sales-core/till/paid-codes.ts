@@ -5,7 +5,7 @@ import { $order, $stage, payWithEchequeFx } from '#payments/model/payment.ts';
 import { type CodeEnd, closeCode, endCodeFx } from '#payments/model/qr-code.ts';
 import { type CodeInDoubt, type OpenQrCode, type QrPayment, sumWithCards } from '#payments/model/sale-payment.ts';
 import { paymentTxt } from '#payments/texts.ts';
-import { type OpenReceipt, writeReceipt } from '#receipt/stored-receipt.ts';
+import { type OpenReceipt, readReceipt, writeReceipt } from '#receipt/stored-receipt.ts';
 import { followCodes } from '#screens/sale/payment/qr/state/follow-codes.ts';
 import { isCodeShown } from '#screens/sale/payment/qr/state/qr-payment.ts';
 import { priceInText } from '#shared/format/price.ts';
@@ -15,7 +15,8 @@ import { within } from '#shared/utils/within.ts';
 import type { AskCashier, Question } from '../ask-cashier.ts';
 import type { createOpenCodes, KeptCode } from '../journal/open-codes.ts';
 import { saleTxt } from '../texts/sale-txt.ts';
-import { goodsText } from './show-again.ts';
+import { addedSince } from './maybe-paid.ts';
+import { goodsText, isShown } from './show-again.ts';
 
 const DAY = 86_400_000;
 /** A service that is silent for longer is asked again later. */
@@ -35,6 +36,8 @@ interface Edges {
   /** Lets a receipt wait that nobody has paid; the cashier hears of it here. */
   putAside(draft: string): Promise<void>;
   isShiftOpen(): boolean;
+  /** Another customer has bought something meanwhile. */
+  hasSoldSince(at: number): Promise<boolean>;
   showNotices(): Promise<unknown>;
 }
 
@@ -60,6 +63,14 @@ const toDoubt = ({ amount, at }: KeptCode): Question => ({
   text: saleTxt('open-code.text', { time: format(at, 'dd.MM HH:mm') }),
   yes: saleTxt('open-code.paid'),
   no: saleTxt('open-code.not-paid'),
+});
+
+const toWhose = ({ amount, at, draft = '' }: KeptCode): Question => ({
+  title: saleTxt('paid-code.whose', { time: format(at, 'dd.MM HH:mm') }),
+  text: saleTxt('paid-code.whose-text', { sum: priceInText(amount) }),
+  details: goodsText(draft),
+  yes: saleTxt('app.his'),
+  no: saleTxt('app.of-another'),
 });
 
 const toUnconfirmed = ({ amount, at, draft }: KeptCode): Question => ({
@@ -89,6 +100,8 @@ export function createPaidCodes({ codes, askCashier, reopen, showNotices, ...edg
   /** What this run has shown codes for. */
   const shown = new Map<string, Pick<OpenQrCode, 'giftCards'> & { receiptKey: string }>();
   const asked = new Set<string>();
+  /** A row of the other customer's receipt that the cashier has said a code isn't for. */
+  const others = new Map<string, string>();
 
   async function giveBack(payment: QrPayment) {
     await codes.owe(payment);
@@ -166,6 +179,24 @@ export function createPaidCodes({ codes, askCashier, reopen, showNotices, ...edg
     async keep(code: Omit<KeptCode, 'at'>, receiptKey: string, shiftId: string) {
       await codes.keep(code, shiftId);
       shown.set(code.operationId, { giftCards: code.giftCards, receiptKey });
+    },
+    /**
+     * Whether the receipt is still to be paid. The cashier may have scanned anew what he has seen paid, and what waits for its
+     * code since: `letGo` takes that out of the receipt.
+     */
+    async isUnpaid(receipt: OpenReceipt, letGo: (draft: string) => Promise<void>): Promise<boolean> {
+      for (const code of await codes.all()) {
+        const { operationId, draft, isSeenPaid, at } = code;
+        if (!isSeenPaid || draft === undefined || isShown({ getState: () => receipt }, draft)) continue;
+        if (receipt.positions.some(({ id }) => id === others.get(operationId))) continue;
+        const hasAll = !addedSince(readReceipt(draft), writeReceipt(receipt));
+        if (!hasAll || (await edges.hasSoldSince(at))) continue;
+        const isHis = await askCashier(toWhose(code));
+        if (isHis) await letGo(draft);
+        if (isHis !== false) return false;
+        others.set(operationId, receipt.positions[0]!.id);
+      }
+      return true;
     },
     /**
      * Why no other money is taken for the receipt, nor another code shown: its customer has paid a code that nobody could
