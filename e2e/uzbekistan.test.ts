@@ -439,6 +439,12 @@ it('sells no pack twice by mistake', async () => {
 it('closes the shift on both sides', async () => {
   module.control({ lose: 1 });
   await openPage(page, 'Smena');
+  // To be compared with what Payme reports, and the terminal.
+  const parts = async (kind: string) => {
+    const rows = await at(`shift-stat-${kind}`).getByRole('row').allTextContents();
+    return rows.flatMap((text) => /^shundan (\D+)/.exec(text)?.[1] ?? []);
+  };
+  expect([await parts('sale'), await parts('return')]).toEqual([['karta', 'Payme'], ['Payme']]);
   await press('Control+Enter');
   await page.getByRole('dialog').waitFor();
   await press('Enter');

@@ -1,4 +1,6 @@
+import { nameOfPayType } from '#payments/model/eps.ts';
 import type { Kopecks } from '#shared/domain/money.ts';
+import type { PayType } from '#shared/domain/receipt-rules.ts';
 import { NO_FIGURES, type OperationFigures, type ShiftFigures } from '#shared/domain/shift-figures.ts';
 import type { SqlValue } from '#storage/contract.ts';
 import type { CoreDatabase, Statement } from './database.ts';
@@ -6,6 +8,7 @@ import { insertDocument, readRepaidDebts, readSpentCards, readSpentPoints, type 
 import { createHistory } from './history.ts';
 import { answerNotice, type DoubtedMove, isDoubted, type KeptNotice } from './notices.ts';
 import {
+  APP_SUMS,
   BOOKED_SINCE,
   bookDebt,
   DEAL_KINDS,
@@ -142,9 +145,16 @@ export function createJournal(database: CoreDatabase) {
     },
 
     newestShifts: () => newestShifts(database),
-    async figures(shiftId: string): Promise<ShiftFigures> {
-      const rows = (await database.all(FIGURES, [shiftId])) as (OperationFigures & { kind: string })[];
-      return { ...NO_FIGURES, ...Object.fromEntries(rows.map(({ kind, ...row }) => [kind, row])) };
+    /** `hasApps`: customers may have paid by application. */
+    async figures(shiftId: string, hasApps = false): Promise<ShiftFigures> {
+      const [rows, sums] = (await Promise.all([
+        database.all(FIGURES, [shiftId]),
+        hasApps ? database.all(APP_SUMS, [shiftId]) : [],
+      ])) as [(OperationFigures & { kind: string })[], { kind: string; payType: PayType; sum: Kopecks }[]];
+      const appsOf = (kind: string) =>
+        sums.flatMap((one) => (one.kind === kind ? { name: nameOfPayType(one.payType) ?? '', sum: one.sum } : []));
+      const figures = rows.map(({ kind, ...row }) => [kind, { ...row, apps: appsOf(kind) }]);
+      return { ...NO_FIGURES, ...Object.fromEntries(figures) };
     },
     async keptNumbers(shiftId: string): Promise<number> {
       const [row] = await database.all(KEPT_NUMBERS, [shiftId]);

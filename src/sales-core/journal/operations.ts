@@ -43,6 +43,14 @@ export const FIGURES = `
       abs(cash + noncash))) AS total
   FROM operation WHERE shift_id = ? AND state = 'done' AND kind IN (${SHOWN_KINDS}) GROUP BY kind)`;
 
+/** What each application has paid, a receipt always whole, and what has gone back to it: the sale's receipt names it. */
+export const APP_SUMS = `
+  SELECT moved.kind, sold.obj ->> '$.receipts[0].record.receiptDetails.payType' AS payType, abs(sum(moved.noncash)) AS sum
+  FROM operation AS moved
+    JOIN operation AS sold ON sold.id = coalesce(moved.obj ->> '$.body.document.saleSyncId', moved.id)
+  WHERE moved.shift_id = ? AND moved.state = 'done' AND moved.kind IN (${DEAL_KINDS}) AND moved.noncash != 0
+  GROUP BY 1, 2 HAVING payType IS NOT NULL`;
+
 /** The register's own drawer, as a `balance` notes it. */
 export interface NotedDrawer {
   readonly drawer?: Kopecks;

@@ -1,14 +1,29 @@
-import type { Kopecks } from './money.ts';
+import { type Kopecks, kopecks } from './money.ts';
 
 /** The sums of all operations of one kind in a shift; never negative. The ways of paying add up to the total. */
-export type OperationFigures = { count: number } & Record<'cash' | 'noncash' | 'debt' | 'prepaid' | 'total', Kopecks>;
+export type OperationFigures = { count: number } & Record<
+  'cash' | 'noncash' | 'debt' | 'prepaid' | 'total',
+  Kopecks
+> & {
+    /** Of what isn't cash: the sums that went through applications, which report them apart. */
+    apps: readonly { name: string; sum: Kopecks }[];
+  };
 
 export const OPERATION_KINDS = ['sale', 'return', 'deposit', 'deposit-return', 'cash-in', 'cash-out', 'debt'] as const;
 export type OperationKind = (typeof OPERATION_KINDS)[number];
 
 export type ShiftFigures = Record<OperationKind, OperationFigures>;
 
-const NOTHING = { count: 0, cash: 0, noncash: 0, debt: 0, prepaid: 0, total: 0 } as OperationFigures;
+const NONE = kopecks(0);
+const NOTHING: OperationFigures = {
+  count: 0,
+  cash: NONE,
+  noncash: NONE,
+  debt: NONE,
+  prepaid: NONE,
+  total: NONE,
+  apps: [],
+};
 
 export const NO_FIGURES = Object.fromEntries(OPERATION_KINDS.map((kind) => [kind, NOTHING])) as ShiftFigures;
 

@@ -6,6 +6,7 @@ import { useSelector } from '#shared/page/hooks/use-dialog-store.ts';
 import { isRunning } from '../../journal/shifts.ts';
 import { tellCashier, tryForCashier } from '../../tell-cashier.ts';
 import { coreTxt } from '../../texts/core-txt.ts';
+import { takesMoneyAlone } from '../../till/place.ts';
 import { closeShift } from '../../till/shift/close-shift.ts';
 import type { PageProps } from '../page-props.ts';
 import { Expense } from './Expense.tsx';
@@ -35,6 +36,7 @@ export function ShiftPage({ workstation, hasAlerts, showMainMenu, openPage, onRu
         figures={figures}
         drawer={drawer}
         cashOfOthers={cashOfOthers}
+        takesDebts={takesMoneyAlone(workstation.context)}
         deferredReceipts={{ count: deferredReceiptManager.count(), amount: deferredReceiptManager.sum() }}
         isReconciliationMissing={isReconciliationMissing}
         warning={isOld ? coreTxt('shift.old-notice') : undefined}

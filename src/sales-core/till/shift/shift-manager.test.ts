@@ -7,6 +7,7 @@ import { DeviceNotFound, OutOfPaperException } from '#fiscal/errors.ts';
 import { fiscalOperations } from '#fiscal/worker/operations.ts';
 import { FRProvider, vendorSwitch } from '#fiscal/worker/registry.ts';
 import { kopecks, toKopecks } from '#shared/domain/money.ts';
+import { PayType } from '#shared/domain/receipt-rules.ts';
 import { cashProceeds } from '#shared/domain/shift-figures.ts';
 import { openTestDatabase } from '#storage/main/database.fixture.ts';
 import type { CoreDatabase } from '../../journal/database.ts';
@@ -314,8 +315,11 @@ it('sums up the shift from its operations', async () => {
       state: 'done',
       at: Date.now(),
       cash: kopecks(sign * (payments.cash ?? 0)),
-      noncash: kopecks(sign * (payments.card ?? 0)),
-      obj: { payments: parts },
+      noncash: kopecks(sign * (payments.card ?? payments.eps ?? 0)),
+      obj: {
+        payments: parts,
+        receipts: [{ record: payments.eps ? { receiptDetails: { payType: PayType.UZUM } } : {} }],
+      },
     });
   };
   await journal.commit(
@@ -323,12 +327,22 @@ it('sums up the shift from its operations', async () => {
     play('sale', { card: 3000, cash: 1000 }),
     play('sale', { debt: 700, prepaid: 800 }),
     play('return', { cash: 2000 }),
+    play('return', { eps: 900 }),
   );
   // It hears of each commit.
   await vi.waitFor(() => expect(manager.store.state.figures.sale.count).toBe(3));
   const { figures, drawer } = manager.store.state;
-  expect(figures.sale).toEqual({ count: 3, cash: 6000, noncash: 3000, debt: 700, prepaid: 800, total: 10_500 });
-  expect(figures.return).toEqual({ count: 1, cash: 2000, noncash: 0, debt: 0, prepaid: 0, total: 2000 });
+  expect(figures.sale).toEqual({
+    count: 3,
+    cash: 6000,
+    noncash: 3000,
+    debt: 700,
+    prepaid: 800,
+    total: 10_500,
+    apps: [],
+  });
+  expect(figures.return).toMatchObject({ count: 2, cash: 2000, noncash: 900, debt: 0, prepaid: 0, total: 2900 });
+  expect((await journal.figures(shift!.id, true)).return.apps).toEqual([{ name: 'Uzum', sum: 900 }]);
   expect(figures['cash-in'].total).toBe(10_000);
   expect([cashProceeds(figures), drawer]).toEqual([4000, 14_000]);
 });

@@ -102,7 +102,7 @@ export async function createShiftManager(edges: ShiftEdges) {
     const shifts = await journal.newestShifts();
     const [shift, before] = shifts;
     const [figures, keptNumbers, drawer, cashOfOthers] = await Promise.all([
-      journal.figures(shift?.id ?? ''),
+      journal.figures(shift?.id ?? '', Settings.get.rules.paysByApplication),
       journal.keptNumbers(shift?.id ?? ''),
       journal.drawer(),
       journal.cashOfOthers(before?.closedAt ?? 0),

@@ -29,6 +29,8 @@ type Props = {
   drawer: Kopecks;
   /** Of it what came or went past this workstation since the last shift. */
   cashOfOthers: Kopecks;
+  /** Buyers can pay off what they owe here, else nothing is sold on credit. */
+  takesDebts: boolean;
   deferredReceipts: { count: number; amount: Kopecks };
   /** The terminal's totals of the last close still wait to be compared. */
   isReconciliationMissing: boolean;
@@ -219,7 +221,12 @@ export function ShiftPage(props: Props) {
             </div>
           </section>
         </div>
-        <ShiftStatistics figures={figures} drawer={drawer} cashOfOthers={props.cashOfOthers} />
+        <ShiftStatistics
+          figures={figures}
+          drawer={drawer}
+          cashOfOthers={props.cashOfOthers}
+          takesDebts={props.takesDebts}
+        />
       </main>
       {dialog?.kind === 'drawer' && (
         <DrawerCashDialog

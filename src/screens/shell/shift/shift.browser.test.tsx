@@ -32,6 +32,7 @@ const show = (state: ShiftState, drawer = 150_010, figures = NO_FIGURES) =>
       figures={figures}
       drawer={kopecks(drawer)}
       cashOfOthers={kopecks(-4000)}
+      takesDebts
       deferredReceipts={{ count: 0, amount: kopecks(0) }}
       isReconciliationMissing
       hasAlerts={false}
@@ -155,9 +156,13 @@ it('steps round the figures, and follows the flag of debts', async () => {
 it('has a line for each way in which goods were paid, whatever the flags say', async () => {
   setFeatureFlag('shiftPayOffDebtStats', false);
   const [cash, noncash, debt, prepaid, total] = [100, 200, 300, 400, 1000].map(kopecks) as [Kopecks, ...Kopecks[]];
-  await show(OPEN, 0, { ...NO_FIGURES, sale: { count: 1, cash, noncash, debt, prepaid, total } } as ShiftFigures);
+  const apps = [{ name: 'Payme', sum: kopecks(150) }];
+  await show(OPEN, 0, { ...NO_FIGURES, sale: { count: 1, cash, noncash, debt, prepaid, total, apps } } as ShiftFigures);
   const rows = page.getByTestId('shift-stat-sale').getByRole('row').elements();
-  expect(rows.map((row) => row.lastElementChild!.textContent)).toEqual(['10,00', '1,00', '2,00', '3,00', '4,00']);
+  expect(rows.map((row) => row.textContent)).toEqual([
+    ...['Продажи110,00', 'Наличными1,00', 'Безналичными2,00', 'из них картой0,50', 'из них Payme1,50'],
+    ...['В долг3,00', 'Подарочными картами и предоплатой4,00'],
+  ]);
   // 40,00 went past the register: what was there before, with the sale's 1,00, makes up what is there now.
   const drawer = page.getByTestId('shift-stat-drawer').getByRole('row').elements();
   expect(drawer.map((row) => row.lastElementChild!.textContent)).toEqual(['39,00', '-40,00', '0,00']);

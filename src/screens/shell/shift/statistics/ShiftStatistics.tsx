@@ -1,7 +1,13 @@
 import { type KeyboardEvent, useState } from 'react';
 import { useFeatureFlag } from '#maintenance/flags/page/use-feature-flag.ts';
 import { type Kopecks, kopecks } from '#shared/domain/money.ts';
-import { cashOfShift, NO_FIGURES, type OperationKind, type ShiftFigures } from '#shared/domain/shift-figures.ts';
+import {
+  cashOfShift,
+  NO_FIGURES,
+  type OperationFigures,
+  type OperationKind,
+  type ShiftFigures,
+} from '#shared/domain/shift-figures.ts';
 import { formatPrice } from '#shared/format/price.ts';
 import { Text } from '#ui-kit/index.ts';
 import { shiftTxt } from '../texts.ts';
@@ -22,17 +28,26 @@ const ROWS: readonly [OperationKind, Parameters<typeof shiftTxt>[0]][] = [
 const SPLIT: readonly OperationKind[] = ['sale', 'return', 'deposit', 'deposit-return', 'debt'];
 const OWED: readonly OperationKind[] = ['sale', 'return'];
 
+/** Each application reports its own sum, and the terminal what cards have paid. */
+function partsOf({ noncash, apps }: OperationFigures) {
+  const byCard = apps.reduce((rest, { sum }) => kopecks(rest - sum), noncash);
+  const card = { name: shiftTxt('shift-stat-ui.card'), sum: byCard };
+  const parts = apps.length > 0 && byCard > 0 ? [card, ...apps] : apps;
+  return parts.map(({ name, sum }) => ({ name, amount: formatPrice(sum) }));
+}
+
 type Props = {
   /** Of this workstation. */
   figures: ShiftFigures;
   drawer: Kopecks;
   /** Of it what came or went past this workstation since the last shift. */
   cashOfOthers: Kopecks;
+  takesDebts: boolean;
 };
 
-export function ShiftStatistics({ figures, drawer, cashOfOthers }: Props) {
+export function ShiftStatistics({ figures, drawer, cashOfOthers, takesDebts }: Props) {
   const [tab, setTab] = useState<StatisticsTab>('all');
-  const showsDebts = useFeatureFlag('shiftPayOffDebtStats');
+  const showsDebts = useFeatureFlag('shiftPayOffDebtStats') && takesDebts;
   const tabs = getTabs();
   // Every operation is this workstation's own while the store has no cloud register.
   const shown = tab === 'cloud' ? NO_FIGURES : figures;
@@ -78,6 +93,7 @@ export function ShiftStatistics({ figures, drawer, cashOfOthers }: Props) {
               {SPLIT.includes(kind) && (
                 <PaymentRows
                   value={{ cash: formatPrice(cash), nonCash: formatPrice(noncash) }}
+                  parts={partsOf(shown[kind])}
                   debt={(showsDebts && OWED.includes(kind)) || debt > 0 ? formatPrice(debt) : undefined}
                   debtTestId={`shift-stat-${kind}-debt`}
                 />

@@ -30,12 +30,21 @@ export const PaymentRow = ({ label, amount, testId }: { label: string; amount: s
   </tr>
 );
 
-type PaymentRowsProps = { value: Paid; debt?: string; debtTestId?: string };
+type PaymentRowsProps = {
+  value: Paid;
+  /** What `nonCash` is made of, where others report it apart. */
+  parts?: readonly { name: string; amount: string }[];
+  debt?: string;
+  debtTestId?: string;
+};
 
-export const PaymentRows = ({ value, debt, debtTestId }: PaymentRowsProps) => (
+export const PaymentRows = ({ value, parts = [], debt, debtTestId }: PaymentRowsProps) => (
   <>
     <PaymentRow label={shiftTxt('shift.cash')} amount={value.cash} />
     <PaymentRow label={shiftTxt('shift-stat-ui.non-cash')} amount={value.nonCash} />
+    {parts.map(({ name, amount }) => (
+      <PaymentRow key={name} label={shiftTxt('shift-stat-ui.part', { name })} amount={amount} />
+    ))}
     {debt !== undefined && (
       <PaymentRow label={shiftTxt('shift-stat-ui.debt-operations')} amount={debt} testId={debtTestId} />
     )}
