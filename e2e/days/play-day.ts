@@ -13,7 +13,7 @@ import { Mark, Marks, Quantity } from '#receipt/counters.ts';
 import { decimal } from '#receipt/test-shop.fixture.ts';
 import type { CoreDatabase } from '#sales-core/journal/database.ts';
 import { DEAL_KINDS } from '#sales-core/journal/operations.ts';
-import { DEALS, type Sale } from '#sales-core/journal/sale.ts';
+import { type Sale, signOf } from '#sales-core/journal/sale.ts';
 import { makeReturn } from '#sales-core/till/returns/find-sale.ts';
 import { toPaymentParts } from '#sales-core/till/returns/plan-return.ts';
 import { exceeds, keptRows } from '#sales-core/till/returns/take-back.ts';
@@ -263,7 +263,7 @@ export async function findDifferences(
   differences.push(...overReturned(sales));
   compare('open sales', 0, sales.filter(({ state }) => state !== 'done').length);
   const card = ({ payments, direction }: Sale) =>
-    sum(payments, ({ way, sum }) => (way === 'card' ? sum : 0)) * (DEALS[direction].money === 'take' ? 1 : -1);
+    sum(payments, ({ way, sum }) => (way === 'card' ? sum : 0)) * signOf(direction);
   compare('moved by the terminal', devices?.charged() ?? sum(books.moves.values(), (moved) => moved), sum(sales, card));
 
   if (devices) {

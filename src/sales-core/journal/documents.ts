@@ -86,10 +86,8 @@ async function* dueDocuments(database: CoreDatabase, moment: number): AsyncGener
  */
 export async function sendDocuments(
   database: CoreDatabase,
-  send: (document: { id: string; type: string; body: unknown }) => Promise<Delivery>,
+  send: (document: ServiceDocument) => Promise<Delivery>,
 ): Promise<string[]> {
-  const putOff = (id: string) =>
-    database.run('UPDATE documents SET attempts = attempts + 1, last_attempt = ? WHERE id = ?', [Date.now(), id]);
   const rejected: string[] = [];
   const deliver = async ({ id, type, obj }: DocumentRow): Promise<Delivery> => {
     const body = readBody(obj);
@@ -97,9 +95,8 @@ export async function sendDocuments(
   };
   async function settle({ id }: DocumentRow, delivery: Delivery) {
     if (delivery === 'taken') return database.run('DELETE FROM documents WHERE id = ?', [id]);
-    await putOff(id);
-    if (delivery !== 'rejected') return;
-    rejected.push(id);
+    await database.run('UPDATE documents SET attempts = attempts + 1, last_attempt = ? WHERE id = ?', [Date.now(), id]);
+    if (delivery === 'rejected') rejected.push(id);
   }
   let silent: DocumentRow | undefined;
   for await (const row of dueDocuments(database, Date.now())) {

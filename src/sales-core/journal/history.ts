@@ -1,10 +1,9 @@
 import type { CounterpartyRecord } from '#shared/domain/counterparty.ts';
-import { createId } from '#shared/domain/entity-id.ts';
 import type { Kopecks } from '#shared/domain/money.ts';
 import type { OperationKind } from '#shared/domain/shift-figures.ts';
 import type { CoreDatabase } from './database.ts';
 import { codeBeginning, historyQuery } from './history-query.ts';
-import { SHOWN_KINDS } from './operations.ts';
+import { buyerIds, SHOWN_KINDS } from './operations.ts';
 import type { Payment, Sale } from './sale.ts';
 import { readSale, type StoredRow } from './stored-sale.ts';
 
@@ -107,8 +106,8 @@ export function createHistory(database: Pick<CoreDatabase, 'all'>) {
 
     /** The record of the buyer whom a document names. */
     async buyer(uuid: string): Promise<CounterpartyRecord | undefined> {
-      const ids = ['native', 'sync'].map((type) => createId(type, uuid, 'Counterparty'));
-      const [row] = (await database.all('SELECT obj FROM counterparty WHERE id IN (?, ?)', ids)) as { obj: string }[];
+      const sql = 'SELECT obj FROM counterparty WHERE id IN (?, ?)';
+      const [row] = (await database.all(sql, buyerIds(uuid))) as { obj: string }[];
       return row && JSON.parse(row.obj);
     },
 

@@ -3,7 +3,7 @@ import { type Kopecks, kopecks } from '#shared/domain/money.ts';
 import { OPERATION_KINDS, type OperationKind } from '#shared/domain/shift-figures.ts';
 import { appRandomUUID } from '#shared/run/ids.ts';
 import type { Statement } from './database.ts';
-import { DEALS, type PaymentWay, type Sale, sumOf, WAYS } from './sale.ts';
+import { DEALS, type PaymentWay, type Sale, signOf, sumOf, WAYS } from './sale.ts';
 import { SALE_VERSION } from './stored-sale.ts';
 
 /** Everything that moves money at the till stands in one table: the drawer and the shift's figures are sums over it. */
@@ -145,7 +145,8 @@ export const forgetOrder = (id = ''): Statement => ({
   params: [createId('native', id, 'CustomerOrder')],
 });
 
-const buyerIds = (uuid: string) => ['native', 'sync'].map((idType) => createId(idType, uuid, 'Counterparty'));
+/** Under which a buyer may stand here. */
+export const buyerIds = (uuid: string) => ['native', 'sync'].map((idType) => createId(idType, uuid, 'Counterparty'));
 
 /** What a buyer owes, as far as it is known here. */
 export const debtOf = (buyerId: string): Statement => ({
@@ -156,7 +157,7 @@ export const debtOf = (buyerId: string): Statement => ({
 /** What the buyer owes by now; the next synchronisation tells it anew. */
 export function bookDebt({ direction, payments, body }: Sale): Statement[] {
   const { counterpartyId = '', sum } = body.document;
-  const onCredit = sumOf(payments, 'figure', 'debt') * (DEALS[direction].money === 'take' ? 1 : -1);
+  const onCredit = sumOf(payments, 'figure', 'debt') * signOf(direction);
   const change = direction === 'debt' ? -sum : onCredit;
   if (change === 0) return [];
   const sql = "UPDATE counterparty SET obj = json_set(obj, '$.debt', max(0, coalesce(obj ->> '$.debt', 0) + ?))";
@@ -175,8 +176,7 @@ export const FORGET_OPEN_RECEIPT: Statement = { sql: 'DELETE FROM open_receipt',
 
 /** What a sale adds to drawer and figures. */
 function columnsOf({ direction, payments }: Sale) {
-  const sign = DEALS[direction].money === 'take' ? 1 : -1;
-  const column = (figure: string) => (sign * sumOf(payments, 'figure', figure)) as Kopecks;
+  const column = (figure: string) => (signOf(direction) * sumOf(payments, 'figure', figure)) as Kopecks;
   return { cash: column('cash'), noncash: column('noncash') };
 }
 

@@ -17,6 +17,9 @@ export const DEALS = {
 
 export type DealKind = keyof typeof DEALS;
 
+/** What a deal's money adds to the till; a return takes it out. */
+export const signOf = (direction: DealKind) => (DEALS[direction].money === 'take' ? 1 : -1);
+
 type Way = {
   /** The figure of the shift that it adds to; "prepaid" was counted when it came. */
   readonly figure: 'cash' | 'noncash' | 'debt' | 'prepaid';

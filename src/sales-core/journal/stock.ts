@@ -1,6 +1,6 @@
 import { createId } from '#shared/domain/entity-id.ts';
 import type { Statement } from './database.ts';
-import { DEALS, type Sale } from './sale.ts';
+import { type Sale, signOf } from './sale.ts';
 
 const GOODS = ['Product', 'Variant', 'Bundle'].map((type) => `'M_' || (value ->> '$.id') || '_${type}'`).join();
 
@@ -8,8 +8,7 @@ const GOODS = ['Product', 'Variant', 'Bundle'].map((type) => `'M_' || (value ->>
 export function bookStock({ direction, body }: Sale): Statement[] {
   const { positions, customerOrderId = '' } = body.document;
   if (positions.length === 0) return [];
-  const sign = DEALS[direction].money === 'take' ? 1 : -1;
-  const moved = positions.map(({ id, quantity }) => ({ id, quantity: sign * quantity }));
+  const moved = positions.map(({ id, quantity }) => ({ id, quantity: signOf(direction) * quantity }));
   return [
     {
       sql: `

@@ -201,7 +201,7 @@ export async function openWorkstation(signIn: SavedSignIn, signal: AbortSignal, 
     // What was sold then waits no more.
     await deferredReceiptManager.reload();
     followCodes();
-    runInBackground(shiftManager.findOld(), 'ККТ не сказала, давно ли открыта смена');
+    shiftManager.findOld();
     const closing = { getDesk, recover, shiftManager, showReceipt: () => selectPage('DemandPage') };
     runInBackground(offerToClose(closing), 'Закрытие смены не закончено');
   }

@@ -16,7 +16,7 @@ export function ShiftPage({ workstation, hasAlerts, showMainMenu, openPage, onRu
   // The dialogs begin with what lies in the drawer.
   useEffect(() => {
     runInBackground(shiftManager.countDrawer(), 'ККТ не сказала, сколько денег в ящике');
-    runInBackground(shiftManager.findOld(), 'ККТ не сказала, давно ли открыта смена');
+    shiftManager.findOld();
   }, [shiftManager]);
 
   const closing = { ...workstation, showReceipt: () => openPage('DemandPage') };

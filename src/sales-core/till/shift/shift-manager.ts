@@ -354,7 +354,7 @@ export async function createShiftManager(edges: ShiftEdges) {
     (...args: Args): Promise<void> =>
       next(() => action(...args));
   const matched = joined(inTurn(match));
-  const findOld = inTurn(findOldShift);
+  const findOld = () => runInBackground(next(findOldShift), 'ККТ не сказала, давно ли открыта смена');
 
   return {
     store,
@@ -394,8 +394,7 @@ export async function createShiftManager(edges: ShiftEdges) {
       const checks = setInterval(() => {
         const { shift, isOld } = store.state;
         // The register isn't asked for nothing.
-        if (isRunning(shift) && !isOld && isOlderThanDay(shift))
-          runInBackground(findOld(), 'ККТ не сказала, давно ли открыта смена');
+        if (isRunning(shift) && !isOld && isOlderThanDay(shift)) findOld();
       }, AGE_CHECK);
       return () => clearInterval(checks);
     },
