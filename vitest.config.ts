@@ -1,6 +1,7 @@
 import { join, normalize } from 'node:path';
 import react from '@vitejs/plugin-react';
 import { playwright } from '@vitest/browser-playwright';
+import type { Plugin } from 'vite';
 import { defineConfig } from 'vitest/config';
 import { BaseSequencer, type BrowserCommand } from 'vitest/node';
 import { findBrowser } from './scripts/browser.mjs';
@@ -30,7 +31,31 @@ const browserArgs = [
   '--disable-background-networking',
   '--disable-component-update',
   '--disable-sync',
+  // Each window would load the pages of an address bar that nobody sees, and keep a process in reserve.
+  // Of two such lists the browser takes the last: those names of Playwright's that concern our pages stand here too.
+  `--disable-features=${[
+    'WebUIOmniboxPopup',
+    'WebUIOmniboxAimPopup',
+    'SpareRendererForSitePerProcess',
+    'AvoidUnnecessaryBeforeUnloadCheckSync',
+    'DestroyProfileOnBrowserClose',
+    'OptimizationHints',
+    'PaintHolding',
+    'SuppressFullscreenFromUnfocusedView',
+  ].join()}`,
 ];
+
+/** The page gets no source maps, which are most of what it would load: Vitest reads the places of failures in the server's. */
+const mapsStay: Plugin = {
+  name: 'maps-stay',
+  configureServer({ environments: { client } }) {
+    const transform = client.transformRequest.bind(client);
+    client.transformRequest = async (url) => {
+      const result = await transform(url);
+      return result && { ...result, map: { mappings: '' } };
+    };
+  },
+};
 
 /** A clean clone knows no durations and begins with the largest files: these last longer, the longest first. */
 const LONGEST = [
@@ -89,7 +114,7 @@ export default defineConfig({
       },
       {
         extends: true,
-        plugins: [react()],
+        plugins: [react(), mapsStay],
         optimizeDeps: {
           include: ['react', 'react-dom', 'react-dom/client', 'react/jsx-dev-runtime', 'react/jsx-runtime'],
         },
