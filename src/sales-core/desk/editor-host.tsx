@@ -19,6 +19,7 @@ import { fromKilograms } from '#shared/domain/weight.ts';
 import { runInBackground } from '#shared/logger/logger.ts';
 import { isMarkingEnabled } from '#shared/page/check-rules.ts';
 import { refusedFieldAround } from '#shared/page/refused-entry.ts';
+import { typeIntoNextWindow } from '#shared/page/scanner.ts';
 import { appRandomUUID } from '#shared/run/ids.ts';
 import { DialogStore } from '#shared/utils/dialog-store.ts';
 import type { AlertHandle } from '#ui-kit/index.ts';
@@ -210,6 +211,8 @@ export function createEditorHost(
     }
     const { item, quantity, mark, isChosen = false } = first;
     if (item.isOnTapBeer) {
+      // Its kegs are read first, and the cashier types how much he pours.
+      typeIntoNextWindow();
       show({ kind: 'dispensing', id: appRandomUUID(), item, mark });
       return 'asked';
     }

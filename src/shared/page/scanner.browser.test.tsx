@@ -3,7 +3,7 @@ import { beforeEach, expect, test } from 'vitest';
 import { commands, page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { ENTER, type Key, type KeyEvent, LINE_FEED, pressKeys, scannerKeys, TAB } from './scanner.fixture.ts';
-import { receiveScans } from './scanner.ts';
+import { receiveScans, typeIntoNextWindow } from './scanner.ts';
 
 const press = (keys: readonly Key[], pace?: number) => pressKeys(commands.pressKeys, keys, pace);
 
@@ -128,4 +128,22 @@ test('a window over the screen takes the codes while it is there', async () => {
   close();
   await press(scannerKeys('4600439930162'));
   expect([inWindow, scanned]).toEqual([['4600439930155'], ['4600439930162']]);
+});
+
+test('what is typed for a window that is on its way comes into its field', async () => {
+  field().focus();
+  typeIntoNextWindow();
+  await userEvent.keyboard('1');
+  await new Promise((resolve) => setTimeout(resolve, 100));
+  await userEvent.keyboard('2');
+  expect(field().value).toBe('7');
+  await render(
+    <div role="dialog">
+      <input aria-label="count" defaultValue="1" onFocus={({ target }) => target.select()} />
+    </div>,
+  );
+  const count = page.getByRole('textbox', { name: 'count' }).element() as HTMLInputElement;
+  count.focus();
+  await expect.poll(() => count.value).toBe('12');
+  expect(field().value).toBe('7');
 });

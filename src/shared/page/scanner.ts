@@ -15,6 +15,8 @@ const SHORTEST_QUICK_CODE = testEnv.IS_UI_TEST ? SHORTEST_CODE : 3;
 const SCANNER_PAUSE = 15;
 /** After keys that no hand can have pressed, the next may hang: its Enter must not give out money. */
 const LONGEST_HITCH = testEnv.IS_UI_TEST ? LONGEST_PAUSE : 300;
+/** Within that a window has opened that was asked for, also on a slow machine. */
+const LONGEST_OPENING = 1500;
 
 // What the keys of a scanner mean, plain and with Shift, whatever layout the register's keyboard is in.
 const SIGNS: Readonly<Record<string, string>> = {
@@ -73,6 +75,9 @@ let timer: ReturnType<typeof setTimeout> | undefined;
 let lost = 0;
 /** Takes back what was released last and the text that was written for it. */
 let takeBack: (() => Burst) | undefined;
+/** What a hand has typed for a window that is on its way. */
+let early: string | undefined;
+let writeEarly = () => {};
 
 const focusedField = () =>
   document.activeElement?.matches(':is(input, textarea):read-write') ? (document.activeElement as Field) : undefined;
@@ -85,6 +90,15 @@ function release() {
   clearTimeout(timer);
   const released = burst;
   burst = { ...NO_KEYS };
+  if (early !== undefined) {
+    const before = early;
+    early += released.text;
+    takeBack = () => {
+      early = before;
+      return released;
+    };
+    return;
+  }
   const field = released.text ? focusedField() : undefined;
   if (!field) {
     lost += released.text.length;
@@ -103,6 +117,31 @@ function release() {
   };
   type(released.text);
 }
+
+/** A window is on its way: what a hand types from now on is written into its first field. */
+export function typeIntoNextWindow(): void {
+  writeEarly();
+  early = '';
+  const onFocus = ({ target }: FocusEvent) => {
+    const isInWindow = (target as Element).closest('[role="dialog"]') && focusedField();
+    // The window selects what stands there only after that.
+    if (isInWindow) setTimeout(() => writeEarly());
+  };
+  document.addEventListener('focusin', onFocus);
+  const opening = setTimeout(() => writeEarly(), LONGEST_OPENING);
+  writeEarly = () => {
+    writeEarly = () => {};
+    document.removeEventListener('focusin', onFocus);
+    clearTimeout(opening);
+    const text = early;
+    early = undefined;
+    takeBack = undefined;
+    if (text && focusedField()) type(text);
+  };
+}
+
+/** Whether something was typed that no field has yet: a window that begins with buttons gives the focus to its field. */
+export const hasTypedEarly = (): boolean => Boolean(early || burst.text);
 
 function suppress(event: KeyboardEvent) {
   event.preventDefault();

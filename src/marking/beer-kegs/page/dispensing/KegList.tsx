@@ -1,6 +1,7 @@
 import { format } from 'date-fns';
-import { type KeyboardEvent, useRef } from 'react';
+import { type KeyboardEvent, useEffect, useRef } from 'react';
 import { parseDecimal } from '#shared/format/number.ts';
+import { hasTypedEarly } from '#shared/page/scanner.ts';
 import { walkButtons } from '#shared/page/walk-buttons.ts';
 import { Icons } from '#ui-kit/icons/Icons.tsx';
 import { Flex, Icon, Text } from '#ui-kit/index.ts';
@@ -41,6 +42,10 @@ type CountProps = { onCount: (count: number) => void };
 /** How much is poured, typed before the keg is chosen: the Enter after it belongs to the number and chooses none. */
 function EarlyCount({ onCount }: CountProps) {
   const left = useRef<HTMLElement>(null);
+  const field = useRef<HTMLInputElement>(null);
+  useEffect(() => {
+    if (hasTypedEarly()) field.current?.focus();
+  }, []);
   function goBack(event: KeyboardEvent) {
     if (!/^(Enter|ArrowUp|ArrowDown)$/.test(event.key)) return;
     if (event.key === 'Enter') event.preventDefault();
@@ -48,6 +53,7 @@ function EarlyCount({ onCount }: CountProps) {
   }
   return (
     <input
+      ref={field}
       name="count"
       tabIndex={-1}
       autoComplete="off"
