@@ -92,16 +92,18 @@ it('splits a sum between cash and card the same way in every book', async () => 
   await split();
   await at('payment-cash-taken').getByText('300,00').waitFor();
   await page.keyboard.press('Escape');
-  const left = page.getByText('Покупатель уже дал наличными 300,00');
-  await left.waitFor();
+  const left = () => page.getByText('Покупатель уже дал наличными 300,00');
+  await left().waitFor();
   await page.keyboard.press('Control+Enter');
-  await left.waitFor({ state: 'detached' });
+  await left().waitFor({ state: 'detached' });
   // What was done in the last moment hasn't been written down yet.
   await page.waitForTimeout(1000);
   await shop.register.kill();
   page = await shop.start();
   await press('Продолжить чек');
   await at('receipt-item').waitFor();
+  // Whoever clears it now must not forget them.
+  await left().waitFor();
   await page.keyboard.press('Control+Enter');
   await at('payment-cash-taken').getByText('300,00').waitFor();
   await split();

@@ -284,3 +284,27 @@ it('tells that a discount goes when a buyer with points comes', async () => {
   await see('Скидка снята');
   await vi.waitFor(async () => expect(await at('receipt-item').count()).toBe(1));
 });
+
+it('tells of the cash that was taken beside a card whose end nobody knows, and takes the next sum after it', async () => {
+  await chooseInMenu(page, 'Очистить чек');
+  await at('ok-btn').click();
+  await at('receipt-item').waitFor({ state: 'detached' });
+  await scan(page, butter!);
+  await at('receipt-total').getByText('179,00').waitFor();
+  await press('Control+Enter');
+  terminal.control({ cut: 1 });
+  await at('pay-mixed').click();
+  await at('pay-mixed-cash').fill('100');
+  await press('Enter');
+  await page.getByRole('dialog', { name: 'Списались ли с карты 79,00?' }).waitFor();
+  await press('Escape');
+  await at('payment-unfinished').waitFor();
+  await press('Escape', 'Control+Enter');
+  await at('payment-unfinished').getByText('Наличными уже взято 100,00').waitFor();
+  await page.getByRole('button', { name: 'Продолжить' }).click();
+  await page.getByRole('button', { name: 'Нет, не прошла' }).click();
+  await at('payment-cash-taken').waitFor();
+  await look();
+  await type('200');
+  await reads('pay-cash-input', '200');
+});

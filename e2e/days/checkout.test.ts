@@ -4,6 +4,7 @@ import { DravikError, ErrorMessage } from '#api/errors.ts';
 import { qrClient } from '#api/page/clients.ts';
 import { DeviceNotFound, OutOfPaperException } from '#fiscal/errors.ts';
 import { eposError } from '#fiscal/page/epos/errors.ts';
+import { $giftCard, giftCardSlice } from '#payments/giftcards/state.ts';
 import * as echeque from '#payments/model/echeque.ts';
 import {
   $cashTaken,
@@ -24,8 +25,10 @@ import { OnlineReceipt } from '#receipt/receipts.ts';
 import { decimal, product } from '#receipt/test-shop.fixture.ts';
 import { insertDocument } from '#sales-core/journal/documents.ts';
 import { findSlip } from '#sales-core/till/find-slip.ts';
+import { kopecks } from '#shared/domain/money.ts';
 import { TaxSystem } from '#shared/domain/tax-systems.ts';
 import { applySettings, Settings } from '#shared/page/settings/settings.ts';
+import { appStore } from '#shared/page/store/store.ts';
 import { openTestDatabase } from '#storage/main/database.fixture.ts';
 import { TOKEN } from '../../stand-ins/epos/module.ts';
 import { startTerminal } from '../../stand-ins/unitodi/terminal.ts';
@@ -1074,19 +1077,25 @@ test('a sale that the first version has left open is finished; one of an unknown
   expect(outside.books.receipts).toHaveLength(1);
 });
 
-test('cash that was given beside a card waits with its receipt when the card is declined only after a power cut', async () => {
+test('cash and a gift card wait with their receipt when the card beside them is declined only after a power cut', async () => {
   const life = outside.begin();
   const silent: Life['terminal'] = { ...life.terminal, move: () => new Promise(() => {}) };
+  const unclear: Life['terminal'] = { ...life.terminal, ask: async () => ({ kind: 'unknown', advice: '' }) };
   const declined: Life['terminal'] = { ...life.terminal, ask: async () => ({ kind: 'refused', advice: '' }) };
+  const giftCard = { name: '7', status: 'CAN_BE_USED', currentBalance: kopecks(2000) };
   program = await startProgram({ ...life, terminal: silent });
   await add();
   await program.openPayment();
-  void payWithEchequeFx({ cash: 3000, noncash: 7000, debtSum: 0 });
+  appStore.dispatch(giftCardSlice.actions.returnGiftCard(giftCard));
+  void payWithEchequeFx({ cash: 3000, noncash: 5000, debtSum: 0 });
   await vi.waitFor(async () =>
-    expect((await program.journal.openSales())[0]?.payments).toMatchObject([{}, { state: { kind: 'asked' } }]),
+    expect((await program.journal.openSales())[0]?.payments[1]).toMatchObject({ state: { kind: 'asked' } }),
   );
+  program = await startProgram({ ...outside.begin(), terminal: unclear, askCashier: async () => undefined });
+  await program.recover();
+  expect($stage.getState()).toMatchObject({ kind: 'unfinished', cash: 3000 });
   program = await startProgram({ ...outside.begin(), terminal: declined });
   await program.recover();
   await vi.waitFor(() => expect(program.shop.receipt().positions).toHaveLength(1));
-  expect($cashTaken.getState()).toBe(3000);
+  expect([$cashTaken.getState(), $giftCard.getState()]).toEqual([3000, giftCard]);
 });

@@ -2,7 +2,7 @@ import { useUnit } from 'effector-react';
 import { type ComponentType, useEffect, useRef } from 'react';
 import { priceInText } from '#shared/format/price.ts';
 import { KeyboardKeys } from '#shared/keyboard/keys.ts';
-import { fieldOutside, isForWindow, processTabKey, stepFocus } from '#shared/page/focus.ts';
+import { isForWindow, processTabKey, stepFocus } from '#shared/page/focus.ts';
 import { useDocumentKeyDown } from '#shared/page/hooks/use-document-key-down.ts';
 import { useLostFocus } from '#shared/page/hooks/use-lost-focus.ts';
 import { useQuestionShown } from '#shared/page/meant-presses.ts';
@@ -35,8 +35,9 @@ import { ElectronicCheque } from './ElectronicCheque.tsx';
 import styles from './PaymentContent.module.css';
 import { describeWays } from './paid-ways.ts';
 import { Sum } from './Sum.tsx';
-import { PANEL_ID, Thanks } from './Thanks.tsx';
+import { Thanks } from './Thanks.tsx';
 import { Unfinished } from './Unfinished.tsx';
+import { type FindFieldBeside, PANEL_ID, useFieldBeside } from './use-field-beside.ts';
 import { PAYMENT_WAYS } from './ways.tsx';
 
 const ENTER: readonly string[] = [KeyboardKeys.Enter, KeyboardKeys.NumpadEnter];
@@ -84,13 +85,14 @@ function payPlainly() {
 export function PaymentContent(props: PaymentContentProps) {
   const [stage, order] = useUnit([$shownStage, $order]);
   const openedWith = useRef(stage).current;
+  const findFieldBeside = useFieldBeside();
   // Whoever has opened the payment by another key means to pay; and Ctrl+Enter belongs to the next customer's goods.
   const heardAtOnce = stage.kind === 'thanks' ? 'Ctrl+Enter' : stage === openedWith ? 'Enter' : undefined;
   useQuestionShown({ step: stage, heardAtOnce });
   useDocumentKeyDown((event) => {
     if (event.defaultPrevented || isForWindow(event)) return;
     // Whoever leaves the search by it doesn't call the customer's card off.
-    if (event.code === KeyboardKeys.Escape && stage.kind === 'running' && fieldOutside(PANEL_ID)) focusPanel();
+    if (event.code === KeyboardKeys.Escape && stage.kind === 'running' && findFieldBeside()) focusPanel();
     else if (event.code === KeyboardKeys.Escape) goBack();
     else if (stage.kind !== 'choosing') return;
     else if (event.code === KeyboardKeys.Tab) processTabKey(event, PANEL_ID);
@@ -100,8 +102,10 @@ export function PaymentContent(props: PaymentContentProps) {
 
   return (
     <section id={PANEL_ID} tabIndex={-1} className={styles.panel} aria-label={paymentTxt('payment.title-demand')}>
-      {stage.kind === 'thanks' && <Thanks {...stage} onPayRest={props.onPayRest} />}
-      {stage.kind !== 'thanks' && order && <Ways order={order} stage={stage} {...props} />}
+      {stage.kind === 'thanks' && <Thanks {...stage} onPayRest={props.onPayRest} findFieldBeside={findFieldBeside} />}
+      {stage.kind !== 'thanks' && order && (
+        <Ways order={order} stage={stage} findFieldBeside={findFieldBeside} {...props} />
+      )}
       {/* One that an earlier run of the program has left. */}
       {stage.kind === 'running' && !order && <Progress {...stage.progress} />}
       {stage.kind === 'unfinished' && <Unfinished {...stage} />}
@@ -145,9 +149,13 @@ function AppliedGiftCard(props: { amount: number; isFixed: boolean; onCleared: (
   );
 }
 
-type WaysProps = PaymentContentProps & { order: PaymentOrder; stage: PaymentStage };
+type WaysProps = PaymentContentProps & {
+  order: PaymentOrder;
+  stage: PaymentStage;
+  findFieldBeside: FindFieldBeside;
+};
 
-function Ways({ order, stage, windows, onBonus, early }: WaysProps) {
+function Ways({ order, stage, findFieldBeside, windows, onBonus, early }: WaysProps) {
   const { isDemand, counterParty } = order;
   const [sum, giftCardSum, screen, cashTaken] = useUnit([$requiredSum, $giftCardSum, $screen, $cashTaken]);
   const Window = screen === 'MAIN' ? undefined : windows[screen];
@@ -170,14 +178,11 @@ function Ways({ order, stage, windows, onBonus, early }: WaysProps) {
   // Whoever is told that nothing was paid presses Enter to go on: that takes no money in another way.
   const focusNext = () => (isRefused ? focusPanel() : focusCash());
 
-  const isOpened = useRef(false);
   // biome-ignore lint/correctness/useExhaustiveDependencies: also after an attempt that came to nothing
   useEffect(() => {
     const isPlaced = document.activeElement?.matches(`#${PANEL_ID} *`);
     // Whoever looks for the next product meanwhile types no cash.
-    const isElsewhere = isOpened.current && fieldOutside(PANEL_ID) !== undefined;
-    if (isChoosing && !Window && !isElsewhere && !(stage.isLate && isPlaced)) focusNext();
-    isOpened.current = true;
+    if (isChoosing && !Window && !findFieldBeside() && !(stage.isLate && isPlaced)) focusNext();
   }, [stage, Window]);
   // biome-ignore lint/correctness/useExhaustiveDependencies: once, where the exact sum is selected
   useEffect(() => {

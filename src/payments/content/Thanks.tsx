@@ -1,6 +1,5 @@
 import { useLayoutEffect, useRef } from 'react';
 import { priceInText } from '#shared/format/price.ts';
-import { fieldOutside } from '#shared/page/focus.ts';
 import { useLostFocus } from '#shared/page/hooks/use-lost-focus.ts';
 import { Icons } from '#ui-kit/icons/Icons.tsx';
 import { Button, Icon, Notification, Text } from '#ui-kit/index.ts';
@@ -10,24 +9,36 @@ import { paymentTxt } from '../texts.ts';
 import styles from './PaymentContent.module.css';
 import { describeWays } from './paid-ways.ts';
 import { Sum } from './Sum.tsx';
-
-export const PANEL_ID = 'payment';
+import type { FindFieldBeside } from './use-field-beside.ts';
 
 type Props = PaidReceipt & {
   /** Opens the payment of what is left on the receipt. */
   onPayRest?: () => void;
+  findFieldBeside: FindFieldBeside;
 };
 
 /** The change, until the next customer's first product is scanned; or what this one has still to pay. */
 export function Thanks(props: Props) {
-  const { isDemand, isDebt, owedAt, sum, change, cashBack, isCardBack, rest, onPayRest, ways = {} } = props;
+  const {
+    isDemand,
+    isDebt,
+    owedAt,
+    sum,
+    change,
+    cashBack,
+    isCardBack,
+    rest,
+    onPayRest,
+    findFieldBeside,
+    ways = {},
+  } = props;
   const outcome = isDebt ? 'thanks.owed' : isDemand ? 'thanks.paid' : owedAt ? 'thanks.recorded' : 'thanks.returned';
   const hasRest = rest !== undefined;
   const button = useRef<HTMLButtonElement>(null);
   useLayoutEffect(() => {
     // The next product's name is being typed already.
-    if (!fieldOutside(PANEL_ID)?.value) button.current?.focus();
-  }, []);
+    if (!findFieldBeside()?.value) button.current?.focus();
+  }, [findFieldBeside]);
   useLostFocus(() => button.current?.focus());
   return (
     <div

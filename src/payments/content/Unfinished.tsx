@@ -1,10 +1,11 @@
+import { priceInText } from '#shared/format/price.ts';
 import { Button, Dialog } from '#ui-kit/index.ts';
 import type { UnfinishedPayment } from '../model/contract.ts';
 import { closePayment, finishFx } from '../model/payment.ts';
 import { paymentTxt } from '../texts.ts';
 
 /** Money has moved and something is missing: on or back, there is nothing else to sell before. */
-export function Unfinished({ about, advice, isReturn, giveBack }: UnfinishedPayment) {
+export function Unfinished({ about, advice, cash, isReturn, giveBack }: UnfinishedPayment) {
   return (
     <Dialog
       open
@@ -24,6 +25,7 @@ export function Unfinished({ about, advice, isReturn, giveBack }: UnfinishedPaym
       }
     >
       {about ? `${about}. ${advice}` : advice}
+      {cash ? <p>{paymentTxt('payment.cash-taken', { sum: priceInText(cash) })}</p> : null}
     </Dialog>
   );
 }

@@ -14,6 +14,8 @@ export interface UnfinishedPayment {
   /** Whose payment it is, and its sum: the receipt on the screen may be another. Absent where nothing can tell. */
   readonly about?: string;
   readonly advice: string;
+  /** What the customer has given in cash. */
+  readonly cash?: Kopecks;
   /** The customer gets the money. */
   readonly isReturn?: boolean;
   readonly goOn: (report: ReportProgress) => Promise<PaymentResult>;

@@ -1,3 +1,4 @@
+import type { Brought } from '#payments/model/brought.ts';
 import { type OpenReceipt, readReceipt, writeReceipt } from '#receipt/stored-receipt.ts';
 import type { Kopecks } from '#shared/domain/money.ts';
 import { logger } from '#shared/logger/logger.ts';
@@ -7,7 +8,7 @@ import type { CoreDatabase, Statement } from '../journal/database.ts';
 import { DRAFT } from '../journal/operations.ts';
 import { salePageTxt } from '../texts/receipt-txt.ts';
 import { dueOf } from '../till/payment-order.ts';
-import { type Brought, createOpenReceipt, readOpenReceipt } from './open-receipt.ts';
+import { createOpenReceipt, readOpenReceipt } from './open-receipt.ts';
 
 /** A receipt that was put aside. */
 export interface DeferredReceipt extends Brought {
@@ -154,7 +155,7 @@ export async function createDeferredReceiptManager(database: CoreDatabase = dbBu
       if (!receipt.isDemand) return undefined;
       await reload();
       const known = findBy(receipt.positions.map(({ id }) => id));
-      if (known && !brought?.cash) return known;
+      if (known && !brought?.cash && !brought?.giftCard) return known;
       const unsold = { ...(known ?? describe(receipt, appRandomUUID())), ...brought };
       await database.batch([insert(unsold)]);
       await reload();

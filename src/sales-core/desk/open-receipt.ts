@@ -1,3 +1,4 @@
+import type { Brought } from '#payments/model/brought.ts';
 import { withFields } from '#receipt/produce.ts';
 import {
   type OpenReceipt,
@@ -7,17 +8,8 @@ import {
   writeReceipt,
   writeRow,
 } from '#receipt/stored-receipt.ts';
-import type { GiftcardDetails } from '#shared/domain/gift-cards.ts';
-import type { Kopecks } from '#shared/domain/money.ts';
 import type { CoreDatabase } from '../journal/database.ts';
 import { FORGET_OPEN_RECEIPT } from '../journal/operations.ts';
-
-/** What the customer has brought to pay the receipt. */
-export interface Brought {
-  readonly giftCard?: GiftcardDetails;
-  /** Lies in the drawer since his card didn't pay the rest. */
-  readonly cash?: Kopecks;
-}
 
 /** All but the rows. */
 interface Head extends Brought {

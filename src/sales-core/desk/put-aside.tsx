@@ -1,5 +1,6 @@
-import { $giftCard, giftCardSlice } from '#payments/giftcards/state.ts';
-import { $cashTaken, $stage, cashBrought } from '#payments/model/payment.ts';
+import { $giftCard } from '#payments/giftcards/state.ts';
+import { type Brought, bringAgain, getBrought } from '#payments/model/brought.ts';
+import { $cashTaken, $stage } from '#payments/model/payment.ts';
 import type { ReceiptOperations } from '#receipt/operations/index.ts';
 import { withFields } from '#receipt/produce.ts';
 import type { FinalReceipt, Receipt } from '#receipt/receipts.ts';
@@ -8,24 +9,17 @@ import { deferredReceiptTxt } from '#screens/documents/deferred-receipts/logic/t
 import type { DemandCounterparty } from '#shared/domain/counterparty.ts';
 import { priceInText } from '#shared/format/price.ts';
 import { runInBackground } from '#shared/logger/logger.ts';
-import { appStore } from '#shared/page/store/store.ts';
 import { Button, showAlert } from '#ui-kit/index.ts';
 import { tellCashier, tellOfReceipt } from '../tell-cashier.ts';
 import { documentTxt } from '../texts/document-txt.ts';
 import { salePageTxt } from '../texts/receipt-txt.ts';
 import { nameBuyer } from './buyer.ts';
 import type { DeferredReceipt, DeferredReceiptManager } from './deferred-receipt-manager.ts';
-import type { Brought } from './open-receipt.ts';
 import type { ReceiptStore } from './receipt-store.ts';
 import { withStockNow } from './stock-now.ts';
 
 /** Milliseconds of work that a power cut may take: a row is drawn before it is written down. */
 const KEPT_AFTER = 200;
-
-const brought = (): Brought => ({
-  giftCard: $giftCard.getState() ?? undefined,
-  cash: $cashTaken.getState() || undefined,
-});
 
 /** Until its payment has come to an end, the receipt stays where it is. */
 function refuseWhileSelling() {
@@ -55,7 +49,7 @@ function keepOpen(receipt: ReceiptStore, deferred: DeferredReceiptManager) {
     pause = 'none';
     kept = current;
     if (current.kind === 'FinalReceipt' || current.positions.length === 0) return;
-    runInBackground(deferred.keep(toEditable(current), brought()), 'Открытый чек не записан');
+    runInBackground(deferred.keep(toEditable(current), getBrought()), 'Открытый чек не записан');
   }
   receipt.subscribe(keepSoon);
   for (const { updates } of [$giftCard, $cashTaken]) {
@@ -99,7 +93,7 @@ export function createPutAside(
       if (buyer) await nameBuyer(receipt, operations, buyer).catch(tellCashier);
       await operations.backToEditing();
       const current = receipt.getState() as Exclude<Receipt, FinalReceipt>;
-      const kept = current.positions.length > 0 ? await deferred.save(current, brought()) : undefined;
+      const kept = current.positions.length > 0 ? await deferred.save(current, getBrought()) : undefined;
       await operations.reset(true);
       if (kept) showAlert({ type: 'success', duration: 5000, content: documentTxt('receipt.put-aside') });
       await takeNext?.(operations);
@@ -119,19 +113,13 @@ export function createPutAside(
   }
 
   /** Goes on with a receipt; one that is open meanwhile is put aside itself. */
-  async function goOnWith({
-    receipt: text,
-    giftCard,
-    cash,
-  }: Brought & Pick<DeferredReceipt, 'receipt'>): Promise<void> {
+  async function goOnWith({ receipt: text, ...brought }: Brought & Pick<DeferredReceipt, 'receipt'>): Promise<void> {
     const kept = await withStockNow(readReceipt(text));
     await putAside(async (operations) => {
       // Whoever is at the till now takes its money, and signs the next ones too.
       const { cashier, isDefaultCashier } = receipt.getState();
       await operations.loadDeferredReceipt(withFields<Receipt>(kept, { cashier, isDefaultCashier }));
-      // Before it pays, the service is asked again what is left on it.
-      if (giftCard) appStore.dispatch(giftCardSlice.actions.returnGiftCard(giftCard));
-      if (cash) cashBrought(cash);
+      bringAgain(brought);
     });
   }
 

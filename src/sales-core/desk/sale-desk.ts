@@ -9,6 +9,7 @@ import {
   $order,
   $screen,
   $stage,
+  cashBrought,
   cashLeft,
   closePayment,
   isPayingCode,
@@ -144,13 +145,20 @@ export function createSaleDesk(edges: Edges) {
     isDebtAllowed: () => isFeatureFlagEnabled('saleDebt') && takesMoneyAlone(context),
   });
 
-  let cashNotice: AlertHandle | undefined;
-  cashLeft.watch((cash) => {
-    cashNotice = showAlert({ content: paymentTxt('payment.cash-left', { sum: priceInText(cash) }) });
+  let cashNotice: (AlertHandle & { readonly cash: number }) | undefined;
+  const tellOfCash = (cash: number) => {
+    cashNotice = { cash, ...showAlert({ content: paymentTxt('payment.cash-left', { sum: priceInText(cash) }) }) };
+  };
+  cashLeft.watch(tellOfCash);
+  cashBrought.watch((cash) => {
+    // It comes with a receipt that an earlier run of the program has left: nobody has said so yet.
+    if ($stage.getState().kind !== 'running' && cashNotice?.cash !== cash) tellOfCash(cash);
   });
   openPayment.watch(() => {
     // There it stands beside the ways of paying; the next customer's payment tells nothing of it.
-    if ($cashTaken.getState() > 0) void cashNotice?.close();
+    if ($cashTaken.getState() === 0) return;
+    void cashNotice?.close();
+    cashNotice = undefined;
   });
 
   /** A customer pays, or sees the code that he may be paying. */

@@ -3,6 +3,7 @@ import type { ReceiptTrace } from '#fiscal/find-receipt.ts';
 import type { FiscalParams, FiscalReceiptRecord, LastReceipt } from '#fiscal/records.ts';
 import { nameOfPayType } from '#payments/model/eps.ts';
 import type { PaymentOrigin, TerminalSlip } from '#payments/terminals/sale-terminal.ts';
+import type { GiftcardDetails } from '#shared/domain/gift-cards.ts';
 import type { Kopecks } from '#shared/domain/money.ts';
 
 /** What each kind of trade does with the customer's money, and where its document goes. */
@@ -124,6 +125,8 @@ export interface Sale {
     readonly packIds?: readonly (string | null)[];
     readonly change: Kopecks;
   };
+  /** The gift card that pays a part of it, as the service has told; it comes back with the receipt. */
+  readonly giftCard?: GiftcardDetails;
   /** The receipt as text, to be shown again when nothing has come of the sale; a sale that is done has none. */
   readonly draft?: string;
 }

@@ -1,10 +1,10 @@
 import type { FiscalReceiptRecord, ReceiptResult } from '#fiscal/records.ts';
+import { type Brought, bringAgain } from '#payments/model/brought.ts';
 import type { PaymentOrder, PaymentResult, ReportProgress } from '#payments/model/contract.ts';
 import { unfinishedOf } from '#payments/model/contract.ts';
 import {
   $order,
   $stage,
-  cashBrought,
   closePayment,
   finishFx,
   forgetBuyer,
@@ -96,8 +96,8 @@ export interface CheckoutEdges {
   showWait(text: string): () => void;
   /** The receipt has gone, and what was told about it goes with it. */
   forgetMessages(): void;
-  /** Lets a receipt wait that nobody has paid, with the cash that was given for it. `isTold`: the cashier hears of it otherwise. */
-  putAside(draft: string, about: { readonly cash?: Kopecks; readonly isTold?: boolean }): Promise<void>;
+  /** Lets a receipt wait that nobody has paid, with what was given for it. `isTold`: the cashier hears of it otherwise. */
+  putAside(draft: string, about: Brought & { readonly isTold?: boolean }): Promise<void>;
   /** What the service knows of a gift card. */
   findGiftCard(number: string): Promise<GiftcardDetails>;
   /** As the order's. */
@@ -230,13 +230,13 @@ export function createCheckout(edges: CheckoutEdges) {
   }
 
   /** Where the program has ended since, the receipt comes back; or it waits, when the cashier has begun another. */
-  async function bringBack({ draft, direction, payments }: Sale): Promise<void> {
+  async function bringBack({ draft, direction, payments, giftCard }: Sale): Promise<void> {
     if (draft === undefined || isShown(receipt, draft)) return;
     // Its customer has given it beside the card that didn't pay.
     const isBeside = DEALS[direction].money === 'take' && sumOf(payments, 'figure', 'noncash') > 0;
-    const cash = kopecks(isBeside ? sumOf(payments, 'figure', 'cash') : 0);
-    if (!(await showAgain(receipt, draft))) await edges.putAside(draft, { cash });
-    else if (cash > 0) cashBrought(cash);
+    const brought = { giftCard, cash: kopecks(isBeside ? sumOf(payments, 'figure', 'cash') : 0) };
+    if (await showAgain(receipt, draft)) bringAgain(brought);
+    else await edges.putAside(draft, brought);
   }
 
   /** Another sum is due than the cashier has named, or to somebody else. An online receipt has none before it is reckoned. */

@@ -4,7 +4,9 @@ import { qrClient } from '#api/page/clients.ts';
 import { giftCardSlice } from '#payments/giftcards/state.ts';
 import { $stage, closePayment, openPayment, payWithEchequeFx, resetPayment } from '#payments/model/payment.ts';
 import { paymentOrder } from '#payments/model/payment-order.fixture.ts';
-import type { OpenReceipt } from '#receipt/stored-receipt.ts';
+import { Quantity } from '#receipt/counters.ts';
+import { type OpenReceipt, writeReceipt } from '#receipt/stored-receipt.ts';
+import { decimal, openShop, product } from '#receipt/test-shop.fixture.ts';
 import { qrPaymentActions } from '#screens/sale/payment/qr/state/qr-payment.ts';
 import { kopecks } from '#shared/domain/money.ts';
 import { appStore } from '#shared/page/store/store.ts';
@@ -34,7 +36,7 @@ function openTill(kept = new Map<string, KeptCode>()) {
     reopen: async () => {},
     putAside: async () => {},
     isShiftOpen: () => true,
-    hasSoldSince: async () => false,
+    hasSoldSince: async (at) => at < 1,
     showNotices: async () => {},
   });
   /** The payment of one receipt, by QR code. */
@@ -59,7 +61,7 @@ function openTill(kept = new Map<string, KeptCode>()) {
         },
       }),
     );
-  return { askCashier, kept, warnings, follow: codes.follow, sold, owed, totals, open };
+  return { askCashier, isUnpaid: codes.isUnpaid, kept, warnings, follow: codes.follow, sold, owed, totals, open };
 }
 
 vi.spyOn(qrClient, 'requestQr').mockImplementation(async ({ amount }) => {
@@ -184,4 +186,27 @@ test('a code that the run before has left is asked about at once, not only when 
     closePayment();
   }
   expect([sold, askCashier.mock.calls.length]).toEqual([['cash'], 1]);
+});
+
+test('goods that wait for their code are not paid again by the customer who has scanned them anew, and only he is asked for', async () => {
+  const item = product({});
+  const scanned = async () => {
+    const shop = openShop();
+    await shop.addPosition(item, new Quantity(decimal(1)));
+    return shop.receipt() as OpenReceipt;
+  };
+  const code = { operationId: '9', amount: 5000, isSeenPaid: true, rowIds: [], draft: writeReceipt(await scanned()) };
+  const qrData = { paymentId: '9', acquiringType: 'SBP', data: 'pay' };
+  // Since the first of them somebody has bought.
+  const kept = new Map([0, 1].map((at) => [`${at}`, { ...code, operationId: `${at}`, qrData, at }]));
+  const { askCashier, isUnpaid } = openTill(kept);
+  const takeOut = vi.fn(async () => {});
+  const [his, other] = [await scanned(), await scanned()];
+  for (const answer of [undefined, true]) {
+    askCashier.mockResolvedValueOnce(answer);
+    expect(await isUnpaid(his, takeOut)).toBe(false);
+  }
+  askCashier.mockResolvedValueOnce(false);
+  expect([await isUnpaid(other, takeOut), await isUnpaid(other, takeOut)]).toEqual([true, true]);
+  expect([askCashier.mock.calls.length, takeOut.mock.calls.length]).toEqual([3, 1]);
 });

@@ -151,6 +151,7 @@ export function planSale(
       packIds: receipts.flatMap((receipt) => receipt.positions.map(({ pack }) => pack?.id ?? null)),
       change: toKopecks(change),
     },
+    giftCard: paidSum.giftCardsData?.[0]?.giftCard,
     draft: paid.draft,
   };
 }

@@ -129,11 +129,13 @@ export function createTill({ journal, terminal, onSold, onDropped, ...outside }:
     const { advice, canGiveBack } = outcome;
     const { sum, prepaid } = sale.body.document;
     const name = nameOf(sale);
+    const isReturn = DEALS[sale.direction].money === 'give';
     return {
       kind: 'unfinished',
       about: `${name && `«${name}», `}${priceInText(kopecks(sum - prepaid))}`,
       advice,
-      isReturn: DEALS[sale.direction].money === 'give',
+      cash: isReturn ? undefined : kopecks(sumOf(sale.payments, 'figure', 'cash') + sale.body.change),
+      isReturn,
       goOn: (report) => finishOpen(report, sale.id),
       giveBack: canGiveBack
         ? (report) => attempt(sale.id, report, async (edges) => toResult(await giveBack(sale, edges)))

@@ -17,12 +17,6 @@ const isOpenMenu = (element: Element) =>
 export const isForWindow = (event: Event): boolean =>
   event.composedPath().some(isWindow) || checkModalElement() || Array.from(document.body.children).some(isOpenMenu);
 
-/** The field in which the cashier may be writing, when it is none of this area's. */
-export function fieldOutside(parentId: string): HTMLInputElement | undefined {
-  const { activeElement } = document;
-  return activeElement?.matches(`:read-write:not(#${parentId} *)`) ? (activeElement as HTMLInputElement) : undefined;
-}
-
 /** Back to a search: the next words take the place of the old ones. */
 export function searchAnew(field: HTMLInputElement | HTMLTextAreaElement | null) {
   field?.focus();
