@@ -58,7 +58,7 @@ test('a code is checked with the marking system, then in the register, and the r
   expect(statuses()).toEqual(['INITIAL INITIAL', 'INITIAL OK']);
   await vi.advanceTimersByTimeAsync(100);
   expect(statuses()).toEqual(['IN_PROGRESS OK', 'SUCCESS OK']);
-  await vi.advanceTimersByTimeAsync(4000);
+  await vi.advanceTimersByTimeAsync(400);
   expect(statuses()).toEqual(['SUCCESS OK', 'SUCCESS OK']);
   expect(calls).toEqual(['shift']);
   expect(events).toMatchObject([{ state: 'OK', validation_type: 'chestny_znak', can_sale: true, piot_type: 'vr_lib' }]);
@@ -163,9 +163,9 @@ test('whoever adds a code says how often the register may hesitate over it', asy
     maxAttempts: 1,
     sendResult: (mark, status, check) => void seen.set(mark, { status, check }),
   });
-  await vi.advanceTimersByTimeAsync(1500);
+  await vi.advanceTimersByTimeAsync(100);
   expect([statuses(), calls]).toEqual([['IN_PROGRESS NOT_CHECKING'], []]);
-  await vi.advanceTimersByTimeAsync(1000);
+  await vi.advanceTimersByTimeAsync(100);
   expect([statuses(), calls]).toEqual([['TIMEOUT_ERROR NOT_CHECKING'], ['cancel']]);
   expect(onAddMark).toHaveBeenCalledOnce();
 });

@@ -64,8 +64,11 @@ export interface ValidationQueueCollaborators {
   analytics: { send(type: string, properties: Record<string, unknown>): Promise<unknown> };
 }
 
-/** What the register needs after a step: nothing, a rest before it is asked again, or a code to work on. */
-type NextStep = 'soon' | 'rest' | 'idle';
+/** What the register needs after a step: a code to work on, or a rest of so many milliseconds. */
+type NextStep = 'idle' | number;
+
+/** Most checks are over in a moment: the register is asked soon, then less and less often. */
+const restOf = ({ attempts }: MarkInQueue) => Math.min(VALIDATE_SOON_DELAY * 2 ** attempts, QUEUE_TIMEOUT);
 
 /**
  * Takes each code of the receipt through two checks: first the marking system's, all codes of an addition at once, then
@@ -198,7 +201,7 @@ export class ValidationQueue implements MarkQueue {
     while (this.#isRunning) {
       this.#nextStep = await this.#pass();
       if (this.#queue.some(({ isUnfinished }) => isUnfinished)) {
-        await this.#sleep(this.#nextStep === 'soon' ? VALIDATE_SOON_DELAY : QUEUE_TIMEOUT);
+        await this.#sleep(this.#nextStep === 'idle' ? QUEUE_TIMEOUT : this.#nextStep);
       } else if (this.#isRunning) {
         log('info', 'All marks validated. Stop queue processing');
         this.#isRunning = false;
@@ -229,18 +232,18 @@ export class ValidationQueue implements MarkQueue {
     const active = this.#queue.find(({ status }) => status === 'IN_PROGRESS');
     if (active) {
       await this.#poll(active);
-      return active.status === 'IN_PROGRESS' ? 'rest' : 'soon';
+      return active.status === 'IN_PROGRESS' ? restOf(active) : VALIDATE_SOON_DELAY;
     }
     const ready = this.#queue.filter(
       ({ status, chzCheckResult }) => status === 'INITIAL' && chzCheckResult.status !== 'INITIAL',
     );
     for (const item of ready) {
-      if (this.#isPaused || !this.#has(item)) return 'soon';
+      if (this.#isPaused || !this.#has(item)) return VALIDATE_SOON_DELAY;
       await this.#begin(item);
       // A code that the register fails on lets the next one pass.
-      if (item.status !== 'INITIAL') return item.status === 'IN_PROGRESS' ? 'rest' : 'soon';
+      if (item.status !== 'INITIAL') return VALIDATE_SOON_DELAY;
     }
-    return ready.length > 0 ? 'rest' : 'idle';
+    return ready.length > 0 ? QUEUE_TIMEOUT : 'idle';
   }
 
   async #begin(item: MarkInQueue): Promise<void> {
