@@ -2,14 +2,14 @@ import { afterAll, expect, it, vi } from 'vitest';
 import { ServicePath, type ServiceStoreSettings } from '#api/contract.ts';
 import type { Globals } from '../src/page/globals.ts';
 import { startLocalModule } from '../stand-ins/marking/local-module.ts';
-import { codeOf, MARKED_SAMPLES } from '../stand-ins/marking/sample-goods.ts';
+import { codeOf, MARKED_SAMPLES, type MarkedSample } from '../stand-ins/marking/sample-goods.ts';
 import { chooseInMenu, editNewest, scan, signIn } from './cashier.ts';
 import { LOOK } from './register.ts';
 import { openShop } from './shop.ts';
 
 declare const fr: Globals['fr'];
 
-const [, shoes, water] = MARKED_SAMPLES as [unknown, (typeof MARKED_SAMPLES)[0], (typeof MARKED_SAMPLES)[0]];
+const [, shoes, water, , , cigarillos] = MARKED_SAMPLES as unknown as MarkedSample[] & Record<1 | 2 | 5, MarkedSample>;
 
 const shop = await openShop();
 const { service, marking, paper, see } = shop;
@@ -214,6 +214,18 @@ it('clears a receipt whose codes the register is silent about, and sells the nex
   await scan(page, codeOf(shoes, 'GOOD6'));
   await payCash();
   expect(await sold()).toContain('GOOD6');
+});
+
+it('sells a single one out of a pack that is chosen in the list', async () => {
+  await page.getByTestId('searchbar').fill(cigarillos.name);
+  await page.keyboard.press('Enter');
+  await page.getByTestId('mark-input').waitFor();
+  await scan(page, codeOf(cigarillos, 'GOOD7'));
+  await see('Продать из упаковки');
+  await page.keyboard.press('Enter');
+  await shop.holds(`1 ${cigarillos.name}`);
+  await payCash();
+  expect(await sold()).toContain('1 шт × 15.00');
 });
 
 it('leads the next keys to the receipt when a pack that was sold before is not sold again', async () => {

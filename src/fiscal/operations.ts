@@ -18,8 +18,11 @@ import type {
 export type VendorType =
   'atol' | 'atol10' | 'pirit' | 'shtrikh' | 'shtrikh_kz' | 'viki' | 'poscenter' | 'test' | 'testFFD_1_2';
 
+/** The register without a device. */
+export const TEST_VENDORS: readonly string[] = ['test', 'testFFD_1_2'] satisfies VendorType[];
+
 /** Whose registers can leave out the paper of a receipt that the buyer gets electronically. */
-export const PAPERLESS_VENDORS: readonly string[] = ['atol10', 'test', 'testFFD_1_2'] satisfies VendorType[];
+export const PAPERLESS_VENDORS: readonly string[] = ['atol10' satisfies VendorType, ...TEST_VENDORS];
 
 /** How a register that is reached through a service or a network address is connected. */
 export interface ConnectionRecord {

@@ -74,7 +74,8 @@ export class TestProviderMock implements FiscalProvider {
     const { sn, fiscal } = register.facts;
     return {
       driver: new RegisterDriver(withFaults(register), inTurnAt(`test ${this.#paperPath}`)),
-      device: { config: JSON.stringify({ type: 'test' }), fiscal, name: 'Тестовая ККТ', port, sn },
+      // By the type it is known what a register can print: this one also parts of a pack, like a Pirit.
+      device: { config: JSON.stringify({ type: 'pirit' }), fiscal, name: 'Тестовая ККТ', port, sn },
     };
   }
 }

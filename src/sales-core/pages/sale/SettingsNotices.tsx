@@ -1,4 +1,5 @@
 import { useState } from 'react';
+import { TEST_VENDORS } from '#fiscal/operations.ts';
 import { useFeatureFlag } from '#maintenance/flags/page/use-feature-flag.ts';
 import { PiotPiritMarkingCheckNotification, UzLanguageHint } from '#screens/sale/receipt-notices/index.ts';
 import { PioTMode } from '#shared/domain/context.ts';
@@ -24,11 +25,12 @@ function useReadOnce(key: string) {
 /** What the cashier can put right on the settings page. */
 export function SettingsNotices({ openPage }: Pick<PageProps, 'openPage'>) {
   const { language, registers, hasFiscalModule } = useCountryRules();
-  const registerType = useAppSelector(localSettingsSlice.selectSlice).fr?.settings.config.type;
+  const register = useAppSelector(localSettingsSlice.selectSlice).fr?.settings;
   const markingMode = useAppSelector(remoteSettingsSlice.selectSlice).piotSettings?.mode;
   const [isHintClosed, closeHint] = useReadOnce('uz-language-hint-closed');
   const [isPaperHintClosed, closePaperHint] = useReadOnce('receipts-elsewhere-closed');
-  const isPrintedElsewhere = registers.length === 0 && !hasFiscalModule && registerType !== 'test';
+  const isPrintedElsewhere =
+    registers.length === 0 && !hasFiscalModule && !TEST_VENDORS.includes(register?.vendor ?? '');
 
   const isTranslated = useFeatureFlag('isTranslate');
   const isHintWanted = language === 'uz' && getCurrentAppLanguage() === 'ru' && isTranslated;
@@ -42,7 +44,7 @@ export function SettingsNotices({ openPage }: Pick<PageProps, 'openPage'>) {
           {settingsTxt('fr-settings.none-in-country')}
         </AppNotification>
       )}
-      {markingMode === PioTMode.ESP && (registerType === 'pirit' || registerType === 'viki') && (
+      {markingMode === PioTMode.ESP && ['pirit', 'viki'].includes(register?.vendor ?? '') && (
         <PiotPiritMarkingCheckNotification onSettingsButtonClick={() => openSettings(openPage, 'marking')} />
       )}
     </>

@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import type { ConnectionRecord } from '#fiscal/operations.ts';
+import { type ConnectionRecord, TEST_VENDORS } from '#fiscal/operations.ts';
 import type { RegisterAddress, RegisterConnection } from '#fiscal/page/connection.ts';
 import { NATIVE_MAKERS, type NativeMaker } from '#fiscal/page/native/makers.ts';
 import { NativeRegisterModal } from '#fiscal/page/native/modal.tsx';
@@ -96,7 +96,7 @@ function ConnectRegister({ workstation, label }: Props & { label?: string }) {
 
 function ConnectedRegister({ workstation, fr }: Props & { fr: FiscalRegisterInfo }) {
   const { frDriverManager, settingsManager } = workstation;
-  const { name, config } = fr.settings;
+  const { name, vendor, config } = fr.settings;
   const { registers, taxNumber } = useCountryRules();
   const attempt = (work: () => Promise<unknown>) => () => void tryForCashier(work);
 
@@ -119,7 +119,7 @@ function ConnectedRegister({ workstation, fr }: Props & { fr: FiscalRegisterInfo
   // The test register has none.
   const connection = describe(config.connection as RegisterConnection);
   // No maker's driver has one yet.
-  const hasEmergencyMode = config.type === 'test';
+  const hasEmergencyMode = TEST_VENDORS.includes(vendor);
   const frame = { title: name || settingsTxt('fr-settings.title'), onDisconnect: disconnect };
   const content = (
     <>
