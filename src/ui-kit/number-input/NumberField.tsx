@@ -5,6 +5,7 @@ import { Input, type InputProps } from '../input/index.ts';
 import { LimitHint } from './LimitHint.tsx';
 import { useCaret } from './use-caret.ts';
 import { type NumberInputOptions, useNumberInputProps } from './use-number-input-props.ts';
+import { useOverwrite } from './use-overwrite.ts';
 import { validatePositiveDecimal } from './validators.ts';
 
 export type NumberFieldProps = NumberInputOptions &
@@ -38,16 +39,14 @@ export function NumberField(props: NumberFieldProps) {
   const keepCaret = useCaret(field);
   const options = { value, min, max, emptyZero, format, parse, validate, normalizeInput, onChange, whileRefused };
   const { raw, setRaw, formatted, refusal, handleChange, handleBlur, markPaste } = useNumberInputProps(options);
+  useOverwrite(field, raw);
 
   useLayoutEffect(() => {
     if (document.activeElement !== field.current) setRaw(formatted);
   }, [formatted, setRaw]);
 
   useLayoutEffect(() => {
-    if (!autoFocus) return;
-    field.current?.focus();
-    // Typing replaces the shown sum, also where the window has given the field its focus before.
-    field.current?.select();
+    if (autoFocus) field.current?.focus();
   }, [autoFocus]);
 
   return (

@@ -3,6 +3,7 @@ import { useRef, useState } from 'react';
 import { refusedEntry } from '#shared/page/refused-entry.ts';
 import { Input, type InputProps } from '../input/index.ts';
 import { LimitHint } from './LimitHint.tsx';
+import { useOverwrite } from './use-overwrite.ts';
 import type { NumberValidator } from './validators.ts';
 import { whyRefused } from './why-refused.ts';
 
@@ -19,6 +20,8 @@ export function NumberTextField({ ref, value, onChange, validate, isError, ...in
   const [lastRefusal, setRefusal] = useState<{ text: string; value: string }>();
   const refusal = lastRefusal?.value === value ? lastRefusal.text : undefined;
   const reason = refusal === undefined ? undefined : whyRefused(refusal, { validate });
+  const text = refusal ?? value;
+  useOverwrite(field, text);
   return (
     <>
       <Input
@@ -26,11 +29,11 @@ export function NumberTextField({ ref, value, onChange, validate, isError, ...in
         {...refusedEntry(refusal !== undefined)}
         ref={mergedRef}
         isError={isError || refusal !== undefined}
-        value={refusal ?? value}
-        onChange={(text) => {
-          const isRefused = whyRefused(text, { validate }) !== undefined;
-          setRefusal(isRefused ? { text, value } : undefined);
-          if (!isRefused) onChange(text);
+        value={text}
+        onChange={(typed) => {
+          const isRefused = whyRefused(typed, { validate }) !== undefined;
+          setRefusal(isRefused ? { text: typed, value } : undefined);
+          if (!isRefused) onChange(typed);
         }}
       />
       {reason && <LimitHint field={field.current}>{reason}</LimitHint>}

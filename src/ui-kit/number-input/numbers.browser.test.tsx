@@ -126,6 +126,28 @@ test('a caller that keeps its own number puts it back at once', async () => {
   expect([field.element.value, field.reported()]).toEqual(['5,00', 700]);
 });
 
+const behindIt = { position: { x: 120, y: 20 } };
+
+test.each<[way: string, come: (element: HTMLInputElement) => unknown, text: string]>([
+  ['a click behind it', (element) => userEvent.click(element, behindIt), '5'],
+  ['a double click', (element) => userEvent.dblClick(element, behindIt), '5'],
+  ['the focus', (element) => element.focus(), '5'],
+  [
+    'a further click',
+    async (element) => {
+      element.focus();
+      await userEvent.click(element, behindIt);
+    },
+    '3 990,005',
+  ],
+])('whoever comes to a price by %s and types', async (_way, come, text) => {
+  const { element } = await show(Price, 399000);
+  element.setSelectionRange(2, 2);
+  await come(element);
+  await userEvent.keyboard('5');
+  expect(element.value).toBe(text);
+});
+
 test('the caret stays where the cashier works', async () => {
   const { element } = await show(Price, 123456);
   const typeAt = async (position: number, keys: string) => {

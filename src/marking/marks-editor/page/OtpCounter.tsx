@@ -4,6 +4,7 @@ import { refusedEntry } from '#shared/page/refused-entry.ts';
 import { Icons } from '#ui-kit/icons/Icons.tsx';
 import { IconButton } from '#ui-kit/index.ts';
 import { LimitHint } from '#ui-kit/number-input/LimitHint.tsx';
+import { useOverwrite } from '#ui-kit/number-input/use-overwrite.ts';
 import { validateInteger } from '#ui-kit/number-input/validators.ts';
 import { whyRefused } from '#ui-kit/number-input/why-refused.ts';
 import { marksTxt } from '../../texts.ts';
@@ -31,6 +32,7 @@ export function OtpCounter(props: Props) {
   const quantity = Math.min(Math.max(wished, 1), max);
   const refusal = text ? whyRefused(text, { min: 1, max: shownMax, validate: validateInteger }) : undefined;
   const field = useRef<HTMLInputElement>(null);
+  useOverwrite(field, text);
 
   const report = useLatest(onChange);
   // At once: the Enter that follows saves it.
@@ -77,7 +79,6 @@ export function OtpCounter(props: Props) {
             event.preventDefault();
             props.onSubmit();
           }}
-          onFocus={({ target }) => target.select()}
           onBlur={() => refusal || setText(String(quantity))}
         />{' '}
         {marksTxt('otp-counter.of-label')} {shownMax}

@@ -1,7 +1,8 @@
-import type { KeyboardEvent } from 'react';
+import { type KeyboardEvent, useRef } from 'react';
 import { priceInText } from '#shared/format/price.ts';
 import { refusedEntry } from '#shared/page/refused-entry.ts';
 import { FormInput, Input } from '#ui-kit/legacy/inputs/index.ts';
+import { useOverwrite } from '#ui-kit/number-input/use-overwrite.ts';
 import { validateCash } from '#ui-kit/number-input/validators.ts';
 import { whyRefused } from '#ui-kit/number-input/why-refused.ts';
 import { TextWithIcon } from '#ui-kit/widgets/small/index.ts';
@@ -24,6 +25,8 @@ const FIELD_ID = 'pay-cash';
 export function CashInput({ value, onChange, change = 0, error, onEnter }: Props) {
   const refusal = whyRefused(value, { validate: validateCash });
   const trouble = refusal ?? error;
+  const field = useRef<HTMLInputElement>(null);
+  useOverwrite(field, value);
   const pressEnter = (event: KeyboardEvent) => {
     if (event.key !== 'Enter') return;
     // The next screen's button would be pressed by the same key.
@@ -43,6 +46,7 @@ export function CashInput({ value, onChange, change = 0, error, onEnter }: Props
     >
       <Input
         {...refusedEntry(refusal !== undefined)}
+        ref={field}
         id={FIELD_ID}
         data-test="advance-cash"
         size="big"

@@ -1,9 +1,10 @@
-import { type ChangeEvent, type KeyboardEvent, useState } from 'react';
+import { type ChangeEvent, type KeyboardEvent, useRef, useState } from 'react';
 import { MAX_PRICE_IN_KOPECKS } from '#shared/format/price.ts';
 import { refusedEntry } from '#shared/page/refused-entry.ts';
 import { Lightbox } from '#ui-kit/legacy/dialogs/index.ts';
 import { FormInput, Input } from '#ui-kit/legacy/inputs/index.ts';
 import { IconButton } from '#ui-kit/legacy/primitives/index.ts';
+import { useOverwrite } from '#ui-kit/number-input/use-overwrite.ts';
 import { whyRefused } from '#ui-kit/number-input/why-refused.ts';
 import { advanceTxt } from './state/index.ts';
 import { SDepositAdvanceModalContent } from './styles.ts';
@@ -22,6 +23,8 @@ const FIELD_ID = 'id-1';
 export function DepositAdvanceModal(props: Props) {
   const { initialDepositAmount, onClose, onSubmitButtonClick, onDepositAdvanceChange } = props;
   const [refusal, setRefusal] = useState<string>();
+  const field = useRef<HTMLInputElement>(null);
+  useOverwrite(field);
   const pressEnter = (event: KeyboardEvent) => {
     if (event.key !== 'Enter') return;
     // The next screen's button would be pressed by the same key.
@@ -45,6 +48,7 @@ export function DepositAdvanceModal(props: Props) {
         <FormInput id={FIELD_ID} label={advanceTxt('deposit-advance-modal.amount-label')} info={refusal}>
           <Input
             {...refusedEntry(refusal !== undefined)}
+            ref={field}
             id={FIELD_ID}
             data-test="input-sum-advance"
             size="big"
@@ -59,7 +63,6 @@ export function DepositAdvanceModal(props: Props) {
               onDepositAdvanceChange(event);
             }}
             onKeyDown={pressEnter}
-            onFocus={({ target }) => target.select()}
           />
         </FormInput>
       </SDepositAdvanceModalContent>

@@ -3,14 +3,14 @@ import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { DiscountSelectModal } from './DiscountSelectModal.tsx';
 
-it('reckons the typed percent of what the receipt holds by now', async () => {
+it('takes the typed percent in place of the old one, and reckons it of what the receipt holds by now', async () => {
   const onSelectDiscount = vi.fn();
   const dialog = (sum: number, maxDiscount: number) => (
     <DiscountSelectModal
       requiredSum={sum}
       subAmount={sum}
       maxDiscount={maxDiscount}
-      initialDiscount={{ type: 'PERCENT', value: 0 }}
+      initialDiscount={{ type: 'PERCENT', value: 3 }}
       onClose={() => {}}
       onClearDiscount={() => {}}
       onSelectDiscount={onSelectDiscount}

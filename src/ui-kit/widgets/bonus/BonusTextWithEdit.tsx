@@ -3,7 +3,6 @@ import { useDebouncedValue } from '#shared/page/hooks/use-debounced-value.ts';
 import { useLatest } from '#shared/page/hooks/use-latest.ts';
 import { NumericInput } from '../../legacy/inputs/index.ts';
 import { Flex, IconButton } from '../../legacy/primitives/index.ts';
-import { Box } from '../../legacy/styles/index.ts';
 import { uikitTxt } from '../texts/uikit-txt.ts';
 import { BonusText } from './parts.tsx';
 import type { TransactionKind } from './store.ts';
@@ -38,24 +37,21 @@ function BonusEdit({ maxBonuses, bonuses, onRecalc, onChange, early, onEarlyTake
   }, []);
 
   return (
-    // What is typed takes the place of the number.
-    <Box onFocus={({ target }) => target instanceof HTMLInputElement && target.select()}>
-      <NumericInput
-        dataTestAttr="spend-input"
-        aria-label={uikitTxt('bonus-view.spend-option')}
-        autoFocus
-        showStepper
-        showMax
-        min={1}
-        max={maxBonuses}
-        disabled={value > maxBonuses}
-        value={value}
-        onChange={(typed) => {
-          setValue(typed);
-          onChange?.(typed);
-        }}
-      />
-    </Box>
+    <NumericInput
+      dataTestAttr="spend-input"
+      aria-label={uikitTxt('bonus-view.spend-option')}
+      autoFocus
+      showStepper
+      showMax
+      min={1}
+      max={maxBonuses}
+      disabled={value > maxBonuses}
+      value={value}
+      onChange={(typed) => {
+        setValue(typed);
+        onChange?.(typed);
+      }}
+    />
   );
 }
 

@@ -27,9 +27,7 @@ export function NoPackBeer({ keg, isDemand, uom, ...bar }: Props & { uom?: strin
   // The next key counts, whatever else in the window asks for the focus.
   const view = useRef<HTMLDivElement>(null);
   useEffect(() => {
-    const count = view.current?.querySelector('input');
-    count?.focus();
-    count?.select();
+    view.current?.querySelector('input')?.focus();
   }, []);
   return (
     <>

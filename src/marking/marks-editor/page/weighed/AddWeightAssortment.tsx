@@ -1,11 +1,12 @@
 import { useUnit } from 'effector-react';
-import { type KeyboardEvent, useCallback, useEffect, useLayoutEffect, useRef, useState } from 'react';
+import { type KeyboardEvent, useEffect, useLayoutEffect, useRef, useState } from 'react';
 import { followWeight } from '#devices/scales/page/follow-weight.ts';
 import type { AssortmentImprint } from '#shared/domain/goods/imprint.ts';
 import { hasPackaging, PackagingType } from '#shared/domain/goods.ts';
 import { fromKilograms } from '#shared/domain/weight.ts';
 import { formatPrice } from '#shared/format/price.ts';
 import { KeyboardKeys } from '#shared/keyboard/keys.ts';
+import { searchAnew } from '#shared/page/focus.ts';
 import type { LoadImage } from '#ui-kit/index.ts';
 import { ModalSubmitButton } from '#ui-kit/legacy/dialogs/index.ts';
 import { ErrorLabel } from '../ErrorLabel.tsx';
@@ -48,25 +49,11 @@ export function AddWeightAssortment(props: Props) {
   const stopWeighing = useRef(() => {});
   const soldByWeight = hasPackaging(packagingType, PackagingType.Weight);
 
-  /** What is typed next takes the place of the weight, which may only be on its way into the field. */
-  const selectWeight = useCallback(() => {
-    requestAnimationFrame(() => {
-      if (document.activeElement === field.current) field.current?.select();
-    });
-  }, []);
-
   useLayoutEffect(() => () => resetWeight(), []);
   useLayoutEffect(() => {
     setStock(stock === undefined ? '' : String(stock));
   }, [stock]);
-  useEffect(
-    () =>
-      focusWeightEv.watch(() => {
-        field.current?.focus();
-        selectWeight();
-      }),
-    [selectWeight],
-  );
+  useEffect(() => focusWeightEv.watch(() => searchAnew(field.current)), []);
 
   function weigh() {
     stopWeighing.current();
@@ -75,7 +62,6 @@ export function AddWeightAssortment(props: Props) {
       (kilograms) => {
         setChecking(false);
         setWeight((fromKilograms(kilograms, uom)?.toNumber() ?? kilograms).toFixed(3));
-        selectWeight();
       },
       (reason) => {
         setChecking(false);
