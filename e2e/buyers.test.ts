@@ -5,7 +5,7 @@ import { openShop } from './shop.ts';
 
 const shop = await openShop();
 afterAll(shop.close);
-const { service, at, good, paper, press, see, shows, type } = shop;
+const { service, at, gone, good, paper, press, see, shows, type } = shop;
 const page = await shop.start();
 await signIn(page, { store: 'вокзал' });
 
@@ -163,6 +163,9 @@ it('gives back the agreed discount that the service has dropped, and names no su
   await press('Enter');
   await page.getByRole('dialog').waitFor({ state: 'detached' });
   await shows('receipt-total', '161,10');
+  await press('F4');
+  await at('discount-input').waitFor();
+  await type('7');
   await scan(page, '2000000001');
   await see('Скидка снята');
   await see('Сумма до скидок');
@@ -171,6 +174,12 @@ it('gives back the agreed discount that the service has dropped, and names no su
   await at('counterparty-clear').waitFor();
   await press('Delete');
   await shows('receipt-total', '161,10');
+  await gone('Скидка снята');
+  await page.getByRole('dialog').waitFor({ state: 'detached' });
+  await press('F4');
+  await shows('total-pay', 'Сумма чека 179,00');
+  expect(await at('discount-input').inputValue()).toBe('10');
+  await press('Escape');
   await payCash(page);
 });
 

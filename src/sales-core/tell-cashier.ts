@@ -31,17 +31,22 @@ export function explain(failure: unknown): string {
   return reason ? salePageTxt('failure', { reason }) : unknownFailureText();
 }
 
+type ReceiptMessage = { content: string; customTitle?: string };
+
 /** By their words. */
 const aboutReceipt = new Map<string, AlertHandle>();
+const keyOf = ({ customTitle, content }: ReceiptMessage) => [customTitle, content].join('\n');
 
 /** Shows what concerns the open receipt alone. The same words once more take the place of the first ones. */
-export function tellOfReceipt(request: AlertRequest & { content: string; customTitle?: string }): AlertHandle {
-  const words = [request.customTitle, request.content].join('\n');
-  void aboutReceipt.get(words)?.close();
+export function tellOfReceipt(request: AlertRequest & ReceiptMessage): AlertHandle {
+  takeBack(request);
   const alert = showAlert(request);
-  aboutReceipt.set(words, alert);
+  aboutReceipt.set(keyOf(request), alert);
   return alert;
 }
+
+/** It no longer holds. */
+export const takeBack = (message: ReceiptMessage) => void aboutReceipt.get(keyOf(message))?.close();
 
 /** The receipt has gone, or its page: the next customer has nothing to do with what was told about it. */
 export function forgetReceiptMessages() {

@@ -1,6 +1,5 @@
 import type { DemandCounterparty, LocalCounterparty } from '#shared/domain/counterparty.ts';
 import { DialogStore } from '#shared/utils/dialog-store.ts';
-import { selectBuyer } from './buyer.ts';
 import type { ReceiptStore } from './receipt-store.ts';
 
 type Search = { readonly name: string; readonly customer: number; readonly buyer: Promise<DemandCounterparty> };
@@ -12,6 +11,7 @@ type Search = { readonly name: string; readonly customer: number; readonly buyer
 export function createCardSearch(
   receipt: ReceiptStore,
   ask: (owner: LocalCounterparty) => Promise<DemandCounterparty>,
+  name: (buyer: DemandCounterparty, isWanted: () => boolean) => Promise<unknown>,
 ) {
   const store = new DialogStore<{ newest?: Search }>({});
   let end: Promise<void> | undefined;
@@ -23,7 +23,7 @@ export function createCardSearch(
 
   async function run(search: Search): Promise<void> {
     const buyer = await search.buyer;
-    await selectBuyer(receipt, buyer, () => current() === search);
+    await name(buyer, () => current() === search);
     if (store.state.newest === search) store.setState({});
   }
 

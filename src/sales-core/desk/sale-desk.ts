@@ -102,7 +102,14 @@ export function createSaleDesk(edges: Edges) {
       .catch(tellCashier);
   };
 
-  const cardSearch = createCardSearch(receipt, askAbout);
+  async function nameBuyer(buyer?: DemandCounterparty, isWanted?: () => boolean) {
+    const wasOfService = receipt.getState().kind !== 'OfflineReceipt';
+    await selectBuyer(receipt, buyer, isWanted);
+    // What was agreed holds again.
+    if (wasOfService && receipt.getState().kind === 'OfflineReceipt' && !wanted.value.eq(0)) giveWanted();
+  }
+
+  const cardSearch = createCardSearch(receipt, askAbout, nameBuyer);
   const mayRemove = (rowId: string) => checkout.mayRemove(rowId);
   const editor = createEditorHost(context, receipt, journal, mayRemove, async (code) => {
     const owner = await findByCard(code);
@@ -309,10 +316,7 @@ export function createSaleDesk(edges: Edges) {
     /** The cashier has chosen the buyer, or nobody. */
     async selectBuyer(buyer?: DemandCounterparty): Promise<void> {
       cardSearch.drop();
-      const wasOfService = receipt.getState().kind !== 'OfflineReceipt';
-      await selectBuyer(receipt, buyer);
-      // What was agreed holds again.
-      if (wasOfService && receipt.getState().kind === 'OfflineReceipt' && !wanted.value.eq(0)) giveWanted();
+      await nameBuyer(buyer);
     },
 
     /** Settles when what was scanned so far is on its way into the receipt, and its buyer is known. */

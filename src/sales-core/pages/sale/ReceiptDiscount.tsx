@@ -14,10 +14,11 @@ export function ReceiptDiscount({ desk, receipt, context, onClose }: Props) {
     desk.selectDiscount(percentOrAmount, kind);
     onClose();
   };
+  const subAmount = toKopecks(receipt.subAmount);
   return (
     <DiscountSelectModal
-      requiredSum={toKopecks(receipt.amount())}
-      subAmount={toKopecks(receipt.subAmount)}
+      requiredSum={subAmount}
+      subAmount={subAmount}
       maxDiscount={Math.min(maxPercent, receipt.maxDiscountPercent().round(2, 0).toNumber())}
       initialDiscount={
         type === 'ABSOLUTE' ? { type: 'AMOUNT', value: toKopecks(value) } : { type: 'PERCENT', value: value.toNumber() }

@@ -76,6 +76,8 @@ export function SalePage({ workstation, hasAlerts, showMainMenu, openPage, onRun
     else if (receipt.kind === 'OfflineReceipt') setDiscountOpen(true);
     else tellCashier(new Refusal(salePageTxt('next.discount-by-service')));
   };
+  // The service has taken the discounts over: the window must not come back with what it knew before.
+  if (isDiscountOpen && receipt.kind !== 'OfflineReceipt') setDiscountOpen(false);
   const { findBuyer, showBonus, takeAdvance, buyerWindow } = useBuyerWindows({
     workstation,
     desk,
