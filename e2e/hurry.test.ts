@@ -157,6 +157,40 @@ it('tells that a card has paid although the next goods were scanned meanwhile', 
   await at('receipt-item').waitFor({ state: 'detached' });
 });
 
+it.each(['card', 'QR code'])('asks whose it is when something was scanned while a %s paid nothing', async (way) => {
+  const [first, more] = [good('Масло сливочное'), good('Хлеб')];
+  await scan(page, butter!);
+  await at('receipt-total').getByText('179,00').waitFor();
+  await press('Control+Enter');
+  await at('pay-card').waitFor();
+  if (way === 'card') {
+    terminal.control({ wait: 60_000, decline: 1 });
+    await at('pay-card').click();
+  } else await page.getByRole('button', { name: 'QR-код' }).click();
+  await at(way === 'card' ? 'payment-progress' : 'qr-payment-status').waitFor();
+  await scan(page, bread!);
+  await see('Товар войдёт в следующий чек');
+  if (way !== 'card') await press('Escape');
+  terminal.control({ wait: 0 });
+  const question = page.getByRole('dialog', { name: 'Чей это товар?' });
+  await question.getByText(`1 × ${more.name}`).waitFor();
+  await look();
+  await press('Enter', 'Escape');
+  await scan(page, bread!);
+  await see('Сначала ответьте на вопрос');
+  await shop.holds(`1 ${first.name}`);
+  await page.screenshot({ path: '/tmp/whose.png' });
+  await question.getByRole('button', { name: 'В этот чек' }).click();
+  await shop.holds(`1 ${more.name}`, `1 ${first.name}`);
+  await look();
+  await press('Control+Enter');
+  await at('pay-card').click();
+  await at('payment-thanks').waitFor();
+  await look();
+  await press('Enter');
+  await at('receipt-item').first().waitFor({ state: 'detached' });
+});
+
 it('keeps what the cashier types into the search while a card is refused, and what he chooses there for the next customer', async () => {
   const [first, next] = [good('Масло сливочное'), good('Хлеб')];
   await scan(page, butter!);
@@ -173,6 +207,9 @@ it('keeps what the cashier types into the search while a card is refused, and wh
   await type('46');
   terminal.control({ wait: 0 });
   await at('payment-advice').waitFor();
+  await page.getByRole('dialog', { name: 'Чей это товар?' }).waitFor();
+  await look();
+  await page.getByRole('button', { name: 'Следующему покупателю' }).click();
   await look();
   await type('00');
   await reads('searchbar', '4600');

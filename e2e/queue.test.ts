@@ -43,6 +43,8 @@ it('keeps the next product while the codes of the last one are checked, and adds
   await see('Следующий чек оплатите после неё');
   // The payment comes to nothing: the receipt is still the last customer's.
   await at('payment-cancel').click();
+  await page.getByRole('dialog', { name: 'Чей это товар?' }).waitFor();
+  await page.getByRole('button', { name: 'Следующему покупателю' }).click();
   await see(`${butter.name}: войдёт в следующий чек`);
   await holds(`1 ${tobacco.name}`);
   marking.control.fault = undefined;

@@ -50,10 +50,10 @@ import { findByCode, isOfGoods } from './goods-source.ts';
 import { createPutAside } from './put-aside.tsx';
 import { createReceiptStore, type SaleContext } from './receipt-store.ts';
 import { takeLeftCodes, whileWaiting } from './waiting-codes.ts';
+import { createWaitingGoods } from './waiting-goods.ts';
 
-/** Milliseconds after which a waiting product says that it was heard, and for how long. */
-const LONGEST_SILENCE = 300;
-const WAIT_HINT = 3000;
+/** In milliseconds. */
+const BUYER_HINT = 3000;
 /** So long he reads that a card came too late: its receipt, and what is told about it, may be gone at once. */
 const LATE_CARD = 8000;
 
@@ -116,7 +116,7 @@ export function createSaleDesk(edges: Edges) {
     if (!owner) return false;
     cardSearch.begin(owner);
     // The window hides the receipt's buyer.
-    showAlert({ type: 'success', duration: WAIT_HINT, content: salePageTxt('buyer.taken', { name: owner.name }) });
+    showAlert({ type: 'success', duration: BUYER_HINT, content: salePageTxt('buyer.taken', { name: owner.name }) });
     return true;
   });
 
@@ -170,14 +170,15 @@ export function createSaleDesk(edges: Edges) {
 
   /** A customer pays, or sees the code that he may be paying. */
   const isPaying = () => $stage.getState().kind === 'running' || $screen.getState() === 'QR';
-  const isNextTurn = () => {
+  const waitingGoods = createWaitingGoods(() => {
+    if (isPaying()) return 'paying';
     const { kind } = $stage.getState();
-    const isFree = kind !== 'unfinished' && !receipt.isHeld() && receipt.getState().positions.length === 0;
-    return kind === 'thanks' || isFree;
-  };
-
-  /** Products that wait for the next customer's receipt. */
-  let waiting = 0;
+    if (kind === 'thanks') return 'next';
+    if (kind === 'unfinished' || receipt.isHeld()) return 'held';
+    return receipt.getState().positions.length === 0 ? 'next' : 'unpaid';
+  });
+  for (const changed of [$stage.updates, $screen.updates]) changed.watch(waitingGoods.look);
+  receipt.subscribe(waitingGoods.look);
 
   /** Whose discount card this is, where no product has the code. */
   const ownerOf = async (code: string) => ((await findByCode(code)).length > 0 ? undefined : findByCard(code));
@@ -186,46 +187,6 @@ export function createSaleDesk(edges: Edges) {
   function refuseCard(): Arrival {
     showAlert({ duration: LATE_CARD, content: salePageTxt('buyer.too-late') });
     return 'refused';
-  }
-
-  /**
-   * Settles when the next customer's receipt can take what was scanned or chosen while this one pays. A payment that comes
-   * to nothing leaves the receipt to its customer: the product goes on waiting, and the cashier reads so (`kept`). A buyer's
-   * card waits for nobody.
-   */
-  async function nextTurn(
-    findName: () => Promise<string>,
-    findOwner: () => Promise<unknown>,
-  ): Promise<'next' | 'kept' | 'card'> {
-    waiting += 1;
-    const hint = setTimeout(() => {
-      showAlert({ type: 'success', duration: WAIT_HINT, content: salePageTxt('code.next-receipt') });
-    }, LONGEST_SILENCE);
-    let notice: Promise<AlertHandle> | undefined;
-    const isCard = await new Promise<boolean>((resolve) => {
-      const end = (isOwned: boolean) => {
-        for (const stop of stops) stop();
-        resolve(isOwned);
-      };
-      const look = () => {
-        if (isPaying()) return;
-        if (!isNextTurn()) {
-          notice ??= findName().then((name) =>
-            showAlert({ type: 'info', content: salePageTxt('code.kept', { name }) }),
-          );
-          return;
-        }
-        end(false);
-      };
-      const stops = [$stage.updates.watch(look), $screen.updates.watch(look), receipt.subscribe(look)];
-      const lookForOwner = async () => (await findOwner()) && end(true);
-      runInBackground(lookForOwner(), 'Не ясно, карта ли это');
-    });
-    waiting -= 1;
-    clearTimeout(hint);
-    void (await notice)?.close();
-    if (isCard) return 'card';
-    return notice ? 'kept' : 'next';
   }
 
   /** An unknown code may be that of a customer's application, scanned before its window was opened. */
@@ -286,22 +247,22 @@ export function createSaleDesk(edges: Edges) {
     }
     if (!isPaying()) return bring(code, false);
     return whileWaiting(code, async () => {
-      const turn = await nextTurn(
+      const fate = await waitingGoods.wait(
         () => nameOf(code),
         () => ownerOf(code),
       );
-      return turn === 'card' ? refuseCard() : bring(code, turn === 'kept');
+      return fate === 'card' ? refuseCard() : bring(code, fate === 'kept');
     });
   }
 
-  /** The next customer's product, found in the list while this one pays. */
-  async function chooseForNext(item: Item): Promise<void> {
-    const turn = await nextTurn(
+  /** A product found in the list while a customer pays. */
+  async function chooseLater(item: Item): Promise<void> {
+    const fate = await waitingGoods.wait(
       async () => item.name,
       async () => false,
     );
     editor.choose(item);
-    if (turn === 'kept') tellOfKept(item.name);
+    if (fate === 'kept') tellOfKept(item.name);
   }
 
   return {
@@ -336,7 +297,7 @@ export function createSaleDesk(edges: Edges) {
     },
 
     /** One customer pays, and the next one's goods wait for that. */
-    isNextWaiting: () => waiting > 0 && isPaying(),
+    isNextWaiting: () => !waitingGoods.isEmpty() && isPaying(),
 
     scan,
 
@@ -345,7 +306,7 @@ export function createSaleDesk(edges: Edges) {
       if (!isPaying()) return editor.choose(item);
       // After a power cut it comes by its code.
       const [code] = item.imprint.barcodes ?? [];
-      const chosen = code ? whileWaiting(code, () => chooseForNext(item)) : chooseForNext(item);
+      const chosen = code ? whileWaiting(code, () => chooseLater(item)) : chooseLater(item);
       runInBackground(chosen, 'Товар не добавлен');
     },
 

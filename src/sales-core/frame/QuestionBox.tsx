@@ -6,8 +6,8 @@ import { type Asked, questionStore } from '../ask-cashier.ts';
 import styles from './QuestionBox.module.css';
 
 const HARMLESS = { view: 'primary', autoFocus: true } as const;
-/** A sum is only written down, and its field has the focus. */
-const WRITE_DOWN = { view: 'primary', autoFocus: false } as const;
+/** It has no focus: a sum is typed first, and of two even answers none is the usual one. */
+const EVEN = { view: 'primary', autoFocus: false } as const;
 
 /** The oldest question that waits for the cashier. */
 export function QuestionBox() {
@@ -16,7 +16,7 @@ export function QuestionBox() {
 }
 
 function Box({ question, ...asked }: Asked) {
-  const { title, text, yes, no, details, isHarmless, mustBeAnswered } = question;
+  const { title, text, yes, no, details, isHarmless, isEven, mustBeAnswered } = question;
   const [sum, setSum] = useState(0);
 
   function agree() {
@@ -28,7 +28,7 @@ function Box({ question, ...asked }: Asked) {
       open
       title={title}
       okText={yes}
-      okButtonProps={asked.kind === 'sum' ? WRITE_DOWN : isHarmless ? HARMLESS : undefined}
+      okButtonProps={asked.kind === 'sum' || isEven ? EVEN : isHarmless ? HARMLESS : undefined}
       onOk={agree}
       closable={!mustBeAnswered}
       autoFocusable={asked.kind === 'sum'}

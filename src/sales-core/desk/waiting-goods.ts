@@ -1,0 +1,105 @@
+import { runInBackground } from '#shared/logger/logger.ts';
+import { type AlertHandle, showAlert } from '#ui-kit/index.ts';
+import { askCashier } from '../ask-cashier.ts';
+import { salePageTxt } from '../texts/receipt-txt.ts';
+
+/** Milliseconds after which a waiting product says that it was heard, and for how long. */
+const LONGEST_SILENCE = 300;
+const WAIT_HINT = 3000;
+
+/**
+ * Whose turn it is: a customer pays; what he has paid waits for its end; he has paid nothing, and his receipt is open; the
+ * next one's receipt takes goods.
+ */
+export type Turn = 'paying' | 'held' | 'unpaid' | 'next';
+
+/** What becomes of a product: `kept` is the next customer's too, and the cashier has read so. A buyer's card waits for nobody. */
+export type Fate = 'this' | 'next' | 'kept' | 'card';
+
+interface Waiting {
+  readonly findName: () => Promise<string>;
+  readonly settle: (fate: Fate) => void;
+  /** The cashier has said whose it is. */
+  isOfNext?: boolean;
+  notice?: Promise<AlertHandle>;
+}
+
+const listed = (names: readonly string[]) =>
+  [...new Set(names)].map((name) => `${names.filter((other) => other === name).length} × ${name}`).join('\n');
+
+/** Where the products wait that were scanned or chosen while a customer pays. `look` is to be called whenever the turn may have changed. */
+export function createWaitingGoods(getTurn: () => Turn) {
+  const waiting = new Set<Waiting>();
+  let question: AbortController | undefined;
+  let hint: AlertHandle | undefined;
+
+  function end(one: Waiting, fate: Fate) {
+    waiting.delete(one);
+    void one.notice?.then(({ close }) => close());
+    one.settle(fate);
+  }
+
+  /** The payment has come to nothing: are they this customer's, who wants one thing more, or the next one's? */
+  async function askWhose(goods: readonly Waiting[]) {
+    question = new AbortController();
+    const { signal } = question;
+    void hint?.close();
+    const names = await Promise.all(goods.map(({ findName }) => findName()));
+    const isOfThis = await askCashier(
+      {
+        title: salePageTxt('whose.title'),
+        text: salePageTxt('whose.text', { goods: listed(names) }),
+        yes: salePageTxt('whose.this'),
+        no: salePageTxt('whose.next'),
+        isEven: true,
+        mustBeAnswered: true,
+      },
+      signal,
+    );
+    question = undefined;
+    for (const one of goods) {
+      if (isOfThis) end(one, 'this');
+      else one.isOfNext = isOfThis === false;
+    }
+    look();
+  }
+
+  function look() {
+    const turn = getTurn();
+    if (turn !== 'unpaid') question?.abort();
+    if (turn === 'paying') return;
+    for (const one of waiting) {
+      if (turn === 'next') end(one, one.notice ? 'kept' : 'next');
+      else if (turn === 'held' || one.isOfNext) {
+        one.notice ??= one
+          .findName()
+          .then((name) => showAlert({ type: 'info', content: salePageTxt('code.kept', { name }) }));
+      }
+    }
+    const unasked = [...waiting].filter(({ isOfNext }) => !isOfNext);
+    if (turn === 'unpaid' && unasked.length > 0 && !question)
+      runInBackground(askWhose(unasked), 'Не ясно, чей это товар');
+  }
+
+  return {
+    look,
+    isEmpty: () => waiting.size === 0,
+
+    /** Settles when a receipt can take the product, and tells which. */
+    async wait(findName: Waiting['findName'], findOwner: () => Promise<unknown>): Promise<Fate> {
+      const silence = setTimeout(() => {
+        if (question) return;
+        void hint?.close();
+        hint = showAlert({ type: 'success', duration: WAIT_HINT, content: salePageTxt('code.next-receipt') });
+      }, LONGEST_SILENCE);
+      const fate = await new Promise<Fate>((settle) => {
+        const one: Waiting = { findName, settle };
+        waiting.add(one);
+        const lookForOwner = async () => (await findOwner()) && end(one, 'card');
+        runInBackground(lookForOwner(), 'Не ясно, карта ли это');
+      });
+      clearTimeout(silence);
+      return fate;
+    },
+  };
+}
