@@ -163,6 +163,11 @@ it('gives back the agreed discount that the service has dropped, and names no su
   await press('Enter');
   await page.getByRole('dialog').waitFor({ state: 'detached' });
   await shows('receipt-total', '161,10');
+  await chooseInMenu(page, 'Отложить чек');
+  await openPage(page, 'Отложенные');
+  await at('deferred-receipt-item').waitFor();
+  await press('Enter');
+  await shows('receipt-total', '161,10');
   await press('F4');
   await at('discount-input').waitFor();
   await type('7');

@@ -103,7 +103,10 @@ export function createSaleDesk(edges: Edges) {
   };
 
   async function nameBuyer(buyer?: DemandCounterparty, isWanted?: () => boolean) {
-    const wasOfService = receipt.getState().kind !== 'OfflineReceipt';
+    const before = receipt.getState();
+    const wasOfService = before.kind !== 'OfflineReceipt';
+    // One that was put aside brings its discount along.
+    if (!wasOfService && wanted.value.eq(0)) wanted = before.discount;
     await selectBuyer(receipt, buyer, isWanted);
     // What was agreed holds again.
     if (wasOfService && receipt.getState().kind === 'OfflineReceipt' && !wanted.value.eq(0)) giveWanted();
