@@ -6,9 +6,9 @@ const ru = {
   'payment.to-pay': 'К оплате',
   'payment.to-return': 'К возврату',
   'payment.required-sum-title': 'Осталось оплатить {price}',
-  'payment.next-try': 'Выберите, как оплатить: Tab ведёт к способам оплаты, цифры — к сумме наличными.',
+  'payment.next-try': 'Выберите, как оплатить: Tab ведёт к способам, цифры — к наличным.',
   'payment.next-try-return': 'Выберите, как вернуть деньги: клавиша Tab ведёт к способам.',
-  'payment.cash-taken': 'Наличными уже взято {sum}. Что из них не понадобится, вернёте после оплаты.',
+  'payment.cash-taken': 'Наличными уже взято {sum}. Лишнее вернёте после оплаты.',
   'payment.cash-left': 'Покупатель уже дал наличными {sum}, а чек не оплачен. Верните их, если он не будет платить.',
   'payment.is-return':
     'Это возврат: деньги получит покупатель, сумму вводить не нужно. Если он платит, нажмите Escape, затем F6 и «Снова продавать».',
@@ -104,9 +104,9 @@ const uz: Record<keyof typeof ru, string> = {
   'payment.to-pay': 'Toʻlovga',
   'payment.to-return': 'Qaytarishga',
   'payment.required-sum-title': '{price} toʻlash qoldi',
-  'payment.next-try': 'Qanday toʻlashni tanlang: Tab toʻlov usullariga, raqamlar naqd pul summasiga olib boradi.',
+  'payment.next-try': 'Qanday toʻlashni tanlang: Tab usullarga, raqamlar naqd pulga olib boradi.',
   'payment.next-try-return': 'Pulni qanday qaytarishni tanlang: Tab tugmasi usullarga olib boradi.',
-  'payment.cash-taken': 'Naqd {sum} olingan. Kerak boʻlmaganini toʻlovdan keyin qaytarasiz.',
+  'payment.cash-taken': 'Naqd {sum} olingan. Ortiqchasini toʻlovdan keyin qaytarasiz.',
   'payment.cash-left': 'Xaridor naqd {sum} bergan, chek esa toʻlanmagan. U toʻlamasa, pulini qaytaring.',
   'payment.is-return':
     'Bu qaytarish: pulni xaridor oladi, summani kiritish shart emas. U toʻlayotgan boʻlsa, Escape, keyin F6 va «Yana sotish»ni bosing.',

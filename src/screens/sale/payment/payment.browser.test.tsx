@@ -221,7 +221,7 @@ test('Tab leads to the other ways of paying, also after a refusal; from a typed 
   await press('{Tab}');
   await expect.element(card).toHaveFocus();
   await press('{Enter}');
-  await expect.element(page.getByText('Tab ведёт к способам оплаты')).toBeVisible();
+  await expect.element(page.getByText('Tab ведёт к способам')).toBeVisible();
   await read();
   await press('{Tab}');
   await expect.element(card).toHaveFocus();
@@ -272,6 +272,21 @@ test('the cash of a payment in parts is not forgotten when the card is declined'
   expect(page.getByText('Без сдачи').query()).toBeNull();
   openPayment(order({}));
   await expect.element(taken).not.toBeInTheDocument();
+});
+
+test('the longest notices leave the way to repeat and all of the cash in sight in a low window', async () => {
+  await page.viewport(1024, 700);
+  const advice = 'Терминал показал новый сертификат, деньги не списаны. Подключите его заново в настройках. '.repeat(3);
+  openPayment(order({ hasTerminal: true, isNonFiscalAllowed: true, advice, mustChoose: true }));
+  await render(
+    <div style={{ width: 320, height: 611, overflow: 'hidden' }}>
+      <PaymentContent windows={WINDOWS} />
+    </div>,
+    { wrapper: AppStoreProvider },
+  );
+  const shown = ['pay-card', 'payment-due', 'pay-cash-input', 'pay-cash-change', 'pay-cash', 'pay-cash-non-fiscal'];
+  for (const id of shown) await expect.element(page.getByTestId(id)).toBeInViewport({ ratio: 1 });
+  await page.viewport(1366, 768);
 });
 
 test('cash that came to nothing is tried again by Enter, as it was typed', async () => {
