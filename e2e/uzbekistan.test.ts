@@ -417,6 +417,19 @@ it('tells what goes back and what is left to pay when an application has paid af
   expect(last()).toMatchObject({ method: 'sale', params: { receivedCash: price(goods[1]) } });
 });
 
+it('sells what the country marks by its codes, and other goods without', async () => {
+  const [milk, ...drinks] = ['Молоко', 'Квас', 'Пиво «Старая'].map((name) =>
+    codeOf({ name, price: 0, markType: 'WATER', barcode: shop.good(name).barcodes[0]! }, 'GOOD'),
+  );
+  await scan(page, [milk!, ...drinks]);
+  await at('receipt-item').nth(2).waitFor();
+  await press('Control+Enter');
+  await at('payment-due').waitFor();
+  await press('Enter');
+  await thanks();
+  expect(last().params.items.map(({ label }) => label)).toEqual(['', ...drinks]);
+});
+
 it('sells no pack twice by mistake', async () => {
   await openPage(page, 'Sotuv');
   const pack = codeOf(MARKED_SAMPLES[0]!, 'GOOD1');
@@ -455,9 +468,8 @@ it('closes the shift on both sides', async () => {
   expect([module.isOpen(), module.reports.length]).toEqual([false, 1]);
   const numbers = module.receipts.map(({ params }) => params.paycheckNumber);
   expect(numbers).toEqual([...new Set(numbers)]);
-  // Twice the cashier has said that a refund had not gone.
-  await page.getByRole('dialog', { name: 'qaytarilganini tekshiring' }).waitFor();
-  await page.getByRole('button', { name: 'Tekshirildi' }).click();
+  // Each refund in doubt was seen in the end: there is nothing to compare.
+  expect(await page.getByRole('dialog').count()).toBe(0);
   await openPage(page, 'Sotuv');
   await at('receipt-item').waitFor();
   expect(await at('last-paid').count()).toBe(0);

@@ -855,6 +855,37 @@ describe('what an application has moved, though the cashier has said that it has
     expect(asked).toEqual(['Проверьте оплату через Payme на 19,99', ...toCompare]);
   });
 
+  test('leaves nothing to compare when it has gone back at first, by the receipt that an application has paid', async () => {
+    closePayment();
+    const sell = async (pay: () => Promise<unknown>) => {
+      await program.shop.reset(true);
+      await add(goods()[1]);
+      await program.openPayment();
+      await pay();
+    };
+    await sell(payByApp);
+    await sell(payCash);
+    await program.shop.reset(false);
+    await add(goods()[1]);
+    await program.openPayment();
+    const giveBack = () => payWithEchequeFx({ cash: 0, noncash: 0, debtSum: 0, eps: { type: '', qrToken: '' } });
+    const question = 'Вернулись ли в Payme 99,99?';
+    isLost = true;
+    answers = [true, false];
+    await giveBack();
+    isLost = false;
+    // The module has nothing left to give back.
+    answers = [false, true];
+    await giveBack();
+    expect([$stage.getState().kind, asked.splice(0)]).toEqual([
+      'thanks',
+      ['Возврат по этому чеку?', question, question, question],
+    ]);
+    expect(registered()).toEqual(['1999', '9999', '9999', '-9999']);
+    await program.closeShift();
+    expect(asked).toEqual(['Проверьте оплату через Payme на 19,99']);
+  });
+
   test('is asked about when the module has been silent for a minute', async () => {
     vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
     isSilent = true;

@@ -41,6 +41,8 @@ export type EposControl = {
   lose?: number;
   /** How many of the next receipts are registered, and the answer never arrives. */
   loseReceipt?: number;
+  /** How many of the next calls are done, and the register waits for their answer for ever. */
+  hang?: number;
   /** How many of the next calls break off before anything is done. */
   cut?: number;
   /** How many of the next receipts are registered, and the answer names no document. */
@@ -65,6 +67,7 @@ export function createEposModule() {
     token: TOKEN,
     lose: 0,
     loseReceipt: 0,
+    hang: 0,
     cut: 0,
     unnumbered: 0,
     message: '',
@@ -77,7 +80,8 @@ export function createEposModule() {
   const requests: ReceiptRequest[] = [];
   const usedTokens = new Set<string>();
 
-  const take = (fault: 'lose' | 'loseReceipt' | 'cut' | 'unnumbered') => control[fault] > 0 && control[fault]--;
+  const take = (fault: 'lose' | 'loseReceipt' | 'hang' | 'cut' | 'unnumbered') =>
+    control[fault] > 0 && control[fault]--;
 
   function refuseReceipt({ method, payType, qrToken = '', params, refundInfo }: ReceiptRequest): string | undefined {
     if (report === 'closed') return 'ERROR_ZREPORT_IS_NOT_OPEN';
@@ -153,6 +157,7 @@ export function createEposModule() {
     if (given !== control.token) return { body: { error: true, message: 'Неверный формат токена' } };
     const result = answer(request);
     const isReceipt = RECEIPTS.includes(request.method);
+    if (take('hang')) return 'silence';
     return take('lose') || (isReceipt && take('loseReceipt')) ? 'drop' : { body: result };
   }
 

@@ -331,13 +331,25 @@ function createStore(number: number, country: string): ServiceStore & { settings
   };
 }
 
-/** The same goods with the rate of the country, and what the fiscal module of Uzbekistan wants to know of them. */
-const abroad = (good: ServiceGood, country: string): ServiceGood => ({
-  ...good,
-  vat: 12,
-  countryFieldsUz:
-    country === 'uz' ? { classCode: '01905001001000000', packageCode: '1501319', ownerType: 0 } : undefined,
-});
+/** The groups of Uzbekistan's marking system that the sample goods belong to; the others are sold without a code there. */
+const GROUPS_UZ: Partial<Record<MarkType, MarkType>> = {
+  TOBACCO: MarkType.TOBACCO,
+  WATER: MarkType.WATER,
+  SOFT_DRINKS: MarkType.WATER,
+  BEER_ALCOHOL: MarkType.BEER,
+};
+
+/** The same goods with the rate of the country, and what Uzbekistan wants to know of them. */
+function abroad(good: ServiceGood, country: string): ServiceGood {
+  if (country !== 'uz') return { ...good, vat: 12 };
+  const { markType, packaging } = good;
+  return {
+    ...good,
+    vat: 12,
+    markType: markType && packaging !== 'on-tap' ? GROUPS_UZ[markType] : undefined,
+    countryFieldsUz: { classCode: '01905001001000000', packageCode: '1501319', ownerType: 0 },
+  };
+}
 
 /** What the service knows of the sample account. `apiUrl` is where its pictures lie. */
 export function createShop({

@@ -1,8 +1,9 @@
-import { beforeEach, expect, it, vi } from 'vitest';
+import { beforeEach, expect, it, onTestFinished, vi } from 'vitest';
 import { Decimal } from '#shared/domain/decimal.ts';
 import { logger } from '#shared/logger/logger.ts';
 import { applicationContextService } from '#shared/page/application-context.ts';
 import { applySettings, createRetailSettings } from '#shared/page/settings/settings.ts';
+import { layUnderRequests } from '#shell/page/fetch.ts';
 import type { FiscalReceiptRecord, ReceiptPosition } from '../records.ts';
 import { createExpenseReceipt, makeFRprovider, receipt, send } from './calls.ts';
 
@@ -29,6 +30,21 @@ it.each([
     libpaths,
     isESPPIoTEnabled,
   });
+});
+
+it('waits for no fiscal module that hangs, but for the receipt that a customer is still paying', async () => {
+  vi.useFakeTimers();
+  onTestFinished(() => void vi.useRealTimers());
+  applySettings(createRetailSettings({ country: 'uz' }));
+  onTestFinished(layUnderRequests(() => new Promise(() => {})));
+  const ends = vi.fn();
+  void receipt({ receiptType: 'Sale', positions: [], cashier: {}, payment: {} } as unknown as FiscalReceiptRecord).then(
+    ends,
+    ends,
+  );
+  send('shift', { cashier: { name: '' } }).catch(({ msg }) => ends(msg));
+  await vi.advanceTimersByTimeAsync(10_000);
+  expect(ends.mock.calls).toEqual([[expect.stringContaining('E-POS не отвечает')]]);
 });
 
 it('follows the country of the moment', async () => {

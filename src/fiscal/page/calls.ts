@@ -9,11 +9,13 @@ import { applicationContextService } from '#shared/page/application-context.ts';
 import { Settings } from '#shared/page/settings/settings.ts';
 import { appRandomUUID } from '#shared/run/ids.ts';
 import { testEnv } from '#shared/run/test-env.ts';
+import { TimeLimitError, within } from '#shared/utils/within.ts';
 import { CHANNEL_NAME, getErrorSerializer } from '../channel.ts';
 import { installFiscalErrors } from '../errors.ts';
 import type { ExpenseReceipt, FiscalOperationName, FiscalOperations } from '../operations.ts';
 import type { Cashier, FiscalReceiptRecord, ReceiptResult } from '../records.ts';
 import { uzEposBusClient } from './epos/bus.ts';
+import { eposError } from './epos/errors.ts';
 import { frDriverBusMockService } from './mock-service.ts';
 
 type Payload<Name extends FiscalOperationName> = Parameters<FiscalOperations[Name]>;
@@ -26,6 +28,9 @@ export const createFrDriverBusClient = () =>
   createBusClient(CHANNEL_NAME, createWindowTransport({ errorSerializer: getErrorSerializer }));
 const frDriver = createFrDriverBusClient();
 
+/** Milliseconds after which a fiscal module that hangs counts as one that isn't there. */
+const MODULE_LIMIT = 10_000;
+
 let underWay = 0;
 /** Whether the register has not answered yet: it may be printing. */
 export const isRegisterBusy = () => underWay > 0;
@@ -36,7 +41,11 @@ async function callRegister(action: FiscalOperationName, payload: unknown[], met
     return call(...payload);
   }
   const call = uzEposBusClient[action] as (...args: unknown[]) => Promise<unknown>;
-  return call(...payload).catch((failure: unknown) => {
+  const answer = call(...payload);
+  // A receipt has its own limit: the customer may still be confirming his payment.
+  const inTime = action === 'receipt' ? answer : within(MODULE_LIMIT, answer);
+  return inTime.catch((cause: unknown) => {
+    const failure = cause instanceof TimeLimitError ? eposError('CASH_REGISTER_ERROR', cause) : cause;
     logger.error('EPOS ERROR', action, payload, failure);
     throw failure;
   });

@@ -7,7 +7,8 @@ import { paymentTxt } from '../texts.ts';
 export function cashObstacle(given: number, due: number): string | null {
   const change = given - due;
   if (change < 0) return paymentTxt('cash.insufficient-sum-error', { sum: priceInText(-change) });
-  // Nobody gives a banknote more than he needs: it is a code that was typed here. Automated runs may name any sum.
-  const isImpossible = change >= Settings.get.rules.largestBanknote && !testEnv.IS_UI_TEST;
+  // Nobody gives a banknote more than he needs, nor a bundle of them: it is a code that was typed here. Automated runs may
+  // name any sum.
+  const isImpossible = change >= Math.max(Settings.get.rules.largestBanknote, due) && !testEnv.IS_UI_TEST;
   return isImpossible ? paymentTxt('cash.excessive-sum-error', { change: priceInText(change) }) : null;
 }

@@ -3,6 +3,7 @@ import type { GiftcardDetails } from '#shared/domain/gift-cards.ts';
 import { kopecks } from '#shared/domain/money.ts';
 import { appStore } from '#shared/page/store/store.ts';
 import { giftCardSlice } from '../giftcards/state.ts';
+import { cashObstacle } from './cash-obstacle.ts';
 import type { PaymentResult } from './contract.ts';
 import {
   $error,
@@ -120,7 +121,12 @@ test('a QR payment that comes to a paid receipt is told, not lost', async () => 
   expect([kinds, surplus.mock.calls]).toEqual([['cash'], [[{ operationId: qr.uuid, payment: qr }]]]);
 });
 
-test('no sum is taken for cash that would leave a whole banknote as change: it was a code', async () => {
+test('no sum is taken for cash that would leave a whole banknote as change, or what was due: it was a code', async () => {
+  // Who pays millions brings them by the bundle.
+  expect([cashObstacle(1_500_000_000, 1_442_630_000), cashObstacle(3_000_000, 1_500_000)]).toEqual([
+    null,
+    expect.stringContaining('Сдача'),
+  ]);
   const kinds = open(done);
   cashInputChanged(505_000);
   payCash();

@@ -12,7 +12,8 @@ export const receiptErrorTxt = createTxt({
     NoMoreStockException: 'Товара на складе больше нет.',
     InvalidDemandPositionQuantity: 'Такое количество в один чек не добавить.',
     InvalidPositionsCount: 'В чеке слишком много позиций. Продайте остальное следующим чеком.',
-    IncorrectMarkTypeFormat: 'Этот код маркировки не от этого товара. Отсканируйте код на самой упаковке.',
+    IncorrectMarkTypeFormat:
+      'Этот код маркировки не подходит товару. Отсканируйте код на самой упаковке. Не подойдёт и он — проверьте вид маркировки в карточке товара.',
     MarkAlreadyInReceiptException: 'Эта упаковка уже в чеке.',
     MaxMarksQuantityException:
       'ККТ в автономном режиме больше кодов маркировки не примет. Продайте остальное следующим чеком.',
@@ -35,7 +36,8 @@ export const receiptErrorTxt = createTxt({
     NoMoreStockException: 'Omborda bu tovar qolmadi.',
     InvalidDemandPositionQuantity: 'Bitta chekka bunday miqdorni qoʻshib boʻlmaydi.',
     InvalidPositionsCount: 'Chekda pozitsiyalar juda koʻp. Qolganini keyingi chek bilan soting.',
-    IncorrectMarkTypeFormat: 'Bu markirovka kodi boshqa tovarniki. Qadoqning oʻzidagi kodni skanerlang.',
+    IncorrectMarkTypeFormat:
+      'Bu markirovka kodi tovarga toʻgʻri kelmaydi. Qadoqning oʻzidagi kodni skanerlang. U ham toʻgʻri kelmasa, tovar kartasidagi markirovka turini tekshiring.',
     MarkAlreadyInReceiptException: 'Bu qadoq chekda bor.',
     MaxMarksQuantityException:
       'Avtonom rejimdagi KKT boshqa markirovka kodini olmaydi. Qolganini keyingi chek bilan soting.',

@@ -319,7 +319,7 @@ export function createCheckout(edges: CheckoutEdges) {
       // The card gets no more than it has paid.
       return plan?.way === 'card' ? withPlan(payment, plan) : payment;
     }
-    const found = await findSale({ ...returnEdges, askCashier }, current, by);
+    const found = await findSale({ ...returnEdges, askCashier }, current, by, payment.eps !== undefined);
     if (!found) return saleTxt(by === 'card' ? 'return.no-payment' : 'return.no-receipt');
     const { plan } = found;
     await operations.loadDeferredReceipt(withFields(found.receipt, { description: current.description }));
@@ -484,13 +484,13 @@ export function createCheckout(edges: CheckoutEdges) {
   async function open(): Promise<void> {
     if (showLeft()) return;
     edges.checkMarksAgain();
-    const isReady = await shiftManager.ready(true).then(
-      () => true,
+    const unready = await shiftManager.ready(true).then(
+      () => undefined,
       (failure: unknown) => {
         // Without the register he may still sell on credit or without a receipt.
         if (!shiftManager.isOpen() || failure instanceof OldShiftError) throw failure;
         logger.error('ККТ не готова к оплате', failure);
-        return false;
+        return register.explain(failure);
       },
     );
     const spentCards = await journal.spentCards();
@@ -513,7 +513,7 @@ export function createCheckout(edges: CheckoutEdges) {
     const advice = await receipt.inTurn(async (operations) => {
       const shown = dueOf(receipt.getState());
       await operations.prepareForPayment();
-      return (isReady ? await printObstacle(operations) : undefined) ?? adviceOnSum(shown);
+      return unready ?? (await printObstacle(operations)) ?? adviceOnSum(shown);
     });
     // Nothing is waited for from here on: another product would change the sum.
     showOrder(spentCards, advice ? { ...terms, advice } : terms);

@@ -52,6 +52,8 @@ export interface SaleEdges {
     drop(sale: Sale): Promise<void>;
     /** Earlier attempts to give this payment back of which only the cashier has told that no money went. */
     deniedReturns(request: MoveRequest): Promise<readonly string[]>;
+    /** The same of a return to an application. */
+    deniedByApp(sale: Sale): Promise<readonly string[]>;
     answerNotice(id: string): Promise<void>;
   };
   readonly terminal: SaleTerminal;
@@ -262,8 +264,13 @@ class SaleRun {
     const slip = now.kind === 'unknown' ? now.lastSlip : undefined;
     const question = { kind: 'money-moved', request, slip: slip?.receiptData ?? '', refusal: refusal.advice } as const;
     if (!(await askCashier(question, this.sale))) return refusal;
-    for (const id of denied) await journal.answerNotice(id);
+    await this.answerAll(denied);
     return { kind: 'moved', slip };
+  }
+
+  /** The money is back: nobody has to compare any more. */
+  private async answerAll(denied: readonly string[]): Promise<void> {
+    for (const id of denied) await this.edges.journal.answerNotice(id);
   }
 
   /** A card isn't charged for a receipt that can't be printed. */
@@ -421,6 +428,7 @@ class SaleRun {
       if (isByApp && !isSeen) {
         return this.planAgain(receipt, refusal ?? saleTxt(isReturn ? 'app.maybe-returned' : 'app.maybe-paid'), true);
       }
+      if (isByApp && refusal !== undefined) await this.answerAll(await this.edges.journal.deniedByApp(this.sale));
       // It may have come out while he looked.
       const later = await register.recall();
       if (later.kind === 'answered') told = later.value;

@@ -7,6 +7,7 @@ import { logger } from '#shared/logger/logger.ts';
 import type { Journal } from '../journal/journal.ts';
 import { doubt, doubtRecorded, type Notice, tellOfFinished, tellOfOwed } from '../journal/notices.ts';
 import { DEALS, nameOf, type Sale, sumOf } from '../journal/sale.ts';
+import { readSale } from '../journal/stored-sale.ts';
 import { tellSale } from '../journal/tell-sale.ts';
 import { saleTxt } from '../texts/sale-txt.ts';
 import { toServiceDocument } from './plan-sale.ts';
@@ -66,6 +67,14 @@ export function createTill({ journal, terminal, onSold, onDropped, ...outside }:
           notice.request.direction !== 'take' &&
           notice.request.sum === sum &&
           numberOf(notice.request.origin) === numberOf(origin);
+        return (await journal.notices()).filter(isOfIt).map(({ id }) => id);
+      },
+      async deniedByApp({ body, payments }) {
+        const { saleSyncId } = body.document;
+        const isOfIt = (notice: Notice) =>
+          notice.kind === 'maybe-paid' &&
+          readSale(notice.sale)?.body.document.saleSyncId === saleSyncId &&
+          payments.some(({ sum }) => sum === notice.sum);
         return (await journal.notices()).filter(isOfIt).map(({ id }) => id);
       },
       answerNotice: journal.answerNotice,

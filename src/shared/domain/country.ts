@@ -43,7 +43,7 @@ export interface CountryRules {
   readonly showsPaymentCode: boolean;
   /** The largest price that can be typed, in kopecks. */
   readonly maxPrice: number;
-  /** The largest banknote, in kopecks: no customer needs as much back. */
+  /** The largest banknote, in kopecks: no customer needs as much back, unless he pays by the bundle. */
   readonly largestBanknote: number;
 
   readonly taxNumber: {

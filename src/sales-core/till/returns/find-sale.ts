@@ -14,7 +14,7 @@ import { formatPrice, priceInText } from '#shared/format/price.ts';
 import { testEnv } from '#shared/run/test-env.ts';
 import type { AskCashier, Question } from '../../ask-cashier.ts';
 import type { Journal } from '../../journal/journal.ts';
-import { DEALS, type Sale } from '../../journal/sale.ts';
+import { appOf, DEALS, type Sale } from '../../journal/sale.ts';
 import { saleTxt } from '../../texts/sale-txt.ts';
 import { findParts, type Known, planReturn, type ReturnPlan } from './plan-return.ts';
 import { type BackRow, toReturnReceipt } from './return-receipt.ts';
@@ -254,17 +254,20 @@ export const planKnownReturn = async (edges: Omit<Edges, 'askCashier'>, current:
 
 /**
  * The sale that the goods on this receipt come from: the card that gets its money back, or the fiscal module of
- * Uzbekistan, has to be told. The goods alone don't say whose sale it was: the cashier says yes to one, or leaves.
+ * Uzbekistan, has to be told. The goods alone don't say whose sale it was: the cashier says yes to one, or leaves. Where the
+ * money is to go to an application (`isToApp`), what such have paid comes first.
  */
 export async function findSale(
   edges: Edges,
   current: Receipt,
   by: 'card' | 'receipt',
+  isToApp: boolean,
 ): Promise<PlannedReturn | undefined> {
   const { journal, askCashier } = edges;
   const goods = goodsOn(current);
   const sales = await (by === 'card' ? journal.recentCardSales(REACH) : journal.recentSales(REACH));
-  for (const sale of sales) {
+  const isLater = (sale: Sale) => isToApp && appOf(sale) === undefined;
+  for (const sale of [...sales.filter((sale) => !isLater(sale)), ...sales.filter(isLater)]) {
     const isCandidate = by === 'receipt' ? sale.receipts.length > 0 : sale.payments.some(({ way }) => way === 'card');
     if (!isCandidate || DEALS[sale.direction].money === 'give' || !findParts(sale.body.document.positions, goods))
       continue;
