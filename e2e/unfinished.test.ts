@@ -60,6 +60,49 @@ it('holds the receipt of a card payment whose end nobody knows, and takes the ne
   await clear();
 });
 
+it('counts the cash that was taken beside a declined card, or has its own customer get it back', async () => {
+  const split = async () => {
+    await askForMoney();
+    terminal.control({ decline: 1 });
+    await at('pay-mixed').click();
+    await at('pay-mixed-cash').fill('100');
+    await page.keyboard.press('Enter');
+    await at('payment-cash-taken').waitFor();
+  };
+  const payBanknote = async (change: string) => {
+    await at('pay-cash-input').fill('200');
+    await at('pay-cash').click();
+    await at('payment-change').getByText(change, { exact: true }).waitFor();
+  };
+  await split();
+  await payBanknote('121,00');
+  await vi.waitFor(() => expect(shop.documents(ServicePath.sale).at(-1)).toMatchObject({ cash: 17_900 }));
+
+  await split();
+  await page.keyboard.press('Escape');
+  await at('receipt-cash-left').waitFor();
+  await chooseInMenu(page, 'Отложить чек');
+  await at('receipt-item').waitFor({ state: 'detached' });
+  await askForMoney();
+  await payBanknote('21,00');
+  expect(await page.getByText('100,00').count()).toBe(0);
+
+  const giveBack = async () => {
+    await page.getByRole('dialog', { name: 'Верните покупателю 100,00' }).waitFor();
+    await press('Деньги возвращены');
+  };
+  await openPage(page, 'Отложенные чеки');
+  await at('deferred-receipt-item').getByText('взято 100,00').waitFor();
+  await page.keyboard.press('Delete');
+  await press('Подтвердить');
+  await giveBack();
+  await page.keyboard.press('Escape');
+  await split();
+  await page.keyboard.press('Escape');
+  await clear();
+  await giveBack();
+});
+
 it('says at the start that the shift is a day old, and asks to renew it before the card is charged', async () => {
   await shop.register.stop();
   // The register's own book, a day later.

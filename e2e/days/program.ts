@@ -72,6 +72,7 @@ export async function startProgram({ database, send, terminal, terminalName, pos
     reconcile: async () => {},
     askCashier,
     askSum: async () => undefined,
+    removeDeferred: () => [],
     onClosed: async () => {},
     onDrawer() {},
   });

@@ -24,6 +24,7 @@ const ru = {
 
   'cash.heading': 'Наличными',
   'cash.given-label': 'Получено',
+  'cash.given-more-label': 'Получено ещё, кроме {sum}',
   'cash.change-label': 'Сдача',
   'cash.pay-button': 'Оплатить',
   'cash.pay-cash-button': 'Оплатить наличными',
@@ -122,6 +123,7 @@ const uz: Record<keyof typeof ru, string> = {
 
   'cash.heading': 'Naqd',
   'cash.given-label': 'Olindi',
+  'cash.given-more-label': '{sum}dan tashqari yana olindi',
   'cash.change-label': 'Qaytim',
   'cash.pay-button': 'Toʻlash',
   'cash.pay-cash-button': 'Naqd toʻlash',

@@ -1,5 +1,5 @@
 import { type FormEvent, type MouseEvent, type Ref, useEffect, useImperativeHandle, useRef } from 'react';
-import { formatPrice } from '#shared/format/price.ts';
+import { formatPrice, priceInText } from '#shared/format/price.ts';
 import { useUniqueId } from '#shared/page/hooks/use-unique-id.ts';
 import { Button, NumberInput, Text } from '#ui-kit/index.ts';
 import { validateCash } from '#ui-kit/number-input/validators.ts';
@@ -15,8 +15,9 @@ export type CashProps = Pick<ReturnType<typeof useCash>, 'cash' | 'change' | 'er
   onPay: () => void;
   /** Absent where each payment has its fiscal receipt. */
   onPayNoneFiscal?: () => void;
-  /** What is due, in kopecks. */
+  /** What is due, in kopecks, beside what was `taken` before: that counts, and isn't typed again. */
   sum: number;
+  taken?: number;
   isDemand: boolean;
   /**
    * How a return goes back as it came: Enter does that, and cash alone is the other choice. Not for an application: it may
@@ -30,7 +31,19 @@ export type CashProps = Pick<ReturnType<typeof useCash>, 'cash' | 'change' | 'er
 };
 
 /** The customer's money on the table: the exact sum stands there already, so that Enter pays it. */
-export function Cash({ ref, sum, isDemand, back, disabled, isOtherWay, cash, change, error, ...actions }: CashProps) {
+export function Cash({
+  ref,
+  sum,
+  taken = 0,
+  isDemand,
+  back,
+  disabled,
+  isOtherWay,
+  cash,
+  change,
+  error,
+  ...actions
+}: CashProps) {
   const { onCashChange, onPay, onPayNoneFiscal } = actions;
   const id = useUniqueId();
   const field = useRef<HTMLInputElement>(null);
@@ -70,7 +83,9 @@ export function Cash({ ref, sum, isDemand, back, disabled, isOtherWay, cash, cha
         <>
           <div className={styles.given}>
             <Text as="label" variant="body-s" htmlFor={id}>
-              {paymentTxt('cash.given-label')}
+              {taken > 0
+                ? paymentTxt('cash.given-more-label', { sum: priceInText(taken) })
+                : paymentTxt('cash.given-label')}
             </Text>
             <NumberInput.Price
               ref={field}

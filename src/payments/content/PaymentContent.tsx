@@ -14,6 +14,7 @@ import { GiftCardDebtInfo, GiftCardNotification, giftCardSlice } from '../giftca
 import { giftcardsTxt } from '../giftcards/texts.ts';
 import type { PaymentOrder, PaymentProgress, PaymentScreen, PaymentStage } from '../model/contract.ts';
 import {
+  $cashDue,
   $cashTaken,
   $giftCardSum,
   $order,
@@ -157,9 +158,10 @@ type WaysProps = PaymentContentProps & {
 
 function Ways({ order, stage, findFieldBeside, windows, onBonus, early }: WaysProps) {
   const { isDemand, counterParty } = order;
-  const [sum, giftCardSum, screen, cashTaken] = useUnit([$requiredSum, $giftCardSum, $screen, $cashTaken]);
+  const [sum, giftCardSum, screen] = useUnit([$requiredSum, $giftCardSum, $screen]);
+  const [cashTaken, cashDue] = useUnit([$cashTaken, $cashDue]);
   const Window = screen === 'MAIN' ? undefined : windows[screen];
-  const cash = useCash({ isNonFiscalAllowed: order.isNonFiscalAllowed, sum });
+  const cash = useCash({ isNonFiscalAllowed: order.isNonFiscalAllowed, sum: cashDue });
   const electronicCheque = useEcheque({
     echequeEnabled: order.isFiscal,
     isPaperOptional: order.isPaperOptional,
@@ -267,7 +269,8 @@ function Ways({ order, stage, findFieldBeside, windows, onBonus, early }: WaysPr
         <Cash
           ref={cashSection}
           {...cash}
-          sum={sum}
+          sum={Math.max(cashDue, 0)}
+          taken={cashTaken}
           isDemand={isDemand}
           back={
             order.back && {

@@ -6,12 +6,13 @@ import { giftCardSlice } from '../giftcards/state.ts';
 import { cashObstacle } from './cash-obstacle.ts';
 import type { PaymentResult } from './contract.ts';
 import {
+  $cash,
+  $cashLeft,
   $error,
   $order,
   $requiredSum,
   $stage,
   cashInputChanged,
-  cashLeft,
   closePayment,
   finishFx,
   forgetBuyer,
@@ -99,7 +100,7 @@ test.each([
 ])('cash taken beside a declined card is told when the payment is left, and at its end: %s', async (_, parts, back) => {
   open(refused, done);
   const told = vi.fn();
-  const forget = cashLeft.watch(told);
+  const forget = $cashLeft.updates.watch(told);
   await payWithEchequeFx({ cash: 1000, noncash: 4000, debtSum: 0 });
   const order = $order.getState()!;
   closePayment();
@@ -109,7 +110,29 @@ test.each([
   expect($stage.getState()).toMatchObject({ kind: 'thanks', cashBack: back });
   closePayment();
   forget();
-  expect(told.mock.calls).toEqual([[1000]]);
+  expect(told.mock.calls).toEqual([[1000], [0]]);
+});
+
+test('cash taken beside a declined card counts for what the customer gives next', async () => {
+  const given: number[] = [];
+  const results = [refused, done];
+  openPayment(
+    paymentOrder({
+      async sell({ paidSum }) {
+        given.push(paidSum.cash.toNumber());
+        return results.shift()!;
+      },
+    }),
+  );
+  await payWithEchequeFx({ cash: 1000, noncash: 4000, debtSum: 0 });
+  expect($cash.getState()).toBe(4000);
+  cashInputChanged(3900);
+  payCash();
+  expect($error.getState()).toBe('Не хватает 1,00');
+  cashInputChanged(10_000);
+  payCash();
+  await vi.waitFor(() => expect($stage.getState()).toMatchObject({ kind: 'thanks', cashBack: 0 }));
+  expect(given).toEqual([10, 110]);
 });
 
 test('a QR payment that comes to a paid receipt is told, not lost', async () => {

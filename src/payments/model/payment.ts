@@ -116,23 +116,26 @@ for (const end of [gone, paid, resetPayment])
 
 /** Given for a part when the card didn't pay the other, also if the receipt was put aside since. */
 export const cashBrought = createEvent<number>();
+/** It waits with its receipt, which was put aside. */
+export const cashPutAside = createEvent();
 /** What lies in the drawer of it: the next try is for the whole sum again. */
 export const $cashTaken = createStore(kopecks(0))
   // He may count less of it next time.
   .on(cashBrought, (taken, cash) => kopecks(Math.max(taken, cash)))
-  .reset(gone, paid, resetPayment);
+  .reset(gone, paid, cashPutAside, resetPayment);
 
-/** The payment is left, by the cashier or since the receipt was changed or cleared, and that cash lies in the drawer. */
-export const cashLeft = sample({
-  clock: $stage.updates.filter({ fn: (stage) => stage.kind === 'closed' && !stage.waiting }),
-  source: $cashTaken,
-  filter: (cash) => cash > 0,
-});
+/** The same, while its receipt lies there and nobody pays it. */
+export const $cashLeft = combine($stage, $cashTaken, (stage, cash) =>
+  stage.kind === 'closed' && !stage.waiting ? cash : 0,
+);
 
 openPayment.watch(({ spentCards = {} }) => void appStore.dispatch(giftCardSlice.actions.setSpent(spentCards)));
 
 /** What is due now, beside the gift card. */
 export const $requiredSum = combine($order, $giftCardSum, (order, paid) => kopecks((order?.sum ?? 0) - (paid ?? 0)));
+
+/** What the customer has still to give where he pays in cash; below zero when too much was taken. */
+export const $cashDue = combine($requiredSum, $cashTaken, (due, taken) => due - taken);
 
 /** A window that asks for money opens only where a payment may begin. */
 const windowAsked = sample({
@@ -157,9 +160,9 @@ export const $screen = createStore<PaymentScreen>('MAIN')
   )
   .reset(openPayment, closed);
 
-/** The cash that the customer gave: the exact sum until the cashier types another. */
+/** The cash that the customer gives now, beside what was taken: the exact sum until the cashier types another. */
 export const $cash = createStore(0)
-  .on(sample({ clock: [openPayment, $requiredSum], source: $requiredSum }), (_, due) => due)
+  .on(sample({ clock: [openPayment, $cashDue], source: $cashDue }), (_, due) => Math.max(due, 0))
   .on(cashInputChanged, (_, sum) => sum);
 
 const $cardType = createStore<CardType | null>(null)
@@ -231,7 +234,8 @@ function isPlainWay(): boolean {
 function toGiveBack({ isDemand, isPaidBefore }: PaidReceipt): Pick<PaidReceipt, 'cashBack' | 'isCardBack'> {
   const taken = $cashTaken.getState();
   const { order, parts, cash = 0 } = attempt ?? {};
-  if (!isPaidBefore) return { cashBack: kopecks(Math.max(taken - cash, 0)) };
+  // Cash that a return pays out is none that was taken.
+  if (!isPaidBefore) return { cashBack: kopecks(Math.max(taken - (isDemand ? cash : 0), 0)) };
   const isRecorded = parts?.isCardRecorded || !order?.hasTerminal;
   // Of a return the cash lies in the drawer as long as this isn't on the screen.
   return { cashBack: kopecks(isDemand ? Math.max(taken, cash) : 0), isCardBack: isRecorded && Boolean(parts?.noncash) };
@@ -302,8 +306,12 @@ export const finishFx = createEffect((way: 'goOn' | 'giveBack') =>
 
 const cashAsked = sample({
   clock: payCash,
-  source: { cash: $cash, due: $requiredSum },
-  fn: ({ cash, due }, isNonFiscal) => ({ cash, error: cashObstacle(cash, due), isNonFiscal: isNonFiscal === true }),
+  source: { cash: $cash, taken: $cashTaken, due: $cashDue },
+  fn: ({ cash, taken, due }, isNonFiscal) => ({
+    cash: cash + taken,
+    error: cashObstacle(cash, due),
+    isNonFiscal: isNonFiscal === true,
+  }),
 });
 export const $error = createStore<string | null>(null)
   .on(cashAsked, (_, { error }) => error)

@@ -5,7 +5,7 @@ import { useChange } from './use-change.ts';
 type Options = {
   /** The shop may sell without a fiscal receipt. */
   isNonFiscalAllowed: boolean;
-  /** What is due, in kopecks. */
+  /** What is due, in kopecks; below zero when more was taken before. */
   sum: number;
 };
 

@@ -125,6 +125,21 @@ test.each([
 });
 
 test.each([
+  ['by the cashier', () => manager.remove(manager.list().map(({ id }) => id))],
+  ['with the shift', () => database.batch(manager.removeAll())],
+])('cash that was given for a receipt is owed once that is deleted %s; not that of the open one', async (_, end) => {
+  for (const cash of [50, 70]) {
+    await add(1);
+    await manager.save(open(), { cash: kopecks(cash) });
+    if (cash === 50) shop = openShop();
+  }
+  await manager.follow(open().positions.map(({ id }) => id));
+  expect(manager.cash()).toBe(50);
+  await end();
+  expect(await createJournal(database).notices()).toMatchObject([{ kind: 'cash-left', sum: 50 }]);
+});
+
+test.each([
   ['was put aside before', () => manager.save(open())],
   ['was never put aside', () => manager.follow([])],
 ])('a receipt whose sale came to nothing, and that %s, waits with the cash that was given for it', async (_, begin) => {

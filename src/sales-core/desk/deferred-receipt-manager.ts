@@ -5,6 +5,7 @@ import { logger } from '#shared/logger/logger.ts';
 import { appRandomUUID } from '#shared/run/ids.ts';
 import { dbBusClient } from '#storage/page/client.ts';
 import type { CoreDatabase, Statement } from '../journal/database.ts';
+import { tellOfLeftCash } from '../journal/notices.ts';
 import { DRAFT } from '../journal/operations.ts';
 import { salePageTxt } from '../texts/receipt-txt.ts';
 import { dueOf } from '../till/payment-order.ts';
@@ -61,6 +62,10 @@ const setOpenAside = (): Statement => ({
     SELECT ?, 0, json_quote(json_group_object(id, obj)), ? FROM open_receipt`,
   params: [appRandomUUID(), Date.now()],
 });
+
+/** What was given for receipts that nobody sells goes back. */
+const oweCash = (receipts: readonly DeferredReceipt[]): Statement[] =>
+  receipts.flatMap(({ cash, at, title }) => (cash ? [tellOfLeftCash(cash, at, title)] : []));
 
 export type DeferredReceiptManager = Awaited<ReturnType<typeof createDeferredReceiptManager>>;
 
@@ -136,7 +141,12 @@ export async function createDeferredReceiptManager(database: CoreDatabase = dbBu
     getMarks: () => list().flatMap(({ marks }) => marks),
     count: () => list().length,
     sum: () => list().reduce((total, { sum }) => total + sum, 0) as Kopecks,
-    remove: (ids: readonly string[]) => remove(ids),
+    /** What was given for them in cash. */
+    cash: () => list().reduce((total, { cash = 0 }) => total + cash, 0) as Kopecks,
+    /** The cash that was given for them stands among the notices then. */
+    remove: (ids: readonly string[]) => remove(ids, ...oweCash(list().filter(({ id }) => ids.includes(id)))),
+    /** The same for all of them, as a part of the shift's end. */
+    removeAll: (): Statement[] => [...oweCash(list()), { sql: 'DELETE FROM deferred_receipt', params: [] }],
     /** It was in the cashier's hands when the program ended. */
     leftOpen,
 

@@ -1,6 +1,6 @@
 import { $giftCard } from '#payments/giftcards/state.ts';
 import { type Brought, bringAgain, getBrought } from '#payments/model/brought.ts';
-import { $cashTaken, $stage } from '#payments/model/payment.ts';
+import { $cashTaken, $stage, cashPutAside } from '#payments/model/payment.ts';
 import type { ReceiptOperations } from '#receipt/operations/index.ts';
 import { withFields } from '#receipt/produce.ts';
 import type { FinalReceipt, Receipt } from '#receipt/receipts.ts';
@@ -94,6 +94,7 @@ export function createPutAside(
       await operations.backToEditing();
       const current = receipt.getState() as Exclude<Receipt, FinalReceipt>;
       const kept = current.positions.length > 0 ? await deferred.save(current, getBrought()) : undefined;
+      if (kept) cashPutAside();
       await operations.reset(true);
       if (kept) showAlert({ type: 'success', duration: 5000, content: documentTxt('receipt.put-aside') });
       await takeNext?.(operations);

@@ -3,19 +3,7 @@ import { httpClient } from '#api/page/http-client.ts';
 import * as fiscalCalls from '#fiscal/page/calls.ts';
 import { isFeatureFlagEnabled } from '#maintenance/flags/state.ts';
 import { appObstacle } from '#payments/model/eps.ts';
-import {
-  $cashTaken,
-  $giftCardSum,
-  $order,
-  $screen,
-  $stage,
-  cashBrought,
-  cashLeft,
-  closePayment,
-  isPayingCode,
-  openPayment,
-} from '#payments/model/payment.ts';
-import { paymentTxt } from '#payments/texts.ts';
+import { $giftCardSum, $order, $screen, $stage, closePayment, isPayingCode } from '#payments/model/payment.ts';
 import type { Receipt } from '#receipt/receipts.ts';
 import { warnOfOpenCode, withdrawCodeWarning } from '#screens/sale/payment/qr/index.ts';
 import type { CashierInfo } from '#shared/domain/context.ts';
@@ -25,11 +13,10 @@ import { type Discount, ZeroDiscount } from '#shared/domain/discount.ts';
 import type { Item } from '#shared/domain/goods/items.ts';
 import { marksService } from '#shared/domain/marks/service.ts';
 import { fromKopecks, kopecks } from '#shared/domain/money.ts';
-import { priceInText } from '#shared/format/price.ts';
 import { runInBackground } from '#shared/logger/logger.ts';
 import { applicationContextService } from '#shared/page/application-context.ts';
 import { Settings } from '#shared/page/settings/settings.ts';
-import { type AlertHandle, showAlert } from '#ui-kit/index.ts';
+import { showAlert } from '#ui-kit/index.ts';
 import { askCashier, questionStore } from '../ask-cashier.ts';
 import type { Journal } from '../journal/journal.ts';
 import { explain, forgetReceiptMessages, Refusal, tellCashier, tellOfReceipt } from '../tell-cashier.ts';
@@ -153,22 +140,6 @@ export function createSaleDesk(edges: Edges) {
     receipt,
     // Nobody buys on credit what he can't pay off.
     isDebtAllowed: () => isFeatureFlagEnabled('saleDebt') && takesMoneyAlone(context),
-  });
-
-  let cashNotice: (AlertHandle & { readonly cash: number }) | undefined;
-  const tellOfCash = (cash: number) => {
-    cashNotice = { cash, ...showAlert({ content: paymentTxt('payment.cash-left', { sum: priceInText(cash) }) }) };
-  };
-  cashLeft.watch(tellOfCash);
-  cashBrought.watch((cash) => {
-    // It comes with a receipt that an earlier run of the program has left: nobody has said so yet.
-    if ($stage.getState().kind !== 'running' && cashNotice?.cash !== cash) tellOfCash(cash);
-  });
-  openPayment.watch(() => {
-    // There it stands beside the ways of paying; the next customer's payment tells nothing of it.
-    if ($cashTaken.getState() === 0) return;
-    void cashNotice?.close();
-    cashNotice = undefined;
   });
 
   /** A customer pays, or sees the code that he may be paying. */

@@ -36,6 +36,8 @@ export type Notice =
   | { readonly kind: 'owed-for-return'; readonly sum: Kopecks; readonly paymentId?: string }
   /** A code has paid a receipt that the cashier was taking other money for. `cash`: what he has got, where he has said it. */
   | { readonly kind: 'paid-already'; readonly cash: Kopecks }
+  /** A customer has given cash for a receipt, and it was cleared or deleted; `at`: when it stood there last. */
+  | { readonly kind: 'cash-left'; readonly sum: Kopecks; readonly at: number; readonly name?: string }
   /** A sale that the end of the program had cut off is finished now. */
   | {
       readonly kind: 'finished';
@@ -100,6 +102,9 @@ export function tellOfFinished(sale: Sale, owedAt?: OwedAt): Statement {
 }
 
 export const tellOfPaidCode = (shiftId: string, cash: Kopecks) => keepNotice(shiftId, { kind: 'paid-already', cash });
+
+export const tellOfLeftCash = (sum: Kopecks, at: number, name?: string) =>
+  keepNotice('', { kind: 'cash-left', sum, at, name });
 
 /** The register may have the receipt, though the cashier has seen nothing of it. */
 export const isDoubted = (state: PrintState) => state.kind === 'planned' && state.isDoubted;

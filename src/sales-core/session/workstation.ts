@@ -110,11 +110,13 @@ export async function openWorkstation(signIn: SavedSignIn, signal: AbortSignal, 
       runInBackground(frDriverManager.send('slip', { str: slip }), 'Итоги сверки не напечатаны');
     },
     onDrawer: settingsManager.updateCashInStore,
+    removeDeferred: deferredReceiptManager.removeAll,
     async onClosed() {
       // The next customer comes on another day.
       if ($stage.getState().kind === 'thanks') closePayment();
       forgetChange();
       await deferredReceiptManager.reload();
+      runInBackground(getDesk().checkout.showNotices(), 'Сообщения кассиру не показаны');
     },
   });
 

@@ -3,6 +3,7 @@ import { type Brought, bringAgain } from '#payments/model/brought.ts';
 import type { PaymentOrder, PaymentResult, ReportProgress } from '#payments/model/contract.ts';
 import { unfinishedOf } from '#payments/model/contract.ts';
 import {
+  $cashTaken,
   $order,
   $stage,
   closePayment,
@@ -35,7 +36,7 @@ import { Settings } from '#shared/page/settings/settings.ts';
 import type { AskCashier } from '../ask-cashier.ts';
 import type { ReceiptStore } from '../desk/receipt-store.ts';
 import type { Journal } from '../journal/journal.ts';
-import { leaveToTotals, tellOfPaidCode } from '../journal/notices.ts';
+import { leaveToTotals, tellOfLeftCash, tellOfPaidCode } from '../journal/notices.ts';
 import { createOpenCodes } from '../journal/open-codes.ts';
 import { DEALS, type Sale, sumOf } from '../journal/sale.ts';
 import { coreTxt } from '../texts/core-txt.ts';
@@ -259,6 +260,11 @@ export function createCheckout(edges: CheckoutEdges) {
     const advice = $stage.getState().kind === 'choosing' ? adviceOnMarks(current) : undefined;
     if (advice) goodsRefused(advice);
     const isNowEmpty = current.positions.length === 0;
+    const cash = $cashTaken.getState();
+    if (isNowEmpty && cash > 0 && kind !== 'running') {
+      const told = journal.commit(tellOfLeftCash(cash, Date.now())).then(notices.show);
+      runInBackground(told, 'Кассир не узнал, что наличные надо вернуть');
+    }
     if (isNowEmpty) forgetBuyer();
     if (isNowEmpty && !wasEmpty) {
       edges.forgetMessages();
@@ -618,6 +624,9 @@ export function createCheckout(edges: CheckoutEdges) {
       if (shiftManager.isOpen()) await untilFree(receipt);
       await notices.show();
     },
+
+    /** Tells what the journal has for the cashier since it was shown last. */
+    showNotices: notices.show,
 
     /** Asks the service what became of QR codes that were left open; to be called whenever it answers. */
     followCodes: paidCodes.follow,

@@ -98,6 +98,15 @@ function toDialog(notice: Exclude<Notice, DoubtedMove>): Question {
       mustBeAnswered: true,
     };
   }
+  if (notice.kind === 'cash-left') {
+    return {
+      title: saleTxt('cash-left.title', { sum }),
+      text: withName(notice.name, saleTxt('cash-left.text'), notice.at),
+      yes: saleTxt('owed.given-back'),
+      no: saleTxt('owed.not-yet'),
+      mustBeAnswered: true,
+    };
+  }
   if (notice.kind === 'owed' || notice.kind === 'owed-for-return') {
     return {
       title: saleTxt('owed.title', { sum }),

@@ -45,6 +45,9 @@ export function DeferredReceiptPage({ workstation, hasAlerts, showMainMenu, open
     }
   }
 
+  /** Tells at once what cash goes back. */
+  const remove = (ids: readonly string[]) => run(() => manager.remove(ids).then(desk.checkout.showNotices));
+
   let state: DeferredReceiptState = { status: receipts ? 'empty' : 'loading' };
   if (receipts && receipt) {
     state = { status: 'ready', receipts: entries, selectedIndex, receipt, processing };
@@ -59,8 +62,8 @@ export function DeferredReceiptPage({ workstation, hasAlerts, showMainMenu, open
       onRunSync={onRunSync}
       onLoad={load}
       onSelect={setSelected}
-      onRemoveReceipt={() => run(() => manager.remove([selected!.id]))}
-      onRemoveAll={() => run(() => manager.remove(receipts!.map(({ id }) => id)))}
+      onRemoveReceipt={() => remove([selected!.id])}
+      onRemoveAll={() => remove(receipts!.map(({ id }) => id))}
       onMakeReceipt={() =>
         run(async () => {
           await desk.goOnWith(selected!);

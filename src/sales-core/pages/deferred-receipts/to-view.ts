@@ -4,7 +4,7 @@ import type { DeferredReceiptState } from '#screens/documents/deferred-receipts/
 import { nameWithPack, toReceiptRows } from '#screens/sale/receipt-body/receipt-row.ts';
 import { toKopecks } from '#shared/domain/money.ts';
 import { formatQuantity } from '#shared/format/number.ts';
-import { formatDiscount, formatPrice } from '#shared/format/price.ts';
+import { formatDiscount, formatPrice, priceInText } from '#shared/format/price.ts';
 import type { DeferredReceipt } from '../../desk/deferred-receipt-manager.ts';
 import { salePageTxt } from '../../texts/receipt-txt.ts';
 import { dueOf } from '../../till/payment-order.ts';
@@ -12,11 +12,12 @@ import { dueOf } from '../../till/payment-order.ts';
 type ReceiptView = Extract<DeferredReceiptState, { status: 'ready' }>['receipt'];
 
 /** What the cashier has noted tells one table from another: it comes first. */
-export const toEntry = ({ id, at, title, sum, receipt }: DeferredReceipt) => ({
+export const toEntry = ({ id, at, title, sum, cash, receipt }: DeferredReceipt) => ({
   id,
   time: format(at, 'HH:mm'),
   title: [readReceipt(receipt).description, title].filter(Boolean).join(' · '),
   amount: formatPrice(sum),
+  taken: cash && priceInText(cash),
 });
 
 /** The stored receipt as the page shows it. */

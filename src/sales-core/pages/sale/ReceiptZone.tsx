@@ -1,5 +1,7 @@
+import { useUnit } from 'effector-react';
 import { useState, useSyncExternalStore } from 'react';
-import { $stage } from '#payments/model/payment.ts';
+import { $cashLeft, $stage } from '#payments/model/payment.ts';
+import { paymentTxt } from '#payments/texts.ts';
 import type { Receipt } from '#receipt/receipts.ts';
 import { legacyReceiptTxt } from '#receipt/texts.ts';
 import { searchBarElement } from '#screens/sale/assortment-search/index.ts';
@@ -7,11 +9,12 @@ import { ReceiptBody } from '#screens/sale/index.ts';
 import { toReceiptRows } from '#screens/sale/receipt-body/receipt-row.ts';
 import { ReceiptOptionsMenu } from '#screens/sale/receipt-notices/index.ts';
 import { Cashiers } from '#screens/shell/cashiers/index.ts';
+import { priceInText } from '#shared/format/price.ts';
 import { useSelector } from '#shared/page/hooks/use-dialog-store.ts';
 import { Settings } from '#shared/page/settings/settings.ts';
 import { useAppSelector } from '#shared/page/store/AppStoreProvider.tsx';
 import { localSettingsSlice, remoteSettingsSlice } from '#shared/page/store/settings.ts';
-import { Button, Dialog, Text } from '#ui-kit/index.ts';
+import { Button, Dialog, Notification, Text } from '#ui-kit/index.ts';
 import { beginReturn } from '../../desk/begin-return.ts';
 import { loadPicture } from '../../desk/goods-source.ts';
 import { printPreReceipt } from '../../desk/pre-receipt.ts';
@@ -53,6 +56,7 @@ export function ReceiptZone({ workstation, receipt, desk, isPaying, onFindBuyer,
   const [open, setOpen] = useState<'comment' | 'clear'>();
   const [warning, setWarning] = useState<string>();
   const close = () => setOpen(undefined);
+  const cashLeft = useUnit($cashLeft);
   const count = receipt.positions.length;
   const isEmpty = count === 0;
 
@@ -142,6 +146,11 @@ export function ReceiptZone({ workstation, receipt, desk, isPaying, onFindBuyer,
         <Text variant="body-s" ellipsis className={styles.comment} dataTestId="receipt-note">
           {receipt.description}
         </Text>
+      )}
+      {cashLeft > 0 && (
+        <Notification type="warning" className={styles.cashLeft} dataTestId="receipt-cash-left">
+          {paymentTxt('payment.cash-left', { sum: priceInText(cashLeft) })}
+        </Notification>
       )}
       <ReceiptBody
         positions={toReceiptRows(receipt)}

@@ -37,7 +37,11 @@ export function ShiftPage({ workstation, hasAlerts, showMainMenu, openPage, onRu
         drawer={drawer}
         cashOfOthers={cashOfOthers}
         takesDebts={takesMoneyAlone(workstation.context)}
-        deferredReceipts={{ count: deferredReceiptManager.count(), amount: deferredReceiptManager.sum() }}
+        deferredReceipts={{
+          count: deferredReceiptManager.count(),
+          amount: deferredReceiptManager.sum(),
+          cash: deferredReceiptManager.cash(),
+        }}
         isReconciliationMissing={isReconciliationMissing}
         warning={isOld ? coreTxt('shift.old-notice') : undefined}
         hasAlerts={hasAlerts}

@@ -45,7 +45,8 @@ export interface ShiftEdges {
   readonly askCashier: AskCashier;
   askSum(question: Question): Promise<Kopecks | undefined>;
   onDrawer(sum: Kopecks): void;
-  /** The receipts put aside went with the shift. */
+  /** The receipts put aside go with the shift. */
+  removeDeferred(): Statement[];
   onClosed(): Promise<void>;
 }
 
@@ -79,7 +80,7 @@ export type ShiftManager = Awaited<ReturnType<typeof createShiftManager>>;
  * one way: after an answer, after a lost one, and after the end of the program.
  */
 export async function createShiftManager(edges: ShiftEdges) {
-  const { journal, getCashier, reconcile, askCashier, askSum, onDrawer, onClosed } = edges;
+  const { journal, getCashier, reconcile, askCashier, askSum, onDrawer, removeDeferred, onClosed } = edges;
   const store = new DialogStore<State>({
     figures: NO_FIGURES,
     keptNumbers: 0,
@@ -200,7 +201,7 @@ export async function createShiftManager(edges: ShiftEdges) {
       // Until the terminal has answered.
       saveShift({ ...shift, closedAt, isReconciliationMissing: true }),
       insertDocument({ id, type: ServicePath.closeShift, body }),
-      ...(isFinal ? [{ sql: 'DELETE FROM deferred_receipt', params: [] }] : []),
+      ...(isFinal ? removeDeferred() : []),
     );
     runInBackground(reconciliation.run(closed), 'Итоги терминала не сверены');
     await closed;

@@ -51,7 +51,7 @@ export function DeferredReceiptList(props: Props) {
         </Button>
       </div>
       <div className={styles.items}>
-        {receipts.map(({ id, time, title, amount }, index) => (
+        {receipts.map(({ id, time, title, amount, taken }, index) => (
           <button
             key={id}
             ref={(element) => {
@@ -70,7 +70,10 @@ export function DeferredReceiptList(props: Props) {
             <b className={styles.itemTitle} title={title}>
               {title}
             </b>
-            <span className={styles.itemAmount}>{amount}</span>
+            <span className={styles.itemAmount}>
+              {amount}
+              {taken && <small>{deferredReceiptTxt('deferred-receipt.taken', { sum: taken })}</small>}
+            </span>
           </button>
         ))}
       </div>

@@ -31,7 +31,8 @@ type Props = {
   cashOfOthers: Kopecks;
   /** Buyers can pay off what they owe here, else nothing is sold on credit. */
   takesDebts: boolean;
-  deferredReceipts: { count: number; amount: Kopecks };
+  /** `cash`: what was given for them already. */
+  deferredReceipts: { count: number; amount: Kopecks; cash: Kopecks };
   /** The terminal's totals of the last close still wait to be compared. */
   isReconciliationMissing: boolean;
   /** What is wrong with the open shift itself. */
@@ -96,7 +97,7 @@ export function ShiftPage(props: Props) {
       amountFormatted: priceInText(drawer),
       warning:
         kind === 'close' && deferredReceipts.count > 0
-          ? deferredReceiptsTexts(deferredReceipts.count, priceInText(deferredReceipts.amount)).join('. ')
+          ? deferredReceiptsTexts({ ...deferredReceipts, amount: priceInText(deferredReceipts.amount) }).join('. ')
           : undefined,
     };
     const given = await ask<{ amount: number }>((answer) => ({ kind: 'shift', request, answer }));
@@ -154,6 +155,7 @@ export function ShiftPage(props: Props) {
           <DeferredReceiptsNotice
             count={deferredReceipts.count}
             amount={formatPrice(deferredReceipts.amount)}
+            cash={deferredReceipts.cash}
             disabled={disabled}
             onShow={props.onShowDeferredReceipts}
           />

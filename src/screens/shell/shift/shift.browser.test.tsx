@@ -33,7 +33,7 @@ const show = (state: ShiftState, drawer = 150_010, figures = NO_FIGURES) =>
       drawer={kopecks(drawer)}
       cashOfOthers={kopecks(-4000)}
       takesDebts
-      deferredReceipts={{ count: 0, amount: kopecks(0) }}
+      deferredReceipts={{ count: 0, amount: kopecks(0), cash: kopecks(0) }}
       isReconciliationMissing
       hasAlerts={false}
       {...actions}

@@ -5,6 +5,8 @@ export type DeferredReceiptEntry = {
   /** The buyer, or what was taken first. */
   readonly title: string;
   readonly amount: string;
+  /** What was given for it in cash, and lies in the drawer. */
+  readonly taken?: string;
 };
 
 export type DeferredPosition = {

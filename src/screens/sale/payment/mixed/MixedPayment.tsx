@@ -1,18 +1,20 @@
 import { useUnit } from 'effector-react';
 import { useEffect } from 'react';
-import { $requiredSum } from '#payments/model/payment.ts';
+import { $cashTaken, $requiredSum } from '#payments/model/payment.ts';
 import { priceInText } from '#shared/format/price.ts';
-import { Text } from '#ui-kit/index.ts';
+import { Notification, Text } from '#ui-kit/index.ts';
 import { Modal } from '#ui-kit/legacy/dialogs/index.ts';
 import { demandTxt } from '../../texts/demand-txt.ts';
+import styles from './MixedPaymentForm.module.css';
 import { MixedPaymentForm } from './MixedPaymentForm.tsx';
 import * as model from './model.ts';
 import { MIXED_PAYMENT_ID, useEnterToPay } from './use-enter-to-pay.ts';
 
 /** The split of a sum into cash and card. */
 export function MixedPayment({ isDemand, onClose }: { isDemand: boolean; onClose: () => void }) {
-  const { sum, ...state } = useUnit({
+  const { sum, taken, ...state } = useUnit({
     sum: $requiredSum,
+    taken: $cashTaken,
     remaining: model.$remaining,
     change: model.$change,
     cash: model.$cash,
@@ -34,6 +36,11 @@ export function MixedPayment({ isDemand, onClose }: { isDemand: boolean; onClose
       closeButtonIcon="payment-modal-back"
       onClose={onClose}
     >
+      {isDemand && taken > 0 && (
+        <Notification type="warning" className={styles.taken}>
+          {demandTxt('mixed-payment.cash-taken', { sum: priceInText(taken) })}
+        </Notification>
+      )}
       <MixedPaymentForm
         {...state}
         isDemand={isDemand}

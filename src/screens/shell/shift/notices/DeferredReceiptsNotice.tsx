@@ -1,12 +1,18 @@
+import { priceInText } from '#shared/format/price.ts';
 import { actionLogProps } from '#shared/page/action-log.ts';
 import { Button } from '#ui-kit/index.ts';
 import { shiftTxt } from '../texts.ts';
 import { Notice } from './Notice.tsx';
 
-type Props = {
+type Receipts = {
   count: number;
   /** Formatted. */
   amount: string;
+  /** What was given for them already, in kopecks. */
+  cash?: number;
+};
+
+type Props = Receipts & {
   disabled: boolean;
   onShow: () => void;
 };
@@ -20,17 +26,18 @@ function countText(count: number, amount: string): string {
 }
 
 /** How many there are, and that they go with the shift. */
-export const deferredReceiptsTexts = (count: number, amount: string) => [
+export const deferredReceiptsTexts = ({ count, amount, cash = 0 }: Receipts) => [
   countText(count, amount),
   shiftTxt(
     count > 1
       ? 'shift-ui.deferred-checks-will-be-deleted-on-shift-close'
       : 'shift-ui.it-will-be-deleted-when-shift-closes',
   ),
+  ...(cash > 0 ? [shiftTxt('shift.deferred-cash', { sum: priceInText(cash) })] : []),
 ];
 
-export const DeferredReceiptsNotice = ({ count, amount, disabled, onShow }: Props) => (
-  <Notice testId="shift-deferred-receipts" messages={deferredReceiptsTexts(count, amount)}>
+export const DeferredReceiptsNotice = ({ disabled, onShow, ...receipts }: Props) => (
+  <Notice testId="shift-deferred-receipts" messages={deferredReceiptsTexts(receipts)}>
     <Button
       view="outlined-notice"
       alwaysShowFocusRing
