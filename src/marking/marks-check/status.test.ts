@@ -38,5 +38,9 @@ test('a row shows its worst code, and counts each that failed once', () => {
   });
   expect(getMarksCheckStatus([mark('FAILED'), mark('IN_PROGRESS')])).toEqual({ status: 'IN_PROGRESS' });
   const refused = mark('SUCCESS', 'INVALID');
-  expect(worstMarks([good, mark('FAILED', 'UNKNOWN'), refused])).toEqual({ worst: [refused], isRefused: true });
+  const failed = mark('FAILED', 'UNKNOWN');
+  const missed = mark('SUCCESS', 'UNKNOWN');
+  expect(worstMarks([good, missed, failed, refused])).toMatchObject({ worst: [refused], isRefused: true });
+  expect(worstMarks([good, missed, failed])).toMatchObject({ worst: [failed], isUnchecked: false });
+  expect(worstMarks([good, missed])).toMatchObject({ worst: [missed], isUnchecked: true });
 });

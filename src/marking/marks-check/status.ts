@@ -50,9 +50,15 @@ export function getMarkCheckStatus(mark: CheckedMark): MarksCheckView {
   return { status: 'FAILED', errorCount, errorType: errorTypeOf(mark) };
 }
 
-/** The codes that a row with failed ones tells about: those that must not be sold before those that weren't checked. */
-export function worstMarks(marks: readonly CheckedMark[]): { worst: readonly CheckedMark[]; isRefused: boolean } {
+/**
+ * The codes that a row with failed ones tells about: those that must not be sold before those that the register has
+ * failed, and these before those that merely couldn't be checked.
+ */
+export function worstMarks(marks: readonly CheckedMark[]) {
   const refused = marks.filter(({ chzCheckResult }) => chzCheckResult && refusesSale(chzCheckResult));
-  if (refused.length > 0) return { worst: refused, isRefused: true };
-  return { worst: marks.filter((mark) => hasRegisterFailed(mark) || hasMarkingSystemFailed(mark)), isRefused: false };
+  if (refused.length > 0) return { worst: refused, isRefused: true, isUnchecked: false };
+  const failed = marks.filter(({ status }) => status === 'FAILED');
+  if (failed.length > 0) return { worst: failed, isRefused: false, isUnchecked: false };
+  const unchecked = marks.filter((mark) => hasRegisterFailed(mark) || hasMarkingSystemFailed(mark));
+  return { worst: unchecked, isRefused: false, isUnchecked: true };
 }

@@ -39,8 +39,9 @@ function errorOf(mark: CheckedMark): string {
 
 /** What is wrong with a row's codes, and what the cashier does about it. */
 function adviceOf(marks: readonly CheckedMark[]): string {
-  const { worst, isRefused } = worstMarks(marks);
+  const { worst, isRefused, isUnchecked } = worstMarks(marks);
   const mark = worst[0]!;
+  if (isUnchecked && marks.length > 1) return markViewsTxt('marks-check-status.unchecked', { count: worst.length });
   const reason = hasMarkingSystemFailed(mark) ? mark.chzCheckResult?.description : undefined;
   const sentences = [
     marks.length > 1 && markViewsTxt('marks-check-status.failed', { count: worst.length }),

@@ -13,6 +13,7 @@ export const markViewsTxt = createTxt({
     'marks-check-status.failed':
       '{count, plural, one {# код не прошёл} few {# кода не прошли} other {# кодов не прошли}} проверку',
     'marks-check-status.failed-one': 'Код не прошёл проверку',
+    'marks-check-status.unchecked': '{count, plural, one {# код} few {# кода} other {# кодов}} не удалось проверить',
     'marks-check-status.take-out': 'Уберите товар из чека',
     'marks-check-status.timeout': 'Касса не успела проверить код',
     'marks-check-status.unknown': 'Код не удалось проверить',
@@ -31,6 +32,7 @@ export const markViewsTxt = createTxt({
     'marks-check-status.in-progress': 'Kod tekshirilmoqda',
     'marks-check-status.failed': '{count, plural, other {# ta kod}} tekshiruvdan oʻtmadi',
     'marks-check-status.failed-one': 'Kod tekshiruvdan oʻtmadi',
+    'marks-check-status.unchecked': '{count, plural, other {# ta kodni}} tekshirib boʻlmadi',
     'marks-check-status.take-out': 'Tovarni chekdan olib tashlang',
     'marks-check-status.timeout': 'Kassa kodni tekshirishga ulgurmadi',
     'marks-check-status.unknown': 'Kodni tekshirib boʻlmadi',
