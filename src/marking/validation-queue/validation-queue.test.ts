@@ -108,10 +108,11 @@ async function inProgress() {
   return { status: 'IN_PROGRESS' as const };
 }
 
-test('the payment asks once more about what nobody could check, and waits no longer than a moment', async () => {
+test('the payment asks once more about what nobody but the local module could check, and waits no longer than a moment', async () => {
   const answers: Record<string, Partial<ChzValidationData>> = {
     refused: { status: 'UNKNOWN', error: { isCritical: true } },
     missed: { status: 'UNKNOWN', error: { isCritical: false } },
+    half: { mode: 'OFFLINE' },
   };
   const asked: string[][] = [];
   let isSilent = false;
@@ -124,19 +125,22 @@ test('the payment asks once more about what nobody could check, and waits no lon
       },
     }),
   });
-  add('good', 'refused', 'missed');
+  add('good', 'refused', 'missed', 'half');
   await vi.advanceTimersByTimeAsync(1000);
   isSilent = true;
   void queue.checkAgain();
-  expect(statuses()).toEqual(['SUCCESS OK', 'SUCCESS UNKNOWN', 'SUCCESS INITIAL']);
+  expect(statuses()).toEqual(['SUCCESS OK', 'SUCCESS UNKNOWN', 'SUCCESS INITIAL', 'SUCCESS INITIAL']);
   await vi.advanceTimersByTimeAsync(4000);
-  expect(statuses()[2]).toBe('SUCCESS UNKNOWN');
+  expect(statuses().slice(2)).toEqual(['SUCCESS UNKNOWN', 'SUCCESS OK']);
   isSilent = false;
-  answers.missed = { status: 'INVALID' };
+  answers.missed = answers.half = { status: 'INVALID' };
   await queue.checkAgain();
-  expect(statuses()[2]).toBe('SUCCESS INVALID');
+  expect(statuses().slice(2)).toEqual(['SUCCESS INVALID', 'SUCCESS INVALID']);
   await queue.checkAgain();
-  expect(asked.slice(1)).toEqual([['missed'], ['missed']]);
+  expect(asked.slice(1)).toEqual([
+    ['missed', 'half'],
+    ['missed', 'half'],
+  ]);
 });
 
 test('a returned code counts as sold: the register alone checks it', async () => {

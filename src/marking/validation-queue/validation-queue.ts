@@ -138,18 +138,15 @@ export class ValidationQueue implements MarkQueue {
     await this.#checkWithMarkingSystem(due);
   }
 
-  /** Asks the marking system once more about the codes that nobody could check, before the customer pays for them. */
+  /**
+   * Asks the marking system once more about the codes that nobody could check, or the local module alone, before the
+   * customer pays for them.
+   */
   async checkAgain(): Promise<void> {
-    const unchecked = this.#queue.filter(
-      ({ chzCheckResult }) => chzCheckResult.status === 'UNKNOWN' && !refusesSale(chzCheckResult),
-    );
-    if (unchecked.length === 0) return;
+    const unsure = this.#queue.filter(({ chzCheckResult }) => isUnsure(chzCheckResult));
+    if (unsure.length === 0) return;
     this.#collaborators.getMarksChecker()?.renewPatience?.(JUST_NOW);
-    for (const item of unchecked) {
-      item.chzCheckResult = firstRecord(item.mark, true);
-      item.sendResult();
-    }
-    await this.#checkWithMarkingSystem(unchecked, CHECK_AGAIN_TIMEOUT);
+    await this.#checkWithMarkingSystem(unsure, CHECK_AGAIN_TIMEOUT);
   }
 
   /** Forgets the code; settles when the register has dropped it too. */
@@ -347,6 +344,12 @@ export class ValidationQueue implements MarkQueue {
   async #checkWithMarkingSystem(items: MarkInQueue[], timeout = CHECK_TIMEOUT): Promise<void> {
     if (items.length === 0) return;
     const codes = items.map(({ mark }) => mark);
+    const known = items.map(({ chzCheckResult }) => chzCheckResult);
+    for (const item of items) {
+      if (item.chzCheckResult.status === 'INITIAL') continue;
+      item.chzCheckResult = firstRecord(item.mark, true);
+      item.sendResult();
+    }
     const checker = this.#collaborators.getMarksChecker();
     let records: ChzValidationData[] | undefined;
     if (checker) {
@@ -360,14 +363,17 @@ export class ValidationQueue implements MarkQueue {
     }
     if (!records) log('info', `Send marks to chz: ${codes.join(', ')} | no results (NOT_CHECKING)`);
     for (const { mark } of records ?? []) log('info', `Send marks to chz: ${mark} | success`);
-    for (const item of items) {
+    for (const [index, item] of items.entries()) {
       if (!this.#has(item)) {
         log('warn', `Marks not found: ${item.mark} in queue`);
         continue;
       }
-      item.chzCheckResult = records
+      const record: ChzValidationData = records
         ? this.#verdict(item.mark, records, checker?.meta.source)
         : { mark: item.mark, status: 'NOT_CHECKING' };
+      // The local module has checked it already: that is more than nothing.
+      const isLost = known[index]!.status === 'OK' && record.status === 'UNKNOWN' && !refusesSale(record);
+      item.chzCheckResult = isLost ? known[index]! : record;
       item.sendResult();
     }
     this.#goOn();
@@ -414,6 +420,10 @@ export class ValidationQueue implements MarkQueue {
     return record;
   }
 }
+
+/** Only the online service knows all that forbids a sale; the local module knows the blocked codes alone. */
+const isUnsure = (record: ChzValidationData) =>
+  record.status === 'OK' ? record.mode === 'OFFLINE' : record.status === 'UNKNOWN' && !refusesSale(record);
 
 function firstRecord(mark: string, isNeedChZCheck: boolean): ChzValidationData {
   if (mark !== SKIP_CODE) return { mark, status: isNeedChZCheck ? 'INITIAL' : 'NOT_CHECKING' };
