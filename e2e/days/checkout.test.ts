@@ -695,7 +695,7 @@ describe('what an application has moved, though the cashier has said that it has
   let asked: string[];
   let answers: (boolean | undefined)[];
   let isLost: boolean;
-  let isSilent: boolean;
+  let silence: Promise<void> | undefined;
   let codes = 0;
   const before = Settings.get.settingsObject;
   const question = 'Прошла ли оплата через Payme на 19,99?';
@@ -709,7 +709,7 @@ describe('what an application has moved, though the cashier has said that it has
       send: (async (name: 'memstate', ...payload: []) => {
         const answer = await life.send(name, ...payload);
         if ((name as string) === 'receipt' && isLost) throw eposError('CASH_REGISTER_ERROR');
-        if ((name as string) === 'receipt' && isSilent) await new Promise(() => {});
+        if ((name as string) === 'receipt') await silence;
         return answer;
       }) as Life['send'],
       askCashier: async ({ title }) => {
@@ -725,7 +725,7 @@ describe('what an application has moved, though the cashier has said that it has
     asked = [];
     answers = [false];
     isLost = true;
-    isSilent = false;
+    silence = undefined;
     await start();
     await add(goods()[0]);
     await program.openPayment();
@@ -886,17 +886,48 @@ describe('what an application has moved, though the cashier has said that it has
     expect(asked).toEqual(['Проверьте оплату через Payme на 19,99']);
   });
 
-  test('is asked about when the module has been silent for a minute', async () => {
-    vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
-    isSilent = true;
-    answers = [false, true];
-    const paying = payByApp();
-    await vi.waitFor(async () => {
-      await vi.advanceTimersByTimeAsync(60_000);
-      expect(asked).toHaveLength(2);
+  describe('while the module is silent', () => {
+    let paying: Promise<unknown>;
+    let end: (failure?: Error) => void;
+    beforeEach(async () => {
+      closePayment();
+      await program.shop.reset(true);
+      await add(goods()[1]);
+      await program.openPayment();
+      vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+      asked.length = 0;
+      silence = new Promise((resolve, reject) => {
+        end = (failure) => (failure ? reject(failure) : resolve());
+      });
+      paying = payByApp();
+      await vi.waitFor(() => expect(registered()).toHaveLength(2));
     });
-    await paying;
-    expect([$stage.getState().kind, registered()]).toEqual(['thanks', ['1999', '1999']]);
+    test('is asked about soon, until the module has been silent for a minute', async () => {
+      answers = [false, false, false, false, true];
+      await vi.waitFor(async () => {
+        await vi.advanceTimersByTimeAsync(12_000);
+        expect(asked.length).toBeGreaterThan(4);
+      });
+      await paying;
+      expect([$stage.getState().kind, registered()]).toEqual(['thanks', ['1999', '9999']]);
+    });
+
+    test.each([
+      ['keeps the numbers', undefined, '2', []],
+      ['tells of a refusal', 'ERROR_SYSTEM', undefined, ['Фискальный модуль не принял чек на 99,99']],
+    ] as const)('is believed to the cashier, and a late answer %s', async (_, refusal, number, told) => {
+      answers = [true];
+      await vi.advanceTimersByTimeAsync(12_000);
+      await paying;
+      expect([$stage.getState().kind, asked.splice(0)]).toEqual(['thanks', ['Прошла ли оплата через Payme на 99,99?']]);
+      end(refusal && eposError(refusal));
+      await vi.waitFor(async () => {
+        const [sale] = await program.journal.recentSales(1);
+        const { state } = sale!.receipts[0]!;
+        expect(state.kind === 'printed' && state.fiscal.lastdoc?.fiscalDocumentNumber).toBe(number);
+        expect(asked).toEqual(told);
+      });
+    });
   });
 
   test('leaves the number of its receipt to no other sale, like one that nobody has seen printed', async () => {

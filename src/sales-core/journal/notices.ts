@@ -51,6 +51,14 @@ export type Notice =
       readonly cash?: Kopecks;
       readonly owedAt?: OwedAt;
     }
+  /** The fiscal module has refused a receipt after all that the cashier has said to be there. */
+  | {
+      readonly kind: 'refused-late';
+      readonly sum: Kopecks;
+      readonly at: number;
+      readonly name: string;
+      readonly advice: string;
+    }
   | DoubtedMove
   | MaybePaid;
 
@@ -105,6 +113,9 @@ export const tellOfPaidCode = (shiftId: string, cash: Kopecks) => keepNotice(shi
 
 export const tellOfLeftCash = (sum: Kopecks, at: number, name?: string) =>
   keepNotice('', { kind: 'cash-left', sum, at, name });
+
+export const tellOfLateRefusal = (sale: Sale, sum: Kopecks, advice: string) =>
+  keepNotice(sale.shiftId, { kind: 'refused-late', sum, at: sale.at, name: nameOf(sale), advice });
 
 /** The register may have the receipt, though the cashier has seen nothing of it. */
 export const isDoubted = (state: PrintState) => state.kind === 'planned' && state.isDoubted;

@@ -3,7 +3,16 @@ import { type Kopecks, kopecks } from '#shared/domain/money.ts';
 import { OPERATION_KINDS, type OperationKind } from '#shared/domain/shift-figures.ts';
 import { appRandomUUID } from '#shared/run/ids.ts';
 import type { Statement } from './database.ts';
-import { DEALS, type PaymentWay, type Sale, signOf, sumOf, WAYS } from './sale.ts';
+import {
+  DEALS,
+  type FiscalData,
+  type PaymentWay,
+  type PlannedReceipt,
+  type Sale,
+  signOf,
+  sumOf,
+  WAYS,
+} from './sale.ts';
 import { SALE_VERSION } from './stored-sale.ts';
 
 /** Everything that moves money at the till stands in one table: the drawer and the shift's figures are sums over it. */
@@ -184,6 +193,16 @@ export function saveSale(sale: Sale): Statement {
   const { id, shiftId, direction: kind, at } = sale;
   return saveOperation({ id, shiftId, kind, state: 'open', at, ...columnsOf(sale), obj: sale });
 }
+
+/** The numbers of a receipt that came when its sale was finished. */
+export const keepNumbers = (sale: Sale, receipt: PlannedReceipt, fiscal: FiscalData): Statement => ({
+  sql: 'UPDATE operation SET obj = json_set(obj, ?, json(?)) WHERE id = ?',
+  params: [
+    `$.receipts[${sale.receipts.findIndex(({ id }) => id === receipt.id)}].state.fiscal`,
+    JSON.stringify(fiscal),
+    sale.id,
+  ],
+});
 
 /** Only what a sale's steps change: its rows may be many. */
 export function saveSteps(sale: Sale, state: Operation['state']): Statement {

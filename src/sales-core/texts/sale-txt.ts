@@ -211,6 +211,14 @@ export const saleTxt = createTxt({
     'receipt.yes': 'Да, чек есть',
     'receipt.no': 'Нет, чека нет',
 
+    'early.look-app':
+      'Фискальный модуль ещё не ответил. Если в телефоне покупателя уже видно, что деньги прошли, ждать не нужно.',
+    'early.look': 'Фискальный модуль ещё не ответил. Если чек на эту сумму уже вышел, ждать не нужно.',
+    'early.wait': 'Ждать дальше',
+    'early.refused': 'Фискальный модуль не принял чек на {sum}',
+    'early.refused-text':
+      'Вы ответили, что всё прошло, и операция записана. Потом модуль отказал: «{advice}». Найдите чек в программе E-POS. Если его там нет, деньги не прошли: скажите об этом руководителю.',
+
     'app.paying': 'Ждём ответа приложения. Не берите эти деньги ещё раз.',
     'app.any': 'приложение',
     'app.was-paid': 'Прошла ли оплата через {app} на {sum}?',
@@ -465,6 +473,14 @@ export const saleTxt = createTxt({
       '{sum} summaga chek chiqqani nomaʼlum. Qarab olgach, «Davom etish»ni bosing: kassa yana soʻraydi.',
     'receipt.yes': 'Ha, chek bor',
     'receipt.no': 'Yoʻq, chek yoʻq',
+
+    'early.look-app':
+      'Fiskal modul hali javob bermadi. Xaridorning telefonida pul oʻtgani koʻrinsa, kutish shart emas.',
+    'early.look': 'Fiskal modul hali javob bermadi. Shu summaga chek chiqqan boʻlsa, kutish shart emas.',
+    'early.wait': 'Yana kutish',
+    'early.refused': 'Fiskal modul {sum} summadagi chekni qabul qilmadi',
+    'early.refused-text':
+      'Siz hammasi oʻtdi deb javob berdingiz, amal yozildi. Keyin modul rad etdi: «{advice}». Chekni E-POS dasturidan qidiring. U yerda boʻlmasa, pul oʻtmagan: buni rahbarga ayting.',
 
     'app.paying': 'Ilova javobi kutilmoqda. Bu pulni qayta olmang.',
     'app.any': 'ilova',

@@ -20,6 +20,7 @@ export const appName = (sale?: Sale) => (sale && appOf(sale)) || saleTxt('app.an
 export function toDialog(question: Question, sale: Sale, slipAt?: number): Dialog {
   const withSale = (text: string) => withName(nameOf(sale), text, sale.at);
   const advice = question.refusal?.replace(/\.$/, '');
+  const isEarly = question.kind !== 'money-moved' && question.isEarly;
   if (question.kind === 'receipt-printed') {
     return {
       // The sale right before may have the same sum.
@@ -27,21 +28,27 @@ export function toDialog(question: Question, sale: Sale, slipAt?: number): Dialo
         sum: priceInText(question.total),
       }),
       text: withSale(
-        advice === undefined
-          ? saleTxt(Settings.get.rules.hasFiscalModule ? 'receipt.look-module' : 'receipt.look')
-          : saleTxt('receipt.refused', { advice }),
+        advice !== undefined
+          ? saleTxt('receipt.refused', { advice })
+          : saleTxt(
+              isEarly ? 'early.look' : Settings.get.rules.hasFiscalModule ? 'receipt.look-module' : 'receipt.look',
+            ),
       ),
       yes: saleTxt('receipt.yes'),
-      no: saleTxt('receipt.no'),
+      no: saleTxt(isEarly ? 'early.wait' : 'receipt.no'),
     };
   }
   if (question.kind === 'app-moved') {
     const moved = question.isReturn ? 'returned' : 'paid';
     return {
       title: saleTxt(`app.was-${moved}`, { app: appName(sale), sum: priceInText(question.total) }),
-      text: withSale(advice === undefined ? saleTxt(`app.look-${moved}`) : saleTxt('app.refused', { advice })),
+      text: withSale(
+        advice === undefined
+          ? saleTxt(isEarly ? 'early.look-app' : `app.look-${moved}`)
+          : saleTxt('app.refused', { advice }),
+      ),
       yes: saleTxt(`app.yes-${moved}`),
-      no: saleTxt(`app.not-${moved}`),
+      no: saleTxt(isEarly ? 'early.wait' : `app.not-${moved}`),
     };
   }
   const { request, slip } = question;

@@ -205,6 +205,7 @@ export function createCheckout(edges: CheckoutEdges) {
   const letGo = (draft: string, operations: ReceiptOperations) => beginNext(operations, addedTo(draft));
   const letGoInTurn = (draft: string) => receipt.inTurn((operations) => letGo(draft, operations));
 
+  const showNotices = () => runInBackground(notices.show(), 'Сообщения кассиру не показаны');
   const till = createTill({
     journal,
     ...createRegisterEdge({ ...register, openShift: shiftManager.ready, readyShift: shiftManager.readyShift }),
@@ -213,8 +214,9 @@ export function createCheckout(edges: CheckoutEdges) {
       const slipAt = question.kind === 'money-moved' ? await findSlip(journal, question.slip) : undefined;
       return askCashier(toDialog(question, sale, slipAt), withdrawn);
     },
+    onNotice: showNotices,
     onSold(sale) {
-      runInBackground(notices.show(), 'Сообщения кассиру не показаны');
+      showNotices();
       if (canPrint(ac)) runInBackground(printSlips(sale), 'Слип терминала не напечатан');
     },
     onDropped(sale) {

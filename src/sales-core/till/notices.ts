@@ -87,6 +87,19 @@ function toDialog(notice: Exclude<Notice, DoubtedMove>): Question {
     };
   }
   const sum = priceInText(notice.sum);
+  if (notice.kind === 'refused-late') {
+    return {
+      title: saleTxt('early.refused', { sum }),
+      text: withName(
+        notice.name,
+        saleTxt('early.refused-text', { advice: notice.advice.replace(/\.$/, '') }),
+        notice.at,
+      ),
+      yes: saleTxt('app.compared'),
+      no: saleTxt('late.not-yet'),
+      mustBeAnswered: true,
+    };
+  }
   if (notice.kind === 'maybe-paid') {
     const sale = readSale(notice.sale);
     const moved = sale?.direction === 'return' ? 'returned' : 'paid';

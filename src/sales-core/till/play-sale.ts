@@ -4,7 +4,9 @@ import type { FiscalReceiptRecord, MemoryState } from '#fiscal/records.ts';
 import type { MoveAnswer, MoveRequest, SaleTerminal } from '#payments/terminals/sale-terminal.ts';
 import { fromKopecks, toKopecks } from '#shared/domain/money.ts';
 import { priceInText } from '#shared/format/price.ts';
+import { runInBackground } from '#shared/logger/logger.ts';
 import { appRandomUUID } from '#shared/run/ids.ts';
+import { within } from '#shared/utils/within.ts';
 import {
   asksTerminal,
   DEALS,
@@ -39,6 +41,8 @@ interface AboutReceipt {
   readonly isReturn: boolean;
   /** What the fiscal module has said to a return that it may have registered before. */
   readonly refusal?: string;
+  /** The module may still answer: nobody has to wait for that who sees already that its work is done. */
+  readonly isEarly?: true;
 }
 
 /** Everything outside that a sale touches. Each may do its work and lose the answer. */
@@ -50,6 +54,8 @@ export interface SaleEdges {
     /** The sale, the drawer and the document for the service, in one transaction. */
     finish(sale: Sale): Promise<void>;
     drop(sale: Sale): Promise<void>;
+    /** What the module has said of a receipt when its sale was finished by the cashier's word. */
+    hearLate(sale: Sale, receipt: PlannedReceipt, answer: RegisterAnswer<FiscalData>): Promise<void>;
     /** Earlier attempts to give this payment back of which only the cashier has told that no money went. */
     deniedReturns(request: MoveRequest): Promise<readonly string[]>;
     /** The same of a return to an application. */
@@ -143,9 +149,17 @@ const codeOf = ({ record }: PlannedReceipt) => record.receiptDetails?.qrToken;
 const deniedBy = ({ isDoubted, isForgotten, slipThen }: SettledMove & { kind: 'refused' }, id: string) =>
   isDoubted && { id, isForgotten, slipThen };
 
+/** Milliseconds after which the cashier may tell what the fiscal module hasn't told yet, and is asked again. */
+const EARLY = 12_000;
+
 /** One sale on its way. What it is about to ask for stands on the disk before. */
 class SaleRun {
   private sale: Sale;
+  /** Receipts that the cashier has seen before the module has answered. */
+  private readonly seenEarly: {
+    readonly receipt: PlannedReceipt;
+    readonly answer: Promise<RegisterAnswer<FiscalData>>;
+  }[] = [];
   private readonly edges: SaleEdges;
   private ready: ReturnType<SaleEdges['register']['askReady']> | undefined;
 
@@ -160,6 +174,10 @@ class SaleRun {
     const stopped = (await this.checkRegister()) ?? (await this.moveMoney()) ?? (await this.printReceipts());
     if (stopped) return stopped;
     await this.edges.journal.finish(this.sale);
+    for (const { receipt, answer } of this.seenEarly) {
+      const heard = answer.then((late) => this.edges.journal.hearLate(this.sale, receipt, late));
+      runInBackground(heard, 'Поздний ответ фискального модуля не записан');
+    }
     return { kind: 'done', sale: this.sale };
   }
 
@@ -381,13 +399,43 @@ class SaleRun {
     const before = { documentNumber, lastReceipt, fiscalParams: { fnNumber: fiscalParams.fnNumber } };
     // Money that has moved in an earlier shift counts where its receipt is.
     await this.commit({ shiftId, ...this.withReceipt(receipt, { kind: 'printing', before }) });
-    const printed = await register.print(receipt.record);
+    const answer = register.print(receipt.record);
+    if (await this.isSeenEarly(receipt, answer)) {
+      this.seenEarly.push({ receipt, answer });
+      const result = this.keepPrinted(receipt, { fiscalParams: {} });
+      await this.commit({});
+      return result;
+    }
+    const printed = await answer;
     if (printed.kind === 'answered') return this.keepPrinted(receipt, printed.value);
     const { kind, advice } = printed;
     if (kind === 'failed' || unseen.has(this.sale.body.document.saleSyncId)) {
       return this.lookForReceipt(receipt, before, printed);
     }
     return this.planAgain(receipt, unseen.has(codeOf(receipt)) ? saleTxt('app.code-refused', { advice }) : advice);
+  }
+
+  /** Asks while the fiscal module is silent; its answer withdraws the question. */
+  private async isSeenEarly(receipt: PlannedReceipt, answer: Promise<unknown>): Promise<boolean> {
+    if (!receipt.record.receiptDetails) return false;
+    const answered = new AbortController();
+    void answer.then(() => answered.abort());
+    const isSilent = () =>
+      within(EARLY, answer).then(
+        () => false,
+        () => true,
+      );
+    while (await isSilent()) {
+      const question = { ...this.aboutReceipt(receipt), isEarly: true } as const;
+      const isSeen = await this.edges.askCashier(question, this.sale, answered.signal);
+      if (isSeen && !answered.signal.aborted) return true;
+    }
+    return false;
+  }
+
+  private aboutReceipt({ record, total }: PlannedReceipt) {
+    const kind = record.receiptDetails?.payType === undefined ? 'receipt-printed' : 'app-moved';
+    return { kind, total, isReturn: DEALS[this.sale.direction].money === 'give' } as const;
   }
 
   /** No answer to a print means unknown: the register's memory tells, or the cashier who sees the paper. */
@@ -414,11 +462,10 @@ class SaleRun {
     let told = memory.value;
     let isDoubted: true | undefined;
     if (!isOurs(told) && !(isClear(told) && isAbsent(told))) {
-      const isReturn = DEALS[this.sale.direction].money === 'give';
-      const isByApp = receipt.record.receiptDetails?.payType !== undefined;
-      const kind = isByApp ? 'app-moved' : 'receipt-printed';
+      const about = this.aboutReceipt(receipt);
+      const isByApp = about.kind === 'app-moved';
       const refusal = outcome === 'refused' ? advice : undefined;
-      const isSeen = await askCashier({ kind, total, isReturn, refusal }, this.sale);
+      const isSeen = await askCashier({ ...about, refusal }, this.sale);
       if (isSeen === undefined) {
         return { kind: 'unclear', advice: saleTxt('receipt.unclear', { sum: priceInText(total) }) };
       }
@@ -426,7 +473,11 @@ class SaleRun {
       if (asked !== undefined && !isSeen) unseen.add(asked);
       isDoubted = !isSeen || undefined;
       if (isByApp && !isSeen) {
-        return this.planAgain(receipt, refusal ?? saleTxt(isReturn ? 'app.maybe-returned' : 'app.maybe-paid'), true);
+        return this.planAgain(
+          receipt,
+          refusal ?? saleTxt(about.isReturn ? 'app.maybe-returned' : 'app.maybe-paid'),
+          true,
+        );
       }
       if (isByApp && refusal !== undefined) await this.answerAll(await this.edges.journal.deniedByApp(this.sale));
       // It may have come out while he looked.

@@ -5,7 +5,15 @@ import { isNoRoom, noRoomText } from '#shared/errors/for-cashier.ts';
 import { priceInText } from '#shared/format/price.ts';
 import { logger } from '#shared/logger/logger.ts';
 import type { Journal } from '../journal/journal.ts';
-import { doubt, doubtRecorded, type Notice, tellOfFinished, tellOfOwed } from '../journal/notices.ts';
+import {
+  doubt,
+  doubtRecorded,
+  type Notice,
+  tellOfFinished,
+  tellOfLateRefusal,
+  tellOfOwed,
+} from '../journal/notices.ts';
+import { keepNumbers } from '../journal/operations.ts';
 import { DEALS, nameOf, type Sale, sumOf } from '../journal/sale.ts';
 import { readSale } from '../journal/stored-sale.ts';
 import { tellSale } from '../journal/tell-sale.ts';
@@ -19,6 +27,8 @@ export interface TillEdges extends Pick<SaleEdges, 'openShift' | 'register' | 'a
   terminal(report: ReportProgress): SaleEdges['terminal'];
   /** The journal has a new sale, and a document waits for the service. */
   onSold(sale: Sale): void;
+  /** The journal keeps something new for the cashier. */
+  onNotice(): void;
   /** Nothing has come of the sale: its receipt can be paid again. */
   onDropped(sale: Sale): void;
 }
@@ -38,7 +48,7 @@ function whereOwed({ direction, payments, receipts }: Sale) {
 }
 
 /** Sells one receipt after another. What breaks off, in whatever way, is found again in the journal. */
-export function createTill({ journal, terminal, onSold, onDropped, ...outside }: TillEdges) {
+export function createTill({ journal, terminal, onSold, onNotice, onDropped, ...outside }: TillEdges) {
   /** The sales that this run of the program has begun: the cashier waits for their end. */
   const awaited = new Set<string>();
 
@@ -60,6 +70,12 @@ export function createTill({ journal, terminal, onSold, onDropped, ...outside }:
         tellSale('завершён', sale);
       },
       drop: (sale) => journal.drop(sale, ...doubt(sale)),
+      async hearLate(sale, receipt, answer) {
+        if (answer.kind === 'answered') await journal.commit(keepNumbers(sale, receipt, answer.value));
+        if (answer.kind !== 'refused') return;
+        await journal.commit(tellOfLateRefusal(sale, receipt.total, answer.advice));
+        onNotice();
+      },
       async deniedReturns({ origin, sum }) {
         const isOfIt = (notice: Notice) =>
           notice.kind === 'doubted' &&
