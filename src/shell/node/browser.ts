@@ -33,6 +33,8 @@ const ARGS = [
   '--disable-extensions',
   // The one page needs no second process in reserve.
   '--disable-features=Translate,SpareRendererForSitePerProcess',
+  // Our pages load by the main process: the browser's own network has little to do, and needs no process to itself.
+  '--enable-features=NetworkServiceInProcess2',
   '--disable-popup-blocking',
   '--overscroll-history-navigation=0',
   '--password-store=basic',
