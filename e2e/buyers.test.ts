@@ -290,6 +290,24 @@ it('tells in the payment that the sum has changed, where the service is silent',
   await at('counterparty-search').waitFor({ state: 'detached' });
 });
 
+it('brings his points to a buyer who was named while the service was away', async () => {
+  service.control({ faults: [{ fault: 'drop' }] });
+  await page.evaluate('doOnline()');
+  await at('connection').getByText('Нет связи').waitFor();
+  await scan(page, butter());
+  await chooseBuyer(page, 'Белов');
+  await at('buyer-points').getByText('баллы не начислятся').waitFor();
+  service.control({ faults: [] });
+  await page.evaluate('doOnline()');
+  await at('buyer-bonus').waitFor();
+  await at('buyer-points').getByText('баллы не начислятся').waitFor({ state: 'detached' });
+  await press('Control+Enter');
+  await shows('payment-due', '170,05');
+  await press('Enter');
+  await at('payment-thanks').waitFor();
+  await vi.waitFor(() => expect(lastSale().bonus?.earned).toBeGreaterThan(0));
+});
+
 it('spends the points of nobody but the buyer who has agreed, and tells that they stay where the service is silent', async () => {
   await scan(page, Array(2).fill(butter()));
   await scan(page, '2000000001');

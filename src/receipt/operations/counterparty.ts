@@ -1,4 +1,4 @@
-import type { CounterpartyRecord, DemandCounterparty } from '#shared/domain/counterparty.ts';
+import type { CounterpartyRecord, DemandCounterparty, OnlineCounterparty } from '#shared/domain/counterparty.ts';
 import { Decimal } from '#shared/domain/decimal.ts';
 import { ZeroDiscount } from '#shared/domain/discount.ts';
 import { sumBy } from '#shared/format/decimal.ts';
@@ -176,6 +176,14 @@ async function backToService(host: ReceiptHost): Promise<void> {
   const online = withFields(offlineToOnlineReceipt(receipt, counterparty), { bonusToSpend });
   const own = onlineReceiptToOfflineWithDiscountRecalc(host, online, counterparty);
   if (own.amount().eq(receipt.amount())) await storeReceipt(host, online);
+}
+
+/** The service is back, and tells more of the buyer than the register's own copy did. */
+export async function learnOfBuyer(host: ReceiptHost, known: OnlineCounterparty): Promise<void> {
+  const receipt = host.getState();
+  if (receipt.kind !== 'OfflineReceipt' || receipt.counterparty?.id !== known.id) return;
+  await storeReceipt(host, withFields(receipt, { counterparty: known }));
+  await backToService(host);
 }
 
 /**

@@ -1,5 +1,12 @@
 import type { ReceiptHost } from '../host.ts';
-import { agreeOnBonus, backToEditing, prepareForPayment, recalc, selectCounterparty } from './counterparty.ts';
+import {
+  agreeOnBonus,
+  backToEditing,
+  learnOfBuyer,
+  prepareForPayment,
+  recalc,
+  selectCounterparty,
+} from './counterparty.ts';
 import { changeMode, fullReset, reset, selectCashier, selectDiscount, setDescription } from './document.ts';
 import { createFinalReceipts } from './final.ts';
 import { updateMarkStatus } from './marks.ts';
@@ -32,6 +39,7 @@ export function createReceiptOperations(host: ReceiptHost) {
     loadOrder: bind(loadOrder),
     loadDeferredReceipt: bind(loadDeferredReceipt),
     selectCounterparty: bind(selectCounterparty),
+    learnOfBuyer: bind(learnOfBuyer),
     recalc: bind(recalc),
     agreeOnBonus: bind(agreeOnBonus),
     prepareForPayment: bind(prepareForPayment),

@@ -408,6 +408,14 @@ test('without the loyalty programme the register computes the receipt itself', a
   failure = undefined;
   await shop.prepareForPayment();
   expect(shop.receipt().kind).toBe('OnlineRecalcReceipt');
+
+  // Named without the service, he is known by the register's own copy.
+  await shop.selectCounterparty(new LocalCounterparty(bonusBuyer.counterparty));
+  await shop.prepareForPayment();
+  expect(shop.receipt().kind).toBe('OfflineReceipt');
+  await shop.learnOfBuyer(bonusBuyer);
+  await shop.prepareForPayment();
+  expect(shop.receipt().kind).toBe('OnlineRecalcReceipt');
 });
 
 test('points that a buyer has agreed to spend outlive changed rows, and go with him or with a return', async () => {

@@ -1,8 +1,11 @@
 import type { DemandCounterparty, LocalCounterparty } from '#shared/domain/counterparty.ts';
 import { DialogStore } from '#shared/utils/dialog-store.ts';
+import { tellCashier } from '../tell-cashier.ts';
 import type { ReceiptStore } from './receipt-store.ts';
 
 type Search = { readonly name: string; readonly customer: number; readonly buyer: Promise<DemandCounterparty> };
+
+type Take = (buyer: DemandCounterparty, isWanted: () => boolean) => Promise<unknown>;
 
 /**
  * Whoever has shown his card: the service is asked about him while goods are scanned on, and its answer is for this
@@ -11,7 +14,7 @@ type Search = { readonly name: string; readonly customer: number; readonly buyer
 export function createCardSearch(
   receipt: ReceiptStore,
   ask: (owner: LocalCounterparty) => Promise<DemandCounterparty>,
-  name: (buyer: DemandCounterparty, isWanted: () => boolean) => Promise<unknown>,
+  name: Take,
 ) {
   const store = new DialogStore<{ newest?: Search }>({});
   let end: Promise<void> | undefined;
@@ -21,20 +24,35 @@ export function createCardSearch(
     return newest?.customer === receipt.customer() ? newest : undefined;
   };
 
-  async function run(search: Search): Promise<void> {
+  async function run(search: Search, take: Take): Promise<void> {
     const buyer = await search.buyer;
-    await name(buyer, () => current() === search);
+    await take(buyer, () => current() === search);
     if (store.state.newest === search) store.setState({});
+  }
+
+  function begin(owner: LocalCounterparty, take: Take) {
+    const search = { name: owner.name, customer: receipt.customer(), buyer: ask(owner) };
+    store.setState({ newest: search });
+    end = run(search, take);
   }
 
   return {
     store,
     /** Who is looked up for the open receipt. */
     current,
-    begin(owner: LocalCounterparty) {
-      const search = { name: owner.name, customer: receipt.customer(), buyer: ask(owner) };
-      store.setState({ newest: search });
-      end = run(search);
+    begin: (owner: LocalCounterparty) => begin(owner, name),
+    /** The service was away when the buyer was named, and may tell of his points now. */
+    askAgain() {
+      const { isDemand, counterparty } = receipt.getState();
+      const isAsked = isDemand && counterparty?.kind === 'local' && counterparty.counterparty.bonus;
+      if (!isAsked || current()) return;
+      begin(counterparty, (buyer, isWanted) =>
+        receipt
+          .inTurn(async (operations) => {
+            if (isWanted() && buyer.kind === 'online') await operations.learnOfBuyer(buyer);
+          })
+          .catch(tellCashier),
+      );
     },
     /** The cashier has named somebody else, or nobody. */
     drop: () => store.setState({}),

@@ -41,6 +41,10 @@ function toOnline(row: ServiceCounterparty): OnlineCounterparty {
   return new OnlineCounterparty({ ...row, id: createId(row.meta.idType, row.id, 'Counterparty') }, row);
 }
 
+/** What the service finds him by: a name may fill more than the first page. */
+export const soughtBy = ({ phone, discountCardNumber, name }: CounterpartyRecord) =>
+  phone || discountCardNumber || name;
+
 /** The service's refusal as the screens read it. */
 const toRefusal = (failure: unknown) =>
   failure instanceof DravikError
@@ -86,7 +90,7 @@ export async function createCounterpartyManager({ journal, deliver, getDiscount 
     const missing = data.filter(({ id }) => !found.some((row) => row.id === parseId(id).uuid));
     return Promise.all(
       missing.map(async (own) => {
-        const { rows } = await ask({ search: own.phone || own.discountCardNumber || own.name });
+        const { rows } = await ask({ search: soughtBy(own) });
         return rows.find(({ id }) => id === parseId(own.id).uuid) ?? new LocalCounterparty(own);
       }),
     );
@@ -158,7 +162,7 @@ export async function createCounterpartyManager({ journal, deliver, getDiscount 
     /** The same buyer with what the service knows of him, if it tells that in time. */
     async askAbout(own: LocalCounterparty): Promise<DemandCounterparty> {
       try {
-        const search = searchAtBoth(own.discountCardNumber ?? '', 0, MOST_OWNERS);
+        const search = searchAtBoth(soughtBy(own.counterparty), 0, MOST_OWNERS);
         const { rows } = await within(counterLimit(), search);
         return rows.find(({ buyer }) => buyer.id === own.id)?.buyer ?? own;
       } catch (failure) {

@@ -19,6 +19,7 @@ import { Settings } from '#shared/page/settings/settings.ts';
 import { showAlert } from '#ui-kit/index.ts';
 import { askCashier, questionStore } from '../ask-cashier.ts';
 import type { Journal } from '../journal/journal.ts';
+import { isKnownOffline } from '../session/status.ts';
 import { explain, forgetReceiptMessages, Refusal, tellCashier, tellOfReceipt } from '../tell-cashier.ts';
 import { salePageTxt } from '../texts/receipt-txt.ts';
 import { createCheckout } from '../till/checkout.ts';
@@ -257,7 +258,13 @@ export function createSaleDesk(edges: Edges) {
     /** Settles when what was scanned so far is on its way into the receipt, and its buyer is known. */
     async scansTaken(): Promise<void> {
       await editor.scansTaken();
+      if (!isKnownOffline()) cardSearch.askAgain();
       await cardSearch.settled();
+    },
+
+    /** The service is back: it knows more of the buyer. The sum of an open payment stays as it was named. */
+    catchUp() {
+      if ($stage.getState().kind === 'closed' && !receipt.isHeld()) cardSearch.askAgain();
     },
 
     /** The next receipt is never that of a cashier whom the store has taken away, or no longer lets choose. */

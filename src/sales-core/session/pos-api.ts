@@ -5,6 +5,7 @@ import { httpClient } from '#api/page/http-client.ts';
 import { NetworkException } from '#receipt/exceptions.ts';
 import { OnlineCounterparty } from '#shared/domain/counterparty.ts';
 import { parseId } from '#shared/domain/entity-id.ts';
+import { soughtBy } from '../desk/counterparty-manager.ts';
 import { withPointsLeft } from '../desk/points-left.ts';
 import type { Journal } from '../journal/journal.ts';
 import { counterLimit } from './status.ts';
@@ -14,8 +15,7 @@ export function createPosApi({ spentPoints }: Pick<Journal, 'spentPoints'>) {
   async function loadOnlineCounterpartyDetails(counterparty: OnlineCounterparty): Promise<OnlineCounterparty> {
     // Asked before: a sale that reaches the service meanwhile is known there.
     const spent = await spentPoints();
-    // A name may fill more than the first page.
-    const search = counterparty.phone || counterparty.discountCardNumber || counterparty.name;
+    const search = soughtBy(counterparty);
     const { uuid } = parseId(counterparty.id);
     try {
       const { rows } = await httpClient.fetch(

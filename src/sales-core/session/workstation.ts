@@ -258,6 +258,7 @@ export async function openWorkstation(signIn: SavedSignIn, signal: AbortSignal, 
     catchUp() {
       sendDocuments();
       followCodes();
+      desk?.catchUp();
     },
     /** Sends what waits once more; answers how much is left. */
     async countUnsent(): Promise<number> {
