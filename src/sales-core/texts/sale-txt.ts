@@ -46,6 +46,7 @@ export const saleTxt = createTxt({
     'owed.whose': 'Может быть, это не тот покупатель, который сейчас у кассы: QR-код показали {time}.',
     'owed.whose-receipt':
       'Может быть, это не тот покупатель, который сейчас у кассы: QR-код показали {time}, а товары продали по чеку {receipt}.',
+    'owed.whose-return': 'Возврат № {receipt} от {time}: {whose}.',
     'owed.return-text':
       'Он платил по QR-коду, и касса не может отправить эти деньги. Верните их в приложении или личном кабинете банка, который принял оплату. Возврат товара уже записан.',
     'owed.operation': 'Операция {id}',
@@ -177,7 +178,7 @@ export const saleTxt = createTxt({
     'return.taken-back': '{name}: этот код уже вернули, и с тех пор товар не продавали. Уберите его из возврата.',
     'return.came-back': 'этот код уже вернули, и с тех пор товар не продавали.',
     'return.part-in-cash':
-      'Unitodi возвращает на карту только всю оплату целиком. Часть верните в меню терминала и запишите кнопкой «Картой на отдельном терминале» или выдайте наличными.',
+      'Unitodi возвращает на карту только всю оплату целиком. Эту часть верните в меню терминала, а здесь запишите возврат.',
     'return.gift-card-in-cash': 'Подарочной картой оплачено {sum}. На неё деньги не вернуть: выдайте их наличными.',
     'return.prepaid-in-cash': 'Заранее за заказ внесено {sum}: это возвращается наличными.',
     'return.several-sales':
@@ -307,6 +308,7 @@ export const saleTxt = createTxt({
     'owed.whose': 'Bu hozir kassada turgan xaridor boʻlmasligi mumkin: QR-kod {time} da koʻrsatilgan.',
     'owed.whose-receipt':
       'Bu hozir kassada turgan xaridor boʻlmasligi mumkin: QR-kod {time} da koʻrsatilgan, tovarlar esa {receipt} cheki bilan sotilgan.',
+    'owed.whose-return': '{receipt}-son qaytarish, {time}: {whose}.',
     'owed.return-text':
       'U QR-kod orqali toʻlagan, kassa bu pulni joʻnata olmaydi. Uni toʻlovni qabul qilgan bankning ilovasida yoki shaxsiy kabinetida qaytaring. Tovar qaytarilgani yozib qoʻyilgan.',
     'owed.operation': '{id} amali',
@@ -440,7 +442,7 @@ export const saleTxt = createTxt({
       '{name}: bu kod allaqachon qaytarilgan va tovar shundan beri sotilmagan. Uni qaytarishdan olib tashlang.',
     'return.came-back': 'bu kod allaqachon qaytarilgan va tovar shundan beri sotilmagan.',
     'return.part-in-cash':
-      'Unitodi terminali kartaga faqat butun toʻlovni qaytaradi. Tovarlarning bir qismi uchun pulni terminal menyusida qaytaring va «Alohida terminalda karta bilan» tugmasi bilan yozib qoʻying yoki naqd bering.',
+      'Unitodi terminali kartaga faqat butun toʻlovni qaytaradi. Bu qismni terminal menyusida qaytaring, bu yerda esa qaytarishni yozib qoʻying.',
     'return.gift-card-in-cash': 'Sovgʻa kartasi bilan {sum} toʻlangan. Unga pul qaytarib boʻlmaydi: naqd bering.',
     'return.prepaid-in-cash': 'Buyurtma uchun oldindan {sum} toʻlangan: bu naqd qaytariladi.',
     'return.several-sales':

@@ -130,12 +130,11 @@ function withPlan(payment: SalePayment, plan: ReturnPlan): SalePayment {
   return { ...payment, ...parts, paidSum: toPaidSum(parts, plan.sum, false), requiredSum: fromKopecks(plan.sum) };
 }
 
-/** What a known sale says of its return; where the card can't have its part, the cashier chooses before cash goes out. */
+/** What a known sale says of its return. */
 const termsOf = (plan: ReturnPlan): OrderTerms => ({
   cardLimit: plan.cardLimit,
   isTerminalUseless: plan.way === 'recorded-card' || plan.way === 'recorded-qr',
   advice: noticeText(plan),
-  mustChoose: plan.obstacle === 'part',
   back:
     plan.noncash > 0
       ? { parts: toPaymentParts(plan), ways: waysOfPlan(plan), isRecorded: isOnlyRecorded(plan) }

@@ -62,7 +62,7 @@ export function SaleReturn({ workstation, openPage, open, known, onClose }: Prop
         return {
           sum: priceInText(plan.sum),
           ways: plan.obstacle === 'part' ? [] : waysOf(plan),
-          isRecorded: isOnlyRecorded(plan),
+          isRecorded: plan.obstacle !== 'part' && isOnlyRecorded(plan),
           notice: noticeText(plan),
         };
       }}

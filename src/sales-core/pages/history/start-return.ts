@@ -23,6 +23,6 @@ export async function startReturn(
   await desk.goOnWith({ receipt: writeReceipt(receipt) });
   showDesk();
   await desk.checkout.open();
-  // Where the card can't have its part back, the cashier chooses before cash goes out.
+  // What the terminal doesn't give back by itself, the customer may rather have in cash.
   if (plan.obstacle !== 'part') await payWithEchequeFx(toPaymentParts(plan));
 }

@@ -70,10 +70,12 @@ export const isUnnamed = (sale: Sale): boolean =>
 export const isPartOfPayment = ({ payments }: Sale, sum: number) =>
   payments.some((payment) => payment.way === 'card' && payment.sum !== sum);
 
+const leftOf = ({ sale, returns }: Known, figure: 'cash' | 'noncash'): number =>
+  sumOf(sale.payments, 'figure', figure) -
+  returns.reduce((sum, { payments }) => sum + sumOf(payments, 'figure', figure), 0);
+
 /** What was paid without cash and hasn't gone back that way. */
-export const leftOnCard = ({ sale, returns }: Known): number =>
-  sumOf(sale.payments, 'figure', 'noncash') -
-  returns.reduce((sum, { payments }) => sum + sumOf(payments, 'figure', 'noncash'), 0);
+export const leftOnCard = (known: Known): number => leftOf(known, 'noncash');
 
 /** How much may go back without cash. How a debt was repaid nobody knows here. */
 export const cardLimit = (known: Known): number =>
@@ -112,10 +114,12 @@ export function planReturn(known: Known, parts: readonly BackPart[], terminal: R
   const inCash = { ...plan, cash: sum, noncash: kopecks(0), way: 'recorded-card' } as const;
   if (noncash === 0) return inCash;
   const back = wayBack(sale, terminal);
+  const asPaid = { ...plan, noncash, cash: (sum - noncash) as Kopecks };
   if (back.way === 'card' && isPartOfPayment(sale, noncash) && !terminal.allowsPart) {
-    return { ...inCash, obstacle: 'part' };
+    // What was paid in cash may cover it: the card's part stays whole for what comes back later.
+    return sum <= leftOf(known, 'cash') ? inCash : { ...asPaid, way: 'recorded-card', obstacle: 'part' };
   }
-  return { ...plan, ...back, obstacle: plan.obstacle ?? back.obstacle, noncash, cash: (sum - noncash) as Kopecks };
+  return { ...asPaid, ...back, obstacle: plan.obstacle ?? back.obstacle };
 }
 
 /** All of the money goes back elsewhere. */

@@ -103,12 +103,20 @@ describe('how the money goes back', () => {
     ['cash as cash', [pay('cash', 1000)], [], 400, terminal, 'cash 400'],
     ['a part to its card', card, [], 400, terminal, 'cash 0, card 400'],
     [
-      'a part in cash where the terminal takes back only all',
+      'a part in the menu of a terminal that takes back only all',
       card,
       [],
       400,
       { ...terminal, allowsPart: false },
-      'cash 400, part',
+      'cash 0, recorded-card 400, part',
+    ],
+    [
+      'a part in cash as far as cash was paid, where the terminal takes back only all',
+      [...card, pay('cash', 500)],
+      [pay('cash', 100)],
+      400,
+      { ...terminal, allowsPart: false },
+      'cash 400',
     ],
     ['all to its card with every terminal', card, [], 1000, { ...terminal, allowsPart: false }, 'cash 0, card 1000'],
     [
