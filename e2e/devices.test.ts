@@ -141,8 +141,19 @@ it('sells what a customer has paid by QR code while the register was off, when t
   await page.keyboard.press('Control+Enter');
   const owed = page.getByRole('dialog', { name: 'Верните покупателю 179,00' });
   await owed.getByText(`Операция ${paymentId}`).waitFor();
-  await press('Деньги возвращены');
+  await owed.getByText(/^Возврат № \S+ от .*: Масло сливочное/).waitFor();
+  await press('Ещё не возвращены');
   expect(await at('payment-thanks').textContent()).not.toContain('Возвращено');
+  // Whoever sends the money later finds it in the history.
+  await leave(at('payment-thanks'));
+  await openPage(page, 'История');
+  const listed = at('history-operation-row').getByText('деньги ещё не возвращены');
+  await listed.click();
+  await at('operation-view').getByText(paymentId).waitFor();
+  await at('given-back').click();
+  await at('given-back').waitFor({ state: 'detached' });
+  await page.keyboard.press('Escape');
+  await listed.waitFor({ state: 'detached' });
   expect(await lastAtService(ServicePath.salesReturn, 3)).toMatchObject({ qr: butter, noCash: 0 });
 });
 

@@ -1,7 +1,10 @@
 import { expect, test } from 'vitest';
 import { openTestDatabase } from '#storage/main/database.fixture.ts';
 import { createHistory } from './history.ts';
+import { createJournal } from './journal.ts';
+import { answerNotice, tellOfOwed } from './notices.ts';
 import { type Operation, saveOperation } from './operations.ts';
+import type { Sale } from './sale.ts';
 import { saveShift } from './shifts.ts';
 
 test.each([
@@ -176,4 +179,29 @@ test('knows of a code whether its piece was sold or has come back last', async (
   expect(await history.stillSold(['back', 'unknown', 'again'])).toBe('again');
   expect(await history.stillSold(['back', 'unknown'])).toBeUndefined();
   expect((await history.salesOfCodes(['again', 'unknown'])).map(({ id }) => id)).toEqual(['3', '1']);
+});
+
+test('knows whose money a return still owes, until somebody has sent it', async () => {
+  using database = openTestDatabase();
+  const payment = {
+    id: 'part',
+    way: 'recorded-qr',
+    sum: 100,
+    origin: { transactionId: 'qr' },
+    state: { kind: 'moved' },
+  };
+  const body = { document: { name: '1-2', description: '', counterpartyId: 'buyer' } };
+  const receipts = [{ record: { positions: [{ name: 'Туфли' }] } }];
+  const sale = { id: 'return', shiftId: 's', at: 5, payments: [payment], receipts, body } as unknown as Sale;
+  const operation = { id: 'return', shiftId: 's', kind: 'return', state: 'done', at: 5, cash: 0, noncash: -100 };
+  const notices = await tellOfOwed(sale, async () => ({ name: 'Белов' }));
+  await database.batch([saveOperation({ ...operation, obj: sale } as unknown as Operation), ...notices]);
+  const { find } = createHistory(database);
+  const owed = async () => (await find({ shiftId: 's', text: '', limit: 9 })).map(({ owedId }) => owedId);
+  expect(await owed()).toEqual(['part']);
+  expect(await createJournal(database).notices()).toMatchObject([
+    { paymentId: 'qr', receipt: '1-2', whose: 'Белов, Туфли', at: 5 },
+  ]);
+  await database.batch([answerNotice('part')]);
+  expect(await owed()).toEqual([null]);
 });

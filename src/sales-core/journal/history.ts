@@ -24,6 +24,8 @@ export interface PastOperation {
   readonly product?: string;
   readonly products: number;
   readonly isReturned: boolean;
+  /** The notice of money that has still to be sent to the customer for this return. */
+  readonly owedId: string | null;
 }
 
 type Row = Omit<PastOperation, 'payments' | 'isReturned'> & { payments: string | null; isReturned: number };
@@ -52,7 +54,9 @@ const SHOWN = `id, kind, at, cash, noncash,
     'M_' || json_extract(operation.obj, '$.body.document.positions[0].id') || '_Bundle'))) AS product,
   coalesce(json_array_length(obj, '$.body.document.positions'), 0) AS products,
   EXISTS (SELECT 1 FROM operation AS back
-    WHERE back.kind = 'return' AND json_extract(back.obj, '$.body.document.saleSyncId') = +operation.id) AS isReturned`;
+    WHERE back.kind = 'return' AND json_extract(back.obj, '$.body.document.saleSyncId') = +operation.id) AS isReturned,
+  (SELECT owed.id FROM json_each(operation.obj, '$.payments') AS part JOIN operation AS owed ON owed.id = part.value ->> 'id'
+    WHERE part.value ->> 'way' = 'recorded-qr' AND owed.kind = 'notice' AND owed.state = 'open') AS owedId`;
 
 /** The case of a code's letters is hard to read on a pack. Its first digits lead through the index. */
 const WITH_CODE = `SELECT operation_rowid FROM operation_code

@@ -208,7 +208,7 @@ export function createJournal(database: CoreDatabase) {
       );
       return rows.map(({ obj }) => JSON.parse(obj));
     },
-    answerNotice: async (id: string): Promise<void> => void (await database.batch([answerNotice(id)])),
+    answerNotice: (id: string): Promise<void> => commit(answerNotice(id)),
 
     note: async (operation: Operation): Promise<void> => void (await database.batch([saveOperation(operation)])),
     forgetCode: async (id: string): Promise<void> => void (await database.batch([forgetCode(id)])),

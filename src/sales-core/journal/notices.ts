@@ -33,7 +33,16 @@ export type Notice =
       readonly receipt?: string;
     }
   /** The same for goods that have come back: the return is recorded, the money is still to be sent. */
-  | { readonly kind: 'owed-for-return'; readonly sum: Kopecks; readonly paymentId?: string }
+  | {
+      readonly kind: 'owed-for-return';
+      readonly sum: Kopecks;
+      readonly paymentId?: string;
+      /** Of the return, with its number; absent in what an earlier version has kept. */
+      readonly at?: number;
+      readonly receipt?: string;
+      /** The buyer, where he was named, and the goods. */
+      readonly whose?: string;
+    }
   /** A code has paid a receipt that the cashier was taking other money for. `cash`: what he has got, where he has said it. */
   | { readonly kind: 'paid-already'; readonly cash: Kopecks }
   /** A customer has given cash for a receipt, and it was cleared or deleted; `at`: when it stood there last. */
@@ -120,11 +129,21 @@ export const tellOfLateRefusal = (sale: Sale, sum: Kopecks, advice: string) =>
 /** The register may have the receipt, though the cashier has seen nothing of it. */
 export const isDoubted = (state: PrintState) => state.kind === 'planned' && state.isDoubted;
 
-/** What a return leaves to be sent by the bank; goes with its last step, too. */
-export const tellOfOwed = ({ shiftId, payments }: Sale): Statement[] =>
-  payments
-    .filter(({ way }) => way === 'recorded-qr')
-    .map(({ sum, origin }) => keepNotice(shiftId, { kind: 'owed-for-return', sum, paymentId: origin?.transactionId }));
+/** What a return leaves to be sent by the bank; goes with its last step, too, under the payment's own name. */
+export async function tellOfOwed(
+  sale: Sale,
+  findBuyer: (uuid: string) => Promise<{ readonly name: string } | undefined>,
+): Promise<Statement[]> {
+  const owed = sale.payments.filter(({ way }) => way === 'recorded-qr');
+  if (owed.length === 0) return [];
+  const { counterpartyId, name: receipt } = sale.body.document;
+  const buyer = counterpartyId && (await findBuyer(counterpartyId))?.name;
+  const whose = [buyer, nameOf(sale)].filter(Boolean).join(', ');
+  const about = { kind: 'owed-for-return', at: sale.at, receipt, whose } as const;
+  return owed.map(({ id, sum, origin }) =>
+    keepNotice(sale.shiftId, { ...about, sum, paymentId: origin?.transactionId }, id),
+  );
+}
 
 /** The terminal's own word of a move comes with a slip of its own; without one the cashier has told of it. */
 const isOwnWord = (slip?: TerminalSlip) => slip !== undefined && !slip.isCopy;

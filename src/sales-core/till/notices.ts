@@ -76,6 +76,12 @@ function owedText({ at, receipt }: Extract<Notice, { kind: 'owed' }>): string {
   return `${receipt ? saleTxt('owed.whose-receipt', { time, receipt }) : saleTxt('owed.whose', { time })} ${text}`;
 }
 
+function owedForReturnText({ at, receipt, whose }: Extract<Notice, { kind: 'owed-for-return' }>): string {
+  const text = saleTxt('owed.return-text');
+  if (at === undefined) return text;
+  return `${saleTxt('owed.whose-return', { receipt, time: format(at, 'dd.MM HH:mm'), whose })} ${text}`;
+}
+
 function toDialog(notice: Exclude<Notice, DoubtedMove>): Question {
   if (notice.kind === 'paid-already') {
     const { cash } = notice;
@@ -123,7 +129,7 @@ function toDialog(notice: Exclude<Notice, DoubtedMove>): Question {
   if (notice.kind === 'owed' || notice.kind === 'owed-for-return') {
     return {
       title: saleTxt('owed.title', { sum }),
-      text: notice.kind === 'owed' ? owedText(notice) : saleTxt('owed.return-text'),
+      text: notice.kind === 'owed' ? owedText(notice) : owedForReturnText(notice),
       details: notice.paymentId && saleTxt('owed.operation', { id: notice.paymentId }),
       yes: saleTxt('owed.given-back'),
       no: saleTxt('owed.not-yet'),

@@ -65,7 +65,7 @@ export function createTill({ journal, terminal, onSold, onNotice, onDropped, ...
       },
       async finish(sale) {
         const finished = awaited.has(sale.id) ? [] : [tellOfFinished(sale, whereOwed(sale))];
-        const left = [...tellOfOwed(sale), ...doubt(sale), ...doubtRecorded(sale)];
+        const left = [...(await tellOfOwed(sale, journal.buyer)), ...doubt(sale), ...doubtRecorded(sale)];
         await journal.finish(sale, toServiceDocument(sale), ...finished, ...left);
         tellSale('завершён', sale);
       },

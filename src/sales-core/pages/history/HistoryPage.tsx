@@ -41,6 +41,10 @@ function History({ workstation, hasAlerts, showMainMenu, openPage, onRunSync }: 
     setWindow('card');
     setOpen(await openOperation(operation, workstation));
   }
+  async function confirmGivenBack({ operation }: OpenOperation) {
+    await journal.answerNotice(operation.owedId!);
+    await show({ ...operation, owedId: null });
+  }
   /** A piece that was sold here isn't sold once more: it has come back, and its sale is looked for. */
   async function showSaleOf(code: string): Promise<boolean> {
     try {
@@ -121,6 +125,7 @@ function History({ workstation, hasAlerts, showMainMenu, openPage, onRunSync }: 
               onPrint: () => printAgain(open),
             }
           }
+          onGivenBack={open.operation.owedId ? () => void confirmGivenBack(open).catch(tellCashier) : undefined}
           onClose={() => setOpen(undefined)}
         />
       )}

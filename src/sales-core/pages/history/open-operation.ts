@@ -103,6 +103,10 @@ export async function openOperation(operation: PastOperation, { journal, cashier
       label: historyTxt('operation-view.fiscal-document'),
       value: references.map(({ fiscalDocumentNumber }) => fiscalDocumentNumber).join(', '),
     },
+    {
+      label: historyTxt('operation-view.bank-operation'),
+      value: known?.sale.payments.find(({ way }) => way === 'recorded-qr')?.origin?.transactionId,
+    },
     { label: historyTxt('operation-view.number-on-paper'), value: known && numberOnPaper(known.sale) },
   ].filter(({ value }) => value);
   const codes = Settings.get.rules.hasReceiptCode && known ? references.map((one) => fiscalCode(known.sale, one)) : [];
