@@ -173,6 +173,11 @@ it('asks for each quantity where the cashier wants that, and lets a product that
   await page.getByRole('dialog').getByText(butter.name).waitFor();
   await page.keyboard.press('Enter');
   await holds(`1 ${butter.name}`, `3 ${bread.name}`);
+  const food = good('Корм для кошек');
+  await scan(page, food.packs![0]!.barcode!);
+  await page.getByRole('dialog').getByText(food.name).waitFor();
+  await page.keyboard.press('Enter');
+  await holds(`24 ${food.name}`, `1 ${butter.name}`, `3 ${bread.name}`);
   await clear();
 });
 

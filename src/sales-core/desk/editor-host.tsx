@@ -170,7 +170,7 @@ export function createEditorHost(
     else tellOfReceipt({ content: salePageTxt('editor.not-opened') });
   }
 
-  function openForAdding(item: Item) {
+  function openForAdding({ item, quantity, pack }: Newcomer) {
     const { kind, counterparty } = receipt.getState();
     const percents = ac.discountManager.computeItems([item], counterparty?.counterparty);
     // Where the service reckons, it also knows the discount: the editor has none.
@@ -178,17 +178,20 @@ export function createEditorHost(
     const opening: ReceiptEditorPosition = {
       id: appRandomUUID(),
       product: item,
-      counter: { quantity: ONE },
+      counter: { quantity },
       price: item.itemPrice(ac),
       discount: percent?.gt(0) ? { type: 'PERCENT', value: percent } : ZeroDiscount,
     };
-    openEditor(contextOf(item, 'add', opening), {
-      onSubmitted: ({ counter, price, isPaidPrice, discount }) =>
-        add(item, new Quantity(counter.quantity), {
-          price: price.eq(opening.price) && !isPaidPrice ? undefined : price,
-          discount: sameDiscount(discount, opening.discount) ? undefined : discount,
-        }),
-    });
+    openEditor(
+      { ...contextOf(item, 'add', opening), pack },
+      {
+        onSubmitted: ({ counter, price, isPaidPrice, discount }) =>
+          add(item, new Quantity(counter.quantity), {
+            price: price.eq(opening.price) && !isPaidPrice ? undefined : price,
+            discount: sameDiscount(discount, opening.discount) ? undefined : discount,
+          }),
+      },
+    );
   }
 
   const isEditorUsed = (ctx: ReceiptEditorContext) =>
@@ -232,7 +235,7 @@ export function createEditorHost(
       show({ kind: 'add', id: appRandomUUID(), item, needs });
       return 'asked';
     } else if (isAsked) {
-      openForAdding(item);
+      openForAdding(first);
       return 'asked';
     } else await add(item, new Quantity(quantity));
     return 'added';

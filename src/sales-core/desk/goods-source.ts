@@ -1,6 +1,7 @@
 import { loadImage } from '#api/page/http-client.ts';
 import type { GoodsFolder, GoodsPage, GoodsQuery } from '#screens/sale/assortment-search/model.ts';
 import { Decimal } from '#shared/domain/decimal.ts';
+import type { Pack } from '#shared/domain/goods/assortment.ts';
 import type { Item } from '#shared/domain/goods/items.ts';
 import { extendToGtin, withoutFunctionSign } from '#shared/domain/marks/code-text.ts';
 import { marksService } from '#shared/domain/marks/service.ts';
@@ -23,6 +24,8 @@ const MOST_ALIKE = 100;
 export type FoundByCode = {
   item: Item;
   quantity: Decimal;
+  /** The one whose barcode it is. */
+  pack?: Pack;
   /** The code itself, when it is a marking code. */
   mark?: string;
 };
@@ -46,7 +49,7 @@ export async function findByCode(typed: string): Promise<FoundByCode[]> {
     const items = await goods.items(rows);
     return items.map((item) => {
       const pack = item.imprint.packs.find((one) => one.barcode && extendToGtin(one.barcode) === barcode);
-      return { item, quantity: pack?.quantity ?? ONE };
+      return { item, quantity: pack?.quantity ?? ONE, pack };
     });
   }
   const gtin = marksService.getGtin(code);

@@ -71,6 +71,17 @@ test('a quantity and Enter, held down, save one position', async () => {
   expect(document.querySelector('[role=dialog]')).toBeNull();
 });
 
+test('who has scanned a pack counts packs', async () => {
+  const ctx = contextOf({ stock: 80 });
+  const pack = { quantity: new Decimal(24) };
+  await open({ ...ctx, pack, position: { ...ctx.position, counter: pack } });
+  await expect.element(page.getByRole('textbox', { name: 'Количество упаковок по 24 шт' })).toHaveValue('1');
+  await userEvent.keyboard('4');
+  await expect.element(page.getByText('Не больше 3')).toBeVisible();
+  await userEvent.keyboard('{Backspace}3{Enter}');
+  await expect.poll(() => saved).toEqual(['72 × 20 − 0 ZERO']);
+});
+
 test('without a question nothing is shown, unless the position can not be saved', async () => {
   await open(contextOf({ fastQuantityInput: false, stock: 10 }));
   await expect.poll(() => saved.length).toBe(1);

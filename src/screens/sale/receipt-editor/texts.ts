@@ -19,6 +19,7 @@ export const receiptEditorTxt = createTxt({
 
     'quantity.label': 'Количество',
     'quantity.label-with-unit': 'Количество, {unit}',
+    'quantity.packs': 'Количество упаковок по {quantity} {unit}',
     'quantity.exceeds-available': 'Доступно не больше {max}',
     'quantity.must-be-greater-than-zero': 'Количество должно быть больше нуля',
 
@@ -54,6 +55,7 @@ export const receiptEditorTxt = createTxt({
 
     'quantity.label': 'Miqdor',
     'quantity.label-with-unit': 'Miqdor, {unit}',
+    'quantity.packs': 'Qadoqlar soni, har birida {quantity} {unit}',
     'quantity.exceeds-available': 'Koʻpi bilan {max} mavjud',
     'quantity.must-be-greater-than-zero': 'Miqdor noldan katta boʻlishi kerak',
 

@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react';
 import type { Decimal } from '#shared/domain/decimal.ts';
 import type { Discount } from '#shared/domain/discount.ts';
+import type { Pack } from '#shared/domain/goods/assortment.ts';
 import type { AssortmentImprint } from '#shared/domain/goods/imprint.ts';
 import type { Item } from '#shared/domain/goods/items.ts';
 import type { LoadImage } from '#ui-kit/image/index.ts';
@@ -41,6 +42,8 @@ export interface ReceiptEditorContext {
   readonly product: Product;
   /** The position when the editor opens. */
   readonly position: ReceiptEditorPosition;
+  /** What was scanned: the cashier counts these. */
+  readonly pack?: Pick<Pack, 'quantity'>;
   readonly settings: {
     readonly allowDeleteReceiptPositions: boolean;
     readonly allowCustomPrice: boolean;

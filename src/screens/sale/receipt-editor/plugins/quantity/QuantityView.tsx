@@ -1,19 +1,31 @@
 import { useState } from 'react';
 import { Decimal } from '#shared/domain/decimal.ts';
+import { formatQuantity } from '#shared/format/number.ts';
 import { NumberInput, Text } from '#ui-kit/index.ts';
-import type { SlotProps } from '../../session/plugin.ts';
+import type { ReceiptEditorContext, SlotProps } from '../../session/plugin.ts';
 import { receiptEditorTxt } from '../../texts.ts';
 import type { QuantityEvent, QuantityState } from './QuantityPlugin.ts';
 import { canDecreaseQuantity, isFractionalPieceQuantity, quantityCeiling, quantityFloor } from './rules.ts';
 
 let views = 0;
 
-const toInput = (quantity: Decimal) => Number(quantity.toFixed(3));
+const ONE = new Decimal(1);
+
+function labelOf({ product, pack }: ReceiptEditorContext) {
+  const { uom: unit } = product.imprint;
+  if (pack) {
+    const quantity = formatQuantity(pack.quantity.toNumber());
+    return receiptEditorTxt('quantity.packs', { quantity, unit: unit ?? '' }).trim();
+  }
+  return unit ? receiptEditorTxt('quantity.label-with-unit', { unit }) : receiptEditorTxt('quantity.label');
+}
 
 export function QuantityView({ state, dispatch, ctx, issues }: SlotProps<QuantityState, QuantityEvent>) {
   const [id] = useState(() => `receipt-editor-quantity-${++views}`);
-  const { uom: unit } = ctx.product.imprint;
-  const label = unit ? receiptEditorTxt('quantity.label-with-unit', { unit }) : receiptEditorTxt('quantity.label');
+  const label = labelOf(ctx);
+  const counted = ctx.pack?.quantity ?? ONE;
+  const toInput = (quantity: Decimal) => Number(quantity.div(counted).toFixed(3));
+  const most = quantityCeiling(ctx);
   const [issue] = issues;
   return (
     <div data-receipt-editor-delete-hotkey="" style={{ width: 320, margin: '0 auto' }}>
@@ -26,18 +38,18 @@ export function QuantityView({ state, dispatch, ctx, issues }: SlotProps<Quantit
         inputSize="large"
         showStepper
         step={1}
-        fractional={isFractionalPieceQuantity(ctx)}
+        fractional={!ctx.pack && isFractionalPieceQuantity(ctx)}
         autoFocus
         disabled={!canDecreaseQuantity(ctx)}
         min={toInput(quantityFloor(state.quantity, ctx))}
-        max={toInput(quantityCeiling(ctx))}
+        max={ctx.pack ? Math.floor(toInput(most)) : toInput(most)}
         value={toInput(state.quantity)}
         isError={issue !== undefined}
         dataTestAttr="input-count"
         decrementButtonDataTestAttr="quantity-minus"
         incrementButtonDataTestAttr="quantity-plus"
         onChange={(value) => {
-          if (Number.isFinite(value)) dispatch({ type: 'set-quantity', quantity: new Decimal(value.toFixed(3)) });
+          if (Number.isFinite(value)) dispatch({ type: 'set-quantity', quantity: counted.times(value.toFixed(3)) });
         }}
       />
       {issue && (
