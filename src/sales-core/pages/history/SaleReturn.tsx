@@ -69,7 +69,8 @@ export function SaleReturn({ workstation, openPage, open, known, onClose }: Prop
       findScanned={async (code) => {
         const found = await findByCode(code);
         const rows = goods.flatMap(({ item }, index) => (found.some((one) => one.item.id === item.id) ? index : []));
-        return { rows, isMark: found.some(({ mark }) => mark !== undefined) };
+        const sold = found.find(({ item }) => goods.some((one) => one.item.id === item.id));
+        return { rows, isMark: found.some(({ mark }) => mark !== undefined), pieces: sold?.quantity.toNumber() };
       }}
       onReturn={(parts) =>
         tryForCashier(() => startReturn(workstation, known, toBackRows(parts), () => openPage('DemandPage')))

@@ -21,10 +21,12 @@ const ROWS = [
   row({ name: 'Носки', quantity: 1 }),
   row({ name: 'Сигариллы', quantity: 40, codes: [code('PACK1'), code('PACK2')], piecesOfCode: 20 }),
   row({ name: 'Сигариллы из пачки', quantity: 5, codes: [code('PACK3')], isCodeShared: true }),
+  row({ name: 'Корм', quantity: 25 }),
 ];
 const BEER = row({ name: 'Пиво', quantity: 1, isFractional: true, codes: [code('KEG1')], isCodeShared: true });
 const BREAD = { rows: [0, 1], isMark: false };
 const SHOES = { rows: [2], isMark: false };
+const FOOD = { rows: [7], isMark: false };
 const GONE = { rows: [], isMark: false };
 const two = { quantity: 2, codes: [] };
 const one = { quantity: 1, codes: [] };
@@ -44,6 +46,8 @@ it.each<[string, [number, ReturnedPart][], string, ScannedGoods, [number, Return
     BREAD,
     'Хлеб: в продаже осталось 2.',
   ],
+  ['all pieces of a pack', [[7, one]], '4604', { ...FOOD, pieces: 24 }, [7, { quantity: 25, codes: [] }]],
+  ['no pack of which a piece is missing', [[7, two]], '4604', { ...FOOD, pieces: 24 }, 'Корм: в продаже осталось 25.'],
   ['all that was weighed', [], '4601', { rows: [3], isMark: false }, [3, { quantity: 0.7, codes: [] }]],
   ['a marked piece that another scanner has read', [], code('GOOD1'), { ...SHOES, isMark: true }, [2, first]],
   ['a marked piece once', [[2, first]], code('GOOD1'), { ...SHOES, isMark: true }, [2, first]],
@@ -84,6 +88,7 @@ it('takes back a part by its quantity where no code names a piece', () => {
     'Хлеб',
     'Сыр',
     'Сигариллы из пачки',
+    'Корм',
     'Пиво',
   ]);
 });

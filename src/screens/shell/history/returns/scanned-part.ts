@@ -32,6 +32,8 @@ export interface ScannedGoods {
   readonly rows: readonly number[];
   /** It is on one piece alone. */
   readonly isMark: boolean;
+  /** How many pieces are in what it is on. */
+  readonly pieces?: number;
 }
 
 const whole = ({ quantity, codes }: ReturnableRow): ReturnedPart => ({ quantity, codes });
@@ -89,6 +91,15 @@ export function addScanned(
   // A barcode doesn't tell which of the marked pieces it is.
   if (isCounted(row) && row.codes.length > 1) return historyTxt('sales-return.codes-hint');
   if (row.codes.length > 0 || row.isFractional) return take(free, whole(row));
-  const quantity = Math.min(row.quantity, partOf(free).quantity + 1);
-  return take(free, { quantity, codes: [] });
+  // What was sold in several rows may come back in one pack.
+  const taken = new Map(parts);
+  let left = found.pieces ?? 1;
+  for (const index of [free, ...own.filter((other) => other !== free && rows[other]!.codes.length === 0)]) {
+    const before = partOf(index).quantity;
+    const quantity = Math.min(rows[index]!.quantity, before + left);
+    if (quantity > before) taken.set(index, { quantity, codes: [] });
+    left -= quantity - before;
+  }
+  // A piece that was cut comes back as what is left of it.
+  return left < 1 ? { parts: taken, scanned: free } : tooMuchText(row);
 }
