@@ -4,6 +4,8 @@ export const legacyReceiptTxt = createTxt({
   ru: {
     'receipt-reducer.unable-to-calculate-receipt':
       'Не удалось рассчитать скидки по программе лояльности. Чек посчитан без неё, бонусы не спишутся и не начислятся.',
+    'receipt-reducer.discount-replaced':
+      'Скидку, которую вы дали на товар, заменила скидка покупателя, и она меньше. Проверьте сумму.',
     'receipt-piot-pirit-warning.message':
       'Ваша ККТ проверяет коды маркировки через ПИоТ. Убедитесь в настройках, что он работает.',
     'receipt-piot-pirit-warning.settings-button': 'Настройки',
@@ -17,6 +19,8 @@ export const legacyReceiptTxt = createTxt({
   uz: {
     'receipt-reducer.unable-to-calculate-receipt':
       'Sodiqlik dasturi boʻyicha chegirmalarni hisoblab boʻlmadi. Chek dastursiz hisoblandi, bonuslar yechilmaydi va berilmaydi.',
+    'receipt-reducer.discount-replaced':
+      'Tovarga bergan chegirmangiz oʻrniga xaridorning chegirmasi qoʻyildi, u kamroq. Summani tekshiring.',
     'receipt-piot-pirit-warning.message':
       'KKTingiz markirovka kodlarini PIoT orqali tekshiradi. Uning ishlayotganini sozlamalarda tekshiring.',
     'receipt-piot-pirit-warning.settings-button': 'Sozlamalar',

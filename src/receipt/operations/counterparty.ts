@@ -43,7 +43,10 @@ function isPaidPrice({ ac }: ReceiptHost, { isDemand }: Receipt, row: OfflinePos
   return !isDemand && (row.isPaidPrice || !row.price.eq(unitPrice.times(countedPack(row)?.quantity ?? 1)));
 }
 
-/** The rows with the automatic discounts that a buyer gets; those of the one before go, the cashier's own stay. */
+/**
+ * The rows with the automatic discounts that a buyer gets; those of the one before go, the cashier's own stay where he gets
+ * none. The cashier hears of it when the customer pays more than agreed.
+ */
 function updateOfflineDiscounts(
   host: ReceiptHost,
   receipt: Receipt,
@@ -55,13 +58,19 @@ function updateOfflineDiscounts(
   const items = positions.map(({ item }) => item);
   const percents = ac.discountManager.computeItems(items, counterparty);
   const percentsBefore = ac.discountManager.computeItems(items, before);
-  return positions.map((row) => {
+  let isAgreedLost = false;
+  const updated = positions.map((row) => {
     const { type, value: own } = row.discount;
     const isFromBefore = type === 'PERCENT' && percentsBefore.get(row.item.id)?.eq(own);
     const percent = isPaidPrice(host, receipt, row) ? undefined : percents.get(row.item.id);
     const value = percent ?? (isFromBefore ? ZERO : undefined);
-    return value ? withFields(row, { discount: value.eq(0) ? ZeroDiscount : { type: 'PERCENT', value } }) : row;
+    if (!value) return row;
+    const next = withFields(row, { discount: value.eq(0) ? ZeroDiscount : { type: 'PERCENT', value } });
+    isAgreedLost ||= !isFromBefore && next.amount.gt(row.amount);
+    return next;
   });
+  if (isAgreedLost) host.showAlert(legacyReceiptTxt('receipt-reducer.discount-replaced'));
+  return updated;
 }
 
 /** The receipt as the register computes it itself, for a buyer without bonus points or without the service. */

@@ -520,15 +520,25 @@ test('a price that was typed in a return is what its buyer gets, whoever reckons
 });
 
 test('a discount goes with its buyer, and one that the cashier gave stays', async () => {
-  const [bread, milk] = [product(), product()];
+  const [bread, milk, tea] = [product(), product(), product()];
   const shop = openShop();
-  shop.host.ac.discountManager.computeItems = (_items, buyer) => new Map(buyer && [[bread.id, decimal(10)]]);
+  const percents = new Map([bread, tea].map(({ id }) => [id, decimal(10)]));
+  shop.host.ac.discountManager.computeItems = (_items, buyer) => (buyer ? percents : new Map());
   await shop.addPosition(bread, one);
   await shop.addPosition(milk, one, undefined, undefined, undefined, { type: 'PERCENT', value: decimal(20) });
   await shop.selectCounterparty(new LocalCounterparty({ id: 'M_1', name: 'Пётр' }));
   expect(shop.receipt().amount().toFixed()).toBe('170');
   await shop.selectCounterparty();
   expect(shop.receipt().amount().toFixed()).toBe('180');
+
+  // The buyer's own takes its place, and the cashier hears that it is less.
+  await shop.addPosition(tea, one, undefined, undefined, undefined, { type: 'PERCENT', value: decimal(20) });
+  expect(shop.alerts).toEqual([]);
+  await shop.selectCounterparty(new LocalCounterparty({ id: 'M_1', name: 'Пётр' }));
+  expect([shop.receipt().amount().toFixed(), shop.alerts]).toEqual(['260', [expect.stringContaining('меньше')]]);
+  await shop.selectCounterparty();
+  await shop.deletePosition(2);
+  expect(shop.alerts).toHaveLength(1);
 
   // What comes back of a sale costs what was paid for it.
   await shop.changeMode(false);
