@@ -124,6 +124,19 @@ it('takes a slow scanner for no cashier', async () => {
   await clear();
 });
 
+it('writes into the window what was typed before it was there', async () => {
+  const slow = await page.context().newCDPSession(page);
+  await slow.send('Emulation.setCPUThrottlingRate', { rate: 10 });
+  await page.getByTestId('searchbar').fill(good(cheese).code!);
+  await page.keyboard.press('Enter');
+  await type('12');
+  await slow.send('Emulation.setCPUThrottlingRate', { rate: 1 });
+  await vi.waitFor(async () => expect(await page.getByTestId('input-for-weight').inputValue()).toBe('12'));
+  await page.keyboard.press('Enter');
+  await holds(`12 ${good(cheese).name}`);
+  await clear();
+});
+
 it('finds every barcode of the shop, and asks which of two goods has it', async () => {
   await scan(page, 'SHOP-0012');
   await holds(`1 ${butter.name}`);

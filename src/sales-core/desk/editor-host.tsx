@@ -232,9 +232,11 @@ export function createEditorHost(
       }
       await addMarks(item, [mark], { quantity: weight });
     } else if (needs.marks || needs.weight) {
+      if (!needs.marks) typeIntoNextWindow();
       show({ kind: 'add', id: appRandomUUID(), item, needs });
       return 'asked';
     } else if (isAsked) {
+      typeIntoNextWindow();
       openForAdding(first);
       return 'asked';
     } else await add(item, new Quantity(quantity));

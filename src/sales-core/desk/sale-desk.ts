@@ -15,6 +15,7 @@ import { marksService } from '#shared/domain/marks/service.ts';
 import { fromKopecks, kopecks } from '#shared/domain/money.ts';
 import { runInBackground } from '#shared/logger/logger.ts';
 import { applicationContextService } from '#shared/page/application-context.ts';
+import { typeIntoNextWindow } from '#shared/page/scanner.ts';
 import { Settings } from '#shared/page/settings/settings.ts';
 import { showAlert } from '#ui-kit/index.ts';
 import { askCashier, questionStore } from '../ask-cashier.ts';
@@ -293,7 +294,13 @@ export function createSaleDesk(edges: Edges) {
 
     /** He has typed a product's code; false when it is none. */
     async addTyped(code: string): Promise<boolean> {
-      if (!isPaying()) return (await editor.addByCode(code)) !== undefined;
+      if (!isPaying()) {
+        // Whoever knows that it is weighed types the weight before he sees the window.
+        const noWindowComes = typeIntoNextWindow();
+        const arrival = await editor.addByCode(code);
+        if (arrival !== 'asked') noWindowComes();
+        return arrival !== undefined;
+      }
       const isKnown = (await findByCode(code)).length > 0;
       if (isKnown) runInBackground(scan(code), 'Товар не добавлен');
       return isKnown;

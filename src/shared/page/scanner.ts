@@ -77,7 +77,7 @@ let lost = 0;
 let takeBack: (() => Burst) | undefined;
 /** What a hand has typed for a window that is on its way. */
 let early: string | undefined;
-let writeEarly = () => {};
+let stopWaiting = () => {};
 
 const focusedField = () =>
   document.activeElement?.matches(':is(input, textarea):read-write') ? (document.activeElement as Field) : undefined;
@@ -118,26 +118,34 @@ function release() {
   type(released.text);
 }
 
-/** A window is on its way: what a hand types from now on is written into its first field. */
-export function typeIntoNextWindow(): void {
-  writeEarly();
-  early = '';
+function writeEarly() {
+  if (early === undefined) return;
+  stopWaiting();
+  const text = early;
+  early = undefined;
+  takeBack = undefined;
+  if (text && focusedField()) type(text);
+}
+
+/**
+ * A window is on its way: what a hand types from now on is written into its first field. Answers what to call when none
+ * comes after all.
+ */
+export function typeIntoNextWindow(): () => void {
+  stopWaiting();
+  early ??= '';
   const onFocus = ({ target }: FocusEvent) => {
     const isInWindow = (target as Element).closest('[role="dialog"]') && focusedField();
     // The window selects what stands there only after that.
-    if (isInWindow) setTimeout(() => writeEarly());
+    if (isInWindow) setTimeout(writeEarly);
   };
   document.addEventListener('focusin', onFocus);
-  const opening = setTimeout(() => writeEarly(), LONGEST_OPENING);
-  writeEarly = () => {
-    writeEarly = () => {};
+  const opening = setTimeout(writeEarly, LONGEST_OPENING);
+  stopWaiting = () => {
     document.removeEventListener('focusin', onFocus);
     clearTimeout(opening);
-    const text = early;
-    early = undefined;
-    takeBack = undefined;
-    if (text && focusedField()) type(text);
   };
+  return writeEarly;
 }
 
 /** Whether something was typed that no field has yet: a window that begins with buttons gives the focus to its field. */
