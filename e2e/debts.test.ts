@@ -27,8 +27,15 @@ it('sells on credit, and takes the debt back in cash and by card, once', async (
   await shows('receipt-total', '716,00');
   await chooseBuyer(page, 'Егоров');
   await press('Control+Enter');
-  await tabTo('pay-debt');
-  await press('Enter');
+  for (const answer of ['Не записывать', 'Записать в долг']) {
+    await tabTo('pay-debt');
+    await press('Enter');
+    const question = page.getByRole('dialog', { name: 'Записать в долг?' });
+    await question.getByText(/Егоров.*: 716,00\. Весь долг станет 716,00/).waitFor();
+    await tabTo(question.getByRole('button', { name: answer }));
+    await press('Enter');
+    await question.waitFor({ state: 'detached' });
+  }
   await at('payment-thanks').getByText('Записано в долг 716,00').waitFor();
   await vi.waitFor(() => expect(customer().debt).toBe(71_600));
 });

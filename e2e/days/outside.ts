@@ -218,6 +218,7 @@ export function createOutside(
       /** The cashier may be too busy to look. */
       async askCashier({ title, mustBeAnswered }: Question): Promise<boolean | undefined> {
         live();
+        if (title === saleTxt('debt.question')) return true;
         if (mustBeAnswered) return random.chance(0.5);
         if (random.chance(weather.lose)) return undefined;
         const compared = [saleTxt('return.to-this-card'), saleTxt('return.by-this-receipt')];

@@ -191,6 +191,10 @@ export const saleTxt = createTxt({
       'Продажи с этим кодом маркировки нет. Возможно, товар купили на другой кассе или не покупали вовсе. Проверьте чек покупателя.',
     'return.unsold-yes': 'Чек проверен, вернуть',
     'return.unsold-no': 'Не возвращать',
+    'debt.question': 'Записать в долг?',
+    'debt.text': '{name}: {sum}. Весь долг станет {debt}. Вернуть такую продажу на кассе нельзя.',
+    'debt.yes': 'Записать в долг',
+    'debt.no': 'Не записывать',
     'return.owes': 'Покупатель должен {sum}',
     'return.owes-text':
       'Если он взял эти товары в долг, денег за них не выдавайте. Касса такой возврат не оформит: долг нужно уменьшить в сервисе.',
@@ -455,6 +459,10 @@ export const saleTxt = createTxt({
       'Bu markirovka kodi bilan sotuv yoʻq. Tovar boshqa kassada olingan yoki umuman sotib olinmagan boʻlishi mumkin. Xaridorning chekini tekshiring.',
     'return.unsold-yes': 'Chek tekshirildi, qaytarilsin',
     'return.unsold-no': 'Qaytarilmasin',
+    'debt.question': 'Qarzga yozilsinmi?',
+    'debt.text': '{name}: {sum}. Butun qarz {debt} boʻladi. Bunday sotuvni kassada qaytarib boʻlmaydi.',
+    'debt.yes': 'Qarzga yozish',
+    'debt.no': 'Yozmaslik',
     'return.owes': 'Xaridorning qarzi {sum}',
     'return.owes-text':
       'U bu tovarlarni qarzga olgan boʻlsa, ular uchun pul bermang. Kassa bunday qaytarishni rasmiylashtirmaydi: qarzni servisda kamaytirish kerak.',

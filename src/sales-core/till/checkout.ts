@@ -29,7 +29,7 @@ import { type FinalReceipt, type Receipt, returnedSaleOf } from '#receipt/receip
 import type { ApplicationContext } from '#shared/domain/context.ts';
 import type { GiftcardDetails } from '#shared/domain/gift-cards.ts';
 import type { Item } from '#shared/domain/goods/items.ts';
-import { fromKopecks, type Kopecks, kopecks } from '#shared/domain/money.ts';
+import { fromKopecks, type Kopecks, kopecks, toKopecks } from '#shared/domain/money.ts';
 import { priceInText } from '#shared/format/price.ts';
 import { logger, runInBackground } from '#shared/logger/logger.ts';
 import { Settings } from '#shared/page/settings/settings.ts';
@@ -389,6 +389,21 @@ export function createCheckout(edges: CheckoutEdges) {
     return isPaid === true;
   }
 
+  /** A sale on credit can't be taken back: one press of a button is no agreement yet. */
+  async function isDebtMeant({ paidSum }: SalePayment): Promise<boolean> {
+    const { counterparty } = receipt.getState();
+    if (!counterparty || paidSum.debtSum.eq(0)) return true;
+    const sum = toKopecks(paidSum.debtSum);
+    const debt = kopecks(sum + (await journal.debtOf(counterparty.id)));
+    const isMeant = await askCashier({
+      title: saleTxt('debt.question'),
+      text: saleTxt('debt.text', { name: counterparty.name, sum: priceInText(sum), debt: priceInText(debt) }),
+      yes: saleTxt('debt.yes'),
+      no: saleTxt('debt.no'),
+    });
+    return isMeant === true;
+  }
+
   /** What an application has paid or given back of the current receipt after all; "unclear" while the cashier can't tell. */
   async function findPaid(): Promise<Sale | 'unclear' | undefined> {
     const current = receipt.getState();
@@ -534,6 +549,11 @@ export function createCheckout(edges: CheckoutEdges) {
     return saleTxt('sale.sum-changed', { before: priceInText(shown), now: priceInText(due) });
   }
 
+  async function sellAgreed(payment: SalePayment, report: ReportProgress): Promise<PaymentResult> {
+    if (!(await isDebtMeant(payment))) return { kind: 'refused', advice: '' };
+    return sellInTurn(payment.qr !== undefined, (...turn) => sell(payment, ...turn))(report).catch(fail);
+  }
+
   function showOrder(spentCards: Readonly<Record<string, number>>, { isTerminalUseless, ...terms }: OrderTerms) {
     const current = receipt.getState();
     const order = describeOrder(current, ac);
@@ -563,8 +583,7 @@ export function createCheckout(edges: CheckoutEdges) {
         await paidCodes.giveBack(payment);
         receipt.hold(false);
       },
-      sell: (payment, report) =>
-        sellInTurn(payment.qr !== undefined, (...turn) => sell(payment, ...turn))(report).catch(fail),
+      sell: sellAgreed,
     });
   }
 
