@@ -12,6 +12,7 @@ import {
   $order,
   $requiredSum,
   $stage,
+  cashBrought,
   cashInputChanged,
   closePayment,
   finishFx,
@@ -133,6 +134,13 @@ test('cash taken beside a declined card counts for what the customer gives next'
   payCash();
   await vi.waitFor(() => expect($stage.getState()).toMatchObject({ kind: 'thanks', cashBack: 0 }));
   expect(given).toEqual([10, 110]);
+});
+
+test('cash that was taken beside a declined card pays a receipt that costs far less by now', async () => {
+  openPayment(paymentOrder({ sell: async () => done }));
+  cashBrought(900_000);
+  payCash();
+  await vi.waitFor(() => expect([$error.getState(), $stage.getState().kind]).toEqual([null, 'thanks']));
 });
 
 test('a QR payment that comes to a paid receipt is told, not lost', async () => {

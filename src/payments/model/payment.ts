@@ -309,7 +309,8 @@ const cashAsked = sample({
   source: { cash: $cash, taken: $cashTaken, due: $cashDue },
   fn: ({ cash, taken, due }, isNonFiscal) => ({
     cash: cash + taken,
-    error: cashObstacle(cash, due),
+    // More may have been taken than is due by now: that is no slip of the fingers.
+    error: cashObstacle(cash, Math.max(due, 0)),
     isNonFiscal: isNonFiscal === true,
   }),
 });
