@@ -247,6 +247,16 @@ test.each([
   ]);
 });
 
+test('cash that a customer gave for a receipt which turns out to be paid by its code goes back to him, and pays for no other', async () => {
+  await leaveCode(async () => true);
+  await program.openPayment();
+  await payWithEchequeFx({ cash: 3000, noncash: 7000, debtSum: 0 });
+  expect([program.shop.receipt().positions.length, $cashTaken.getState()]).toEqual([0, 0]);
+  await vi.waitFor(async () =>
+    expect(await program.journal.notices()).toMatchObject([{ kind: 'cash-left', sum: 3000 }]),
+  );
+});
+
 test('a receipt whose code was never paid, whatever the cashier has seen, waits for other money', async () => {
   const asked: string[] = [];
   const { cancelled } = await leaveCode(async ({ title }) => asked.push(title) > 0);
@@ -306,6 +316,30 @@ test('what a power cut has kept the cashier from seeing, he hears with the cash 
       ),
     ]);
   }
+});
+
+test.each([
+  ['has paid all', true],
+  ['was declined, too', false],
+])('a power cut forgets no cash that was taken beside a declined card, when the next card %s', async (_, isPaid) => {
+  const life = outside.begin();
+  const move = vi.fn<Life['terminal']['move']>(async () => {
+    throw new Error('нет питания');
+  });
+  move.mockResolvedValueOnce({ kind: 'refused', advice: '' });
+  const ask: Life['terminal']['ask'] = async () =>
+    isPaid ? { kind: 'moved', slip: {} } : { kind: 'refused', advice: '' };
+  const askCashier: Life['askCashier'] = async () => undefined;
+  program = await startProgram({ ...life, askCashier, terminal: { move, ask } });
+  await add();
+  await program.openPayment();
+  await payWithEchequeFx({ cash: 3000, noncash: 7000, debtSum: 0 });
+  await payWithEchequeFx({ cash: 0, noncash: 10_000, debtSum: 0 });
+  program = await startProgram({ ...life, askCashier, terminal: { move, ask } });
+  await program.recover();
+  await vi.waitFor(() => expect(program.shop.receipt().positions).toHaveLength(isPaid ? 0 : 1));
+  const back = (await program.journal.notices()).flatMap((notice) => (notice.kind === 'cash-left' ? notice.sum : []));
+  expect([back, $cashTaken.getState()]).toEqual(isPaid ? [[3000], 0] : [[], 3000]);
 });
 
 test('a terminal that is back knows better than the cashier whether the card was charged', async () => {

@@ -123,6 +123,13 @@ export const tellOfPaidCode = (shiftId: string, cash: Kopecks) => keepNotice(shi
 export const tellOfLeftCash = (sum: Kopecks, at: number, name?: string) =>
   keepNotice('', { kind: 'cash-left', sum, at, name });
 
+/** The cash that a sale hasn't needed; where the program has ended meanwhile, nobody has read it beside the change. */
+export function tellOfUnneededCash(sale: Sale): Statement[] {
+  const { cashTaken = 0, payments, body, at } = sale;
+  const back = cashTaken - sumOf(payments, 'figure', 'cash') - body.change;
+  return back > 0 ? [tellOfLeftCash(kopecks(back), at, nameOf(sale))] : [];
+}
+
 export const tellOfLateRefusal = (sale: Sale, sum: Kopecks, advice: string) =>
   keepNotice(sale.shiftId, { kind: 'refused-late', sum, at: sale.at, name: nameOf(sale), advice });
 

@@ -127,6 +127,8 @@ export interface Sale {
   };
   /** The gift card that pays a part of it, as the service has told; it comes back with the receipt. */
   readonly giftCard?: GiftcardDetails;
+  /** What he has given in cash before, beside a card that didn't pay: it lies in the drawer. */
+  readonly cashTaken?: Kopecks;
   /** The receipt as text, to be shown again when nothing has come of the sale; a sale that is done has none. */
   readonly draft?: string;
 }

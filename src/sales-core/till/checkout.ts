@@ -48,7 +48,7 @@ import { findSlip } from './find-slip.ts';
 import { type Intake, planIntake } from './intake.ts';
 import { addedSince, createMaybePaid } from './maybe-paid.ts';
 import { createNotices } from './notices.ts';
-import { createPaidCodes } from './paid-codes.ts';
+import { afterPayment, createPaidCodes } from './paid-codes.ts';
 import { describeOrder, dueOf, qrTerms } from './payment-order.ts';
 import { canPrint, nextPlace, ownTaxation } from './place.ts';
 import { isInModule, prepareSale, sumAtTerminal } from './prepare-sale.ts';
@@ -232,11 +232,12 @@ export function createCheckout(edges: CheckoutEdges) {
   }
 
   /** Where the program has ended since, the receipt comes back; or it waits, when the cashier has begun another. */
-  async function bringBack({ draft, direction, payments, giftCard }: Sale): Promise<void> {
+  async function bringBack({ draft, direction, payments, giftCard, cashTaken = kopecks(0) }: Sale): Promise<void> {
     if (draft === undefined || isShown(receipt, draft)) return;
     // Its customer has given it beside the card that didn't pay.
     const isBeside = DEALS[direction].money === 'take' && sumOf(payments, 'figure', 'noncash') > 0;
-    const brought = { giftCard, cash: kopecks(isBeside ? sumOf(payments, 'figure', 'cash') : 0) };
+    const cash = kopecks(Math.max(cashTaken, isBeside ? sumOf(payments, 'figure', 'cash') : 0));
+    const brought = { giftCard, cash };
     if (await showAgain(receipt, draft)) bringAgain(brought);
     else await edges.putAside(draft, brought);
   }
@@ -246,6 +247,16 @@ export function createCheckout(edges: CheckoutEdges) {
     const current = receipt.getState();
     const order = $order.getState();
     return current.kind === 'OnlineReceipt' || dueOf(current) !== order?.sum || current.isDemand !== order.isDemand;
+  }
+
+  /** The receipt has left the cashier's hands unpaid: what its customer has given for it goes back to him. */
+  function forgetCustomer() {
+    const cash = $cashTaken.getState();
+    if (cash > 0) {
+      const told = journal.commit(tellOfLeftCash(cash, Date.now())).then(notices.show);
+      runInBackground(told, 'Кассир не узнал, что наличные надо вернуть');
+    }
+    forgetBuyer();
   }
 
   let wasEmpty = true;
@@ -261,12 +272,7 @@ export function createCheckout(edges: CheckoutEdges) {
     const advice = $stage.getState().kind === 'choosing' ? adviceOnMarks(current) : undefined;
     if (advice) goodsRefused(advice);
     const isNowEmpty = current.positions.length === 0;
-    const cash = $cashTaken.getState();
-    if (isNowEmpty && cash > 0 && kind !== 'running') {
-      const told = journal.commit(tellOfLeftCash(cash, Date.now())).then(notices.show);
-      runInBackground(told, 'Кассир не узнал, что наличные надо вернуть');
-    }
-    if (isNowEmpty) forgetBuyer();
+    if (isNowEmpty) (kind === 'running' ? forgetBuyer : forgetCustomer)();
     if (isNowEmpty && !wasEmpty) {
       edges.forgetMessages();
       if (kind !== 'running') forgetChange();
@@ -442,9 +448,10 @@ export function createCheckout(edges: CheckoutEdges) {
     if (advice !== undefined) return refuse(advice);
     const onCode = asked.qr
       ? undefined
-      : await paidCodes.obstacleFor(receipt.getState() as Exclude<Receipt, FinalReceipt>, report, (draft) =>
-          letGo(draft, operations),
-        );
+      : await paidCodes.obstacleFor(receipt.getState() as Exclude<Receipt, FinalReceipt>, report, async (draft) => {
+          await letGo(draft, operations);
+          afterPayment(async () => forgetCustomer());
+        });
     if (onCode !== undefined) return { kind: 'refused', advice: onCode, isOutdated: isChanged() };
     const payment = await recognise(asked, operations);
     if (typeof payment === 'string') return refuse(payment);
@@ -462,7 +469,7 @@ export function createCheckout(edges: CheckoutEdges) {
     const sale = await prepareSale({ current, receipts, payment, place }, { journal, ac });
     if (typeof sale === 'string') return refuse(sale);
     if (!current.isDemand) await shiftManager.refuseOverdraft(sumOf(sale.payments, 'figure', 'cash'));
-    const result = play(sale, report);
+    const result = play({ ...sale, cashTaken: $cashTaken.getState() || undefined }, report);
     // Last: the sale doesn't wait until this is drawn.
     if (sumAtTerminal(payment) === 0) report({ text: saleTxt(payment.eps ? 'app.paying' : 'sale.printing') });
     // Before another code is taken he looks once more.

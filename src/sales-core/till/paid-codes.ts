@@ -83,7 +83,7 @@ const toUnconfirmed = ({ amount, at, draft }: KeptCode): Question => ({
 });
 
 /** What a code has paid is sold or given back when no payment that runs now holds the receipt. */
-function afterPayment(work: () => Promise<void>) {
+export function afterPayment(work: () => Promise<void>) {
   const begin = () => runInBackground(work(), 'Не ясно, что с оплатой по QR-коду');
   if ($stage.getState().kind !== 'running') return begin();
   const stop = $stage.updates.watch(({ kind }) => {

@@ -12,6 +12,7 @@ import {
   tellOfFinished,
   tellOfLateRefusal,
   tellOfOwed,
+  tellOfUnneededCash,
 } from '../journal/notices.ts';
 import { keepNumbers } from '../journal/operations.ts';
 import { DEALS, nameOf, type Sale, sumOf } from '../journal/sale.ts';
@@ -64,7 +65,9 @@ export function createTill({ journal, terminal, onSold, onNotice, onDropped, ...
         return journal.save(sale);
       },
       async finish(sale) {
-        const finished = awaited.has(sale.id) ? [] : [tellOfFinished(sale, whereOwed(sale))];
+        const finished = awaited.has(sale.id)
+          ? []
+          : [tellOfFinished(sale, whereOwed(sale)), ...tellOfUnneededCash(sale)];
         const left = [...(await tellOfOwed(sale, journal.buyer)), ...doubt(sale), ...doubtRecorded(sale)];
         await journal.finish(sale, toServiceDocument(sale), ...finished, ...left);
         tellSale('завершён', sale);
@@ -152,6 +155,7 @@ export function createTill({ journal, terminal, onSold, onNotice, onDropped, ...
       return { kind: 'refused', advice: [outcome.advice, tellGivenBack(sale)].filter(Boolean).join(' ') };
     }
     const { advice, canGiveBack } = outcome;
+    const cash = sumOf(sale.payments, 'figure', 'cash') + sale.body.change;
     const { sum, prepaid } = sale.body.document;
     const name = nameOf(sale);
     const isReturn = DEALS[sale.direction].money === 'give';
@@ -159,7 +163,7 @@ export function createTill({ journal, terminal, onSold, onNotice, onDropped, ...
       kind: 'unfinished',
       about: `${name && `«${name}», `}${priceInText(kopecks(sum - prepaid))}`,
       advice,
-      cash: isReturn ? undefined : kopecks(sumOf(sale.payments, 'figure', 'cash') + sale.body.change),
+      cash: isReturn ? undefined : kopecks(Math.max(cash, sale.cashTaken ?? 0)),
       isReturn,
       goOn: (report) => finishOpen(report, sale.id),
       giveBack: canGiveBack
