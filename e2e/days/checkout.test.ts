@@ -455,7 +455,7 @@ describe('money that moves after the cashier has said that it did not', () => {
     await add();
     await program.openPayment();
     terminal.move.mockResolvedValue({ kind: 'moved', slip: {} });
-    answers = [false, false, true];
+    answers = [false, false, true, true];
     await payCard();
     expect([$stage.getState().kind, terminal.move.mock.calls.length]).toEqual(['thanks', 2]);
     await program.closeShift();
@@ -529,6 +529,37 @@ describe('money that moves after the cashier has said that it did not', () => {
     await payCard();
     await program.leaveToTotals('ИТОГО 200.00');
     expect(texts.at(-1)).toContain('прошло 200,00.');
+  });
+
+  test('is in the totals while it is owed, and leaves those of the shift in which the terminal’s menu has given it back', async () => {
+    await payCash();
+    terminal.now = moved;
+    await add(product({ vat: 20, price: 79 }));
+    await program.openPayment();
+    const payLess = () => payWithEchequeFx({ cash: 0, noncash: 7900, debtSum: 0 });
+    answers = [false];
+    await payLess();
+    expect([$stage.getState().kind, asked.splice(0)]).toEqual(['choosing', ['С карты всё-таки списались 100,00']]);
+    terminal.now = silent;
+    answers = [true];
+    await payLess();
+    expect([$stage.getState().kind, asked.splice(0)]).toEqual(['thanks', ['Списались ли с карты 79,00?']]);
+    answers = [false];
+    await program.closeShift();
+    answers = [true];
+    await program.leaveToTotals(undefined);
+    expect(texts.at(-1)).toMatch(/прошло 179,00\..*\n.*Среди них 100,00, .*\n\n.*:\n.* оплата 79,00: .*$/s);
+
+    await add(product({ vat: 20, price: 79 }));
+    await program.openPayment();
+    answers = [true];
+    await payLess();
+    asked = [];
+    answers = [true, false];
+    await program.closeShift();
+    expect(asked).toEqual(['С карты всё-таки списались 100,00', 'Как вернули 100,00?']);
+    await program.leaveToTotals(undefined);
+    expect(texts.at(-1)).toMatch(/прошло -21,00\..*:\n.* оплата 79,00: .*\n.* возврат 100,00: записан, [^\n]*$/s);
   });
 
   test('is compared with the bank’s report where the terminal has no totals, until it tells by itself', async () => {

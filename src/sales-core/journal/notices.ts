@@ -85,9 +85,10 @@ export interface DoubtedMove extends Denial {
   readonly slip?: TerminalSlip;
   /**
    * It had told no more when the totals were to be compared. Without a slip of them only the bank's report has them. `ours`: what
-   * cards have brought since the comparison before.
+   * cards have brought since the comparison before. `owed`: what of it came too late for its sale and hasn't gone back; absent
+   * in what an earlier version has kept.
    */
-  readonly totals?: { readonly slip: string | null; readonly ours: Kopecks };
+  readonly totals?: { readonly slip: string | null; readonly ours: Kopecks; readonly owed?: Kopecks };
 }
 
 /** A sale that an application may have paid, though only the cashier has said that it didn't. */
@@ -101,6 +102,9 @@ export interface MaybePaid {
 }
 
 export type KeptNotice = Notice & { readonly id: string };
+
+/** Of what concerns no shift by itself. */
+const NO_SHIFT = '';
 
 const NOTHING = { cash: kopecks(0), noncash: kopecks(0) };
 
@@ -121,7 +125,7 @@ export function tellOfFinished(sale: Sale, owedAt?: OwedAt): Statement {
 export const tellOfPaidCode = (shiftId: string, cash: Kopecks) => keepNotice(shiftId, { kind: 'paid-already', cash });
 
 export const tellOfLeftCash = (sum: Kopecks, at: number, name?: string) =>
-  keepNotice('', { kind: 'cash-left', sum, at, name });
+  keepNotice(NO_SHIFT, { kind: 'cash-left', sum, at, name });
 
 /** The cash that a sale hasn't needed; where the program has ended meanwhile, nobody has read it beside the change. */
 export function tellOfUnneededCash(sale: Sale): Statement[] {
@@ -186,15 +190,25 @@ export const doubt = (sale: Sale): Statement[] =>
     return keep(request, { slipThen, isForgotten });
   });
 
+function keepRecorded(
+  shiftId: string,
+  about: Pick<DoubtedMove, 'at' | 'name'> & { sum: Kopecks },
+  id = appRandomUUID(),
+) {
+  const { sum, ...rest } = about;
+  const request = { id, sum, direction: 'give' } as const;
+  return keepNotice(shiftId, { kind: 'doubted', isBelieved: true, isRecorded: true, ...rest, request }, id);
+}
+
 /** A return that the cashier makes in the terminal's own menu, and may forget there. */
 export const doubtRecorded = (sale: Sale): Statement[] =>
   sale.payments
     .filter(({ isByMenu }) => isByMenu)
-    .map(({ id, sum }) => {
-      const request = { id, sum, direction: 'give' } as const;
-      const told = { isBelieved: true, isRecorded: true, at: sale.at, name: nameOf(sale) } as const;
-      return keepNotice(sale.shiftId, { kind: 'doubted', ...told, request }, id);
-    });
+    .map(({ id, sum }) => keepRecorded(sale.shiftId, { sum, at: sale.at, name: nameOf(sale) }, id));
+
+/** What came too late for its sale goes back in the terminal's own menu, too, whether or not a shift is open. */
+export const doubtGivenBack = ({ name, request: { sum } }: DoubtedMove): Statement =>
+  keepRecorded(NO_SHIFT, { sum, at: Date.now(), name });
 
 const CARDS = listed(Object.keys(WAYS).filter((way) => asksTerminal(way as PaymentWay)));
 const GIVING = listed(Object.keys(DEALS).filter((kind) => DEALS[kind as DealKind].money === 'give'));
@@ -206,22 +220,26 @@ const UNTOLD = `kind = 'notice' AND state = 'open' AND obj ->> 'kind' = 'doubted
 /**
  * Whatever the terminal hasn't told of by now is seen in its totals alone. They hold all since they were compared last, which
  * may not have come about when a shift ended, also what has moved for a sale that is unfinished, and what came too late for
- * its sale and went back in cash. Where it has no slip of them, the cashier compares the bank's report.
+ * its sale, whether or not that is still owed. What has gone back of it in the terminal's menu counts when that is compared.
+ * Where the terminal has no slip of them, the cashier compares the bank's report.
  */
 export function leaveToTotals(slip?: string): Statement {
   const sql = `WITH uncompared AS (SELECT id FROM shift WHERE opened >= (SELECT min(opened) FROM shift
-      WHERE id IN (SELECT shift_id FROM operation WHERE ${UNTOLD}) OR obj ->> 'isReconciliationMissing'))
-    UPDATE operation SET obj = json_set(obj, '$.totals', json_object('slip', ?, 'ours', (
-      SELECT coalesce(sum(iif(deal.kind IN (${GIVING}), -1, 1) * (value ->> 'sum')), 0)
+      WHERE id IN (SELECT shift_id FROM operation WHERE ${UNTOLD}) OR obj ->> 'isReconciliationMissing')),
+    dealt AS (
+      SELECT value ->> 'id' AS id, iif(deal.kind IN (${GIVING}), -1, 1) * (value ->> 'sum') AS sum
       FROM operation AS deal, json_each(deal.obj, '$.payments')
       WHERE deal.shift_id IN uncompared AND deal.kind IN (${DEAL_KINDS})
         AND (value ->> 'way' IN (${CARDS}) AND value ->> '$.state.kind' = 'moved'
-          OR value ->> 'isByMenu' AND deal.state = 'done')
-    ) + (
-      SELECT coalesce(sum(-paid.cash), 0)
-      FROM operation AS paid JOIN operation AS late ON late.id = paid.obj ->> 'noticeId'
-      WHERE paid.shift_id IN uncompared AND paid.kind = 'cash-out' AND paid.state = 'done'
-        AND late.shift_id IN uncompared AND late.obj ->> 'kind' = 'doubted')))
+          OR value ->> 'isByMenu' AND deal.state = 'done')),
+    late AS (
+      SELECT state, iif(obj ->> '$.request.direction' = 'take', 1, -1) * (obj ->> '$.request.sum') AS sum
+      FROM operation WHERE kind = 'notice' AND obj ->> 'kind' = 'doubted' AND id NOT IN (SELECT id FROM dealt)
+        AND (shift_id IN uncompared AND obj -> 'slip' IS NOT NULL AND obj ->> '$.slip.isCopy' IS NULL
+          OR shift_id = '${NO_SHIFT}' AND ${UNTOLD}))
+    UPDATE operation SET obj = json_set(obj, '$.totals', json_object('slip', ?,
+      'ours', (SELECT coalesce(sum(sum), 0) FROM (SELECT sum FROM dealt UNION ALL SELECT sum FROM late)),
+      'owed', (SELECT coalesce(sum(sum), 0) FROM late WHERE state = 'open' AND sum > 0)))
     WHERE ${UNTOLD}`;
   return { sql, params: [slip ?? null] };
 }

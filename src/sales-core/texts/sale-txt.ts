@@ -103,6 +103,8 @@ export const saleTxt = createTxt({
     'totals.same-unclear': 'Столько же: ошибки могли погасить друг друга, найдите эти операции в журнале терминала.',
     'totals.more': 'Больше: с покупателя взяли лишнее, верните ему разницу в меню терминала.',
     'totals.less': 'Меньше: покупатель не заплатил или получил деньги дважды, попросите у него разницу.',
+    'totals.owed':
+      'Среди них {sum}, которые списались с опозданием. Их ещё нужно вернуть покупателю: об этом касса спросит отдельно.',
     'totals.answers': 'Разница равна одной или нескольким операциям, о которых сказал только кассир:',
     'totals.taken': '• {time}, оплата {sum}: «{answer}»',
     'totals.given': '• {time}, возврат {sum}: «{answer}»',
@@ -369,6 +371,8 @@ export const saleTxt = createTxt({
       'Shuncha: roʻyxatdagi amallarni terminal jurnalidan toping, ikki xato bir-birini yopgan boʻlishi mumkin.',
     'totals.more': 'Koʻproq: xaridordan ortiqcha olingan, farqni unga terminal menyusida qaytaring.',
     'totals.less': 'Kamroq: xaridor toʻlamagan yoki pulni ikki marta olgan, farqni undan soʻrang.',
+    'totals.owed':
+      'Shundan {sum} kechikib yechilgan. Uni hali xaridorga qaytarish kerak: kassa bu haqda alohida soʻraydi.',
     'totals.answers': 'Farq faqat kassir aytgan bitta yoki bir nechta amalga teng:',
     'totals.taken': '• {time}, toʻlov {sum}: «{answer}»',
     'totals.given': '• {time}, qaytarish {sum}: «{answer}»',

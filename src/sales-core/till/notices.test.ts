@@ -12,7 +12,7 @@ it('tells whose sale was finished after a power cut, and the change that is due'
     // As an earlier version has kept it.
     { ...finished, id: 'b' },
   ];
-  const journal = { notices: async () => notices, answerNotice: async () => {} };
+  const journal = { notices: async () => notices, answerNotice: async () => {}, commit: async () => {} };
   await createNotices(
     journal,
     async (question) => void told.push(question),
@@ -32,7 +32,7 @@ it('asks how money went back only where no return has recorded it', async () => 
     { ...owed, id: 'b', kind: 'owed-for-return' },
   ];
   const ask = async ({ title }: Question) => asked.push(title) > 0;
-  const journal = { notices: async () => notices, answerNotice: async () => {} };
+  const journal = { notices: async () => notices, answerNotice: async () => {}, commit: async () => {} };
   await createNotices(journal, ask, async () => true).remind();
   expect(asked.map((title) => title.split(' ')[0])).toEqual(['Верните', 'Верните', 'Как']);
 });
@@ -47,7 +47,7 @@ it('tells when a customer who gets money back was shown his code, and what his g
     // As an earlier version has kept it.
     { ...owed, id: 'c' },
   ];
-  const journal = { notices: async () => notices, answerNotice: async () => {} };
+  const journal = { notices: async () => notices, answerNotice: async () => {}, commit: async () => {} };
   await createNotices(
     journal,
     async ({ text }) => void told.push(text),

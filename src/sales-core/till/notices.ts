@@ -6,7 +6,7 @@ import { runInBackground } from '#shared/logger/logger.ts';
 import { arrayToMapGrouppedBy, head } from '#shared/utils/lists.ts';
 import type { AskCashier, Question } from '../ask-cashier.ts';
 import type { Journal } from '../journal/journal.ts';
-import type { DoubtedMove, KeptNotice, Notice } from '../journal/notices.ts';
+import { answerNotice, type DoubtedMove, doubtGivenBack, type KeptNotice, type Notice } from '../journal/notices.ts';
 import { DEALS } from '../journal/sale.ts';
 import { readSale } from '../journal/stored-sale.ts';
 import { saleTxt } from '../texts/sale-txt.ts';
@@ -39,7 +39,8 @@ const errorOf = ({ request: { direction, sum }, isBelieved }: DoubtedMove) =>
   (direction === 'take') === Boolean(isBelieved) ? -sum : sum;
 
 /** The terminal's totals speak for all that only the cashier has told of when they were compared. */
-function totalsToDialog(moves: readonly DoubtedMove[], { slip, ours }: NonNullable<DoubtedMove['totals']>): Question {
+function totalsToDialog(moves: readonly DoubtedMove[], totals: NonNullable<DoubtedMove['totals']>): Question {
+  const { slip, ours, owed } = totals;
   const rows = moves.map((move) => {
     const { request, isBelieved, isRecorded } = move;
     const answer = saleTxt(isBelieved ? 'money.yes' : 'money.no');
@@ -54,6 +55,7 @@ function totalsToDialog(moves: readonly DoubtedMove[], { slip, ours }: NonNullab
     saleTxt(isHidden ? 'totals.same-unclear' : 'totals.same'),
     saleTxt('totals.more'),
     saleTxt('totals.less'),
+    ...(owed ? [saleTxt('totals.owed', { sum: priceInText(owed) })] : []),
     '',
     saleTxt('totals.answers'),
     ...rows,
@@ -179,7 +181,7 @@ export type PayBack = (noticeId: string, sum: Kopecks, reason: string) => Promis
 
 /** Tells the cashier what the journal keeps for him, each thing until he has answered: also after a restart. */
 export function createNotices(
-  journal: Pick<Journal, 'notices' | 'answerNotice'>,
+  journal: Pick<Journal, 'notices' | 'answerNotice' | 'commit'>,
   askCashier: AskCashier,
   payBack: PayBack,
 ) {
@@ -197,7 +199,9 @@ export function createNotices(
       no: saleTxt('owed.without-cash'),
       mustBeAnswered: true,
     });
-    return !isCash || payBack(notice.id, owed.sum, saleTxt('owed.reason', { id: owed.paymentId ?? notice.id }));
+    if (isCash) return payBack(notice.id, owed.sum, saleTxt('owed.reason', { id: owed.paymentId ?? notice.id }));
+    if (notice.kind === 'doubted') await journal.commit(answerNotice(notice.id), doubtGivenBack(notice));
+    return true;
   }
 
   async function tell(notices: readonly KeptNotice[], withdrawn: AbortSignal) {
