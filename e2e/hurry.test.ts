@@ -179,7 +179,6 @@ it.each(['card', 'QR code'])('asks whose it is when something was scanned while 
   await scan(page, bread!);
   await see('Сначала ответьте на вопрос');
   await shop.holds(`1 ${first.name}`);
-  await page.screenshot({ path: '/tmp/whose.png' });
   await question.getByRole('button', { name: 'В этот чек' }).click();
   await shop.holds(`1 ${more.name}`, `1 ${first.name}`);
   await look();
@@ -237,6 +236,35 @@ it('deletes no receipt that was put aside, and prints no expense, by a key that 
   await page.getByRole('button', { name: 'Отмена' }).click();
   await page.getByRole('dialog').waitFor({ state: 'detached' });
   expect(await at('deferred-receipt-item').count()).toBe(1);
+});
+
+it('keeps the next customer’s goods off a receipt that was put aside and goes on before him', async () => {
+  const [aside, first, next] = [good('Масло сливочное'), good('Гречка'), good('Хлеб')];
+  await openPage(page, 'Продажа');
+  await scan(page, first.barcodes[0]!);
+  await shop.holds(`1 ${first.name}`);
+  await press('Control+Enter');
+  await at('pay-card').waitFor();
+  terminal.control({ wait: 60_000, decline: 1 });
+  await at('pay-card').click();
+  await at('payment-progress').waitFor();
+  await scan(page, bread!);
+  await see('Товар войдёт в следующий чек');
+  terminal.control({ wait: 0 });
+  await page.getByRole('dialog', { name: 'Чей это товар?' }).waitFor();
+  await look();
+  await page.getByRole('button', { name: 'Следующему покупателю' }).click();
+  await openPage(page, 'Отложенные чеки');
+  await at('deferred-receipt-item').waitFor();
+  await press('Enter');
+  await at('receipt-item').getByText(aside.name).waitFor();
+  await look();
+  await shop.holds(`1 ${aside.name}`);
+  for (const row of [[`1 ${next.name}`], []]) {
+    await chooseInMenu(page, 'Очистить чек');
+    await at('ok-btn').click();
+    await shop.holds(...row);
+  }
 });
 
 it('asks how a debt is paid before it takes the money', async () => {

@@ -151,7 +151,9 @@ export function createSaleDesk(edges: Edges) {
     const { kind } = $stage.getState();
     if (kind === 'thanks') return 'next';
     if (kind === 'unfinished' || receipt.isHeld()) return 'held';
-    return receipt.getState().positions.length === 0 ? 'next' : 'unpaid';
+    if (receipt.getState().positions.length > 0) return 'unpaid';
+    // One that was put aside may be on its way, and is its own customer's.
+    return receipt.isChanging() ? 'held' : 'next';
   });
   for (const changed of [$stage.updates, $screen.updates]) changed.watch(waitingGoods.look);
   receipt.subscribe(waitingGoods.look);
