@@ -37,6 +37,12 @@ async function openSale() {
   await at('operation-view').waitFor();
 }
 
+async function openNewest() {
+  await openPage(page, 'История');
+  await at('history-operation-row').first().click();
+  await at('operation-view').waitFor();
+}
+
 /** From the open card, with the last products marked already or the first one by the blank. */
 async function takeBack(choice?: string, ...marking: string[]) {
   const before = service.documents.all(ServicePath.salesReturn).length;
@@ -84,7 +90,7 @@ it('finds the sale of this morning, takes back one product after the other, and 
   const saleSyncId = service.documents.all(ServicePath.sale)[0]!.body.syncId;
   // This terminal gives back whole payments only.
   const one = await takeBack('pay-cash', ' ');
-  expect(one.notice).toContain('наличными');
+  expect(one.notice).toContain('верните в меню терминала');
   expect(one.document).toMatchObject({ saleSyncId, cash: price(first), noCash: 0 });
 
   await find(second.name.slice(0, 9));
@@ -96,6 +102,9 @@ it('finds the sale of this morning, takes back one product after the other, and 
   expect(other.document).toMatchObject({ saleSyncId, cash: 90_00, noCash, positions: [{ quantity: 1 }] });
   expect(terminal.charged()).toBe(price(first) + price(second));
 
+  await openNewest();
+  await at('operation-view').getByText('№ 1-1, ').waitFor();
+  await press('Escape');
   await find('1-1');
   await openSale();
   await page.getByText('Все товары этой продажи уже вернули').waitFor();
@@ -138,4 +147,8 @@ it('begins a return from the menu; the receipt that is open is put aside first',
   await press('Control+Enter');
   await at('pay-cash').click();
   await page.getByText(`Возвращено ${(price(shirts[0]) / 100).toFixed(2).replace('.', ',')}`).waitFor();
+
+  // Nobody but the cashier has said what it had cost.
+  await openNewest();
+  await at('operation-view').getByText('без чека').waitFor();
 });

@@ -86,6 +86,17 @@ function numberOnPaper({ receipts, body }: Sale): string | undefined {
   return fiscalParams.shiftNumber && lastdoc.num && number !== body.document.name ? `№ ${number}` : undefined;
 }
 
+const timeOf = (at: number) => format(at, 'dd.MM.yyyy HH:mm');
+
+/** The sale that a return takes back: without one only the cashier has told what it had cost. */
+async function returnedSale({ direction, body }: Sale, journal: Workstation['journal']): Promise<string | undefined> {
+  if (direction !== 'return') return undefined;
+  const { saleSyncId } = body.document;
+  if (!saleSyncId) return historyTxt('operation-view.without-sale');
+  const sale = await journal.findDone(saleSyncId);
+  return sale && `№ ${sale.body.document.name}, ${timeOf(sale.at)}`;
+}
+
 /** Gathers what the card of an operation shows, and what can be done from there. */
 export async function openOperation(operation: PastOperation, { journal, cashierManager }: Workstation) {
   const { id, at, cashierId, buyer, comment } = operation;
@@ -95,7 +106,8 @@ export async function openOperation(operation: PastOperation, { journal, cashier
   const items = known ? await soldGoods(known.sale) : [];
   const references = known ? fiscalReferences(known.sale) : [];
   const about: InformationItem[] = [
-    { label: historyTxt('operation-view.time'), value: format(at, 'dd.MM.yyyy HH:mm') },
+    { label: historyTxt('operation-view.time'), value: timeOf(at) },
+    { label: historyTxt('operation-view.returned-sale'), value: known && (await returnedSale(known.sale, journal)) },
     { label: historyTxt('operation-view.cashier'), value: cashier && formatCashierName(cashier) },
     { label: historyTxt('operation-view.buyer'), value: buyer },
     { label: historyTxt('operation-view.comment'), value: comment },

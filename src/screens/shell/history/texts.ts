@@ -26,6 +26,8 @@ export const historyTxt = createTxt({
     'operation.debt': 'Погашение долга {name}',
 
     'operation-view.time': 'Время',
+    'operation-view.returned-sale': 'Возврат продажи',
+    'operation-view.without-sale': 'без чека',
     'operation-view.cashier': 'Кассир',
     'operation-view.buyer': 'Покупатель',
     'operation-view.comment': 'Комментарий',
@@ -113,6 +115,8 @@ export const historyTxt = createTxt({
     'operation.debt': '{name} qarzni toʻlash',
 
     'operation-view.time': 'Vaqt',
+    'operation-view.returned-sale': 'Qaytarilgan sotuv',
+    'operation-view.without-sale': 'cheksiz',
     'operation-view.cashier': 'Kassir',
     'operation-view.buyer': 'Xaridor',
     'operation-view.comment': 'Izoh',
