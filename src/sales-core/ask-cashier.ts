@@ -19,6 +19,8 @@ export type Question = {
   details?: string;
   /** It is about somebody's money: the window stays until he has answered. */
   mustBeAnswered?: true;
+  /** It belongs to the answer that he has just given: no other question comes between. */
+  isFollowUp?: true;
 };
 
 export type Asked = { readonly id: string; readonly question: Question } & (
@@ -47,7 +49,9 @@ function ask<Answer extends boolean | Kopecks>(
       questionStore.setState((state) => ({ asked: state.asked.filter((other) => other !== asked) }));
       resolve(given);
     });
-    questionStore.setState((state) => ({ asked: [...state.asked, asked] }));
+    questionStore.setState((state) => ({
+      asked: question.isFollowUp ? [asked, ...state.asked] : [...state.asked, asked],
+    }));
     const withdraw = () => asked.answer(undefined);
     withdrawn?.addEventListener('abort', withdraw, { once: true });
     if (withdrawn?.aborted) withdraw();

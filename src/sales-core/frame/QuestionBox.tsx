@@ -9,7 +9,7 @@ const HARMLESS = { view: 'primary', autoFocus: true } as const;
 /** It has no focus: a sum is typed first, and of two even answers none is the usual one. */
 const EVEN = { view: 'primary', autoFocus: false } as const;
 
-/** The oldest question that waits for the cashier. */
+/** The question whose turn it is. */
 export function QuestionBox() {
   const asked = useSelector(questionStore, (state) => state.asked[0]);
   return asked ? <Box key={asked.id} {...asked} /> : null;

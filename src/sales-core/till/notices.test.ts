@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
 import { kopecks } from '#shared/domain/money.ts';
-import type { Question } from '../ask-cashier.ts';
+import { askCashier, type Question, questionStore } from '../ask-cashier.ts';
 import type { KeptNotice } from '../journal/notices.ts';
 import { createNotices } from './notices.ts';
 
@@ -35,6 +35,27 @@ it('asks how money went back only where no return has recorded it', async () => 
   const journal = { notices: async () => notices, answerNotice: async () => {}, commit: async () => {} };
   await createNotices(journal, ask, async () => true).remind();
   expect(asked.map((title) => title.split(' ')[0])).toEqual(['Верните', 'Верните', 'Как']);
+});
+
+it('asks how money went back right after the answer, before it tells of the next customer’s', async () => {
+  const late = (id: string, sum: number): KeptNotice => {
+    const request = { id, sum: kopecks(sum), direction: 'take' } as const;
+    return { kind: 'doubted', id, request, at: 0, name: '', slip: {} };
+  };
+  const notices = [late('a', 37_310), late('b', 4500)];
+  const journal = { notices: async () => notices, answerNotice: async () => {}, commit: async () => {} };
+  await createNotices(journal, askCashier, async () => true).show();
+  const titles: string[] = [];
+  while (questionStore.state.asked.length > 0) {
+    const [asked] = questionStore.state.asked;
+    titles.push(asked!.question.title.replaceAll('\u00a0', ' '));
+    if (asked?.kind === 'choice') asked.answer(true);
+    await new Promise(setImmediate);
+  }
+  expect(titles).toEqual([
+    ...['С карты всё-таки списались 373,10', 'Как вернули 373,10?'],
+    ...['С карты всё-таки списались 45,00', 'Как вернули 45,00?'],
+  ]);
 });
 
 it('tells when a customer who gets money back was shown his code, and what his goods were sold with', async () => {

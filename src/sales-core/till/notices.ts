@@ -198,6 +198,7 @@ export function createNotices(
       yes: saleTxt('owed.in-cash'),
       no: saleTxt('owed.without-cash'),
       mustBeAnswered: true,
+      isFollowUp: true,
     });
     if (isCash) return payBack(notice.id, owed.sum, saleTxt('owed.reason', { id: owed.paymentId ?? notice.id }));
     if (notice.kind === 'doubted') await journal.commit(answerNotice(notice.id), doubtGivenBack(notice));
