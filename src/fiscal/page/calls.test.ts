@@ -43,8 +43,13 @@ it('waits for no fiscal module that hangs, but for the receipt that a customer i
     ends,
   );
   send('shift', { cashier: { name: '' } }).catch(({ msg }) => ends(msg));
+  send('printZ', { cashier: { name: '' } }).catch(({ msg }) => ends(msg));
+  const silent = [expect.stringContaining('E-POS не отвечает')];
   await vi.advanceTimersByTimeAsync(10_000);
-  expect(ends.mock.calls).toEqual([[expect.stringContaining('E-POS не отвечает')]]);
+  expect(ends.mock.calls).toEqual([silent]);
+  // Its report goes to the tax office.
+  await vi.advanceTimersByTimeAsync(20_000);
+  expect(ends.mock.calls).toEqual([silent, silent]);
 });
 
 it('follows the country of the moment', async () => {

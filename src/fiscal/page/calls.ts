@@ -30,6 +30,8 @@ const frDriver = createFrDriverBusClient();
 
 /** Milliseconds after which a fiscal module that hangs counts as one that isn't there. */
 const MODULE_LIMIT = 10_000;
+/** It closes its shift only once the tax office has the report. */
+const CLOSING_LIMIT = 30_000;
 
 let underWay = 0;
 /** Whether the register has not answered yet: it may be printing. */
@@ -43,7 +45,7 @@ async function callRegister(action: FiscalOperationName, payload: unknown[], met
   const call = uzEposBusClient[action] as (...args: unknown[]) => Promise<unknown>;
   const answer = call(...payload);
   // A receipt has its own limit: the customer may still be confirming his payment.
-  const inTime = action === 'receipt' ? answer : within(MODULE_LIMIT, answer);
+  const inTime = action === 'receipt' ? answer : within(action === 'printZ' ? CLOSING_LIMIT : MODULE_LIMIT, answer);
   return inTime.catch((cause: unknown) => {
     const failure = cause instanceof TimeLimitError ? eposError('CASH_REGISTER_ERROR', cause) : cause;
     logger.error('EPOS ERROR', action, payload, failure);

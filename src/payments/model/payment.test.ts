@@ -4,7 +4,7 @@ import { kopecks } from '#shared/domain/money.ts';
 import { appStore } from '#shared/page/store/store.ts';
 import { giftCardSlice } from '../giftcards/state.ts';
 import { cashObstacle } from './cash-obstacle.ts';
-import type { PaymentResult } from './contract.ts';
+import type { PaymentOrder, PaymentResult } from './contract.ts';
 import {
   $cash,
   $cashLeft,
@@ -136,11 +136,16 @@ test('cash taken beside a declined card counts for what the customer gives next'
   expect(given).toEqual([10, 110]);
 });
 
-test('cash that was taken beside a declined card pays a receipt that costs far less by now', async () => {
-  openPayment(paymentOrder({ sell: async () => done }));
+test.each([
+  ['costs far less by now', 5000, 9000, 0],
+  ['costs nothing beside a gift card', 0, 0, 900_000],
+])('cash that was taken beside a declined card is enough for a receipt that %s', async (_, sum, given, cashBack) => {
+  const sell = vi.fn<PaymentOrder['sell']>(async () => done);
+  openPayment(paymentOrder({ sum: kopecks(sum), sell }));
   cashBrought(900_000);
   payCash();
-  await vi.waitFor(() => expect([$error.getState(), $stage.getState().kind]).toEqual([null, 'thanks']));
+  await vi.waitFor(() => expect($stage.getState()).toMatchObject({ kind: 'thanks', cashBack }));
+  expect(sell.mock.calls[0]![0].paidSum.cash.toNumber()).toBe(given);
 });
 
 test('a QR payment that comes to a paid receipt is told, not lost', async () => {

@@ -308,7 +308,8 @@ const cashAsked = sample({
   clock: payCash,
   source: { cash: $cash, taken: $cashTaken, due: $cashDue },
   fn: ({ cash, taken, due }, isNonFiscal) => ({
-    cash: cash + taken,
+    // Where gift cards pay all of it, the register gets no cash that it would only give back.
+    cash: due + taken > 0 ? cash + taken : cash,
     // More may have been taken than is due by now: that is no slip of the fingers.
     error: cashObstacle(cash, Math.max(due, 0)),
     isNonFiscal: isNonFiscal === true,
