@@ -993,6 +993,19 @@ describe('what an application has moved, though the cashier has said that it has
         expect(asked).toEqual(told);
       });
     });
+
+    test('has answered before the shift ends', async () => {
+      answers = [true];
+      await vi.advanceTimersByTimeAsync(12_000);
+      await paying;
+      const closed = vi.fn();
+      const closing = program.closeShift().then(closed);
+      await vi.advanceTimersByTimeAsync(1000);
+      expect(closed).not.toHaveBeenCalled();
+      end(eposError('ERROR_SYSTEM'));
+      await closing;
+      expect(asked).toContain('Фискальный модуль не принял чек на 99,99');
+    });
   });
 
   test('leaves the number of its receipt to no other sale, like one that nobody has seen printed', async () => {

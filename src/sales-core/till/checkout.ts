@@ -633,12 +633,14 @@ export function createCheckout(edges: CheckoutEdges) {
 
     /**
      * Before the shift is closed: a payment that is unfinished gets one more try. It may stay so, but for a receipt that
-     * may be out: below the report nobody would look for it.
+     * may be out: below the report nobody would look for it. Nor does the fiscal module close before it has registered what
+     * the cashier has seen already.
      */
     async finishBeforeClose(): Promise<void> {
       if (showLeft()) await finishFx('goOn');
       const isPrinting = ({ receipts }: Sale) => receipts.some(({ state }) => state.kind === 'printing');
       if ((await journal.openSales()).some(isPrinting)) throw new Error(coreTxt('paying'));
+      await till.lateAnswers();
       await doubtedMoves.askSoon();
       await notices.remind();
     },

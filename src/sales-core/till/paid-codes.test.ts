@@ -208,5 +208,9 @@ test('goods that wait for their code are not paid again by the customer who has 
   }
   askCashier.mockResolvedValueOnce(false);
   expect([await isUnpaid(other, takeOut), await isUnpaid(other, takeOut)]).toEqual([true, true]);
+  // One that has waited itself comes back to be sold with its own code.
+  const waited = await scanned();
+  kept.set('2', { ...code, operationId: '2', qrData, at: 1, draft: writeReceipt(waited) });
+  expect(await isUnpaid(waited, takeOut)).toBe(true);
   expect([askCashier.mock.calls.length, takeOut.mock.calls.length]).toEqual([3, 1]);
 });

@@ -185,9 +185,12 @@ export function createPaidCodes({ codes, askCashier, reopen, showNotices, ...edg
      * code since: `letGo` takes that out of the receipt.
      */
     async isUnpaid(receipt: OpenReceipt, letGo: (draft: string) => Promise<void>): Promise<boolean> {
-      for (const code of await codes.all()) {
+      const kept = await codes.all();
+      // One that waits for a code itself isn't scanned anew.
+      if (kept.some(({ draft }) => draft !== undefined && isShown({ getState: () => receipt }, draft))) return true;
+      for (const code of kept) {
         const { operationId, draft, isSeenPaid, at } = code;
-        if (!isSeenPaid || draft === undefined || isShown({ getState: () => receipt }, draft)) continue;
+        if (!isSeenPaid || draft === undefined) continue;
         if (receipt.positions.some(({ id }) => id === others.get(operationId))) continue;
         const hasAll = !addedSince(readReceipt(draft), writeReceipt(receipt));
         if (!hasAll || (await edges.hasSoldSince(at))) continue;

@@ -4,7 +4,6 @@ import type { FiscalReceiptRecord, MemoryState } from '#fiscal/records.ts';
 import type { MoveAnswer, MoveRequest, SaleTerminal } from '#payments/terminals/sale-terminal.ts';
 import { fromKopecks, toKopecks } from '#shared/domain/money.ts';
 import { priceInText } from '#shared/format/price.ts';
-import { runInBackground } from '#shared/logger/logger.ts';
 import { appRandomUUID } from '#shared/run/ids.ts';
 import { within } from '#shared/utils/within.ts';
 import {
@@ -54,8 +53,8 @@ export interface SaleEdges {
     /** The sale, the drawer and the document for the service, in one transaction. */
     finish(sale: Sale): Promise<void>;
     drop(sale: Sale): Promise<void>;
-    /** What the module has said of a receipt when its sale was finished by the cashier's word. */
-    hearLate(sale: Sale, receipt: PlannedReceipt, answer: RegisterAnswer<FiscalData>): Promise<void>;
+    /** Keeps what the module will say of a receipt whose sale was finished by the cashier's word; nobody waits for it. */
+    hearLate(sale: Sale, receipt: PlannedReceipt, answer: Promise<RegisterAnswer<FiscalData>>): void;
     /** Earlier attempts to give this payment back of which only the cashier has told that no money went. */
     deniedReturns(request: MoveRequest): Promise<readonly string[]>;
     /** The same of a return to an application. */
@@ -174,10 +173,7 @@ class SaleRun {
     const stopped = (await this.checkRegister()) ?? (await this.moveMoney()) ?? (await this.printReceipts());
     if (stopped) return stopped;
     await this.edges.journal.finish(this.sale);
-    for (const { receipt, answer } of this.seenEarly) {
-      const heard = answer.then((late) => this.edges.journal.hearLate(this.sale, receipt, late));
-      runInBackground(heard, 'Поздний ответ фискального модуля не записан');
-    }
+    for (const { receipt, answer } of this.seenEarly) this.edges.journal.hearLate(this.sale, receipt, answer);
     return { kind: 'done', sale: this.sale };
   }
 

@@ -3,7 +3,7 @@ import { numberOf } from '#payments/terminals/sale-terminal.ts';
 import { kopecks } from '#shared/domain/money.ts';
 import { isNoRoom, noRoomText } from '#shared/errors/for-cashier.ts';
 import { priceInText } from '#shared/format/price.ts';
-import { logger } from '#shared/logger/logger.ts';
+import { logger, runInBackground } from '#shared/logger/logger.ts';
 import type { Journal } from '../journal/journal.ts';
 import {
   doubt,
@@ -15,12 +15,12 @@ import {
   tellOfUnneededCash,
 } from '../journal/notices.ts';
 import { keepNumbers } from '../journal/operations.ts';
-import { DEALS, nameOf, type Sale, sumOf } from '../journal/sale.ts';
+import { DEALS, type FiscalData, nameOf, type PlannedReceipt, type Sale, sumOf } from '../journal/sale.ts';
 import { readSale } from '../journal/stored-sale.ts';
 import { tellSale } from '../journal/tell-sale.ts';
 import { saleTxt } from '../texts/sale-txt.ts';
 import { toServiceDocument } from './plan-sale.ts';
-import { giveBack, playSale, resumeSale, type SaleEdges, type SaleOutcome } from './play-sale.ts';
+import { giveBack, playSale, type RegisterAnswer, resumeSale, type SaleEdges, type SaleOutcome } from './play-sale.ts';
 
 export interface TillEdges extends Pick<SaleEdges, 'openShift' | 'register' | 'askCashier'> {
   readonly journal: Journal;
@@ -53,6 +53,16 @@ export function createTill({ journal, terminal, onSold, onNotice, onDropped, ...
   /** The sales that this run of the program has begun: the cashier waits for their end. */
   const awaited = new Set<string>();
 
+  /** Settles when the fiscal module has answered, or lost its answer, also where the cashier's word was enough. */
+  let late: Promise<unknown> = Promise.resolve();
+  async function keepLate(sale: Sale, receipt: PlannedReceipt, coming: Promise<RegisterAnswer<FiscalData>>) {
+    const answer = await coming;
+    if (answer.kind === 'answered') await journal.commit(keepNumbers(sale, receipt, answer.value));
+    if (answer.kind !== 'refused') return;
+    await journal.commit(tellOfLateRefusal(sale, receipt.total, answer.advice));
+    onNotice();
+  }
+
   const edgesOf = (report: ReportProgress): SaleEdges => ({
     ...outside,
     journal: {
@@ -73,11 +83,10 @@ export function createTill({ journal, terminal, onSold, onNotice, onDropped, ...
         tellSale('завершён', sale);
       },
       drop: (sale) => journal.drop(sale, ...doubt(sale)),
-      async hearLate(sale, receipt, answer) {
-        if (answer.kind === 'answered') await journal.commit(keepNumbers(sale, receipt, answer.value));
-        if (answer.kind !== 'refused') return;
-        await journal.commit(tellOfLateRefusal(sale, receipt.total, answer.advice));
-        onNotice();
+      hearLate(sale, receipt, answer) {
+        const heard = keepLate(sale, receipt, answer);
+        late = Promise.allSettled([late, heard]);
+        runInBackground(heard, 'Поздний ответ фискального модуля не записан');
       },
       async deniedReturns({ origin, sum }) {
         const isOfIt = (notice: Notice) =>
@@ -187,6 +196,7 @@ export function createTill({ journal, terminal, onSold, onNotice, onDropped, ...
 
   return {
     finishOpen,
+    lateAnswers: () => late,
     sell(sale: Sale, report: ReportProgress) {
       awaited.add(sale.id);
       return attempt(sale.id, report, async (edges) => toResult(await playSale(sale, edges)));
