@@ -5,6 +5,8 @@ import { Section } from './Section.tsx';
 type Props = {
   showAdditionalNonCashPayment: boolean;
   showKaspiPrepaymentWarning?: boolean;
+  /** The terminal shows a code of its own, which isn't the service's. */
+  takesKaspiQr?: boolean;
   /** True disables both buttons: a card can't pay this receipt. */
   isNonCashMethodEnabled: boolean;
   /** Absent without a payment terminal. */
@@ -28,6 +30,7 @@ export function NonCash(props: Props) {
           {paymentTxt('non-cash.card-button')}
         </Button>
       )}
+      {props.takesKaspiQr && <Text variant="caption-s">{paymentTxt('non-cash.kaspi-qr')}</Text>}
       {showKaspiPrepaymentWarning && <Text variant="caption-s">{paymentTxt('kaspi-prepayment-qr-warning')}</Text>}
       {props.showAdditionalNonCashPayment && (
         <Button

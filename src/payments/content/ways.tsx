@@ -47,6 +47,7 @@ function CardSection({ order, disabled }: SectionProps) {
   return (
     <NonCash
       isNonCashMethodEnabled={disabled}
+      takesKaspiQr={isConnectedKaspi && isDemand}
       showKaspiPrepaymentWarning={isConnectedKaspi && prepaidSum > 0}
       showAdditionalNonCashPayment={!hasTerminal || (hasAdditionalPayment && !isKindAsked)}
       onPayNonCash={hasTerminal ? () => pay(false) : undefined}

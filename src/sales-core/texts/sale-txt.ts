@@ -7,6 +7,8 @@ export const saleTxt = createTxt({
       'Проверяем {count, plural, one {# код маркировки} few {# кода маркировки} other {# кодов маркировки}}',
     'sale.at-terminal':
       'Дальше на терминале: покупатель прикладывает карту. Прервать можно кнопкой отмены на терминале.',
+    'sale.at-kaspi':
+      'Дальше на терминале: покупатель прикладывает карту или сканирует код Kaspi QR. Прервать можно кнопкой отмены на терминале.',
     'sale.terminal-silent':
       'Терминал не отвечает. Проверьте его кабель и сеть: касса спрашивает его снова. Чем кончилась операция, видно на его экране.',
     'sale.terminal-busy': 'Терминал сверяет итоги прошлой смены',
@@ -274,6 +276,8 @@ export const saleTxt = createTxt({
     'sale.checking-marks': '{count} ta markirovka kodi tekshirilmoqda',
     'sale.at-terminal':
       'Davomi terminalda: xaridor kartasini tekkizadi. Toʻxtatish uchun terminaldagi bekor qilish tugmasini bosing.',
+    'sale.at-kaspi':
+      'Davomi terminalda: xaridor kartasini tekkizadi yoki Kaspi QR kodini skanerlaydi. Toʻxtatish uchun terminaldagi bekor qilish tugmasini bosing.',
     'sale.terminal-silent':
       'Terminal javob bermayapti. Uning kabeli va tarmogʻini tekshiring: kassa undan yana soʻramoqda. Amal qanday tugagani uning ekranida koʻrinadi.',
     'sale.terminal-busy': 'Terminal oldingi smena yakunlarini solishtirmoqda',

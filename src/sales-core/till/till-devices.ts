@@ -92,8 +92,10 @@ export function createTillDevices(
 
     /** The payment terminal as a sale knows it; nothing while none is connected. */
     getTerminal(): TillEdges['terminal'] | undefined {
-      const terminal = pinpads.saleTerminalOf(getPinpad());
+      const pinpad = getPinpad();
+      const terminal = pinpads.saleTerminalOf(pinpad);
       if (!terminal) return undefined;
+      const next = saleTxt(pinpad?.filename === 'kaspi' ? 'sale.at-kaspi' : 'sale.at-terminal');
       return (report) => {
         const follow =
           (step: SaleTerminal['move'], text?: string): SaleTerminal['move'] =>
@@ -114,7 +116,7 @@ export function createTillDevices(
             return answer;
           };
         return {
-          move: follow(terminal.move, saleTxt('sale.at-terminal')),
+          move: follow(terminal.move, next),
           ask: follow(terminal.ask),
         };
       };

@@ -187,13 +187,14 @@ test('while one way of paying runs, the others rest', async () => {
   await vi.waitFor(() => expect([stage(), asked]).toEqual(['thanks', ['0 + 1000 + 0 of 1000']]));
 });
 
-test('a prepayment does not reach a Kaspi terminal, which the cashier reads before he takes the card', async () => {
+test('a Kaspi terminal shows a code of its own, and gets no prepayment: the cashier reads both before he takes the card', async () => {
   const note = page.getByText('Предоплата не отправится на терминал Kaspi');
   await open({ hasTerminal: true, prepaidSum: kopecks(100) });
   await expect.element(note).not.toBeInTheDocument();
   const setPinpad = (pinpad?: object) => appStore.dispatch(localSettingsSlice.actions.setLocalSettings({ pinpad }));
   setPinpad({ filename: 'kaspi' });
   await expect.element(note).toBeVisible();
+  await expect.element(page.getByText('И по Kaspi QR: код покажет терминал')).toBeVisible();
   setPinpad(undefined);
 });
 
