@@ -186,6 +186,12 @@ it('gives back the agreed discount that the service has dropped, and names no su
   expect(await at('discount-input').inputValue()).toBe('10');
   await press('Escape');
   await payCash(page);
+
+  await openPage(page, 'История');
+  await at('history-operation-row').first().click();
+  await at('operation-position').getByText('Скидка 17,90').waitFor();
+  await press('Escape');
+  await openPage(page, 'Продажа');
 });
 
 it('does without a buyer by the key that says so, and leaves the selected row alone, also behind the menu', async () => {

@@ -3,7 +3,9 @@ import QRCode from 'qrcode';
 import type { InformationItem } from '#screens/shell/history/dialogs/actions.ts';
 import { historyTxt } from '#screens/shell/history/index.ts';
 import type { CardPosition } from '#screens/shell/history/OperationCard.tsx';
+import { Decimal } from '#shared/domain/decimal.ts';
 import type { LocalItem } from '#shared/domain/goods/items.ts';
+import { toKopecks } from '#shared/domain/money.ts';
 import { formatCashierName } from '#shared/format/cashier-name.ts';
 import { formatQuantity } from '#shared/format/number.ts';
 import { formatPrice, toPenny } from '#shared/format/price.ts';
@@ -25,8 +27,19 @@ const PAID = [
   ['debt', 'operation-view.debt'],
 ] as const;
 
+/** What was taken off each row; nothing where no receipt tells the price before. */
+function discountsOf(sale: Sale): readonly number[] {
+  const printed = printedRows(sale);
+  return sale.body.document.positions.map(({ sum }, index) => {
+    const { price = 0, quantity = 0, positionDetails } = printed[index]?.position ?? {};
+    const before = new Decimal(positionDetails?.priceWithoutDiscount ?? 0);
+    return before.gt(price) ? toKopecks(before.times(quantity)) - sum : 0;
+  });
+}
+
 function positionsOf(sale: Sale, kept: readonly KeptRow[], items: readonly LocalItem[]): CardPosition[] {
   const printed = printedRows(sale);
+  const discounts = discountsOf(sale);
   return sale.body.document.positions.map(({ quantity, sum }, index) => {
     const back = quantity - kept[index]!.quantity;
     const { position } = printed[index] ?? {};
@@ -36,6 +49,7 @@ function positionsOf(sale: Sale, kept: readonly KeptRow[], items: readonly Local
       name: items[index]!.name,
       quantity: `${formatQuantity(quantity)} × ${formatPrice(price)}`,
       sum: formatPrice(sum),
+      discount: discounts[index]! > 0 ? formatPrice(discounts[index]!) : undefined,
       returned: back > 0 ? formatQuantity(back) : undefined,
     };
   });
@@ -45,12 +59,14 @@ function paymentsOf(sale: Sale): InformationItem[] {
   const { payments, body } = sale;
   const app = appOf(sale);
   const { prepaid, giftCards } = body.document;
+  const discount = discountsOf(sale).reduce((total, sum) => total + sum, 0);
   const [cash, ...others] = PAID.map(([field, label]) => ({
     // Each application settles with the shop by itself.
     label: field === 'qr' && app ? historyTxt('operation-view.app', { app }) : historyTxt(label),
     sum: sumOf(payments, 'field', field),
   }));
   const paid = [
+    { label: historyTxt('operation-view.discount'), sum: discount },
     cash!,
     // What went over the counter: wrong change is found by it.
     ...(body.change > 0

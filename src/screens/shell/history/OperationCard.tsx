@@ -11,6 +11,8 @@ export interface CardPosition {
   /** "2 × 45,00". */
   readonly quantity: string;
   readonly sum: string;
+  /** What it would have cost more. */
+  readonly discount?: string;
   /** How much of it came back. */
   readonly returned?: string;
 }
@@ -59,11 +61,12 @@ export const OperationCard = ({ title, positions, information, qrCodes, receipt,
     )}
     {positions.length > 0 && (
       <ol className={styles.positions}>
-        {positions.map(({ name, quantity, sum, returned }, index) => (
+        {positions.map(({ name, quantity, sum, discount, returned }, index) => (
           // biome-ignore lint/suspicious/noArrayIndexKey: a row is its place in the receipt
           <li key={index} data-test="operation-position">
             <span className={styles.name}>
               {name}
+              {discount && <small>{`${historyTxt('operation-view.discount')} ${discount}`}</small>}
               {returned && <em>{historyTxt('operation-view.returned', { quantity: returned })}</em>}
             </span>
             <span className={styles.quantity}>{quantity}</span>
