@@ -15,9 +15,15 @@ test('the paper before the payment adds up to what is due, after a discount of a
   const shop = openShop();
   for (const price of [300, 100]) await shop.addPosition(product({ price }), new Quantity(decimal(1)));
   await shop.selectDiscount({ type: 'ABSOLUTE', value: decimal(40) });
-  const receipt = withFields(shop.receipt() as OfflineReceipt, { prepaidSum: new Cash(decimal(100)) });
+  const fields = { prepaidSum: new Cash(decimal(100)), description: 'Стол 6' };
+  const receipt = withFields(shop.receipt() as OfflineReceipt, fields);
   const { positions, amount } = toPreReceipt(receipt);
-  expect([...positions.map((line) => line.amount), amount]).toEqual(['270,00', '90,00', '-100,00', '260,00']);
+  expect([...positions.map((line) => line.amount), amount]).toEqual([
+    '270,00',
+    '90,00',
+    '-100,00',
+    '260,00\nПредчек: Стол 6',
+  ]);
   expect(positions[0]).toMatchObject({ quantity: '1', priceWithDiscount: '270,00' });
 });
 
@@ -40,5 +46,5 @@ test('the paper tells a buyer’s discounts as the service reckons them, or that
     const demandManager = createDemandManager({ ask: answer, loadSpender: async () => undefined });
     await printPreReceipt(shop.receipt(), { demandManager }, register);
   }
-  expect(amounts).toEqual(['95,00', '100,00\nСкидки посчитает сервис при оплате']);
+  expect(amounts).toEqual(['95,00\nПредчек', '100,00\nСкидки посчитает сервис при оплате\nПредчек']);
 });

@@ -1,6 +1,7 @@
 import type { PreReceipt } from '#fiscal/records.ts';
 import { agreedPoints } from '#receipt/operations/counterparty.ts';
 import type { Receipt } from '#receipt/receipts.ts';
+import { legacyReceiptTxt } from '#receipt/texts.ts';
 import { nameWithPack, toReceiptRow, toReceiptRows } from '#screens/sale/receipt-body/receipt-row.ts';
 import { toKopecks } from '#shared/domain/money.ts';
 import { formatCashierName } from '#shared/format/cashier-name.ts';
@@ -30,9 +31,12 @@ export function toPreReceipt(receipt: Receipt): PreReceipt {
       ...rows.map((row) => toLine(nameWithPack(row), row.quantity, row.amount)),
       ...(prepaid === 0 ? [] : [toLine(salePageTxt('totals.prepaid'), 1, prepaid)]),
     ],
-    amount: [formatPrice(due), ...(receipt.kind === 'OnlineReceipt' ? [salePageTxt('next.discount-later')] : [])].join(
-      '\n',
-    ),
+    amount: [
+      formatPrice(due),
+      ...(receipt.kind === 'OnlineReceipt' ? [salePageTxt('next.discount-later')] : []),
+      // On several tables lie papers like this.
+      [legacyReceiptTxt('receipt-options-menu.precheck-label'), receipt.description].filter(Boolean).join(': '),
+    ].join('\n'),
   };
 }
 
