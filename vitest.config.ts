@@ -59,15 +59,16 @@ const mapsStay: Plugin = {
 
 /** A clean clone knows no durations and begins with the largest files: these last longer, the longest first. */
 const LONGEST = [
-  'buyers',
-  'update',
-  'broken-sales',
-  'days/days',
-  'bad-answers',
-  'shift',
-  'days/every-maker',
-  'unfinished',
-].map((name) => join(import.meta.dirname, 'e2e', `${name}.test.ts`));
+  'src/shared/page/meant-presses.browser.test.tsx',
+  'e2e/buyers.test.ts',
+  'e2e/update.test.ts',
+  'e2e/broken-sales.test.ts',
+  'e2e/days/days.test.ts',
+  'e2e/bad-answers.test.ts',
+  'e2e/shift.test.ts',
+  'e2e/days/every-maker.test.ts',
+  'e2e/unfinished.test.ts',
+].map((path) => join(import.meta.dirname, path));
 
 class LongestFirst extends BaseSequencer {
   override async sort(files: Files) {
