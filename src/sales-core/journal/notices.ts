@@ -129,8 +129,10 @@ export const tellOfLeftCash = (sum: Kopecks, at: number, name?: string) =>
 
 /** The cash that a sale hasn't needed; where the program has ended meanwhile, nobody has read it beside the change. */
 export function tellOfUnneededCash(sale: Sale): Statement[] {
-  const { cashTaken = 0, payments, body, at } = sale;
-  const back = cashTaken - sumOf(payments, 'figure', 'cash') - body.change;
+  const { cashTaken = 0, direction, payments, body, at } = sale;
+  // What a return pays out comes on top.
+  const needed = DEALS[direction].money === 'take' ? sumOf(payments, 'figure', 'cash') + body.change : 0;
+  const back = cashTaken - needed;
   return back > 0 ? [tellOfLeftCash(kopecks(back), at, nameOf(sale))] : [];
 }
 
