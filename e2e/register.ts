@@ -8,7 +8,6 @@ import { pathToFileURL } from 'node:url';
 import { type BrowserContext, chromium, type Page, selectors } from 'playwright';
 import type { LogRecord } from '#shared/logger/logger.ts';
 import type { RetailSettings } from '#shared/settings/defaults.ts';
-import { connectDevtools } from './devtools.ts';
 
 export const ENTRY = join(import.meta.dirname, '../dist/main/entry.js');
 // Far more than any of them takes, for a machine that has much else to do.
@@ -52,8 +51,7 @@ export async function joinBrowser(profile: string): Promise<BrowserContext> {
   for (const deadline = Date.now() + START_LIMIT; Date.now() < deadline; await pause(20)) {
     const [port, path] = existsSync(file) ? readFileSync(file, 'utf8').split('\n') : [];
     if (!path) continue;
-    const devtools = await connectDevtools(`ws://127.0.0.1:${port}${path}`);
-    const [windows] = (await chromium.connectOverCDP(devtools, { timeout: START_LIMIT })).contexts();
+    const [windows] = (await chromium.connectOverCDP(`http://127.0.0.1:${port}`, { timeout: START_LIMIT })).contexts();
     windows!.setDefaultTimeout(STEP_LIMIT);
     windows!.pages().forEach(lookFirst);
     windows!.on('page', lookFirst);
