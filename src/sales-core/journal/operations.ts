@@ -43,14 +43,22 @@ const DEBTS = listed(Object.keys(WAYS).filter((way) => WAYS[way as PaymentWay].f
 /** The kinds that the cashier is shown. */
 export const SHOWN_KINDS = listed(OPERATION_KINDS);
 
-/** All payments of an operation; what has none moved only what its columns say. The rest of the total was prepaid. */
+const paidBy = (condition: string) =>
+  `sum(coalesce((SELECT sum(value ->> 'sum') FROM json_each(payments) WHERE ${condition}), 0))`;
+
+/**
+ * All payments of an operation; what has none moved only what its columns say. The rest of the total was prepaid. The long
+ * record of each is read once.
+ */
 export const FIGURES = `
+  WITH moved AS MATERIALIZED (SELECT kind, cash, noncash, obj -> '$.payments' AS payments
+    FROM operation WHERE shift_id = ? AND state = 'done' AND kind IN (${SHOWN_KINDS}))
   SELECT *, total - cash - noncash - debt AS prepaid FROM (SELECT kind, count(*) AS count, abs(sum(cash)) AS cash, abs(sum(noncash)) AS noncash,
-    sum(coalesce((SELECT sum(json_extract(value, '$.sum')) FROM json_each(obj, '$.payments')
-      WHERE json_extract(value, '$.way') IN (${DEBTS})), 0)) AS debt,
-    sum(coalesce((SELECT sum(json_extract(value, '$.sum')) FROM json_each(obj, '$.payments')),
-      abs(cash + noncash))) AS total
-  FROM operation WHERE shift_id = ? AND state = 'done' AND kind IN (${SHOWN_KINDS}) GROUP BY kind)`;
+    ${paidBy("value ->> 'way' = 'recorded-card' AND value ->> 'isByMenu' IS NULL")} AS separate,
+    ${paidBy("value ->> 'way' IN ('qr', 'recorded-qr')")} AS byCode,
+    ${paidBy(`value ->> 'way' IN (${DEBTS})`)} AS debt,
+    sum(coalesce((SELECT sum(value ->> 'sum') FROM json_each(payments)), abs(cash + noncash))) AS total
+  FROM moved GROUP BY kind)`;
 
 /** What each application has paid, a receipt always whole, and what has gone back to it: the sale's receipt names it. */
 export const APP_SUMS = `

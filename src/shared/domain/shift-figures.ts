@@ -7,6 +7,10 @@ export type OperationFigures = { count: number } & Record<
 > & {
     /** Of what isn't cash: the sums that went through applications, which report them apart. */
     apps: readonly { name: string; sum: Kopecks }[];
+    /** The sum of a terminal that isn't connected. */
+    separate: Kopecks;
+    /** And what was paid by the service's QR codes. */
+    byCode: Kopecks;
   };
 
 export const OPERATION_KINDS = ['sale', 'return', 'deposit', 'deposit-return', 'cash-in', 'cash-out', 'debt'] as const;
@@ -23,6 +27,8 @@ const NOTHING: OperationFigures = {
   prepaid: NONE,
   total: NONE,
   apps: [],
+  separate: NONE,
+  byCode: NONE,
 };
 
 export const NO_FIGURES = Object.fromEntries(OPERATION_KINDS.map((kind) => [kind, NOTHING])) as ShiftFigures;

@@ -316,7 +316,9 @@ it('sums up the shift from its operations', async () => {
       state: 'done',
       at: Date.now(),
       cash: kopecks(sign * (payments.cash ?? 0)),
-      noncash: kopecks(sign * (payments.card ?? payments.eps ?? 0)),
+      noncash: kopecks(
+        sign * ((payments.card ?? payments.eps ?? 0) + (payments['recorded-card'] ?? 0) + (payments.qr ?? 0)),
+      ),
       obj: {
         payments: parts,
         receipts: [{ record: payments.eps ? { receiptDetails: { payType: PayType.UZUM } } : {} }],
@@ -329,6 +331,7 @@ it('sums up the shift from its operations', async () => {
     play('sale', { debt: 700, prepaid: 800 }),
     play('return', { cash: 2000 }),
     play('return', { eps: 900 }),
+    play('debt', { 'recorded-card': 400, qr: 500 }),
   );
   // It hears of each commit.
   await vi.waitFor(() => expect(manager.store.state.figures.sale.count).toBe(3));
@@ -341,7 +344,10 @@ it('sums up the shift from its operations', async () => {
     prepaid: 800,
     total: 10_500,
     apps: [],
+    separate: 0,
+    byCode: 0,
   });
+  expect(figures.debt).toMatchObject({ noncash: 900, separate: 400, byCode: 500, total: 900 });
   expect(figures.return).toMatchObject({ count: 2, cash: 2000, noncash: 900, debt: 0, prepaid: 0, total: 2900 });
   expect((await journal.figures(shift!.id, true)).return.apps).toEqual([{ name: 'Uzum', sum: 900 }]);
   expect(figures['cash-in'].total).toBe(10_000);

@@ -2,8 +2,8 @@ import { afterEach, expect, it, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { setFeatureFlag } from '#maintenance/flags/page/flags.ts';
-import { type Kopecks, kopecks } from '#shared/domain/money.ts';
-import { NO_FIGURES, type ShiftFigures } from '#shared/domain/shift-figures.ts';
+import { kopecks } from '#shared/domain/money.ts';
+import { NO_FIGURES } from '#shared/domain/shift-figures.ts';
 import { read } from '#shared/page/meant-presses.fixture.ts';
 import { delay } from '#shared/utils/retry.ts';
 import { DeferredReceiptsNotice } from './notices/DeferredReceiptsNotice.tsx';
@@ -155,13 +155,26 @@ it('steps round the figures, and follows the flag of debts', async () => {
 
 it('has a line for each way in which goods were paid, whatever the flags say', async () => {
   setFeatureFlag('shiftPayOffDebtStats', false);
-  const [cash, noncash, debt, prepaid, total] = [100, 200, 300, 400, 1000].map(kopecks) as [Kopecks, ...Kopecks[]];
+  const sums = { cash: kopecks(100), noncash: kopecks(200), debt: kopecks(300), prepaid: kopecks(400) };
   const apps = [{ name: 'Payme', sum: kopecks(150) }];
-  await show(OPEN, 0, { ...NO_FIGURES, sale: { count: 1, cash, noncash, debt, prepaid, total, apps } } as ShiftFigures);
+  const sale = { ...NO_FIGURES.sale, count: 1, ...sums, total: kopecks(1000), apps };
+  const back = { ...NO_FIGURES.return, noncash: kopecks(43_510), separate: kopecks(4900), byCode: kopecks(1000) };
+  const oneWay = { ...NO_FIGURES.debt, noncash: kopecks(4900), separate: kopecks(4900) };
+  await show(OPEN, 0, { ...NO_FIGURES, sale, return: back, deposit: oneWay });
   const rows = page.getByTestId('shift-stat-sale').getByRole('row').elements();
   expect(rows.map((row) => row.textContent)).toEqual([
     ...['Продажи110,00', 'Наличными1,00', 'Безналичными2,00', 'из них картой0,50', 'из них Payme1,50'],
     ...['В долг3,00', 'Подарочными картами и предоплатой4,00'],
+  ]);
+  const parts = (kind: string) =>
+    page
+      .getByTestId(`shift-stat-${kind}`)
+      .getByText('из них')
+      .elements()
+      .map((name) => name.closest('tr')!.textContent);
+  expect([parts('return'), parts('deposit')]).toEqual([
+    ['из них на терминале кассы376,10', 'из них на отдельном терминале49,00', 'из них по QR-коду10,00'],
+    [],
   ]);
   // 40,00 went past the register: what was there before, with the sale's 1,00, makes up what is there now.
   const drawer = page.getByTestId('shift-stat-drawer').getByRole('row').elements();

@@ -28,12 +28,18 @@ const ROWS: readonly [OperationKind, Parameters<typeof shiftTxt>[0]][] = [
 const SPLIT: readonly OperationKind[] = ['sale', 'return', 'deposit', 'deposit-return', 'debt'];
 const OWED: readonly OperationKind[] = ['sale', 'return'];
 
-/** Each application reports its own sum, and the terminal what cards have paid. */
-function partsOf({ noncash, apps }: OperationFigures) {
-  const byCard = apps.reduce((rest, { sum }) => kopecks(rest - sum), noncash);
-  const card = { name: shiftTxt('shift-stat-ui.card'), sum: byCard };
-  const parts = apps.length > 0 && byCard > 0 ? [card, ...apps] : apps;
-  return parts.map(({ name, sum }) => ({ name, amount: formatPrice(sum) }));
+/** Each bank reports its own sum, and each application. Where all went through one bank, there is nothing to tell apart. */
+function partsOf({ noncash, apps, separate, byCode }: OperationFigures) {
+  const byCard = apps.reduce((rest, { sum }) => rest - sum, noncash - byCode);
+  const hasTwoTerminals = separate > 0 && separate < byCard;
+  const banks = [
+    { name: shiftTxt('shift-stat-ui.card'), sum: hasTwoTerminals ? 0 : byCard },
+    { name: shiftTxt('shift-stat-ui.connected'), sum: hasTwoTerminals ? byCard - separate : 0 },
+    { name: shiftTxt('shift-stat-ui.separate'), sum: hasTwoTerminals ? separate : 0 },
+    { name: shiftTxt('shift-stat-ui.code'), sum: byCode },
+  ].filter(({ sum }) => sum > 0);
+  const parts = banks.length + apps.length > 1 ? [...banks, ...apps] : apps;
+  return parts.map(({ name, sum }) => ({ name, amount: formatPrice(kopecks(sum)) }));
 }
 
 type Props = {
