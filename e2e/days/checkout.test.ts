@@ -25,6 +25,7 @@ import { OnlineReceipt } from '#receipt/receipts.ts';
 import { decimal, product } from '#receipt/test-shop.fixture.ts';
 import { insertDocument } from '#sales-core/journal/documents.ts';
 import { findSlip } from '#sales-core/till/find-slip.ts';
+import { createId } from '#shared/domain/entity-id.ts';
 import { kopecks } from '#shared/domain/money.ts';
 import { TaxSystem } from '#shared/domain/tax-systems.ts';
 import { applySettings, Settings } from '#shared/page/settings/settings.ts';
@@ -340,6 +341,28 @@ test.each([
   await vi.waitFor(() => expect(program.shop.receipt().positions).toHaveLength(isPaid ? 0 : 1));
   const back = (await program.journal.notices()).flatMap((notice) => (notice.kind === 'cash-left' ? notice.sum : []));
   expect([back, $cashTaken.getState()]).toEqual(isPaid ? [[3000], 0] : [[], 3000]);
+});
+
+test.each([
+  ['after a power cut', true],
+  ['after its window has closed', false],
+])('the cash of a debt goes back when it turns out %s that a card hasn’t paid the rest', async (_, isAnew) => {
+  const life = outside.begin();
+  let isBack = false;
+  const terminal: Life['terminal'] = {
+    move: async () => ({ kind: 'unknown', advice: '' }),
+    ask: async () => (isBack ? { kind: 'refused', advice: '' } : { kind: 'unknown', advice: '' }),
+  };
+  const askCashier: Life['askCashier'] = async () => undefined;
+  program = await startProgram({ ...life, askCashier, terminal });
+  const buyer = createId('sync', '00000000-0000-4000-8000-000000000001', 'Counterparty');
+  await expect(program.debtRepaymentManager.repayDebt(10_000, '', buyer, 3000, 7000)).rejects.toThrow();
+  isBack = true;
+  if (isAnew) {
+    program = await startProgram({ ...life, askCashier, terminal });
+    await program.recover();
+  } else await finishFx('goOn');
+  expect(await program.journal.notices()).toMatchObject([{ kind: 'cash-left', sum: 3000, name: 'Погашение долга' }]);
 });
 
 test('a terminal that is back knows better than the cashier whether the card was charged', async () => {

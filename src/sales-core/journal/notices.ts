@@ -136,6 +136,14 @@ export function tellOfUnneededCash(sale: Sale): Statement[] {
   return back > 0 ? [tellOfLeftCash(kopecks(back), at, nameOf(sale))] : [];
 }
 
+/** Money without goods has no receipt that would come back with the cash that was given beside the card. */
+export function tellOfIntakeCash(sale: Sale): Statement[] {
+  const { draft, payments, body, at } = sale;
+  const cash = sumOf(payments, 'figure', 'cash');
+  const isBeside = draft === undefined && cash > 0 && sumOf(payments, 'figure', 'noncash') > 0;
+  return isBeside ? [tellOfLeftCash(kopecks(cash + body.change), at, nameOf(sale))] : [];
+}
+
 export const tellOfLateRefusal = (sale: Sale, sum: Kopecks, advice: string) =>
   keepNotice(sale.shiftId, { kind: 'refused-late', sum, at: sale.at, name: nameOf(sale), advice });
 

@@ -10,6 +10,7 @@ import {
   doubtRecorded,
   type Notice,
   tellOfFinished,
+  tellOfIntakeCash,
   tellOfLateRefusal,
   tellOfOwed,
   tellOfUnneededCash,
@@ -52,6 +53,8 @@ function whereOwed({ direction, payments, receipts }: Sale) {
 export function createTill({ journal, terminal, onSold, onNotice, onDropped, ...outside }: TillEdges) {
   /** The sales that this run of the program has begun: the cashier waits for their end. */
   const awaited = new Set<string>();
+  /** The one that is on its first way. */
+  let selling: string | undefined;
 
   /** Settles when the fiscal module has answered, or lost its answer, also where the cashier's word was enough. */
   let late: Promise<unknown> = Promise.resolve();
@@ -82,7 +85,12 @@ export function createTill({ journal, terminal, onSold, onNotice, onDropped, ...
         await journal.finish(sale, toServiceDocument(sale), ...finished, ...left);
         tellSale('завершён', sale);
       },
-      drop: (sale) => journal.drop(sale, ...doubt(sale)),
+      async drop(sale) {
+        // Whoever is still asked for the money pays anew with the same cash.
+        const left = selling === sale.id ? [] : tellOfIntakeCash(sale);
+        await journal.drop(sale, ...left, ...doubt(sale));
+        if (left.length > 0) onNotice();
+      },
       hearLate(sale, receipt, answer) {
         const heard = keepLate(sale, receipt, answer);
         late = Promise.allSettled([late, heard]);
@@ -199,7 +207,10 @@ export function createTill({ journal, terminal, onSold, onNotice, onDropped, ...
     lateAnswers: () => late,
     sell(sale: Sale, report: ReportProgress) {
       awaited.add(sale.id);
-      return attempt(sale.id, report, async (edges) => toResult(await playSale(sale, edges)));
+      selling = sale.id;
+      return attempt(sale.id, report, async (edges) => toResult(await playSale(sale, edges))).finally(() => {
+        selling = undefined;
+      });
     },
   };
 }
