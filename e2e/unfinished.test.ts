@@ -103,6 +103,16 @@ it('counts the cash that was taken beside a declined card, or has its own custom
   await giveBack();
 });
 
+it('still says after a power cut what the last customer gets back', async () => {
+  await askForMoney();
+  await at('pay-cash-input').fill('1000');
+  await at('pay-cash').click();
+  await at('payment-change').getByText('821,00', { exact: true }).waitFor();
+  await shop.register.kill();
+  await openAgain();
+  await at('last-paid').getByText('821,00').waitFor();
+});
+
 it('says at the start that the shift is a day old, and asks to renew it before the card is charged', async () => {
   await shop.register.stop();
   // The register's own book, a day later.

@@ -45,6 +45,8 @@ export const setCardType = createEvent<CardType>();
 export const forgetBuyer = createEvent();
 /** Another customer has come and gone since the last payment: its change lies on no counter any more. */
 export const forgetChange = createEvent();
+/** The one that an earlier run of the program has ended with. */
+export const recallPaid = createEvent<PaidReceipt>();
 /** As the program begins. Its page loads anew for that; this is for whoever plays several programs on one page. */
 export const resetPayment = createEvent();
 
@@ -90,6 +92,7 @@ $stage
 /** The last customer's receipt, until the next one pays: his change may still lie on the counter. */
 export const $lastPaid = createStore<PaidReceipt | null>(null)
   .on(stageChanged, (last, stage) => (stage.kind === 'thanks' ? stage : last))
+  .on(recallPaid, (last, paid) => last ?? paid)
   .reset(openPayment, forgetChange);
 
 const closed = sample({

@@ -114,6 +114,14 @@ export function createJournal(database: CoreDatabase) {
     /** The sale of this id, when it is done. */
     findDone: async (id: string): Promise<Sale | undefined> =>
       known(await selectSales("state = 'done' AND id = ?", id))[0],
+    /** The newest deal after that time, unless one is still open. */
+    async lastDone(since: number): Promise<Sale | undefined> {
+      const [rows, open] = await Promise.all([
+        selectSales("state = 'done' AND at > ? ORDER BY at DESC LIMIT 1", since),
+        selectSales("state = 'open' LIMIT 1"),
+      ]);
+      return open.length > 0 ? undefined : known(rows)[0];
+    },
     /** Sales, the newest first. */
     recentSales: async (limit: number) =>
       known(await selectSales("state = 'done' AND kind = 'sale' ORDER BY at DESC LIMIT ?", limit)),

@@ -161,6 +161,7 @@ function startWork(workstation: Workstation) {
   authMetric.mark('first_screen');
   workstation.getDesk().offerLeftOpen();
   runInBackground(workstation.getDesk().takeLeftCodes(), 'Ожидавшие товары не добавлены');
+  runInBackground(workstation.getDesk().checkout.recallLast(), 'Прошлый чек не показан');
   runInBackground(workstation.recover(), 'Незавершённые операции остались открыты');
   refreshFlags();
   afterInitializeApplication();

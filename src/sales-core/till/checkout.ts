@@ -13,6 +13,7 @@ import {
   goodsRefused,
   openPayment,
   payWithEchequeFx,
+  recallPaid,
   showUnfinished,
 } from '#payments/model/payment.ts';
 import {
@@ -67,7 +68,7 @@ import {
 import { isOnlyRecorded, type ReturnPlan, toPaymentParts, waysOfPlan } from './returns/plan-return.ts';
 import { OldShiftError, type ShiftManager } from './shift/shift-manager.ts';
 import { isShown, showAgain, showWhenFree, untilFree } from './show-again.ts';
-import { createTill, type TillEdges } from './till.ts';
+import { createTill, type TillEdges, toPaid } from './till.ts';
 import { adviceOnMarks, waitForMarks } from './wait-for-marks.ts';
 
 type OrderTerms = Pick<PaymentOrder, 'advice' | 'mustChoose' | 'back' | 'cardLimit'> & {
@@ -140,6 +141,9 @@ const termsOf = (plan: ReturnPlan): OrderTerms => ({
       ? { parts: toPaymentParts(plan), ways: waysOfPlan(plan), isRecorded: isOnlyRecorded(plan) }
       : undefined,
 });
+
+/** Milliseconds in which a customer may still be waiting while the workstation starts again. */
+const RECENT = 15 * 60_000;
 
 /** Where the current receipt is paid. */
 export function createCheckout(edges: CheckoutEdges) {
@@ -615,6 +619,12 @@ export function createCheckout(edges: CheckoutEdges) {
   }
 
   return {
+    /** After a power cut the change of the last receipt may still lie on the counter, and nobody sells it once more. */
+    async recallLast(): Promise<void> {
+      const last = shiftManager.isOpen() ? await journal.lastDone(Date.now() - RECENT) : undefined;
+      if (last) recallPaid(toPaid(last));
+    },
+
     /** Brings to its end what an earlier run of the program has left open: before the first new sale. */
     async recover(): Promise<void> {
       for (const sale of await journal.strangeSales())

@@ -1,4 +1,4 @@
-import type { PaymentResult, ReportProgress } from '#payments/model/contract.ts';
+import type { PaidReceipt, PaymentResult, ReportProgress } from '#payments/model/contract.ts';
 import { numberOf } from '#payments/terminals/sale-terminal.ts';
 import { kopecks } from '#shared/domain/money.ts';
 import { isNoRoom, noRoomText } from '#shared/errors/for-cashier.ts';
@@ -47,6 +47,30 @@ function whereOwed({ direction, payments, receipts }: Sale) {
   if (payments.some(({ way }) => way === 'recorded-qr')) return 'bank';
   if (payments.some(({ way }) => way === 'eps') && receipts.length === 0) return 'module';
   return payments.some(({ way }) => way === 'recorded-card') ? 'terminal' : undefined;
+}
+
+/** What the cashier is shown of a sale that is done. */
+export function toPaid(sale: Sale): PaidReceipt {
+  const { direction, payments, body } = sale;
+  const { document, change } = body;
+  const fieldSum = (field: string) => sumOf(payments, 'field', field);
+  const onCredit = sumOf(payments, 'figure', 'debt');
+  return {
+    isDemand: DEALS[direction].money === 'take',
+    sum: onCredit || kopecks(document.sum),
+    change,
+    ways: onCredit
+      ? undefined
+      : {
+          cash: fieldSum('cash'),
+          noCash: fieldSum('noCash'),
+          qr: fieldSum('qr'),
+          giftCard: sumOf(payments, 'figure', 'prepaid') - document.prepaid,
+          prepaid: document.prepaid,
+        },
+    owedAt: whereOwed(sale),
+    isDebt: onCredit > 0,
+  };
 }
 
 /** Sells one receipt after another. What breaks off, in whatever way, is found again in the journal. */
@@ -144,26 +168,7 @@ export function createTill({ journal, terminal, onSold, onNotice, onDropped, ...
       onSold(sale);
       // Another customer's receipt may be on the screen: a notice tells of this one.
       if (!awaited.has(sale.id)) return { kind: 'refused', advice: '' };
-      const { document, change } = sale.body;
-      const fieldSum = (field: string) => sumOf(sale.payments, 'field', field);
-      const onCredit = sumOf(sale.payments, 'figure', 'debt');
-      return {
-        kind: 'done',
-        isDemand: DEALS[sale.direction].money === 'take',
-        sum: onCredit || kopecks(document.sum),
-        change,
-        ways: onCredit
-          ? undefined
-          : {
-              cash: fieldSum('cash'),
-              noCash: fieldSum('noCash'),
-              qr: fieldSum('qr'),
-              giftCard: sumOf(sale.payments, 'figure', 'prepaid') - document.prepaid,
-              prepaid: document.prepaid,
-            },
-        owedAt: whereOwed(sale),
-        isDebt: onCredit > 0,
-      };
+      return { kind: 'done', ...toPaid(sale) };
     }
     const end = outcome.kind === 'dropped' ? 'не состоялся' : 'не завершён';
     tellSale(outcome.advice ? `${end}: ${outcome.advice}` : end, sale);
