@@ -8,11 +8,13 @@ import { $giftCard, giftCardSlice } from '#payments/giftcards/state.ts';
 import * as echeque from '#payments/model/echeque.ts';
 import {
   $cashTaken,
+  $lastPaid,
   $order,
   $requiredSum,
   $stage,
   closePayment,
   finishFx,
+  forgetChange,
   payWithEchequeFx,
 } from '#payments/model/payment.ts';
 import { createSaleTerminal, type MoveAnswer } from '#payments/terminals/sale-terminal.ts';
@@ -341,6 +343,22 @@ test.each([
   await vi.waitFor(() => expect(program.shop.receipt().positions).toHaveLength(isPaid ? 0 : 1));
   const back = (await program.journal.notices()).flatMap((notice) => (notice.kind === 'cash-left' ? notice.sum : []));
   expect([back, $cashTaken.getState()]).toEqual(isPaid ? [[3000], 0] : [[], 3000]);
+});
+
+test('after a power cut the last customer still gets the cash that another card has made needless', async () => {
+  const life = outside.begin();
+  const move = vi.fn<Life['terminal']['move']>(async () => ({ kind: 'moved', slip: {} }));
+  move.mockResolvedValueOnce({ kind: 'refused', advice: '' });
+  program = await startProgram({ ...life, terminal: { ...life.terminal, move } });
+  await add();
+  await program.openPayment();
+  await payWithEchequeFx({ cash: 3000, noncash: 7000, debtSum: 0 });
+  await payWithEchequeFx({ cash: 0, noncash: 10_000, debtSum: 0 });
+  expect($stage.getState()).toMatchObject({ kind: 'thanks', cashBack: 3000 });
+  program = await startProgram(life);
+  forgetChange();
+  await program.recallLast();
+  expect($lastPaid.getState()).toMatchObject({ change: 0, cashBack: 3000 });
 });
 
 test.each([

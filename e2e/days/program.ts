@@ -119,6 +119,7 @@ export async function startProgram({ database, send, terminal, terminalName, pos
       runInBackground(checkout.followCodes(), 'Открытые QR-коды не проверены');
     },
     openPayment: checkout.open,
+    recallLast: checkout.recallLast,
     ...createIntakes({ storeId: '', getDepositor: () => undefined, receive: checkout.receive }),
     warnOfClearing: checkout.warnOfClearing,
     followCodes: checkout.followCodes,

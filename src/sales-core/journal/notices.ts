@@ -127,13 +127,17 @@ export const tellOfPaidCode = (shiftId: string, cash: Kopecks) => keepNotice(shi
 export const tellOfLeftCash = (sum: Kopecks, at: number, name?: string) =>
   keepNotice(NO_SHIFT, { kind: 'cash-left', sum, at, name });
 
-/** The cash that a sale hasn't needed; where the program has ended meanwhile, nobody has read it beside the change. */
-export function tellOfUnneededCash(sale: Sale): Statement[] {
-  const { cashTaken = 0, direction, payments, body, at } = sale;
+/** The cash that lay there before a sale, and that it hasn't needed. */
+export function unneededCash({ cashTaken = kopecks(0), direction, payments, body }: Sale): Kopecks {
   // What a return pays out comes on top.
   const needed = DEALS[direction].money === 'take' ? sumOf(payments, 'figure', 'cash') + body.change : 0;
-  const back = cashTaken - needed;
-  return back > 0 ? [tellOfLeftCash(kopecks(back), at, nameOf(sale))] : [];
+  return kopecks(Math.max(cashTaken - needed, 0));
+}
+
+/** Where the program has ended meanwhile, nobody has read it beside the change. */
+export function tellOfUnneededCash(sale: Sale): Statement[] {
+  const back = unneededCash(sale);
+  return back > 0 ? [tellOfLeftCash(back, sale.at, nameOf(sale))] : [];
 }
 
 /** Money without goods has no receipt that would come back with the cash that was given beside the card. */

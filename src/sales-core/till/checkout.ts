@@ -37,7 +37,7 @@ import { Settings } from '#shared/page/settings/settings.ts';
 import type { AskCashier } from '../ask-cashier.ts';
 import type { ReceiptStore } from '../desk/receipt-store.ts';
 import type { Journal } from '../journal/journal.ts';
-import { leaveToTotals, tellOfLeftCash, tellOfPaidCode } from '../journal/notices.ts';
+import { leaveToTotals, tellOfLeftCash, tellOfPaidCode, unneededCash } from '../journal/notices.ts';
 import { createOpenCodes } from '../journal/open-codes.ts';
 import { DEALS, type Sale, sumOf } from '../journal/sale.ts';
 import { coreTxt } from '../texts/core-txt.ts';
@@ -622,7 +622,7 @@ export function createCheckout(edges: CheckoutEdges) {
     /** After a power cut the change of the last receipt may still lie on the counter, and nobody sells it once more. */
     async recallLast(): Promise<void> {
       const last = shiftManager.isOpen() ? await journal.lastDone(Date.now() - RECENT) : undefined;
-      if (last) recallPaid(toPaid(last));
+      if (last) recallPaid({ ...toPaid(last), cashBack: unneededCash(last) });
     },
 
     /** Brings to its end what an earlier run of the program has left open: before the first new sale. */
