@@ -1,8 +1,12 @@
 import { afterAll, expect, it, vi } from 'vitest';
+import { LONGEST_RUN } from '#shared/page/meant-presses.ts';
 import { TAB } from '#shared/page/scanner.fixture.ts';
+import type { Globals } from '../src/page/globals.ts';
 import { codeOf, MARKED_SAMPLES } from '../stand-ins/marking/sample-goods.ts';
 import { BY_HAND, chooseInMenu, openPage, payCash, scan, signIn } from './cashier.ts';
 import { openShop } from './shop.ts';
+
+declare const fr: Globals['fr'];
 
 const shoes = MARKED_SAMPLES[1]!;
 const cheese = 'Сыр «Российский край»';
@@ -134,6 +138,20 @@ it('writes into the window what was typed before it was there', async () => {
   await vi.waitFor(async () => expect(await page.getByTestId('input-for-weight').inputValue()).toBe('12'));
   await page.keyboard.press('Enter');
   await holds(`12 ${good(cheese).name}`);
+  await clear();
+});
+
+it('adds one typed code after the other while the register is slow over the first', async () => {
+  const failNext = { operation: 'clearMarks', delay: 700 } as const;
+  await page.evaluate((fault) => fr.calls.send('loadFrSettingsFile', { settingsFile: { failNext: fault } }), failNext);
+  const typed = [butter, bread, wafers];
+  for (const { code } of typed) {
+    await type(code!);
+    await page.keyboard.press('Enter');
+  }
+  await holds(...typed.map(({ name }) => `1 ${name}`).reverse());
+  // Sooner, the next Enter would be one more for the search.
+  await page.waitForTimeout(LONGEST_RUN);
   await clear();
 });
 

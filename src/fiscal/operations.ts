@@ -67,7 +67,7 @@ export interface FfdInfo {
 
 /** What the test register can be told to do wrong, once; set through `loadFrSettingsFile`. */
 export interface TestFault {
-  operation: 'openShift' | 'closeShift' | 'receipt' | 'cash' | 'report' | 'text' | 'checkMark';
+  operation: 'openShift' | 'closeShift' | 'receipt' | 'cash' | 'report' | 'text' | 'checkMark' | 'clearMarks';
   /** A name of `FRErrors`. */
   error?: string;
   /** "after": the work is done, only the answer is lost. */

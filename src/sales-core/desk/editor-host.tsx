@@ -19,7 +19,7 @@ import { fromKilograms } from '#shared/domain/weight.ts';
 import { runInBackground } from '#shared/logger/logger.ts';
 import { isMarkingEnabled } from '#shared/page/check-rules.ts';
 import { refusedFieldAround } from '#shared/page/refused-entry.ts';
-import { typeIntoNextWindow } from '#shared/page/scanner.ts';
+import { typeIntoNextWindow, writeEarly } from '#shared/page/scanner.ts';
 import { appRandomUUID } from '#shared/run/ids.ts';
 import { DialogStore } from '#shared/utils/dialog-store.ts';
 import type { AlertHandle } from '#ui-kit/index.ts';
@@ -239,7 +239,11 @@ export function createEditorHost(
       typeIntoNextWindow();
       openForAdding(first);
       return 'asked';
-    } else await add(item, new Quantity(quantity));
+    } else {
+      // The register may take its time over a receipt's first product: what is typed meanwhile is the next one.
+      writeEarly();
+      await add(item, new Quantity(quantity));
+    }
     return 'added';
   }
 

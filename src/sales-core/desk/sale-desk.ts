@@ -15,7 +15,7 @@ import { marksService } from '#shared/domain/marks/service.ts';
 import { fromKopecks, kopecks } from '#shared/domain/money.ts';
 import { runInBackground } from '#shared/logger/logger.ts';
 import { applicationContextService } from '#shared/page/application-context.ts';
-import { typeIntoNextWindow } from '#shared/page/scanner.ts';
+import { typeIntoNextWindow, writeEarly } from '#shared/page/scanner.ts';
 import { Settings } from '#shared/page/settings/settings.ts';
 import { showAlert } from '#ui-kit/index.ts';
 import { askCashier, questionStore } from '../ask-cashier.ts';
@@ -298,9 +298,9 @@ export function createSaleDesk(edges: Edges) {
     async addTyped(code: string): Promise<boolean> {
       if (!isPaying()) {
         // Whoever knows that it is weighed types the weight before he sees the window.
-        const noWindowComes = typeIntoNextWindow();
+        if (!receipt.isChanging()) typeIntoNextWindow();
         const arrival = await editor.addByCode(code);
-        if (arrival !== 'asked') noWindowComes();
+        if (arrival !== 'asked') writeEarly();
         return arrival !== undefined;
       }
       const isKnown = (await findByCode(code)).length > 0;

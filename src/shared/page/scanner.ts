@@ -118,7 +118,8 @@ function release() {
   type(released.text);
 }
 
-function writeEarly() {
+/** What was typed for a window belongs to the field that has the focus: the window is there, or none comes after all. */
+export function writeEarly(): void {
   if (early === undefined) return;
   stopWaiting();
   const text = early;
@@ -127,11 +128,8 @@ function writeEarly() {
   if (text && focusedField()) type(text);
 }
 
-/**
- * A window is on its way: what a hand types from now on is written into its first field. Answers what to call when none
- * comes after all.
- */
-export function typeIntoNextWindow(): () => void {
+/** A window is on its way: what a hand types from now on is written into its first field. */
+export function typeIntoNextWindow(): void {
   stopWaiting();
   early ??= '';
   const onFocus = ({ target }: FocusEvent) => {
@@ -145,7 +143,6 @@ export function typeIntoNextWindow(): () => void {
     document.removeEventListener('focusin', onFocus);
     clearTimeout(opening);
   };
-  return writeEarly;
 }
 
 /** Whether something was typed that no field has yet: a window that begins with buttons gives the focus to its field. */
