@@ -121,6 +121,7 @@ export const saleTxt = createTxt({
     'open-code.title': 'Заплатил ли покупатель {sum} по QR-коду?',
     'open-code.text':
       'Код от {time} не удалось отменить, и неизвестно, оплачен ли он. Посмотрите в телефоне покупателя, прежде чем брать другие деньги.',
+    'open-code.of-another': 'Если у кассы уже другой покупатель, ответьте «Нет, не заплатил».',
     'open-code.paid': 'Да, заплатил',
     'open-code.not-paid': 'Нет, не заплатил',
     'open-code.unconfirmed': 'Банк не подтвердил оплату {sum} по QR-коду',
@@ -390,6 +391,7 @@ export const saleTxt = createTxt({
     'open-code.title': 'Xaridor QR-kod orqali {sum} toʻladimi?',
     'open-code.text':
       '{time} dagi kodni bekor qilib boʻlmadi, u toʻlangan-toʻlanmagani nomaʼlum. Boshqa pul olishdan oldin xaridorning telefoniga qarang.',
+    'open-code.of-another': 'Kassa oldida boshqa xaridor boʻlsa, «Yoʻq, toʻlamadi» deb javob bering.',
     'open-code.paid': 'Ha, toʻladi',
     'open-code.not-paid': 'Yoʻq, toʻlamadi',
     'open-code.unconfirmed': 'Bank QR-kod orqali {sum} toʻlovini tasdiqlamadi',

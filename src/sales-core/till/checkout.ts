@@ -142,7 +142,7 @@ const termsOf = (plan: ReturnPlan): OrderTerms => ({
       : undefined,
 });
 
-/** Milliseconds in which a customer may still be waiting while the workstation starts again. */
+/** Milliseconds in which a customer may still be waiting while the workstation starts again, or come back for his goods. */
 const RECENT = 15 * 60_000;
 
 /** Where the current receipt is paid. */
@@ -182,7 +182,7 @@ export function createCheckout(edges: CheckoutEdges) {
     showNotices: notices.show,
     putAside: (draft) => edges.putAside(draft, { isTold: true }),
     isShiftOpen: shiftManager.isOpen,
-    hasSoldSince: async (at) => (await journal.recentSales(1)).some((sale) => sale.at > at),
+    mayReturn: async (at) => at > Date.now() - RECENT || !(await journal.recentSales(1)).some((sale) => sale.at > at),
     async reopen(draft) {
       // The next customer's goods may have joined it, or be on their way: they are for him to pay.
       do {

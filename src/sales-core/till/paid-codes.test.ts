@@ -27,7 +27,7 @@ function openTill(kept = new Map<string, KeptCode>()) {
       find: async (id) => kept.get(id),
       forget: async (id) => void kept.delete(id),
       keep: async (code) => void kept.set(code.operationId, { ...code, at: 0 }),
-      leave: async (id) => void kept.delete(id),
+      leave: async (id, draft) => void kept.set(id, { ...kept.get(id)!, draft, isSeenPaid: true }),
       owe: async ({ transactionId }) => void owed!.push(transactionId),
     },
     askCashier,
@@ -36,7 +36,7 @@ function openTill(kept = new Map<string, KeptCode>()) {
     reopen: async () => {},
     putAside: async () => {},
     isShiftOpen: () => true,
-    hasSoldSince: async (at) => at < 1,
+    mayReturn: async (at) => at > 0,
     showNotices: async () => {},
   });
   /** The payment of one receipt, by QR code. */
@@ -188,29 +188,36 @@ test('a code that the run before has left is asked about at once, not only when 
   expect([sold, askCashier.mock.calls.length]).toEqual([['cash'], 1]);
 });
 
-test('goods that wait for their code are not paid again by the customer who has scanned them anew, and only he is asked for', async () => {
-  const item = product({});
-  const scanned = async () => {
-    const shop = openShop();
-    await shop.addPosition(item, new Quantity(decimal(1)));
-    return shop.receipt() as OpenReceipt;
-  };
-  const code = { operationId: '9', amount: 5000, isSeenPaid: true, rowIds: [], draft: writeReceipt(await scanned()) };
-  const qrData = { paymentId: '9', acquiringType: 'SBP', data: 'pay' };
-  // Since the first of them somebody has bought.
-  const kept = new Map([0, 1].map((at) => [`${at}`, { ...code, operationId: `${at}`, qrData, at }]));
-  const { askCashier, isUnpaid } = openTill(kept);
-  const takeOut = vi.fn(async () => {});
-  const [his, other] = [await scanned(), await scanned()];
-  for (const answer of [undefined, true]) {
-    askCashier.mockResolvedValueOnce(answer);
-    expect(await isUnpaid(his, takeOut)).toBe(false);
-  }
-  askCashier.mockResolvedValueOnce(false);
-  expect([await isUnpaid(other, takeOut), await isUnpaid(other, takeOut)]).toEqual([true, true]);
-  // One that has waited itself comes back to be sold with its own code.
-  const waited = await scanned();
-  kept.set('2', { ...code, operationId: '2', qrData, at: 1, draft: writeReceipt(waited) });
-  expect(await isUnpaid(waited, takeOut)).toBe(true);
-  expect([askCashier.mock.calls.length, takeOut.mock.calls.length]).toEqual([3, 1]);
-});
+test.each([
+  ['wait for their code', true, 'Это тот покупатель'],
+  ['have a code that nobody could cancel', false, 'Заплатил ли покупатель'],
+])(
+  'goods that %s are not paid again by the customer who has scanned them anew, and only he is asked for',
+  async (_, isSeenPaid, asked) => {
+    const item = product({});
+    const scanned = async () => {
+      const shop = openShop();
+      await shop.addPosition(item, new Quantity(decimal(1)));
+      return shop.receipt() as OpenReceipt;
+    };
+    const code = { operationId: '9', amount: 5000, isSeenPaid, rowIds: [], draft: writeReceipt(await scanned()) };
+    const qrData = { paymentId: '9', acquiringType: 'SBP', data: 'pay' };
+    // Since the first of them somebody has bought.
+    const kept = new Map([0, 1].map((at) => [`${at}`, { ...code, operationId: `${at}`, qrData, at }]));
+    const { askCashier, isUnpaid } = openTill(kept);
+    const takeOut = vi.fn(async () => {});
+    const [his, other] = [await scanned(), await scanned()];
+    for (const answer of [undefined, true]) {
+      askCashier.mockResolvedValueOnce(answer);
+      expect(await isUnpaid(his, takeOut)).toBe(false);
+    }
+    askCashier.mockResolvedValueOnce(false);
+    expect([await isUnpaid(other, takeOut), await isUnpaid(other, takeOut)]).toEqual([true, true]);
+    // One that has waited itself comes back to be sold with its own code.
+    const waited = await scanned();
+    kept.set('2', { ...code, operationId: '2', qrData, at: 1, draft: writeReceipt(waited) });
+    expect(await isUnpaid(waited, takeOut)).toBe(true);
+    expect(askCashier.mock.calls[0]![0].title).toContain(asked);
+    expect([askCashier.mock.calls.length, takeOut.mock.calls.length]).toEqual([3, 1]);
+  },
+);

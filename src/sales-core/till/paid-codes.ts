@@ -36,8 +36,8 @@ interface Edges {
   /** Lets a receipt wait that nobody has paid; the cashier hears of it here. */
   putAside(draft: string): Promise<void>;
   isShiftOpen(): boolean;
-  /** Another customer has bought something meanwhile. */
-  hasSoldSince(at: number): Promise<boolean>;
+  /** Whoever was shown a code then may still come back for his goods. */
+  mayReturn(at: number): Promise<boolean>;
   showNotices(): Promise<unknown>;
 }
 
@@ -58,12 +58,19 @@ function toQuestion({ amount, at, draft = '' }: KeptCode): Question {
   };
 }
 
-const toDoubt = ({ amount, at }: KeptCode): Question => ({
+const toDoubt = ({ amount, at, draft }: KeptCode): Question => ({
   title: saleTxt('open-code.title', { sum: priceInText(amount) }),
   text: saleTxt('open-code.text', { time: format(at, 'dd.MM HH:mm') }),
+  details: draft && goodsText(draft),
   yes: saleTxt('open-code.paid'),
   no: saleTxt('open-code.not-paid'),
 });
+
+/** The goods are the same, but not the receipt. */
+function toDoubtAnew(code: KeptCode): Question {
+  const question = toDoubt(code);
+  return { ...question, text: `${question.text} ${saleTxt('open-code.of-another')}` };
+}
 
 const toWhose = ({ amount, at, draft = '' }: KeptCode): Question => ({
   title: saleTxt('paid-code.whose', { time: format(at, 'dd.MM HH:mm') }),
@@ -159,6 +166,16 @@ export function createPaidCodes({ codes, askCashier, reopen, showNotices, ...edg
   endCodeFx.use(end);
   followCodes();
 
+  /** The cashier has seen it paid: its receipt leaves his hands by `letGo`, and waits for the service. */
+  async function leave(code: KeptCode, draft: string, letGo: (draft: string) => Promise<void>) {
+    const { operationId } = code;
+    await codes.leave(operationId, draft);
+    shown.delete(operationId);
+    await letGo(draft);
+    edges.withdrawCodeWarning(operationId);
+    edges.warnOfOpenCode({ ...code, isSeenPaid: true });
+  }
+
   async function followOne(code: KeptCode) {
     const { operationId, at } = code;
     if (isPaying() || isCodeShown(operationId) || asked.has(operationId)) return;
@@ -181,8 +198,8 @@ export function createPaidCodes({ codes, askCashier, reopen, showNotices, ...edg
       shown.set(code.operationId, { giftCards: code.giftCards, receiptKey });
     },
     /**
-     * Whether the receipt is still to be paid. The cashier may have scanned anew what he has seen paid, and what waits for its
-     * code since: `letGo` takes that out of the receipt.
+     * Whether the receipt is still to be paid. The cashier may have scanned anew what waits for its code, or what a code has
+     * paid that nobody could cancel: `letGo` takes that out of the receipt.
      */
     async isUnpaid(receipt: OpenReceipt, letGo: (draft: string) => Promise<void>): Promise<boolean> {
       const kept = await codes.all();
@@ -190,13 +207,15 @@ export function createPaidCodes({ codes, askCashier, reopen, showNotices, ...edg
       if (kept.some(({ draft }) => draft !== undefined && isShown({ getState: () => receipt }, draft))) return true;
       for (const code of kept) {
         const { operationId, draft, isSeenPaid, at } = code;
-        if (!isSeenPaid || draft === undefined) continue;
+        if (draft === undefined || isCodeShown(operationId)) continue;
         if (receipt.positions.some(({ id }) => id === others.get(operationId))) continue;
         const hasAll = !addedSince(readReceipt(draft), writeReceipt(receipt));
-        if (!hasAll || (await edges.hasSoldSince(at))) continue;
-        const isHis = await askCashier(toWhose(code));
-        if (isHis) await letGo(draft);
-        if (isHis !== false) return false;
+        if (!hasAll || !(await edges.mayReturn(at))) continue;
+        const isPaid = await askCashier(isSeenPaid ? toWhose(code) : toDoubtAnew(code));
+        // The service may have said meanwhile that nobody has paid it.
+        if (isPaid && !isSeenPaid && !(await codes.find(operationId))) continue;
+        if (isPaid) await (isSeenPaid ? letGo(draft) : leave(code, draft, letGo));
+        if (isPaid !== false) return false;
         others.set(operationId, receipt.positions[0]!.id);
       }
       return true;
@@ -221,12 +240,7 @@ export function createPaidCodes({ codes, askCashier, reopen, showNotices, ...edg
           if (isPaid === false) continue;
           if (isPaid) {
             // Another payment may have begun for it since, and come to nothing.
-            const { draft = writeReceipt(receipt) } = code;
-            await codes.leave(id, draft);
-            shown.delete(id);
-            await letGo(draft);
-            edges.withdrawCodeWarning(id);
-            edges.warnOfOpenCode({ ...code, isSeenPaid: true });
+            await leave(code, code.draft ?? writeReceipt(receipt), letGo);
           }
           return '';
         } else if (payment) {
