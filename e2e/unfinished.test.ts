@@ -1,7 +1,7 @@
 import { readFileSync, writeFileSync } from 'node:fs';
 import { afterAll, expect, it, vi } from 'vitest';
 import { ServicePath } from '#api/contract.ts';
-import { BY_HAND, chooseInMenu, openPage, readNotice, scan, signIn } from './cashier.ts';
+import { BY_HAND, chooseInMenu, openPage, payCash, readNotice, scan, signIn } from './cashier.ts';
 import { openShop } from './shop.ts';
 
 const shop = await openShop({ hasCardTerminal: true });
@@ -241,14 +241,18 @@ it('has the cashier give back the cash for a receipt that a code has paid after 
   await vi.waitFor(() => expect(sales()).toBe(before + 2));
 });
 
-/** A customer pays a code that can neither be cancelled nor asked about. */
-async function loseCode() {
+/** A customer pays a code that can neither be cancelled nor asked about, and the cashier closes its window. */
+async function payLostCode(fault: 'drop' | 'silence') {
   await askForMoney();
   await press('QR-код');
   await vi.waitFor(async () => expect(await at('qr-payment-status').textContent()).toBe('Ждём оплату'));
   const paymentId = [...service.qrPayments.keys()].at(-1)!;
-  service.control({ qr: { paymentId, status: 'SUCCESS' }, faults: [{ path: 'payment/qr', fault: 'drop' }] });
+  service.control({ qr: { paymentId, status: 'SUCCESS' }, faults: [{ path: 'payment/qr', fault }] });
   await page.keyboard.press('Escape');
+}
+
+async function loseCode() {
+  await payLostCode('drop');
   await page.getByText('не удалось отменить').waitFor();
 }
 
@@ -277,12 +281,7 @@ it('takes no cash for a receipt whose QR code could not be cancelled before some
 
 it('has the receipt that a QR code has paid wait for the news apart from the next customer’s goods', async () => {
   const before = sales();
-  await askForMoney();
-  await press('QR-код');
-  await vi.waitFor(async () => expect(await at('qr-payment-status').textContent()).toBe('Ждём оплату'));
-  const paymentId = [...service.qrPayments.keys()].at(-1)!;
-  service.control({ qr: { paymentId, status: 'SUCCESS' }, faults: [{ path: 'payment/qr', fault: 'silence' }] });
-  await page.keyboard.press('Escape');
+  await payLostCode('silence');
   await at('pay-cash').click();
   // Whoever doesn't wait for the bank has to say himself what he knows.
   await press('Отменить');
@@ -313,6 +312,28 @@ it('has the receipt that a QR code has paid wait for the news apart from the nex
   await openAgain();
   await at('payment-thanks').getByText('Оплачено 179,00').waitFor();
   await seeSoldByCode(before);
+});
+
+it('takes the next customer’s cash while a QR code is being cancelled, and none from the one who has paid it and comes back', async () => {
+  const before = sales();
+  await payLostCode('silence');
+  await at('qr-payment-status').waitFor({ state: 'detached' });
+  await page.keyboard.press('Escape');
+  await clear();
+  await scan(page, barcode('Гречка'));
+  await payCash(page);
+  expect(await page.getByText('не удалось отменить').count()).toBe(0);
+
+  await scan(page, barcode('Масло сливочное'));
+  await at('receipt-item').getByText('Масло сливочное').waitFor();
+  await page.keyboard.press('Control+Enter');
+  await press('Да, заплатил');
+  await at('receipt-item').waitFor({ state: 'detached' });
+  service.control({ faults: [] });
+  await shop.register.stop();
+  await openAgain();
+  await at('payment-thanks').getByText('Оплачено 179,00').waitFor();
+  await seeSoldByCode(before + 1);
 });
 
 it('shows no second QR code before somebody knows what became of the first', async () => {

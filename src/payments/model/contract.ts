@@ -92,6 +92,8 @@ export interface PaymentOrder {
     readonly hasSeveralTaxSystems: boolean;
     /** Tells this receipt with this sum from every other. */
     readonly receiptKey: string;
+    /** By which it is known, whatever is changed in them. */
+    readonly rowIds: readonly string[];
     /** Fails when the goods can't be sold so: the customer must not have paid for them by then. */
     checkGoods(giftCards: OpenQrCode['giftCards']): Promise<void>;
     /** Writes a code down, before the customer sees it. */

@@ -37,6 +37,11 @@ const refused: PaymentResult = { kind: 'refused', advice: 'Нет бумаги' 
 const qr = { amount: 5000, uuid: 'u', transactionId: 't', acquiringType: 'SBP', externalOperationId: 'e' };
 const byQr = { cash: 0, noncash: 0, debtSum: 0, qr };
 
+const qrTerms = (rowId: string) => ({
+  ...{ hasQrPrepayment: false, hasNonQrPrepayment: false, hasSeveralTaxSystems: false },
+  ...{ receiptKey: rowId, rowIds: [rowId], checkGoods: async () => {}, keepCode: async () => {} },
+});
+
 /** The till answers these one after another; the kinds of payment that it got come back. */
 function open(...answers: PaymentResult[]) {
   const kinds: string[] = [];
@@ -77,14 +82,13 @@ test.each<[string, isOver: boolean, kinds: string[], back: number[][]]>([
 ])('the customer may be paying a code that the cashier has given up; it is %s', async (_, isOver, expected, back) => {
   const kinds = open(done);
   const tellOfOtherMoney = vi.fn();
-  openPayment({ ...$order.getState()!, tellOfOtherMoney });
+  openPayment({ ...$order.getState()!, tellOfOtherMoney, qr: qrTerms('coffee') });
   cashInputChanged(6000);
   let answer = (_isOver: boolean) => {};
-  withdrawDemand(
-    new Promise((resolve) => {
-      answer = resolve;
-    }),
-  );
+  const end = new Promise<boolean>((resolve) => {
+    answer = resolve;
+  });
+  withdrawDemand({ rowIds: ['coffee'], end, onLeft() {} });
   payCash();
   await new Promise((resolve) => setTimeout(resolve, 5));
   expect([kinds, $stage.getState().kind]).toEqual([[], 'running']);
@@ -92,6 +96,14 @@ test.each<[string, isOver: boolean, kinds: string[], back: number[][]]>([
   if (!isOver) await payWithEchequeFx({ ...byQr, isQrLate: true });
   await vi.waitFor(() => expect([kinds, $stage.getState().kind]).toEqual([expected, 'thanks']));
   expect(tellOfOtherMoney.mock.calls).toEqual(back);
+});
+
+test('a customer pays at once while the code of another one is still being cancelled', async () => {
+  const kinds = open(done);
+  openPayment({ ...$order.getState()!, qr: qrTerms('tea') });
+  withdrawDemand({ rowIds: ['coffee'], end: new Promise(() => {}), onLeft() {} });
+  payCash();
+  await vi.waitFor(() => expect([kinds, $stage.getState().kind]).toEqual([['cash'], 'thanks']));
 });
 
 test.each([

@@ -198,7 +198,7 @@ const afterWithdrawal =
   (sell: Run): Run =>
   async (report) => {
     heldUp = attempt;
-    const advice = await awaitWithdrawal(report);
+    const advice = await awaitWithdrawal(attempt?.order.qr?.rowIds, report);
     if (advice === undefined) heldUp = undefined;
     return advice === undefined ? sell(report) : { kind: 'refused', advice };
   };

@@ -1,34 +1,43 @@
-import { createEvent } from 'effector';
 import { delay } from '#shared/utils/retry.ts';
 import { paymentTxt } from '../texts.ts';
 import type { ReportProgress } from './contract.ts';
 
-/** The customer was asked for money in a way that the cashier has given up, and may be paying. True: he can't any more. */
-let withdrawal: Promise<boolean> | undefined;
+/** A customer was asked for money in a way that the cashier has given up, and may be paying. */
+interface Withdrawal {
+  /** Of the receipt that he would pay for. */
+  readonly rowIds: readonly string[];
+  /** True: he can't pay any more. */
+  readonly end: Promise<boolean>;
+  /** Nobody waits for it any longer, and what was asked for may still be paid. */
+  onLeft(): void;
+}
+const withdrawals = new Set<Withdrawal>();
 const LONGEST_WITHDRAWAL = 10_000;
-/** Nobody waits for it any longer, and what was asked for may still be paid. */
-export const withdrawalLeft = createEvent();
 
-/** Until this demand for money is over, no other one begins. */
-export function withdrawDemand(end: Promise<boolean>) {
-  const both: Promise<boolean> = Promise.all([withdrawal, end]).then((answers) => {
-    if (withdrawal === both) withdrawal = undefined;
-    return !answers.includes(false);
-  });
-  withdrawal = both;
+/** Until this demand for money is over, no other one begins for the same receipt. */
+export function withdrawDemand(withdrawal: Withdrawal) {
+  withdrawals.add(withdrawal);
+  void withdrawal.end.finally(() => withdrawals.delete(withdrawal));
 }
 
-/** Answers why the customer can't be asked for money yet; when nobody can tell in time, it is up to the cashier. */
-export async function awaitWithdrawal(report: ReportProgress = () => {}): Promise<string | undefined> {
-  if (!withdrawal) return undefined;
+/**
+ * Answers why the customer of this receipt can't be asked for money yet; when nobody can tell in time, it is up to the
+ * cashier.
+ */
+export async function awaitWithdrawal(
+  rowIds: readonly string[] = [],
+  report: ReportProgress = () => {},
+): Promise<string | undefined> {
+  const own = [...withdrawals].filter((withdrawal) => withdrawal.rowIds.some((id) => rowIds.includes(id)));
+  if (own.length === 0) return undefined;
   const isLeft = new Promise<'left'>((resolve) => {
     report({ text: paymentTxt('payment.withdrawing'), cancel: () => resolve('left') });
   });
-  const answer = await Promise.race([withdrawal, isLeft, delay(LONGEST_WITHDRAWAL)]);
+  const areOver = Promise.all(own.map(({ end }) => end)).then((answers) => !answers.includes(false));
+  const answer = await Promise.race([areOver, isLeft, delay(LONGEST_WITHDRAWAL)]);
   if (answer === true) return undefined;
-  withdrawal = undefined;
   // An answer has told the cashier by itself.
   if (answer === false) return '';
-  withdrawalLeft();
+  for (const withdrawal of own) if (withdrawals.delete(withdrawal)) withdrawal.onLeft();
   return paymentTxt('payment.maybe-paid');
 }

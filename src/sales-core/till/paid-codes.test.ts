@@ -56,6 +56,7 @@ function openTill(kept = new Map<string, KeptCode>()) {
           hasNonQrPrepayment: false,
           hasSeveralTaxSystems: false,
           receiptKey,
+          rowIds: [receiptKey],
           checkGoods: async () => {},
           keepCode: (code) => codes.keep({ ...code, rowIds: [receiptKey] }, receiptKey, ''),
         },

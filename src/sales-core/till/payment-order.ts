@@ -85,6 +85,7 @@ export function qrTerms({ receipt, codes, shiftManager, letGo, ...obstacles }: Q
     hasNonQrPrepayment: total.gt(qr),
     hasSeveralTaxSystems: current.hasSeveralTaxSystems(),
     receiptKey,
+    rowIds,
     keepCode: (code) => codes.keep({ ...code, draft, rowIds }, receiptKey, shiftManager.store.state.shift?.id ?? ''),
   };
 }

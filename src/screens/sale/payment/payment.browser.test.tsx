@@ -246,7 +246,13 @@ test('what comes late leaves the focus where the cashier has put it', async () =
 });
 
 test('Tab goes down the ways of paying as they stand on the screen', async () => {
-  const qr = { hasQrPrepayment: false, hasNonQrPrepayment: false, hasSeveralTaxSystems: false, receiptKey: '' };
+  const qr = {
+    hasQrPrepayment: false,
+    hasNonQrPrepayment: false,
+    hasSeveralTaxSystems: false,
+    receiptKey: '',
+    rowIds: [],
+  };
   const known = { ...qr, checkGoods: async () => {}, keepCode: async () => {} };
   await open({ hasTerminal: true, qr: known });
   for (const name of ['Картой на терминале', 'Наличными и картой', 'Подарочной картой', 'QR-код']) {

@@ -3,7 +3,8 @@ import type { QrData } from '#api/clients/qr.ts';
 import { qrDisplayBusClient } from '#devices/qr-display/page/client.ts';
 import { secondDisplayClient } from '#devices/second-display/page/second-display.ts';
 import { showAlert } from '#maintenance/notifications/page/alerts.ts';
-import { withdrawalLeft, withdrawDemand } from '#payments/model/withdrawal.ts';
+import { $order } from '#payments/model/payment.ts';
+import { withdrawDemand } from '#payments/model/withdrawal.ts';
 import { wordsForCashier } from '#shared/errors/for-cashier.ts';
 import { runInBackground } from '#shared/logger/logger.ts';
 import { logQrPayment } from '#shared/logger/qr-payment.ts';
@@ -39,6 +40,8 @@ type Request = Pick<ReturnType<ReturnType<typeof qrPaymentActions.showQr>>, 'req
 /** Has one sum paid by QR code: asks for codes, shows them everywhere and waits for the money, until it is ended. */
 export class QrSession {
   readonly #amount: number;
+  /** Of the receipt that is paid so. */
+  readonly #rowIds = $order.getState()?.qr?.rowIds ?? [];
   readonly #canvas: HTMLCanvasElement;
   readonly #stopFollowing: () => void;
   readonly #polling: ReturnType<typeof setInterval>;
@@ -102,15 +105,13 @@ export class QrSession {
     const { cancel } = qrPaymentActions;
     const { operationId } = stateNow();
     const warn = () => warnOfOpenCode({ operationId, amount: this.#amount });
-    const stopWarning = withdrawalLeft.watch(warn);
     const end = appStore.dispatch(cancel()).then((answer) => {
-      stopWarning();
       // There is no code, or it is being cancelled already.
       if (cancel.rejected.match(answer) && answer.meta.condition) return undefined;
       if (cancel.rejected.match(answer) && !this.#isActive) warn();
       return cancel.fulfilled.match(answer) && !answer.payload;
     });
-    withdrawDemand(end.then((isOver) => isOver ?? true));
+    withdrawDemand({ rowIds: this.#rowIds, end: end.then((isOver) => isOver ?? true), onLeft: warn });
     return end.then(Boolean);
   }
 
