@@ -8,8 +8,8 @@ const LONGEST_SILENCE = 300;
 const WAIT_HINT = 3000;
 
 /**
- * Whose turn it is: a customer pays; what he has paid waits for its end; he has paid nothing, and his receipt is open; the
- * next one's receipt takes goods.
+ * Whose turn it is: a customer pays; what he has paid waits for its end; his receipt is open, and nobody knows of money for
+ * it; the next one's receipt takes goods.
  */
 export type Turn = 'paying' | 'held' | 'unpaid' | 'next';
 
@@ -39,7 +39,7 @@ export function createWaitingGoods(getTurn: () => Turn) {
     one.settle(fate);
   }
 
-  /** The payment has come to nothing: are they this customer's, who wants one thing more, or the next one's? */
+  /** The receipt is still open: are they this customer's, who wants one thing more, or the next one's? */
   async function askWhose(goods: readonly Waiting[]) {
     question = new AbortController();
     const { signal } = question;
