@@ -11,13 +11,17 @@ afterAll(async () => {
   await viki.stop();
 });
 
-describe.each(['test', 'viki'])('a shift on the register "%s"', (vendor) => {
+// The test register takes marked goods like the type that it names.
+describe.each([
+  ['test', 'pirit'],
+  ['viki', 'viki'],
+])('a shift on the register "%s"', (vendor, type) => {
   const paper = async () => (vendor === 'viki' ? viki.printer.paper : await send('sendLogs', {}));
 
   it('is worked from the opening to the Z report', async () => {
     await calls.makeFRprovider(vendor, []);
     const device = await send('connectAsync', { address: '127.0.0.1', port: viki.port, config: {} });
-    expect(JSON.parse(device.config)).toMatchObject({ type: vendor });
+    expect(JSON.parse(device.config)).toMatchObject({ type });
     expect(await send('isOpenedShift')).toBe(false);
     expect(await send('shift', { cashier })).toMatchObject({ shiftNumber: '1', fiscalDocumentNumber: '1' });
 

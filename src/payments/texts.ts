@@ -64,7 +64,7 @@ const ru = {
   'electronic-cheque.email': 'Почта покупателя',
 
   'payment-content.points-label': 'Баллы',
-  'payment-content.no-connection-message': 'Нет связи: баллы не начислятся',
+  'payment-content.no-connection-message': 'Баллы не начислятся',
   'payment-content.bonus-accrual-label': 'Начислим',
   'payment-content.bonus-spend-label': 'Спишем',
   'payment-content.bonus-points-unit': '{count, plural, one {балл} few {балла} other {баллов}}',
@@ -164,7 +164,7 @@ const uz: Record<keyof typeof ru, string> = {
   'electronic-cheque.email': 'Xaridor pochtasi',
 
   'payment-content.points-label': 'Ballar',
-  'payment-content.no-connection-message': 'Aloqa yoʻq: ball berilmaydi',
+  'payment-content.no-connection-message': 'Ball berilmaydi',
   'payment-content.bonus-accrual-label': 'Qoʻshiladi',
   'payment-content.bonus-spend-label': 'Yechiladi',
   'payment-content.bonus-points-unit': '{count, plural, other {ball}}',

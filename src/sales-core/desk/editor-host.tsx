@@ -89,6 +89,8 @@ export function createEditorHost(
   function close(id: string) {
     if (windows.state.open?.id !== id) return;
     windows.setState({});
+    // One that was saved unseen has taken nothing of what was typed.
+    writeEarly();
     runInBackground(arrivals.goOn(), 'Ожидающий товар не добавлен');
   }
 
