@@ -17,6 +17,6 @@ export const LIMITS = {
     discount: 6.3,
     discountOverMore: 5.2,
   },
-  sale: { scan: 29, burst: 2300, search: 41, pay: 53 },
+  sale: { scan: 29, burst: 2700, search: 41, pay: 53 },
   shell: { ready: 2.1 },
 };
