@@ -35,8 +35,8 @@ const STEPS: Readonly<Record<string, [menu: number, entry: number]>> = {
   ArrowRight: [1, 0],
 };
 
-/** Shows the menus over everything else, with the focus on the first entry; answers how to close them. */
-function openMenus(choose: (role: MenuRole) => void, onClose: () => void) {
+/** Shows the menus over everything else, with the focus on the first entry. */
+function openMenus(choose: (role: MenuRole) => void) {
   const host = addElement(document.body, 'div');
   const root = host.attachShadow({ mode: 'open' });
   addElement(root, 'style', { textContent: STYLE });
@@ -70,12 +70,9 @@ function openMenus(choose: (role: MenuRole) => void, onClose: () => void) {
     entries.at(step[1] ? entry % entries.length : Math.min(entry, entries.length - 1))!.focus();
   });
   dialog.addEventListener('click', ({ target }) => target === dialog && dialog.close());
-  dialog.addEventListener('close', () => {
-    host.remove();
-    onClose();
-  });
+  dialog.addEventListener('close', () => host.remove());
   dialog.showModal();
-  return () => dialog.close();
+  return dialog;
 }
 
 /** Alt by itself, and not as a part of a shortcut, of a change of the layout or of a way to another window. */
@@ -110,15 +107,14 @@ function onAltAlone(act: () => void) {
 export function configureMenu(mayReload: () => boolean) {
   // There the browser's own stand at the top of the screen.
   if (navigator.platform.startsWith('Mac')) return;
-  let close: (() => void) | undefined;
+  let menus: HTMLDialogElement | undefined;
   const choose = (role: MenuRole) => {
     if (/reload/i.test(role) && !mayReload()) return;
     request(MENU, role).catch(reportError);
   };
   onAltAlone(() => {
-    if (close) return close();
-    close = openMenus(choose, () => {
-      close = undefined;
-    });
+    // The event that tells of their closing comes later than the next key may.
+    if (menus?.open) menus.close();
+    else menus = openMenus(choose);
   });
 }
