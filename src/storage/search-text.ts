@@ -87,6 +87,12 @@ export const nameBeginsQuery = (text: string, last: 'whole' | 'begun') =>
     .map((words) => `name : ^${words.join(' + ')}${last === 'begun' ? '*' : ''}`)
     .join(' OR ');
 
+/** A full-text query for rows that hold the words of the text in this column, one right behind another. */
+export const phraseQuery = (text: string, column: string) =>
+  readings(text)
+    .map((words) => `${column} : ${words.join(' + ')}`)
+    .join(' OR ');
+
 const beginnings = (words: string[]) => words.map((word) => `${word}*`).join(' ');
 
 /** Each word as a beginning or, where the index holds "-word", as that whole word alone. */

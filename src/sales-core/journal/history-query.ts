@@ -1,5 +1,5 @@
 import { cyrillicToLatin, latinToCyrillic } from '#shared/keyboard/layout.ts';
-import { beginningsOrLabels, beginningsQuery } from '#storage/search-text.ts';
+import { beginningsOrLabels, beginningsQuery, phraseQuery } from '#storage/search-text.ts';
 
 const trimmed = (digits: string) => digits.replace(/^0+(?=.)/, '');
 const labelled = (name: string) => (digits: string) => `"-${name}-${trimmed(digits)}"`;
@@ -71,3 +71,11 @@ export function historyQuery(text: string): string | undefined {
   const isOnPaper = /^\s*(?:чек|смена)[\s№:]*\d/i.test(retyped);
   return toTerms(isOnPaper ? retyped : text).join(' AND ') || undefined;
 }
+
+/** A full-text query for what is called by a number: "Стол 1" isn't receipt 1-7 of another table. */
+export const numberedQuery = (text: string): string | undefined =>
+  /\p{L}[\s№]+\d+\s*$/u.test(text) ? phraseQuery(text, 'goods') : undefined;
+
+/** Whether a text asks for the returns whose money is still owed, as their rows say it. */
+export const isAboutOwed = (text: string): boolean =>
+  /^\s*(?:(?:деньги\s+)?(?:ещ[её]\s+)?не\s+возв|(?:pul\s+)?(?:hali\s+)?qaytarilm)\S*\s*$/i.test(text);

@@ -13,9 +13,17 @@ test.each([
   ['2-', ['2-1']],
   ['2-в-1', ['1-2']],
   ['1-3 леденцы', ['2-1']],
+  ['Стол 1', ['3-1']],
 ])('by "%s" the history finds %j', async (text, found) => {
   using database = openTestDatabase();
-  const goods = { '1-2': 'Шампунь 2-в-1', '1-3': 'Батон', '1-30': 'Масло', '2-1': 'Леденцы 1-3 года' };
+  const goods = {
+    '1-2': 'Шампунь 2-в-1',
+    '1-3': 'Батон',
+    '1-30': 'Масло',
+    '2-1': 'Леденцы 1-3 года',
+    '3-1': 'Стол 1',
+    '1-5': 'Стол 3',
+  };
   const sales = Object.entries(goods).map(([name, product], at) =>
     saveOperation({
       ...{ id: name, shiftId: 's', kind: 'sale', state: 'done', at, cash: 1, noncash: 0 },
@@ -197,11 +205,14 @@ test('knows whose money a return still owes, until somebody has sent it', async 
   const notices = await tellOfOwed(sale, async () => ({ name: 'Белов' }));
   await database.batch([saveOperation({ ...operation, obj: sale } as unknown as Operation), ...notices]);
   const { find } = createHistory(database);
-  const owed = async () => (await find({ shiftId: 's', text: '', limit: 9 })).map(({ owedId }) => owedId);
+  const owed = async (text = '') => (await find({ shiftId: 's', text, limit: 9 })).map(({ owedId }) => owedId);
   expect(await owed()).toEqual(['part']);
+  expect(await owed('не возвр')).toEqual(['part']);
+  expect(await owed('Деньги ещё не возвращены')).toEqual(['part']);
   expect(await createJournal(database).notices()).toMatchObject([
     { paymentId: 'qr', receipt: '1-2', whose: 'Белов, Туфли', at: 5 },
   ]);
   await database.batch([answerNotice('part')]);
   expect(await owed()).toEqual([null]);
+  expect(await owed('не возвр')).toEqual([]);
 });

@@ -2,7 +2,7 @@ import type { CounterpartyRecord } from '#shared/domain/counterparty.ts';
 import type { Kopecks } from '#shared/domain/money.ts';
 import type { OperationKind } from '#shared/domain/shift-figures.ts';
 import type { CoreDatabase } from './database.ts';
-import { codeBeginning, historyQuery } from './history-query.ts';
+import { codeBeginning, historyQuery, isAboutOwed, numberedQuery } from './history-query.ts';
 import { buyerIds, SHOWN_KINDS } from './operations.ts';
 import type { Payment, Sale } from './sale.ts';
 import { readSale, type StoredRow } from './stored-sale.ts';
@@ -58,6 +58,10 @@ const SHOWN = `id, kind, at, cash, noncash,
   (SELECT owed.id FROM json_each(operation.obj, '$.payments') AS part JOIN operation AS owed ON owed.id = part.value ->> 'id'
     WHERE part.value ->> 'way' = 'recorded-qr' AND owed.kind = 'notice' AND owed.state = 'open') AS owedId`;
 
+/** The returns whose row says so. Their notices lead to the few shifts where to look. */
+const IS_OWED = `kind = 'return' AND owedId IS NOT NULL
+  AND shift_id IN (SELECT shift_id FROM operation WHERE state = 'open' AND kind = 'notice')`;
+
 /** The case of a code's letters is hard to read on a pack. Its first digits lead through the index. */
 const WITH_CODE = `SELECT operation_rowid FROM operation_code
   WHERE code BETWEEN ? AND ? AND instr(lower(code), lower(?)) = 1`;
@@ -83,23 +87,24 @@ export function createHistory(database: Pick<CoreDatabase, 'all'>) {
   return {
     /** The newest first: those of a shift or, with a text, whatever it finds in all that is kept. */
     async find({ shiftId, text, limit }: { shiftId: string; text: string; limit: number }): Promise<PastOperation[]> {
-      const query = historyQuery(text);
-      if (text.trim() && !query) return [];
-      const code = codeBeginning(text);
+      const select = async (where: string, ...params: string[]) => {
+        const rows = await database.all(`SELECT ${SHOWN} FROM operation WHERE ${where}`, [...params, limit]);
+        return (rows as Row[]).map(toPast);
+      };
+      if (!text.trim()) {
+        return select(`shift_id = ? AND state = 'done' AND kind IN (${SHOWN_KINDS}) ORDER BY at DESC LIMIT ?`, shiftId);
+      }
+      if (isAboutOwed(text)) return select(`${IS_OWED} ORDER BY rowid DESC LIMIT ?`);
       const found = 'SELECT rowid FROM operation_fts_idx WHERE operation_fts_idx MATCH ?';
-      const rows = (await (query
-        ? database.all(
-            `SELECT ${SHOWN} FROM operation WHERE rowid IN (
-               ${code ? `${found} UNION ${WITH_CODE}` : found} ORDER BY rowid DESC LIMIT ?
-             ) ORDER BY rowid DESC`,
-            [query, ...(code ? [code.slice(0, 14), `${code.slice(0, 14)}~`, code] : []), limit],
-          )
-        : database.all(
-            `SELECT ${SHOWN} FROM operation WHERE shift_id = ? AND state = 'done' AND kind IN (${SHOWN_KINDS})
-               ORDER BY at DESC LIMIT ?`,
-            [shiftId, limit],
-          ))) as Row[];
-      return rows.map(toPast);
+      const newest = (rowids: string) => `rowid IN (${rowids} ORDER BY rowid DESC LIMIT ?) ORDER BY rowid DESC`;
+      const numbered = numberedQuery(text);
+      const named = numbered ? await select(newest(found), numbered) : [];
+      if (named.length > 0) return named;
+      const query = historyQuery(text);
+      if (!query) return [];
+      const code = codeBeginning(text);
+      if (!code) return select(newest(found), query);
+      return select(newest(`${found} UNION ${WITH_CODE}`), query, code.slice(0, 14), `${code.slice(0, 14)}~`, code);
     },
 
     /** The operation of this id as the list shows it. */
