@@ -1,7 +1,7 @@
 import { afterAll, expect, it, vi } from 'vitest';
 import { ServicePath } from '#api/contract.ts';
 import { codeOf, MARKED_SAMPLES } from '../stand-ins/marking/sample-goods.ts';
-import { leave, openPage, payCash, scan, signIn, walkTo } from './cashier.ts';
+import { chooseInMenu, leave, openPage, payCash, scan, signIn, walkTo } from './cashier.ts';
 import { openShop } from './shop.ts';
 
 const water = MARKED_SAMPLES[2]!;
@@ -134,6 +134,40 @@ it('connects the keg that is scanned at the till, and pours nothing from the old
   await at('keg-list').waitFor();
   await press('Escape');
   await at('keg-list').waitFor({ state: 'detached' });
+});
+
+it('tells when more is poured than a keg holds, and takes the old one off the tap of a new one', async () => {
+  await scan(page, codeOf(beer, 'GOOD3'));
+  await page.getByLabel('Количество').waitFor();
+  await type('61');
+  await at('keg-empty').getByText('осталось 30 л').waitFor();
+  await press('Enter');
+  await holds(`61 ${beer.name} (0,5 л)`);
+
+  await scan(page, codeOf(beer, 'GOOD5'));
+  await page.getByTestId('setKegDescription').waitFor();
+  await type('30');
+  await press('Tab', 'Tab');
+  await type('кран 1');
+  await press('Enter');
+  const former = page.getByRole('dialog', { name: 'Снять прежнюю?' });
+  await former.getByText('Кран 1').waitFor();
+  await press('Tab', 'Enter');
+  await former.waitFor({ state: 'detached' });
+
+  await scan(page, beer.barcode);
+  await at('keg-list').waitFor();
+  expect(await at('keg-item').allTextContents()).toEqual([
+    expect.stringMatching(/^Кега/),
+    expect.stringMatching(/^кран 1/),
+  ]);
+  await press('ArrowUp', 'Enter');
+  await at('keg-empty').getByText('осталось 0 л').waitFor();
+  await press('Escape', 'Escape');
+  await at('keg-list').waitFor({ state: 'detached' });
+  await chooseInMenu(page, 'Очистить чек');
+  await at('ok-btn').click();
+  await at('receipt-item').waitFor({ state: 'detached' });
 });
 
 it('names the beer that lacks a keg, and takes no keg of another one for it', async () => {

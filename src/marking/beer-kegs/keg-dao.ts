@@ -19,7 +19,7 @@ export type BeerKegRow = {
   productId: string;
 };
 
-export type BeerKeg = Pick<BeerKegRow, 'id' | 'note' | 'markCode' | 'validationStatus' | 'productId'> & {
+export type BeerKeg = Pick<BeerKegRow, 'id' | 'volume' | 'note' | 'markCode' | 'validationStatus' | 'productId'> & {
   title: string;
   open: Date;
   expired?: Date;
@@ -63,8 +63,9 @@ export class BeerKegDao extends DAO {
 export const beerKegsDao = new BeerKegDao(dbBusClient);
 
 export const convertBeerKegDaoFromBeerKeg = (rows: readonly BeerKegRow[]): BeerKeg[] =>
-  rows.map(({ id, open, expired, note, markCode, validationStatus, productId }) => ({
+  rows.map(({ id, volume, open, expired, note, markCode, validationStatus, productId }) => ({
     id,
+    volume,
     title: note,
     open: new Date(open),
     expired: expired ? new Date(expired) : undefined,

@@ -1,4 +1,5 @@
 import { marksService } from '#shared/domain/marks/service.ts';
+import { runInBackground } from '#shared/logger/logger.ts';
 import { applicationContextService } from '#shared/page/application-context.ts';
 import { DialogStore } from '#shared/utils/dialog-store.ts';
 import { MOST_PRODUCTS } from './create-keg-store.ts';
@@ -45,3 +46,5 @@ export class BeerKegsStore extends DialogStore<{ kegs: readonly BeerKeg[] }> {
 }
 
 export const beerKegsStore = new BeerKegsStore(beerKegsDao);
+
+export const removeKeg = (id: string) => runInBackground(beerKegsStore.deleteKeg(id), 'Не удалось удалить кегу');

@@ -11,6 +11,12 @@ export type NewKeg = Pick<BeerKegRow, 'validationStatus' | 'volume' | 'note' | '
   expired: string;
 };
 
+const tapOf = ({ note }: Pick<BeerKegRow, 'note'>) => note.replace(/\s/g, '').toLowerCase();
+
+/** Whether a keg has stood where this new one stands now: the note names the tap. Without one, the beer has a single tap. */
+export const isOnTapOf = (keg: Pick<BeerKegRow, 'note' | 'productId'>, added: Pick<NewKeg, 'note' | 'productId'>) =>
+  tapOf(keg) === tapOf(added) && (tapOf(added) !== '' || keg.productId === added.productId);
+
 /** What the service is told of a keg; times are Moscow's. */
 export const toTapConnection = (keg: NewKeg, expired?: Date): TapConnectRequest => ({
   assortmentId: keg.productId,

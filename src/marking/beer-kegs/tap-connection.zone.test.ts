@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { MarkType } from '#shared/domain/goods.ts';
 import { parseTypedDay } from '#shared/utils/dates.ts';
-import { toTapConnection } from './tap-connection.ts';
+import { isOnTapOf, toTapConnection } from './tap-connection.ts';
 
 const keg = {
   mark: '01',
@@ -27,3 +27,16 @@ test('the service hears of a keg in the time of Moscow, wherever it was opened',
   });
   expect(toTapConnection({ ...keg, note: 'Кран 2' }).mark).toMatchObject({ tap: 'Кран 2', bestBefore: undefined });
 });
+
+test.each([
+  ['Кран 1', 'dark', ' кран1', true],
+  ['Кран 1', 'beer', 'Кран 2', false],
+  ['Кран 1', 'beer', '', false],
+  ['', 'beer', '', true],
+  ['', 'dark', '', false],
+])(
+  'a new keg of "beer" may take the place of the one at "%s" with %s, when it comes to "%s": %s',
+  (note, productId, tap, is) => {
+    expect(isOnTapOf({ note, productId }, { ...keg, note: tap })).toBe(is);
+  },
+);

@@ -48,6 +48,7 @@ export const beerKegsTxt = createTxt({
     'create-keg.no-such-day': 'Такой даты нет',
     'create-keg.day-over': 'Срок годности уже прошёл',
     'create-keg.save-button': 'Подключить',
+    'create-keg.remove-former': 'Новая кега подключена. Снять прежнюю?',
     'create-keg.told-later': 'Кега подключена. Сервис сейчас недоступен: касса сообщит ему о кеге позже.',
     'create-keg.not-told': 'Кега сохранена в кассе, но сервис её не принял: {reason}',
 
@@ -55,6 +56,8 @@ export const beerKegsTxt = createTxt({
     'dispensing.delete': 'Удалить из чека',
     'dispensing.glass': 'Во что налить',
     'dispensing.left': 'Останется: {amount} л',
+    'dispensing.keg-empty':
+      'По этикетке в кеге осталось {amount} л. Если на кране уже новая кега, сначала подключите её.',
     'dispensing.other-keg': 'Другая кега',
     'dispensing.close': 'Закрыть',
     'dispensing.quantity-missing': 'Укажите, сколько налить',
@@ -107,6 +110,7 @@ export const beerKegsTxt = createTxt({
     'create-keg.no-such-day': 'Bunday sana yoʻq',
     'create-keg.day-over': 'Yaroqlilik muddati oʻtib ketgan',
     'create-keg.save-button': 'Ulash',
+    'create-keg.remove-former': 'Yangi keg ulandi. Eskisi olinsinmi?',
     'create-keg.told-later': 'Keg ulandi. Xizmat hozir mavjud emas: kassa unga keg haqida keyinroq xabar beradi.',
     'create-keg.not-told': 'Keg kassada saqlandi, lekin xizmat uni qabul qilmadi: {reason}',
 
@@ -114,6 +118,7 @@ export const beerKegsTxt = createTxt({
     'dispensing.delete': 'Chekdan oʻchirish',
     'dispensing.glass': 'Nimaga quyiladi',
     'dispensing.left': 'Qoladi: {amount} l',
+    'dispensing.keg-empty': 'Yorliq boʻyicha kegda {amount} l qoldi. Kranda yangi keg boʻlsa, avval uni ulang.',
     'dispensing.other-keg': 'Boshqa keg',
     'dispensing.close': 'Yopish',
     'dispensing.quantity-missing': 'Qancha quyishni koʻrsating',

@@ -161,7 +161,7 @@ test.each([
   expect(rows.map(({ name, comment }) => name ?? comment).sort()).toEqual(found.toSorted());
 });
 
-test('knows of a code whether its piece was sold or has come back last', async () => {
+test('knows of a code whether its piece was sold or has come back last, and how much was sold by it', async () => {
   using database = openTestDatabase();
   const history = createHistory(database);
   const deal = (id: string, kind: 'sale' | 'return', state: 'open' | 'done', ...marks: string[]) =>
@@ -173,7 +173,7 @@ test('knows of a code whether its piece was sold or has come back last', async (
         direction: kind,
         payments: [],
         receipts: [],
-        body: { document: { positions: [{ marks }, {}, { marks }] } },
+        body: { document: { positions: [{ marks, quantity: 1.5 }, { quantity: 9 }, { marks, quantity: 1 }] } },
       },
     } as unknown as Operation);
   await database.batch([
@@ -187,6 +187,7 @@ test('knows of a code whether its piece was sold or has come back last', async (
   expect(await history.stillSold(['back', 'unknown', 'again'])).toBe('again');
   expect(await history.stillSold(['back', 'unknown'])).toBeUndefined();
   expect((await history.salesOfCodes(['again', 'unknown'])).map(({ id }) => id)).toEqual(['3', '1']);
+  expect([await history.soldFrom('again'), await history.soldFrom('unknown')]).toEqual([5, 0]);
 });
 
 test('knows whose money a return still owes, until somebody has sent it', async () => {

@@ -48,6 +48,7 @@ export function DispensingWindow({ item, row, mark, receipt, host, context, kegs
     price: pricing?.price ?? item.itemPrice(context),
     availableQuantity: host.stockOf(item, row)?.toFixed() ?? '',
     controlShippingStock: host.limitOf(item, row) !== undefined,
+    pouredFrom: (code: string) => host.pouredFrom(code, row),
     onNext: host.onNext,
   };
 

@@ -5,11 +5,15 @@ import type { DiscountType } from '#shared/domain/discount.ts';
 import type { Pack } from '#shared/domain/goods/assortment.ts';
 import type { AssortmentImprint } from '#shared/domain/goods/imprint.ts';
 import { CONSTANTS } from '#shared/domain/limits.ts';
+import { NO_CODE } from '#shared/domain/marks/code-text.ts';
+import { maxBig } from '#shared/format/decimal.ts';
+import { formatQuantity } from '#shared/format/number.ts';
 import { formatPrice } from '#shared/format/price.ts';
+import { runInBackground } from '#shared/logger/logger.ts';
 import { useSelector } from '#shared/page/hooks/use-dialog-store.ts';
 import { useLatest } from '#shared/page/hooks/use-latest.ts';
 import { Icons } from '#ui-kit/icons/Icons.tsx';
-import { Button, IconButton, Text } from '#ui-kit/index.ts';
+import { Button, IconButton, Notification, Text } from '#ui-kit/index.ts';
 import { discountAmount, discountedPrice } from '#ui-kit/widgets/discount-select/conversion.ts';
 import { DiscountSelect, type FieldDiscount } from '#ui-kit/widgets/discount-select/index.ts';
 import { MarksCheckStatus } from '../../../marks-check/views/MarksCheckStatus.tsx';
@@ -40,6 +44,8 @@ export type DispensingHost = {
   availableQuantity: string;
   /** No more may be sold than there is. */
   controlShippingStock: boolean;
+  /** What has left the keg with this code already, in litres. */
+  pouredFrom: (markCode: string) => Promise<Decimal>;
   onClose: () => void;
   /** Learns how to save what stands in the dialog; answers how to forget that. */
   onNext: (save: () => Promise<unknown>) => () => void;
@@ -72,6 +78,26 @@ const toDiscount = ({ type, value }: FieldDiscount) => ({
   value: type === 'ABSOLUTE' ? new Decimal(value).div(100).round(2) : new Decimal(value),
 });
 
+/** What its label says that the keg still holds, in litres; nothing until it is known. A real one holds a little more. */
+function useLeftInKeg(keg: BeerKeg | undefined, pouredFrom: DispensingHost['pouredFrom']): Decimal | undefined {
+  const [left, setLeft] = useState<Decimal>();
+  const ask = useLatest(pouredFrom);
+  useEffect(() => {
+    setLeft(undefined);
+    // Beer without a code may come from any keg.
+    if (!keg || keg.markCode === NO_CODE) return;
+    let isCurrent = true;
+    const asking = ask.current(keg.markCode).then((poured) => {
+      if (isCurrent) setLeft(maxBig(0, new Decimal(keg.volume).minus(poured)));
+    });
+    runInBackground(asking, 'Остаток в кеге неизвестен');
+    return () => {
+      isCurrent = false;
+    };
+  }, [keg, ask]);
+  return left;
+}
+
 /** Chooses the keg of a product, or of a position, and how much of it is sold. */
 export function AssortmentDispensingView(props: Props) {
   const { assortment, kegsList, isDemand, isEdit, hasPrepayment, marks, onClose, onNext } = props;
@@ -84,6 +110,8 @@ export function AssortmentDispensingView(props: Props) {
   const quantity = newQuantity({ count: countProduct, pack: selectedPack, keg, marks, isMarked });
   const litrePrice = state.pricePerItem.div(100).round(2);
   const subAmount = litrePrice.times(quantity.quantity).times(100).round(0).toNumber();
+
+  const leftInKeg = useLeftInKeg(isDemand ? keg : undefined, props.pouredFrom);
 
   const notValidQuantity = quantity.quantity.lte(0) || quantity.quantity.gt(CONSTANTS.maxQuantity);
   const { maxPercentDiscount = 100 } = props;
@@ -180,6 +208,11 @@ export function AssortmentDispensingView(props: Props) {
             store.onCalcQuantityChangeCount(countProduct, availableQuantity, controlShippingStock, pack, isDemand);
           }}
         />
+      )}
+      {step !== 'SELECT_KEG' && leftInKeg?.lt(quantity.quantity) && (
+        <Notification type="warning" dataTestId="keg-empty">
+          {beerKegsTxt('dispensing.keg-empty', { amount: formatQuantity(leftInKeg.toNumber()) })}
+        </Notification>
       )}
       {marks?.map((mark) => (
         <MarksCheckStatus.Mark key={mark.value} mark={mark} refund={!isDemand} withErrorDetails />

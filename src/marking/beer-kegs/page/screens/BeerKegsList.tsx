@@ -48,9 +48,9 @@ export const BeerKegView = ({ keg, onDelete }: ViewProps) => (
   </Flex>
 );
 
-type DeleteProps = { id: string; keg: BeerKeg; onDelete: () => void; onCancel: () => void };
+type DeleteProps = { id: string; title?: string; keg: BeerKeg; onDelete: () => void; onCancel: () => void };
 
-export function BeerKegDeleteDialog({ id, keg, onDelete, onCancel }: DeleteProps) {
+export function BeerKegDeleteDialog({ id, title, keg, onDelete, onCancel }: DeleteProps) {
   return (
     <Dialog
       open
@@ -60,7 +60,7 @@ export function BeerKegDeleteDialog({ id, keg, onDelete, onCancel }: DeleteProps
       closable={false}
       autoFocusable
       overlayClosable
-      title={beerKegsTxt('beer-kegs-list.remove-keg-confirmation-title')}
+      title={title ?? beerKegsTxt('beer-kegs-list.remove-keg-confirmation-title')}
       okText={beerKegsTxt('beer-kegs-list.confirm-remove-button')}
       okButtonProps={{ testId: 'beer-delete-dialog-confirm', view: 'primary-danger' }}
       onOk={onDelete}

@@ -3,12 +3,11 @@ import type { MarkQueue } from '#receipt/host.ts';
 import { runInBackground } from '#shared/logger/logger.ts';
 import { useSelector } from '#shared/page/hooks/use-dialog-store.ts';
 import { useSearchAssortment } from '#storage/page/assortment.ts';
-import { beerKegsStore } from '../../kegs-store.ts';
+import { beerKegsStore, removeKeg } from '../../kegs-store.ts';
 import { createKeg } from '../create-keg.ts';
 import { BeerKegsPage } from './BeerKegsPage.tsx';
 
 const load = () => runInBackground(beerKegsStore.loadKegs(), 'Не удалось загрузить кеги');
-const remove = (id: string) => runInBackground(beerKegsStore.deleteKeg(id), 'Не удалось удалить кегу');
 
 /** Tells how often a marked product could not be sold, and why. */
 export const reportUnavailableSale = (reason: string) =>
@@ -35,7 +34,7 @@ export function BeerKegsPageWrapper(props: Props) {
       searchAssortment={searchAssortment}
       kegs={kegs}
       load={load}
-      delete={remove}
+      delete={removeKeg}
       onCreate={createKeg}
       onUnavailableSaleMarked={reportUnavailableSale}
     />

@@ -5,7 +5,11 @@ import { logger } from '#shared/logger/logger.ts';
 import { useSelector } from '#shared/page/hooks/use-dialog-store.ts';
 import { showAlert } from '#ui-kit/alert/index.ts';
 import { createKegStore, type SearchAssortment } from '../../create-keg-store.ts';
-import type { NewKeg } from '../../tap-connection.ts';
+import type { BeerKeg } from '../../keg-dao.ts';
+import { beerKegsStore, removeKeg } from '../../kegs-store.ts';
+import { isOnTapOf, type NewKeg } from '../../tap-connection.ts';
+import { beerKegsTxt } from '../../texts.ts';
+import { BeerKegDeleteDialog } from './BeerKegsList.tsx';
 import { ScanKegMark } from './ScanKegMark.tsx';
 import { SetKegDescription } from './SetKegDescription.tsx';
 
@@ -23,10 +27,21 @@ export type KegCreation = {
 };
 type Props = KegCreation & Pick<ComponentProps<typeof ScanKegMark>, 'beer'> & { onClose: () => void | Promise<void> };
 
-/** Connects a keg: its code is scanned and checked, then it is described. */
+/** The kegs that the new one may take the place of: those of its tap or, where nobody names the taps, of its beer. */
+async function findFormer(added: NewKeg): Promise<readonly BeerKeg[]> {
+  try {
+    await beerKegsStore.loadKegs();
+  } catch (failure) {
+    logger.error('Не удалось загрузить кеги', failure);
+  }
+  return beerKegsStore.state.kegs.filter((keg) => isOnTapOf(keg, added));
+}
+
+/** Connects a keg: its code is scanned and checked, then it is described, and the empty one is taken off. */
 export function CreateKeg(props: Props) {
   const { openSettings, onClose, onCreate, searchAssortment, validationQueue, onUnavailableSaleMarked } = props;
   const step = useSelector(createKegStore, (state) => state.step);
+  const [[former, ...others], setFormer] = useState<readonly BeerKeg[]>([]);
   /** Also told to a second key before the next drawing. */
   const isSaving = useRef(false);
 
@@ -53,16 +68,37 @@ export function CreateKeg(props: Props) {
   async function save() {
     if (isSaving.current || !createKegStore.validateForm()) return;
     isSaving.current = true;
+    const { keg } = createKegStore.state;
+    const onItsTap = await findFormer(keg);
     try {
-      await onCreate(createKegStore.state.keg);
+      await onCreate(keg);
     } catch (failure) {
       isSaving.current = false;
       logger.error('Не удалось создать кегу', failure);
       return void showAlert({ type: 'error', content: wordsForCashier(failure) });
     }
-    await close();
+    await goOn(onItsTap);
+  }
+  async function goOn(left: readonly BeerKeg[]) {
+    if (left.length === 0) return close();
+    setFormer(left);
   }
 
+  if (former) {
+    return (
+      <BeerKegDeleteDialog
+        key={former.id}
+        id="former-keg"
+        title={beerKegsTxt('create-keg.remove-former')}
+        keg={former}
+        onDelete={() => {
+          removeKeg(former.id);
+          void goOn(others);
+        }}
+        onCancel={() => void goOn(others)}
+      />
+    );
+  }
   if (step === 'DESCRIPTION') {
     return <SetKegDescription onClose={() => void close()} onSubmit={() => void save()} />;
   }
