@@ -361,27 +361,25 @@ test('after a power cut the last customer still gets the cash that another card 
   expect($lastPaid.getState()).toMatchObject({ change: 0, cashBack: 3000 });
 });
 
-test.each([
-  ['after a power cut', true],
-  ['after its window has closed', false],
-])('the cash of a debt goes back when it turns out %s that a card hasn’t paid the rest', async (_, isAnew) => {
-  const life = outside.begin();
-  let isBack = false;
-  const terminal: Life['terminal'] = {
-    move: async () => ({ kind: 'unknown', advice: '' }),
-    ask: async () => (isBack ? { kind: 'refused', advice: '' } : { kind: 'unknown', advice: '' }),
-  };
-  const askCashier: Life['askCashier'] = async () => undefined;
-  program = await startProgram({ ...life, askCashier, terminal });
-  const buyer = createId('sync', '00000000-0000-4000-8000-000000000001', 'Counterparty');
-  await expect(program.debtRepaymentManager.repayDebt(10_000, '', buyer, 3000, 7000)).rejects.toThrow();
-  isBack = true;
-  if (isAnew) {
+test.each(['at once', 'after a power cut', 'after its window has closed'])(
+  'the cash of a debt goes back when it turns out %s that a card hasn’t paid the rest',
+  async (when) => {
+    const life = outside.begin();
+    let isBack = when === 'at once';
+    const answer = async () => ({ kind: isBack ? 'refused' : 'unknown', advice: '' }) as const;
+    const terminal: Life['terminal'] = { move: answer, ask: answer };
+    const askCashier: Life['askCashier'] = async () => undefined;
     program = await startProgram({ ...life, askCashier, terminal });
-    await program.recover();
-  } else await finishFx('goOn');
-  expect(await program.journal.notices()).toMatchObject([{ kind: 'cash-left', sum: 3000, name: 'Погашение долга' }]);
-});
+    const buyer = createId('sync', '00000000-0000-4000-8000-000000000001', 'Counterparty');
+    await expect(program.debtRepaymentManager.repayDebt(10_000, '', buyer, 3000, 7000)).rejects.toThrow();
+    isBack = true;
+    if (when === 'after a power cut') {
+      program = await startProgram({ ...life, askCashier, terminal });
+      await program.recover();
+    } else await finishFx('goOn');
+    expect(await program.journal.notices()).toMatchObject([{ kind: 'cash-left', sum: 3000, name: 'Погашение долга' }]);
+  },
+);
 
 test('a terminal that is back knows better than the cashier whether the card was charged', async () => {
   let isBack = false;

@@ -77,8 +77,6 @@ export function toPaid(sale: Sale): PaidReceipt {
 export function createTill({ journal, terminal, onSold, onNotice, onDropped, ...outside }: TillEdges) {
   /** The sales that this run of the program has begun: the cashier waits for their end. */
   const awaited = new Set<string>();
-  /** The one that is on its first way. */
-  let selling: string | undefined;
 
   /** Settles when the fiscal module has answered, or lost its answer, also where the cashier's word was enough. */
   let late: Promise<unknown> = Promise.resolve();
@@ -110,8 +108,7 @@ export function createTill({ journal, terminal, onSold, onNotice, onDropped, ...
         tellSale('завершён', sale);
       },
       async drop(sale) {
-        // Whoever is still asked for the money pays anew with the same cash.
-        const left = selling === sale.id ? [] : tellOfIntakeCash(sale);
+        const left = tellOfIntakeCash(sale);
         await journal.drop(sale, ...left, ...doubt(sale));
         if (left.length > 0) onNotice();
       },
@@ -212,10 +209,7 @@ export function createTill({ journal, terminal, onSold, onNotice, onDropped, ...
     lateAnswers: () => late,
     sell(sale: Sale, report: ReportProgress) {
       awaited.add(sale.id);
-      selling = sale.id;
-      return attempt(sale.id, report, async (edges) => toResult(await playSale(sale, edges))).finally(() => {
-        selling = undefined;
-      });
+      return attempt(sale.id, report, async (edges) => toResult(await playSale(sale, edges)));
     },
   };
 }

@@ -1,4 +1,5 @@
-import { $stage, closePayment } from '#payments/model/payment.ts';
+import { $cashTaken, $stage, closePayment } from '#payments/model/payment.ts';
+import { paymentTxt } from '#payments/texts.ts';
 import type { Kopecks } from '#shared/domain/money.ts';
 import { priceInText } from '#shared/format/price.ts';
 import { askCashier } from '../../ask-cashier.ts';
@@ -21,9 +22,14 @@ async function isMeant({ getDesk, showReceipt }: Edges): Promise<boolean> {
   const { receipt } = getDesk();
   const count = receipt.getState().positions.length;
   if (count === 0 || receipt.isHeld()) return true;
+  const cash = $cashTaken.getState();
+  const text = [
+    coreTxt('shift.unpaid-text', { count }),
+    cash > 0 && paymentTxt('payment.cash-left', { sum: priceInText(cash) }),
+  ];
   const isGoingBack = await askCashier({
     title: coreTxt('shift.unpaid'),
-    text: coreTxt('shift.unpaid-text', { count }),
+    text: text.filter(Boolean).join(' '),
     yes: coreTxt('shift.to-receipt'),
     no: coreTxt('shift.close-unpaid'),
     isHarmless: true,
