@@ -13,6 +13,13 @@ const rows = () => at('counterparty-list').locator('tbody tr').allTextContents()
 const butter = () => good('Масло сливочное').barcodes[0]!;
 const customer = (name: string) => service.shop.customers.rows().find((row) => row.name.includes(name))!;
 const lastSale = () => service.documents.all(ServicePath.sale).at(-1)!.body;
+async function giveDiscount(percent: string) {
+  await press('F4');
+  await at('discount-input').waitFor();
+  await type(percent);
+  await press('Enter');
+  await page.getByRole('dialog').waitFor({ state: 'detached' });
+}
 const lastReceipt = () => paper().split('ИТОГ').at(-1)!;
 
 it('creates a buyer by a code in the middle of a sale, and spends his points by another', async () => {
@@ -157,11 +164,7 @@ it('knows him also while a window asks for a product’s code', async () => {
 it('gives back the agreed discount that the service has dropped, and names no sum before it has reckoned', async () => {
   await scan(page, butter());
   await shows('receipt-total', '179,00');
-  await press('F4');
-  await at('discount-input').waitFor();
-  await type('10');
-  await press('Enter');
-  await page.getByRole('dialog').waitFor({ state: 'detached' });
+  await giveDiscount('10');
   await shows('receipt-total', '161,10');
   await chooseInMenu(page, 'Отложить чек');
   await openPage(page, 'Отложенные');
@@ -301,11 +304,16 @@ it('brings his points to a buyer who was named while the service was away', asyn
   await page.evaluate('doOnline()');
   await at('connection').getByText('Нет связи').waitFor();
   await scan(page, butter());
+  await giveDiscount('10');
   await chooseBuyer(page, 'Белов');
-  await at('buyer-points').getByText('баллы не начислятся').waitFor();
+  await at('buyer-points').getByText('За эту покупку баллы не начислятся').waitFor();
   service.control({ faults: [] });
   await page.evaluate('doOnline()');
   await at('buyer-bonus').waitFor();
+  // What the customer was promised stays until the cashier takes it back.
+  await at('buyer-points').getByText('Со скидкой на чек баллы не начислятся').waitFor();
+  await shows('receipt-total', '153,04');
+  await giveDiscount('0');
   await at('buyer-points').getByText('баллы не начислятся').waitFor({ state: 'detached' });
   await press('Control+Enter');
   await shows('payment-due', '170,05');

@@ -87,6 +87,9 @@ export function createSaleDesk(edges: Edges) {
       .inTurn(async (operations) => {
         const answer = await operations.selectDiscount(wanted);
         if (answer) tellOfReceipt({ content: explain(answer) });
+        // Without it the service may reckon again.
+        const { counterparty } = receipt.getState();
+        if (counterparty?.kind === 'online') await operations.learnOfBuyer(counterparty);
       })
       .catch(tellCashier);
   };

@@ -75,6 +75,7 @@ export const salePageTxt = createTxt({
     'buyer.earns': '+{count, plural, one {# балл} few {# балла} other {# баллов}}',
     'buyer.order-without-points': 'Заказ без баллов',
     'buyer.no-points': 'За эту покупку баллы не начислятся',
+    'buyer.discount-or-points': 'Со скидкой на чек баллы не начислятся',
     'buyer.spends-none':
       '{count, plural, one {# балл не спишется} few {# балла не спишутся} other {# баллов не спишутся}}, новые не начислятся',
     'totals.positions': '{count, plural, one {# позиция} few {# позиции} other {# позиций}}',
@@ -187,6 +188,7 @@ export const salePageTxt = createTxt({
     'buyer.earns': '+{count} ball',
     'buyer.order-without-points': 'Buyurtma ballsiz',
     'buyer.no-points': 'Bu xarid uchun ball berilmaydi',
+    'buyer.discount-or-points': 'Chekda chegirma bor, ball berilmaydi',
     'buyer.spends-none': '{count} ball yechilmaydi, yangi ball berilmaydi',
     'totals.positions': '{count, plural, other {# ta pozitsiya}}',
     'totals.sum': 'Tovarlar',

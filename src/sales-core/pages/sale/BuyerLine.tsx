@@ -9,7 +9,10 @@ function pointsOf(receipt: Receipt): string {
   if (isWithoutPoints(receipt)) {
     if (orderOf(receipt)) return salePageTxt('buyer.order-without-points');
     const { bonusToSpend: count } = receipt;
-    return count ? salePageTxt('buyer.spends-none', { count }) : salePageTxt('buyer.no-points');
+    if (count) return salePageTxt('buyer.spends-none', { count });
+    // The service reckons with no discount of the cashier's, and the customer was promised this one.
+    const isKeptByDiscount = isBonusBuyer(receipt) && receipt.discount.value.gt(0);
+    return salePageTxt(isKeptByDiscount ? 'buyer.discount-or-points' : 'buyer.no-points');
   }
   if (!hasBonus(receipt)) return '';
   if (receipt.kind === 'OnlineReceipt') {
