@@ -4,15 +4,11 @@ import * as fiscalCalls from '#fiscal/page/calls.ts';
 import { isFeatureFlagEnabled } from '#maintenance/flags/state.ts';
 import { appObstacle } from '#payments/model/eps.ts';
 import { $giftCardSum, $order, $screen, $stage, closePayment, isPayingCode } from '#payments/model/payment.ts';
-import type { Receipt } from '#receipt/receipts.ts';
 import { warnOfOpenCode, withdrawCodeWarning } from '#screens/sale/payment/qr/index.ts';
 import type { CashierInfo } from '#shared/domain/context.ts';
 import type { DemandCounterparty } from '#shared/domain/counterparty.ts';
-import { Decimal } from '#shared/domain/decimal.ts';
-import { type Discount, ZeroDiscount } from '#shared/domain/discount.ts';
 import type { Item } from '#shared/domain/goods/items.ts';
 import { marksService } from '#shared/domain/marks/service.ts';
-import { fromKopecks, kopecks } from '#shared/domain/money.ts';
 import { runInBackground } from '#shared/logger/logger.ts';
 import { applicationContextService } from '#shared/page/application-context.ts';
 import { typeIntoNextWindow, writeEarly } from '#shared/page/scanner.ts';
@@ -29,8 +25,8 @@ import type { FrDriverManager } from '../till/register/fr-driver-manager.ts';
 import { soldGoods } from '../till/returns/sold-goods.ts';
 import type { ShiftManager } from '../till/shift/shift-manager.ts';
 import type { TillDevices } from '../till/till-devices.ts';
+import { createAgreedDiscounts } from './agreed-discounts.ts';
 import type { Arrival } from './arrivals.ts';
-import { selectBuyer } from './buyer.ts';
 import { createCardSearch } from './card-search.ts';
 import type { CounterpartyManager } from './counterparty-manager.ts';
 import type { DeferredReceiptManager } from './deferred-receipt-manager.ts';
@@ -76,35 +72,8 @@ export function createSaleDesk(edges: Edges) {
   const { findByCard, askAbout } = edges.counterpartyManager;
   const receipt = createReceiptStore(context, edges.cashier);
   applicationContextService.setReducer(receipt);
-  /** As the cashier gave it; the receipt may bear less. */
-  let wanted: Discount = ZeroDiscount;
-  receipt.subscribe(() => {
-    if (receipt.getState().positions.length === 0) wanted = ZeroDiscount;
-  });
-
-  const giveWanted = () => {
-    receipt
-      .inTurn(async (operations) => {
-        const answer = await operations.selectDiscount(wanted);
-        if (answer) tellOfReceipt({ content: explain(answer) });
-        // Without it the service may reckon again.
-        const { counterparty } = receipt.getState();
-        if (counterparty?.kind === 'online') await operations.learnOfBuyer(counterparty);
-      })
-      .catch(tellCashier);
-  };
-
-  async function nameBuyer(buyer?: DemandCounterparty, isWanted?: () => boolean) {
-    const before = receipt.getState();
-    const wasOfService = before.kind !== 'OfflineReceipt';
-    // One that was put aside brings its discount along.
-    if (!wasOfService && wanted.value.eq(0)) wanted = before.discount;
-    await selectBuyer(receipt, buyer, isWanted);
-    // What was agreed holds again.
-    if (wasOfService && receipt.getState().kind === 'OfflineReceipt' && !wanted.value.eq(0)) giveWanted();
-  }
-
-  const cardSearch = createCardSearch(receipt, askAbout, nameBuyer);
+  const discounts = createAgreedDiscounts(receipt);
+  const cardSearch = createCardSearch(receipt, askAbout, discounts.nameBuyer);
   const mayRemove = (rowId: string) => checkout.mayRemove(rowId);
   const editor = createEditorHost(context, receipt, journal, mayRemove, async (code) => {
     const owner = await findByCard(code);
@@ -258,7 +227,7 @@ export function createSaleDesk(edges: Edges) {
     /** The cashier has chosen the buyer, or nobody. */
     async selectBuyer(buyer?: DemandCounterparty): Promise<void> {
       cardSearch.drop();
-      await nameBuyer(buyer);
+      await discounts.nameBuyer(buyer);
     },
 
     /** Settles when what was scanned so far is on its way into the receipt, and its buyer is known. */
@@ -314,18 +283,7 @@ export function createSaleDesk(edges: Edges) {
     /** What waited for the next receipt when the program ended. */
     takeLeftCodes: () => takeLeftCodes((code) => bring(code, true)),
 
-    /** A percent, or a sum in kopecks. */
-    selectDiscount(value: number, kind: 'PERCENT' | 'AMOUNT') {
-      const amount = kind === 'PERCENT' ? new Decimal(value) : fromKopecks(kopecks(value));
-      wanted = value === 0 ? ZeroDiscount : { type: kind === 'PERCENT' ? 'PERCENT' : 'ABSOLUTE', value: amount };
-      giveWanted();
-    },
-
-    /** The rows that are left can't bear the whole discount. */
-    isDiscountCorrected: (current: Receipt) =>
-      current.kind === 'OfflineReceipt' &&
-      current.discount.type === 'ABSOLUTE' &&
-      wanted.type === 'ABSOLUTE' &&
-      current.discount.value.lt(wanted.value),
+    selectDiscount: discounts.select,
+    isDiscountCorrected: discounts.isCorrected,
   };
 }

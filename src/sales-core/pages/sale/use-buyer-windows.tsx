@@ -7,7 +7,6 @@ import type { Receipt } from '#receipt/receipts.ts';
 import type { FoundCounterparty } from '#screens/documents/counterparty/index.ts';
 import { useAppSelector } from '#shared/page/store/AppStoreProvider.tsx';
 import { remoteSettingsSlice } from '#shared/page/store/settings.ts';
-import { selectBuyer } from '../../desk/buyer.ts';
 import type { SaleDesk } from '../../desk/sale-desk.ts';
 import { Later } from '../../Later.tsx';
 import { takesMoneyAlone } from '../../till/place.ts';
@@ -105,7 +104,7 @@ export function useBuyerWindows({ workstation, desk, receipt, stage, openPayment
       const current = desk.receipt.getState();
       if (!isBonusBuyer(current)) return;
       // The service was away when the sum was fixed.
-      if (!hasBonus(current)) await selectBuyer(desk.receipt, current.counterparty);
+      if (!hasBonus(current)) await desk.selectBuyer(current.counterparty);
       if (hasBonus(desk.receipt.getState())) show('bonus');
     },
   };
