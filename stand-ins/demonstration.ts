@@ -62,6 +62,15 @@ async function startCardTerminal({ terminals }: CountryRules) {
   return { filename: 'unitodi', vendor: 'unitodi', connection, device: { connection } };
 }
 
+/** Starts what prints receipts where the country's shops connect a register; answers the file of the test register's paper. */
+async function startRegisters({ registers }: CountryRules, paper: string) {
+  if (registers.length === 0) return undefined;
+  const viki = await startVikiService(USUAL_PORTS.viki).catch((failure: Error) => failure);
+  console.log(`A test register is connected. Its receipts: ${paper}
+${viki instanceof Error ? `No Viki printer: ${viki.message}` : 'A Viki printer can be connected in the settings.'}`);
+  return paper;
+}
+
 /** Starts the world around the register; answers the settings with which the register finds it. */
 async function startWorld({ country = 'ru', region }: Partial<RetailSettings>): Promise<string> {
   const markedCodes = new MarkedCodes();
@@ -78,11 +87,13 @@ async function startWorld({ country = 'ru', region }: Partial<RetailSettings>): 
       return now(5 * 60_000);
     },
   };
-  const pinpad = await startCardTerminal(COUNTRIES[countryOf({ country, region })]);
-  const viki = await startVikiService(USUAL_PORTS.viki).catch((failure: Error) => failure);
+  const rules = COUNTRIES[countryOf({ country, region })];
+  const pinpad = await startCardTerminal(rules);
   const [account] = ACCOUNTS;
   const folder = join(getUserdataPath(), 'demonstration');
-  const paper = join(folder, 'receipts.txt');
+  console.log(`A sample shop and the marking system run beside this register.
+Sign in as "${account!.username}" with the password "${account!.password}".`);
+  const paper = await startRegisters(rules, join(folder, 'receipts.txt'));
   const settings: Partial<RetailSettings> = {
     apiHostname: service.host,
     chatHost: service.url,
@@ -98,10 +109,6 @@ async function startWorld({ country = 'ru', region }: Partial<RetailSettings>): 
   };
   mkdirSync(folder, { recursive: true });
   writeFileSync(join(folder, SETTINGS), JSON.stringify(settings, null, 2));
-  console.log(`A sample shop, a test register and the marking system run beside this register.
-Sign in as "${account!.username}" with the password "${account!.password}".
-The printed receipts: ${paper}
-${viki instanceof Error ? `No Viki printer: ${viki.message}` : 'A Viki printer can be connected in the settings.'}`);
   return join(folder, SETTINGS);
 }
 
