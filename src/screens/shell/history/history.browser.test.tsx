@@ -1,6 +1,7 @@
 import { expect, it, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
+import { read } from '#shared/page/meant-presses.fixture.ts';
 import { HistoryDialog } from './dialogs/HistoryDialog.tsx';
 import { HistoryPage } from './HistoryPage.tsx';
 import type { OperationRow } from './list/OperationTableRow.tsx';
@@ -132,4 +133,34 @@ it('takes back a part by weight, one marked piece of three and one piece of two'
         ]),
       ],
     ]);
+});
+
+it('goes on by Enter from what was chosen, by mouse or by keys', async () => {
+  const onReturn = vi.fn(async () => {});
+  const sold = (name: string, quantity: number) => ({ name, quantity, unit: 'шт', isFractional: false, codes: [] });
+  await render(
+    <ReturnDialog
+      title="Возврат"
+      rows={[sold('Батон', 1), sold('Гречка', 3)]}
+      reckon={(parts) => ({ sum: `${parts.size}`, ways: [] })}
+      findScanned={async () => ({ rows: [], isMark: false })}
+      onReturn={onReturn}
+      onClose={() => {}}
+    />,
+  );
+  await read();
+  await page.getByText('Батон').click();
+  await userEvent.keyboard('{Enter}');
+  await expect.poll(() => onReturn.mock.calls).toEqual([[new Map([[0, expect.objectContaining({ quantity: 1 })]])]]);
+  await page.getByText('Гречка').click();
+  await userEvent.keyboard('2');
+  await new Promise((resolve) => setTimeout(resolve, 80));
+  await userEvent.keyboard('{Enter}');
+  await expect.poll(() => onReturn.mock.calls).toHaveLength(2);
+  expect(onReturn.mock.lastCall).toEqual([
+    new Map([
+      [0, expect.anything()],
+      [1, { quantity: 2, codes: [] }],
+    ]),
+  ]);
 });

@@ -45,18 +45,16 @@ type Chosen = {
   readonly parts: ReturnedParts;
   /** Why the last scan was refused. */
   readonly advice?: string;
-  /** The row that the last scan belongs to. */
-  readonly scanned?: number;
-  /** How many scans were taken. */
-  readonly scans: number;
+  /** Where the last scan belongs: another one for the same row leads there anew. */
+  readonly scanned?: { readonly row: number };
 };
 
 /** What comes back of a sale: by the arrows and the blank, or scan by scan. */
 export function ReturnDialog({ title, rows, reckon, findScanned, onReturn, onClose }: Props) {
-  const [{ parts, advice, scanned, scans }, setChosen] = useState<Chosen>(() => {
+  const [{ parts, advice, scanned }, setChosen] = useState<Chosen>(() => {
     const [only, ...others] = rows;
     // Of several pieces only the cashier knows which have come back.
-    return { parts: new Map(only?.quantity === 1 && others.length === 0 ? [[0, ticked(only)]] : []), scans: 0 };
+    return { parts: new Map(only?.quantity === 1 && others.length === 0 ? [[0, ticked(only)]] : []) };
   });
   /** The row that was ticked last by hand. */
   const [tickedLast, setTickedLast] = useState<number>();
@@ -64,12 +62,15 @@ export function ReturnDialog({ title, rows, reckon, findScanned, onReturn, onClo
   const id = useId();
   const { focus } = list;
   const submitRef = useRef<HTMLButtonElement>(null);
-  useEffect(() => {
-    // This brings a long list to the row.
-    focus(scanned ?? 0);
-    // Whoever scans goes on by Enter: on the row it would take the codes out again.
-    if (scans > 0) submitRef.current?.focus();
-  }, [focus, scanned, scans]);
+  useEffect(() => focus(scanned?.row ?? 0), [focus, scanned]);
+  const goOn = () => submitRef.current?.click();
+  /** On a row that is chosen; the blank takes it out again. */
+  function goOnByEnter(event: KeyboardEvent) {
+    if (event.key !== 'Enter' || event.ctrlKey) return;
+    event.preventDefault();
+    event.stopPropagation();
+    goOn();
+  }
 
   function put(index: number, part: ReturnedPart | undefined) {
     setChosen((before) => {
@@ -86,7 +87,8 @@ export function ReturnDialog({ title, rows, reckon, findScanned, onReturn, onClo
     // The scan before may not be drawn yet.
     setChosen((before) => {
       const answer = addScanned(rows, before.parts, code, found);
-      return typeof answer === 'string' ? { ...before, advice: answer } : { ...answer, scans: before.scans + 1 };
+      if (typeof answer === 'string') return { ...before, advice: answer };
+      return { parts: answer.parts, scanned: { row: answer.scanned } };
     });
   }
   const latestScan = useLatest(scan);
@@ -115,13 +117,7 @@ export function ReturnDialog({ title, rows, reckon, findScanned, onReturn, onClo
     label: historyTxt('sales-return.all'),
     shortcut: 'add',
     disabled: rows.length < 2,
-    onClick: () => setChosen({ parts: new Map(rows.map((row, index) => [index, ticked(row)])), scanned, scans }),
-  };
-  /** The arrows lead from the button back into the rows. */
-  const leadBack = (event: KeyboardEvent) => {
-    if (event.key !== 'ArrowUp' && event.key !== 'ArrowDown') return;
-    event.preventDefault();
-    focus(scanned ?? 0);
+    onClick: () => setChosen({ parts: new Map(rows.map((row, index) => [index, ticked(row)])), scanned }),
   };
   const warning = tooMuch ? tooMuchText(tooMuch) : (advice ?? notice);
   return (
@@ -129,7 +125,7 @@ export function ReturnDialog({ title, rows, reckon, findScanned, onReturn, onClo
       id="sales-return"
       title={title}
       actions={actions}
-      actionButtonProps={{ ref: submitRef, onKeyDown: leadBack }}
+      actionButtonProps={{ ref: submitRef }}
       toolbarActions={all.disabled ? [] : [all]}
       onClose={onClose}
     >
@@ -143,7 +139,11 @@ export function ReturnDialog({ title, rows, reckon, findScanned, onReturn, onClo
             // biome-ignore lint/suspicious/noArrayIndexKey: a row is its place in the sale
             <li key={index} className={styles.row} data-test="return-row">
               {/* biome-ignore lint/a11y/noStaticElementInteractions: the keys of the box inside */}
-              <div data-history-list-index={index} onKeyDown={list.handleKeyDown}>
+              <div
+                data-history-list-index={index}
+                onKeyDownCapture={(event) => part && goOnByEnter(event)}
+                onKeyDown={list.handleKeyDown}
+              >
                 <Checkbox
                   ref={(element) => list.register(index, element)}
                   id={`${id}-${index}`}
@@ -170,7 +170,7 @@ export function ReturnDialog({ title, rows, reckon, findScanned, onReturn, onClo
                     codes={row.codes}
                     chosen={part.codes}
                     onChange={(codes) => put(index, byCodes(row, codes))}
-                    onUnknown={() => setChosen({ parts, scanned, scans, advice: historyTxt('sales-return.not-sold') })}
+                    onUnknown={() => setChosen({ parts, scanned, advice: historyTxt('sales-return.not-sold') })}
                   />
                 )}
                 {isCounted && (
@@ -183,6 +183,7 @@ export function ReturnDialog({ title, rows, reckon, findScanned, onReturn, onClo
                     value={formatQuantity(part.quantity)}
                     error={part.quantity > row.quantity ? '' : undefined}
                     onChange={(text) => changeQuantity(index, text)}
+                    onSubmit={goOn}
                   />
                 )}
               </div>
