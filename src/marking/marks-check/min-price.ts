@@ -1,6 +1,6 @@
 import type { ChzValidationData } from '#shared/domain/check-record.ts';
 import { MarkType } from '#shared/domain/goods.ts';
-import { formatPrice } from '#shared/format/price.ts';
+import { priceInText } from '#shared/format/price.ts';
 import { logger } from '#shared/logger/logger.ts';
 import { isPositiveInteger } from '#shared/utils/objects.ts';
 import { marksCheckTxt } from './texts.ts';
@@ -42,7 +42,7 @@ const priceTooLow = (record: ChzValidationData, minPrice: bigint): ChzValidation
   status: 'INVALID',
   error: { isCritical: false },
   description: marksCheckTxt('marks-check.price-below-minimum-error', {
-    formattedPrice: formatPrice(Number(minPrice)),
+    formattedPrice: priceInText(Number(minPrice)),
   }),
 });
 

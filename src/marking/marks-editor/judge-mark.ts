@@ -5,7 +5,7 @@ import { MARK_EDITOR_ERROR, MAX_OFFLINE_MARKS } from '#shared/domain/marks/edito
 import { marksService } from '#shared/domain/marks/service.ts';
 import { fromKopecks, kopecks, toKopecks } from '#shared/domain/money.ts';
 import { isWeightUnit } from '#shared/domain/weight.ts';
-import { formatPrice } from '#shared/format/price.ts';
+import { priceInText } from '#shared/format/price.ts';
 import { type EditorPack, findPackByMark } from './packs.ts';
 
 /** What decides whether a position takes one more code. */
@@ -59,7 +59,7 @@ export function judgeMark(code: string, codes: readonly string[], rules: MarkRul
     codes,
   );
   if (error === MARK_EDITOR_ERROR.TOBACCO_INVALID_MRC) {
-    const mrc = formatPrice(toKopecks(marksService.getMrc(code, markType)));
+    const mrc = priceInText(toKopecks(marksService.getMrc(code, markType)));
     return { text: `${error} ${mrc}`, isWarning: tobaccoMrcControlType === 'UserPrice' };
   }
   if (error === MARK_EDITOR_ERROR.MAX_OFFLINE_QUANTITY_EXCEEDED) return { text: `${error} ${MAX_OFFLINE_MARKS}` };

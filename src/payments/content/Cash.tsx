@@ -1,5 +1,5 @@
 import { type FormEvent, type MouseEvent, type Ref, useEffect, useImperativeHandle, useRef } from 'react';
-import { formatPrice, priceInText } from '#shared/format/price.ts';
+import { priceInText } from '#shared/format/price.ts';
 import { useUniqueId } from '#shared/page/hooks/use-unique-id.ts';
 import { Button, NumberInput, Text } from '#ui-kit/index.ts';
 import { validateCash } from '#ui-kit/number-input/validators.ts';
@@ -104,7 +104,7 @@ export function Cash({
             {error ?? (
               <>
                 <span>{paymentTxt('cash.change-label')}</span>
-                <span>{formatPrice(change)}</span>
+                <span>{priceInText(change)}</span>
               </>
             )}
           </output>

@@ -1,5 +1,5 @@
 import { useUnit } from 'effector-react';
-import { formatPrice } from '#shared/format/price.ts';
+import { priceInText } from '#shared/format/price.ts';
 import { Text } from '#ui-kit/index.ts';
 import { cashToGive, type PaidReceipt } from '../model/contract.ts';
 import { $lastPaid } from '../model/payment.ts';
@@ -27,7 +27,7 @@ export function LastPaid() {
   return (
     <output className={styles.lastPaid} data-test="last-paid">
       <Text variant="body-s">{text}</Text>
-      {formatPrice(sum)}
+      {priceInText(sum)}
     </output>
   );
 }

@@ -7,7 +7,7 @@ import { extendToGtin, withoutFunctionSign } from '#shared/domain/marks/code-tex
 import { marksService } from '#shared/domain/marks/service.ts';
 import { hasIdentifiers } from '#shared/domain/marks/tracking/tags.ts';
 import { toKopecks } from '#shared/domain/money.ts';
-import { formatPrice } from '#shared/format/price.ts';
+import { priceInText } from '#shared/format/price.ts';
 import { cyrillicToLatin } from '#shared/keyboard/layout.ts';
 import { type AssortmentRow, recordOf } from '#storage/goods-record.ts';
 import { dbBusClient } from '#storage/page/client.ts';
@@ -82,7 +82,7 @@ function toView(row: AssortmentRow, item: Item, context: SaleContext): ProductVi
   return {
     id: item.id,
     name: item.name,
-    price: formatPrice(toKopecks(item.itemPrice(context))),
+    price: priceInText(toKopecks(item.itemPrice(context))),
     favorite,
     attributes,
     information: [code, article].filter(Boolean).join(' · '),

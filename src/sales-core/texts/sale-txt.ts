@@ -184,8 +184,8 @@ export const saleTxt = createTxt({
     'return.came-back': 'этот код уже вернули, и с тех пор товар не продавали.',
     'return.part-in-cash':
       'Unitodi возвращает на карту только всю оплату целиком. Эту часть верните в меню терминала, а здесь запишите возврат.',
-    'return.gift-card-in-cash': 'Подарочной картой оплачено {sum}. На неё деньги не вернуть: выдайте их наличными.',
-    'return.prepaid-in-cash': 'Заранее за заказ внесено {sum}: это возвращается наличными.',
+    'return.gift-card-in-cash': 'На подарочную карту деньги не вернуть: выдайте наличными {sum}.',
+    'return.prepaid-in-cash': 'Предоплата заказа возвращается наличными: выдайте {sum}.',
     'return.several-sales':
       'Эти товары не из одной покупки, или их больше, чем в ней было. Уберите лишние и верните их отдельно, когда закончите этот возврат.',
     'return.sold-as': 'по этому коду продан другой товар: «{name}». Отсканируйте код ещё раз, чтобы вернуть его.',
@@ -457,8 +457,8 @@ export const saleTxt = createTxt({
     'return.came-back': 'bu kod allaqachon qaytarilgan va tovar shundan beri sotilmagan.',
     'return.part-in-cash':
       'Unitodi terminali kartaga faqat butun toʻlovni qaytaradi. Bu qismni terminal menyusida qaytaring, bu yerda esa qaytarishni yozib qoʻying.',
-    'return.gift-card-in-cash': 'Sovgʻa kartasi bilan {sum} toʻlangan. Unga pul qaytarib boʻlmaydi: naqd bering.',
-    'return.prepaid-in-cash': 'Buyurtma uchun oldindan {sum} toʻlangan: bu naqd qaytariladi.',
+    'return.gift-card-in-cash': 'Sovgʻa kartasiga pul qaytarib boʻlmaydi: {sum} naqd bering.',
+    'return.prepaid-in-cash': 'Buyurtma uchun oldindan toʻlangan pul naqd qaytariladi: {sum} bering.',
     'return.several-sales':
       'Bu tovarlar bitta xariddan emas yoki unda bunchasi boʻlmagan. Ortiqchasini olib tashlang va shu qaytarishdan keyin alohida qaytaring.',
     'return.sold-as': 'bu kod boʻyicha boshqa tovar sotilgan: «{name}». Uni qaytarish uchun kodni yana skanerlang.',

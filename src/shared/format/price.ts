@@ -4,14 +4,17 @@ import { formatPercent, groupDigits, parseDecimal } from './number.ts';
 /** 99 999 999 999,99: the upper bound of price inputs. */
 export const MAX_PRICE_IN_KOPECKS = 9999999999999;
 
-/** A number of kopecks as currency units with two decimals; the sign is that of the rounded sum. */
+/**
+ * A number of kopecks as currency units with two decimals; the sign is that of the rounded sum. For fields, devices and
+ * files: what a person reads on the screen is `priceInText`.
+ */
 export function formatPrice(rawPenny: number): string {
   const units = (Number.isFinite(rawPenny) ? rawPenny / 100 : 0).toFixed(2);
   const [whole = '', fraction] = units.replace(/^-(?=0\.00$)/, '').split('.');
   return `${groupDigits(whole)},${fraction}`;
 }
 
-/** A sum among words on the screen. It never breaks across lines: of one cut in two the first half is read. */
+/** A sum on the screen. It never breaks across lines: of one cut in two the first half is read. */
 export const priceInText = (kopecks: number) => formatPrice(kopecks).replaceAll(' ', '\u00a0');
 
 /** The value of a discount: kopecks of an absolute one, a percent of the other. */

@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react';
 import { formatQuantity } from '#shared/format/number.ts';
-import { formatDiscount, formatPrice, priceInText } from '#shared/format/price.ts';
+import { formatDiscount, priceInText } from '#shared/format/price.ts';
 import { useSelector } from '#shared/page/hooks/use-dialog-store.ts';
 import { QrCode } from '#ui-kit/widgets/small/QrCode.tsx';
 import { SdText } from '#ui-kit/widgets/small/SdText.ts';
@@ -20,9 +20,9 @@ function Row({ position, isNewest }: { position: DisplayPosition; isNewest: bool
       <SdText variant={variant} className={styles.name}>
         {name} {packName}
       </SdText>
-      <SdText variant={variant}>{formatPrice(amount)}</SdText>
+      <SdText variant={variant}>{priceInText(amount)}</SdText>
       <SdText variant="title" className={styles.count}>
-        {formatQuantity(quantity)} × {formatPrice(price)}
+        {formatQuantity(quantity)} × {priceInText(price)}
         {discount && <b>−{formatDiscount(discount)}</b>}
       </SdText>
     </li>
@@ -32,7 +32,7 @@ function Row({ position, isNewest }: { position: DisplayPosition; isNewest: bool
 const Sum = ({ amount }: { amount: number }) => (
   <div className={styles.sum}>
     <SdText variant="bigDescription">{customerTxt('receipt.total')}</SdText>
-    <output data-test="customer-total">{formatPrice(amount)}</output>
+    <output data-test="customer-total">{priceInText(amount)}</output>
   </div>
 );
 

@@ -4,7 +4,7 @@ import type { DeferredReceiptState } from '#screens/documents/deferred-receipts/
 import { nameWithPack, toReceiptRows } from '#screens/sale/receipt-body/receipt-row.ts';
 import { toKopecks } from '#shared/domain/money.ts';
 import { formatQuantity } from '#shared/format/number.ts';
-import { formatDiscount, formatPrice, priceInText } from '#shared/format/price.ts';
+import { formatDiscount, priceInText } from '#shared/format/price.ts';
 import type { DeferredReceipt } from '../../desk/deferred-receipt-manager.ts';
 import { salePageTxt } from '../../texts/receipt-txt.ts';
 import { dueOf } from '../../till/payment-order.ts';
@@ -16,7 +16,7 @@ export const toEntry = ({ id, at, title, sum, cash, receipt }: DeferredReceipt) 
   id,
   time: format(at, 'HH:mm'),
   title: [readReceipt(receipt).description, title].filter(Boolean).join(' · '),
-  amount: formatPrice(sum),
+  amount: priceInText(sum),
   taken: cash && priceInText(cash),
 });
 
@@ -32,13 +32,13 @@ export function toReceiptView({ id, receipt: text }: DeferredReceipt): ReceiptVi
       image: row.assortment.image?.miniature,
       name: nameWithPack(row),
       quantity: formatQuantity(row.quantity),
-      price: formatPrice(row.price),
+      price: priceInText(row.price),
       discount: row.discount ? formatDiscount(row.discount) : '',
-      amount: formatPrice(row.amount),
+      amount: priceInText(row.amount),
     })),
-    discount: discount === 0 ? '' : formatPrice(discount),
-    prepaid: prepaid === 0 ? '' : formatPrice(prepaid),
-    amount: formatPrice(due),
+    discount: discount === 0 ? '' : priceInText(discount),
+    prepaid: prepaid === 0 ? '' : priceInText(prepaid),
+    amount: priceInText(due),
     note: receipt.kind === 'OnlineReceipt' ? salePageTxt('next.discount-later') : undefined,
   };
 }

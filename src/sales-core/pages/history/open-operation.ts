@@ -8,7 +8,7 @@ import type { LocalItem } from '#shared/domain/goods/items.ts';
 import { toKopecks } from '#shared/domain/money.ts';
 import { formatCashierName } from '#shared/format/cashier-name.ts';
 import { formatQuantity } from '#shared/format/number.ts';
-import { formatPrice, toPenny } from '#shared/format/price.ts';
+import { priceInText, toPenny } from '#shared/format/price.ts';
 import { Settings } from '#shared/page/settings/settings.ts';
 import type { PastOperation } from '../../journal/history.ts';
 import { appOf, type Sale, sumOf } from '../../journal/sale.ts';
@@ -47,9 +47,9 @@ function positionsOf(sale: Sale, kept: readonly KeptRow[], items: readonly Local
     const price = position && Number(position.quantity) === quantity ? toPenny(Number(position.price)) : sum / quantity;
     return {
       name: items[index]!.name,
-      quantity: `${formatQuantity(quantity)} × ${formatPrice(price)}`,
-      sum: formatPrice(sum),
-      discount: discounts[index]! > 0 ? formatPrice(discounts[index]!) : undefined,
+      quantity: `${formatQuantity(quantity)} × ${priceInText(price)}`,
+      sum: priceInText(sum),
+      discount: discounts[index]! > 0 ? priceInText(discounts[index]!) : undefined,
       returned: back > 0 ? formatQuantity(back) : undefined,
     };
   });
@@ -79,12 +79,12 @@ function paymentsOf(sale: Sale): InformationItem[] {
     { label: historyTxt('operation-view.gift-card'), sum: giftCards.reduce((total, { sum }) => total + sum, 0) },
   ];
   return [
-    ...paid.filter(({ sum }) => sum > 0).map(({ label, sum }) => ({ label, value: formatPrice(sum) })),
+    ...paid.filter(({ sum }) => sum > 0).map(({ label, sum }) => ({ label, value: priceInText(sum) })),
     ...(prepaid > 0
       ? [
           {
             label: historyTxt('operation-view-elements.total-prepayment'),
-            value: formatPrice(prepaid),
+            value: priceInText(prepaid),
             className: 'big',
             testId: 'modal-position-data-information-prepayment',
           },

@@ -1,7 +1,7 @@
 import { format, isToday } from 'date-fns';
 import type { OperationRow } from '#screens/shell/history/index.ts';
 import { historyTxt } from '#screens/shell/history/index.ts';
-import { formatPrice } from '#shared/format/price.ts';
+import { priceInText } from '#shared/format/price.ts';
 import type { PastOperation } from '../../journal/history.ts';
 import type { PaymentWay } from '../../journal/sale.ts';
 
@@ -30,7 +30,7 @@ export const operationName = ({ kind, name = '' }: Pick<PastOperation, 'kind' | 
 
 export function operationSum({ kind, payments, cash, noncash }: PastOperation): string {
   const paid = payments.reduce((total, { sum }) => total + sum, 0) || Math.abs(cash + noncash);
-  return formatPrice(OUTGOING.includes(kind) ? -paid : paid);
+  return priceInText(OUTGOING.includes(kind) ? -paid : paid);
 }
 
 /** Today goes without saying; a shift may have begun yesterday. */

@@ -4,7 +4,7 @@ import { Decimal } from '#shared/domain/decimal.ts';
 import type { LocalItem } from '#shared/domain/goods/items.ts';
 import { fromKopecks, kopecks, toKopecks } from '#shared/domain/money.ts';
 import { formatQuantity } from '#shared/format/number.ts';
-import { formatPrice } from '#shared/format/price.ts';
+import { priceInText } from '#shared/format/price.ts';
 import { goodsOf } from '../../till/returns/sold-goods.ts';
 import type { FoundOrder } from './find-orders.ts';
 
@@ -28,7 +28,7 @@ export const toEntry = ({ id, name, moment, state, buyer, sum }: FoundOrder): Or
   moment: dateOf(moment),
   state,
   counterparty: { name: buyer?.name ?? '', phone: buyer?.phone ?? undefined, email: buyer?.email ?? undefined },
-  amount: formatPrice(sum),
+  amount: priceInText(sum),
 });
 
 const rowSum = ({ price, quantity }: ServiceOrderPosition) =>
@@ -39,16 +39,16 @@ export function toDetails({ order, rows }: OpenOrder, unknownGoods: string): Ord
   return {
     ...toEntry(order),
     description,
-    prepaid: prepaid > 0 ? formatPrice(prepaid) : '',
-    toPay: formatPrice(sum - prepaid),
+    prepaid: prepaid > 0 ? priceInText(prepaid) : '',
+    toPay: priceInText(sum - prepaid),
     positions: rows.map(({ position, item }) => ({
       image: item?.imprint.image?.miniature,
       name: item?.name ?? unknownGoods,
       code: item?.code,
       article: item?.article,
       quantity: formatQuantity(position.quantity),
-      price: formatPrice(position.price),
-      amount: formatPrice(rowSum(position)),
+      price: priceInText(position.price),
+      amount: priceInText(rowSum(position)),
     })),
   };
 }

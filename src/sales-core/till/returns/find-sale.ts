@@ -101,8 +101,8 @@ const OBSTACLES = {
 const PREPAID = { 'gift-card': 'return.gift-card-in-cash', order: 'return.prepaid-in-cash' } as const;
 
 /** What the cashier has to know before the money goes back: why it goes another way than it came, or what is to be done first. */
-export const noticeText = ({ obstacle, prepaid }: ReturnPlan): string | undefined =>
-  [obstacle && saleTxt(OBSTACLES[obstacle]), prepaid && saleTxt(PREPAID[prepaid.by], { sum: priceInText(prepaid.sum) })]
+export const noticeText = ({ obstacle, prepaidBy, cash }: ReturnPlan): string | undefined =>
+  [obstacle && saleTxt(OBSTACLES[obstacle]), prepaidBy && saleTxt(PREPAID[prepaidBy], { sum: priceInText(cash) })]
     .filter(Boolean)
     .join(' ') || undefined;
 

@@ -35,8 +35,8 @@ export interface ReturnPlan {
   readonly cardLimit: number;
   /** The way of what isn't cash; the cashier gives back himself what is only recorded. */
   readonly way: 'card' | 'recorded-card' | 'recorded-qr' | 'eps';
-  /** What was paid before the sale, by gift card or for an order, and comes back in cash. */
-  readonly prepaid?: { readonly by: 'gift-card' | 'order'; readonly sum: Kopecks };
+  /** Part of the cash was paid before the sale, in this way. */
+  readonly prepaidBy?: 'gift-card' | 'order';
   /** Why the card doesn't get what it paid, or who has to take the receipt back first. */
   readonly obstacle?: 'part' | 'other-terminal' | 'bank' | 'module';
   /** What was sold without a fiscal receipt comes back without one. */
@@ -91,9 +91,9 @@ function wayBack({ payments, ...sale }: Sale, terminal: ReturnTerminal): Pick<Re
   return way === 'card' && origin && isSameTerminal ? { way } : { way: 'recorded-card', obstacle: 'other-terminal' };
 }
 
-function prepaidOf({ payments, body }: Sale): ReturnPlan['prepaid'] {
-  const sum = sumOf(payments, 'figure', 'prepaid');
-  return sum > 0 ? { by: body.document.giftCards.length > 0 ? 'gift-card' : 'order', sum } : undefined;
+function prepaidBy({ payments, body }: Sale): ReturnPlan['prepaidBy'] {
+  if (sumOf(payments, 'figure', 'prepaid') === 0) return undefined;
+  return body.document.giftCards.length > 0 ? 'gift-card' : 'order';
 }
 
 /**
@@ -108,7 +108,7 @@ export function planReturn(known: Known, parts: readonly BackPart[], terminal: R
     sum,
     cardLimit: cardLimit(known),
     isNonFiscal: sale.receipts.length === 0,
-    prepaid: noncash < sum ? prepaidOf(sale) : undefined,
+    prepaidBy: noncash < sum ? prepaidBy(sale) : undefined,
     obstacle: isUnnamed(sale) ? ('module' as const) : undefined,
   };
   const inCash = { ...plan, cash: sum, noncash: kopecks(0), way: 'recorded-card' } as const;

@@ -2,6 +2,7 @@ import { describe, expect, it } from 'vitest';
 import type { Receipt } from '#receipt/receipts.ts';
 import { kopecks } from '#shared/domain/money.ts';
 import type { Payment, Sale } from '../../journal/sale.ts';
+import { noticeText } from './find-sale.ts';
 import { findParts, planReturn, pointsBack } from './plan-return.ts';
 import { toReturnReceipt } from './return-receipt.ts';
 import { findReturnTerms } from './return-terms.ts';
@@ -14,7 +15,7 @@ const row = (id: string, quantity: number, sum: number, marks?: string[]): Posit
   price: Math.round(sum / quantity),
 });
 const sold = (positions: Position[], payments: Partial<Payment>[] = []) =>
-  ({ payments, receipts: [], shiftId: '1', body: { document: { positions } } }) as unknown as Sale;
+  ({ payments, receipts: [], shiftId: '1', body: { document: { positions, giftCards: [] } } }) as unknown as Sale;
 const shown = (rows: readonly Position[]) => rows.map(({ id, quantity, sum }) => `${quantity} ${id} = ${sum}`);
 
 describe('what the customer still has', () => {
@@ -150,6 +151,17 @@ describe('how the money goes back', () => {
     const answer = planReturn(known, [{ row: row('a', 1, sum), quantity: 1, marks: [] }], connected);
     const toCard = answer.noncash > 0 && `${answer.way} ${answer.noncash}`;
     expect([`cash ${answer.cash}`, toCard, answer.obstacle].filter(Boolean).join(', ')).toBe(expected);
+  });
+
+  it('names only the money that this return gives out of what a gift card or a prepayment has paid', () => {
+    const sale = sold([], [...card, pay('prepaid', 339)]);
+    const tell = (sum: number, returns: Sale[] = []) =>
+      noticeText(planReturn({ sale, returns }, [{ row: row('a', 1, sum), quantity: 1, marks: [] }], terminal));
+    expect([tell(1000), tell(1190), tell(149, [sold([], card)])]).toEqual([
+      undefined,
+      'Предоплата заказа возвращается наличными: выдайте 1,90.',
+      'Предоплата заказа возвращается наличными: выдайте 1,49.',
+    ]);
   });
 
   it('goes without a fiscal receipt where the sale had none, also at the second attempt', async () => {

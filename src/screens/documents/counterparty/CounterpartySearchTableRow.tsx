@@ -1,7 +1,7 @@
 import { useEffect, useRef } from 'react';
 import type { CounterpartyRecord, DemandCounterparty } from '#shared/domain/counterparty.ts';
 import { formatPercent } from '#shared/format/number.ts';
-import { formatPrice } from '#shared/format/price.ts';
+import { priceInText } from '#shared/format/price.ts';
 import { ActionMenu } from '#ui-kit/index.ts';
 import styles from './CounterpartySearch.module.css';
 import { buyerSearchTxt } from './texts.ts';
@@ -51,7 +51,7 @@ export function CounterpartySearchTableRow(props: Props) {
       <td className={styles.phone}>{phone}</td>
       {!debtPaymentEnabled && <td>{email}</td>}
       <td>{row.discount ? `${formatPercent(row.discount)}%` : ''}</td>
-      {debtPaymentEnabled && <td className={styles.sum}>{debt > 0 && formatPrice(debt)}</td>}
+      {debtPaymentEnabled && <td className={styles.sum}>{debt > 0 && priceInText(debt)}</td>}
       {debtPaymentEnabled && payOffDebtMenuEnabled && (
         <td ref={menu} className={styles.menu}>
           {debt > 0 && (

@@ -4,7 +4,7 @@ import { isBeerKzEnabledForKz } from '#maintenance/flags/page/beer-kz.ts';
 import type { CheckedMark } from '#marking/marks-check/status.ts';
 import { MarksCheckStatus } from '#marking/marks-check/views/MarksCheckStatus.tsx';
 import { formatQuantity } from '#shared/format/number.ts';
-import { formatDiscount, formatPrice } from '#shared/format/price.ts';
+import { formatDiscount, priceInText } from '#shared/format/price.ts';
 import { Image, type LoadImage } from '#ui-kit/image/index.ts';
 import { keepFocus } from '#ui-kit/legacy/primitives/index.ts';
 import styles from './ReceiptBody.module.css';
@@ -69,11 +69,11 @@ export const Position = memo(function Position({ row, index, isActive, isFfdV120
         </div>
         <div className={styles.information} data-test="receipt-position-information">
           <span>
-            {formatQuantity(quantity)} × {formatPrice(price)}{' '}
+            {formatQuantity(quantity)} × {priceInText(price)}{' '}
             {discount && <span className={styles.discount}>-{formatDiscount(discount)}</span>}
           </span>
           <strong className={styles.amount} data-test="receipt-position-amount">
-            {formatPrice(amount)}
+            {priceInText(amount)}
           </strong>
         </div>
         {isCheckShown && <MarksCheckStatus marks={marks} />}

@@ -2,7 +2,7 @@ import { format } from 'date-fns';
 import { useEffect, useState } from 'react';
 import { type Kopecks, toKopecks, toUnits } from '#shared/domain/money.ts';
 import { cashProceeds, type ShiftFigures } from '#shared/domain/shift-figures.ts';
-import { formatPrice, priceInText } from '#shared/format/price.ts';
+import { priceInText } from '#shared/format/price.ts';
 import { actionLogProps } from '#shared/page/action-log.ts';
 import { Button, Text } from '#ui-kit/index.ts';
 import { MenuPage, MenuPageHeader } from '#ui-kit/widgets/frames/index.ts';
@@ -154,7 +154,7 @@ export function ShiftPage(props: Props) {
         {isOpen && deferredReceipts.count > 0 && (
           <DeferredReceiptsNotice
             count={deferredReceipts.count}
-            amount={formatPrice(deferredReceipts.amount)}
+            amount={priceInText(deferredReceipts.amount)}
             cash={deferredReceipts.cash}
             disabled={disabled}
             onShow={props.onShowDeferredReceipts}
@@ -192,7 +192,7 @@ export function ShiftPage(props: Props) {
               {shiftTxt('shift.drawer')}
             </Text>
             <Text className={styles.drawer} dataTestId="drawer-sum">
-              {formatPrice(drawer)}
+              {priceInText(drawer)}
             </Text>
             <div className={styles.buttons}>
               {(['cashIn', 'cashOut'] as const).map((kind) => (

@@ -81,7 +81,11 @@ export function BonusView(props: BonusViewProps) {
             </div>
           </RadioGroup>
         )}
-        <Total transaction={currentTransaction} price={bonus.price} subAmount={bonus.subAmount} />
+        <Total
+          transaction={currentTransaction}
+          price={currentTransaction === 'EARN' ? bonus.subAmount : bonus.price}
+          subAmount={bonus.subAmount}
+        />
         {isConfirming && needVerification && <SMSConfirmation />}
         {view.isCounting && <Preloader />}
         <input

@@ -35,7 +35,8 @@ function Owner({ recalc, onSave, spent: before, balance }: OwnerProps) {
           setBonus({
             answered: { transaction, points: spent || 50 },
             balance,
-            price: SUM - spent * 100,
+            // The buyer's own discount takes 50 roubles.
+            price: SUM - (spent * 100 || 5000),
             subAmount: SUM,
           });
         }}
@@ -49,6 +50,8 @@ test('a number typed in one go is reckoned once, and Enter right behind it waits
   const onSave = vi.fn();
   await render(<Owner recalc={recalc} onSave={onSave} />);
   await expect.element(page.getByText('+50 баллов')).toBeVisible();
+  await expect.element(page.getByText('Сумма без скидок')).toBeVisible();
+  await expect.element(page.getByTestId('sum-with-discount')).toHaveTextContent('1 000,00');
   await userEvent.keyboard('{ArrowDown}');
   await expect.element(page.getByText('-500 баллов')).toBeVisible();
   await userEvent.keyboard('{Tab}{Enter}');

@@ -1,5 +1,5 @@
 import { formatDecimal } from '#shared/format/number.ts';
-import { formatPrice } from '#shared/format/price.ts';
+import { priceInText } from '#shared/format/price.ts';
 import { Flex, Spinner, Text } from '../../legacy/primitives/index.ts';
 import { Box, tokens } from '../../legacy/styles/index.ts';
 import { uikitTxt } from '../texts/uikit-txt.ts';
@@ -76,11 +76,11 @@ export function Total({ transaction, price = 0, subAmount = 0 }: TotalProps) {
       </Text>
       {!isEarned && (
         <Text css={{ ...secondary, textDecoration: 'line-through' }} data-test="sum-without-discount">
-          {formatPrice(subAmount)}
+          {priceInText(subAmount)}
         </Text>
       )}
       <Text variant="totalPrice" data-test="sum-with-discount">
-        {formatPrice(price)}
+        {priceInText(price)}
       </Text>
     </Flex>
   );

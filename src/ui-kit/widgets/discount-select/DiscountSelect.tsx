@@ -1,5 +1,5 @@
 import { formatPercent, parsePercent } from '#shared/format/number.ts';
-import { formatPrice, parsePrice } from '#shared/format/price.ts';
+import { formatPrice, parsePrice, priceInText } from '#shared/format/price.ts';
 import { NumericInput } from '../../legacy/inputs/index.ts';
 import { Flex, Text } from '../../legacy/primitives/index.ts';
 import { RadioSelector } from '../../legacy/radio/index.ts';
@@ -100,7 +100,7 @@ export function DiscountSelect({ subAmount, discount, onChangeDiscount }: Props)
         </Box>
       </Flex>
       <Text variant="totalPrice">
-        {uikitTxt('discount-select.total-price-label')} {formatPrice(discountedPrice(discount, subAmount))}
+        {uikitTxt('discount-select.total-price-label')} {priceInText(discountedPrice(discount, subAmount))}
       </Text>
     </Flex>
   );

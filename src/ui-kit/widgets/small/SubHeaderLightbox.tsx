@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react';
-import { formatPrice, parsePrice } from '#shared/format/price.ts';
+import { parsePrice, priceInText } from '#shared/format/price.ts';
 import { Text } from '../../legacy/primitives/index.ts';
 
 type Props = {
@@ -11,7 +11,7 @@ type Props = {
 export function SubHeaderLightbox({ amount, children }: Props) {
   return (
     <Text as="div" variant="lightboxText" css={{ mt: 40, textAlign: 'center' }}>
-      {children} {formatPrice(parsePrice(amount))}
+      {children} {priceInText(parsePrice(amount))}
     </Text>
   );
 }

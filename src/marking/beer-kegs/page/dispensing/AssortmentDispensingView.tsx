@@ -8,7 +8,7 @@ import { CONSTANTS } from '#shared/domain/limits.ts';
 import { NO_CODE } from '#shared/domain/marks/code-text.ts';
 import { maxBig } from '#shared/format/decimal.ts';
 import { formatQuantity } from '#shared/format/number.ts';
-import { formatPrice } from '#shared/format/price.ts';
+import { priceInText } from '#shared/format/price.ts';
 import { runInBackground } from '#shared/logger/logger.ts';
 import { useSelector } from '#shared/page/hooks/use-dialog-store.ts';
 import { useLatest } from '#shared/page/hooks/use-latest.ts';
@@ -172,7 +172,7 @@ export function AssortmentDispensingView(props: Props) {
     isEdit && keg?.note,
     currentAmount && beerKegsTxt('dispensing.left', { amount: currentAmount }),
   ];
-  const total = formatPrice(discountedPrice(discount, subAmount));
+  const total = priceInText(discountedPrice(discount, subAmount));
   return (
     <AddAssortmentOnTapLightbox
       price={price.replace('.', ',')}

@@ -3,7 +3,7 @@ import { useLayoutEffect, useMemo } from 'react';
 import { hasPackaging, PackagingType } from '#shared/domain/goods.ts';
 import { marksService } from '#shared/domain/marks/service.ts';
 import { toKopecks } from '#shared/domain/money.ts';
-import { formatPrice } from '#shared/format/price.ts';
+import { priceInText } from '#shared/format/price.ts';
 import { useLatest } from '#shared/page/hooks/use-latest.ts';
 import { type LoadImage, Text } from '#ui-kit/index.ts';
 import { ModalSubmitButton } from '#ui-kit/legacy/dialogs/index.ts';
@@ -104,7 +104,7 @@ export function AddMarkedAssortment(props: AddMarkedProps) {
       {doSubmit === submit && (
         <>
           <ErrorLabel useSharedUi value={quantityError} />
-          <Total>{formatPrice(mrc === null ? price * items : mrc * codes.length)}</Total>
+          <Total>{priceInText(mrc === null ? price * items : mrc * codes.length)}</Total>
           <ModalSubmitButton
             id="add-marked-assortment-ui/add"
             tabIndex={-1}

@@ -1,6 +1,6 @@
 import { useUnit } from 'effector-react';
 import { formatDecimal, parseDecimal } from '#shared/format/number.ts';
-import { formatPrice } from '#shared/format/price.ts';
+import { priceInText } from '#shared/format/price.ts';
 import type { LoadImage } from '#ui-kit/index.ts';
 import { $stock, $weight } from './add-weight.ts';
 import { Header } from './Header.tsx';
@@ -22,7 +22,7 @@ export function SmallCartElement({ imgSrc = '', loadImage, price, itemName = '',
   const figures = [
     price !== undefined && {
       label: addAssortmentTxt('add-weight-assortment.price-label'),
-      value: formatPrice(price),
+      value: priceInText(price),
       valueTestId: 'small-cart-price',
     },
     // Nobody knows how much there is of a product whose stock isn't told.

@@ -1,6 +1,6 @@
 import { useUnit } from 'effector-react';
 import { useState } from 'react';
-import { formatPrice } from '#shared/format/price.ts';
+import { priceInText } from '#shared/format/price.ts';
 import type { LoadImage } from '#ui-kit/index.ts';
 import { type EditorPack, findPackByMark } from '../../packs.ts';
 import { $marks, $mrc, $partialQuantity } from './add-marked.ts';
@@ -29,7 +29,7 @@ export function SmallCartElementMarked(props: Props) {
   const pack = orderPack ?? (partialDisposal ? packs[0] : findPackByMark(packs, marks[0] ?? ''));
   const quantity = partialQuantity ?? marks.length * (pack?.quantity ?? 1);
   const figures = [
-    { label: addAssortmentTxt('add-weight-assortment.price-label'), value: formatPrice(mrc ?? price) },
+    { label: addAssortmentTxt('add-weight-assortment.price-label'), value: priceInText(mrc ?? price) },
     ...(firstStock === undefined
       ? []
       : [{ label: addAssortmentTxt('add-marked-assortment.remaining-label'), value: firstStock - quantity }]),

@@ -1,11 +1,11 @@
 import { useWatch } from 'react-hook-form';
-import { formatPrice } from '#shared/format/price.ts';
+import { priceInText } from '#shared/format/price.ts';
 import { Text } from '#ui-kit/index.ts';
 import { useExpenseForm } from '../form.ts';
 import { getPositionSum, getReceiptSum, toFiniteNumber } from '../model/form-data.ts';
 import { expenseReceiptTxt } from '../texts.ts';
 
-const money = (sum: { toNumber(): number }) => formatPrice(toFiniteNumber(sum.toNumber()));
+const money = (sum: { toNumber(): number }) => priceInText(toFiniteNumber(sum.toNumber()));
 
 export function PositionSum({ rowIndex }: { rowIndex: number }) {
   const { control } = useExpenseForm();

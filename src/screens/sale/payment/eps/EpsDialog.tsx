@@ -3,7 +3,7 @@ import { useEffect, useRef, useState } from 'react';
 import { paymentTypesName } from '#payments/model/eps.ts';
 import { $stage, payWithEchequeFx } from '#payments/model/payment.ts';
 import { paymentTxt } from '#payments/texts.ts';
-import { formatPrice } from '#shared/format/price.ts';
+import { priceInText } from '#shared/format/price.ts';
 import { walkButtons } from '#shared/page/walk-buttons.ts';
 import { Button, Flex, Loader, Modal, Notification, Text } from '#ui-kit/index.ts';
 import styles from './Eps.module.css';
@@ -58,7 +58,7 @@ export function EpsDialog({ onClose }: { onClose: () => void }) {
       options={{ width: 480, closable: step !== 'payment', footer: null }}
     >
       <div className={styles.step}>
-        <Text variant="header1">{formatPrice(requiredSum)}</Text>
+        <Text variant="header1">{priceInText(requiredSum)}</Text>
         {advice && step !== 'payment' && (
           <Notification type="warning" dataTestId="eps-advice">
             {advice}

@@ -1,5 +1,5 @@
 import { useEffect, useRef } from 'react';
-import { formatPrice } from '#shared/format/price.ts';
+import { priceInText } from '#shared/format/price.ts';
 import { useAppSelector } from '#shared/page/store/AppStoreProvider.tsx';
 import { Icons } from '#ui-kit/icons/Icons.tsx';
 import { Button, Icon, Loader, Modal, Notification, Text } from '#ui-kit/index.ts';
@@ -47,7 +47,7 @@ export function QRPayment({ requiredSum, onClose }: { requiredSum: number; onClo
     >
       <div className={styles.payment}>
         <Text variant="header1" dataTestId="qr-payment-sum">
-          {formatPrice(requiredSum)}
+          {priceInText(requiredSum)}
         </Text>
         <div className={styles.code}>
           <canvas ref={canvas} data-test="qr-code" aria-hidden={!isWaiting} />

@@ -8,7 +8,7 @@ import {
   type OperationKind,
   type ShiftFigures,
 } from '#shared/domain/shift-figures.ts';
-import { formatPrice } from '#shared/format/price.ts';
+import { priceInText } from '#shared/format/price.ts';
 import { Text } from '#ui-kit/index.ts';
 import { shiftTxt } from '../texts.ts';
 import { AmountRow, PaymentRow, PaymentRows, Section } from './rows.tsx';
@@ -39,7 +39,7 @@ function partsOf({ noncash, apps, separate, byCode }: OperationFigures) {
     { name: shiftTxt('shift-stat-ui.code'), sum: byCode },
   ].filter(({ sum }) => sum > 0);
   const parts = banks.length + apps.length > 1 ? [...banks, ...apps] : apps;
-  return parts.map(({ name, sum }) => ({ name, amount: formatPrice(kopecks(sum)) }));
+  return parts.map(({ name, sum }) => ({ name, amount: priceInText(kopecks(sum)) }));
 }
 
 type Props = {
@@ -93,21 +93,21 @@ export function ShiftStatistics({ figures, drawer, cashOfOthers, takesDebts }: P
             <Section key={kind} testId={`shift-stat-${kind}`}>
               <AmountRow
                 label={shiftTxt(label)}
-                value={{ count, amount: formatPrice(total) }}
+                value={{ count, amount: priceInText(total) }}
                 testId={`shift-stat-${kind}-total`}
               />
               {SPLIT.includes(kind) && (
                 <PaymentRows
-                  value={{ cash: formatPrice(cash), nonCash: formatPrice(noncash) }}
+                  value={{ cash: priceInText(cash), nonCash: priceInText(noncash) }}
                   parts={partsOf(shown[kind])}
-                  debt={(showsDebts && OWED.includes(kind)) || debt > 0 ? formatPrice(debt) : undefined}
+                  debt={(showsDebts && OWED.includes(kind)) || debt > 0 ? priceInText(debt) : undefined}
                   debtTestId={`shift-stat-${kind}-debt`}
                 />
               )}
               {prepaid > 0 && (
                 <PaymentRow
                   label={shiftTxt('shift-stat-ui.prepaid')}
-                  amount={formatPrice(prepaid)}
+                  amount={priceInText(prepaid)}
                   testId={`shift-stat-${kind}-prepaid`}
                 />
               )}
@@ -118,20 +118,20 @@ export function ShiftStatistics({ figures, drawer, cashOfOthers, takesDebts }: P
           {tab !== 'cloud' && (
             <PaymentRow
               label={shiftTxt('shift-stat-ui.drawer-before')}
-              amount={formatPrice(kopecks(drawer - cashOfOthers - cashOfShift(figures)))}
+              amount={priceInText(kopecks(drawer - cashOfOthers - cashOfShift(figures)))}
               testId="shift-stat-drawer-before"
             />
           )}
           {tab !== 'cloud' && cashOfOthers !== 0 && (
             <PaymentRow
               label={shiftTxt('shift-stat-ui.drawer-others')}
-              amount={formatPrice(cashOfOthers)}
+              amount={priceInText(cashOfOthers)}
               testId="shift-stat-drawer-others"
             />
           )}
           <PaymentRow
             label={shiftTxt('shift-stat-ui.drawer')}
-            amount={formatPrice(tab === 'cloud' ? 0 : drawer)}
+            amount={priceInText(tab === 'cloud' ? 0 : drawer)}
             testId="shift-stat-drawer-total"
           />
         </Section>

@@ -1,5 +1,5 @@
 import { formatQuantity } from '#shared/format/number.ts';
-import { formatPrice } from '#shared/format/price.ts';
+import { priceInText } from '#shared/format/price.ts';
 import { Image, type LoadImage } from '#ui-kit/image/index.ts';
 import { Flex, Text } from '#ui-kit/index.ts';
 import { receiptEditorTxt } from '../../texts.ts';
@@ -61,7 +61,7 @@ export function ProductSummary(props: Props) {
           {receiptEditorTxt('description.price')}
         </Text>
         <Text variant="body-m" whiteSpace="nowrap">
-          {formatPrice(price)}
+          {priceInText(price)}
         </Text>
       </Flex>
     </Flex>

@@ -1,6 +1,6 @@
 import { useEffect, useRef } from 'react';
 import { toKopecks } from '#shared/domain/money.ts';
-import { formatPrice, MAX_PRICE_IN_KOPECKS } from '#shared/format/price.ts';
+import { MAX_PRICE_IN_KOPECKS, priceInText } from '#shared/format/price.ts';
 import { type AlertHandle, showAlert } from '#ui-kit/index.ts';
 import type { SlotProps } from '../../session/plugin.ts';
 import { receiptEditorTxt } from '../../texts.ts';
@@ -15,7 +15,7 @@ const SHOWN_FOR = 10_000;
 function useCorrectionNotice(correction: PricingState['correction']) {
   const notice = useRef<AlertHandle>(undefined);
   const id = correction?.id;
-  const delta = correction && formatPrice(toKopecks(correction.delta));
+  const delta = correction && priceInText(toKopecks(correction.delta));
   useEffect(() => {
     void notice.current?.close();
     notice.current =
