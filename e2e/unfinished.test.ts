@@ -1,7 +1,8 @@
 import { readFileSync, writeFileSync } from 'node:fs';
 import { afterAll, expect, it, vi } from 'vitest';
 import { ServicePath } from '#api/contract.ts';
-import { BY_HAND, chooseInMenu, openPage, payCash, readNotice, scan, signIn } from './cashier.ts';
+import { BY_HAND, chooseInMenu, leave, openPage, payCash, readNotice, scan, signIn } from './cashier.ts';
+import { LOOK } from './register.ts';
 import { openShop } from './shop.ts';
 
 const shop = await openShop({ hasCardTerminal: true });
@@ -236,11 +237,10 @@ it('has the cashier give back the cash for a receipt that a code has paid after 
     await page.keyboard.press('Enter');
     await told.getByText(text).waitFor();
     await at('payment-thanks').getByText('по QR-коду').waitFor();
-    // Whoever types on has not read it.
-    await page.keyboard.press('Enter');
-    await press('Понятно');
-    await told.waitFor({ state: 'detached' });
-    await page.keyboard.press('Enter');
+    for (const shown of [told, at('payment-thanks')]) {
+      await page.waitForTimeout(LOOK);
+      await leave(shown);
+    }
   }
   service.control({ faults: [] });
   service.qrPayments.clear();

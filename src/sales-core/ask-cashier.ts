@@ -9,7 +9,7 @@ export type Question = {
   title: string;
   text: string;
   yes: string;
-  /** Absent where there is nothing to choose: he only has to have read it. */
+  /** Absent where there is nothing to choose: he only has to have read it, and Enter says so. */
   no?: string;
   /** The yes commits to nothing: Enter gives it. */
   isHarmless?: boolean;

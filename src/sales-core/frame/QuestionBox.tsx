@@ -28,7 +28,7 @@ function Box({ question, ...asked }: Asked) {
       open
       title={title}
       okText={yes}
-      okButtonProps={asked.kind === 'sum' || isEven ? EVEN : isHarmless ? HARMLESS : undefined}
+      okButtonProps={asked.kind === 'sum' || isEven ? EVEN : isHarmless || !no ? HARMLESS : undefined}
       onOk={agree}
       closable={!mustBeAnswered}
       autoFocusable={asked.kind === 'sum'}

@@ -166,7 +166,6 @@ export function createCheckout(edges: CheckoutEdges) {
         title: saleTxt('owed.not-booked', { sum: priceInText(sum) }),
         text: register.explain(failure),
         yes: saleTxt('finished.seen'),
-        isHarmless: true,
       });
       return false;
     }

@@ -150,7 +150,6 @@ function toDialog(notice: Exclude<Notice, DoubtedMove>): Question {
     text: withName(name, text.filter(Boolean).join(' ')),
     yes: saleTxt('finished.seen'),
     mustBeAnswered: true,
-    isHarmless: true,
   };
 }
 

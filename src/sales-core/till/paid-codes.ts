@@ -86,7 +86,6 @@ const toUnconfirmed = ({ amount, at, draft }: KeptCode): Question => ({
   details: goodsText(draft!),
   yes: saleTxt('finished.seen'),
   mustBeAnswered: true,
-  isHarmless: true,
 });
 
 /** What a code has paid is sold or given back when no payment that runs now holds the receipt. */

@@ -57,9 +57,12 @@ test('a slow scanner, and one that ends with Tab, are scanners too', async () =>
   expect(document.activeElement).toBe(page.getByRole('button').element());
 });
 
-test('the Enter of a code whose keys came too late presses no button, and the next one does', async () => {
+test.each([
+  ['a code whose keys came too late', '46004399'],
+  ['a sum whose field has gone', '200'],
+])('the Enter of %s presses no button, and the next one does', async (_, typed) => {
   (page.getByRole('button').element() as HTMLElement).focus();
-  await press(scannerKeys('46004399'), 90);
+  await press(scannerKeys(typed), 90);
   expect([scanned, pressed]).toEqual([[], []]);
   await userEvent.keyboard('{Enter}');
   expect(pressed).toEqual(['button']);

@@ -71,7 +71,10 @@ let lastKey = Number.NEGATIVE_INFINITY;
 let patience = LONGEST_PAUSE;
 let hasJustRead = false;
 let timer: ReturnType<typeof setTimeout> | undefined;
-/** Characters that went to no field: so many are a code whose keys came too late, and so is their Enter. */
+/**
+ * Characters that went to no field. Their Enter presses no button: a window has come while they were typed. So many are a code
+ * whose keys came too late.
+ */
 let lost = 0;
 /** Takes back what was released last and the text that was written for it. */
 let takeBack: (() => Burst) | undefined;
@@ -175,7 +178,8 @@ function handleKey(event: KeyboardEvent) {
       release();
       // The key has used what was typed: the next one begins anew, however soon.
       takeBack = undefined;
-      if (lost >= SHORTEST_CODE && !focusedField()) suppress(event);
+      const isOnButton = event.key === 'Enter' && document.activeElement?.matches('button:not([role])');
+      if (lost >= (isOnButton ? 1 : SHORTEST_CODE) && !focusedField()) suppress(event);
       lost = 0;
       return;
     }

@@ -29,7 +29,7 @@ export async function askPinpad(question: PinpadQuestion, workstation: Workstati
   const print = details && findPrinter(workstation);
   if (!print) {
     const text = details ? '' : pinpadTxt('pinpad.no-slip');
-    return askCashier({ title, text, details, yes: close, isHarmless: true });
+    return askCashier({ title, text, details, yes: close });
   }
   const yes = pinpadTxt('pinpad.print-button');
   if (await askCashier({ title, text: '', details, yes, no: close, isHarmless: true })) await print(details);
