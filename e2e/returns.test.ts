@@ -9,7 +9,8 @@ import { openShop } from './shop.ts';
 
 declare const fr: Globals['fr'];
 
-const [, shoes, water] = MARKED_SAMPLES as [unknown, (typeof MARKED_SAMPLES)[0], (typeof MARKED_SAMPLES)[0]];
+type Sample = (typeof MARKED_SAMPLES)[0];
+const [, shoes, water, cheese, , cigarillos] = MARKED_SAMPLES as [unknown, Sample, Sample, Sample, unknown, Sample];
 
 const shop = await openShop();
 afterAll(shop.close);
@@ -251,4 +252,75 @@ it('finds the sale of a pair that is scanned in the history; Enter gives back wh
   await press('Enter');
   await at('payment-thanks').waitFor();
   await vi.waitFor(() => expect(documents(ServicePath.salesReturn).at(-1)!.positions[0].marks).toEqual([pairs[1]]));
+});
+
+it('gives back of an opened pack what was sold of it, once, and sells no more than is left in it', async () => {
+  const code = codeOf(cigarillos, 'GOOD1');
+  const part = async (count: number) => {
+    await editNewest(page);
+    await at('otp-counter-input').fill(String(count));
+    await page.waitForTimeout(LOOK);
+    await press('Enter');
+  };
+  const beginReturn = async () => {
+    await leave(at('payment-thanks'));
+    await chooseInMenu(page, 'Вернуть товар');
+    await see('К возврату');
+    await scan(page, code);
+  };
+  await leave(at('payment-thanks'));
+  await scan(page, code);
+  await part(5);
+  await shows('receipt-total', '75,00');
+  await payCash(page);
+  await leave(at('payment-thanks'));
+  await scan(page, code);
+  await see('в этой упаковке осталось 15 из 20');
+  await holds(`15 ${cigarillos.name}`);
+  await chooseInMenu(page, 'Вернуть товар');
+  await page.getByRole('button', { name: 'Вернуть эти товары' }).click();
+  await shows('receipt-total', '75,00');
+  await part(6);
+  await see('можно вернуть не больше 5 шт');
+  await press('Escape');
+  await part(2);
+  await shows('receipt-total', '30,00');
+  await payCash(page);
+  await beginReturn();
+  await holds(`3 ${cigarillos.name}`);
+  await payCash(page);
+  await beginReturn();
+  await see(`${cigarillos.name}: этот код уже вернули`);
+  await openPage(page, 'История');
+  await press('ArrowDown', 'ArrowDown', 'ArrowDown', 'Enter');
+  await at('operation-view').getByText('5 × 15,00').waitFor();
+  expect(await page.getByRole('button', { name: 'Оформить возврат' }).count()).toBe(0);
+  await leave(at('operation-view'));
+  await openPage(page, 'Продажа');
+});
+
+it('takes back no more than the weight that was sold, at its price, also beside what else was bought', async () => {
+  const weigh = async (weight: string) => {
+    await at('input-for-weight').fill(weight);
+    await page.waitForTimeout(LOOK);
+    await press('Enter');
+  };
+  const goods = [butter.barcodes[0]!, codeOf(cheese, 'GOOD1')];
+  await scan(page, goods);
+  await weigh('0,2');
+  await at('receipt-item').nth(1).waitFor();
+  await editNewest(page);
+  await at('price').fill('500');
+  await at('total-edit-amount').getByText('100,00').waitFor();
+  await press('Enter');
+  await page.getByRole('dialog').waitFor({ state: 'detached' });
+  await payCash(page);
+  await leave(at('payment-thanks'));
+  await chooseInMenu(page, 'Вернуть товар');
+  await see('К возврату');
+  await scan(page, goods);
+  await weigh('0,201');
+  await see('можно вернуть не больше 0,2 кг');
+  await weigh('0,2');
+  await at('receipt-item').getByText('100,00').waitFor();
 });

@@ -16,11 +16,13 @@ import { parseId } from '#shared/domain/entity-id.ts';
 import type { Item } from '#shared/domain/goods/items.ts';
 import { maxBig, sumBy } from '#shared/format/decimal.ts';
 import { formatQuantity } from '#shared/format/number.ts';
+import { testEnv } from '#shared/run/test-env.ts';
 import type { Journal } from '../journal/journal.ts';
 import { explain, Refusal, tellCashier, tellOfReceipt } from '../tell-cashier.ts';
 import { salePageTxt } from '../texts/receipt-txt.ts';
 import { saleTxt } from '../texts/sale-txt.ts';
-import { atSoldPrices, findSold, isOfSameSale } from '../till/returns/find-sale.ts';
+import { atSoldPrices, findSold, isOfSameSale, returnableByCode } from '../till/returns/find-sale.ts';
+import { keptByCode, piecesInPack } from '../till/returns/kept-by-code.ts';
 import { soldGoods } from '../till/returns/sold-goods.ts';
 import { codesBeside } from './mark-rules.ts';
 import type { ReceiptStore, SaleContext } from './receipt-store.ts';
@@ -80,6 +82,31 @@ export function createReceiptEdits(ac: SaleContext, receipt: ReceiptStore, journ
     }
   }
 
+  /**
+   * How much a code of a weight or an opened pack still stands for: what each of its customers may bring back, the last one
+   * first, or what is left to sell of the pack. Nothing of other goods, or where nobody knows.
+   */
+  async function leftByCode(item: Item, code: string): Promise<readonly number[] | undefined> {
+    const current = receipt.getState();
+    if (!current.isDemand) return returnableByCode(journal, current, item, code);
+    const inPack = piecesInPack(item);
+    const kept = inPack && (await keptByCode(journal, item, code));
+    return kept ? [Math.max(0, inPack - kept.reduce((sum, { quantity }) => sum + quantity, 0))] : undefined;
+  }
+
+  /** No code brings back more than was sold by it. */
+  async function refuseTooMuch(item: Item, counter: Counter): Promise<void> {
+    // Of several codes beside one quantity nobody can say which is how much.
+    if (receipt.getState().isDemand || (counter.kind === 'QuantityWithMark' && counter.marks.length > 1)) return;
+    const ofCode = counter.kind === 'Marks' ? (piecesInPack(item) ?? 0) : counter.quantity.toNumber();
+    for (const { value } of counter.marks) {
+      const left = Math.max(...((await leftByCode(item, value)) ?? [Number.POSITIVE_INFINITY]));
+      if (ofCode <= left) continue;
+      const amount = `${formatQuantity(left)} ${item.imprint.uom ?? ''}`.trim();
+      throw new Refusal(saleTxt('return.left', { left: amount }));
+    }
+  }
+
   function add(item: Item, counter: Counter, own: { price?: Decimal; discount?: Discount } = {}): Promise<void> {
     const isOwn = own.price !== undefined || own.discount !== undefined;
     return editing(async (operations) => {
@@ -95,18 +122,36 @@ export function createReceiptEdits(ac: SaleContext, receipt: ReceiptStore, journ
     if (current.isDemand && known && refusesSale(known)) throw new Refusal(salePageTxt('code.take-out'));
     operations.validatePositionWithMark(item, mark);
     if (!item.isOnTapBeer && codesBeside(current).includes(mark)) throw new MarkAlreadyInReceiptException();
-    // An opened pack may come back piece by piece.
-    if (!current.isDemand && !isPart && (await journal.takenBack([mark]))) {
-      throw new Refusal(saleTxt('return.came-back'));
-    }
+    if (!current.isDemand && (await isBack(item, mark, isPart))) throw new Refusal(saleTxt('return.came-back'));
     await refuseOtherProduct(item, [mark]);
+  }
+
+  /** Whether all that was sold by a code has come back. An opened pack may come back piece by piece. */
+  async function isBack(item: Item, mark: string, isPart: boolean): Promise<boolean> {
+    const left = piecesInPack(item) && (await leftByCode(item, mark));
+    return left ? left.length === 0 : !isPart && (await journal.takenBack([mark])) !== undefined;
+  }
+
+  /** What is left of an opened pack, where a scan of it can mean no more; nothing of a whole one. */
+  async function openedPart(item: Item, mark: string): Promise<{ left: number; inPack: number } | undefined> {
+    const inPack = piecesInPack(item);
+    const { isDemand } = receipt.getState();
+    // Automated runs sell the same code again and again.
+    const isWhole = isDemand && (!ac.localSettings.partialDisposalEnabled || testEnv.IS_UI_TEST);
+    const [left] = (inPack && !isWhole && (await leftByCode(item, mark))) || [];
+    return inPack && left !== undefined && left < inPack ? { left, inPack } : undefined;
   }
 
   const addMark = (item: Item, mark: string): Promise<void> =>
     editing(async (operations) => {
       await refuseMark(operations, item, mark);
-      await refuseOtherSale(item, new Decimal(1), [mark]);
-      await operations.addPositionWithMark(item, mark);
+      const opened = await openedPart(item, mark);
+      const part = opened?.left ? new Decimal(opened.left) : undefined;
+      await refuseOtherSale(item, part ?? new Decimal(1), [mark]);
+      if (part) await operations.addPosition(item, new QuantityWithMark(part, [Mark.from(mark)]));
+      else await operations.addPositionWithMark(item, mark);
+      if (!opened || !receipt.getState().isDemand) return;
+      tellOfReceipt({ type: 'info', content: salePageTxt('code.opened-pack', { name: item.name, ...opened }) });
     });
 
   /** Adds a product with the codes that were asked for; `quantity` is a weight, or the part of a pack that is sold. */
@@ -114,9 +159,10 @@ export function createReceiptEdits(ac: SaleContext, receipt: ReceiptStore, journ
     editing(async (operations) => {
       const isPart = own.quantity !== undefined && item.imprint.partialDisposal === true;
       for (const mark of marks) await refuseMark(operations, item, mark, isPart);
-      await refuseOtherSale(item, own.quantity ?? new Decimal(marks.length), marks);
       const entries = marks.map(Mark.from);
       const counter = own.quantity ? new QuantityWithMark(own.quantity, entries) : new Marks(entries);
+      await refuseTooMuch(item, counter);
+      await refuseOtherSale(item, counter.quantity, marks);
       await operations.addPosition(item, counter, own.mrc);
     });
 
@@ -163,6 +209,7 @@ export function createReceiptEdits(ac: SaleContext, receipt: ReceiptStore, journ
         row.item,
         marks.filter((mark) => !known.includes(mark)),
       );
+      await refuseTooMuch(row.item, changed.counter);
       const quantity = baseQuantity(changed);
       const limit = limitOf(row.item, row);
       if (limit && quantity.gt(limit) && quantity.gt(baseQuantity(row))) throw notEnough(limit);
@@ -199,7 +246,14 @@ export function createReceiptEdits(ac: SaleContext, receipt: ReceiptStore, journ
             await refuseMark(operations, item, value, counter.kind === 'QuantityWithMark' && pack !== undefined);
           }
           const row = receipt.getState().positions[index] as Editable;
-          const own = { counter: mapMarks(counter, ({ value }) => Mark.from(value)), price, pack };
+          const fresh = mapMarks(counter, ({ value }) => Mark.from(value));
+          const [left] = (counter.marks.length === 1 && (await leftByCode(item, counter.marks[0]!.value))) || [];
+          // A row of a sale may hold more than was sold by its code before.
+          const own =
+            !isDemand && left !== undefined && baseQuantity(row).gt(left)
+              ? { counter: new QuantityWithMark(new Decimal(left), fresh.marks), pack }
+              : { counter: fresh, price, pack };
+          await refuseTooMuch(item, own.counter);
           await operations.updatePosition(index, withFields<Editable>(row, own));
         } catch (failure) {
           await operations.deletePosition(index);
@@ -211,5 +265,19 @@ export function createReceiptEdits(ac: SaleContext, receipt: ReceiptStore, journ
     tellAnswer(answer);
   }
 
-  return { turn, soldAs, add, addMark, addMarks, pour, refuseMark, update, remove, stockOf, limitOf, pouredFrom };
+  return {
+    turn,
+    soldAs,
+    add,
+    addMark,
+    addMarks,
+    pour,
+    refuseMark,
+    update,
+    remove,
+    stockOf,
+    limitOf,
+    pouredFrom,
+    leftByCode,
+  };
 }

@@ -168,6 +168,7 @@ export const saleTxt = createTxt({
       'Касса не нашла оплату картой, на которую вернуть деньги. Сделайте возврат в меню терминала и запишите его кнопкой «Картой на отдельном терминале».',
     'return.by-this-receipt': 'Возврат по этому чеку?',
     'return.compare-receipt': 'Сверьте с чеком покупателя: фискальный модуль возвращает только по чеку продажи.',
+    'return.compare-pack': 'Из этой упаковки продавали не раз. Сверьте с чеком покупателя.',
     'return.no-other-receipt': 'Нет, другой чек',
     'return.no-receipt':
       'Фискальный модуль возвращает только по чеку продажи, а касса его не нашла. Найдите продажу в истории и начните возврат оттуда.',
@@ -182,6 +183,7 @@ export const saleTxt = createTxt({
     'return.too-much': 'Столько из этой продажи не вернуть: часть товаров уже вернули или в чек добавлено лишнее.',
     'return.taken-back': '{name}: этот код уже вернули, и с тех пор товар не продавали. Уберите его из возврата.',
     'return.came-back': 'этот код уже вернули, и с тех пор товар не продавали.',
+    'return.left': 'По этому коду можно вернуть не больше {left}.',
     'return.part-in-cash':
       'Unitodi возвращает на карту только всю оплату целиком. Эту часть верните в меню терминала, а здесь запишите возврат.',
     'return.gift-card-in-cash': 'На подарочную карту деньги не вернуть: выдайте наличными {sum}.',
@@ -439,6 +441,7 @@ export const saleTxt = createTxt({
     'return.by-this-receipt': 'Shu chek boʻyicha qaytarilsinmi?',
     'return.compare-receipt':
       'Xaridorning cheki bilan solishtiring: fiskal modul faqat sotuv cheki boʻyicha qaytaradi.',
+    'return.compare-pack': 'Bu qadoqdan bir necha marta sotilgan. Xaridorning cheki bilan solishtiring.',
     'return.no-other-receipt': 'Yoʻq, boshqa chek',
     'return.no-receipt':
       'Fiskal modul faqat sotuv cheki boʻyicha qaytaradi, kassa esa uni topmadi. Sotuvni tarixdan toping va qaytarishni oʻsha yerdan boshlang.',
@@ -455,6 +458,7 @@ export const saleTxt = createTxt({
     'return.taken-back':
       '{name}: bu kod allaqachon qaytarilgan va tovar shundan beri sotilmagan. Uni qaytarishdan olib tashlang.',
     'return.came-back': 'bu kod allaqachon qaytarilgan va tovar shundan beri sotilmagan.',
+    'return.left': 'Bu kod boʻyicha koʻpi bilan {left} qaytarish mumkin.',
     'return.part-in-cash':
       'Unitodi terminali kartaga faqat butun toʻlovni qaytaradi. Bu qismni terminal menyusida qaytaring, bu yerda esa qaytarishni yozib qoʻying.',
     'return.gift-card-in-cash': 'Sovgʻa kartasiga pul qaytarib boʻlmaydi: {sum} naqd bering.',

@@ -351,7 +351,7 @@ export function createCheckout(edges: CheckoutEdges) {
       if (right) await operations.loadDeferredReceipt(right);
       return undefined;
     }
-    const recognised = await findSaleOfCodes(returnEdges, current);
+    const recognised = await findSaleOfCodes({ ...returnEdges, askCashier }, current);
     if (recognised?.kind !== 'found') return recognised;
     await operations.loadDeferredReceipt(withFields(recognised.receipt, { description: current.description }));
   }
@@ -359,6 +359,7 @@ export function createCheckout(edges: CheckoutEdges) {
   /** How the return on the receipt is to go back; nothing when the cashier doesn't take it. */
   async function prepareReturn(): Promise<OrderTerms | undefined> {
     const recognised = await receipt.inTurn(takeKnownSale);
+    if (recognised?.kind === 'declined') return undefined;
     if (recognised?.kind === 'several-sales') {
       const advice = saleTxt('return.several-sales');
       const current = receipt.getState();

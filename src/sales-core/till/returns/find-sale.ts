@@ -16,6 +16,7 @@ import type { AskCashier, Question } from '../../ask-cashier.ts';
 import type { Journal } from '../../journal/journal.ts';
 import { appOf, DEALS, type Sale } from '../../journal/sale.ts';
 import { saleTxt } from '../../texts/sale-txt.ts';
+import { keptByCode } from './kept-by-code.ts';
 import { findParts, type Known, planReturn, type ReturnPlan } from './plan-return.ts';
 import { type BackRow, toReturnReceipt } from './return-receipt.ts';
 import { returnTerminal } from './return-terms.ts';
@@ -76,10 +77,16 @@ export const piecesOn = ({ positions }: Rows) =>
     });
   });
 
+/** The codes that tell where goods were sold: beer comes back without its keg. */
+const soldCodesOn = ({ positions }: Rows) =>
+  positions.flatMap(({ assortment: { name, markType, packagingType }, counter }) =>
+    isOnTapBeer(markType, packagingType) ? [] : counter.marks.map(({ value }) => ({ name, value })),
+  );
+
 const dateOf = (at: number) => format(at, 'dd.MM.yyyy HH:mm');
 
 /** What names a sale to the customer: its receipt, and the slip of his card, which not every terminal sends. */
-function detailsOf({ at, body, payments }: Sale, by: 'card' | 'receipt'): string {
+function detailsOf({ at, body, payments }: Sale, by: keyof typeof WORDS): string {
   const { name, sum } = body.document;
   const receipt = `№ ${name}  ${dateOf(at)}  ${formatPrice(sum)}`;
   const paid = payments.find(({ state }) => state.kind === 'moved' && numberOf(state.slip));
@@ -90,6 +97,7 @@ function detailsOf({ at, body, payments }: Sale, by: 'card' | 'receipt'): string
 const WORDS = {
   card: { title: 'return.to-this-card', text: 'return.compare', no: 'return.no' },
   receipt: { title: 'return.by-this-receipt', text: 'return.compare-receipt', no: 'return.no-other-receipt' },
+  pack: { title: 'return.by-this-receipt', text: 'return.compare-pack', no: 'return.no-other-receipt' },
 } as const;
 const OBSTACLES = {
   part: 'return.part-in-cash',
@@ -106,7 +114,7 @@ export const noticeText = ({ obstacle, prepaidBy, cash }: ReturnPlan): string | 
     .filter(Boolean)
     .join(' ') || undefined;
 
-function toQuestion(sale: Sale, plan: ReturnPlan, by: 'card' | 'receipt'): Question {
+function toQuestion(sale: Sale, plan: ReturnPlan, by: keyof typeof WORDS): Question {
   const { cash, noncash, obstacle } = plan;
   const sums = obstacle !== 'part' && [
     noncash > 0 && saleTxt('return.will-card', { sum: priceInText(noncash) }),
@@ -144,27 +152,58 @@ async function matchSale(
   return { receipt: withFields(receipt, { positions }), plan };
 }
 
-/** What the codes of the pieces on a return tell, and nobody has to be asked. */
+/** What the codes on a return tell. */
 export type Recognised =
   /** All of it comes from one sale. */
   | ({ readonly kind: 'found' } & PlannedReturn)
   /** This register has never sold any of them, that piece to begin with. */
   | { readonly kind: 'unsold'; readonly name: string }
-  | { readonly kind: 'several-sales' };
+  | { readonly kind: 'several-sales' }
+  /** The cashier has agreed to none of those that it may be from. */
+  | { readonly kind: 'declined' };
 
+/** From an opened pack several customers are served: where it matters whose sale it is, `askCashier` tells. */
 export async function findSaleOfCodes(
-  edges: Omit<Edges, 'askCashier'>,
+  { askCashier, ...edges }: Omit<Edges, 'askCashier'> & Partial<Pick<Edges, 'askCashier'>>,
   current: Receipt,
 ): Promise<Recognised | undefined> {
-  const pieces = piecesOn(current);
-  if (pieces.length === 0) return undefined;
-  const sales = await edges.journal.salesOfCodes(pieces.map(({ value }) => value));
-  if (sales.length === 0) return { kind: 'unsold', name: pieces[0]!.name };
+  const codes = soldCodesOn(current);
+  if (codes.length === 0) return undefined;
+  const sales = await edges.journal.salesOfCodes(codes.map(({ value }) => value));
+  if (sales.length === 0) return { kind: 'unsold', name: codes[0]!.name };
+  const isAsked = askCashier !== undefined && codes.length > piecesOn(current).length;
+  const found: (PlannedReturn & { sale: Sale })[] = [];
   for (const sale of sales) {
-    const found = await matchSale(edges, current, sale);
-    if (found) return { kind: 'found', ...found };
+    const match = await matchSale(edges, current, sale);
+    if (match) found.push({ ...match, sale });
+    if (match && !isAsked) break;
   }
-  return { kind: 'several-sales' };
+  const [only, ...others] = found;
+  if (!only) return { kind: 'several-sales' };
+  if (!isAsked || others.length === 0) return { kind: 'found', ...only };
+  for (const { sale, ...match } of found) {
+    const isHis = await askCashier(toQuestion(sale, match.plan, 'pack'));
+    if (isHis) return { kind: 'found', ...match };
+    if (isHis === undefined) break;
+  }
+  return { kind: 'declined' };
+}
+
+/**
+ * How much may come back by this code of a weight or an opened pack beside the other goods on a return, sale by sale, the
+ * newest first; nothing where no sale of it is known.
+ */
+export async function returnableByCode(
+  journal: Pick<Journal, 'salesOfCodes' | 'saleWithReturns'>,
+  current: Receipt,
+  item: Item,
+  code: string,
+): Promise<readonly number[] | undefined> {
+  const kept = await keptByCode(journal, item, code);
+  const others = goodsOn(current).filter(({ marks }) => !marks.includes(code));
+  const saleId = returnedSaleOf(current);
+  const own = kept?.filter((one) => (saleId ?? one.saleId) === one.saleId && findParts(one.rows, others));
+  return (own?.length ? own : kept)?.map(({ quantity }) => quantity);
 }
 
 /** What this register has sold by a code, the last time. */

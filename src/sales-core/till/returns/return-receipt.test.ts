@@ -1,6 +1,6 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { positionLines } from '#fiscal/worker/register/lines.ts';
-import { Mark, Marks, Quantity } from '#receipt/counters.ts';
+import { Mark, Marks, Quantity, QuantityWithMark } from '#receipt/counters.ts';
 import { recalcOfflineReceipt } from '#receipt/final-receipts.ts';
 import { Cash } from '#receipt/paid-sum.ts';
 import { decimal, openShop, pack, product } from '#receipt/test-shop.fixture.ts';
@@ -10,7 +10,7 @@ import { parseId } from '#shared/domain/entity-id.ts';
 import { PackagingType } from '#shared/domain/goods.ts';
 import type { Sale } from '../../journal/sale.ts';
 import { toReceiptRecord } from '../register/receipt-record.ts';
-import { findSaleOfCodes } from './find-sale.ts';
+import { findSaleOfCodes, returnableByCode } from './find-sale.ts';
 import { isCodeShared, toReturnReceipt } from './return-receipt.ts';
 
 const seller = { payerVat: true, vatRates: COUNTRIES.ru.vatRates, sendNameAndInn: false };
@@ -77,4 +77,25 @@ test('a return whose codes tell the sale stays known by its rows, also when one 
   const found = await findSaleOfCodes(edges as unknown as Parameters<typeof findSaleOfCodes>[0], shop.receipt());
   const [first, last] = shop.receipt().positions.map(({ id }) => ({ id }));
   expect(found).toMatchObject({ kind: 'found', receipt: { positions: [first, {}, last] } });
+});
+
+test('asks whose the pieces of a pack are that has served several customers', async () => {
+  const shop = openShop();
+  await shop.changeMode(false);
+  await shop.addPosition(cigarillos, new QuantityWithMark(decimal(3), [Mark.from('a')]));
+  const sales = [2, 4, 5].map((quantity) => {
+    const row = { id: parseId(cigarillos.id).uuid, quantity, price: 1500, sum: quantity * 1500, marks: ['a'] };
+    const body = { document: { name: `1-${quantity}`, positions: [row], giftCards: [] } };
+    return { id: `sale ${quantity}`, at: 0, receipts: [], payments: [], body } as unknown as Sale;
+  });
+  const journal = {
+    salesOfCodes: async () => sales,
+    saleWithReturns: async (id: string) => ({ sale: sales.find((sale) => sale.id === id)!, returns: [] }),
+  };
+  const askCashier = vi.fn().mockResolvedValueOnce(false).mockResolvedValueOnce(true);
+  const edges = { journal, soldGoods: async () => [cigarillos], ac: shop.host.ac, askCashier };
+  const find = () => findSaleOfCodes(edges as unknown as Parameters<typeof findSaleOfCodes>[0], shop.receipt());
+  expect(await find()).toMatchObject({ kind: 'found', receipt: { returnedSaleId: 'sale 5' } });
+  expect(await find()).toEqual({ kind: 'declined' });
+  expect(await returnableByCode(journal, shop.receipt(), cigarillos, 'a')).toEqual([2, 4, 5]);
 });
