@@ -128,6 +128,15 @@ describe.each([
     expect(receipts()).toHaveLength(before + 1);
     await calls.receipt(saleOf());
   });
+
+  it('prints the next receipt after the program has ended in the middle of one', async () => {
+    const before = receipts().length;
+    register.change({ open: ['Брошено'] });
+    await connect();
+    await calls.receipt(saleOf());
+    expect(receipts()).toHaveLength(before + 1);
+    expect(receipts().at(-1)).not.toContain('Брошено');
+  });
 });
 
 it('says why a library does not load, and leaves the register that was connected', async () => {

@@ -84,7 +84,8 @@ export function playPirit(register: PlayedRegister) {
       const { isShiftOpen, open } = register.memory;
       writeNumber(fatal, 'int', 0);
       writeNumber(current, 'int', isShiftOpen ? 4 : 0);
-      writeNumber(document, 'int', open ? type : 0);
+      // Told by the register itself: whoever has begun the document may be gone.
+      writeNumber(document, 'int', open ? 1 : 0);
     }),
     getKKTInfo: command((request: number, buffer: unknown) => {
       const bytes = [...new TextEncoder().encode(String(info[request]!())), 0];
