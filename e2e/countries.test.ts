@@ -108,8 +108,9 @@ it('finds out at a Kaspi terminal what became of a payment that a power cut has 
   await shop.see('прошла ли оплата на 179,00');
   await serve();
   await page.waitForTimeout(LOOK);
-  terminal.control({ wait: 0 });
   await press('Enter');
+  // Only now: the Enter would answer what he has to read.
+  terminal.control({ wait: 0 });
   await readNotice(page, 'Продажа на 179,00');
   await at('pay-button').click({ trial: true });
   await vi.waitFor(() => expect(shop.documents(ServicePath.sale)).toHaveLength(2));
