@@ -4,7 +4,6 @@ import type { Globals } from '../src/page/globals.ts';
 import { startLocalModule } from '../stand-ins/marking/local-module.ts';
 import { codeOf, MARKED_SAMPLES, type MarkedSample } from '../stand-ins/marking/sample-goods.ts';
 import { chooseInMenu, editNewest, scan, signIn } from './cashier.ts';
-import { LOOK } from './register.ts';
 import { openShop } from './shop.ts';
 
 declare const fr: Globals['fr'];
@@ -161,21 +160,34 @@ it('asks once more about what nobody could check before the customer pays', asyn
   marking.control.fault = undefined;
 });
 
-it('shows which of several packs was sold before', async () => {
+const soldBefore = page.getByRole('dialog', { name: 'эта упаковка уже продана' });
+
+it('asks for each pack that was sold before, also when the marking system knows nothing of it, and leaves it out', async () => {
   marking.control.fault = 'drop';
   await scan(page, [codeOf(water, 'GOOD8'), codeOf(water, 'GOOD3'), codeOf(water, 'GOOD9')]);
   await page.keyboard.press('Control+Enter');
-  await page.getByRole('dialog', { name: 'эта упаковка уже продана' }).waitFor();
-  await page.getByRole('button', { name: 'Не продавать' }).click();
+  await soldBefore.waitFor();
+  await page.keyboard.press('Escape');
+  // It is shown among the others.
   await see('Enter уберёт его из чека');
-  await page.waitForTimeout(LOOK);
-  await page.keyboard.press('Enter');
-  await vi.waitFor(async () => expect(await page.getByTestId('mark-code').count()).toBe(2));
-  await page.keyboard.press('Enter');
+  await page.keyboard.press('Escape');
   await page.getByRole('dialog').waitFor({ state: 'detached' });
-  await payCash();
-  expect(await sold()).not.toContain('GOOD3');
+
   marking.control.fault = undefined;
+  shop.codes.setSold([codeOf(water, 'GOOD2'), codeOf(water, 'GOOD3')], false);
+  await scan(page, codeOf(water, 'GOOD2'));
+  await page.keyboard.press('Control+Enter');
+  const sellAgain = soldBefore.getByRole('button', { name: 'Продать ещё раз' });
+  await soldBefore.getByText('№ 1-2').waitFor();
+  await sellAgain.click();
+  await soldBefore.getByText('№ 1-4').waitFor();
+  await soldBefore.getByRole('button', { name: 'Не продавать' }).click();
+  await shop.holds(`3 ${water.name}`);
+  await page.keyboard.press('Control+Enter');
+  await sellAgain.click();
+  await see('Получено');
+  await page.keyboard.press('Enter');
+  expect(await sold()).toMatch(/^ИТОГ +=135.00$/m);
 });
 
 it('tells of a wrong token under the row; the right one serves the next scan, and no log shows either', async () => {
@@ -228,15 +240,14 @@ it('sells a single one out of a pack that is chosen in the list', async () => {
   expect(await sold()).toContain('1 шт × 15.00');
 });
 
-it('leads the next keys to the receipt when a pack that was sold before is not sold again', async () => {
+it('leads the next keys to a pack that was sold before, as long as nobody has said what to do with it', async () => {
   marking.control.fault = 'drop';
   await localModule.stop();
   await scan(page, codeOf(shoes, 'GOOD6'));
   await page.keyboard.press('Control+Enter');
-  const question = page.getByRole('dialog', { name: 'эта упаковка уже продана' });
-  await question.getByRole('button', { name: 'Не продавать' }).click();
-  await question.waitFor({ state: 'detached' });
-  await page.keyboard.press('ArrowRight');
-  await page.keyboard.press('Enter');
-  await page.getByRole('dialog', { name: 'Изменить позицию' }).waitFor();
+  await soldBefore.waitFor();
+  await page.keyboard.press('Escape');
+  await soldBefore.waitFor({ state: 'detached' });
+  await page.keyboard.press('Delete');
+  await see('Чек пуст');
 });

@@ -95,6 +95,7 @@ export async function startProgram({ database, send, terminal, terminalName, pos
     forgetMessages() {},
     checkMarksAgain() {},
     showCode() {},
+    async takeOut() {},
     putAside: async (draft) => void putAside.push(draft),
     // The service, out of reach now, has told of it a moment ago.
     findGiftCard: () => Promise.reject(new Error('нет связи')),

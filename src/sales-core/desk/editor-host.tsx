@@ -26,6 +26,7 @@ import type { AlertHandle } from '#ui-kit/index.ts';
 import { explain, tellCashier, tellOfReceipt } from '../tell-cashier.ts';
 import { salePageTxt } from '../texts/receipt-txt.ts';
 import { type Arrival, createArrivals } from './arrivals.ts';
+import { editedCounter } from './edited-counter.ts';
 import { type FoundByCode, findByCode } from './goods-source.ts';
 import { createReceiptEdits, type DeskJournal, type Editable, isSameProduct } from './receipt-edits.ts';
 import type { ReceiptStore, SaleContext } from './receipt-store.ts';
@@ -51,6 +52,11 @@ export type OpenWindow =
   | { kind: 'position'; id: string; positionId: string; mark?: string };
 
 export type EditorHost = ReturnType<typeof createEditorHost>;
+
+const hasCode =
+  (mark: string) =>
+  ({ counter }: Pick<ReceiptPosition, 'counter'>) =>
+    counter.marks.some(({ value }) => value === mark);
 
 /** Settles when nothing is being saved. */
 function atRest({ getState, subscribe }: ReceiptEditorSession): Promise<void> {
@@ -281,6 +287,17 @@ export function createEditorHost(
     return true;
   }
 
+  /** Shows which pack of the receipt has this code: the only one of its row, or the one among several. */
+  function showCode(mark: string) {
+    const { positions } = receipt.getState();
+    const index = positions.findIndex(hasCode(mark));
+    const row = positions[index];
+    if (!row) return;
+    if (row.counter.marks.length > 1) show({ kind: 'position', id: appRandomUUID(), positionId: row.id, mark });
+    // The newest row stands on top.
+    else setSelectedPosition(positions.length - 1 - index);
+  }
+
   return {
     ...edits,
     remove,
@@ -340,15 +357,20 @@ export function createEditorHost(
     /** Settles when what was scanned so far is on its way into the receipt. */
     scansTaken: arrivals.settled,
 
-    /** Shows which pack of the receipt has this code: the only one of its row, or the one among several. */
-    showCode(mark: string) {
-      const { positions } = receipt.getState();
-      const index = positions.findIndex(({ counter }) => counter.marks.some(({ value }) => value === mark));
-      const row = positions[index];
-      if (!row) return;
-      if (row.counter.marks.length > 1) show({ kind: 'position', id: appRandomUUID(), positionId: row.id, mark });
-      // The newest row stands on top.
-      else setSelectedPosition(positions.length - 1 - index);
+    showCode,
+
+    /** Takes the pack with this code out of the receipt. */
+    async takeOut(mark: string) {
+      const { id, counter } = receipt.getState().positions.find(hasCode(mark)) ?? {};
+      if (!id || !counter) return;
+      const opened = counter.marks.map(({ value }) => value);
+      if (counter.kind === 'Marks' && counter.quantity.gt(1)) {
+        const codes = opened.filter((value) => value !== mark);
+        await update(id, (now) => ({ counter: editedCounter(now.counter, { opened, codes }) }));
+      } else if (opened.length > 1) {
+        // Only the cashier knows how much of the weight is this piece's.
+        showCode(mark);
+      } else await remove(id);
     },
 
     /** Opens the position at this place of the receipt. */

@@ -108,6 +108,7 @@ export function createSaleDesk(edges: Edges) {
     checkMarksAgain: () =>
       runInBackground(context.validationQueue.checkAgain(), 'Коды маркировки не проверены ещё раз перед оплатой'),
     showCode: editor.showCode,
+    takeOut: editor.takeOut,
     soldGoods,
     shiftManager,
     ac: context,

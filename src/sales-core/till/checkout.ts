@@ -108,6 +108,8 @@ export interface CheckoutEdges {
   checkMarksAgain(): void;
   /** Shows the cashier which pack of the receipt has this code. */
   showCode(code: string): void;
+  /** That pack leaves the receipt. */
+  takeOut(code: string): Promise<void>;
   /** The goods of a sale, row by row. */
   soldGoods(sale: Sale): Promise<readonly Item[]>;
   readonly shiftManager: Pick<
@@ -540,7 +542,7 @@ export function createCheckout(edges: CheckoutEdges) {
       receipt.inTurn((operations) => beginNext(operations, addedSince(getOpen(), draft)));
     if (isDemand && !(await paidCodes.isUnpaid(getOpen(), takeOut))) return;
     const resold = isDemand ? await findResold(journal, askCashier, receipt.getState()) : undefined;
-    if (resold !== undefined) return edges.showCode(resold);
+    if (resold) return resold.isLeftOut ? edges.takeOut(resold.code) : edges.showCode(resold.code);
     const terms = isDemand ? {} : await prepareReturn();
     if (!terms || !(isDemand || (await isPaidFor()))) return;
     const advice = await receipt.inTurn(async (operations) => {

@@ -1,7 +1,7 @@
 import { useEffect } from 'react';
 import type { PaymentStage } from '#payments/model/contract.ts';
 import { searchBarElement } from '#screens/sale/assortment-search/index.ts';
-import { lastTouched, receiptBody } from '#screens/sale/receipt-body/selection.ts';
+import { lastTouched, productGridElement, receiptBody } from '#screens/sale/receipt-body/selection.ts';
 import { checkModalElement, isForWindow, searchAnew } from '#shared/page/focus.ts';
 import { useDocumentKeyDown } from '#shared/page/hooks/use-document-key-down.ts';
 import { useLostFocus } from '#shared/page/hooks/use-lost-focus.ts';
@@ -47,7 +47,9 @@ export function useSaleKeys(options: Options) {
   // While the last customer takes his change, the next one's first product may be typed already.
   const isPaying = !isClosed && stage !== 'thanks';
   useEffect(() => {
-    if (isClosed && !isOpening && !checkModalElement()) focusSearch();
+    // A row that the cashier is shown has it already.
+    const isInReceipt = productGridElement.current?.contains(document.activeElement);
+    if (isClosed && !isOpening && !isInReceipt && !checkModalElement()) focusSearch();
   }, [isClosed, isOpening]);
   useLostFocus(() => {
     if (isClosed) leaveReceipt();

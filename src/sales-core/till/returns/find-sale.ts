@@ -70,11 +70,11 @@ export const piecesOn = ({ positions }: Rows) =>
   positions.flatMap(({ assortment: { name, markType, packagingType }, counter, pack }) => {
     const isShared = isOnTapBeer(markType, packagingType) || (counter.kind === 'QuantityWithMark' && pack);
     if (isShared) return [];
-    return counter.marks.map(({ value, chzCheckResult: check }) => {
-      // Without the internet nobody else knows what was sold.
-      const isGood = check?.status === 'OK' && check.mode !== 'OFFLINE';
-      return { name, value, isChecked: isGood || (check !== undefined && refusesSale(check)) };
-    });
+    return counter.marks.map(({ value, chzCheckResult: check }) => ({
+      name,
+      value,
+      isRefused: check !== undefined && refusesSale(check),
+    }));
   });
 
 /** The codes that tell where goods were sold: beer comes back without its keg. */
@@ -242,28 +242,32 @@ export async function isOfSameSale(
 }
 
 /**
- * What this register has sold and not taken back isn't sold once more by mistake, where the marking system hasn't let it
- * pass. Answers the code that isn't meant to be.
+ * What this register has sold and not taken back isn't sold once more by mistake: the marking system hears of a sale later, and
+ * lets it pass until then. Answers the code that isn't meant to be; `isLeftOut`: the cashier has said so.
  */
 export async function findResold(
   journal: Pick<Journal, 'stillSold' | 'salesOfCodes'>,
   askCashier: AskCashier,
   current: Receipt,
-): Promise<string | undefined> {
-  const pieces = piecesOn(current).filter(({ isChecked }) => !isChecked);
+): Promise<{ readonly code: string; readonly isLeftOut: boolean } | undefined> {
   // Automated runs sell the same code again and again.
-  if (pieces.length === 0 || testEnv.IS_UI_TEST) return undefined;
-  const code = await journal.stillSold(pieces.map(({ value }) => value));
-  const [sale] = code === undefined ? [] : await journal.salesOfCodes([code]);
-  if (!sale) return undefined;
-  const isMeant = await askCashier({
-    title: saleTxt('sale.sold-before', { name: pieces.find(({ value }) => value === code)?.name }),
-    text: saleTxt('sale.sold-before-text'),
-    details: detailsOf(sale, 'receipt'),
-    yes: saleTxt('sale.sold-before-yes'),
-    no: saleTxt('sale.sold-before-no'),
-  });
-  return isMeant ? undefined : code;
+  const pieces = testEnv.IS_UI_TEST ? [] : piecesOn(current).filter(({ isRefused }) => !isRefused);
+  const codes = new Map(pieces.map(({ value, name }) => [value, name]));
+  while (codes.size > 0) {
+    const code = await journal.stillSold([...codes.keys()]);
+    const [sale] = code === undefined ? [] : await journal.salesOfCodes([code]);
+    if (code === undefined || !sale) return undefined;
+    const isMeant = await askCashier({
+      title: saleTxt('sale.sold-before', { name: codes.get(code) }),
+      text: saleTxt('sale.sold-before-text'),
+      details: detailsOf(sale, 'receipt'),
+      yes: saleTxt('sale.sold-before-yes'),
+      no: saleTxt('sale.sold-before-no'),
+    });
+    if (!isMeant) return { code, isLeftOut: isMeant === false };
+    codes.delete(code);
+  }
+  return undefined;
 }
 
 /**
