@@ -1187,7 +1187,7 @@ test('goods that cost nothing are on a receipt too: alone, and beside others in 
   expect(outside.books.receipts.map(({ sum }) => sum)).toEqual(['0.00', '0.00', '100.00']);
 });
 
-test('a document that the service stumbles over keeps no other from it', async () => {
+test('a document that the service stumbles over keeps no other from it for long', async () => {
   let stone: string | undefined;
   const post: Life['post'] = async ({ body }) => {
     stone ??= body.syncId;
@@ -1201,6 +1201,9 @@ test('a document that the service stumbles over keeps no other from it', async (
     closePayment();
   }
   await program.documents.send();
+  const now = performance.now();
+  const clock = vi.spyOn(performance, 'now').mockReturnValue(now + 60_000);
+  onTestFinished(() => clock.mockRestore());
   await program.documents.send();
   expect(await database.all('SELECT id FROM documents', [])).toEqual([{ id: stone }]);
 });

@@ -55,6 +55,8 @@ export function createOutside(
   let weather = FINE;
   const moves = new Map<string, number>();
   const documents = new Map<string, { path: string; body: ServiceSale }>();
+  /** Documents that the service didn't take at first. */
+  const putOff = new Set<string>();
   const receipts: (FiscalReference & { shift: number })[] = [];
   /** What the service has reckoned last for each buyer with points. */
   const points = new Map<string, { asked?: number; spent: number; sum: number }>();
@@ -200,8 +202,11 @@ export function createOutside(
       /** The service's client, as the sender of documents knows it. */
       post({ path, body }: { path: string; body: ServiceSale }) {
         const keep = () => void documents.set(idOf(body), { path, body });
-        const refusal = new DravikError([{ code: 1, error: 'Смена ещё не загружена', moreInfo: '' }], 412);
-        return reach<void>(keep, fail(DravikError.fromString(ErrorMessage.NetworkError)), fail(refusal));
+        const refuse = () => {
+          putOff.add(idOf(body));
+          throw new DravikError([{ code: 1, error: 'Смена ещё не загружена', moreInfo: '' }], 412);
+        };
+        return reach<void>(keep, fail(DravikError.fromString(ErrorMessage.NetworkError)), refuse);
       },
       /** Everybody has a hundred points. */
       recalculate(request: RecalcRequest) {
@@ -232,7 +237,7 @@ export function createOutside(
   return {
     begin,
     module,
-    books: { moves, documents, receipts, points, register: book },
+    books: { moves, documents, putOff, receipts, points, register: book },
     paper,
     /** Nobody closes the shift, and the register prints no receipt in it any more. */
     passNight() {

@@ -59,6 +59,7 @@ export async function startProgram({ database, send, terminal, terminalName, pos
     database,
     habit: { isKnown: () => false, keep: async () => {} },
     post: (path, body) => post({ path, body: body as ServiceSale }),
+    isThere: async () => true,
     signal: new AbortController().signal,
     onAuthExpired() {},
     onRejected() {},

@@ -23,19 +23,21 @@ export class OnlineStatusService {
     this.#timeLimit = timeLimit;
   }
 
-  async checkStatus() {
-    const end = new AbortController();
+  /** One question, of which no listener hears; fails while the service can't be reached. */
+  async ask(signal?: AbortSignal) {
     // With the general limit of minutes a silent service would gather checks.
-    const timer = setTimeout(() => end.abort(), this.#timeLimit());
+    await this.#httpClient.fetch({ method: 'HEAD', path: CHECK_PATH }, { signal, limit: this.#timeLimit() });
+  }
+
+  async checkStatus() {
     try {
-      await this.#httpClient.fetch({ method: 'HEAD', path: CHECK_PATH }, { signal: end.signal });
+      await this.ask();
       this.isOnline = true;
       this.isSignInExpired = false;
     } catch (failure) {
       this.isOnline = false;
       this.isSignInExpired = failure instanceof DravikError && failure.kind === 'auth-error';
     }
-    clearTimeout(timer);
     for (const listener of [...this.#listeners]) this.#tell(listener);
   }
 

@@ -250,8 +250,8 @@ it('sends a changed state of the register, and again one that was lost', async (
 
 it('counts a silent service as out of reach after its time, and asks again every minute', async () => {
   vi.useFakeTimers();
-  const never = (_: object, { signal }: { signal?: AbortSignal } = {}) =>
-    new Promise<never>((_resolve, reject) => signal!.addEventListener('abort', () => reject(signal!.reason)));
+  const never = (_: object, { limit }: { limit?: number } = {}) =>
+    new Promise<never>((_resolve, reject) => setTimeout(reject, limit));
   const fetchStatus = vi.fn().mockResolvedValueOnce(undefined).mockImplementation(never);
   const status = new OnlineStatusService({ fetch: fetchStatus }, () => 5000);
   const heard: boolean[] = [];

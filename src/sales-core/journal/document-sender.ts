@@ -1,12 +1,12 @@
-import { DravikError, type ErrorKind } from '#api/errors.ts';
+import { DravikError } from '#api/errors.ts';
 import { type LogLevel, logger } from '#shared/logger/logger.ts';
 import type { CoreDatabase } from './database.ts';
-import { type Delivery, type ServiceDocument, sendDocuments } from './documents.ts';
+import { type Delivery, type Recipient, type ServiceDocument, sendDocuments } from './documents.ts';
 
 /** Whether the service has ever named a document in its answer: from then on an answer without that names nothing. */
 type NamingHabit = { isKnown(): boolean; keep(): Promise<unknown> };
 
-type Edges = {
+type Edges = Pick<Recipient, 'isThere'> & {
   database: CoreDatabase;
   habit: NamingHabit;
   post(path: string, body: unknown, signal: AbortSignal): Promise<unknown>;
@@ -16,13 +16,23 @@ type Edges = {
   onRejected(ids: readonly string[]): void;
 };
 
-const DELIVERIES: Partial<Record<ErrorKind, Delivery>> = { 'unknown-error': 'rejected', 'service-error': 'failed' };
+/** How long those behind a document wait for it while the service, which does answer, is silent about it or stumbles. */
+const PATIENCE = 60_000;
 
 /** Sends what waits for the service, one run at a time; what comes during a run goes with the next one. */
-export function createDocumentSender({ database, habit, post, signal, onAuthExpired, onRejected }: Edges) {
+export function createDocumentSender(edges: Edges) {
+  const { database, habit, post, isThere, signal, onAuthExpired, onRejected } = edges;
   let running: Promise<void> | undefined;
   let isAskedAgain = false;
   const refused = new Set<string>();
+  /** Since when the service has had no word for a document. */
+  const unanswered = new Map<string, number>();
+
+  function keepsPlace(id: string): boolean {
+    const since = unanswered.get(id) ?? performance.now();
+    unanswered.set(id, since);
+    return performance.now() - since < PATIENCE;
+  }
 
   /** Anybody on the way may answer with "all is well". The service tells whose document it has taken. */
   async function isTaken(id: string, answer: unknown): Promise<boolean> {
@@ -44,14 +54,16 @@ export function createDocumentSender({ database, habit, post, signal, onAuthExpi
     try {
       const taken = await isTaken(id, await post(type, body, signal));
       tell('info', taken ? 'принят сервисом' : 'не подтверждён сервисом');
-      if (taken) refused.delete(id);
-      return taken ? 'taken' : 'unknown';
+      if (!taken) return 'unknown';
+      refused.delete(id);
+      unanswered.delete(id);
+      return 'taken';
     } catch (failure) {
       const { message, status, errors } = failure as Partial<DravikError>;
       tell('error', 'не принят сервисом', { message, status, errors });
       if (!(failure instanceof DravikError)) return 'unknown';
       if (failure.kind === 'auth-error') onAuthExpired();
-      return DELIVERIES[failure.kind] ?? 'unknown';
+      return failure.kind === 'unknown-error' ? 'rejected' : 'unknown';
     }
   }
 
@@ -59,7 +71,7 @@ export function createDocumentSender({ database, habit, post, signal, onAuthExpi
     do {
       isAskedAgain = false;
       const known = refused.size;
-      const rejected = signal.aborted ? [] : await sendDocuments(database, deliver);
+      const rejected = signal.aborted ? [] : await sendDocuments(database, { send: deliver, isThere, keepsPlace });
       const isTakenAfterAll = refused.size < known;
       for (const id of rejected) refused.add(id);
       if (rejected.length > 0 || isTakenAfterAll) onRejected([...refused]);

@@ -1,5 +1,5 @@
 import { join } from 'node:path';
-import { afterEach, beforeEach, expect, it } from 'vitest';
+import { afterEach, beforeEach, expect, it, onTestFinished, vi } from 'vitest';
 import { ServicePath } from '#api/contract.ts';
 import { DravikError, ErrorMessage } from '#api/errors.ts';
 import { dbBusClientMain as database } from '#storage/main/bus.ts';
@@ -10,11 +10,14 @@ import { insertDocument, readRepaidDebts, readSpentCards, readSpentPoints } from
 const silence = DravikError.fromString(ErrorMessage.NetworkError);
 const IDS = ['a', 'b', 'c'];
 let isNaming: boolean;
+/** Whether the service answers at all. */
+let isThere: boolean;
 
 beforeEach(async () => {
   initializeTestDatabase(join(import.meta.dirname, '../../migrations'), ':memory:');
   await database.batch(IDS.map((id) => insertDocument({ id, type: 'sale', body: { syncId: id } })));
   isNaming = true;
+  isThere = true;
 });
 afterEach(closeTestDatabase);
 
@@ -32,6 +35,7 @@ const createSender = (answer: (id: string) => unknown, onRejected: (ids: readonl
       if (found instanceof Error) throw found;
       return found;
     },
+    isThere: async () => isThere,
     signal: new AbortController().signal,
     onAuthExpired() {},
     onRejected,
@@ -62,8 +66,26 @@ it("takes the service's word for a document, and asks for it from then on", asyn
   expect((await send((id) => ({ id: `service ${id}` }))).left).toEqual([]);
 });
 
-it('lets none hold up those behind it, be it silent, unreadable or put off by a clock that was a year ahead', async () => {
-  expect((await send((id) => (id === 'a' ? silence : { syncId: id }))).left).toEqual(['a']);
+it.each([
+  ['has no word for', silence],
+  ['stumbles over', DravikError.fromString(ErrorMessage.ServiceError, 500)],
+])('lets those behind wait a minute for documents that the service %s', async (_, fault) => {
+  const clock = vi.spyOn(performance, 'now').mockReturnValue(0);
+  onTestFinished(() => clock.mockRestore());
+  const sender = createSender(
+    (id) => (id === 'c' ? { syncId: id } : fault),
+    () => {},
+  );
+  for (const [minute, left] of [IDS, IDS, ['a', 'b']].entries()) {
+    clock.mockReturnValue(minute * 60_000);
+    await sender.send();
+    expect(await database.values('SELECT id FROM documents', [])).toEqual(left.map((id) => [id]));
+  }
+});
+
+it('lets none hold up those behind it for good, be it refused, unreadable or put off by a clock that was a year ahead', async () => {
+  const refusal = DravikError.fromString('Товар не найден');
+  expect(await send((id) => (id === 'a' ? refusal : { syncId: id }))).toEqual({ left: ['a'], rejected: ['a'] });
   // It waits its time now; a clock that has gone back doesn't make that a year.
   expect((await send((id) => ({ syncId: id }))).left).toEqual(['a']);
   await database.run('UPDATE documents SET last_attempt = ?', [Date.now() + 365 * 86_400_000]);
@@ -88,20 +110,15 @@ it('says when the service has taken what it had refused', async () => {
   expect(told).toEqual([['b'], []]);
 });
 
-it('asks again for the one that was sent just before the service came back', async () => {
-  let isBack = false;
-  const answer = (id: string) => {
-    const found = isBack ? { syncId: id } : silence;
-    isBack = true;
-    return found;
-  };
-  expect((await send(answer)).left).toEqual([]);
-});
-
-it('asks again for the last one, for its answer alone may be lost', async () => {
-  const answers = [silence];
-  expect((await send((id) => (id === 'c' && answers.pop()) || { syncId: id })).left).toEqual([]);
-});
+it.each(IDS)(
+  'keeps the order when the first answer for %s is lost, or the service comes back just then',
+  async (lost) => {
+    const sent: string[] = [];
+    const faults = [silence];
+    await send((id) => (id === lost && faults.pop()) || (sent.push(id) && { syncId: id }));
+    expect(sent).toEqual(IDS);
+  },
+);
 
 it('goes on until none is left, the oldest first', async () => {
   const ids = Array.from({ length: 90 }, (_, index) => `more ${index}`);
@@ -112,6 +129,7 @@ it('goes on until none is left, the oldest first', async () => {
 });
 
 it('counts no attempt while nobody answers', async () => {
+  isThere = false;
   await send(() => silence);
   expect(await database.values('SELECT attempts FROM documents', [])).toEqual([[0], [0], [0]]);
 });

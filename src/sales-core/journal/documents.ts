@@ -51,10 +51,18 @@ export const readRepaidDebts = (database: CoreDatabase) =>
   );
 
 /**
- * `rejected`: the service has read the document and won't take it as it is; a person has to look at it. `failed`: it has
- * stumbled, over this document or altogether.
+ * `rejected`: the service has read the document and won't take it as it is; a person has to look at it. `unknown`: it
+ * hasn't answered, or has stumbled, over this document or altogether.
  */
-export type Delivery = 'taken' | 'rejected' | 'failed' | 'unknown';
+export type Delivery = 'taken' | 'rejected' | 'unknown';
+
+export interface Recipient {
+  send(document: ServiceDocument): Promise<Delivery>;
+  /** Whether the service answers at all. */
+  isThere(): Promise<boolean>;
+  /** Whether those behind this one, which it is silent about, still wait for it. */
+  keepsPlace(id: string): boolean;
+}
 
 /** Documents that are read at a time: whatever waits, the next customer doesn't. */
 const PORTION = 20;
@@ -81,12 +89,13 @@ async function* dueDocuments(database: CoreDatabase, moment: number): AsyncGener
 }
 
 /**
- * Sends what is due, oldest first, each again with its own id until the service has confirmed it.
- * Answers the ids that the service refuses; they stay, and wait longer each time.
+ * Sends what is due, oldest first, each again with its own id until the service has confirmed it: what belongs to a shift
+ * arrives after its opening and before its closing. Answers the ids that the service refuses; they stay, wait longer each
+ * time, and hold up nobody.
  */
 export async function sendDocuments(
   database: CoreDatabase,
-  send: (document: ServiceDocument) => Promise<Delivery>,
+  { send, isThere, keepsPlace }: Recipient,
 ): Promise<string[]> {
   const rejected: string[] = [];
   const deliver = async ({ id, type, obj }: DocumentRow): Promise<Delivery> => {
@@ -98,26 +107,23 @@ export async function sendDocuments(
     await database.run('UPDATE documents SET attempts = attempts + 1, last_attempt = ? WHERE id = ?', [Date.now(), id]);
     if (delivery === 'rejected') rejected.push(id);
   }
-  let silent: DocumentRow | undefined;
+  const passed: DocumentRow[] = [];
   for await (const row of dueDocuments(database, Date.now())) {
-    const delivery = await deliver(row);
+    let delivery = await deliver(row);
     if (delivery === 'unknown') {
-      // Nobody answers: that says nothing of the documents, and the next round begins with them again.
-      if (silent) return rejected;
-      silent = row;
+      // That says nothing of the document: the next round begins with it again.
+      if (!(await isThere())) return rejected;
+      // The service has just come back, or its answer alone was lost.
+      delivery = await deliver(row);
+    }
+    if (delivery === 'unknown') {
+      if (keepsPlace(row.id)) return rejected;
+      passed.push(row);
       continue;
     }
-    // The service does answer: it has no word for this one, or it has just come back.
-    if (silent) await settle(silent, await deliver(silent));
-    silent = undefined;
     await settle(row, delivery);
-    // The next round begins behind it.
-    if (delivery === 'failed') break;
-  }
-  if (silent) {
-    // Its answer alone may be lost: as long as it waits, the service seems not to know of money that it has counted.
-    const delivery = await deliver(silent);
-    if (delivery !== 'unknown') await settle(silent, delivery);
+    // It takes others: it has no word for these, or has just found it again.
+    for (const one of passed.splice(0)) await settle(one, await deliver(one));
   }
   return rejected;
 }

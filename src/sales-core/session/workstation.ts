@@ -1,5 +1,5 @@
 import { SENDING_LIMIT } from '#api/offline-queue.ts';
-import { analyticsClient, syncBusClient } from '#api/page/clients.ts';
+import { analyticsClient, onlineStatusService, syncBusClient } from '#api/page/clients.ts';
 import { httpClient } from '#api/page/http-client.ts';
 import type { SavedSignIn } from '#api/saved-sign-in.ts';
 import { chestnyZnak, watchMarkingServices } from '#marking/page/checks.ts';
@@ -72,6 +72,11 @@ export async function openWorkstation(signIn: SavedSignIn, signal: AbortSignal, 
     database: dbBusClient,
     habit: { isKnown: settingsManager.areDocumentsNamed, keep: settingsManager.updateDocumentsNamed },
     post: (path, body, signal) => httpClient.fetch({ method: 'POST', path, body }, { signal, limit: SENDING_LIMIT }),
+    isThere: () =>
+      onlineStatusService.ask(signal).then(
+        () => true,
+        () => false,
+      ),
     signal,
     onAuthExpired,
     onRejected(ids) {
