@@ -144,7 +144,7 @@ it('sells and takes back in Kyrgyzstan, where nothing is printed', async () => {
   const [sale] = shop.documents(ServicePath.sale) as ServiceSale[];
   expect(sale!.positions[0], 'the shop pays no VAT').not.toHaveProperty('vat');
   await openPage(page, 'Смена');
-  await vi.waitFor(async () => expect(await at('drawer-sum').textContent()).toBe('1 000,00'));
+  await vi.waitFor(async () => expect(await at('drawer-sum').textContent()).toBe('1\u00a0000,00'));
 
   // The service has told where the shop is.
   await openPage(page, 'Настройки');

@@ -123,7 +123,7 @@ it('takes a debt back in cash and by card, once, through a held key, a lost answ
   await type('Егоров');
   await vi.waitFor(async () => {
     expect(await at('counterparty-list').locator('tbody tr').allTextContents()).toEqual([
-      expect.not.stringContaining('1 000,00'),
+      expect.not.stringContaining('1\u00a0000,00'),
     ]);
   });
   await press('Escape');

@@ -9,18 +9,18 @@ const { service, terminal, at, good, paper, shows } = shop;
 let page = await shop.start();
 await signIn(page);
 
-/** Four packs of butter, 716 roubles in all, up to the number of the customer's gift card. */
+/** Four packs of butter, 716 roubles in all, up to the payment. */
 async function serve() {
   const [barcode] = good('Масло сливочное').barcodes;
   await scan(page, Array(4).fill(barcode));
   await at('receipt-total').getByText('716,00').waitFor();
   await page.keyboard.press('Control+Enter');
   await shows('payment-due', '716,00');
-  await page.getByRole('button', { name: 'Подарочной картой' }).click();
 }
 
 /** Types a card's number; the next Enter applies it, or asks for another. */
 async function review(card: string, then: string) {
+  if (!(await at('giftcard-modal').isVisible())) await page.getByRole('button', { name: 'Подарочной картой' }).click();
   await at('add-giftcard-input').fill(card);
   await page.keyboard.press('Enter');
   await at('giftcard-modal').getByText(then).waitFor();
@@ -65,8 +65,11 @@ it('pays with gift cards and, for the rest, with cash or card; every book agrees
   await at('pay-cash').click();
   expect(await lastSale(2)).toEqual({ sums: [0, 0, 71_600], printed: [716, 0, 0, 0] });
 
+  // Shown to the scanner before anybody has asked for it.
   await serve();
-  await review('1002', 'Останется оплатить 716,00 186,50');
+  await scan(page, '1002');
+  await at('giftcard-modal').getByText('Останется оплатить 716,00 186,50').waitFor();
+  await page.keyboard.press('Enter');
   await shows('payment-due', '186,50');
   await at('pay-card').click();
   expect(await lastSale(3)).toEqual({ sums: [0, 18_650, 52_950], printed: [529.5, 186.5, 0, 0] });

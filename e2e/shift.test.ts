@@ -59,7 +59,7 @@ it('opens, works and closes the first shift by the keyboard alone', async () => 
   await page.getByText('Напишите, зачем').waitFor();
   await keyboard.type('Размен', BY_HAND);
   await keyboard.press('Control+Enter');
-  await vi.waitFor(async () => expect(await page.getByTestId('drawer-sum').textContent()).toBe('1 500,10'));
+  await vi.waitFor(async () => expect(await page.getByTestId('drawer-sum').textContent()).toBe('1\u00a0500,10'));
 
   await vi.waitFor(async () => expect(await focused()).toContain('Закрыть смену'));
   await keyboard.press('Control+Enter');
@@ -73,7 +73,7 @@ it('opens, works and closes the first shift by the keyboard alone', async () => 
   await page.getByText('Смена закрыта').first().waitFor();
 
   await shop.shows('drawer-sum', '1 000,05');
-  expect(await page.getByTestId('shift-stat-cash-in-total').textContent()).toContain('1 500,10');
+  expect(await page.getByTestId('shift-stat-cash-in-total').textContent()).toContain('1\u00a0500,10');
   const report = paper().slice(paper().indexOf('ОТЧЕТ О ЗАКРЫТИИ СМЕНЫ'));
   expect(report).toMatch(/НАЛИЧНЫХ В ЯЩИКЕ\s+=1000\.05/);
   await vi.waitFor(() => expect(service.documents.all(ServicePath.closeShift)).toHaveLength(1));
@@ -99,7 +99,7 @@ it('starts without a network, works on, and sends everything once when the netwo
   await page.getByTestId('amount-input').fill('200');
   await page.getByTestId('description-input').fill('Размен');
   await page.getByRole('button', { name: 'Сохранить' }).click();
-  await vi.waitFor(async () => expect(await page.getByTestId('drawer-sum').textContent()).toBe('1 200,05'));
+  await vi.waitFor(async () => expect(await page.getByTestId('drawer-sum').textContent()).toBe('1\u00a0200,05'));
 
   service = await startService({ port });
   await page.evaluate(() => api.onlineStatusService.checkStatus());
@@ -128,7 +128,7 @@ it('brings a close to its end that a crash of the page has cut off', async () =>
   const [page] = (await joinBrowser(join(shop.register.userData, 'browser'))).pages();
   await openPage(page!, 'Смена');
   await page!.getByText('Смена закрыта').first().waitFor();
-  await vi.waitFor(async () => expect(await page!.getByTestId('drawer-sum').textContent()).toBe('1 000,00'));
+  await vi.waitFor(async () => expect(await page!.getByTestId('drawer-sum').textContent()).toBe('1\u00a0000,00'));
 });
 
 it('offers to close the shift whose close a power cut has cut off', async () => {
@@ -218,7 +218,7 @@ it('leaves nothing of one account to the next', async () => {
 
   await openPage(page!, 'Смена');
   // The drawer is the register's own, whoever has filled it.
-  await vi.waitFor(async () => expect(await page!.getByTestId('drawer-sum').textContent()).toBe('1 000,00'));
+  await vi.waitFor(async () => expect(await page!.getByTestId('drawer-sum').textContent()).toBe('1\u00a0000,00'));
   expect(await page!.getByText('demo').count()).toBe(0);
   expect(service.requests.slice(before).filter(({ username }) => username === 'demo')).toEqual([]);
   const session = await page!.context().newCDPSession(page!);

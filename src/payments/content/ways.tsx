@@ -1,4 +1,4 @@
-import type { ComponentType } from 'react';
+import { type ComponentType, useEffect } from 'react';
 import { flushSync } from 'react-dom';
 import { withFeatureFlag } from '#maintenance/flags/page/feature-flagged.tsx';
 import { Settings } from '#shared/page/settings/settings.ts';
@@ -87,6 +87,11 @@ function GiftCardSection({ order, disabled, obstacle, onDone }: SectionProps) {
     isGiftCardEnabled: true,
     hasGiftCard,
   });
+  const isReviewed = useAppSelector(giftCardSelectors.loadedGiftcard) !== null;
+  // biome-ignore lint/correctness/useExhaustiveDependencies: once for each card that was scanned before the window
+  useEffect(() => {
+    if (isReviewed) onOpenGiftCardModal();
+  }, [isReviewed]);
   const close = () => {
     flushSync(onClose);
     onDone();
@@ -122,7 +127,12 @@ export const PAYMENT_WAYS: readonly PaymentWay[] = [
     Section: CardSection,
   },
   { id: 'mixed', isOffered: () => true, isDisabled: ({ cardLimit }) => cardLimit === 0, Section: MixedSection },
-  { id: 'gift-card', isOffered: ({ isDemand }) => isDemand, obstacle: whenPrepaid, Section: GiftCardSection },
+  {
+    id: 'gift-card',
+    isOffered: ({ isDemand }) => isDemand,
+    obstacle: (order, hasGiftCard) => whenPrepaid(order) ?? (hasGiftCard ? paymentTxt('ways.one-card') : undefined),
+    Section: GiftCardSection,
+  },
   {
     id: 'qr',
     // Where no receipt is made, nobody would take the money of an application.

@@ -35,7 +35,7 @@ export async function beginReturn({ receipt, putAside, editor }: Desk & Pick<Sal
       isHarmless: true,
     });
     if (isPutAside === undefined) return;
-    return isPutAside ? putAside((operations) => operations.reset(false)) : editor.turn(false);
+    if (!isPutAside) return editor.turn(false);
   }
-  await receipt.inTurn((operations) => operations.reset(false));
+  await putAside((operations) => operations.reset(false));
 }

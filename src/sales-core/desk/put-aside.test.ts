@@ -2,6 +2,7 @@ import { expect, onTestFinished, test, vi } from 'vitest';
 import { cashBrought } from '#payments/model/payment.ts';
 import { Quantity } from '#receipt/counters.ts';
 import { openShop, product } from '#receipt/test-shop.fixture.ts';
+import { LocalCounterparty } from '#shared/domain/counterparty.ts';
 import { Decimal } from '#shared/domain/decimal.ts';
 import { openTestDatabase } from '#storage/main/database.fixture.ts';
 import { createDeferredReceiptManager } from './deferred-receipt-manager.ts';
@@ -15,14 +16,14 @@ async function openDesk() {
   const database = openTestDatabase();
   onTestFinished(() => database[Symbol.dispose]());
   const shop = openShop();
-  const listeners: (() => void)[] = [];
-  const { inTurn, ...turns } = createTurns(() => listeners.forEach((tell) => void tell()), shop.receipt);
+  const listeners = new Set<() => void>();
+  const { inTurn, ...turns } = createTurns(() => [...listeners].forEach((tell) => void tell()), shop.receipt);
   const manager = await createDeferredReceiptManager(database);
   const desk = createPutAside(
     {
       ...turns,
       getState: shop.receipt,
-      subscribe: (listener: () => void) => listeners.push(listener),
+      subscribe: (listener: () => void) => listeners.add(listener) && (() => listeners.delete(listener)),
       inTurn: (change: (operations: typeof shop) => unknown) => inTurn(() => change(shop)),
     } as unknown as ReceiptStore,
     manager,
@@ -58,4 +59,24 @@ test('cash that is told of after the rows were written down is kept with them', 
   await vi.waitFor(async () => expect(await kept()).toEqual([{ cash: null }]));
   cashBrought(3000);
   await vi.waitFor(async () => expect(await kept()).toEqual([{ cash: 3000 }]));
+});
+
+test('who has shown his card before he brings goods back still buys after that, and nobody in his place', async () => {
+  const { shop, inTurn, manager, desk, scan } = await openDesk();
+  const buyer = new LocalCounterparty({ id: '1', name: 'Ким' });
+  const bringBack = () => desk.putAside((operations) => operations.reset(false));
+  const name = () => shop.receipt().counterparty?.name;
+  await scan(1);
+  await desk.putAside();
+  await inTurn(() => shop.selectCounterparty(buyer));
+  await bringBack();
+  await scan(2);
+  expect(name()).toBeUndefined();
+  await inTurn(() => shop.reset(true));
+  await vi.waitFor(() => expect(name()).toBe('Ким'));
+
+  await bringBack();
+  await desk.goOnWith(manager.list()[0]!);
+  await inTurn(() => {});
+  expect([name(), shop.receipt().positions.length]).toEqual([undefined, 1]);
 });

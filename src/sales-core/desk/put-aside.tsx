@@ -98,19 +98,43 @@ export function createPutAside(
       await operations.reset(true);
       if (kept) showAlert({ type: 'success', duration: 5000, content: documentTxt('receipt.put-aside') });
       await takeNext?.(operations);
-      if (kept && current.isDemand && !receipt.getState().isDemand) offerAfterReturn(kept);
+      if (!current.isDemand || receipt.getState().isDemand) return;
+      if (kept) offerAfterReturn(kept);
+      else if (current.counterparty) nameAfterReturn(current.counterparty);
     });
+  }
+
+  /** Goes on when the return that came between is over, or given up. */
+  function afterReturn(goOn: () => void, isReady = () => true) {
+    const look = () => {
+      if (!receipt.getState().isDemand || $stage.getState().kind === 'running' || !isReady()) return;
+      for (const stop of stops) stop();
+      goOn();
+    };
+    const stops = [receipt.subscribe(look), $stage.updates.watch(look)];
   }
 
   /** Its customer has only let somebody else bring goods back. */
   function offerAfterReturn(kept: DeferredReceipt) {
-    const look = () => {
-      const { isDemand, positions } = receipt.getState();
-      if (!isDemand || positions.length > 0 || $stage.getState().kind === 'running') return;
-      for (const stop of stops) stop();
+    const goOn = () => {
       if (deferred.list().some(({ id }) => id === kept.id)) offer(kept, 'receipt.waited-for-return');
     };
-    const stops = [receipt.subscribe(look), $stage.updates.watch(look)];
+    afterReturn(goOn, () => receipt.getState().positions.length === 0);
+  }
+
+  /** He has shown his card, brings the old pair back and takes another. */
+  function nameAfterReturn(buyer: DemandCounterparty) {
+    const name = async (operations: ReceiptOperations) => {
+      const { isDemand, counterparty, positions } = receipt.getState();
+      // He brings back more.
+      if (!isDemand) return nameAfterReturn(buyer);
+      // A receipt that waited has come instead, which may be another customer's.
+      if (!counterparty && positions.length === 0) await nameBuyer(receipt, operations, buyer);
+    };
+    afterReturn(
+      () => void receipt.inTurn(name).catch(tellCashier),
+      () => !receipt.isHeld(),
+    );
   }
 
   /** Goes on with a receipt; one that is open meanwhile is put aside itself. */

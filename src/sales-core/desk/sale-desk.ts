@@ -15,6 +15,7 @@ import { typeIntoNextWindow, writeEarly } from '#shared/page/scanner.ts';
 import { Settings } from '#shared/page/settings/settings.ts';
 import { showAlert } from '#ui-kit/index.ts';
 import { askCashier, questionStore } from '../ask-cashier.ts';
+import { fiscalSignOf } from '../journal/history-query.ts';
 import type { Journal } from '../journal/journal.ts';
 import { isKnownOffline } from '../session/status.ts';
 import { explain, forgetReceiptMessages, Refusal, tellCashier, tellOfReceipt } from '../tell-cashier.ts';
@@ -34,13 +35,14 @@ import { createEditorHost } from './editor-host.tsx';
 import { findByCode, isOfGoods } from './goods-source.ts';
 import { createPutAside } from './put-aside.tsx';
 import { createReceiptStore, type SaleContext } from './receipt-store.ts';
+import { reviewGiftCard } from './scanned-gift-card.ts';
 import { takeLeftCodes, whileWaiting } from './waiting-codes.ts';
 import { createWaitingGoods } from './waiting-goods.ts';
 
 /** In milliseconds. */
 const BUYER_HINT = 3000;
-/** So long he reads that a card came too late: its receipt, and what is told about it, may be gone at once. */
-const LATE_CARD = 8000;
+/** So long he reads what a card or a receipt can't do here: the open receipt, and what is told about it, may be gone at once. */
+const READING = 8000;
 
 /** What the cashier calls the product of a code; a scan waits for nobody who doesn't know. */
 const nameOf = (code: string) =>
@@ -136,16 +138,16 @@ export function createSaleDesk(edges: Edges) {
 
   /** Whoever shows his card while he pays: the next customer isn't he. */
   function refuseCard(): Arrival {
-    showAlert({ duration: LATE_CARD, content: salePageTxt('buyer.too-late') });
+    showAlert({ duration: READING, content: salePageTxt('buyer.too-late') });
     return 'refused';
   }
 
   /** An unknown code may be that of a customer's application, scanned before its window was opened. */
-  function adviceOnApp(): string[] {
+  function adviceOnApp(): string | undefined {
     const order = $order.getState();
-    if (!order?.isDemand || !order.isFiscal || !Settings.get.rules.paysByApplication) return [];
+    if (!order?.isDemand || !order.isFiscal || !Settings.get.rules.paysByApplication) return undefined;
     const obstacle = appObstacle(order, $giftCardSum.getState() !== null);
-    return [salePageTxt(obstacle ? `code.for-app-${obstacle}` : 'code.for-app')];
+    return salePageTxt(obstacle ? `code.for-app-${obstacle}` : 'code.for-app');
   }
 
   const tellOfKept = (name: string) =>
@@ -180,8 +182,14 @@ export function createSaleDesk(edges: Edges) {
       if (card) return 'added';
       if (arrival && isKept) tellOfKept(await nameOf(code));
       if (arrival) return arrival;
+      if (fiscalSignOf(code)) {
+        showAlert({ duration: READING, content: salePageTxt('code.is-receipt') });
+        return 'refused';
+      }
+      const advice = kind === 'choosing' ? (adviceOnApp() ?? (await reviewGiftCard(code))) : undefined;
+      if (advice === true) return 'asked';
       const unknown = salePageTxt('code.not-found', { code: toShown(code) });
-      tellOfReceipt({ content: [unknown, ...(kind === 'choosing' ? adviceOnApp() : [])].join(' ') });
+      tellOfReceipt({ content: [unknown, advice].filter(Boolean).join(' ') });
     } catch (failure) {
       tellCashier(failure, toShown(code));
     }

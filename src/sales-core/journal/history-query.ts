@@ -61,8 +61,14 @@ export function codeBeginning(text: string): string | undefined {
   return /^\d{14}/.test(code) ? cyrillicToLatin(code) : undefined;
 }
 
+/** The fiscal sign in the QR code of a printed receipt: "t=20270101T1615&s=2651.00&fn=…&i=7&fp=1401181143&n=1". */
+export const fiscalSignOf = (code: string): string | undefined =>
+  /^t=\d{8}T\d{4,6}&s=[\d.]+&fn=\d+&i=\d+&fp=(\d+)&n=\d$/i.exec(code.trim())?.[1];
+
 /** A full-text query for the operations that a text means, as the history shows them or as their paper says it. */
 export function historyQuery(text: string): string | undefined {
+  const sign = fiscalSignOf(text);
+  if (sign) return labelled('фп')(sign);
   // A receipt's number is the shift's with its own: "3-117". Among other words it may belong to a product: "1-3 леденцы".
   const [, number] = /^\s*(?:№\s*)?(\d+-\d*)\s*$/.exec(text) ?? [];
   if (number) return `number : "${number}"*`;

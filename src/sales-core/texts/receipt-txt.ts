@@ -142,6 +142,10 @@ export const salePageTxt = createTxt({
     'code.kept': '{name}: войдёт в следующий чек, этот ещё открыт.',
     'code.kept-came': '{name}: добавлено во время прошлой оплаты, теперь в этом чеке.',
     'code.not-found': 'Товар с кодом {code} не найден.',
+    'code.is-receipt':
+      'Это код чека, а не товара. Чтобы найти продажу, откройте «Историю операций» и отсканируйте его там.',
+    'code.gift-card': 'Если это подарочная карта, проверьте её кнопкой «Подарочной картой».',
+    'code.second-gift-card': 'Если это подарочная карта: чек оплачивает только одна.',
     'code.for-app': 'Если это код оплаты, сначала нажмите «QR-код приложения» и выберите приложение.',
     'code.for-app-with-card':
       'Если это код оплаты, сначала уберите подарочную карту: приложение платит только за весь чек. Или примите остаток наличными или картой.',
@@ -255,6 +259,10 @@ export const salePageTxt = createTxt({
     'code.kept': '{name}: keyingi chekka kiradi, bu chek hali ochiq.',
     'code.kept-came': '{name}: oldingi toʻlov paytida qoʻshilgan, endi shu chekda.',
     'code.not-found': '{code} kodli tovar topilmadi.',
+    'code.is-receipt':
+      'Bu tovar emas, chek kodi. Savdoni topish uchun «Amallar tarixi»ni oching va kodni oʻsha yerda skanerlang.',
+    'code.gift-card': 'Bu sovgʻa kartasi boʻlsa, uni «Sovgʻa kartasi bilan» tugmasi orqali tekshiring.',
+    'code.second-gift-card': 'Bu sovgʻa kartasi boʻlsa: chekni faqat bitta karta toʻlaydi.',
     'code.for-app': 'Bu toʻlov kodi boʻlsa, avval «Ilovaning QR-kodi»ni bosing va ilovani tanlang.',
     'code.for-app-with-card':
       'Bu toʻlov kodi boʻlsa, avval sovgʻa kartasini olib tashlang: ilova faqat butun chek uchun toʻlaydi. Yoki qolganini naqd yoki karta bilan oling.',

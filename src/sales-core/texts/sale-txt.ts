@@ -141,7 +141,7 @@ export const saleTxt = createTxt({
     'sale.gift-card-spent':
       'На подарочной карте уже не хватает денег: ими заплатили на другой кассе. Уберите карту или проверьте её ещё раз.',
     'sale.prepaid-too-much':
-      'Заранее оплачено на {sum} больше: продайте заказ целиком, а потом оформите возврат ненужных товаров.',
+      'Заранее оплачено на {sum} больше. Продайте заказ целиком («Заказы» → «Продать»), а потом оформите возврат ненужных товаров.',
 
     'money.was-taken': 'Списались ли с карты {sum}?',
     'money.was-given': 'Вернулись ли на карту {sum}?',
@@ -413,7 +413,7 @@ export const saleTxt = createTxt({
     'sale.gift-card-spent':
       'Sovgʻa kartasida pul yetmay qoldi: u bilan boshqa kassada toʻlangan. Kartani olib tashlang yoki yana tekshiring.',
     'sale.prepaid-too-much':
-      'Oldindan {sum} ortiq toʻlangan: buyurtmani toʻliq soting, keyin keraksiz tovarlarni qaytarib oling.',
+      'Oldindan {sum} ortiq toʻlangan. Buyurtmani toʻliq soting («Buyurtmalar» → «Sotish»), keyin keraksiz tovarlarni qaytarib oling.',
 
     'money.was-taken': 'Kartadan {sum} yechildimi?',
     'money.was-given': 'Kartaga {sum} qaytdimi?',

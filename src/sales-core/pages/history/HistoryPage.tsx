@@ -15,8 +15,10 @@ import { useLatest } from '#shared/page/hooks/use-latest.ts';
 import { receiveOwn } from '#shared/page/scanner.ts';
 import { showAlert } from '#ui-kit/index.ts';
 import type { PastOperation } from '../../journal/history.ts';
+import { fiscalSignOf } from '../../journal/history-query.ts';
 import { sumOf } from '../../journal/sale.ts';
 import { tellCashier } from '../../tell-cashier.ts';
+import { documentTxt } from '../../texts/document-txt.ts';
 import type { Known } from '../../till/returns/plan-return.ts';
 import type { PageProps } from '../page-props.ts';
 import { debtRepaymentInfo } from './debt-info.ts';
@@ -26,6 +28,9 @@ import { operationSum, toOperationRow } from './operation-row.ts';
 import { SaleReturn } from './SaleReturn.tsx';
 import { findSaleOfPiece } from './sale-of-piece.ts';
 import { useOperations } from './use-operations.ts';
+
+/** In milliseconds. */
+const READING = 8000;
 
 /** The window over the list. */
 type Window = 'card' | 'return' | 'printer' | 'on-credit';
@@ -45,12 +50,19 @@ function History({ workstation, hasAlerts, showMainMenu, openPage, onRunSync }: 
     await journal.answerNotice(operation.owedId!);
     await show({ ...operation, owedId: null });
   }
-  /** A piece that was sold here isn't sold once more: it has come back, and its sale is looked for. */
+  /**
+   * A piece that was sold here isn't sold once more: it has come back, and its sale is looked for. So is that of a printed
+   * receipt.
+   */
   async function showSaleOf(code: string): Promise<boolean> {
     try {
-      const sale = await findSaleOfPiece(journal, code);
+      const isReceipt = fiscalSignOf(code) !== undefined;
+      const sale = isReceipt
+        ? (await journal.find({ shiftId, text: code, limit: 1 }))[0]
+        : await findSaleOfPiece(journal, code);
       if (sale) await show(sale);
-      return sale !== undefined;
+      else if (isReceipt) showAlert({ duration: READING, content: documentTxt('history.no-receipt') });
+      return isReceipt || sale !== undefined;
     } catch (failure) {
       tellCashier(failure);
       return true;

@@ -18,6 +18,7 @@ import type { DeferredReceiptManager } from '../../desk/deferred-receipt-manager
 import type { SaleDesk } from '../../desk/sale-desk.ts';
 import { explain } from '../../tell-cashier.ts';
 import { documentTxt } from '../../texts/document-txt.ts';
+import { dueOf } from '../../till/payment-order.ts';
 import type { OpenOrder } from './open-order.ts';
 import { type CodeEdges, codedPack, collectCodes, isPiece } from './order-codes.ts';
 
@@ -40,7 +41,12 @@ export async function sellOrder(
   { desk, deferred, canOpenPacks, askCode }: Edges,
 ): Promise<string[]> {
   const id = createId('native', order.id, 'CustomerOrder');
-  if (orderOf(desk.receipt.getState()) === id) return [];
+  const current = desk.receipt.getState();
+  if (orderOf(current) === id) {
+    if (dueOf(current) >= 0) return [];
+    // Too little of it is left for what was paid in advance: it is sold whole, and a part comes back.
+    await desk.receipt.inTurn((operations) => operations.reset(true));
+  }
   // Its prepayment would be spent twice.
   if (deferred.list().some(({ receipt }) => receipt.includes(id))) throw new Error(documentTxt('order.put-aside'));
   const leftOut = new Set<string>();
