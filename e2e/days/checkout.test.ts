@@ -15,6 +15,7 @@ import {
   closePayment,
   finishFx,
   forgetChange,
+  payCash as payPlainCash,
   payWithEchequeFx,
 } from '#payments/model/payment.ts';
 import { createSaleTerminal, type MoveAnswer } from '#payments/terminals/sale-terminal.ts';
@@ -343,6 +344,33 @@ test.each([
   await vi.waitFor(() => expect(program.shop.receipt().positions).toHaveLength(isPaid ? 0 : 1));
   const back = (await program.journal.notices()).flatMap((notice) => (notice.kind === 'cash-left' ? notice.sum : []));
   expect([back, $cashTaken.getState()]).toEqual(isPaid ? [[3000], 0] : [[], 3000]);
+});
+
+test('a power cut forgets no banknote whose receipt never came out: of goods it pays for them, of a debt it goes back', async () => {
+  const cutOff = () => {
+    const { begin } = program.journal;
+    vi.spyOn(program.journal, 'begin').mockImplementation(async (sale) => {
+      await begin(sale);
+      throw new Error('нет питания');
+    });
+  };
+  await add();
+  await program.openPayment();
+  cutOff();
+  await payWithEchequeFx({ cash: 25_000, noncash: 0, debtSum: 0 });
+  program = await startProgram(outside.begin());
+  await program.recover();
+  await vi.waitFor(() => expect($cashTaken.getState()).toBe(25_000));
+  await program.openPayment();
+  payPlainCash();
+  await vi.waitFor(() => expect($stage.getState()).toMatchObject({ kind: 'thanks', change: 15_000, cashBack: 0 }));
+
+  cutOff();
+  const buyer = createId('sync', '00000000-0000-4000-8000-000000000001', 'Counterparty');
+  await expect(program.debtRepaymentManager.repayDebt(10_000, '', buyer, 10_000, 0)).rejects.toThrow();
+  program = await startProgram({ ...outside.begin(), askCashier: async () => undefined });
+  await program.recover();
+  expect(await program.journal.notices()).toMatchObject([{ kind: 'cash-left', sum: 10_000 }]);
 });
 
 test('after a power cut the last customer still gets the cash that another card has made needless', async () => {

@@ -6,6 +6,8 @@ import type { Statement } from './database.ts';
 import { DEAL_KINDS, listed, saveOperation } from './operations.ts';
 import {
   asksTerminal,
+  cashGiven,
+  cashPaid,
   DEALS,
   type DealKind,
   type Denial,
@@ -128,11 +130,7 @@ export const tellOfLeftCash = (sum: Kopecks, at: number, name?: string) =>
   keepNotice(NO_SHIFT, { kind: 'cash-left', sum, at, name });
 
 /** The cash that lay there before a sale, and that it hasn't needed. */
-export function unneededCash({ cashTaken = kopecks(0), direction, payments, body }: Sale): Kopecks {
-  // What a return pays out comes on top.
-  const needed = DEALS[direction].money === 'take' ? sumOf(payments, 'figure', 'cash') + body.change : 0;
-  return kopecks(Math.max(cashTaken - needed, 0));
-}
+export const unneededCash = (sale: Sale) => kopecks(cashGiven(sale) - cashPaid(sale));
 
 /** Where the program has ended meanwhile, nobody has read it beside the change. */
 export function tellOfUnneededCash(sale: Sale): Statement[] {
@@ -140,12 +138,15 @@ export function tellOfUnneededCash(sale: Sale): Statement[] {
   return back > 0 ? [tellOfLeftCash(back, sale.at, nameOf(sale))] : [];
 }
 
-/** Money without goods has no receipt that would come back with the cash that was given beside the card. */
-export function tellOfIntakeCash(sale: Sale): Statement[] {
-  const { draft, payments, body, at } = sale;
-  const cash = sumOf(payments, 'figure', 'cash');
-  const isBeside = draft === undefined && cash > 0 && sumOf(payments, 'figure', 'noncash') > 0;
-  return isBeside ? [tellOfLeftCash(kopecks(cash + body.change), at, nameOf(sale))] : [];
+/**
+ * Money without goods has no receipt that would come back with the cash. Who still sees the sum that he has typed takes it
+ * again, unless a card was to pay the rest.
+ */
+export function tellOfIntakeCash(sale: Sale, isTypedSum: boolean): Statement[] {
+  const { draft, payments, at } = sale;
+  const cash = cashGiven(sale);
+  const isLeft = draft === undefined && cash > 0 && !(isTypedSum && sumOf(payments, 'figure', 'noncash') === 0);
+  return isLeft ? [tellOfLeftCash(cash, at, nameOf(sale))] : [];
 }
 
 export const tellOfLateRefusal = (sale: Sale, sum: Kopecks, advice: string) =>

@@ -133,6 +133,13 @@ export interface Sale {
   readonly draft?: string;
 }
 
+/** The cash that a sale takes, before it gives change; what a return pays out is none. */
+export const cashPaid = ({ direction, payments, body }: Sale) =>
+  (DEALS[direction].money === 'take' ? sumOf(payments, 'figure', 'cash') + body.change : 0) as Kopecks;
+
+/** All that the customer has given: it lies in the drawer, whatever comes of the sale. */
+export const cashGiven = (sale: Sale) => Math.max(sale.cashTaken ?? 0, cashPaid(sale)) as Kopecks;
+
 const LONGEST_NAME = 60;
 
 /** By what the cashier knows a sale again: its comment, else the goods on its receipts; empty where it has neither. */

@@ -39,7 +39,7 @@ import type { ReceiptStore } from '../desk/receipt-store.ts';
 import type { Journal } from '../journal/journal.ts';
 import { leaveToTotals, tellOfLeftCash, tellOfPaidCode, unneededCash } from '../journal/notices.ts';
 import { createOpenCodes } from '../journal/open-codes.ts';
-import { DEALS, type Sale, sumOf } from '../journal/sale.ts';
+import { cashGiven, type Sale, sumOf } from '../journal/sale.ts';
 import { coreTxt } from '../texts/core-txt.ts';
 import { saleTxt } from '../texts/sale-txt.ts';
 import { tellOfStranger, toDialog } from './cashier-edge.ts';
@@ -237,12 +237,10 @@ export function createCheckout(edges: CheckoutEdges) {
   }
 
   /** Where the program has ended since, the receipt comes back; or it waits, when the cashier has begun another. */
-  async function bringBack({ draft, direction, payments, giftCard, cashTaken = kopecks(0) }: Sale): Promise<void> {
+  async function bringBack(sale: Sale): Promise<void> {
+    const { draft, giftCard } = sale;
     if (draft === undefined || isShown(receipt, draft)) return;
-    // Its customer has given it beside the card that didn't pay.
-    const isBeside = DEALS[direction].money === 'take' && sumOf(payments, 'figure', 'noncash') > 0;
-    const cash = kopecks(Math.max(cashTaken, isBeside ? sumOf(payments, 'figure', 'cash') : 0));
-    const brought = { giftCard, cash };
+    const brought = { giftCard, cash: cashGiven(sale) };
     if (await showAgain(receipt, draft)) bringAgain(brought);
     else await edges.putAside(draft, brought);
   }

@@ -16,7 +16,7 @@ import {
   tellOfUnneededCash,
 } from '../journal/notices.ts';
 import { keepNumbers } from '../journal/operations.ts';
-import { DEALS, type FiscalData, nameOf, type PlannedReceipt, type Sale, sumOf } from '../journal/sale.ts';
+import { cashGiven, DEALS, type FiscalData, nameOf, type PlannedReceipt, type Sale, sumOf } from '../journal/sale.ts';
 import { readSale } from '../journal/stored-sale.ts';
 import { tellSale } from '../journal/tell-sale.ts';
 import { saleTxt } from '../texts/sale-txt.ts';
@@ -108,7 +108,7 @@ export function createTill({ journal, terminal, onSold, onNotice, onDropped, ...
         tellSale('завершён', sale);
       },
       async drop(sale) {
-        const left = tellOfIntakeCash(sale);
+        const left = tellOfIntakeCash(sale, awaited.has(sale.id));
         await journal.drop(sale, ...left, ...doubt(sale));
         if (left.length > 0) onNotice();
       },
@@ -174,7 +174,6 @@ export function createTill({ journal, terminal, onSold, onNotice, onDropped, ...
       return { kind: 'refused', advice: [outcome.advice, tellGivenBack(sale)].filter(Boolean).join(' ') };
     }
     const { advice, canGiveBack } = outcome;
-    const cash = sumOf(sale.payments, 'figure', 'cash') + sale.body.change;
     const { sum, prepaid } = sale.body.document;
     const name = nameOf(sale);
     const isReturn = DEALS[sale.direction].money === 'give';
@@ -182,7 +181,7 @@ export function createTill({ journal, terminal, onSold, onNotice, onDropped, ...
       kind: 'unfinished',
       about: `${name && `«${name}», `}${priceInText(kopecks(sum - prepaid))}`,
       advice,
-      cash: isReturn ? undefined : kopecks(Math.max(cash, sale.cashTaken ?? 0)),
+      cash: isReturn ? undefined : cashGiven(sale),
       isReturn,
       goOn: (report) => finishOpen(report, sale.id),
       giveBack: canGiveBack
