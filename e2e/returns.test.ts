@@ -294,7 +294,7 @@ it('gives back of an opened pack what was sold of it, once, and sells no more th
   await openPage(page, 'История');
   await press('ArrowDown', 'ArrowDown', 'ArrowDown', 'Enter');
   await at('operation-view').getByText('5 × 15,00').waitFor();
-  expect(await page.getByRole('button', { name: 'Оформить возврат' }).count()).toBe(0);
+  await see('Все товары этой продажи уже вернули');
   await leave(at('operation-view'));
   await openPage(page, 'Продажа');
 });

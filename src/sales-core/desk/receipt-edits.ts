@@ -94,14 +94,20 @@ export function createReceiptEdits(ac: SaleContext, receipt: ReceiptStore, journ
     return kept ? [Math.max(0, inPack - kept.reduce((sum, { quantity }) => sum + quantity, 0))] : undefined;
   }
 
+  /** The most that one row may hold by this code; nothing when nobody knows. */
+  async function limitByCode(item: Item, code: string): Promise<number | undefined> {
+    const left = await leftByCode(item, code);
+    return left && Math.max(0, ...left);
+  }
+
   /** No code brings back more than was sold by it. */
   async function refuseTooMuch(item: Item, counter: Counter): Promise<void> {
     // Of several codes beside one quantity nobody can say which is how much.
     if (receipt.getState().isDemand || (counter.kind === 'QuantityWithMark' && counter.marks.length > 1)) return;
     const ofCode = counter.kind === 'Marks' ? (piecesInPack(item) ?? 0) : counter.quantity.toNumber();
     for (const { value } of counter.marks) {
-      const left = Math.max(...((await leftByCode(item, value)) ?? [Number.POSITIVE_INFINITY]));
-      if (ofCode <= left) continue;
+      const left = await limitByCode(item, value);
+      if (left === undefined || ofCode <= left) continue;
       const amount = `${formatQuantity(left)} ${item.imprint.uom ?? ''}`.trim();
       throw new Refusal(saleTxt('return.left', { left: amount }));
     }
@@ -278,6 +284,6 @@ export function createReceiptEdits(ac: SaleContext, receipt: ReceiptStore, journ
     stockOf,
     limitOf,
     pouredFrom,
-    leftByCode,
+    limitByCode,
   };
 }

@@ -4,6 +4,7 @@ import { isMarkWithWeight, withoutFunctionSign } from '#shared/domain/marks/code
 import { MARK_EDITOR_ERROR } from '#shared/domain/marks/editor-rules.ts';
 import { cyrillicToLatin } from '#shared/keyboard/layout.ts';
 import { runInBackground } from '#shared/logger/logger.ts';
+import { useAnswer } from '#shared/page/hooks/use-answer.ts';
 import { useLatest } from '#shared/page/hooks/use-latest.ts';
 import { receiveScans } from '#shared/page/scanner.ts';
 import { Input, Text } from '#ui-kit/index.ts';
@@ -32,6 +33,8 @@ export type MarksEditorProps = MarkRules & {
   partialDisposal?: boolean;
   partialDisposalEnabled?: boolean;
   otpCounterInitialValue?: number;
+  /** How many pieces may still be sold, or come back, by the code of an opened pack; nothing when nobody knows. */
+  leftByCode?: (code: string) => Promise<number | undefined>;
   allowDeleteReceiptPositions?: boolean;
   tableView?: boolean;
   onChange?: (marks: readonly CheckedMark[]) => void;
@@ -113,7 +116,13 @@ export function MarksEditor(props: MarksEditorProps) {
   }
 
   const [pack] = packs ?? [];
-  const isOpened = props.partialDisposal && props.partialDisposalEnabled && codes.length === 1 && pack;
+  const isDivisible = props.partialDisposal && codes.length === 1 && pack;
+  const isOpened = isDivisible && props.partialDisposalEnabled;
+  const left = useAnswer(
+    isOpened ? codes[0] : undefined,
+    async (code) => props.leftByCode?.(code),
+    'Остаток в упаковке неизвестен',
+  );
   const list = { marks, isFfdV120, refund, allowDeleteReceiptPositions, onDelete: remove };
   return (
     <div ref={editor} className={styles.editor} data-test="marks-editor">
@@ -162,8 +171,11 @@ export function MarksEditor(props: MarksEditorProps) {
           isOrder={Boolean(props.orderMarksQuantity)}
           allowDeleteReceiptPositions={allowDeleteReceiptPositions}
           onChange={props.onPartialQtyChange}
+          refund={refund}
+          left={left}
         />
       )}
+      {isDivisible && !isOpened && !refund && <Text variant="body-s">{marksTxt('marks-editor.only-whole')}</Text>}
     </div>
   );
 }

@@ -2,7 +2,7 @@ import { useLayoutEffect, useRef, useState } from 'react';
 import { useLatest } from '#shared/page/hooks/use-latest.ts';
 import { refusedEntry } from '#shared/page/refused-entry.ts';
 import { Icons } from '#ui-kit/icons/Icons.tsx';
-import { IconButton } from '#ui-kit/index.ts';
+import { IconButton, Notification, Text } from '#ui-kit/index.ts';
 import { LimitHint } from '#ui-kit/number-input/LimitHint.tsx';
 import { useOverwrite } from '#ui-kit/number-input/use-overwrite.ts';
 import { validateInteger } from '#ui-kit/number-input/validators.ts';
@@ -20,6 +20,9 @@ type Props = {
   onSubmit?: () => void;
   isOrder?: boolean;
   allowDeleteReceiptPositions?: boolean;
+  refund?: boolean;
+  /** How many may still be sold, or come back, where it is known. */
+  left?: number;
 };
 
 /** How many items of an opened pack are sold. */
@@ -57,9 +60,10 @@ export function OtpCounter(props: Props) {
       onClick={() => setText(String(quantity + change))}
     />
   );
-  return (
+  const label = marksTxt(props.refund ? 'otp-counter.label-items-back' : 'otp-counter.label-items-from-pack');
+  const counter = (
     <div className={styles.counter} data-test="otp-counter">
-      {marksTxt('otp-counter.label-items-from-pack')}
+      {label}
       {step('minus', -1, quantity <= 1 || !allowDeleteReceiptPositions)}
       <label data-test="otp-counter-label">
         <input
@@ -68,7 +72,7 @@ export function OtpCounter(props: Props) {
           type="text"
           inputMode="numeric"
           autoComplete="off"
-          aria-label={marksTxt('otp-counter.label-items-from-pack')}
+          aria-label={label}
           data-test="otp-counter-input"
           disabled={!allowDeleteReceiptPositions}
           style={{ width: Math.min(40, 10 * (text.length + 1)) }}
@@ -86,5 +90,14 @@ export function OtpCounter(props: Props) {
       {refusal && <LimitHint field={field.current}>{refusal}</LimitHint>}
       {step('plus', 1, quantity >= max)}
     </div>
+  );
+  const { left = max } = props;
+  if (left >= max) return counter;
+  const hint = marksTxt(props.refund ? 'otp-counter.returnable' : 'otp-counter.left', { left, max: shownMax });
+  return (
+    <>
+      {counter}
+      {quantity > left ? <Notification type="warning">{hint}</Notification> : <Text variant="body-s">{hint}</Text>}
+    </>
   );
 }

@@ -126,6 +126,16 @@ describe('of an opened pack', () => {
     await rerender(<OtpCounter mark={second} pack={pack} allowDeleteReceiptPositions={false} />);
     await expect.element(counter).toHaveValue('20');
   });
+
+  test('says how many are left, and where only the whole pack can be sold', async () => {
+    const opened = { partialDisposal: true, packs: [{ quantity: 20 }], marks: [{ value: first, status: 'SUCCESS' }] };
+    const { rerender } = await render(<Editor {...opened} />);
+    await expect.element(page.getByText('упаковку можно продать только целиком')).toBeVisible();
+    await rerender(<Editor {...opened} partialDisposalEnabled leftByCode={async () => 15} />);
+    await expect.element(page.getByText('В упаковке осталось 15 из 20')).toBeVisible();
+    await counter.fill('16');
+    await expect.element(page.getByRole('alert')).toHaveTextContent('осталось 15 из 20');
+  });
 });
 
 const packed = code('serial-000001', '001250');

@@ -95,6 +95,7 @@ export function AddWindow({ open, receipt, host, context, onClose }: Props) {
     maxStockQuantity: limit?.toNumber(),
     zeroMarksAdded: isMarkMissing,
     loadImage: loadPicture,
+    leftByCode: (code: string) => host.limitByCode(item, code),
     onOtherScan: (code: string, entered: readonly string[]) => host.addOther(item, code, entered),
   };
   return (

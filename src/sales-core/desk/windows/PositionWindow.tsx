@@ -116,6 +116,7 @@ export function PositionWindow({ row, mark, receipt, host, context, onClose }: P
     marks: codes.map((value) => known.get(value) ?? { value, status: 'INITIAL' }),
     marksInPosition: new Set(known.keys()),
     maxStockQuantity: host.limitOf(item, row)?.toNumber(),
+    leftByCode: (marked: string) => host.limitByCode(item, marked),
     onOtherScan: (scanned: string, entered: readonly string[]) => host.addOther(item, scanned, entered),
   };
   return (

@@ -9,7 +9,7 @@ import { NO_CODE } from '#shared/domain/marks/code-text.ts';
 import { maxBig } from '#shared/format/decimal.ts';
 import { formatQuantity } from '#shared/format/number.ts';
 import { priceInText } from '#shared/format/price.ts';
-import { runInBackground } from '#shared/logger/logger.ts';
+import { useAnswer } from '#shared/page/hooks/use-answer.ts';
 import { useSelector } from '#shared/page/hooks/use-dialog-store.ts';
 import { useLatest } from '#shared/page/hooks/use-latest.ts';
 import { Icons } from '#ui-kit/icons/Icons.tsx';
@@ -80,22 +80,10 @@ const toDiscount = ({ type, value }: FieldDiscount) => ({
 
 /** What its label says that the keg still holds, in litres; nothing until it is known. A real one holds a little more. */
 function useLeftInKeg(keg: BeerKeg | undefined, pouredFrom: DispensingHost['pouredFrom']): Decimal | undefined {
-  const [left, setLeft] = useState<Decimal>();
-  const ask = useLatest(pouredFrom);
-  useEffect(() => {
-    setLeft(undefined);
-    // Beer without a code may come from any keg.
-    if (!keg || keg.markCode === NO_CODE) return;
-    let isCurrent = true;
-    const asking = ask.current(keg.markCode).then((poured) => {
-      if (isCurrent) setLeft(maxBig(0, new Decimal(keg.volume).minus(poured)));
-    });
-    runInBackground(asking, 'Остаток в кеге неизвестен');
-    return () => {
-      isCurrent = false;
-    };
-  }, [keg, ask]);
-  return left;
+  // Beer without a code may come from any keg.
+  const code = keg?.markCode === NO_CODE ? undefined : keg?.markCode;
+  const poured = useAnswer(code, pouredFrom, 'Остаток в кеге неизвестен');
+  return keg && poured && maxBig(0, new Decimal(keg.volume).minus(poured));
 }
 
 /** Chooses the keg of a product, or of a position, and how much of it is sold. */
