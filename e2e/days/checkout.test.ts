@@ -1236,7 +1236,11 @@ test('a document that the service stumbles over keeps no other from it for long'
   expect(await database.all('SELECT id FROM documents', [])).toEqual([{ id: stone }]);
 });
 
-test('a register that names no last receipt gets none twice: the cashier tells', async () => {
+test.each([
+  [true, { kind: 'thanks' }],
+  // It was silent and is back: no more is it called disconnected.
+  [false, { kind: 'choosing', advice: expect.stringContaining('Проверьте бумагу') }],
+])('a register that names no last receipt gets none twice: the cashier tells, %s', async (isSeen, stage) => {
   const life = outside.begin();
   const asked: string[] = [];
   program = await startProgram({
@@ -1249,13 +1253,13 @@ test('a register that names no last receipt gets none twice: the cashier tells',
     }) as Life['send'],
     askCashier: async ({ title }) => {
       asked.push(title);
-      return true;
+      return isSeen;
     },
   });
   await add();
   await program.openPayment();
   await payCash();
-  expect([$stage.getState().kind, asked.length, outside.books.receipts.length]).toEqual(['thanks', 1, 1]);
+  expect([$stage.getState(), asked.length, outside.books.receipts.length]).toMatchObject([stage, 1, 1]);
 });
 
 test('a sale that the first version has left open is finished; one of an unknown version is shown and kept', async () => {

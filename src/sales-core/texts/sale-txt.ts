@@ -220,6 +220,7 @@ export const saleTxt = createTxt({
       'Возврат не принят: «{advice}». Он мог пройти при прошлой попытке: посмотрите, вышел ли тогда чек.',
     'receipt.unclear':
       'Неизвестно, вышел ли чек на {sum}. Нажмите «Продолжить», когда сможете посмотреть: касса спросит ещё раз.',
+    'receipt.print-again': 'ККТ снова отвечает, но чек не напечатан. Проверьте бумагу и повторите.',
     'receipt.yes': 'Да, чек есть',
     'receipt.no': 'Нет, чека нет',
 
@@ -495,6 +496,7 @@ export const saleTxt = createTxt({
       'Qaytarish qabul qilinmadi: «{advice}». U oldingi urinishda oʻtgan boʻlishi mumkin: oʻshanda chek chiqqanini qarang.',
     'receipt.unclear':
       '{sum} summaga chek chiqqani nomaʼlum. Qarab olgach, «Davom etish»ni bosing: kassa yana soʻraydi.',
+    'receipt.print-again': 'KKT yana javob beryapti, lekin chek chiqmagan. Qogʻozni tekshirib, qayta urinib koʻring.',
     'receipt.yes': 'Ha, chek bor',
     'receipt.no': 'Yoʻq, chek yoʻq',
 

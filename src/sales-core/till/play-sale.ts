@@ -487,7 +487,9 @@ class SaleRun {
       }
     }
     if (isOurs(told)) return this.keepPrinted(receipt, fiscalOf(before, told, total));
-    return this.planAgain(receipt, advice, isDoubted);
+    // It was silent then, and answers now: more likely than the line it lacks paper.
+    const isBack = outcome === 'failed' && advice !== '' && !receipt.record.receiptDetails;
+    return this.planAgain(receipt, isBack ? saleTxt('receipt.print-again') : advice, isDoubted);
   }
 
   private async planAgain(receipt: PlannedReceipt, advice: string, isDoubted?: true): Promise<PrintResult> {
