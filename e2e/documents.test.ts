@@ -4,7 +4,7 @@ import { formatPrice, parsePrice } from '#shared/format/price.ts';
 import type { Globals } from '../src/page/globals.ts';
 import { codeOf, MARKED_SAMPLES } from '../stand-ins/marking/sample-goods.ts';
 import { startService } from '../stand-ins/service/service.ts';
-import { BY_HAND, chooseInMenu, openPage, payCash, scan, sellOrder, signIn } from './cashier.ts';
+import { BY_HAND, chooseInMenu, editNewest, openPage, payCash, scan, sellOrder, signIn } from './cashier.ts';
 import { openShop } from './shop.ts';
 
 declare const fr: Globals['fr'];
@@ -81,6 +81,24 @@ it('keeps the open receipt and one put aside through a power cut; one is sold wi
   await page.locator('[data-test=shift-button]:enabled', { hasText: 'Открыть смену' }).waitFor();
   await openPage(page, 'Отложенные чеки');
   await see('Отложенных чеков нет');
+});
+
+it('sells a prepaid order whole again when less is left of it than was paid', async () => {
+  const { orders } = service.shop;
+  const order = orders.rows().find(({ name }) => name === '00003')!;
+  orders.change(order.id, { prepaid: order.sum });
+  await sellOrder(page, '00003');
+  await shop.shows('receipt-total', '0,00');
+  await editNewest(page);
+  await press('Control+Delete');
+  await page.getByTestId('receipt-total').getByText('-').waitFor();
+  await press('Control+Enter');
+  await see('Продайте заказ целиком');
+  await sellOrder(page, '00003');
+  await shop.shows('receipt-total', '0,00');
+  await chooseInMenu(page, 'Очистить чек');
+  await page.getByTestId('ok-btn').click();
+  await see('Чек пуст');
 });
 
 it('sells the third of many orders for the half that is left, with its marked goods; a sold one never comes back', async () => {
