@@ -61,6 +61,14 @@ it('opens, works and closes the first shift by the keyboard alone', async () => 
   await keyboard.press('Control+Enter');
   await vi.waitFor(async () => expect(await page.getByTestId('drawer-sum').textContent()).toBe('1\u00a0500,10'));
 
+  await page.getByTestId('cash-out-button').press('Enter');
+  await page.getByRole('dialog', { name: 'Выплатить' }).waitFor();
+  await keyboard.type('1500,11', BY_HAND);
+  await page.getByTestId('description-input').fill('Курьер');
+  await keyboard.press('Enter');
+  await page.getByText(/в кассе только 1.500,10/).waitFor();
+  await keyboard.press('Escape');
+
   await vi.waitFor(async () => expect(await focused()).toContain('Закрыть смену'));
   await keyboard.press('Control+Enter');
   await page.getByRole('dialog', { name: 'Закрытие смены' }).waitFor();

@@ -54,7 +54,7 @@ type Props = {
 };
 
 type OpenDialog =
-  | { kind: 'drawer'; request: DrawerCashRequest; answer: (given?: { amount: number; comment: string }) => void }
+  | { kind: 'drawer'; request: DrawerCashRequest; answer: () => void }
   | { kind: 'shift'; request: ShiftDrawerCashRequest; answer: (given?: { amount: number }) => void };
 
 const moment = (time: number) => format(time, 'dd.MM.yyyy HH:mm');
@@ -119,17 +119,8 @@ export function ShiftPage(props: Props) {
     if (!disabled) setFocusRequest((count) => count + 1);
   }, [disabled]);
 
-  const moveCash = (kind: 'cashIn' | 'cashOut') =>
-    runAction(async () => {
-      for (let entered = { amount: 0, comment: '' }; ; ) {
-        const request: DrawerCashRequest = { kind, ...entered };
-        const given = await ask<typeof entered>((answer) => ({ kind: 'drawer', request, answer }));
-        if (!given) return;
-        const way = kind === 'cashIn' ? 'cash-in' : 'cash-out';
-        if (await props.onMoveCash(way, toKopecks(given.amount), given.comment)) return;
-        entered = given;
-      }
-    });
+  const moveCash = (kind: DrawerCashRequest['kind']) =>
+    runAction(() => ask<never>((answer) => ({ kind: 'drawer', request: { kind, amount: 0, comment: '' }, answer })));
 
   const [title, details] = stateTexts(state);
   const isWorking = disabled && dialog === undefined;
@@ -233,7 +224,12 @@ export function ShiftPage(props: Props) {
       {dialog?.kind === 'drawer' && (
         <DrawerCashDialog
           dialog={dialog.request}
-          onSubmit={(amount, comment) => dialog.answer({ amount, comment })}
+          onSubmit={async (amount, comment) => {
+            const way = dialog.request.kind === 'cashIn' ? 'cash-in' : 'cash-out';
+            const isMoved = await props.onMoveCash(way, toKopecks(amount), comment);
+            if (isMoved) dialog.answer();
+            return isMoved;
+          }}
           onClose={() => dialog.answer()}
         />
       )}

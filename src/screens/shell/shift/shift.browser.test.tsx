@@ -118,11 +118,13 @@ it('takes cash only with a sum and a reason', async () => {
   hold('Enter');
   await expect.element(sum).not.toBeInTheDocument();
   await page.getByLabelText('Комментарий').fill(' Курьер ');
-  // What was refused comes back as it was entered.
+  // What was refused stays as it was entered, in the window over which the reason can be read.
+  const asked = dialog.element();
   actions.onMoveCash.mockImplementationOnce(() => delay(50).then(() => false));
   hold('Enter');
   await expect.poll(() => actions.onMoveCash.mock.calls).toEqual([['cash-out', 2000, ' Курьер ']]);
   await expect.element(page.getByLabelText('Сумма')).toHaveFocus();
+  expect(dialog.element()).toBe(asked);
   await userEvent.keyboard('{Control>}a{/Control}15');
   hold('Enter');
   await expect.poll(() => actions.onMoveCash.mock.lastCall).toEqual(['cash-out', 1500, ' Курьер ']);

@@ -12,6 +12,8 @@ type Props = {
   /** Names the key that submits. */
   submitTitle: string;
   submitLogId: string;
+  /** What was submitted is being done. */
+  isWorking?: boolean;
   /** The content focuses a field of its own. */
   autoFocusable: boolean;
   children: ReactNode;
@@ -49,6 +51,7 @@ export function CashModal(props: Props) {
             fullWidth
             testId="modal-submit-button"
             title={submitTitle}
+            loading={props.isWorking}
             {...actionLogProps(submitLogId)}
             onClick={() => props.onSubmit()}
           >

@@ -12,7 +12,8 @@ export type DrawerCashRequest = { kind: 'cashIn' | 'cashOut'; amount: number; co
 
 type Props = {
   dialog: DrawerCashRequest;
-  onSubmit: (amount: number, comment: string) => void;
+  /** The window stays until it is closed: over it the cashier reads why nothing was moved, which this answers by false. */
+  onSubmit: (amount: number, comment: string) => Promise<boolean>;
   onClose: () => void;
 };
 
@@ -22,16 +23,23 @@ export function DrawerCashDialog({ dialog, onSubmit, onClose }: Props) {
   const [amount, setAmount] = useState<number>(() => toKopecks(dialog.amount));
   const [comment, setComment] = useState(dialog.comment);
   const [errors, setErrors] = useState({ amount: false, comment: false });
+  const [isMoving, setMoving] = useState(false);
 
   const amountField = useRef<HTMLInputElement>(null);
   const commentField = useRef<HTMLTextAreaElement>(null);
 
-  function submit() {
+  async function submit() {
+    if (isMoving) return;
     const found = { amount: amount <= 0, comment: comment.trim() === '' };
     setErrors(found);
     if (found.amount) amountField.current?.focus();
     else if (found.comment) commentField.current?.focus();
-    else onSubmit(toUnits(amount as Kopecks), comment);
+    else {
+      setMoving(true);
+      const isMoved = await onSubmit(toUnits(amount as Kopecks), comment);
+      setMoving(false);
+      if (!isMoved) amountField.current?.focus();
+    }
   }
 
   function handleKey(event: KeyboardEvent) {
@@ -42,7 +50,7 @@ export function DrawerCashDialog({ dialog, onSubmit, onClose }: Props) {
     }
     event.preventDefault();
     event.stopPropagation();
-    submit();
+    void submit();
   }
 
   return (
@@ -53,8 +61,9 @@ export function DrawerCashDialog({ dialog, onSubmit, onClose }: Props) {
       submitTitle="Ctrl+Enter"
       submitLogId="DrawerCashUI/Save"
       autoFocusable
+      isWorking={isMoving}
       onSubmit={submit}
-      onClose={onClose}
+      onClose={() => isMoving || onClose()}
       onKeyDown={handleKey}
     >
       <CashField
