@@ -87,6 +87,15 @@ test('a payment knows what gift cards have paid here and the service hasn’t he
   expect($order.getState()?.spentCards).toEqual({ 7: 5000 });
 });
 
+test('a sale on credit, which stands on no receipt, tells what was taken off it', async () => {
+  await add();
+  await program.shop.selectDiscount({ type: 'ABSOLUTE', value: decimal(12.5) });
+  await program.openPayment();
+  await payWithEchequeFx({ cash: 0, noncash: 0, debtSum: 8750 });
+  const [sale] = await program.journal.recentSales(1);
+  expect([sale!.receipts, sale!.body.discounts]).toEqual([[], [1250]]);
+});
+
 test('an order whose rows cost less than was paid for it in advance is not opened for payment', async () => {
   await add();
   const { host } = program.shop;

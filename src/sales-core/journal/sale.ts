@@ -123,6 +123,8 @@ export interface Sale {
     readonly record?: object;
     /** The pack that each row of the document was sold in; absent in older sales. */
     readonly packIds?: readonly (string | null)[];
+    /** What was taken off each row of the document; absent in older sales, of which only receipts tell it. */
+    readonly discounts?: readonly number[];
     readonly change: Kopecks;
   };
   /** The gift card that pays a part of it, as the service has told; it comes back with the receipt. */

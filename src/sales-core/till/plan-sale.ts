@@ -46,6 +46,10 @@ function toServicePosition(row: FinalPosition, { payerVat }: Seller): ServiceSal
   };
 }
 
+/** A sum that is fixed may differ by its rounding alone. */
+const discountOn = ({ price, priceWithDiscount, quantity, amount }: FinalPosition) =>
+  price.gt(priceWithDiscount) ? toKopecks(price.times(quantity)) - toKopecks(amount) : 0;
+
 /** The service's number of a payment by code, and the one that the buyer's bank shows him. */
 const slipOf = (qr: SalePayment['qr']) => ({
   transactionId: qr?.transactionId,
@@ -149,6 +153,7 @@ export function planSale(
         positions,
       },
       packIds: receipts.flatMap((receipt) => receipt.positions.map(({ pack }) => pack?.id ?? null)),
+      discounts: receipts.flatMap((receipt) => receipt.positions.map(discountOn)),
       change: toKopecks(change),
     },
     giftCard: paidSum.giftCardsData?.[0]?.giftCard,

@@ -27,8 +27,9 @@ const PAID = [
   ['debt', 'operation-view.debt'],
 ] as const;
 
-/** What was taken off each row; nothing where no receipt tells the price before. */
+/** What was taken off each row; nothing of an older sale where no receipt tells the price before. */
 function discountsOf(sale: Sale): readonly number[] {
+  if (sale.body.discounts) return sale.body.discounts;
   const printed = printedRows(sale);
   return sale.body.document.positions.map(({ sum }, index) => {
     const { price = 0, quantity = 0, positionDetails } = printed[index]?.position ?? {};
