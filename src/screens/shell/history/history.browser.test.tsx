@@ -149,7 +149,8 @@ it('goes on by Enter from what was chosen, by mouse or by keys', async () => {
     />,
   );
   await read();
-  await page.getByText('Батон').click();
+  // In the middle of the row, where nothing stands.
+  await page.getByRole('listitem').first().click();
   await userEvent.keyboard('{Enter}');
   await expect.poll(() => onReturn.mock.calls).toEqual([[new Map([[0, expect.objectContaining({ quantity: 1 })]])]]);
   await page.getByText('Гречка').click();

@@ -136,8 +136,19 @@ export function ReturnDialog({ title, rows, reckon, findScanned, onReturn, onClo
           const isCounted = part && isMeasured(row);
           const left = { quantity: formatQuantity(row.quantity), unit: row.unit ?? '' };
           return (
-            // biome-ignore lint/suspicious/noArrayIndexKey: a row is its place in the sale
-            <li key={index} className={styles.row} data-test="return-row">
+            // biome-ignore lint/a11y/useKeyWithClickEvents: the box inside has the keys
+            <li
+              // biome-ignore lint/suspicious/noArrayIndexKey: a row is its place in the sale
+              key={index}
+              className={styles.row}
+              data-test="return-row"
+              onClick={({ target, currentTarget }) => {
+                // Beside the box and its name. In a chosen row that is a slip of who aims at the quantity.
+                if (part || (target as Element).closest('label')) return;
+                focus(index);
+                currentTarget.querySelector('label')!.click();
+              }}
+            >
               {/* biome-ignore lint/a11y/noStaticElementInteractions: the keys of the box inside */}
               <div
                 data-history-list-index={index}
