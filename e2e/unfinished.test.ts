@@ -110,18 +110,12 @@ it('counts the cash that was taken beside a declined card, or has its own custom
   await giveBack();
 });
 
-it('still says after a power cut what the last customer gets back', async () => {
+it('says after a power cut in the night what the last customer gets back, and asks to renew the shift before the card is charged', async () => {
   await askForMoney();
   await at('pay-cash-input').fill('1000');
   await at('pay-cash').click();
   await at('payment-change').getByText('821,00', { exact: true }).waitFor();
   await shop.register.kill();
-  await openAgain();
-  await at('last-paid').getByText('821,00').waitFor();
-});
-
-it('says at the start that the shift is a day old, and asks to renew it before the card is charged', async () => {
-  await shop.register.stop();
   // The register's own book, a day later.
   const book = `${shop.paperFile}.book`;
   const lines = readFileSync(book, 'utf8').trimEnd().split('\n');
@@ -129,6 +123,7 @@ it('says at the start that the shift is a day old, and asks to renew it before t
   last.state.shift.openedAt -= 25 * 3_600_000;
   writeFileSync(book, `${[...lines, JSON.stringify(last)].join('\n')}\n`);
   await openAgain();
+  await at('last-paid').getByText('821,00').waitFor();
   await press('Перейти к смене');
   await at('shift-warning').getByText('больше суток').waitFor();
   await page.keyboard.press('Escape');
@@ -314,8 +309,7 @@ it('has the receipt that a QR code has paid wait for the news apart from the nex
   await told();
   expect(sales()).toBe(before);
   service.control({ faults: [] });
-  await shop.register.stop();
-  await openAgain();
+  await page.keyboard.press('Control+F5');
   await at('payment-thanks').getByText('Оплачено 179,00').waitFor();
   await seeSoldByCode(before);
 });
@@ -336,8 +330,7 @@ it('takes the next customer’s cash while a QR code is being cancelled, and non
   await press('Да, заплатил');
   await at('receipt-item').waitFor({ state: 'detached' });
   service.control({ faults: [] });
-  await shop.register.stop();
-  await openAgain();
+  await page.keyboard.press('Control+F5');
   await at('payment-thanks').getByText('Оплачено 179,00').waitFor();
   await seeSoldByCode(before + 1);
 });
