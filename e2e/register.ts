@@ -45,6 +45,9 @@ function lookFirst(page: Page) {
   };
 }
 
+/** Each change of a colour would be drawn a dozen times, which is a quarter of a scenario's work. A page may be gone already. */
+const keepStill = (page: Page) => page.emulateMedia({ reducedMotion: 'reduce' }).catch(() => {});
+
 /** Joins a browser that was started with `--remote-debugging-port=0`. */
 export async function joinBrowser(profile: string): Promise<BrowserContext> {
   const file = join(profile, PORT_FILE);
@@ -53,8 +56,10 @@ export async function joinBrowser(profile: string): Promise<BrowserContext> {
     if (!path) continue;
     const [windows] = (await chromium.connectOverCDP(`http://127.0.0.1:${port}`, { timeout: START_LIMIT })).contexts();
     windows!.setDefaultTimeout(STEP_LIMIT);
-    windows!.pages().forEach(lookFirst);
-    windows!.on('page', lookFirst);
+    for (const prepare of [lookFirst, keepStill]) {
+      windows!.pages().forEach(prepare);
+      windows!.on('page', prepare);
+    }
     return windows!;
   }
   throw new Error(`No browser has started in ${profile}`);
