@@ -3,7 +3,7 @@ import react from '@vitejs/plugin-react';
 import { playwright } from '@vitest/browser-playwright';
 import type { Plugin } from 'vite';
 import { defineConfig } from 'vitest/config';
-import { BaseSequencer, type BrowserCommand } from 'vitest/node';
+import { BaseSequencer, type BrowserCommand, type ProjectConfig } from 'vitest/node';
 import { findBrowser } from './scripts/browser.mjs';
 import type { KeyEvent } from './src/shared/page/scanner.fixture.ts';
 
@@ -79,6 +79,22 @@ class LongestFirst extends BaseSequencer {
   }
 }
 
+const endToEnd = (name: string, files: Pick<ProjectConfig, 'include' | 'isolate'>) => ({
+  extends: true as const,
+  test: {
+    name,
+    ...files,
+    globalSetup: 'e2e/build.ts',
+    testTimeout: 600_000,
+    hookTimeout: 600_000,
+    // Scenarios go on from each other: scripts/run.mjs tries whole files once more.
+    retry: 0,
+    // Each starts a register with a browser of its own: after the others, and fewer at once. They mostly wait.
+    sequence: { groupOrder: 1 },
+    maxWorkers: '75%',
+  },
+});
+
 export default defineConfig({
   test: {
     sequence: { sequencer: LongestFirst },
@@ -138,21 +154,10 @@ export default defineConfig({
           },
         },
       },
-      {
-        extends: true,
-        test: {
-          name: 'e2e',
-          include: ['e2e/**/*.test.ts'],
-          globalSetup: 'e2e/build.ts',
-          testTimeout: 600_000,
-          hookTimeout: 600_000,
-          // Scenarios go on from each other: scripts/run.mjs tries whole files once more.
-          retry: 0,
-          // Each starts a register with a browser of its own: after the others, and fewer at once. They mostly wait.
-          sequence: { groupOrder: 1 },
-          maxWorkers: '75%',
-        },
-      },
+      // A scenario needs no process of its own, whose start and packages cost as much as its sign-in.
+      endToEnd('e2e', { include: ['e2e/*.test.ts'], isolate: false }),
+      // What plays a part of the register puts itself in the place of global things.
+      endToEnd('e2e-parts', { include: ['e2e/*/**/*.test.ts'] }),
     ],
   },
 });

@@ -33,7 +33,7 @@ async function dev(args) {
   process.exit(status);
 }
 
-/** Runs the tests of a project ("!e2e": of all others), or some of its files; answers how many tests of each have passed. */
+/** Runs the tests of a project ("!e2e*": of all others), or some of its files; answers how many tests of each have passed. */
 async function tests(project, only = []) {
   const folder = mkdtempSync(join(tmpdir(), 'results-'));
   const report = join(folder, 'results.json');
@@ -68,11 +68,11 @@ const MOST_FLAKES = 5;
 
 /** A scenario goes on from where the one before has ended: on a CI server, what fails begins once more as a whole file. */
 async function endToEnd() {
-  const first = await tests('e2e');
+  const first = await tests('e2e*');
   const failed = first.files.filter((file) => file.failed).map(({ name }) => name);
   if (!process.env.CI || failed.length === 0 || failed.length > MOST_FLAKES) return first;
   console.log(`${first.output}\nFailed at first, tried once more:\n${failed.join('\n')}`);
-  const second = await tests('e2e', failed);
+  const second = await tests('e2e*', failed);
   return { ...second, files: [...first.files.filter((file) => !file.failed), ...second.files] };
 }
 
@@ -100,7 +100,7 @@ async function test() {
     ...['tsconfig.json', 'tsconfig.page.json', 'tsconfig.node.json'].map((project) =>
       check(`Types (${project})`, () => node(['node_modules/typescript/bin/tsc', '-p', project])),
     ),
-    check('Unit and browser tests', () => tests('!e2e')),
+    check('Unit and browser tests', () => tests('!e2e*')),
   ]);
   if (built.status === 0) await check('End-to-end tests', endToEnd);
   const sum = (items, count) => items.reduce((total, item) => total + count(item), 0);
