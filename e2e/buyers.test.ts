@@ -161,16 +161,21 @@ it('knows him also while a window asks for a product’s code', async () => {
   await at('buyer').getByText('Абрамова').waitFor({ state: 'detached' });
 });
 
-it('gives back the agreed discount that the service has dropped, and names no sum before it has reckoned', async () => {
+it('gives back the agreed discounts that the service has dropped, and names no sum before it has reckoned', async () => {
   await scan(page, butter());
   await shows('receipt-total', '179,00');
-  await giveDiscount('10');
+  await editNewest(page);
+  await at('discount-input').fill('10');
+  await press('Enter');
+  await page.getByRole('dialog').waitFor({ state: 'detached' });
   await shows('receipt-total', '161,10');
+  await giveDiscount('10');
+  await shows('receipt-total', '144,99');
   await chooseInMenu(page, 'Отложить чек');
   await openPage(page, 'Отложенные');
   await at('deferred-receipt-item').waitFor();
   await press('Enter');
-  await shows('receipt-total', '161,10');
+  await shows('receipt-total', '144,99');
   await press('F4');
   await at('discount-input').waitFor();
   await type('7');
@@ -181,18 +186,18 @@ it('gives back the agreed discount that the service has dropped, and names no su
   await press('F3');
   await at('counterparty-clear').waitFor();
   await press('Delete');
-  await shows('receipt-total', '161,10');
+  await shows('receipt-total', '144,99');
   await gone('Скидка снята');
   await page.getByRole('dialog').waitFor({ state: 'detached' });
   await press('F4');
-  await shows('total-pay', 'Сумма чека 179,00');
+  await shows('total-pay', 'Сумма чека 161,10');
   expect(await at('discount-input').inputValue()).toBe('10');
   await press('Escape');
   await payCash(page);
 
   await openPage(page, 'История');
   await at('history-operation-row').first().click();
-  await at('operation-position').getByText('Скидка 17,90').waitFor();
+  await at('operation-position').getByText('Скидка 34,01').waitFor();
   await press('Escape');
   await openPage(page, 'Продажа');
 });

@@ -1,6 +1,8 @@
+import type { ReceiptHost } from '#receipt/host.ts';
 import type { ReceiptOperations } from '#receipt/operations/index.ts';
 import type { OfflinePosition } from '#receipt/positions.ts';
-import type { Receipt } from '#receipt/receipts.ts';
+import { withFields } from '#receipt/produce.ts';
+import type { OfflineReceipt, Receipt } from '#receipt/receipts.ts';
 import type { DemandCounterparty } from '#shared/domain/counterparty.ts';
 import { Decimal } from '#shared/domain/decimal.ts';
 import { type Discount, ZeroDiscount } from '#shared/domain/discount.ts';
@@ -13,10 +15,14 @@ import type { ReceiptStore } from './receipt-store.ts';
 const isReduced = ({ discount }: { discount: Discount }) => !discount.value.eq(0);
 
 /** What the cashier has agreed on with the customer. For a buyer with points the service takes the discounts over. */
-export function createAgreedDiscounts(receipt: ReceiptStore) {
+export function createAgreedDiscounts(
+  receipt: ReceiptStore,
+  { computeItems }: Pick<ReceiptHost['ac']['discountManager'], 'computeItems'>,
+) {
+  const gone = { content: salePageTxt('buyer.discount-gone') };
   /** As the cashier gave it; the receipt may bear less. */
   let wanted: Discount = ZeroDiscount;
-  /** The discounted rows that the service has taken over: their own discounts don't come back. */
+  /** Rows that the service has taken over, with the discounts that the cashier had given them. */
   let reducedRows: readonly OfflinePosition[] = [];
   receipt.subscribe(() => {
     if (receipt.getState().positions.length > 0) return;
@@ -32,17 +38,31 @@ export function createAgreedDiscounts(receipt: ReceiptStore) {
     if (counterparty?.kind === 'online') await operations.learnOfBuyer(counterparty);
   }
 
-  /** Tells whose the discounts are, when that changes. */
-  function tellOfDiscounts(before: Receipt, now: Receipt) {
-    const gone = { content: salePageTxt('buyer.discount-gone') };
-    if (now.kind === 'OfflineReceipt') {
-      const isLost = (row: OfflinePosition) =>
-        now.positions.some(({ id, discount }) => id === row.id && !discount.value.eq(row.discount.value));
-      if (!reducedRows.some(isLost)) takeBack(gone);
-    } else if (before.kind === 'OfflineReceipt') {
-      reducedRows = before.positions.filter(isReduced);
-      if (isReduced(before) || reducedRows.length > 0) tellOfReceipt(gone);
+  /** The service takes the discounts over: what comes with the goods or the buyer comes again by itself. */
+  function handOver(before: OfflineReceipt) {
+    const items = before.positions.map(({ item }) => item);
+    const automatic = computeItems(items, before.counterparty?.counterparty);
+    const reduced = before.positions.filter(isReduced);
+    reducedRows = reduced.filter(({ item, discount: { type, value } }) => {
+      return type !== 'PERCENT' || !automatic.get(item.id)?.eq(value);
+    });
+    if (isReduced(before) || reduced.length > 0) tellOfReceipt(gone);
+  }
+
+  /** What was agreed holds again, where the row is still the same and the buyer has no discount of his own. */
+  async function takeBackOver(operations: ReceiptOperations) {
+    let isWhole = true;
+    for (const { id, quantity, price, discount } of reducedRows) {
+      const { positions } = receipt.getState();
+      const place = positions.findIndex((row) => row.id === id);
+      const row = positions[place];
+      if (row?.kind !== 'OfflinePosition') continue;
+      if (!isReduced(row) && row.quantity.eq(quantity) && row.price.eq(price))
+        await operations.updatePosition(place, withFields(row, { discount }));
+      else isWhole &&= row.discountPercent(row.discount).gte(row.discountPercent(discount));
     }
+    if (!wanted.value.eq(0)) await giveWanted(operations);
+    if (isWhole) takeBack(gone);
   }
 
   return {
@@ -56,10 +76,9 @@ export function createAgreedDiscounts(receipt: ReceiptStore) {
           // One that was put aside brings its discount along.
           if (!wasOfService && wanted.value.eq(0)) wanted = before.discount;
           await nameBuyer(receipt, operations, buyer);
-          const now = receipt.getState();
-          tellOfDiscounts(before, now);
-          // What was agreed holds again.
-          if (wasOfService && now.kind === 'OfflineReceipt' && !wanted.value.eq(0)) await giveWanted(operations);
+          const isOfService = receipt.getState().kind !== 'OfflineReceipt';
+          if (before.kind === 'OfflineReceipt' && isOfService) handOver(before);
+          if (wasOfService && !isOfService) await takeBackOver(operations);
         })
         .catch(tellCashier),
 

@@ -74,7 +74,7 @@ export function createSaleDesk(edges: Edges) {
   const { findByCard, askAbout } = edges.counterpartyManager;
   const receipt = createReceiptStore(context, edges.cashier);
   applicationContextService.setReducer(receipt);
-  const discounts = createAgreedDiscounts(receipt);
+  const discounts = createAgreedDiscounts(receipt, context.discountManager);
   const cardSearch = createCardSearch(receipt, askAbout, discounts.nameBuyer);
   const mayRemove = (rowId: string) => checkout.mayRemove(rowId);
   const editor = createEditorHost(context, receipt, journal, mayRemove, async (code) => {
