@@ -4,6 +4,7 @@ import type { Globals } from '../src/page/globals.ts';
 import { startLocalModule } from '../stand-ins/marking/local-module.ts';
 import { codeOf, MARKED_SAMPLES, type MarkedSample } from '../stand-ins/marking/sample-goods.ts';
 import { chooseInMenu, editNewest, scan, signIn } from './cashier.ts';
+import { LOOK } from './register.ts';
 import { openShop } from './shop.ts';
 
 declare const fr: Globals['fr'];
@@ -25,6 +26,13 @@ async function payCash() {
   await page.keyboard.press('Control+Enter');
   await see('Получено');
   await page.keyboard.press('Enter');
+}
+
+/** Asks for the money, reads why nobody may pay, and goes back. */
+async function seeRefused(advice: string | RegExp) {
+  await page.keyboard.press('Control+Enter');
+  await page.getByTestId('payment-advice').getByText(advice).waitFor();
+  await page.keyboard.press('Escape');
 }
 
 /** Answers the printed receipt when the next customer's turn has come. */
@@ -68,20 +76,23 @@ it('goes on scanning while the marking system is silent; the payment tells what 
   expect((await sold()).match(/UUID=[\w-]+&Time=\d+/g)).toHaveLength(2);
 });
 
-it('refuses shoes that were sold already, and sells the rest without them', async () => {
+it('takes no money for shoes that were sold already, names no change, and leads from there to them', async () => {
   await vi.waitFor(() => expect(service.documents.all(ServicePath.sale)).toHaveLength(1));
-  await scan(page, [codeOf(water, 'GOOD2'), codeOf(shoes, 'GOOD1')]);
+  await scan(page, [codeOf(shoes, 'GOOD1'), codeOf(water, 'GOOD2')]);
   await see(/^Код выведен из оборота. Уберите товар из чека$/);
-  await payCash();
+  await page.keyboard.press('Control+Enter');
   const advice = 'Ботинки «Тропа», 42: Код выведен из оборота. Уберите товар из чека.';
-  await page.getByTestId('payment-advice').getByText(advice).waitFor();
-  await page.getByRole('button', { name: 'QR-код' }).click();
-  await page.getByTestId('qr-payment').getByText(advice).waitFor();
-  expect(service.qrPayments.size).toBe(0);
-  await page.keyboard.press('Escape');
-  await page.getByTestId('qr-payment').waitFor({ state: 'detached' });
-  await page.keyboard.press('Escape');
-  await takeOut();
+  const refusal = page.getByTestId('payment-advice').getByText(advice);
+  await refusal.waitFor();
+  // Whoever counts the customer's money hasn't read it.
+  await shop.type('6000');
+  await page.keyboard.press('Enter');
+  await page.waitForTimeout(LOOK);
+  expect([await refusal.count(), await page.getByText('Сдача').count()]).toEqual([1, 0]);
+  await page.keyboard.press('Enter');
+  await refusal.waitFor({ state: 'detached' });
+  await page.keyboard.press('Delete');
+  await shop.holds(`1 ${water.name}`);
   await payCash();
   expect(await sold()).toMatch(/^ИТОГ +=45.00$/m);
 });
@@ -92,12 +103,8 @@ it('remembers what was refused when nobody can be asked any more, and names it i
   await takeOut();
   marking.control.fault = 'silence';
   await scan(page, codeOf(water, 'EXPIR1'));
-  await page.keyboard.press('Control+Enter');
-  const advice = page.getByTestId('payment-advice').getByText('Истек срок годности. Уберите товар из чека.');
-  await advice.waitFor();
-  expect(await page.getByTestId('payment-next-try').count()).toBe(0);
+  await seeRefused('Истек срок годности. Уберите товар из чека.');
   marking.control.fault = undefined;
-  await page.keyboard.press('Escape');
   await takeOut();
 });
 
@@ -123,9 +130,7 @@ it('takes sold shoes back without a warning, and does not sell them again', asyn
   await see('Код проверен');
   await chooseInMenu(page, 'Снова продавать');
   await see(/^Код выведен из оборота. Уберите товар из чека$/);
-  await payCash();
-  await see('Ботинки «Тропа», 42: Код выведен из оборота. Уберите товар из чека.');
-  await page.keyboard.press('Escape');
+  await seeRefused('Ботинки «Тропа», 42: Код выведен из оборота. Уберите товар из чека.');
   await takeOut();
 });
 
@@ -153,9 +158,7 @@ it('asks once more about what nobody could check before the customer pays', asyn
   await scan(page, codeOf(shoes, 'BLOCK2'));
   await see('Не удалось проверить код маркировки');
   localModule.control.state = 'ready';
-  await payCash();
-  await see(/^Ботинки «Тропа», 42: Розничная продажа товара заблокирована/);
-  await page.keyboard.press('Escape');
+  await seeRefused(/^Ботинки «Тропа», 42: Розничная продажа товара заблокирована/);
   await takeOut();
   marking.control.fault = undefined;
 });
@@ -197,9 +200,7 @@ it('tells of a wrong token under the row; the right one serves the next scan, an
   });
   await scan(page, codeOf(water, 'GOOD4'));
   await see(/^Некорректный токен/);
-  await payCash();
-  await see(/^Вода «Родник», 0,5 л: Некорректный токен/);
-  await page.keyboard.press('Escape');
+  await seeRefused(/^Вода «Родник», 0,5 л: Некорректный токен/);
   await takeOut();
   await changeStore(({ organization }) => {
     organization.kktToken = right;

@@ -26,6 +26,8 @@ export type CashProps = Pick<ReturnType<typeof useCash>, 'cash' | 'change' | 'er
   back?: { ways: string; isRecorded: boolean; isToApp: boolean; onReturn: () => void };
   /** The customer has just tried to pay in another way: the button says that this one is cash. */
   isOtherWay?: boolean;
+  /** The last attempt has come to nothing: no change is due. */
+  isUnpaid?: boolean;
   /** Another payment runs. */
   disabled?: boolean;
 };
@@ -39,6 +41,7 @@ export function Cash({
   back,
   disabled,
   isOtherWay,
+  isUnpaid,
   cash,
   change,
   error,
@@ -67,6 +70,7 @@ export function Cash({
   const payIndex = isDemand && cash === sum ? -1 : 95;
   const payText = isOtherWay ? 'cash.pay-cash-button' : 'cash.pay-button';
   const backButton = back?.isRecorded ? 'back.record-button' : 'back.button';
+  const obstacle = error ?? (isUnpaid ? paymentTxt('cash.unpaid') : null);
   const submit = (event: FormEvent) => {
     event.preventDefault();
     (back?.onReturn ?? onPay)();
@@ -100,8 +104,8 @@ export function Cash({
               onChange={onCashChange}
             />
           </div>
-          <output className={styles.change} data-test="pay-cash-change" data-error={error !== null || undefined}>
-            {error ?? (
+          <output className={styles.change} data-test="pay-cash-change" data-error={obstacle !== null || undefined}>
+            {obstacle ?? (
               <>
                 <span>{paymentTxt('cash.change-label')}</span>
                 <span>{priceInText(change)}</span>

@@ -1,5 +1,5 @@
 import { useUnit } from 'effector-react';
-import { type ComponentType, useEffect, useRef } from 'react';
+import { type ComponentType, type Ref, useEffect, useRef } from 'react';
 import { priceInText } from '#shared/format/price.ts';
 import { KeyboardKeys } from '#shared/keyboard/keys.ts';
 import { isForWindow, processTabKey, stepFocus } from '#shared/page/focus.ts';
@@ -17,6 +17,7 @@ import {
   $cashDue,
   $cashTaken,
   $giftCardSum,
+  $isUnpaid,
   $order,
   $requiredSum,
   $screen,
@@ -128,6 +129,28 @@ function Progress({ text = paymentTxt('payment.running'), cancel }: Partial<Paym
   );
 }
 
+type GoodsRefusedProps = { ref: Ref<HTMLButtonElement>; title: string; advice?: string; onLeave: () => void };
+
+/** Takes the place of the cash: there the cashier looks for the change. */
+function GoodsRefused({ ref, title, advice, onLeave }: GoodsRefusedProps) {
+  return (
+    <div className={styles.cash}>
+      <div role="alert" className={styles.refused} data-test="payment-advice">
+        <Text variant="header2" color="var(--color-danger-text)">
+          {title}
+        </Text>
+        <Text variant="body-l" color="var(--color-danger-text)">
+          {advice}
+        </Text>
+      </div>
+      <Button ref={ref} size="big" fullWidth testId="payment-to-receipt" tabIndex={90} onClick={onLeave}>
+        {paymentTxt('payment.to-receipt')}
+        <kbd>Enter</kbd>
+      </Button>
+    </div>
+  );
+}
+
 /** What the gift card pays, and the way back from it. */
 function AppliedGiftCard(props: { amount: number; isFixed: boolean; onCleared: () => void }) {
   const dispatch = useAppDispatch();
@@ -159,7 +182,7 @@ type WaysProps = PaymentContentProps & {
 function Ways({ order, stage, findFieldBeside, windows, onBonus, early }: WaysProps) {
   const { isDemand, counterParty } = order;
   const [sum, giftCardSum, screen] = useUnit([$requiredSum, $giftCardSum, $screen]);
-  const [cashTaken, cashDue] = useUnit([$cashTaken, $cashDue]);
+  const [cashTaken, cashDue, isUnpaid] = useUnit([$cashTaken, $cashDue, $isUnpaid]);
   const Window = screen === 'MAIN' ? undefined : windows[screen];
   const cash = useCash({ isNonFiscalAllowed: order.isNonFiscalAllowed, sum: cashDue });
   const electronicCheque = useEcheque({
@@ -173,12 +196,14 @@ function Ways({ order, stage, findFieldBeside, windows, onBonus, early }: WaysPr
     defaultTitle: paymentTxt(isDemand ? 'payment.title-demand' : 'payment.title-return'),
   });
   const cashSection = useRef<CashRef>(null);
+  const toReceipt = useRef<HTMLButtonElement>(null);
 
   const isChoosing = stage.kind === 'choosing';
   const isRefused = isChoosing && stage.isRefused;
+  const isOnGoods = isChoosing && stage.isOnGoods;
   const focusCash = () => cashSection.current?.focus();
   // Whoever is told that nothing was paid presses Enter to go on: that takes no money in another way.
-  const focusNext = () => (isRefused ? focusPanel() : focusCash());
+  const focusNext = () => (isOnGoods ? toReceipt.current?.focus() : isRefused ? focusPanel() : focusCash());
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: also after an attempt that came to nothing
   useEffect(() => {
@@ -220,9 +245,9 @@ function Ways({ order, stage, findFieldBeside, windows, onBonus, early }: WaysPr
         <IconButton icon={Icons.ArrowLeft} title="Escape" dataTestId="payment-back" onClick={goBack} />
         <Text variant="header3">{requiredSumTitle}</Text>
       </header>
-      {isChoosing && (stage.advice || isRefused || cashTaken > 0) && (
+      {isChoosing && ((!isOnGoods && (stage.advice || isRefused)) || cashTaken > 0) && (
         <div className={styles.advice}>
-          {stage.advice && (
+          {stage.advice && !isOnGoods && (
             <Notification type="warning" dataTestId="payment-advice">
               {stage.advice}
             </Notification>
@@ -232,14 +257,14 @@ function Ways({ order, stage, findFieldBeside, windows, onBonus, early }: WaysPr
               {paymentTxt('payment.cash-taken', { sum: priceInText(cashTaken) })}
             </Notification>
           )}
-          {isRefused && !stage.isOnGoods && (
+          {isRefused && !isOnGoods && (
             <Text variant="body-s" dataTestId="payment-next-try">
               {paymentTxt(isDemand ? 'payment.next-try' : 'payment.next-try-return')}
             </Text>
           )}
         </div>
       )}
-      <div className={styles.ways} inert={!isChoosing}>
+      <div className={styles.ways} inert={!isChoosing || isOnGoods}>
         {PAYMENT_WAYS.filter((way) => way.isOffered(order)).map(({ id, isDisabled, obstacle, Section }) => {
           const why = sum === 0 ? undefined : obstacle?.(order, giftCardSum !== null);
           return (
@@ -266,23 +291,36 @@ function Ways({ order, stage, findFieldBeside, windows, onBonus, early }: WaysPr
           )}
           <Sum value={sum} dataTestId="payment-due" />
         </div>
-        <Cash
-          ref={cashSection}
-          {...cash}
-          sum={Math.max(cashDue, 0)}
-          taken={cashTaken}
-          isDemand={isDemand}
-          back={
-            order.back && {
-              ways: describeWays(order.back.ways),
-              isRecorded: order.back.isRecorded,
-              isToApp: order.back.parts.eps !== undefined,
-              onReturn: payPlainly,
+        {isOnGoods ? (
+          <GoodsRefused
+            ref={toReceipt}
+            title={paymentTxt(isDemand ? 'payment.goods-refused' : 'payment.goods-refused-return')}
+            advice={stage.advice}
+            onLeave={() => {
+              closePayment();
+              order.showGoods?.();
+            }}
+          />
+        ) : (
+          <Cash
+            ref={cashSection}
+            {...cash}
+            sum={Math.max(cashDue, 0)}
+            taken={cashTaken}
+            isDemand={isDemand}
+            back={
+              order.back && {
+                ways: describeWays(order.back.ways),
+                isRecorded: order.back.isRecorded,
+                isToApp: order.back.parts.eps !== undefined,
+                onReturn: payPlainly,
+              }
             }
-          }
-          disabled={!isChoosing}
-          isOtherWay={isRefused}
-        />
+            disabled={!isChoosing}
+            isOtherWay={isRefused}
+            isUnpaid={isUnpaid}
+          />
+        )}
       </div>
       {Window && <Window isDemand={isDemand} requiredSum={sum} onClose={() => goToScreen('MAIN')} />}
     </>

@@ -73,8 +73,11 @@ export interface PaymentOrder {
   readonly sum: Kopecks;
   /** What was paid in advance. */
   readonly prepaidSum?: Kopecks;
-  /** Why the receipt can't be paid as it stands. */
+  /** Why the receipt can't be paid as it stands. `isOnGoods`: some of the goods can't be sold. */
   readonly advice?: string;
+  readonly isOnGoods?: boolean;
+  /** Leads the cashier to them, once the payment is closed. */
+  showGoods?(): void;
   /** Of a return whose sale is known, and wasn't paid in cash alone: it goes back as it came, or is only recorded here. */
   readonly back?: { readonly parts: PaymentParts; readonly ways: PaidWays; readonly isRecorded: boolean };
   /** Of a return whose sale is known: as much may go back without cash. */

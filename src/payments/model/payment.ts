@@ -37,8 +37,8 @@ export const payNoncash = createEvent<boolean>();
 export const payDebt = createEvent();
 /** A sum is typed where the customer gets the money: whoever does so takes the return for a sale. */
 export const sumTypedInReturn = createEvent();
-/** It has turned out that some of the goods can't be sold, and which. */
-export const goodsRefused = createEvent<string>();
+/** It has turned out that some of the goods can't be sold, and which; or that all of them can. */
+export const goodsJudged = createEvent<string | undefined>();
 /** Uzbekistan asks for it before a card payment. */
 export const setCardType = createEvent<CardType>();
 /** The next receipt is another buyer's: neither the contact of this one nor his gift card goes with it. */
@@ -55,19 +55,21 @@ const stageChanged = createEvent<PaymentStage>();
 export const $stage = createStore<PaymentStage>({ kind: 'closed' })
   .on(stageChanged, (_, stage) => stage)
   .on(showUnfinished, (stage, unfinished) => (stage.kind === 'running' ? stage : unfinished))
-  .on(openPayment, (stage, { advice, mustChoose }) => {
+  .on(openPayment, (stage, { advice, mustChoose, isOnGoods }) => {
     if (stage.kind === 'running' || stage.kind === 'unfinished') return stage;
     const isLate = stage.kind === 'choosing';
-    return (stage.kind === 'closed' && stage.waiting) || { kind: 'choosing', advice, isRefused: mustChoose, isLate };
+    const isRefused = isOnGoods || mustChoose;
+    return (stage.kind === 'closed' && stage.waiting) || { kind: 'choosing', advice, isRefused, isOnGoods, isLate };
   })
   .on(sumTypedInReturn, (stage) =>
     stage.kind === 'choosing' ? { kind: 'choosing', advice: paymentTxt('payment.is-return'), isRefused: true } : stage,
   )
-  .on(goodsRefused, (stage, advice) =>
-    stage.kind === 'choosing' && stage.advice !== advice
-      ? { kind: 'choosing', advice, isRefused: true, isOnGoods: true, isLate: true }
-      : stage,
-  )
+  .on(goodsJudged, (stage, advice) => {
+    if (stage.kind !== 'choosing') return stage;
+    const isKnown = advice === undefined ? !stage.isOnGoods : stage.isOnGoods && stage.advice === advice;
+    const isOnGoods = advice !== undefined;
+    return isKnown ? stage : { kind: 'choosing', advice, isRefused: isOnGoods, isOnGoods, isLate: true };
+  })
   .on(closePayment, (stage) => {
     // What waits there is still to be finished.
     if (stage.kind === 'running' || stage.kind === 'closed') return stage;
@@ -322,6 +324,10 @@ export const $error = createStore<string | null>(null)
   .on(cashAsked, (_, { error }) => error)
   // With another sum due the cash that was refused may be enough.
   .reset(cashInputChanged, openPayment, $requiredSum.updates);
+/** The last attempt has come to nothing, and no other sum was typed since: nobody gets its change. */
+export const $isUnpaid = createStore(false)
+  .on(stageChanged, (_, stage) => stage.kind === 'choosing' && Boolean(stage.advice))
+  .reset(cashInputChanged, openPayment);
 sample({
   clock: cashAsked,
   filter: ({ error }) => error === null,

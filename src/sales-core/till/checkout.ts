@@ -10,7 +10,7 @@ import {
   finishFx,
   forgetBuyer,
   forgetChange,
-  goodsRefused,
+  goodsJudged,
   openPayment,
   payWithEchequeFx,
   recallPaid,
@@ -47,6 +47,7 @@ import { checkGiftCards } from './check-gift-cards.ts';
 import { createDoubtedMoves } from './doubted-moves.ts';
 import { findSlip } from './find-slip.ts';
 import { type Intake, planIntake } from './intake.ts';
+import { markObstacle } from './mark-obstacle.ts';
 import { addedSince, createMaybePaid } from './maybe-paid.ts';
 import { createNotices } from './notices.ts';
 import { afterPayment, createPaidCodes } from './paid-codes.ts';
@@ -272,8 +273,7 @@ export function createCheckout(edges: CheckoutEdges) {
       (stage.rest === undefined ? current.positions.length > 0 || !current.isDemand : dueOf(current) !== stage.rest);
     if (isNext || (kind === 'choosing' && isChanged())) closePayment();
     // A check may end while the customer looks for his money.
-    const advice = $stage.getState().kind === 'choosing' ? adviceOnMarks(current) : undefined;
-    if (advice) goodsRefused(advice);
+    if ($stage.getState().kind === 'choosing') goodsJudged(adviceOnMarks(current));
     const isNowEmpty = current.positions.length === 0;
     if (isNowEmpty) (kind === 'running' ? forgetBuyer : forgetCustomer)();
     if (isNowEmpty && !wasEmpty) {
@@ -590,6 +590,10 @@ export function createCheckout(edges: CheckoutEdges) {
         : undefined,
       takeCode: edges.takeCode,
       tellOfOtherMoney,
+      showGoods() {
+        const obstacle = markObstacle(receipt.getState());
+        if (obstacle?.kind === 'refused' && obstacle.code) edges.showCode(obstacle.code);
+      },
       async giveBack(payment) {
         await paidCodes.giveBack(payment);
         receipt.hold(false);

@@ -8,7 +8,13 @@ import { findTooCheap } from './price-obstacle.ts';
 export type MarkObstacle =
   /** The checks of so many codes still run; each comes to an end. */
   | { readonly kind: 'checking'; readonly count: number }
-  | { readonly kind: 'refused' | 'too-cheap' | 'keg-missing'; readonly name: string; readonly description?: string };
+  | {
+      readonly kind: 'refused' | 'too-cheap' | 'keg-missing';
+      readonly name: string;
+      readonly description?: string;
+      /** The one that is refused. */
+      readonly code?: string;
+    };
 
 const IN_PROGRESS = ['INITIAL', 'IN_PROGRESS'];
 
@@ -26,11 +32,11 @@ export function markObstacle(receipt: Receipt): MarkObstacle | undefined {
       // Returned beer has no code, ordered beer not yet.
       if (isDemand) return { kind: 'keg-missing', name };
     }
-    for (const { status, chzCheckResult } of counter.marks) {
+    for (const { value, status, chzCheckResult } of counter.marks) {
       // Codes that nobody checks have no record.
       if (!chzCheckResult) continue;
       if (isDemand && refusesSale(chzCheckResult)) {
-        return { kind: 'refused', name, description: chzCheckResult.description };
+        return { kind: 'refused', name, description: chzCheckResult.description, code: value };
       }
       if (IN_PROGRESS.includes(status) || chzCheckResult.status === 'INITIAL') count += 1;
     }

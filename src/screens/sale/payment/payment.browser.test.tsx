@@ -5,7 +5,7 @@ import { render } from 'vitest-browser-react';
 import { qrClient } from '#api/page/clients.ts';
 import { LastPaid, PaymentContent } from '#payments/content/index.ts';
 import type { PaidReceipt, PaymentOrder, PaymentResult } from '#payments/model/contract.ts';
-import { $stage, closePayment, goodsRefused, goToScreen, openPayment, resetPayment } from '#payments/model/payment.ts';
+import { $stage, closePayment, goodsJudged, goToScreen, openPayment, resetPayment } from '#payments/model/payment.ts';
 import { paymentOrder } from '#payments/model/payment-order.fixture.ts';
 import type { SalePayment } from '#payments/model/sale-payment.ts';
 import { kopecks } from '#shared/domain/money.ts';
@@ -240,9 +240,18 @@ test('what comes late leaves the focus where the cashier has put it', async () =
   openPayment(order({ ...given, advice: undefined }));
   await expect.element(page.getByText(given.advice)).not.toBeInTheDocument();
   await expect.element(card).toHaveFocus();
-  goodsRefused('Код уже продан');
-  await expect.element(page.getByText('Код уже продан')).toBeVisible();
-  await expect.element(card).toHaveFocus();
+});
+
+test('goods that can’t be sold are paid in no way, until they can', async () => {
+  await open({ hasTerminal: true });
+  goodsJudged('Код уже продан');
+  await expect.element(button('Вернуться к чеку')).toHaveFocus();
+  expect([page.getByText('Сдача').query(), (button('Картой на').element() as HTMLElement).closest('[inert]')]).toEqual([
+    null,
+    expect.anything(),
+  ]);
+  goodsJudged(undefined);
+  await expect.element(field('Получено')).toHaveFocus();
 });
 
 test('Tab goes down the ways of paying as they stand on the screen', async () => {
@@ -301,6 +310,7 @@ test('cash that came to nothing is tried again by Enter, as it was typed', async
   await open({}, async () => results.shift()!);
   await press('1500{Enter}');
   await expect.element(page.getByText('Нет бумаги')).toBeVisible();
+  await expect.element(page.getByText('Чек не оплачен')).toBeVisible();
   await expect.element(field('Получено')).toHaveFocus();
   await press('{Enter}');
   expect(asked).toHaveLength(1);
