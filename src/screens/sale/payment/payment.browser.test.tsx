@@ -270,6 +270,24 @@ test('Tab goes down the ways of paying as they stand on the screen', async () =>
   }
 });
 
+test.each([
+  ['a banknote before the card', true, ['Наличными', '500'], ['Картой', '50'], '500 + 50 + 0 of 129'],
+  ['a banknote after the card', true, ['Картой', '50'], ['Наличными', '500'], '500 + 50 + 0 of 129'],
+  ['too little of both', true, ['Наличными', '30'], ['Картой', '50'], '79 + 50 + 0 of 129'],
+  ['cash after a card for all of it', true, ['Картой', '129'], ['Наличными', '29'], '29 + 100 + 0 of 129'],
+  ['a return', false, ['Картой', '50'], ['Наличными', '100'], '100 + 29 + 0 of 129'],
+] as const)('a payment in parts keeps what was typed: %s', async (_, isDemand, first, second, expected) => {
+  await open({ sum: kopecks(12_900), isDemand, hasTerminal: true });
+  await button('Наличными и картой').click();
+  for (const [name, sum] of [first, second]) await field(name).fill(sum);
+  const change = page.getByText('Сдача 421,00');
+  if (expected.startsWith('500')) await expect.element(change).toBeVisible();
+  else await expect.element(change).not.toBeInTheDocument();
+  await read();
+  await press('{Enter}');
+  await vi.waitFor(() => expect(asked).toEqual([expected]));
+});
+
 test('the cash of a payment in parts is not forgotten when the card is declined', async () => {
   const paid: PaymentResult = { ...done, ways: { cash: 10_000, noCash: 90_000 } };
   const results: PaymentResult[] = [{ kind: 'refused', advice: 'Операция отклонена' }, paid];

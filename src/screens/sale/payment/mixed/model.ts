@@ -1,6 +1,6 @@
 import { combine, createEvent, createStore, sample } from 'effector';
 import { cashObstacle } from '#payments/model/cash-obstacle.ts';
-import { $requiredSum, payWithEchequeFx } from '#payments/model/payment.ts';
+import { $order, $requiredSum, payWithEchequeFx } from '#payments/model/payment.ts';
 import { demandTxt } from '../../texts/demand-txt.ts';
 
 /** All sums in whole kopecks. */
@@ -15,20 +15,33 @@ const ERRORS = {
 };
 
 type Parts = { cash: number; noncash: number };
+const NOTHING: Parts = { cash: 0, noncash: 0 };
+
+const $typed = createStore(NOTHING)
+  .on(cashInputChanged, (typed, cash) => ({ ...typed, cash }))
+  .on(noncashInputChanged, (typed, noncash) => ({ ...typed, noncash }))
+  .reset(unmount);
+
+/** What the cashier has typed is never lowered: the customer may give a larger banknote. A return pays out no change. */
+const $least = combine($typed, $order, $requiredSum, (typed, order, sum) => ({
+  ...(order?.isDemand ? typed : NOTHING),
+  sum,
+}));
 
 /** The part that the cashier types fills the other one. */
 const cashTyped = sample({
   clock: cashInputChanged,
-  source: $requiredSum,
-  fn: (sum, cash): Parts => ({ cash, noncash: Math.max(0, sum - cash) }),
+  source: $least,
+  // A card that was to pay all of it leaves room for the cash.
+  fn: ({ sum, noncash }, cash): Parts => ({ cash, noncash: Math.max(sum - cash, noncash < sum ? noncash : 0) }),
 });
 const noncashTyped = sample({
   clock: noncashInputChanged,
-  source: $requiredSum,
-  fn: (sum, noncash): Parts => ({ noncash, cash: Math.max(0, sum - noncash) }),
+  source: $least,
+  fn: ({ sum, cash }, noncash): Parts => ({ noncash, cash: Math.max(sum - noncash, noncash < sum ? cash : 0) }),
 });
 
-const $parts = createStore<Parts>({ cash: 0, noncash: 0 })
+const $parts = createStore(NOTHING)
   .on([cashTyped, noncashTyped], (_, parts) => parts)
   .reset(unmount);
 export const $cash = $parts.map(({ cash }) => cash);
