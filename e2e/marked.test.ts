@@ -1,25 +1,34 @@
+import { randomInt } from 'node:crypto';
 import { afterAll, expect, it, vi } from 'vitest';
 import { ServicePath, type ServiceStoreSettings } from '#api/contract.ts';
 import type { Globals } from '../src/page/globals.ts';
+import { cert, key } from '../stand-ins/device-certificate.ts';
 import { startLocalModule } from '../stand-ins/marking/local-module.ts';
+import { startOrchestrator } from '../stand-ins/marking/orchestrator.ts';
+import { startPiot } from '../stand-ins/marking/piot.ts';
 import { codeOf, MARKED_SAMPLES, type MarkedSample } from '../stand-ins/marking/sample-goods.ts';
 import { chooseInMenu, editNewest, scan, signIn } from './cashier.ts';
 import { LOOK } from './register.ts';
 import { openShop } from './shop.ts';
 
 declare const fr: Globals['fr'];
+declare const storage: Globals['storage'];
 
 const [, shoes, water, , , cigarillos] = MARKED_SAMPLES as unknown as MarkedSample[] & Record<1 | 2 | 5, MarkedSample>;
 
 const shop = await openShop();
 const { service, marking, paper, see } = shop;
 const localModule = await startLocalModule(shop.codes);
+// The orchestrator's port is the same for everybody: where the system allows it, each run has an address of its own.
+const host = process.platform === 'linux' ? `127.${randomInt(1, 255)}.${randomInt(256)}.1` : '127.0.0.1';
+const piot = await startPiot(shop.codes, { host, certificate: { key, cert } });
+const orchestrator = await startOrchestrator('TEST-0001', undefined, host);
 afterAll(async () => {
   await shop.close();
-  await localModule.stop();
+  await Promise.all([localModule, piot, orchestrator].map(({ stop }) => stop()));
 });
 marking.control.fault = 'silence';
-const page = await shop.start();
+const page = await shop.start({ piotSdkId: piot.control.clientId });
 await signIn(page);
 
 async function payCash() {
@@ -50,11 +59,12 @@ async function takeOut() {
 
 /** Changes the store at the service, and has the register fetch it. */
 async function changeStore(change: (settings: ServiceStoreSettings) => void) {
-  const configured = () => shop.register.log().filter(({ message }) => /^PiotOnline.*started$/.test(message)).length;
-  const before = configured();
+  const known = () =>
+    page.evaluate(() => storage.dbBusClient.get("SELECT obj FROM settings WHERE id = 'remote_settings'", []));
+  const before = await known();
   change(service.shop.stores[0]!.settings);
   await page.keyboard.press('Control+F5');
-  await vi.waitFor(() => expect(configured()).toBe(before + 1));
+  await vi.waitFor(async () => expect(await known()).not.toEqual(before));
 }
 
 it('goes on scanning while the marking system is silent; the payment tells what it waits for, and can be left', async () => {
@@ -251,4 +261,43 @@ it('leads the next keys to a pack that was sold before, as long as nobody has sa
   await soldBefore.waitFor({ state: 'detached' });
   await page.keyboard.press('Delete');
   await see('Чек пуст');
+});
+
+it('asks the service of the workstation where the store wants that: one quick scan after the other, and prints its answers', async () => {
+  await changeStore((settings) => {
+    // It lacks its scheme.
+    settings.piotSettings = { mode: 'esp', host: new URL(piot.url).host };
+  });
+  piot.control.delay = 300;
+  const codes = [codeOf(water, 'GOOD11'), codeOf(shoes, 'GOOD11')];
+  await scan(page, codes);
+  await payCash();
+  expect((await sold()).match(/UUID=[\w-]+&Time=\d+/g)).toHaveLength(2);
+  expect(piot.seen).toMatchObject({ mostAtOnce: 1, checks: codes.map((code) => [code]) });
+  piot.control.delay = 0;
+
+  await scan(page, codeOf(water, 'SOLD1'));
+  await see(/^Код выведен из оборота. Уберите товар из чека$/);
+  await takeOut();
+  await see('Чек пуст');
+});
+
+it('sells what could not be checked while that service is stopped, and names the cause in its diagnostic', async () => {
+  await piot.stop();
+  await scan(page, codeOf(water, 'GOOD12'));
+  await see(/Код не проверен: сервис ЕСП ПИоТ не отвечает/);
+  await payCash();
+  const receipt = await sold();
+  expect(receipt).toContain('GOOD12');
+  expect(receipt).not.toContain('UUID=');
+  expect(JSON.stringify(shop.register.log())).not.toContain(piot.control.clientId);
+
+  const notice = page.getByTestId('piot-notice');
+  // The settings come anew, and with them the question whether the service is there.
+  await page.keyboard.press('Control+F5');
+  await notice.waitFor();
+  await notice.getByRole('button').click();
+  const section = page.getByRole('tabpanel', { name: 'Маркировка' });
+  await section.getByRole('region', { name: 'ЕСМ и ТС ПИоТ' }).getByText('ТС ПИоТ отвечаетНет').waitFor();
+  await section.getByText('Лицензия действует до').waitFor();
 });
