@@ -101,12 +101,44 @@ it('names the register that was at work in the store just now, then gives the fi
   }
   await page.getByTestId('tutorial-modal').waitFor({ state: 'detached' });
   await page.getByText('На связи').waitFor();
-  await shop.register.stop();
-  page = await shop.start();
-  await page.getByText('На связи').waitFor();
-  expect(await page.getByTestId('tutorial-modal').count()).toBe(0);
+  // So the next start knows it too.
+  const settings = join(shop.register.userData, 'web-retail-settings.json');
+  await vi.waitFor(() => expect(JSON.parse(readFileSync(settings, 'utf8'))).toMatchObject({ isTutorialSeen: true }));
   // Another service would be sent this sign-in.
   await expect(page.evaluate(() => Main.apiHostnameUpdate('localhost:9'))).rejects.toThrow('сначала выйдите');
+});
+
+it('follows the flags of the service on an open screen, unless switched by hand, until the sign-out', async () => {
+  const { keyboard } = page;
+  const debts = page.getByTestId('shift-stat-debt');
+  const applied = () =>
+    shop.register.log().filter(({ message }) => message.endsWith('применения загруженных флагов')).length;
+  /** Has the register fetch what the service wants. */
+  async function refresh() {
+    const before = applied();
+    await keyboard.press('Control+F5');
+    await vi.waitFor(() => expect(applied()).toBeGreaterThan(before));
+  }
+  await openPage(page, 'Смена');
+  await debts.waitFor();
+  service.control({ features: { shiftPayOffDebtStats: { active: false }, saleDebt: { active: false } } });
+  await refresh();
+  await debts.waitFor({ state: 'detached' });
+
+  await keyboard.press('Control+Shift+KeyF');
+  await page.getByText('(shiftPayOffDebtStats)').click();
+  await keyboard.press('Escape');
+  await debts.waitFor();
+  await refresh();
+  expect(await debts.count()).toBe(1);
+
+  await signOut(page);
+  const reset = shop.register.log().findLast(({ message }) => message.endsWith('сброс удалённых значений при выходе'));
+  expect(reset).toMatchObject({ flags: { saleDebt: true }, sources: { saleDebt: 'code' } });
+  service.control({ features: {} });
+  service.shop.stores[0]!.state = {};
+  await signIn(page, { store: STORE });
+  expect(await page.getByTestId('tutorial-modal').count()).toBe(0);
 });
 
 it('sends its log whole after a new sign-in, and opens one chat for two quick clicks', async () => {
@@ -147,38 +179,6 @@ it('sends its log whole after a new sign-in, and opens one chat for two quick cl
   await button.click();
   await vi.waitFor(() => expect(service.chats.opened).toHaveLength(2));
   await page.keyboard.press('Escape');
-});
-
-it('follows the flags of the service on an open screen, unless switched by hand, until the sign-out', async () => {
-  const { keyboard } = page;
-  const debts = page.getByTestId('shift-stat-debt');
-  const applied = () =>
-    shop.register.log().filter(({ message }) => message.endsWith('применения загруженных флагов')).length;
-  /** Has the register fetch what the service wants. */
-  async function refresh() {
-    const before = applied();
-    await keyboard.press('Control+F5');
-    await vi.waitFor(() => expect(applied()).toBeGreaterThan(before));
-  }
-  await openPage(page, 'Смена');
-  await debts.waitFor();
-  service.control({ features: { shiftPayOffDebtStats: { active: false }, saleDebt: { active: false } } });
-  await refresh();
-  await debts.waitFor({ state: 'detached' });
-
-  await keyboard.press('Control+Shift+KeyF');
-  await page.getByText('(shiftPayOffDebtStats)').click();
-  await keyboard.press('Escape');
-  await debts.waitFor();
-  await refresh();
-  expect(await debts.count()).toBe(1);
-
-  await signOut(page);
-  const reset = shop.register.log().findLast(({ message }) => message.endsWith('сброс удалённых значений при выходе'));
-  expect(reset).toMatchObject({ flags: { saleDebt: true }, sources: { saleDebt: 'code' } });
-  service.control({ features: {} });
-  service.shop.stores[0]!.state = {};
-  await signIn(page, { store: STORE });
 });
 
 const code = codeOf(MARKED_SAMPLES[2]!, 'GOOD1');

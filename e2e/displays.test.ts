@@ -49,9 +49,9 @@ async function readCode(window: Page, id: string) {
     context.fillStyle = '#fff';
     context.fillRect(0, 0, side, side);
     context.drawImage(picture as HTMLImageElement, 40, 40, 300, 300);
-    return [...context.getImageData(0, 0, side, side).data];
+    return String(context.getImageData(0, 0, side, side).data);
   });
-  return jsQR(new Uint8ClampedArray(pixels), 380, 380)?.data;
+  return jsQR(Uint8ClampedArray.from(pixels.split(','), Number), 380, 380)?.data;
 }
 
 const customerWindow = () =>

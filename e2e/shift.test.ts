@@ -1,4 +1,5 @@
 import { join } from 'node:path';
+import type { Page } from 'playwright';
 import { afterAll, expect, it, vi } from 'vitest';
 import { ServicePath } from '#api/contract.ts';
 import type { Globals } from '../src/page/globals.ts';
@@ -20,10 +21,11 @@ afterAll(async () => {
   await shop.close();
   await service.stop();
 });
+let page: Page;
 const sumsOf = (path: string) => service.documents.all(path).map(({ body }) => body.sum);
 
 it('opens, works and closes the first shift by the keyboard alone', async () => {
-  const page = await shop.start();
+  page = await shop.start();
   const { keyboard } = page;
   const focused = () => page.evaluate(() => document.activeElement?.textContent ?? '');
 
@@ -96,7 +98,7 @@ it('starts without a network, works on, and sends everything once when the netwo
   const port = Number(service.host.split(':')[1]);
   await shop.register.stop();
   await service.stop();
-  const page = await shop.start();
+  page = await shop.start();
   await page.getByText('Нет связи').waitFor();
   await openPage(page, 'Смена');
   await page.keyboard.press('Control+Enter');
@@ -119,48 +121,41 @@ it('starts without a network, works on, and sends everything once when the netwo
 
 it('brings a close to its end that a crash of the page has cut off', async () => {
   const failNext = { operation: 'closeShift', when: 'after', delay: 2000 } as const;
-  await shop.register.page.evaluate(
-    (fault) => fr.calls.send('loadFrSettingsFile', { settingsFile: { failNext: fault } }),
-    failNext,
-  );
-  await shop.register.page.keyboard.press('Control+Enter');
-  await shop.register.page.getByTestId('cash-out-input').fill('200,05');
-  await shop.register.page.keyboard.press('Enter');
+  await page.evaluate((fault) => fr.calls.send('loadFrSettingsFile', { settingsFile: { failNext: fault } }), failNext);
+  await page.keyboard.press('Control+Enter');
+  await page.getByTestId('cash-out-input').fill('200,05');
+  await page.keyboard.press('Enter');
   await vi.waitFor(() => expect(paper().match(/ОТЧЕТ О ЗАКРЫТИИ СМЕНЫ/g)).toHaveLength(2));
-  const session = await shop.register.page.context().newCDPSession(shop.register.page);
+  const session = await page.context().newCDPSession(page);
   session.send('Page.crash').catch(() => {});
 
   await vi.waitFor(() => expect(service.documents.all(ServicePath.closeShift)).toHaveLength(1));
   expect(service.documents.all(ServicePath.closeShift)[0]!.body).toMatchObject({ cashSum: 100_000 });
   expect(paper().slice(paper().lastIndexOf('НАЛИЧНЫХ В ЯЩИКЕ'))).toContain('=1000.00');
-  const [page] = (await joinBrowser(join(shop.register.userData, 'browser'))).pages();
-  await openPage(page!, 'Смена');
-  await page!.getByText('Смена закрыта').first().waitFor();
-  await vi.waitFor(async () => expect(await page!.getByTestId('drawer-sum').textContent()).toBe('1\u00a0000,00'));
+  page = (await joinBrowser(join(shop.register.userData, 'browser'))).pages()[0]!;
+  await openPage(page, 'Смена');
+  await page.getByText('Смена закрыта').first().waitFor();
+  await vi.waitFor(async () => expect(await page.getByTestId('drawer-sum').textContent()).toBe('1\u00a0000,00'));
 });
 
 it('offers to close the shift whose close a power cut has cut off', async () => {
-  const [before] = (await joinBrowser(join(shop.register.userData, 'browser'))).pages();
-  await before!.getByTestId('shift-button').click();
-  await before!.getByRole('dialog').waitFor();
-  await before!.keyboard.type('500', BY_HAND);
-  await before!.keyboard.press('Enter');
+  await page.getByTestId('shift-button').click();
+  await page.getByRole('dialog').waitFor();
+  await page.keyboard.type('500', BY_HAND);
+  await page.keyboard.press('Enter');
   // Until then the register still prints this sum.
-  await before!.getByTestId('drawer-sum').getByText('1 500,00').waitFor();
+  await page.getByTestId('drawer-sum').getByText('1 500,00').waitFor();
   const payouts = () => paper().match(/ВЫПЛАТА/g)?.length;
   const paidOut = payouts()!;
   const failNext = { operation: 'cash', when: 'after', delay: 600_000 } as const;
-  await before!.evaluate(
-    (fault) => fr.calls.send('loadFrSettingsFile', { settingsFile: { failNext: fault } }),
-    failNext,
-  );
-  await before!.getByTestId('shift-button').click();
-  await before!.getByTestId('cash-out-input').fill('500');
-  await before!.keyboard.press('Enter');
+  await page.evaluate((fault) => fr.calls.send('loadFrSettingsFile', { settingsFile: { failNext: fault } }), failNext);
+  await page.getByTestId('shift-button').click();
+  await page.getByTestId('cash-out-input').fill('500');
+  await page.keyboard.press('Enter');
   await vi.waitFor(() => expect(payouts()).toBe(paidOut + 1));
   await shop.register.kill();
 
-  const page = await shop.start();
+  page = await shop.start();
   const told = page.getByRole('dialog', { name: 'Смена № 3 ещё открыта' });
   await told.getByText('Выплата 500,00 уже проведена').waitFor();
   await told.getByRole('button', { name: 'Закрыть смену' }).click();
@@ -170,38 +165,36 @@ it('offers to close the shift whose close a power cut has cut off', async () => 
 });
 
 it('asks for a new sign-in of the same account when the old one has expired', async () => {
-  const [page] = (await joinBrowser(join(shop.register.userData, 'browser'))).pages();
-  const again = page!.getByRole('button', { name: 'Войти снова' });
+  const again = page.getByRole('button', { name: 'Войти снова' });
   const expire = async () => {
     service.control({ expireTokens: true });
-    await page!.evaluate(() => api.onlineStatusService.checkStatus());
+    await page.evaluate(() => api.onlineStatusService.checkStatus());
     await again.waitFor();
   };
   await expire();
-  await signOut(page!);
-  await signIn(page!, { store: 'вокзал' });
-  await openPage(page!, 'Смена');
+  await signOut(page);
+  await signIn(page, { store: 'вокзал' });
+  await openPage(page, 'Смена');
   await expire();
   await again.click();
-  const form = page!.getByRole('dialog');
+  const form = page.getByRole('dialog');
   for (const name of ['second', 'demo']) {
     await form.getByLabel('Имя пользователя').fill(name);
     await form.getByLabel('Пароль').fill(name);
-    await page!.keyboard.press('Enter');
+    await page.keyboard.press('Enter');
     if (name === 'second') await form.getByText('Войдите как demo').waitFor();
   }
   await form.waitFor({ state: 'detached' });
-  await page!.getByText('На связи').waitFor();
+  await page.getByText('На связи').waitFor();
 });
 
 it('takes the devices of the workstation along to another store', async () => {
-  const [page] = (await joinBrowser(join(shop.register.userData, 'browser'))).pages();
-  await page!.evaluate(() => devices.scalesBusClient.recordScalesSettings({ vendor: 'test-driver', port: 'COM9' }));
-  await openPage(page!, 'Настройки');
-  await page!.locator('#select-size-check').selectOption({ label: 'Лента — 56мм' });
-  await signOut(page!);
-  await signIn(page!, { store: 'Садовая' });
-  const [hasScales, settings] = await page!.evaluate(() =>
+  await page.evaluate(() => devices.scalesBusClient.recordScalesSettings({ vendor: 'test-driver', port: 'COM9' }));
+  await openPage(page, 'Настройки');
+  await page.locator('#select-size-check').selectOption({ label: 'Лента — 56мм' });
+  await signOut(page);
+  await signIn(page, { store: 'Садовая' });
+  const [hasScales, settings] = await page.evaluate(() =>
     Promise.all([
       devices.scalesBusClient.checkScales(),
       storage.dbBusClient.get("SELECT obj FROM settings WHERE id = 'local_settings'", []),
@@ -212,24 +205,23 @@ it('takes the devices of the workstation along to another store', async () => {
 });
 
 it('leaves nothing of one account to the next', async () => {
-  const [page] = (await joinBrowser(join(shop.register.userData, 'browser'))).pages();
-  const authorisation = await page!.evaluate(() => HttpClient.getFetchHeaders().Authorization);
+  const authorisation = await page.evaluate(() => HttpClient.getFetchHeaders().Authorization);
   expect(authorisation).toContain('Bearer ');
-  await signOut(page!);
-  const answer = page!.evaluate(() => fr.calls.send('fnNumber').catch(({ name }) => name));
+  await signOut(page);
+  const answer = page.evaluate(() => fr.calls.send('fnNumber').catch(({ name }) => name));
   expect(await answer).toBe('DriverNotFoundException');
   const before = service.requests.length;
   service.control({ faults: [{ path: ServicePath.assortment, times: 1, delay: 30_000 }] });
-  await signIn(page!, { username: 'second' }, 'Загружаем данные магазина');
-  await page!.getByRole('button', { name: 'Войти под другим именем' }).click();
-  await signIn(page!, { username: 'second' });
+  await signIn(page, { username: 'second' }, 'Загружаем данные магазина');
+  await page.getByRole('button', { name: 'Войти под другим именем' }).click();
+  await signIn(page, { username: 'second' });
 
-  await openPage(page!, 'Смена');
+  await openPage(page, 'Смена');
   // The drawer is the register's own, whoever has filled it.
-  await vi.waitFor(async () => expect(await page!.getByTestId('drawer-sum').textContent()).toBe('1\u00a0000,00'));
-  expect(await page!.getByText('demo').count()).toBe(0);
+  await vi.waitFor(async () => expect(await page.getByTestId('drawer-sum').textContent()).toBe('1\u00a0000,00'));
+  expect(await page.getByText('demo').count()).toBe(0);
   expect(service.requests.slice(before).filter(({ username }) => username === 'demo')).toEqual([]);
-  const session = await page!.context().newCDPSession(page!);
+  const session = await page.context().newCDPSession(page);
   let heap = '';
   session.on('HeapProfiler.addHeapSnapshotChunk', ({ chunk }) => {
     heap += chunk;
