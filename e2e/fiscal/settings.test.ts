@@ -3,14 +3,20 @@ import { afterAll, expect, it, vi } from 'vitest';
 import { LIST_FR_DEVICES_TIMEOUT_MILLIS } from '#fiscal/viki/errors.ts';
 import { PlayedRegister } from '../../stand-ins/native/register.ts';
 import { startVikiService, VIKI_PLANT_NUMBER } from '../../stand-ins/viki/service.ts';
-import { BY_HAND, letRegisterGo, openPage, scan, signIn } from '../cashier.ts';
+import { BY_HAND, chooseInMenu, letRegisterGo, openPage, scan, signIn } from '../cashier.ts';
 import { newFolder, playRegisters, shortenLimit } from '../register.ts';
 import { openShop } from '../shop.ts';
 
 const memory = join(newFolder(), 'register');
-const played = new PlayedRegister(`${memory}-libfptr10.json`);
+const LIBRARIES = ['libfptr10', 'libfptr', 'PiritLib'] as const;
+const paperOf = (library: (typeof LIBRARIES)[number]) => new PlayedRegister(`${memory}-${library}.json`).memory.paper;
 const viki = await startVikiService();
-const shop = await openShop({ settings: { testRegisterPaper: undefined }, env: playRegisters(memory) });
+// A new shop has no register yet.
+const shop = await openShop({
+  hasCardTerminal: true,
+  settings: { testRegisterPaper: undefined },
+  env: playRegisters(memory),
+});
 afterAll(async () => {
   await shop.close();
   await viki.stop();
@@ -19,7 +25,7 @@ const { good, press } = shop;
 let page = await shop.start();
 await signIn(page);
 
-const receipts = () => [...viki.printer.paper, ...played.memory.paper].filter((text) => /^ЧЕК|ИТОГ/.test(text));
+const receipts = () => [...viki.printer.paper, ...LIBRARIES.flatMap(paperOf)].filter((text) => /^ЧЕК|ИТОГ/.test(text));
 const focused = () => page.evaluate(() => document.activeElement?.textContent);
 
 async function openSection() {
@@ -28,12 +34,16 @@ async function openSection() {
   while (!(await section.evaluate((tab) => tab === document.activeElement))) await press('ArrowDown');
 }
 
-/** Sells the first product for cash. */
-async function sell() {
+async function askForMoney() {
   await openPage(page, 'Продажа');
   await scan(page, good('Масло сливочное').barcodes[0]!);
   await page.getByTestId('receipt-total').getByText('179,00').waitFor();
   await press('Control+Enter');
+}
+
+/** Sells the first product for cash. */
+async function sell() {
+  await askForMoney();
   await page.getByTestId('payment-due').waitFor();
   const before = receipts().length;
   await press('Enter');
@@ -49,6 +59,18 @@ async function search(port = viki.port) {
   await page.keyboard.type(String(port), BY_HAND);
   await press('Enter');
 }
+
+it('leads a new shop from its first sale to the settings, and keeps the receipt', async () => {
+  await askForMoney();
+  await page.getByRole('dialog', { name: 'ККТ не подключена' }).waitFor();
+  await press('Enter');
+  await page.getByRole('tab', { name: 'Фискальный регистратор', selected: true }).waitFor();
+  await press('Escape');
+  await page.getByTestId('receipt-total').getByText('179,00').waitFor();
+  await chooseInMenu(page, 'Очистить чек');
+  await page.getByTestId('ok-btn').click();
+  await page.getByText('Чек пуст').waitFor();
+});
 
 it('finds a printer and connects it by keyboard alone, and has it back after a restart', async () => {
   await openSection();
@@ -129,4 +151,36 @@ it('forgets a register', async () => {
   await letRegisterGo(page, 'Отключить');
   await page.getByText('ККТ не подключена').waitFor();
   await vi.waitFor(async () => expect(await focused()).toBe('VikiPrint'));
+});
+
+it.each([
+  { maker: 'АТОЛ', library: 'libfptr10', model: 'АТОЛ 30Ф', isFirst: true },
+  { maker: 'АТОЛ (прежний драйвер)', library: 'libfptr', model: 'АТОЛ FPrint-22ПТК' },
+  { maker: 'Пирит', library: 'PiritLib', model: 'PIRIT 2F' },
+] as const)('a shop connects its $model and sells on it', async ({ maker, library, model, isFirst }) => {
+  const sold = () => paperOf(library).filter((text) => text.includes('ИТОГ 179.00')).length;
+  const before = sold();
+  await openPage(page, 'Настройки');
+  await page.getByRole('tab', { name: 'Фискальный регистратор' }).click();
+  if (isFirst) await page.getByRole('button', { name: maker, exact: true }).press('Enter');
+  else await letRegisterGo(page, maker);
+  await page.getByLabel('Как подключена').selectOption('usb');
+  await press('Enter');
+  await page.getByText(model).waitFor();
+  await sell();
+  expect(sold()).toBe(before + 1);
+});
+
+it('charges no card for the VAT of a country that its register was not made for', async () => {
+  await shop.register.stop();
+  page = await shop.start({ country: 'kz' });
+  await page.getByText('На связи').waitFor();
+  await askForMoney();
+  // Also before he says how he pays.
+  const refused = () => page.getByTestId('payment-advice').getByText('ККТ не поддерживает ставку НДС позиции.');
+  await refused().waitFor();
+  await page.getByTestId('pay-card').click();
+  await page.waitForTimeout(1000);
+  await refused().waitFor();
+  expect(shop.terminal.charged()).toBe(0);
 });
