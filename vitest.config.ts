@@ -60,14 +60,16 @@ const mapsStay: Plugin = {
 /** A clean clone knows no durations and begins with the largest files: these last longer, the longest first. */
 const LONGEST = [
   'src/shared/page/meant-presses.browser.test.tsx',
-  'e2e/buyers.test.ts',
   'e2e/update.test.ts',
-  'e2e/broken-sales.test.ts',
-  'e2e/days/days.test.ts',
-  'e2e/bad-answers.test.ts',
-  'e2e/shift.test.ts',
-  'e2e/days/every-maker.test.ts',
+  'e2e/buyers.test.ts',
   'e2e/unfinished.test.ts',
+  'e2e/broken-sales.test.ts',
+  'e2e/days/every-maker.test.ts',
+  'e2e/days/days.test.ts',
+  'e2e/hands.test.ts',
+  'e2e/hurry.test.ts',
+  'e2e/shift.test.ts',
+  'e2e/bad-answers.test.ts',
 ].map((path) => join(import.meta.dirname, path));
 
 class LongestFirst extends BaseSequencer {

@@ -76,7 +76,8 @@ it('connects a terminal by the keyboard alone, shows and prints what it has done
   await terminal.stop();
   await serve();
   await at('payment-advice').getByText('деньги не списаны').waitFor();
-  await press('Escape');
+  await at('pay-cash').click();
+  await at('payment-thanks').waitFor();
 
   await openTerminal();
   await walkTo(page.getByRole('button', { name: 'Отключить терминал' }));
