@@ -101,9 +101,9 @@ it('takes one refused code out of a row and sells the others', async () => {
   expect((await sell()).match(/GOOD\d|SOLD/g)).toEqual(['GOOD1', 'GOOD2']);
 });
 
-async function sellPart(items: number, sum: string) {
+async function sellPart(whole: string, items: number, sum: string) {
   await scan(page, codeOf(cigarillos, 'GOOD1'));
-  await total('300,00');
+  await total(whole);
   await page.keyboard.press('F2');
   await editNewest(page);
   await page.getByTestId('otp-counter-input').fill(String(items));
@@ -115,8 +115,9 @@ async function sellPart(items: number, sum: string) {
 }
 
 it('sells 5 of 20 from a pack, the rest of it another time, and takes no code of a receipt that was put aside', async () => {
-  await sellPart(5, '75,00');
-  await sellPart(15, '225,00');
+  await sellPart('300,00', 5, '75,00');
+  // It holds no more.
+  await sellPart('225,00', 15, '225,00');
   await scan(page, codeOf(cigarillos, 'GOOD1'));
   await see(/Код выведен из оборота/);
   await page.keyboard.press('F2');
