@@ -79,6 +79,7 @@ it('connects a keg once, leaves the open sale alone, and tells the service when 
   await page.getByText('Эта кега уже подключена').waitFor();
   await press('Escape');
   await connectKeg('GOOD2', 'Кран 2');
+  expect(await at('beer-keg-left').allTextContents()).toEqual(Array(2).fill('Осталось 30 л'));
 });
 
 it('sells three glasses of the second keg, then two, though the keg was taken off in between', async () => {
@@ -143,6 +144,9 @@ it('tells when more is poured than a keg holds, and takes the old one off the ta
   await at('keg-empty').getByText('осталось 30 л').waitFor();
   await press('Enter');
   await holds(`61 ${beer.name} (0,5 л)`);
+  // Its guest pays later.
+  await chooseInMenu(page, 'Отложить чек');
+  await at('receipt-item').waitFor({ state: 'detached' });
 
   await scan(page, codeOf(beer, 'GOOD5'));
   await page.getByTestId('setKegDescription').waitFor();
@@ -158,16 +162,13 @@ it('tells when more is poured than a keg holds, and takes the old one off the ta
   await scan(page, beer.barcode);
   await at('keg-list').waitFor();
   expect(await at('keg-item').allTextContents()).toEqual([
-    expect.stringMatching(/^Кега/),
-    expect.stringMatching(/^кран 1/),
+    expect.stringMatching(/^кран 1Осталось 30 л/),
+    expect.stringMatching(/^Кега.*Осталось 0 л/),
   ]);
-  await press('ArrowUp', 'Enter');
+  await press('ArrowDown', 'Enter');
   await at('keg-empty').getByText('осталось 0 л').waitFor();
   await press('Escape', 'Escape');
   await at('keg-list').waitFor({ state: 'detached' });
-  await chooseInMenu(page, 'Очистить чек');
-  await at('ok-btn').click();
-  await at('receipt-item').waitFor({ state: 'detached' });
 });
 
 it('names the beer that lacks a keg, and takes no keg of another one for it', async () => {

@@ -1,3 +1,5 @@
+import type { Decimal } from '#shared/domain/decimal.ts';
+import { logger } from '#shared/logger/logger.ts';
 import { appRandomUUID } from '#shared/run/ids.ts';
 import { DAO } from '#storage/dao.ts';
 import { dbBusClient } from '#storage/page/client.ts';
@@ -24,7 +26,11 @@ export type BeerKeg = Pick<BeerKegRow, 'id' | 'volume' | 'note' | 'markCode' | '
   open: Date;
   expired?: Date;
   imgSrc?: string;
+  /** What it still holds, in litres; absent where nobody knows. */
+  left?: Decimal;
 };
+
+export type LeftInKeg = (keg: BeerKeg) => Promise<Decimal | undefined>;
 
 export class BeerKegDao extends DAO {
   all() {
@@ -74,3 +80,13 @@ export const convertBeerKegDaoFromBeerKeg = (rows: readonly BeerKegRow[]): BeerK
     validationStatus,
     productId,
   }));
+
+/** Beer is sold also where it can't be told. */
+export async function withLeft(keg: BeerKeg, leftInKeg?: LeftInKeg): Promise<BeerKeg> {
+  try {
+    return { ...keg, left: await leftInKeg?.(keg) };
+  } catch (failure) {
+    logger.error('Остаток в кеге неизвестен', failure);
+    return keg;
+  }
+}

@@ -1,3 +1,5 @@
+import type { Decimal } from '#shared/domain/decimal.ts';
+import { formatQuantity } from '#shared/format/number.ts';
 import { createTxt } from '#shared/texts/texts.ts';
 
 export const beerKegsTxt = createTxt({
@@ -7,6 +9,7 @@ export const beerKegsTxt = createTxt({
     'beer-kegs.empty-list-message': 'На кранах нет кег. Подключите кегу, чтобы продавать из неё пиво.',
     'beer-kegs.product-not-found': 'Товар не найден',
     'beer-kegs-list.kegs-on-tap-title': 'Кеги на кранах',
+    'beer-kegs-list.left': 'Осталось {amount} л',
     'beer-kegs-list.open-date-label': 'Вскрыта',
     'beer-kegs-list.expiration-date-label': 'Годна до',
     'beer-kegs-list.remove-keg-confirmation-title': 'Снять кегу с крана?',
@@ -69,6 +72,7 @@ export const beerKegsTxt = createTxt({
     'beer-kegs.empty-list-message': 'Kranlarda keg yoʻq. Pivo sotish uchun keg ulang.',
     'beer-kegs.product-not-found': 'Tovar topilmadi',
     'beer-kegs-list.kegs-on-tap-title': 'Kranlardagi keglar',
+    'beer-kegs-list.left': '{amount} l qoldi',
     'beer-kegs-list.open-date-label': 'Ochilgan',
     'beer-kegs-list.expiration-date-label': 'Yaroqlilik muddati',
     'beer-kegs-list.remove-keg-confirmation-title': 'Keg krandan olinsinmi?',
@@ -125,3 +129,7 @@ export const beerKegsTxt = createTxt({
     'dispensing.discount-too-big': 'Chegirma ruxsat etilganidan katta: {max} % dan oshmasin',
   },
 });
+
+/** How much a keg still holds. */
+export const leftInWords = (left: Decimal) =>
+  beerKegsTxt('beer-kegs-list.left', { amount: formatQuantity(left.toNumber()) });

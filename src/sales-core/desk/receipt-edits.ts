@@ -14,7 +14,7 @@ import { Decimal } from '#shared/domain/decimal.ts';
 import { type Discount, ZeroDiscount } from '#shared/domain/discount.ts';
 import { parseId } from '#shared/domain/entity-id.ts';
 import type { Item } from '#shared/domain/goods/items.ts';
-import { maxBig, sumBy } from '#shared/format/decimal.ts';
+import { maxBig } from '#shared/format/decimal.ts';
 import { formatQuantity } from '#shared/format/number.ts';
 import { testEnv } from '#shared/run/test-env.ts';
 import type { Journal } from '../journal/journal.ts';
@@ -47,7 +47,7 @@ export function pricingOf(receipt: Receipt, row: Editable) {
 
 export type DeskJournal = Pick<
   Journal,
-  'takenBack' | 'recentSales' | 'recentCardSales' | 'salesOfCodes' | 'saleWithReturns' | 'soldFrom' | 'buyer'
+  'takenBack' | 'recentSales' | 'recentCardSales' | 'salesOfCodes' | 'saleWithReturns' | 'buyer'
 >;
 
 /** What the windows do to the receipt, each in its turn. */
@@ -192,15 +192,6 @@ export function createReceiptEdits(ac: SaleContext, receipt: ReceiptStore, journ
     return stock && maxBig(0, stock);
   }
 
-  /** What has left a keg without this row, in litres: this register knows of its own sales alone. */
-  async function pouredFrom(code: string, row?: Editable): Promise<Decimal> {
-    const sold = await journal.soldFrom(code);
-    const others = receipt
-      .getState()
-      .positions.filter(({ id, counter }) => id !== row?.id && counter.marks.some(({ value }) => value === code));
-    return sumBy(others, baseQuantity).plus(sold);
-  }
-
   /** Changes the position as it is by now; what was scanned into it meanwhile stays. */
   async function update(positionId: string, change: (row: Editable) => Partial<OfflinePosition>): Promise<void> {
     const answer = await editing(async (operations) => {
@@ -283,7 +274,6 @@ export function createReceiptEdits(ac: SaleContext, receipt: ReceiptStore, journ
     remove,
     stockOf,
     limitOf,
-    pouredFrom,
     limitByCode,
   };
 }

@@ -1,4 +1,5 @@
 import { useRef, useState } from 'react';
+import type { BeerKeg } from '#marking/beer-kegs/keg-dao.ts';
 import {
   AddAssortmentDispensing,
   createKeg,
@@ -14,6 +15,7 @@ import { tellCashier } from '../../tell-cashier.ts';
 import type { EditorHost } from '../editor-host.tsx';
 import { type Editable, pricingOf } from '../receipt-edits.ts';
 import type { SaleContext } from '../receipt-store.ts';
+import type { SaleDesk } from '../sale-desk.ts';
 
 type Props = {
   item: Item;
@@ -24,7 +26,7 @@ type Props = {
   receipt: Receipt;
   host: EditorHost;
   context: SaleContext;
-  kegs: { validationQueue: SaleContext['validationQueue']; openSettings: () => void };
+  kegs: Pick<SaleDesk, 'leftInKeg'> & { validationQueue: SaleContext['validationQueue']; openSettings: () => void };
   onClose: () => void;
 };
 
@@ -48,7 +50,7 @@ export function DispensingWindow({ item, row, mark, receipt, host, context, kegs
     price: pricing?.price ?? item.itemPrice(context),
     availableQuantity: host.stockOf(item, row)?.toFixed() ?? '',
     controlShippingStock: host.limitOf(item, row) !== undefined,
-    pouredFrom: (code: string) => host.pouredFrom(code, row),
+    leftInKeg: (keg: BeerKeg) => kegs.leftInKeg(keg, row?.id),
     onNext: host.onNext,
   };
 
@@ -89,8 +91,8 @@ export function DispensingWindow({ item, row, mark, receipt, host, context, kegs
   }
   return (
     <AddAssortmentDispensing
-      {...common}
       {...kegs}
+      {...common}
       mark={mark}
       onDelete={remove}
       allowDeleteReceiptPositions

@@ -7,7 +7,7 @@ import { isMarkingEnabled } from '#shared/page/check-rules.ts';
 import { useLatest } from '#shared/page/hooks/use-latest.ts';
 import { createKegStore } from '../../create-keg-store.ts';
 import { storeAssortmentDispensing as store } from '../../dispensing-store.ts';
-import { type BeerKeg, beerKegsDao, convertBeerKegDaoFromBeerKeg } from '../../keg-dao.ts';
+import { type BeerKeg, beerKegsDao, convertBeerKegDaoFromBeerKeg, type LeftInKeg, withLeft } from '../../keg-dao.ts';
 import { beerKegsTxt } from '../../texts.ts';
 import { CreateKeg, type KegCreation } from '../screens/CreateKeg.tsx';
 import { type AddPosition, AssortmentDispensingView, type DispensingHost } from './AssortmentDispensingView.tsx';
@@ -24,8 +24,14 @@ type Props = DispensingHost &
     pack?: Pack;
   };
 
-const findKegById = async (productId: string) =>
-  convertBeerKegDaoFromBeerKeg(await beerKegsDao.selectByProductId(productId));
+const isEmpty = ({ left }: BeerKeg) => Number(left?.eq(0) ?? false);
+
+/** The empty ones last. */
+async function findKegById(productId: string, leftInKeg: LeftInKeg) {
+  const kegs = convertBeerKegDaoFromBeerKeg(await beerKegsDao.selectByProductId(productId));
+  const known = await Promise.all(kegs.map((keg) => withLeft(keg, leftInKeg)));
+  return known.sort((one, other) => isEmpty(one) - isEmpty(other));
+}
 
 /** Pours beer: from which keg, into what, how often. A product without a keg gets one first, and so does a new keg's code. */
 export function AddAssortmentDispensing(props: Props) {
@@ -46,7 +52,7 @@ export function AddAssortmentDispensing(props: Props) {
   }
 
   async function readKegs() {
-    const kegs = await findKegById(assortment.id);
+    const kegs = await findKegById(assortment.id, props.leftInKeg);
     store.setLitrePrice(price.times(100));
     const glass = count ? pack : assortment.packs[0];
     store.onSelectPack(glass);

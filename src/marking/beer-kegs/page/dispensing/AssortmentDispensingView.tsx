@@ -5,11 +5,8 @@ import type { DiscountType } from '#shared/domain/discount.ts';
 import type { Pack } from '#shared/domain/goods/assortment.ts';
 import type { AssortmentImprint } from '#shared/domain/goods/imprint.ts';
 import { CONSTANTS } from '#shared/domain/limits.ts';
-import { NO_CODE } from '#shared/domain/marks/code-text.ts';
-import { maxBig } from '#shared/format/decimal.ts';
 import { formatQuantity } from '#shared/format/number.ts';
 import { priceInText } from '#shared/format/price.ts';
-import { useAnswer } from '#shared/page/hooks/use-answer.ts';
 import { useSelector } from '#shared/page/hooks/use-dialog-store.ts';
 import { useLatest } from '#shared/page/hooks/use-latest.ts';
 import { Icons } from '#ui-kit/icons/Icons.tsx';
@@ -18,7 +15,7 @@ import { discountAmount, discountedPrice } from '#ui-kit/widgets/discount-select
 import { DiscountSelect, type FieldDiscount } from '#ui-kit/widgets/discount-select/index.ts';
 import { MarksCheckStatus } from '../../../marks-check/views/MarksCheckStatus.tsx';
 import { storeAssortmentDispensing as store } from '../../dispensing-store.ts';
-import type { BeerKeg } from '../../keg-dao.ts';
+import type { BeerKeg, LeftInKeg } from '../../keg-dao.ts';
 import { newQuantity } from '../../new-quantity.ts';
 import { beerKegsTxt } from '../../texts.ts';
 import { AddAssortmentOnTapLightbox } from './AddAssortmentOnTapLightbox.tsx';
@@ -44,8 +41,8 @@ export type DispensingHost = {
   availableQuantity: string;
   /** No more may be sold than there is. */
   controlShippingStock: boolean;
-  /** What has left the keg with this code already, in litres. */
-  pouredFrom: (markCode: string) => Promise<Decimal>;
+  /** Without what stands in the dialog. */
+  leftInKeg: LeftInKeg;
   onClose: () => void;
   /** Learns how to save what stands in the dialog; answers how to forget that. */
   onNext: (save: () => Promise<unknown>) => () => void;
@@ -78,14 +75,6 @@ const toDiscount = ({ type, value }: FieldDiscount) => ({
   value: type === 'ABSOLUTE' ? new Decimal(value).div(100).round(2) : new Decimal(value),
 });
 
-/** What its label says that the keg still holds, in litres; nothing until it is known. A real one holds a little more. */
-function useLeftInKeg(keg: BeerKeg | undefined, pouredFrom: DispensingHost['pouredFrom']): Decimal | undefined {
-  // Beer without a code may come from any keg.
-  const code = keg?.markCode === NO_CODE ? undefined : keg?.markCode;
-  const poured = useAnswer(code, pouredFrom, 'Остаток в кеге неизвестен');
-  return keg && poured && maxBig(0, new Decimal(keg.volume).minus(poured));
-}
-
 /** Chooses the keg of a product, or of a position, and how much of it is sold. */
 export function AssortmentDispensingView(props: Props) {
   const { assortment, kegsList, isDemand, isEdit, hasPrepayment, marks, onClose, onNext } = props;
@@ -99,7 +88,7 @@ export function AssortmentDispensingView(props: Props) {
   const litrePrice = state.pricePerItem.div(100).round(2);
   const subAmount = litrePrice.times(quantity.quantity).times(100).round(0).toNumber();
 
-  const leftInKeg = useLeftInKeg(isDemand ? keg : undefined, props.pouredFrom);
+  const leftInKeg = isDemand ? keg?.left : undefined;
 
   const notValidQuantity = quantity.quantity.lte(0) || quantity.quantity.gt(CONSTANTS.maxQuantity);
   const { maxPercentDiscount = 100 } = props;

@@ -8,7 +8,7 @@ import { useLatest } from '#shared/page/hooks/use-latest.ts';
 import type { FieldDiscount } from '#ui-kit/widgets/discount-select/index.ts';
 import { uikitTxt } from '#ui-kit/widgets/texts/uikit-txt.ts';
 import { storeAssortmentDispensing as store } from '../../dispensing-store.ts';
-import { beerKegsDao, convertBeerKegDaoFromBeerKeg } from '../../keg-dao.ts';
+import { beerKegsDao, convertBeerKegDaoFromBeerKeg, type LeftInKeg, withLeft } from '../../keg-dao.ts';
 import { AssortmentDispensingView, type DispensingHost, type UpdatePosition } from './AssortmentDispensingView.tsx';
 import { useAssortmentWithSortedPacks } from './use-assortment-with-sorted-packs.ts';
 
@@ -23,10 +23,11 @@ type Props = DispensingHost & {
   allowDeleteReceiptPositions: boolean;
 };
 
-async function findKeg(mark: string) {
+async function findKeg(mark: string, leftInKeg: LeftInKeg) {
   try {
     const row = await beerKegsDao.selectByMark(mark);
-    return row && convertBeerKegDaoFromBeerKeg([row])[0];
+    const [keg] = convertBeerKegDaoFromBeerKeg(row ? [row] : []);
+    return keg && (await withLeft(keg, leftInKeg));
   } catch (failure) {
     logger.error('Не удалось загрузить кегу по КМ', failure);
   }
@@ -47,12 +48,12 @@ export function EditAssortmentDispensing(props: Props) {
     const count = counter.quantity.div(pack?.quantity ?? 1).toNumber();
     store.onCalcQuantityChangeCount(count, availableQuantity, false, pack, isDemand);
     setOpened(true);
-    return isDemand ? counter.marks[0]?.value : undefined;
+    return { mark: isDemand ? counter.marks[0]?.value : undefined, leftInKeg: props.leftInKeg };
   });
   useLayoutEffect(() => {
     let isCurrent = true;
-    const mark = open.current();
-    if (mark) void findKeg(mark).then((keg) => isCurrent && store.onSelectKeg(keg));
+    const { mark, leftInKeg } = open.current();
+    if (mark) void findKeg(mark, leftInKeg).then((keg) => isCurrent && store.onSelectKeg(keg));
     return () => {
       isCurrent = false;
       store.resetState();

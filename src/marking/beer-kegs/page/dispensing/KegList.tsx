@@ -9,6 +9,7 @@ import hidden from '#ui-kit/styles/Hidden.module.css';
 import { uikitTxt } from '#ui-kit/widgets/texts/uikit-txt.ts';
 import { Mark } from '../../../marks-editor/Mark.tsx';
 import type { BeerKeg } from '../../keg-dao.ts';
+import { leftInWords } from '../../texts.ts';
 import styles from './Dispensing.module.css';
 
 type ItemProps = { keg: BeerKeg; onSelect: (keg: BeerKeg) => void; autoFocus: boolean };
@@ -25,6 +26,7 @@ const KegItem = ({ keg, onSelect, autoFocus }: ItemProps) => (
   >
     <Flex as="span" direction="column" gap={4} className={styles.facts}>
       <Text variant="subtitle">{keg.note || uikitTxt('keg-item.keg-note-default')}</Text>
+      {keg.left && <Text variant="body-s">{leftInWords(keg.left)}</Text>}
       <Text variant="body-s">
         {uikitTxt('keg-item.opened-date-time', {
           date: format(keg.open, 'dd.MM.yyyy'),
