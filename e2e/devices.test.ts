@@ -192,7 +192,7 @@ it('tells in the log alone how a disputed sale was paid, and what has become of 
     /^Нет, не прошла: click/,
     /^Ответ кассира: Нет, не прошла/,
     // By this the terminal and the bank know the payment, if it was made after all.
-    /^Чек (\d+-\d+): не состоялся .*card 179,00: refused [\da-f-]{36}"/,
+    /^Чек (\d+-\d+): не состоялся.*card 179,00: refused [\da-f-]{36}"/,
     /^Чек (\d+-\d+): начат .*cash 179,00"/,
     /^Чек (\d+-\d+): завершён .*179,00: printed \d+/,
     /^Документ чека (\d+-\d+) не принят сервисом .*Смена закрыта/,

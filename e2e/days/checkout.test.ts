@@ -487,6 +487,7 @@ describe('money that moves after the cashier has said that it did not', () => {
   let terminal: { move: Mock<Life['terminal']['move']>; ask: Life['terminal']['ask']; now: MoveAnswer };
   const silent: MoveAnswer = { kind: 'unknown', advice: '', isUnderWay: true };
   const moved: MoveAnswer = { kind: 'moved', slip: { referenceNumber: 'late', filename: 'days' } };
+  const stillMoved = 'Списались ли всё-таки с карты 100,00?';
   const payCard = () => payWithEchequeFx({ cash: 0, noncash: 10_000, debtSum: 0 });
   const open = () => database.all("SELECT id FROM operation WHERE state = 'open'", []);
   const start = async () => {
@@ -557,7 +558,9 @@ describe('money that moves after the cashier has said that it did not', () => {
   test('is left to the totals where no slip has told of it, and the cashier compares them once for all', async () => {
     const receiptData = 'ОПЛАТА 100.00 RRN 1';
     terminal.move.mockResolvedValue({ kind: 'moved', slip: { receiptData } });
+    answers = [false];
     await payCard();
+    expect(asked.splice(0)).toEqual([stillMoved]);
     // The slip is that of the next customer.
     terminal.now = showing(`КОПИЯ\n${receiptData}`);
     await program.closeShift();
@@ -576,16 +579,16 @@ describe('money that moves after the cashier has said that it did not', () => {
     expect([$stage.getState().kind, asked.splice(0)]).toEqual(['thanks', ['Списались ли с карты 79,00?']]);
     await program.leaveToTotals('ИТОГО 357.90');
     await vi.waitFor(async () => expect(await program.journal.notices()).toEqual([]));
-    expect(asked).toEqual(['Сравните итоги терминала с кассой']);
+    expect(asked).toEqual(['Сравните итоги терминала с кассой: смены № 1–2']);
     expect(texts.at(-1)).toMatch(/прошло 279,00\..*\n.* оплата 100,00.*\n.* оплата 79,00/s);
   });
 
   test('may be hidden by a payment that only the cashier has seen: the totals name each answer of his', async () => {
-    answers = [true, true];
+    answers = [false, true];
     await payCard();
-    expect([$stage.getState().kind, asked.splice(0)]).toEqual(['thanks', ['Списались ли с карты 100,00?']]);
+    expect([$stage.getState().kind, asked.splice(0)]).toEqual(['thanks', [stillMoved, 'Списались ли с карты 100,00?']]);
     await program.leaveToTotals('ИТОГО 100.00');
-    expect(asked).toEqual(['Сравните итоги терминала с кассой']);
+    expect(asked).toEqual(['Сравните итоги терминала с кассой: смена № 1']);
     expect(texts.at(-1)).toMatch(
       /могли погасить.* оплата 100,00: «Нет, не прошла»\n.* оплата 100,00: «Да, операция прошла»$/s,
     );
@@ -639,7 +642,7 @@ describe('money that moves after the cashier has said that it did not', () => {
   });
 
   test('is compared with the bank’s report where the terminal has no totals, until it tells by itself', async () => {
-    answers = [true];
+    answers = [false, true];
     await payCard();
     await program.leaveToTotals(undefined);
     const rows = (...told: string[]) =>
@@ -649,14 +652,37 @@ describe('money that moves after the cashier has said that it did not', () => {
     asked = [];
     terminal.now = moved;
     await program.closeShift();
-    expect(new Set(asked)).toEqual(new Set(['С карты всё-таки списались 100,00', 'Сравните итоги терминала с кассой']));
+    expect(new Set(asked)).toEqual(
+      new Set(['С карты всё-таки списались 100,00', 'Сравните итоги терминала с кассой: смена № 1']),
+    );
     expect(texts.findLast((text) => text.includes('в отчёте банка'))).toMatch(rows(believedRow));
+  });
+
+  test('counts by the cashier’s word where the terminal can’t tell, also for a receipt that has waited', async () => {
+    terminal.now = { kind: 'unknown', advice: 'Нет операции' };
+    const waiting = program.shop.receipt();
+    await program.shop.reset(true);
+    for (const customer of [add, () => program.shop.loadDeferredReceipt(waiting as OnlineReceipt)]) {
+      await customer();
+      await program.openPayment();
+      if (customer === add) await payCash();
+    }
+    expect(asked).toEqual([]);
+    answers = [true];
+    await payCard();
+    expect([$stage.getState().kind, asked]).toEqual(['thanks', [stillMoved]]);
+    expect(terminal.move).toHaveBeenCalledTimes(1);
+    await program.closeShift();
+    await program.leaveToTotals(undefined);
+    expect(asked.at(-1)).toBe('Сравните итоги терминала с кассой: смена № 1');
+    expect(texts.at(-1)).toMatch(/^Время: .* прошло 100,00\..*:\n.* оплата 100,00: «Да, операция прошла»$/s);
   });
 
   test('is asked about no more once the terminal knows nothing of it, and stays for the comparison', async () => {
     const ask = vi.spyOn(terminal, 'ask');
     terminal.now = { kind: 'unknown', advice: 'Нет операции' };
     terminal.move.mockResolvedValue({ kind: 'moved', slip: {} });
+    answers = [false];
     for (const _ of ['first', 'second']) {
       await payCard();
       expect([$stage.getState().kind, ask.mock.calls.length]).toEqual(['thanks', 1]);

@@ -83,14 +83,29 @@ export interface DoubtedMove extends Denial {
   readonly request: MoveRequest;
   readonly at: number;
   readonly name: string;
+  /** The receipt as text, where nothing has come of its sale. */
+  readonly draft?: string;
   /** What the terminal has told; a copy is a later slip, which may be that of another operation. */
   readonly slip?: TerminalSlip;
   /**
    * It had told no more when the totals were to be compared. Without a slip of them only the bank's report has them. `ours`: what
-   * cards have brought since the comparison before. `owed`: what of it came too late for its sale and hasn't gone back; absent
-   * in what an earlier version has kept.
+   * cards have brought since the comparison before. `owed`: what of it came too late for its sale and hasn't gone back; absent,
+   * like the shifts, in what an earlier version has kept.
    */
-  readonly totals?: { readonly slip: string | null; readonly ours: Kopecks; readonly owed?: Kopecks };
+  readonly totals?: {
+    readonly slip: string | null;
+    readonly ours: Kopecks;
+    readonly owed?: Kopecks;
+    readonly shifts?: ComparedShifts | null;
+  };
+}
+
+/** By the numbers of the first and the last one; one that is still open lasts until the comparison. */
+export interface ComparedShifts {
+  readonly first: number;
+  readonly last: number;
+  readonly from: number;
+  readonly to: number;
 }
 
 /** A sale that an application may have paid, though only the cashier has said that it didn't. */
@@ -184,7 +199,7 @@ export const doubt = (sale: Sale): Statement[] =>
     }
     if (!asksTerminal(way)) return [];
     const about = { kind: 'doubted', at: sale.at, name: nameOf(sale) } as const;
-    const keep = (request: MoveRequest, told: Denial & Pick<DoubtedMove, 'isBelieved'>, state?: 'done') =>
+    const keep = (request: MoveRequest, told: Denial & Pick<DoubtedMove, 'isBelieved' | 'draft'>, state?: 'done') =>
       keepNotice(sale.shiftId, { ...about, ...told, request }, request.id, state);
     const request = { id, sum, direction: DEALS[sale.direction].money, origin };
     if (state.kind === 'undone') {
@@ -202,7 +217,7 @@ export const doubt = (sale: Sale): Statement[] =>
     }
     if (state.kind !== 'refused' || !state.isDoubted) return [];
     const { slipThen, isForgotten } = state;
-    return keep(request, { slipThen, isForgotten });
+    return keep(request, { slipThen, isForgotten, draft: sale.draft });
   });
 
 function keepRecorded(
@@ -254,9 +269,11 @@ export function leaveToTotals(slip?: string): Statement {
           OR shift_id = '${NO_SHIFT}' AND ${UNTOLD}))
     UPDATE operation SET obj = json_set(obj, '$.totals', json_object('slip', ?,
       'ours', (SELECT coalesce(sum(sum), 0) FROM (SELECT sum FROM dealt UNION ALL SELECT sum FROM late)),
-      'owed', (SELECT coalesce(sum(sum), 0) FROM late WHERE state = 'open' AND sum > 0)))
+      'owed', (SELECT coalesce(sum(sum), 0) FROM late WHERE state = 'open' AND sum > 0),
+      'shifts', json((SELECT json_object('first', min(obj ->> 'number'), 'last', max(obj ->> 'number'),
+        'from', min(opened), 'to', max(ifnull(closed, ?))) FROM shift WHERE id IN uncompared HAVING count(*) > 0))))
     WHERE ${UNTOLD}`;
-  return { sql, params: [slip ?? null] };
+  return { sql, params: [slip ?? null, Date.now()] };
 }
 
 /** The terminal's own word leaves nothing to compare. */

@@ -99,6 +99,9 @@ export const saleTxt = createTxt({
     'late.undone-text': 'Чек остался проданным, а деньги за него вернулись: возьмите их у покупателя ещё раз.',
     'late.checked': 'Проверено',
     'totals.title': 'Сравните итоги терминала с кассой',
+    'totals.of-shift': 'Сравните итоги терминала с кассой: смена № {number}',
+    'totals.of-shifts': 'Сравните итоги терминала с кассой: смены № {numbers}',
+    'totals.time': 'Время: {from} – {to}.',
     'totals.ours': 'С прошлой сверки картами по кассе прошло {sum}. А на слипе терминала?',
     'totals.ours-at-bank': 'С начала смены картами по кассе прошло {sum}. А в отчёте банка?',
     'totals.same': 'Столько же: всё в порядке, никому ничего не возвращайте.',
@@ -118,6 +121,10 @@ export const saleTxt = createTxt({
     'late.is-on-slip': 'Если это она, и за чек, который сейчас на экране, касса засчитает эти деньги.',
     'late.count': 'Да, засчитать',
     'late.other': 'Нет, за другой чек',
+    'late.was-taken': 'Списались ли всё-таки с карты {sum}?',
+    'late.was-given': 'Вернулись ли всё-таки на карту {sum}?',
+    'late.look':
+      'Об операции от {time} терминал кассе не скажет: посмотрите в телефоне покупателя. Если она прошла, касса засчитает её за чек на экране и не повторит. Если у кассы уже другой покупатель, ответьте «Нет, не прошла».',
     'open-code.title': 'Заплатил ли покупатель {sum} по QR-коду?',
     'open-code.text':
       'Код от {time} не удалось отменить, и неизвестно, оплачен ли он. Посмотрите в телефоне покупателя, прежде чем брать другие деньги.',
@@ -155,6 +162,8 @@ export const saleTxt = createTxt({
     'money.undo-means': 'Если деньги вернулись, продажи не будет. Если нет, чек останется оплаченным.',
     'money.yes': 'Да, операция прошла',
     'money.no': 'Нет, не прошла',
+    'money.maybe-taken':
+      'Оплата картой не засчитана. Если деньги всё-таки спишутся, снова выберите оплату картой: касса засчитает их и второй раз не возьмёт.',
     'money.is-back': 'Да, деньги вернулись',
     'money.not-back': 'Нет, не вернулись',
 
@@ -372,6 +381,9 @@ export const saleTxt = createTxt({
     'late.undone-text': 'Chek sotilganicha qoldi, uning puli esa qaytdi: pulni xaridordan yana oling.',
     'late.checked': 'Tekshirildi',
     'totals.title': 'Terminal yakunini kassa bilan solishtiring',
+    'totals.of-shift': 'Terminal yakunini kassa bilan solishtiring: {number}-smena',
+    'totals.of-shifts': 'Terminal yakunini kassa bilan solishtiring: {numbers}-smenalar',
+    'totals.time': 'Vaqti: {from} – {to}.',
     'totals.ours': 'Oldingi solishtirishdan beri kassa boʻyicha kartalar orqali {sum} oʻtgan. Terminal slipida-chi?',
     'totals.ours-at-bank': 'Smena boshidan beri kassa boʻyicha kartalar orqali {sum} oʻtgan. Bank hisobotida-chi?',
     'totals.same': 'Shuncha: hammasi joyida, hech kimga hech narsa qaytarmang.',
@@ -391,6 +403,10 @@ export const saleTxt = createTxt({
     'late.is-on-slip': 'Agar oʻsha boʻlsa va hozir ekrandagi chek uchun boʻlsa, kassa bu pulni hisobga oladi.',
     'late.count': 'Ha, hisobga olinsin',
     'late.other': 'Yoʻq, boshqa chek uchun',
+    'late.was-taken': 'Kartadan baribir {sum} yechildimi?',
+    'late.was-given': 'Kartaga baribir {sum} qaytdimi?',
+    'late.look':
+      '{time} dagi amal haqida terminal kassaga aytmaydi: xaridorning telefoniga qarang. U oʻtgan boʻlsa, kassa uni ekrandagi chek uchun hisobga oladi va takrorlamaydi. Kassa oldida boshqa xaridor boʻlsa, «Yoʻq, oʻtmadi» deb javob bering.',
     'open-code.title': 'Xaridor QR-kod orqali {sum} toʻladimi?',
     'open-code.text':
       '{time} dagi kodni bekor qilib boʻlmadi, u toʻlangan-toʻlanmagani nomaʼlum. Boshqa pul olishdan oldin xaridorning telefoniga qarang.',
@@ -428,6 +444,8 @@ export const saleTxt = createTxt({
     'money.undo-means': 'Pul qaytgan boʻlsa, sotuv boʻlmaydi. Qaytmagan boʻlsa, chek toʻlanganicha qoladi.',
     'money.yes': 'Ha, amal oʻtdi',
     'money.no': 'Yoʻq, oʻtmadi',
+    'money.maybe-taken':
+      'Karta bilan toʻlov hisobga olinmadi. Pul baribir yechilsa, yana karta bilan toʻlovni tanlang: kassa uni hisobga oladi va ikkinchi marta olmaydi.',
     'money.is-back': 'Ha, pul qaytdi',
     'money.not-back': 'Yoʻq, qaytmadi',
 

@@ -14,6 +14,7 @@ it('a terminal that doesn’t tell of an earlier payment can be left, however of
       notices: async () => [doubted],
       recentCardSales: async () => [],
       recentDoubts: async () => [],
+      recentSales: async () => [],
       commit: async () => {},
       answerNotice: async () => {},
     },

@@ -1,6 +1,7 @@
 import { format } from 'date-fns';
 import type { PaymentProgress, ReportProgress } from '#payments/model/contract.ts';
 import { type MoveAnswer, type MoveRequest, numberOf, type TerminalSlip } from '#payments/terminals/sale-terminal.ts';
+import { readReceipt } from '#receipt/stored-receipt.ts';
 import { priceInText } from '#shared/format/price.ts';
 import { logger, runInBackground } from '#shared/logger/logger.ts';
 import { joined } from '#shared/utils/turns.ts';
@@ -20,7 +21,7 @@ const PATIENCE = 2000;
 type KeptDoubt = DoubtedMove & { readonly id: string };
 
 interface Edges {
-  readonly journal: Pick<Journal, 'commit' | 'notices' | 'answerNotice'> & KnownSlips;
+  readonly journal: Pick<Journal, 'commit' | 'notices' | 'answerNotice' | 'recentSales'> & KnownSlips;
   getTerminal(): TillEdges['terminal'] | undefined;
   readonly askCashier: AskCashier;
   /** Answers whether there was something that the cashier hasn't read yet. */
@@ -42,16 +43,33 @@ function toQuestion({ request: { direction, sum }, at, name, slip }: DoubtedMove
   };
 }
 
+/** Where the terminal can't tell, the customer's telephone does. */
+const toLastQuestion = ({ request: { direction, sum }, at, name }: DoubtedMove): Question => ({
+  title: saleTxt(direction === 'take' ? 'late.was-taken' : 'late.was-given', { sum: priceInText(sum) }),
+  text: withName(name, saleTxt('late.look', { time: format(at, 'dd.MM HH:mm') })),
+  yes: saleTxt('late.count'),
+  no: saleTxt('money.no'),
+});
+
 /**
  * A customer may pay after the cashier has said that he didn't. Nobody pays again before the terminal was asked, and what
  * has moved by then counts for its receipt, or is on its way back.
  */
 export function createDoubtedMoves({ journal, getTerminal, askCashier, showNotices }: Edges) {
+  const denied = async () =>
+    (await journal.notices()).filter((notice) => notice.kind === 'doubted').filter(({ isBelieved }) => !isBelieved);
   /** Those that the terminal may still tell of, or has told of. */
-  const all = async () =>
-    (await journal.notices())
-      .filter((notice) => notice.kind === 'doubted')
-      .filter(({ isBelieved, isForgotten }) => !isBelieved && !isForgotten);
+  const all = async () => (await denied()).filter(({ isForgotten }) => !isForgotten);
+
+  /** Whether the money that is to move now may be that of then: for the same receipt, or the next one after it. */
+  async function isSameReceipt({ request, draft, at }: DoubtedMove, sale: Sale): Promise<boolean> {
+    // It names the sale that comes back.
+    if (request.origin) return true;
+    const rows = sale.draft === undefined ? [] : readReceipt(sale.draft).positions;
+    if (rows.some(({ id }) => draft?.includes(id))) return true;
+    const [sold] = await journal.recentSales(1);
+    return at >= (sold?.at ?? 0);
+  }
 
   /**
    * A slip of no sale that we know, nor one that the cashier saw when he said no. Whose it is only he can tell, among those of
@@ -141,26 +159,33 @@ export function createDoubtedMoves({ journal, getTerminal, askCashier, showNotic
         const total = sale.payments.reduce((sum, part) => sum + part.sum, 0);
         return (await hasMovedBefore(direction, total)) ? undefined : sale;
       }
-      if ((await all()).length === 0) return sale;
-      if (!(await askNow(report))) return undefined;
-      const isHis = ({ slip, request }: DoubtedMove) =>
-        slip &&
+      const isHis = ({ request }: DoubtedMove) =>
         request.direction === direction &&
         request.sum === card.sum &&
         numberOf(request.origin) === numberOf(card.origin);
-      const found = (await all()).find(isHis);
-      const answer = found && (await askCashier(toQuestion(found)));
-      if (answer) {
-        // A slip speaks for one payment, however often that was begun.
-        const isOnIt = ({ id, slip }: KeptDoubt) =>
-          id !== found.id && slip?.isCopy && slip.receiptData === found.slip?.receiptData;
-        for (const { id } of (await all()).filter(isOnIt)) await journal.answerNotice(id);
-        const moved = { ...card, id: found.id, state: { kind: 'moved', slip: found.slip } } as const;
+      const withMoved = ({ id, slip }: KeptDoubt): Sale => {
+        const moved = { ...card, id, state: { kind: 'moved', slip } } as const;
         return { ...sale, payments: sale.payments.map((part) => (part === card ? moved : part)) };
+      };
+      if ((await all()).length > 0) {
+        if (!(await askNow(report))) return undefined;
+        const found = (await all()).find((move) => move.slip && isHis(move));
+        const answer = found && (await askCashier(toQuestion(found)));
+        if (answer) {
+          // A slip speaks for one payment, however often that was begun.
+          const isOnIt = ({ id, slip }: KeptDoubt) =>
+            id !== found.id && slip?.isCopy && slip.receiptData === found.slip?.receiptData;
+          for (const { id } of (await all()).filter(isOnIt)) await journal.answerNotice(id);
+          return withMoved(found);
+        }
+        const isNew = await showNotices();
+        if (found ? answer === undefined : isNew) return undefined;
       }
-      const isNew = await showNotices();
-      const isUndecided = found ? answer === undefined : isNew;
-      return isUndecided ? undefined : sale;
+      // A terminal that has shown its last slip would show a new one by now.
+      const untold = (await denied()).findLast((move) => !move.slip && !move.slipThen && !move.totals && isHis(move));
+      if (!untold || !(await isSameReceipt(untold, sale))) return sale;
+      const hasMoved = await askCashier(toLastQuestion(untold));
+      return hasMoved ? withMoved(untold) : hasMoved === false ? sale : undefined;
     },
   };
 }

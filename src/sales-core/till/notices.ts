@@ -6,7 +6,14 @@ import { runInBackground } from '#shared/logger/logger.ts';
 import { arrayToMapGrouppedBy, head } from '#shared/utils/lists.ts';
 import type { AskCashier, Question } from '../ask-cashier.ts';
 import type { Journal } from '../journal/journal.ts';
-import { answerNotice, type DoubtedMove, doubtGivenBack, type KeptNotice, type Notice } from '../journal/notices.ts';
+import {
+  answerNotice,
+  type ComparedShifts,
+  type DoubtedMove,
+  doubtGivenBack,
+  type KeptNotice,
+  type Notice,
+} from '../journal/notices.ts';
 import { DEALS } from '../journal/sale.ts';
 import { readSale } from '../journal/stored-sale.ts';
 import { saleTxt } from '../texts/sale-txt.ts';
@@ -14,7 +21,8 @@ import { appName, withName } from './cashier-edge.ts';
 
 const toldOf = ({ direction }: DoubtedMove['request']) =>
   (({ take: 'taken', give: 'given', undo: 'undone' }) as const)[direction];
-const timeOf = ({ at }: DoubtedMove) => format(at, 'dd.MM HH:mm');
+const dayAndTime = (at: number) => format(at, 'dd.MM HH:mm');
+const timeOf = ({ at }: DoubtedMove) => dayAndTime(at);
 
 /** What the terminal has done when the register no longer waited for it, or may have done. One slip may be that of any of them. */
 function lateMovesToDialog(moves: readonly DoubtedMove[]): Question {
@@ -38,9 +46,15 @@ function lateMovesToDialog(moves: readonly DoubtedMove[]): Question {
 const errorOf = ({ request: { direction, sum }, isBelieved }: DoubtedMove) =>
   (direction === 'take') === Boolean(isBelieved) ? -sum : sum;
 
+/** A comparison that was put off is told from that of the next shift. */
+const titleOf = ({ first, last }: ComparedShifts) =>
+  first === last
+    ? saleTxt('totals.of-shift', { number: first })
+    : saleTxt('totals.of-shifts', { numbers: `${first}–${last}` });
+
 /** The terminal's totals speak for all that only the cashier has told of when they were compared. */
 function totalsToDialog(moves: readonly DoubtedMove[], totals: NonNullable<DoubtedMove['totals']>): Question {
-  const { slip, ours, owed } = totals;
+  const { slip, ours, owed, shifts } = totals;
   const rows = moves.map((move) => {
     const { request, isBelieved, isRecorded } = move;
     const answer = saleTxt(isBelieved ? 'money.yes' : 'money.no');
@@ -51,6 +65,7 @@ function totalsToDialog(moves: readonly DoubtedMove[], totals: NonNullable<Doubt
   // Two wrong answers that leave the totals as they are.
   const isHidden = errors.some((error) => errors.includes(-error));
   const text = [
+    ...(shifts ? [saleTxt('totals.time', { from: dayAndTime(shifts.from), to: dayAndTime(shifts.to) })] : []),
     saleTxt(slip ? 'totals.ours' : 'totals.ours-at-bank', { sum: priceInText(ours) }),
     saleTxt(isHidden ? 'totals.same-unclear' : 'totals.same'),
     saleTxt('totals.more'),
@@ -61,7 +76,7 @@ function totalsToDialog(moves: readonly DoubtedMove[], totals: NonNullable<Doubt
     ...rows,
   ];
   return {
-    title: saleTxt('totals.title'),
+    title: shifts ? titleOf(shifts) : saleTxt('totals.title'),
     text: text.join('\n'),
     details: slip ?? undefined,
     yes: saleTxt('late.checked'),

@@ -258,7 +258,7 @@ class SaleRun {
       // The cashier has told it himself. The slip that speaks for this payment speaks for no other.
       if (moved && later.kind === 'unknown') return { kind: 'moved', slip: later.lastSlip ?? lastSlip };
       if (later.kind === 'unknown' && !tellsMore(later, known)) {
-        const advice = request.direction === 'take' ? '' : saleTxt('return.maybe-back');
+        const advice = saleTxt(request.direction === 'take' ? 'money.maybe-taken' : 'return.maybe-back');
         const isForgotten = later.isUnderWay ? undefined : true;
         return { kind: 'refused', advice, isDoubted: true, isForgotten, slipThen: lastSlip?.receiptData };
       }
