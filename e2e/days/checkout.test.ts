@@ -7,11 +7,13 @@ import { eposError } from '#fiscal/page/epos/errors.ts';
 import { $giftCard, giftCardSlice } from '#payments/giftcards/state.ts';
 import * as echeque from '#payments/model/echeque.ts';
 import {
+  $cardTaken,
   $cashTaken,
   $lastPaid,
   $order,
   $requiredSum,
   $stage,
+  $wayToRepeat,
   closePayment,
   finishFx,
   forgetChange,
@@ -285,11 +287,7 @@ test('a receipt whose code was never paid, whatever the cashier has seen, waits 
 test('a receipt whose payment the power has cut off waits while another customer is served', async () => {
   await add();
   await program.openPayment();
-  const { begin } = program.journal;
-  vi.spyOn(program.journal, 'begin').mockImplementation(async (sale) => {
-    await begin(sale);
-    throw new Error('нет питания');
-  });
+  cutOff();
   await payCash();
   const { id } = program.shop.receipt().positions[0]!;
   program = await startProgram(outside.begin());
@@ -355,14 +353,16 @@ test.each([
   expect([back, $cashTaken.getState()]).toEqual(isPaid ? [[3000], 0] : [[], 3000]);
 });
 
+/** The power goes as soon as the next sale has begun. */
+function cutOff() {
+  const { begin } = program.journal;
+  vi.spyOn(program.journal, 'begin').mockImplementation(async (sale) => {
+    await begin(sale);
+    throw new Error('нет питания');
+  });
+}
+
 test('a power cut forgets no banknote whose receipt never came out: of goods it pays for them, of a debt it goes back', async () => {
-  const cutOff = () => {
-    const { begin } = program.journal;
-    vi.spyOn(program.journal, 'begin').mockImplementation(async (sale) => {
-      await begin(sale);
-      throw new Error('нет питания');
-    });
-  };
   await add();
   await program.openPayment();
   cutOff();
@@ -380,6 +380,30 @@ test('a power cut forgets no banknote whose receipt never came out: of goods it 
   program = await startProgram({ ...outside.begin(), askCashier: async () => undefined });
   await program.recover();
   expect(await program.journal.notices()).toMatchObject([{ kind: 'cash-left', sum: 10_000 }]);
+});
+
+test('a card that another terminal may have charged is named after a power cut, and goes back when it pays for nothing', async () => {
+  const askCashier: Life['askCashier'] = async () => undefined;
+  const payElsewhere = async () => {
+    await add();
+    await program.openPayment();
+    cutOff();
+    await payWithEchequeFx({ cash: 0, noncash: 10_000, debtSum: 0, isCardRecorded: true });
+    program = await startProgram({ ...outside.begin(), askCashier });
+    await program.recover();
+    await vi.waitFor(() => expect($cardTaken.getState()).toBe(10_000));
+  };
+  await payElsewhere();
+  await program.openPayment();
+  expect([$wayToRepeat.getState(), $stage.getState()]).toEqual(['card', expect.objectContaining({ isRefused: true })]);
+  await payCash();
+  expect($stage.getState()).toMatchObject({ kind: 'thanks', isCardBack: true });
+  closePayment();
+  await payElsewhere();
+  await program.shop.reset(true);
+  await vi.waitFor(async () =>
+    expect(await program.journal.notices()).toMatchObject([{ kind: 'card-left', sum: 10_000 }]),
+  );
 });
 
 test('after a power cut the last customer still gets the cash that another card has made needless', async () => {

@@ -9,6 +9,12 @@ const ru = {
   'payment.next-try': 'Выберите, как оплатить: Tab ведёт к способам, цифры — к наличным.',
   'payment.next-try-return': 'Выберите, как вернуть деньги: клавиша Tab ведёт к способам.',
   'payment.cash-taken': 'Наличными уже взято {sum}. Лишнее вернёте после оплаты.',
+  'payment.card-taken':
+    'С карты на отдельном терминале могли уже взять {sum}: посмотрите его чек. Если взяли, нажмите «{way}»: касса запишет оплату.',
+  'payment.card-taken-less':
+    'С карты на отдельном терминале могли уже взять {sum}: посмотрите его чек. Если взяли, отмените там эту операцию.',
+  'payment.card-left':
+    'С карты на отдельном терминале могли уже взять {sum}, а чек не оплачен. Если покупатель не будет платить, отмените там эту операцию.',
   'payment.cash-left': 'Покупатель уже дал наличными {sum}, а чек не оплачен. Верните их, если он не будет платить.',
   'payment.is-return':
     'Это возврат: деньги получит покупатель, сумму вводить не нужно. Если он платит, нажмите Escape, затем F6 и «Снова продавать».',
@@ -114,6 +120,12 @@ const uz: Record<keyof typeof ru, string> = {
   'payment.next-try': 'Qanday toʻlashni tanlang: Tab usullarga, raqamlar naqd pulga olib boradi.',
   'payment.next-try-return': 'Pulni qanday qaytarishni tanlang: Tab tugmasi usullarga olib boradi.',
   'payment.cash-taken': 'Naqd {sum} olingan. Ortiqchasini toʻlovdan keyin qaytarasiz.',
+  'payment.card-taken':
+    'Alohida terminalda kartadan {sum} olingan boʻlishi mumkin: uning chekiga qarang. Olingan boʻlsa, «{way}»ni bosing: kassa toʻlovni yozadi.',
+  'payment.card-taken-less':
+    'Alohida terminalda kartadan {sum} olingan boʻlishi mumkin: uning chekiga qarang. Olingan boʻlsa, amalni oʻsha yerda bekor qiling.',
+  'payment.card-left':
+    'Alohida terminalda kartadan {sum} olingan boʻlishi mumkin, chek esa toʻlanmagan. Xaridor toʻlamasa, amalni oʻsha yerda bekor qiling.',
   'payment.cash-left': 'Xaridor naqd {sum} bergan, chek esa toʻlanmagan. U toʻlamasa, pulini qaytaring.',
   'payment.is-return':
     'Bu qaytarish: pulni xaridor oladi, summani kiritish shart emas. U toʻlayotgan boʻlsa, Escape, keyin F6 va «Yana sotish»ni bosing.',

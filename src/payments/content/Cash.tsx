@@ -28,6 +28,8 @@ export type CashProps = Pick<ReturnType<typeof useCash>, 'cash' | 'change' | 'er
   isOtherWay?: boolean;
   /** The last attempt has come to nothing: no change is due. */
   isUnpaid?: boolean;
+  /** He may have paid in that way already: its button stands out, not this one. */
+  isSecond?: boolean;
   /** Another payment runs. */
   disabled?: boolean;
 };
@@ -42,6 +44,7 @@ export function Cash({
   disabled,
   isOtherWay,
   isUnpaid,
+  isSecond,
   cash,
   change,
   error,
@@ -118,6 +121,7 @@ export function Cash({
       <Button
         ref={button}
         type="submit"
+        view={isSecond ? 'secondary' : 'primary'}
         size="big"
         fullWidth
         testId={back ? 'pay-back' : 'pay-cash'}

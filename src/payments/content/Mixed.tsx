@@ -2,10 +2,24 @@ import { Button } from '#ui-kit/index.ts';
 import { paymentTxt } from '../texts.ts';
 import { Section } from './Section.tsx';
 
-export function Mixed({ disabled, handleSubmit }: { disabled?: boolean; handleSubmit: () => void }) {
+type Props = {
+  disabled?: boolean;
+  /** It stands above the other ways. */
+  isFirst?: boolean;
+  handleSubmit: () => void;
+};
+
+export function Mixed({ disabled, isFirst, handleSubmit }: Props) {
   return (
     <Section title={paymentTxt('mixed.payment-heading')}>
-      <Button fullWidth view="secondary" testId="pay-mixed" tabIndex={40} disabled={disabled} onClick={handleSubmit}>
+      <Button
+        fullWidth
+        view={isFirst ? 'primary' : 'secondary'}
+        testId="pay-mixed"
+        tabIndex={isFirst ? 25 : 40}
+        disabled={disabled}
+        onClick={handleSubmit}
+      >
         {paymentTxt('mixed.mixed-button')}
       </Button>
     </Section>

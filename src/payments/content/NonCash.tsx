@@ -9,6 +9,8 @@ type Props = {
   takesKaspiQr?: boolean;
   /** True disables both buttons: a card can't pay this receipt. */
   isNonCashMethodEnabled: boolean;
+  /** A terminal that the register doesn't know may have charged the card already. */
+  isMaybeCharged?: boolean;
   /** Absent without a payment terminal. */
   onPayNonCash?: () => void;
   onPayAdditionalNonCash: () => void;
@@ -35,9 +37,9 @@ export function NonCash(props: Props) {
       {props.showAdditionalNonCashPayment && (
         <Button
           fullWidth
-          view="secondary"
+          view={props.isMaybeCharged ? 'primary' : 'secondary'}
           testId="pay-additional-noncash"
-          tabIndex={35}
+          tabIndex={props.isMaybeCharged ? 25 : 35}
           disabled={isNonCashMethodEnabled}
           onClick={onPayAdditionalNonCash}
         >

@@ -14,6 +14,7 @@ import { GiftCardDebtInfo, GiftCardNotification, giftCardSlice } from '../giftca
 import { giftcardsTxt } from '../giftcards/texts.ts';
 import type { PaymentOrder, PaymentProgress, PaymentScreen, PaymentStage } from '../model/contract.ts';
 import {
+  $cardTaken,
   $cashDue,
   $cashTaken,
   $giftCardSum,
@@ -23,6 +24,7 @@ import {
   $screen,
   $shownStage,
   $stage,
+  $wayToRepeat,
   closePayment,
   goToScreen,
   payCash,
@@ -173,6 +175,12 @@ function AppliedGiftCard(props: { amount: number; isFixed: boolean; onCleared: (
   );
 }
 
+/** The one that may have paid already stands above the others. */
+function waysOf(order: PaymentOrder, toRepeat: string | null) {
+  const offered = PAYMENT_WAYS.filter((way) => way.isOffered(order));
+  return [...offered.filter(({ id }) => id === toRepeat), ...offered.filter(({ id }) => id !== toRepeat)];
+}
+
 type WaysProps = PaymentContentProps & {
   order: PaymentOrder;
   stage: PaymentStage;
@@ -183,6 +191,7 @@ function Ways({ order, stage, findFieldBeside, windows, onBonus, early }: WaysPr
   const { isDemand, counterParty } = order;
   const [sum, giftCardSum, screen] = useUnit([$requiredSum, $giftCardSum, $screen]);
   const [cashTaken, cashDue, isUnpaid] = useUnit([$cashTaken, $cashDue, $isUnpaid]);
+  const [cardTaken, wayToRepeat] = useUnit([$cardTaken, $wayToRepeat]);
   const Window = screen === 'MAIN' ? undefined : windows[screen];
   const cash = useCash({ isNonFiscalAllowed: order.isNonFiscalAllowed, sum: cashDue });
   const electronicCheque = useEcheque({
@@ -245,7 +254,7 @@ function Ways({ order, stage, findFieldBeside, windows, onBonus, early }: WaysPr
         <IconButton icon={Icons.ArrowLeft} title="Escape" dataTestId="payment-back" onClick={goBack} />
         <Text variant="header3">{requiredSumTitle}</Text>
       </header>
-      {isChoosing && ((!isOnGoods && (stage.advice || isRefused)) || cashTaken > 0) && (
+      {isChoosing && ((!isOnGoods && (stage.advice || isRefused)) || cashTaken > 0 || cardTaken > 0) && (
         <div className={styles.advice}>
           {stage.advice && !isOnGoods && (
             <Notification type="warning" dataTestId="payment-advice">
@@ -257,6 +266,14 @@ function Ways({ order, stage, findFieldBeside, windows, onBonus, early }: WaysPr
               {paymentTxt('payment.cash-taken', { sum: priceInText(cashTaken) })}
             </Notification>
           )}
+          {isDemand && cardTaken > 0 && (
+            <Notification type="warning" dataTestId="payment-card-taken">
+              {paymentTxt(wayToRepeat ? 'payment.card-taken' : 'payment.card-taken-less', {
+                sum: priceInText(cardTaken),
+                way: paymentTxt(wayToRepeat === 'card' ? 'non-cash.non-cash-payment-button' : 'mixed.mixed-button'),
+              })}
+            </Notification>
+          )}
           {isRefused && !isOnGoods && (
             <Text variant="body-s" dataTestId="payment-next-try">
               {paymentTxt(isDemand ? 'payment.next-try' : 'payment.next-try-return')}
@@ -265,7 +282,7 @@ function Ways({ order, stage, findFieldBeside, windows, onBonus, early }: WaysPr
         </div>
       )}
       <div className={styles.ways} inert={!isChoosing || isOnGoods}>
-        {PAYMENT_WAYS.filter((way) => way.isOffered(order)).map(({ id, isDisabled, obstacle, Section }) => {
+        {waysOf(order, wayToRepeat).map(({ id, isDisabled, obstacle, Section }) => {
           const why = sum === 0 ? undefined : obstacle?.(order, giftCardSum !== null);
           return (
             <Section
@@ -273,6 +290,7 @@ function Ways({ order, stage, findFieldBeside, windows, onBonus, early }: WaysPr
               order={order}
               disabled={sum === 0 || why !== undefined || Boolean(isDisabled?.(order))}
               obstacle={why}
+              isToRepeat={id === wayToRepeat}
               onDone={focusCash}
             />
           );
@@ -319,6 +337,7 @@ function Ways({ order, stage, findFieldBeside, windows, onBonus, early }: WaysPr
             disabled={!isChoosing}
             isOtherWay={isRefused}
             isUnpaid={isUnpaid}
+            isSecond={wayToRepeat !== null}
           />
         )}
       </div>

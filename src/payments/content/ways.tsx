@@ -23,6 +23,8 @@ type SectionProps = {
   disabled: boolean;
   /** Tells it in a line. */
   obstacle?: string;
+  /** The customer may have paid so already: the others come after it. */
+  isToRepeat: boolean;
   /** Its window is closed: the next key belongs to the payment. */
   onDone: () => void;
 };
@@ -38,7 +40,7 @@ export interface PaymentWay {
   readonly Section: ComponentType<SectionProps>;
 }
 
-function CardSection({ order, disabled }: SectionProps) {
+function CardSection({ order, disabled, isToRepeat }: SectionProps) {
   const { hasTerminal, hasAdditionalPayment, isDemand, prepaidSum = 0 } = order;
   const isConnectedKaspi = useAppSelector(localSettingsSlice.selectors.isConnectedKaspi);
   // There the kind of card comes first, and leads to the terminal that is connected.
@@ -47,6 +49,7 @@ function CardSection({ order, disabled }: SectionProps) {
   return (
     <NonCash
       isNonCashMethodEnabled={disabled}
+      isMaybeCharged={isToRepeat}
       takesKaspiQr={isConnectedKaspi && isDemand}
       showKaspiPrepaymentWarning={isConnectedKaspi && prepaidSum > 0}
       showAdditionalNonCashPayment={!hasTerminal || (hasAdditionalPayment && !isKindAsked)}
@@ -74,8 +77,8 @@ function QrSection({ order, disabled, obstacle }: SectionProps) {
   return <QRButton isCountryUz={facts.isCountryUz} disabled={disabled} obstacle={obstacle} onQrButtonClick={onClick} />;
 }
 
-function MixedSection({ disabled }: SectionProps) {
-  return <Mixed disabled={disabled} {...useMixed()} />;
+function MixedSection({ disabled, isToRepeat }: SectionProps) {
+  return <Mixed disabled={disabled} isFirst={isToRepeat} {...useMixed()} />;
 }
 
 function GiftCardSection({ order, disabled, obstacle, onDone }: SectionProps) {

@@ -2,23 +2,27 @@ import type { GiftcardDetails } from '#shared/domain/gift-cards.ts';
 import type { Kopecks } from '#shared/domain/money.ts';
 import { appStore } from '#shared/page/store/store.ts';
 import { $giftCard, giftCardSlice } from '../giftcards/state.ts';
-import { $cashTaken, cashBrought } from './payment.ts';
+import { $cardTaken, $cashTaken, cardCharged, cashBrought } from './payment.ts';
 
 /** What the customer has brought to pay the receipt. */
 export interface Brought {
   readonly giftCard?: GiftcardDetails;
-  /** Lies in the drawer since his card didn't pay the rest. */
+  /** Lies in the drawer since nothing came of its receipt, or of the card beside it. */
   readonly cash?: Kopecks;
+  /** May have been taken on a terminal that the register doesn't know: only its slip tells. */
+  readonly card?: Kopecks;
 }
 
 export const getBrought = (): Brought => ({
   giftCard: $giftCard.getState() ?? undefined,
   cash: $cashTaken.getState() || undefined,
+  card: $cardTaken.getState() || undefined,
 });
 
 /** His receipt is in the cashier's hands again. */
-export function bringAgain({ giftCard, cash }: Brought) {
+export function bringAgain({ giftCard, cash, card }: Brought) {
   // Before it pays, the service is asked again what is left on it.
   if (giftCard) appStore.dispatch(giftCardSlice.actions.returnGiftCard(giftCard));
   if (cash) cashBrought(cash);
+  if (card) cardCharged(card);
 }

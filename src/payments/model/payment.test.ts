@@ -126,6 +126,16 @@ test.each([
   expect(told.mock.calls).toEqual([[1000], [0]]);
 });
 
+test('a banknote is remembered when the payment is left that it came to nothing in', async () => {
+  open(refused);
+  cashInputChanged(6000);
+  payCash();
+  await vi.waitFor(() => expect($stage.getState()).toMatchObject({ kind: 'choosing', advice: 'Нет бумаги' }));
+  expect($cash.getState()).toBe(6000);
+  closePayment();
+  expect($cashLeft.getState()).toBe(6000);
+});
+
 test('cash taken beside a declined card counts for what the customer gives next', async () => {
   const given: number[] = [];
   const results = [refused, done];

@@ -119,25 +119,45 @@ const paid = stageChanged.filter({ fn: ({ kind }) => kind === 'thanks' });
 for (const end of [gone, paid, resetPayment])
   end.watch(() => void appStore.dispatch(giftCardSlice.actions.clearGiftCard()));
 
-/** Given for a part when the card didn't pay the other, also if the receipt was put aside since. */
+/** Given for a receipt that never came out, or for a part of it when the card didn't pay the other. */
 export const cashBrought = createEvent<number>();
-/** It waits with its receipt, which was put aside. */
-export const cashPutAside = createEvent();
+/** The same of a card on a terminal that the register doesn't know, as far as the cashier has got there. */
+export const cardCharged = createEvent<number>();
+/** All of it waits with its receipt, which was put aside. */
+export const moneyPutAside = createEvent();
 /** What lies in the drawer of it: the next try is for the whole sum again. */
 export const $cashTaken = createStore(kopecks(0))
   // He may count less of it next time.
   .on(cashBrought, (taken, cash) => kopecks(Math.max(taken, cash)))
-  .reset(gone, paid, cashPutAside, resetPayment);
+  .reset(gone, paid, moneyPutAside, resetPayment);
+export const $cardTaken = createStore(kopecks(0))
+  .on(cardCharged, (_, sum) => kopecks(sum))
+  .reset(gone, paid, moneyPutAside, resetPayment);
 
-/** The same, while its receipt lies there and nobody pays it. */
-export const $cashLeft = combine($stage, $cashTaken, (stage, cash) =>
-  stage.kind === 'closed' && !stage.waiting ? cash : 0,
-);
+/** Typed for an attempt that came to nothing: it stands in its field until the payment is left. */
+const changeRefused = createEvent<number>();
+const $typed = createStore(0)
+  .on(changeRefused, (_, cash) => cash)
+  .reset(gone, paid, resetPayment);
+sample({ clock: closed, source: $typed, filter: (cash) => cash > 0, target: cashBrought });
+
+/** What was taken, while its receipt lies there and nobody pays it. */
+const whileLeft = (taken: typeof $cashTaken) =>
+  combine($stage, taken, (stage, sum) => (stage.kind === 'closed' && !stage.waiting ? sum : kopecks(0)));
+export const $cashLeft = whileLeft($cashTaken);
+export const $cardLeft = whileLeft($cardTaken);
 
 openPayment.watch(({ spentCards = {} }) => void appStore.dispatch(giftCardSlice.actions.setSpent(spentCards)));
 
 /** What is due now, beside the gift card. */
 export const $requiredSum = combine($order, $giftCardSum, (order, paid) => kopecks((order?.sum ?? 0) - (paid ?? 0)));
+
+/** The way that may have paid already, on a terminal that the register doesn't know: it is offered before all others. */
+export const $wayToRepeat = combine($order, $requiredSum, $cardTaken, (order, due, card) => {
+  if (!order?.isDemand || card === 0 || card > due) return null;
+  // Beside cash a connected terminal would charge the card itself.
+  return card === due ? 'card' : order.hasTerminal ? null : 'mixed';
+});
 
 /** What the customer has still to give where he pays in cash; below zero when too much was taken. */
 export const $cashDue = combine($requiredSum, $cashTaken, (due, taken) => due - taken);
@@ -235,15 +255,28 @@ function isPlainWay(): boolean {
   return !parts.noncash && !parts.debtSum && !parts.qr && !parts.eps && !parts.isNonFiscal;
 }
 
+/** By a card that another terminal has charged, or is to charge. */
+const isByOtherTerminal = ({ order, parts }: NonNullable<typeof attempt>) =>
+  parts.noncash > 0 && (parts.isCardRecorded || !order.hasTerminal);
+
 /** What the cashier has taken and the receipt doesn't need. */
 function toGiveBack({ isDemand, isPaidBefore }: PaidReceipt): Pick<PaidReceipt, 'cashBack' | 'isCardBack'> {
   const taken = $cashTaken.getState();
-  const { order, parts, cash = 0 } = attempt ?? {};
+  const { cash = 0 } = attempt ?? {};
+  const isByCard = attempt !== undefined && isByOtherTerminal(attempt);
+  const isCardBack = isPaidBefore ? isByCard : $cardTaken.getState() > 0 && !isByCard;
   // Cash that a return pays out is none that was taken.
-  if (!isPaidBefore) return { cashBack: kopecks(Math.max(taken - (isDemand ? cash : 0), 0)) };
-  const isRecorded = parts?.isCardRecorded || !order?.hasTerminal;
+  if (!isPaidBefore) return { cashBack: kopecks(Math.max(taken - (isDemand ? cash : 0), 0)), isCardBack };
   // Of a return the cash lies in the drawer as long as this isn't on the screen.
-  return { cashBack: kopecks(isDemand ? Math.max(taken, cash) : 0), isCardBack: isRecorded && Boolean(parts?.noncash) };
+  return { cashBack: kopecks(isDemand ? Math.max(taken, cash) : 0), isCardBack };
+}
+
+/** What the customer has given for a payment that came to nothing. */
+function keepMoney(given: NonNullable<typeof attempt>) {
+  const { cash, noncash } = given.parts;
+  if (noncash && cash) cashBrought(cash);
+  else if (cash > $requiredSum.getState()) changeRefused(cash);
+  if (isByOtherTerminal(given)) cardCharged(noncash);
 }
 
 async function follow(run: Run): Promise<void> {
@@ -254,8 +287,7 @@ async function follow(run: Run): Promise<void> {
   else if (!$order.getState()) stageChanged({ kind: 'closed' });
   else {
     const { advice, isOnGoods } = result;
-    const { order, parts } = attempt ?? {};
-    if (order?.isDemand && parts?.noncash && parts.cash) cashBrought(parts.cash);
+    if (attempt?.order.isDemand) keepMoney(attempt);
     stageChanged({ kind: 'choosing', advice, isRefused: isOnGoods || !isPlainWay(), isOnGoods });
     if (result.isOutdated) closePayment();
   }

@@ -5,7 +5,7 @@ import { logger } from '#shared/logger/logger.ts';
 import { appRandomUUID } from '#shared/run/ids.ts';
 import { dbBusClient } from '#storage/page/client.ts';
 import type { CoreDatabase, Statement } from '../journal/database.ts';
-import { tellOfLeftCash } from '../journal/notices.ts';
+import { tellOfLeftMoney } from '../journal/notices.ts';
 import { DRAFT } from '../journal/operations.ts';
 import { salePageTxt } from '../texts/receipt-txt.ts';
 import { dueOf } from '../till/payment-order.ts';
@@ -64,8 +64,8 @@ const setOpenAside = (): Statement => ({
 });
 
 /** What was given for receipts that nobody sells goes back. */
-const oweCash = (receipts: readonly DeferredReceipt[]): Statement[] =>
-  receipts.flatMap(({ cash, at, title }) => (cash ? [tellOfLeftCash(cash, at, title)] : []));
+const oweMoney = (receipts: readonly DeferredReceipt[]): Statement[] =>
+  receipts.flatMap((kept) => tellOfLeftMoney(kept, kept.at, kept.title));
 
 export type DeferredReceiptManager = Awaited<ReturnType<typeof createDeferredReceiptManager>>;
 
@@ -113,8 +113,8 @@ export async function createDeferredReceiptManager(database: CoreDatabase = dbBu
     if (rows.length === 0) return undefined;
     let found: DeferredReceipt | undefined;
     try {
-      const { receipt, deferredId, at, giftCard, cash } = readOpenReceipt(rows);
-      found = { ...describe(receipt, deferredId ?? appRandomUUID(), at), giftCard, cash };
+      const { receipt, deferredId, at, ...brought } = readOpenReceipt(rows);
+      found = { ...describe(receipt, deferredId ?? appRandomUUID(), at), ...brought };
     } catch (failure) {
       logger.error('Чек, который был открыт, не читается и убран', failure);
     }
@@ -143,10 +143,10 @@ export async function createDeferredReceiptManager(database: CoreDatabase = dbBu
     sum: () => list().reduce((total, { sum }) => total + sum, 0) as Kopecks,
     /** What was given for them in cash. */
     cash: () => list().reduce((total, { cash = 0 }) => total + cash, 0) as Kopecks,
-    /** The cash that was given for them stands among the notices then. */
-    remove: (ids: readonly string[]) => remove(ids, ...oweCash(list().filter(({ id }) => ids.includes(id)))),
+    /** What was given for them stands among the notices then. */
+    remove: (ids: readonly string[]) => remove(ids, ...oweMoney(list().filter(({ id }) => ids.includes(id)))),
     /** The same for all of them, as a part of the shift's end. */
-    removeAll: (): Statement[] => [...oweCash(list()), { sql: 'DELETE FROM deferred_receipt', params: [] }],
+    removeAll: (): Statement[] => [...oweMoney(list()), { sql: 'DELETE FROM deferred_receipt', params: [] }],
     /** It was in the cashier's hands when the program ended. */
     leftOpen,
 
@@ -165,7 +165,7 @@ export async function createDeferredReceiptManager(database: CoreDatabase = dbBu
       if (!receipt.isDemand) return undefined;
       await reload();
       const known = findBy(receipt.positions.map(({ id }) => id));
-      if (known && !brought?.cash && !brought?.giftCard) return known;
+      if (known && !Object.values(brought ?? {}).some(Boolean)) return known;
       const unsold = { ...(known ?? describe(receipt, appRandomUUID())), ...brought };
       await database.batch([insert(unsold)]);
       await reload();

@@ -1,6 +1,6 @@
 import { $giftCard } from '#payments/giftcards/state.ts';
 import { type Brought, bringAgain, getBrought } from '#payments/model/brought.ts';
-import { $cashTaken, $stage, cashPutAside } from '#payments/model/payment.ts';
+import { $cardTaken, $cashTaken, $stage, moneyPutAside } from '#payments/model/payment.ts';
 import type { ReceiptOperations } from '#receipt/operations/index.ts';
 import { withFields } from '#receipt/produce.ts';
 import type { FinalReceipt, Receipt } from '#receipt/receipts.ts';
@@ -52,7 +52,7 @@ function keepOpen(receipt: ReceiptStore, deferred: DeferredReceiptManager) {
     runInBackground(deferred.keep(toEditable(current), getBrought()), 'Открытый чек не записан');
   }
   receipt.subscribe(keepSoon);
-  for (const { updates } of [$giftCard, $cashTaken]) {
+  for (const { updates } of [$giftCard, $cashTaken, $cardTaken]) {
     updates.watch(() => {
       kept = undefined;
       keepSoon();
@@ -94,7 +94,7 @@ export function createPutAside(
       await operations.backToEditing();
       const current = receipt.getState() as Exclude<Receipt, FinalReceipt>;
       const kept = current.positions.length > 0 ? await deferred.save(current, getBrought()) : undefined;
-      if (kept) cashPutAside();
+      if (kept) moneyPutAside();
       await operations.reset(true);
       if (kept) showAlert({ type: 'success', duration: 5000, content: documentTxt('receipt.put-aside') });
       await takeNext?.(operations);

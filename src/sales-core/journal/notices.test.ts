@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { kopecks } from '#shared/domain/money.ts';
-import { tellOfUnneededCash } from './notices.ts';
+import { tellOfUnneededMoney } from './notices.ts';
 import type { Payment, Sale } from './sale.ts';
 
 test.each<[Sale['direction'], cash: number, change: number, told: number[]]>([
@@ -14,6 +14,6 @@ test.each<[Sale['direction'], cash: number, change: number, told: number[]]>([
   const payment = { id: '1', way: 'cash', sum: kopecks(cash), state: { kind: 'planned' } } satisfies Payment;
   const sale = { direction, at: 0, cashTaken: kopecks(3000), payments: [payment], receipts: [] };
   const body = { change: kopecks(change), document: { description: 'Хлеб' } };
-  const statements = tellOfUnneededCash({ ...sale, body } as unknown as Sale);
+  const statements = tellOfUnneededMoney({ ...sale, body } as unknown as Sale);
   expect(statements.map(({ params }) => JSON.parse(String(params.at(-1))).sum)).toEqual(told);
 });

@@ -6,6 +6,7 @@ import type { Statement } from './database.ts';
 import { DEAL_KINDS, listed, saveOperation } from './operations.ts';
 import {
   asksTerminal,
+  cardRecorded,
   cashGiven,
   cashPaid,
   DEALS,
@@ -49,6 +50,8 @@ export type Notice =
   | { readonly kind: 'paid-already'; readonly cash: Kopecks }
   /** A customer has given cash for a receipt, and it was cleared or deleted; `at`: when it stood there last. */
   | { readonly kind: 'cash-left'; readonly sum: Kopecks; readonly at: number; readonly name?: string }
+  /** The same of a card that may have been charged on a terminal which the register doesn't know. */
+  | { readonly kind: 'card-left'; readonly sum: Kopecks; readonly at: number; readonly name?: string }
   /** A sale that the end of the program had cut off is finished now. */
   | {
       readonly kind: 'finished';
@@ -141,27 +144,35 @@ export function tellOfFinished(sale: Sale, owedAt?: OwedAt): Statement {
 
 export const tellOfPaidCode = (shiftId: string, cash: Kopecks) => keepNotice(shiftId, { kind: 'paid-already', cash });
 
-export const tellOfLeftCash = (sum: Kopecks, at: number, name?: string) =>
-  keepNotice(NO_SHIFT, { kind: 'cash-left', sum, at, name });
+/** Money that was given for a receipt, and that no receipt takes. */
+export function tellOfLeftMoney(given: { cash?: Kopecks; card?: Kopecks }, at: number, name?: string): Statement[] {
+  const { cash, card } = given;
+  return [
+    ...(cash ? [keepNotice(NO_SHIFT, { kind: 'cash-left', sum: cash, at, name })] : []),
+    ...(card ? [keepNotice(NO_SHIFT, { kind: 'card-left', sum: card, at, name })] : []),
+  ];
+}
 
 /** The cash that lay there before a sale, and that it hasn't needed. */
 export const unneededCash = (sale: Sale) => kopecks(cashGiven(sale) - cashPaid(sale));
 
 /** Where the program has ended meanwhile, nobody has read it beside the change. */
-export function tellOfUnneededCash(sale: Sale): Statement[] {
-  const back = unneededCash(sale);
-  return back > 0 ? [tellOfLeftCash(back, sale.at, nameOf(sale))] : [];
-}
+export const tellOfUnneededMoney = (sale: Sale): Statement[] =>
+  tellOfLeftMoney(
+    { cash: unneededCash(sale), card: cardRecorded(sale) > 0 ? undefined : sale.cardTaken },
+    sale.at,
+    nameOf(sale),
+  );
 
 /**
- * Money without goods has no receipt that would come back with the cash. Who still sees the sum that he has typed takes it
- * again, unless a card was to pay the rest.
+ * Money without goods has no receipt that would come back with what was given for it. Who still sees the sum that he has
+ * typed takes the cash again, unless a card was to pay the rest.
  */
-export function tellOfIntakeCash(sale: Sale, isTypedSum: boolean): Statement[] {
-  const { draft, payments, at } = sale;
-  const cash = cashGiven(sale);
-  const isLeft = draft === undefined && cash > 0 && !(isTypedSum && sumOf(payments, 'figure', 'noncash') === 0);
-  return isLeft ? [tellOfLeftCash(cash, at, nameOf(sale))] : [];
+export function tellOfIntakeMoney(sale: Sale, isTypedSum: boolean): Statement[] {
+  if (sale.draft !== undefined) return [];
+  const isBeside = sumOf(sale.payments, 'figure', 'noncash') > 0;
+  const cash = isTypedSum && !isBeside ? undefined : cashGiven(sale);
+  return tellOfLeftMoney({ cash, card: isTypedSum ? undefined : cardRecorded(sale) }, sale.at, nameOf(sale));
 }
 
 export const tellOfLateRefusal = (sale: Sale, sum: Kopecks, advice: string) =>

@@ -131,6 +131,8 @@ export interface Sale {
   readonly giftCard?: GiftcardDetails;
   /** What he has given in cash before, beside a card that didn't pay: it lies in the drawer. */
   readonly cashTaken?: Kopecks;
+  /** What may have been taken from his card before, on a terminal that the register doesn't know. */
+  readonly cardTaken?: Kopecks;
   /** The receipt as text, to be shown again when nothing has come of the sale; a sale that is done has none. */
   readonly draft?: string;
 }
@@ -138,6 +140,12 @@ export interface Sale {
 /** The cash that a sale takes, before it gives change; what a return pays out is none. */
 export const cashPaid = ({ direction, payments, body }: Sale) =>
   (DEALS[direction].money === 'take' ? sumOf(payments, 'figure', 'cash') + body.change : 0) as Kopecks;
+
+/** What is paid by a card on a terminal that the register doesn't know. */
+export const cardRecorded = ({ direction, payments }: Sale) =>
+  (DEALS[direction].money === 'take'
+    ? payments.reduce((sum, part) => (part.way === 'recorded-card' ? sum + part.sum : sum), 0)
+    : 0) as Kopecks;
 
 /** All that the customer has given: it lies in the drawer, whatever comes of the sale. */
 export const cashGiven = (sale: Sale) => Math.max(sale.cashTaken ?? 0, cashPaid(sale)) as Kopecks;

@@ -56,6 +56,9 @@ export const saleTxt = createTxt({
     'owed.not-yet': 'Ещё не возвращены',
     'cash-left.title': 'Верните покупателю {sum} наличными',
     'cash-left.text': 'Эти деньги покупатель уже дал, а чек ими не оплачен.',
+    'card-left.title': 'Списались ли с карты {sum} на отдельном терминале?',
+    'card-left.text':
+      'Чек этой картой не оплачен. Посмотрите чек терминала: если деньги списались, отмените там операцию.',
     'paid-already.title': 'Покупатель уже заплатил по QR',
     'paid-already.cash': 'Верните ему наличные: {sum}.',
     'paid-already.text': 'Не берите за этот чек других денег, а если уже взяли, верните их.',
@@ -339,6 +342,9 @@ export const saleTxt = createTxt({
     'owed.not-yet': 'Hali qaytarilmadi',
     'cash-left.title': 'Xaridorga naqd {sum} qaytaring',
     'cash-left.text': 'Xaridor bu pulni bergan, chek esa u bilan toʻlanmagan.',
+    'card-left.title': 'Alohida terminalda kartadan {sum} yechildimi?',
+    'card-left.text':
+      'Chek bu karta bilan toʻlanmagan. Terminal chekiga qarang: pul yechilgan boʻlsa, amalni oʻsha yerda bekor qiling.',
     'paid-already.title': 'Xaridor QR orqali toʻlab boʻlgan',
     'paid-already.cash': 'Unga naqd pulini qaytaring: {sum}.',
     'paid-already.text': 'Bu chek uchun boshqa pul olmang, olgan boʻlsangiz, qaytaring.',

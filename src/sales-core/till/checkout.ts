@@ -1,9 +1,9 @@
 import type { FiscalReceiptRecord, ReceiptResult } from '#fiscal/records.ts';
-import { type Brought, bringAgain } from '#payments/model/brought.ts';
+import { type Brought, bringAgain, getBrought } from '#payments/model/brought.ts';
 import type { PaymentOrder, PaymentResult, ReportProgress } from '#payments/model/contract.ts';
 import { unfinishedOf } from '#payments/model/contract.ts';
 import {
-  $cashTaken,
+  $cardTaken,
   $order,
   $stage,
   closePayment,
@@ -37,9 +37,9 @@ import { Settings } from '#shared/page/settings/settings.ts';
 import type { AskCashier } from '../ask-cashier.ts';
 import type { ReceiptStore } from '../desk/receipt-store.ts';
 import type { Journal } from '../journal/journal.ts';
-import { leaveToTotals, tellOfLeftCash, tellOfPaidCode, unneededCash } from '../journal/notices.ts';
+import { leaveToTotals, tellOfLeftMoney, tellOfPaidCode, unneededCash } from '../journal/notices.ts';
 import { createOpenCodes } from '../journal/open-codes.ts';
-import { cashGiven, type Sale, sumOf } from '../journal/sale.ts';
+import { cardRecorded, cashGiven, type Sale, sumOf } from '../journal/sale.ts';
 import { coreTxt } from '../texts/core-txt.ts';
 import { saleTxt } from '../texts/sale-txt.ts';
 import { tellOfStranger, toDialog } from './cashier-edge.ts';
@@ -241,7 +241,8 @@ export function createCheckout(edges: CheckoutEdges) {
   async function bringBack(sale: Sale): Promise<void> {
     const { draft, giftCard } = sale;
     if (draft === undefined || isShown(receipt, draft)) return;
-    const brought = { giftCard, cash: cashGiven(sale) };
+    const card = cardRecorded(sale) || sale.cardTaken;
+    const brought = { giftCard, cash: cashGiven(sale), card };
     if (await showAgain(receipt, draft)) bringAgain(brought);
     else await edges.putAside(draft, brought);
   }
@@ -255,10 +256,10 @@ export function createCheckout(edges: CheckoutEdges) {
 
   /** The receipt has left the cashier's hands unpaid: what its customer has given for it goes back to him. */
   function forgetCustomer() {
-    const cash = $cashTaken.getState();
-    if (cash > 0) {
-      const told = journal.commit(tellOfLeftCash(cash, Date.now())).then(notices.show);
-      runInBackground(told, 'Кассир не узнал, что наличные надо вернуть');
+    const left = tellOfLeftMoney(getBrought(), Date.now());
+    if (left.length > 0) {
+      const told = journal.commit(...left).then(notices.show);
+      runInBackground(told, 'Кассир не узнал, что деньги надо вернуть');
     }
     forgetBuyer();
   }
@@ -473,7 +474,8 @@ export function createCheckout(edges: CheckoutEdges) {
     const sale = await prepareSale({ current, receipts, payment, place }, { journal, ac });
     if (typeof sale === 'string') return refuse(sale);
     if (!current.isDemand) await shiftManager.refuseOverdraft(sumOf(sale.payments, 'figure', 'cash'));
-    const result = play({ ...sale, cashTaken: $cashTaken.getState() || undefined }, report);
+    const { cash: cashTaken, card: cardTaken } = getBrought();
+    const result = play({ ...sale, cashTaken, cardTaken }, report);
     // Last: the sale doesn't wait until this is drawn.
     if (sumAtTerminal(payment) === 0) report({ text: saleTxt(payment.eps ? 'app.paying' : 'sale.printing') });
     // Before another code is taken he looks once more.
@@ -574,6 +576,7 @@ export function createCheckout(edges: CheckoutEdges) {
       ...order,
       ...terms,
       advice: order.advice ?? terms.advice,
+      mustChoose: terms.mustChoose || (current.isDemand && $cardTaken.getState() > 0),
       spentCards,
       hasTerminal: getTerminal() !== undefined && !isTerminalUseless,
       isDebtAllowed: isDebtAllowed(),

@@ -134,6 +134,15 @@ function toDialog(notice: Exclude<Notice, DoubtedMove>): Question {
       mustBeAnswered: true,
     };
   }
+  if (notice.kind === 'card-left') {
+    return {
+      title: saleTxt('card-left.title', { sum }),
+      text: withName(notice.name, saleTxt('card-left.text'), notice.at),
+      yes: saleTxt('late.checked'),
+      no: saleTxt('late.not-yet'),
+      mustBeAnswered: true,
+    };
+  }
   if (notice.kind === 'cash-left') {
     return {
       title: saleTxt('cash-left.title', { sum }),

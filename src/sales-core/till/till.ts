@@ -10,10 +10,10 @@ import {
   doubtRecorded,
   type Notice,
   tellOfFinished,
-  tellOfIntakeCash,
+  tellOfIntakeMoney,
   tellOfLateRefusal,
   tellOfOwed,
-  tellOfUnneededCash,
+  tellOfUnneededMoney,
 } from '../journal/notices.ts';
 import { keepNumbers } from '../journal/operations.ts';
 import { cashGiven, DEALS, type FiscalData, nameOf, type PlannedReceipt, type Sale, sumOf } from '../journal/sale.ts';
@@ -102,13 +102,13 @@ export function createTill({ journal, terminal, onSold, onNotice, onDropped, ...
       async finish(sale) {
         const finished = awaited.has(sale.id)
           ? []
-          : [tellOfFinished(sale, whereOwed(sale)), ...tellOfUnneededCash(sale)];
+          : [tellOfFinished(sale, whereOwed(sale)), ...tellOfUnneededMoney(sale)];
         const left = [...(await tellOfOwed(sale, journal.buyer)), ...doubt(sale), ...doubtRecorded(sale)];
         await journal.finish(sale, toServiceDocument(sale), ...finished, ...left);
         tellSale('завершён', sale);
       },
       async drop(sale) {
-        const left = tellOfIntakeCash(sale, awaited.has(sale.id));
+        const left = tellOfIntakeMoney(sale, awaited.has(sale.id));
         await journal.drop(sale, ...left, ...doubt(sale));
         if (left.length > 0) onNotice();
       },

@@ -1,6 +1,6 @@
 import { useUnit } from 'effector-react';
 import { useState, useSyncExternalStore } from 'react';
-import { $cashLeft, $stage } from '#payments/model/payment.ts';
+import { $cardLeft, $cashLeft, $stage } from '#payments/model/payment.ts';
 import { paymentTxt } from '#payments/texts.ts';
 import type { Receipt } from '#receipt/receipts.ts';
 import { legacyReceiptTxt } from '#receipt/texts.ts';
@@ -56,7 +56,7 @@ export function ReceiptZone({ workstation, receipt, desk, isPaying, onFindBuyer,
   const [open, setOpen] = useState<'comment' | 'clear'>();
   const [warning, setWarning] = useState<string>();
   const close = () => setOpen(undefined);
-  const cashLeft = useUnit($cashLeft);
+  const [cashLeft, cardLeft] = useUnit([$cashLeft, $cardLeft]);
   const count = receipt.positions.length;
   const isEmpty = count === 0;
 
@@ -150,6 +150,11 @@ export function ReceiptZone({ workstation, receipt, desk, isPaying, onFindBuyer,
       {cashLeft > 0 && (
         <Notification type="warning" className={styles.cashLeft} dataTestId="receipt-cash-left">
           {paymentTxt('payment.cash-left', { sum: priceInText(cashLeft) })}
+        </Notification>
+      )}
+      {cardLeft > 0 && (
+        <Notification type="warning" className={styles.cashLeft} dataTestId="receipt-card-left">
+          {paymentTxt('payment.card-left', { sum: priceInText(cardLeft) })}
         </Notification>
       )}
       <ReceiptBody

@@ -308,6 +308,28 @@ test('the cash of a payment in parts is not forgotten when the card is declined'
   await expect.element(taken).not.toBeInTheDocument();
 });
 
+test('what another terminal may have taken from a card is named, and offered before cash', async () => {
+  const results: PaymentResult[] = [{ kind: 'refused', advice: 'Чек не вышел' }, done];
+  await open({}, async () => results.shift()!);
+  await button('Наличными и картой').click();
+  await field('Наличными').fill('200');
+  await read();
+  await press('{Enter}');
+  await expect.element(page.getByText('могли уже взять 800,00')).toBeVisible();
+  await read();
+  await press('{Enter}');
+  expect(asked).toHaveLength(1);
+  await press('{Tab}');
+  await expect.element(button('Наличными и картой')).toHaveFocus();
+  await press('{Enter}');
+  await expect.element(field('Картой')).toHaveValue('800,00');
+  await read();
+  await press('{Enter}');
+  await vi.waitFor(() =>
+    expect([stage(), asked]).toEqual(['thanks', Array(2).fill('200 + 800 + 0 of 1000, recorded')]),
+  );
+});
+
 test('the longest notices leave the way to repeat and all of the cash in sight in a low window', async () => {
   await page.viewport(1024, 700);
   const advice = 'Терминал показал новый сертификат, деньги не списаны. Подключите его заново в настройках. '.repeat(3);

@@ -1,6 +1,6 @@
 import { useUnit } from 'effector-react';
 import { useEffect } from 'react';
-import { $cashTaken, $requiredSum } from '#payments/model/payment.ts';
+import { $cardTaken, $cashTaken, $requiredSum, $wayToRepeat } from '#payments/model/payment.ts';
 import { priceInText } from '#shared/format/price.ts';
 import { Notification, Text } from '#ui-kit/index.ts';
 import { Modal } from '#ui-kit/legacy/dialogs/index.ts';
@@ -21,7 +21,10 @@ export function MixedPayment({ isDemand, onClose }: { isDemand: boolean; onClose
     noncash: model.$noncash,
     error: model.$error,
   });
-  useEffect(() => () => model.unmount(), []);
+  useEffect(() => {
+    if ($wayToRepeat.getState() === 'mixed') model.noncashInputChanged($cardTaken.getState());
+    return () => model.unmount();
+  }, []);
   useEnterToPay(model.pay);
   return (
     <Modal
