@@ -433,8 +433,8 @@ it('sells what the country marks by its codes, and other goods without', async (
 it('sells no pack twice by mistake', async () => {
   await openPage(page, 'Sotuv');
   const pack = codeOf(MARKED_SAMPLES[0]!, 'GOOD1');
-  const bring = async () => {
-    await scan(page, pack);
+  const bring = async (...codes: string[]) => {
+    await scan(page, [...codes, pack]);
     await at('receipt-item').getByText('Сигареты').waitFor();
     await press('Control+Enter');
   };
@@ -443,9 +443,10 @@ it('sells no pack twice by mistake', async () => {
   await page.keyboard.type('1000', BY_HAND);
   await press('Enter');
   await thanks();
-  await bring();
+  await bring(goods[0].barcodes[0]!);
   await page.getByRole('dialog', { name: 'bu qadoq allaqachon sotilgan' }).waitFor();
   await page.getByRole('button', { name: 'Sotilmasin' }).click();
+  await at('receipt-item').getByText('Сигареты').waitFor({ state: 'detached' });
   await at('last-paid').waitFor();
 });
 
@@ -461,7 +462,7 @@ it('closes the shift on both sides', async () => {
   await press('Control+Enter');
   await page.getByRole('dialog').waitFor();
   await press('Enter');
-  // The pack still waits for its buyer.
+  // What the pack was bought with still waits for its buyer.
   const question = page.getByRole('dialog', { name: 'Chekda toʻlanmagan tovar bor' });
   await question.getByRole('button', { name: 'Smenani yopish' }).click();
   await vi.waitFor(() => expect(service.documents.all(ServicePath.closeShift)).toHaveLength(1));
