@@ -1,5 +1,6 @@
 import { expect, it } from 'vitest';
 import { Quantity } from '#receipt/counters.ts';
+import { NetworkException } from '#receipt/exceptions.ts';
 import { withFields } from '#receipt/produce.ts';
 import { decimal, openShop, product } from '#receipt/test-shop.fixture.ts';
 import type { DemandCounterparty } from '#shared/domain/counterparty.ts';
@@ -7,7 +8,7 @@ import { createAgreedDiscounts } from './agreed-discounts.ts';
 import type { ReceiptStore } from './receipt-store.ts';
 
 it('brings back what was typed on rows that are still the same when the buyer with points has gone', async () => {
-  const shop = openShop();
+  const shop = openShop({ recalcOnlineReceipt: () => Promise.reject(new NetworkException()) });
   const store = {
     getState: shop.receipt,
     subscribe() {},
@@ -28,6 +29,17 @@ it('brings back what was typed on rows that are still the same when the buyer wi
   expect(sum()).toBe(300);
   await nameBuyer(buyer);
   expect([shop.receipt().kind, sum()]).toEqual(['OnlineReceipt', 400]);
+  await nameBuyer();
+  expect(sum()).toBe(300);
+  // Without the service the register reckons itself when he is to pay.
+  await nameBuyer(buyer);
+  await shop.prepareForPayment();
+  expect([shop.receipt().kind, sum()]).toEqual(['OfflineReceipt', 400]);
+  await nameBuyer();
+  expect(sum()).toBe(300);
+  await nameBuyer(buyer);
+  await shop.prepareForPayment();
+  await nameBuyer(buyer);
   await nameBuyer();
   expect(sum()).toBe(300);
 });

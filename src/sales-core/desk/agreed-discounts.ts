@@ -24,10 +24,13 @@ export function createAgreedDiscounts(
   let wanted: Discount = ZeroDiscount;
   /** Rows that the service has taken over, with the discounts that the cashier had given them. */
   let reducedRows: readonly OfflinePosition[] = [];
+  /** Also while the register reckons in place of a silent service. */
+  let isHandedOver = false;
   receipt.subscribe(() => {
     if (receipt.getState().positions.length > 0) return;
     wanted = ZeroDiscount;
     reducedRows = [];
+    isHandedOver = false;
   });
 
   async function giveWanted(operations: ReceiptOperations) {
@@ -43,9 +46,10 @@ export function createAgreedDiscounts(
     const items = before.positions.map(({ item }) => item);
     const automatic = computeItems(items, before.counterparty?.counterparty);
     const reduced = before.positions.filter(isReduced);
-    reducedRows = reduced.filter(({ item, discount: { type, value } }) => {
+    const typed = reduced.filter(({ item, discount: { type, value } }) => {
       return type !== 'PERCENT' || !automatic.get(item.id)?.eq(value);
     });
+    reducedRows = [...reducedRows.filter(({ id }) => !typed.some((row) => row.id === id)), ...typed];
     if (isReduced(before) || reduced.length > 0) tellOfReceipt(gone);
   }
 
@@ -61,6 +65,7 @@ export function createAgreedDiscounts(
         await operations.updatePosition(place, withFields(row, { discount }));
       else isWhole &&= row.discountPercent(row.discount).gte(row.discountPercent(discount));
     }
+    reducedRows = [];
     if (!wanted.value.eq(0)) await giveWanted(operations);
     if (isWhole) takeBack(gone);
   }
@@ -72,13 +77,13 @@ export function createAgreedDiscounts(
         .inTurn(async (operations) => {
           if (!isWanted()) return;
           const before = receipt.getState();
-          const wasOfService = before.kind !== 'OfflineReceipt';
           // One that was put aside brings its discount along.
-          if (!wasOfService && wanted.value.eq(0)) wanted = before.discount;
+          if (before.kind === 'OfflineReceipt' && wanted.value.eq(0)) wanted = before.discount;
           await nameBuyer(receipt, operations, buyer);
           const isOfService = receipt.getState().kind !== 'OfflineReceipt';
           if (before.kind === 'OfflineReceipt' && isOfService) handOver(before);
-          if (wasOfService && !isOfService) await takeBackOver(operations);
+          if (isHandedOver && !isOfService) await takeBackOver(operations);
+          isHandedOver = isOfService;
         })
         .catch(tellCashier),
 
