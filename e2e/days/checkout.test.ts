@@ -618,6 +618,12 @@ describe('money that moves after the cashier has said that it did not', () => {
     );
   });
 
+  test('is not to be given back for goods that were recorded as paid at another terminal', async () => {
+    await payWithEchequeFx({ cash: 0, noncash: 10_000, debtSum: 0, isCardRecorded: true });
+    await program.leaveToTotals(undefined);
+    expect(texts.at(-1)).toMatch(/прошло 0,00\..*верните.*\nНо 100,00 записаны/s);
+  });
+
   test('is in the totals though the customer has got it back in cash', async () => {
     await payCash();
     terminal.now = moved;

@@ -92,13 +92,14 @@ export interface DoubtedMove extends Denial {
   readonly slip?: TerminalSlip;
   /**
    * It had told no more when the totals were to be compared. Without a slip of them only the bank's report has them. `ours`: what
-   * cards have brought since the comparison before. `owed`: what of it came too late for its sale and hasn't gone back; absent,
-   * like the shifts, in what an earlier version has kept.
+   * cards have brought since the comparison before. `owed`: what of it came too late for its sale and hasn't gone back.
+   * `elsewhere`: sales of a denied sum, recorded as paid at another terminal. An earlier version has kept the first two alone.
    */
   readonly totals?: {
     readonly slip: string | null;
     readonly ours: Kopecks;
     readonly owed?: Kopecks;
+    readonly elsewhere?: Kopecks;
     readonly shifts?: ComparedShifts | null;
   };
 }
@@ -281,6 +282,10 @@ export function leaveToTotals(slip?: string): Statement {
     UPDATE operation SET obj = json_set(obj, '$.totals', json_object('slip', ?,
       'ours', (SELECT coalesce(sum(sum), 0) FROM (SELECT sum FROM dealt UNION ALL SELECT sum FROM late)),
       'owed', (SELECT coalesce(sum(sum), 0) FROM late WHERE state = 'open' AND sum > 0),
+      'elsewhere', (SELECT coalesce(sum(value ->> 'sum'), 0) FROM operation AS deal, json_each(deal.obj, '$.payments')
+        WHERE deal.shift_id IN uncompared AND deal.kind = 'sale' AND value ->> 'way' = 'recorded-card'
+          AND value ->> 'sum' IN (SELECT obj ->> '$.request.sum' FROM operation
+            WHERE ${UNTOLD} AND obj -> 'isBelieved' IS NULL AND obj ->> '$.request.direction' = 'take')),
       'shifts', json((SELECT json_object('first', min(obj ->> 'number'), 'last', max(obj ->> 'number'),
         'from', min(opened), 'to', max(ifnull(closed, ?))) FROM shift WHERE id IN uncompared HAVING count(*) > 0))))
     WHERE ${UNTOLD}`;

@@ -110,6 +110,8 @@ export const saleTxt = createTxt({
     'totals.same': 'Столько же: всё в порядке, никому ничего не возвращайте.',
     'totals.same-unclear': 'Столько же: ошибки могли погасить друг друга, найдите эти операции в журнале терминала.',
     'totals.more': 'Больше: с покупателя взяли лишнее, верните ему разницу в меню терминала.',
+    'totals.elsewhere':
+      'Но {sum} записаны как «Картой на отдельном терминале». Если эти деньги на самом деле прошли здесь, они за товар: не возвращайте их.',
     'totals.less': 'Меньше: покупатель не заплатил или получил деньги дважды, попросите у него разницу.',
     'totals.owed':
       'Среди них {sum}, которые списались с опозданием. Их ещё нужно вернуть покупателю: об этом касса спросит отдельно.',
@@ -396,6 +398,8 @@ export const saleTxt = createTxt({
     'totals.same-unclear':
       'Shuncha: roʻyxatdagi amallarni terminal jurnalidan toping, ikki xato bir-birini yopgan boʻlishi mumkin.',
     'totals.more': 'Koʻproq: xaridordan ortiqcha olingan, farqni unga terminal menyusida qaytaring.',
+    'totals.elsewhere':
+      'Lekin {sum} «Alohida terminalda karta bilan» deb yozilgan. Bu pul aslida shu terminalda oʻtgan boʻlsa, u tovar uchun: uni qaytarmang.',
     'totals.less': 'Kamroq: xaridor toʻlamagan yoki pulni ikki marta olgan, farqni undan soʻrang.',
     'totals.owed':
       'Shundan {sum} kechikib yechilgan. Uni hali xaridorga qaytarish kerak: kassa bu haqda alohida soʻraydi.',

@@ -54,7 +54,7 @@ const titleOf = ({ first, last }: ComparedShifts) =>
 
 /** The terminal's totals speak for all that only the cashier has told of when they were compared. */
 function totalsToDialog(moves: readonly DoubtedMove[], totals: NonNullable<DoubtedMove['totals']>): Question {
-  const { slip, ours, owed, shifts } = totals;
+  const { slip, ours, owed, elsewhere, shifts } = totals;
   const rows = moves.map((move) => {
     const { request, isBelieved, isRecorded } = move;
     const answer = saleTxt(isBelieved ? 'money.yes' : 'money.no');
@@ -69,6 +69,7 @@ function totalsToDialog(moves: readonly DoubtedMove[], totals: NonNullable<Doubt
     saleTxt(slip ? 'totals.ours' : 'totals.ours-at-bank', { sum: priceInText(ours) }),
     saleTxt(isHidden ? 'totals.same-unclear' : 'totals.same'),
     saleTxt('totals.more'),
+    ...(elsewhere ? [saleTxt('totals.elsewhere', { sum: priceInText(elsewhere) })] : []),
     saleTxt('totals.less'),
     ...(owed ? [saleTxt('totals.owed', { sum: priceInText(owed) })] : []),
     '',
