@@ -2,7 +2,7 @@ import type { GiftcardDetails } from '#shared/domain/gift-cards.ts';
 import type { Kopecks } from '#shared/domain/money.ts';
 import { appStore } from '#shared/page/store/store.ts';
 import { $giftCard, giftCardSlice } from '../giftcards/state.ts';
-import { $cardTaken, $cashTaken, cardCharged, cashBrought } from './payment.ts';
+import { $cardTaken, $cashInHand, cardCharged, cashBrought } from './payment.ts';
 
 /** What the customer has brought to pay the receipt. */
 export interface Brought {
@@ -15,7 +15,7 @@ export interface Brought {
 
 export const getBrought = (): Brought => ({
   giftCard: $giftCard.getState() ?? undefined,
-  cash: $cashTaken.getState() || undefined,
+  cash: $cashInHand.getState() || undefined,
   card: $cardTaken.getState() || undefined,
 });
 

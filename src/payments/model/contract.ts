@@ -73,9 +73,10 @@ export interface PaymentOrder {
   readonly sum: Kopecks;
   /** What was paid in advance. */
   readonly prepaidSum?: Kopecks;
-  /** Why the receipt can't be paid as it stands. `isOnGoods`: some of the goods can't be sold. */
+  /** Why the receipt can't be paid as it stands. */
   readonly advice?: string;
-  readonly isOnGoods?: boolean;
+  /** Why some of the goods can't be sold, whatever else is in the way. */
+  readonly onGoods?: string;
   /** Leads the cashier to them, once the payment is closed. */
   showGoods?(): void;
   /** Of a return whose sale is known, and wasn't paid in cash alone: it goes back as it came, or is only recorded here. */

@@ -17,6 +17,7 @@ import {
   closePayment,
   finishFx,
   forgetBuyer,
+  goodsJudged,
   openPayment,
   payCash,
   payWithEchequeFx,
@@ -126,14 +127,28 @@ test.each([
   expect(told.mock.calls).toEqual([[1000], [0]]);
 });
 
-test('a banknote is remembered when the payment is left that it came to nothing in', async () => {
-  open(refused);
-  cashInputChanged(6000);
-  payCash();
-  await vi.waitFor(() => expect($stage.getState()).toMatchObject({ kind: 'choosing', advice: 'Нет бумаги' }));
-  expect($cash.getState()).toBe(6000);
+test.each([
+  [[6000], 6000],
+  [[60_000, 5000], 0],
+])('of banknotes %j that came to nothing %i is remembered when the payment is left', async (typed, left) => {
+  open(...typed.map(() => refused));
+  for (const cash of typed) {
+    cashInputChanged(cash);
+    await payWithEchequeFx({ cash, noncash: 0, debtSum: 0 });
+    expect([$stage.getState().kind, $cash.getState()]).toEqual(['choosing', cash]);
+  }
   closePayment();
-  expect($cashLeft.getState()).toBe(6000);
+  expect($cashLeft.getState()).toBe(left);
+});
+
+test('goods that can be sold after all leave the payment as it was opened', () => {
+  const terms = { advice: 'Нет бумаги', mustChoose: true };
+  openPayment(paymentOrder({ ...terms, sell: async () => done }));
+  const opened = $stage.getState();
+  goodsJudged('Код уже продан');
+  expect($stage.getState()).toMatchObject({ advice: 'Код уже продан', isOnGoods: true });
+  goodsJudged(undefined);
+  expect($stage.getState()).toEqual({ ...opened, isLate: true });
 });
 
 test('cash taken beside a declined card counts for what the customer gives next', async () => {

@@ -52,24 +52,25 @@ export const resetPayment = createEvent();
 
 const stageChanged = createEvent<PaymentStage>();
 
+/** Where the cashier begins to choose: as the order says, unless some of the goods can't be sold. */
+const toChoice = ({ advice, mustChoose }: PaymentOrder, onGoods: string | undefined) =>
+  onGoods === undefined
+    ? ({ kind: 'choosing', advice, isRefused: mustChoose } as const)
+    : ({ kind: 'choosing', advice: onGoods, isRefused: true, isOnGoods: true } as const);
+
 export const $stage = createStore<PaymentStage>({ kind: 'closed' })
   .on(stageChanged, (_, stage) => stage)
   .on(showUnfinished, (stage, unfinished) => (stage.kind === 'running' ? stage : unfinished))
-  .on(openPayment, (stage, { advice, mustChoose, isOnGoods }) => {
+  .on(openPayment, (stage, order) => {
     if (stage.kind === 'running' || stage.kind === 'unfinished') return stage;
     const isLate = stage.kind === 'choosing';
-    const isRefused = isOnGoods || mustChoose;
-    return (stage.kind === 'closed' && stage.waiting) || { kind: 'choosing', advice, isRefused, isOnGoods, isLate };
+    return (stage.kind === 'closed' && stage.waiting) || { ...toChoice(order, order.onGoods), isLate };
   })
   .on(sumTypedInReturn, (stage) =>
-    stage.kind === 'choosing' ? { kind: 'choosing', advice: paymentTxt('payment.is-return'), isRefused: true } : stage,
+    stage.kind === 'choosing' && !stage.isOnGoods
+      ? { kind: 'choosing', advice: paymentTxt('payment.is-return'), isRefused: true }
+      : stage,
   )
-  .on(goodsJudged, (stage, advice) => {
-    if (stage.kind !== 'choosing') return stage;
-    const isKnown = advice === undefined ? !stage.isOnGoods : stage.isOnGoods && stage.advice === advice;
-    const isOnGoods = advice !== undefined;
-    return isKnown ? stage : { kind: 'choosing', advice, isRefused: isOnGoods, isOnGoods, isLate: true };
-  })
   .on(closePayment, (stage) => {
     // What waits there is still to be finished.
     if (stage.kind === 'running' || stage.kind === 'closed') return stage;
@@ -108,6 +109,13 @@ export const $order = createStore<PaymentOrder | null>(null)
   .on(openPayment, (_, order) => order)
   .reset(closed, resetPayment);
 
+const judged = sample({ clock: goodsJudged, source: $order, fn: (order, onGoods) => ({ order, onGoods }) });
+$stage.on(judged, (stage, { order, onGoods }) => {
+  if (stage.kind !== 'choosing' || !order) return stage;
+  const isKnown = onGoods === (stage.isOnGoods ? stage.advice : undefined);
+  return isKnown ? stage : { ...toChoice(order, onGoods), isLate: true };
+});
+
 /** What the gift card pays of it; nothing without one, or where none is taken. */
 export const $giftCards = combine($order, $giftCard, (order, card) =>
   order?.isDemand && !order.prepaidSum && card ? (prepareGiftCardsForPayment([card], order.sum) ?? null) : null,
@@ -138,7 +146,9 @@ export const $cardTaken = createStore(kopecks(0))
 const changeRefused = createEvent<number>();
 const $typed = createStore(0)
   .on(changeRefused, (_, cash) => cash)
-  .reset(gone, paid, resetPayment);
+  .reset(gone, paid, moneyPutAside, resetPayment);
+/** What is in the cashier's hands of it, whether he leaves the payment or not. */
+export const $cashInHand = combine($cashTaken, $typed, (taken, typed) => kopecks(Math.max(taken, typed)));
 sample({ clock: closed, source: $typed, filter: (cash) => cash > 0, target: cashBrought });
 
 /** What was taken, while its receipt lies there and nobody pays it. */
@@ -275,7 +285,8 @@ function toGiveBack({ isDemand, isPaidBefore }: PaidReceipt): Pick<PaidReceipt, 
 function keepMoney(given: NonNullable<typeof attempt>) {
   const { cash, noncash } = given.parts;
   if (noncash && cash) cashBrought(cash);
-  else if (cash > $requiredSum.getState()) changeRefused(cash);
+  // The exact sum stands there by itself.
+  else if (cash) changeRefused(cash > $requiredSum.getState() ? cash : 0);
   if (isByOtherTerminal(given)) cardCharged(noncash);
 }
 

@@ -1,9 +1,11 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
-import { cashBrought } from '#payments/model/payment.ts';
+import { $cashTaken, cashBrought, closePayment, openPayment, payWithEchequeFx } from '#payments/model/payment.ts';
+import { paymentOrder } from '#payments/model/payment-order.fixture.ts';
 import { Quantity } from '#receipt/counters.ts';
 import { openShop, product } from '#receipt/test-shop.fixture.ts';
 import { LocalCounterparty } from '#shared/domain/counterparty.ts';
 import { Decimal } from '#shared/domain/decimal.ts';
+import { kopecks } from '#shared/domain/money.ts';
 import { openTestDatabase } from '#storage/main/database.fixture.ts';
 import { createDeferredReceiptManager } from './deferred-receipt-manager.ts';
 import { createPutAside } from './put-aside.tsx';
@@ -59,6 +61,17 @@ test('cash that is told of after the rows were written down is kept with them', 
   await vi.waitFor(async () => expect(await kept()).toEqual([{ cash: null }]));
   cashBrought(3000);
   await vi.waitFor(async () => expect(await kept()).toEqual([{ cash: 3000 }]));
+});
+
+test('a banknote that a receipt came to nothing with waits with it, also when its payment is still open', async () => {
+  const { shop, desk, manager, scan } = await openDesk();
+  await scan(100);
+  const sell = async () => ({ kind: 'refused', advice: 'Нет бумаги' }) as const;
+  openPayment(paymentOrder({ sum: kopecks(10_000), sell }));
+  await payWithEchequeFx({ cash: 15_000, noncash: 0, debtSum: 0 });
+  await desk.putAside();
+  closePayment();
+  expect([manager.list()[0]?.cash, $cashTaken.getState(), shop.receipt().positions]).toEqual([15_000, 0, []]);
 });
 
 test('who has shown his card before he brings goods back still buys after that, and nobody in his place', async () => {

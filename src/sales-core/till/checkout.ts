@@ -4,6 +4,7 @@ import type { PaymentOrder, PaymentResult, ReportProgress } from '#payments/mode
 import { unfinishedOf } from '#payments/model/contract.ts';
 import {
   $cardTaken,
+  $cashTaken,
   $order,
   $stage,
   closePayment,
@@ -474,8 +475,8 @@ export function createCheckout(edges: CheckoutEdges) {
     const sale = await prepareSale({ current, receipts, payment, place }, { journal, ac });
     if (typeof sale === 'string') return refuse(sale);
     if (!current.isDemand) await shiftManager.refuseOverdraft(sumOf(sale.payments, 'figure', 'cash'));
-    const { cash: cashTaken, card: cardTaken } = getBrought();
-    const result = play({ ...sale, cashTaken, cardTaken }, report);
+    const cashTaken = $cashTaken.getState() || undefined;
+    const result = play({ ...sale, cashTaken, cardTaken: $cardTaken.getState() || undefined }, report);
     // Last: the sale doesn't wait until this is drawn.
     if (sumAtTerminal(payment) === 0) report({ text: saleTxt(payment.eps ? 'app.paying' : 'sale.printing') });
     // Before another code is taken he looks once more.
@@ -575,7 +576,6 @@ export function createCheckout(edges: CheckoutEdges) {
     openPayment({
       ...order,
       ...terms,
-      advice: order.advice ?? terms.advice,
       mustChoose: terms.mustChoose || (current.isDemand && $cardTaken.getState() > 0),
       spentCards,
       hasTerminal: getTerminal() !== undefined && !isTerminalUseless,

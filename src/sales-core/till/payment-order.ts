@@ -28,18 +28,13 @@ function bonusOf(receipt: Receipt): PaymentOrder['bonus'] {
   return { bonusToEarn: receipt.bonusValueToEarn, bonusToSpend: receipt.bonusValueToSpend };
 }
 
-function describeGoods(receipt: Receipt): Pick<PaymentOrder, 'advice' | 'isOnGoods'> {
-  const advice = adviceOnMarks(receipt);
-  return { advice, isOnGoods: advice !== undefined };
-}
-
 /** What the cashier is shown of a receipt that is to be paid. */
 export const describeOrder = (
   receipt: Receipt,
   ac: Pick<ApplicationContext, 'localSettings' | 'remoteSettings' | 'retailHasFR'>,
 ) => ({
   // Before he names the sum.
-  ...describeGoods(receipt),
+  onGoods: adviceOnMarks(receipt),
   isDemand: receipt.isDemand,
   sum: dueOf(receipt),
   prepaidSum: receipt.kind === 'OfflineReceipt' ? toKopecks(receipt.prepaidSum.total) : undefined,
