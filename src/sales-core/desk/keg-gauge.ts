@@ -16,16 +16,14 @@ export const createKegGauge =
   (
     journal: Pick<Journal, 'soldFrom'>,
     deferred: Pick<DeferredReceiptManager, 'list'>,
-    receipt: Pick<ReceiptStore, 'getState' | 'isHeld'>,
+    receipt: Pick<ReceiptStore, 'getState'>,
   ) =>
   async ({ markCode, volume }: Pick<BeerKeg, 'markCode' | 'volume'>, rowId?: string): Promise<Decimal | undefined> => {
     // Beer without a code may come from any keg.
     if (markCode === NO_CODE) return undefined;
     const sold = await journal.soldFrom(markCode);
     const aside = deferred.list().filter(({ marks }) => marks.includes(markCode));
-    // One that waits for the end of its payment is among the sales.
-    const open = receipt.isHeld() ? [] : [receipt.getState()];
-    const poured = [...open, ...aside.map((kept) => readReceipt(kept.receipt))]
+    const poured = [receipt.getState(), ...aside.map((kept) => readReceipt(kept.receipt))]
       .flatMap(({ isDemand, positions }) => (isDemand ? [...positions] : []))
       .filter(({ id, counter }) => id !== rowId && counter.marks.some(({ value }) => value === markCode));
     return maxBig(0, new Decimal(volume).minus(sold).minus(sumBy(poured, baseQuantity)));
