@@ -22,6 +22,7 @@ import {
   payCash,
   payWithEchequeFx,
   resetPayment,
+  showUnfinished,
 } from './payment.ts';
 import { paymentOrder } from './payment-order.fixture.ts';
 import { endCodeFx } from './qr-code.ts';
@@ -139,6 +140,17 @@ test.each([
   }
   closePayment();
   expect($cashLeft.getState()).toBe(left);
+});
+
+test('what one customer has paid is not kept for the next one, in whose payment another has come to nothing', async () => {
+  open(done);
+  await payWithEchequeFx({ cash: 6000, noncash: 0, debtSum: 0 });
+  closePayment();
+  open();
+  showUnfinished({ kind: 'unfinished', advice: '', goOn: async () => refused });
+  await finishFx('goOn');
+  closePayment();
+  expect($cashLeft.getState()).toBe(0);
 });
 
 test('goods that can be sold after all leave the payment as it was opened', () => {

@@ -298,7 +298,8 @@ async function follow(run: Run): Promise<void> {
   else if (!$order.getState()) stageChanged({ kind: 'closed' });
   else {
     const { advice, isOnGoods } = result;
-    if (attempt?.order.isDemand) keepMoney(attempt);
+    // What has ended may be another payment, which was left behind.
+    if (attempt?.order.isDemand && attempt.order === $order.getState()) keepMoney(attempt);
     stageChanged({ kind: 'choosing', advice, isRefused: isOnGoods || !isPlainWay(), isOnGoods });
     if (result.isOutdated) closePayment();
   }

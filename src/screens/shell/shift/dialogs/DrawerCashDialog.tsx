@@ -1,5 +1,6 @@
 import { type KeyboardEvent, useRef, useState } from 'react';
 import { type Kopecks, toKopecks, toUnits } from '#shared/domain/money.ts';
+import { runInBackground } from '#shared/logger/logger.ts';
 import { finishByEnter } from '#shared/page/finish-by-enter.ts';
 import { NumberInput, TextArea } from '#ui-kit/index.ts';
 import { shiftTxt } from '../texts.ts';
@@ -28,18 +29,22 @@ export function DrawerCashDialog({ dialog, onSubmit, onClose }: Props) {
   const amountField = useRef<HTMLInputElement>(null);
   const commentField = useRef<HTMLTextAreaElement>(null);
 
-  async function submit() {
+  async function move() {
+    setMoving(true);
+    try {
+      if (!(await onSubmit(toUnits(amount as Kopecks), comment))) amountField.current?.focus();
+    } finally {
+      setMoving(false);
+    }
+  }
+
+  function submit() {
     if (isMoving) return;
     const found = { amount: amount <= 0, comment: comment.trim() === '' };
     setErrors(found);
     if (found.amount) amountField.current?.focus();
     else if (found.comment) commentField.current?.focus();
-    else {
-      setMoving(true);
-      const isMoved = await onSubmit(toUnits(amount as Kopecks), comment);
-      setMoving(false);
-      if (!isMoved) amountField.current?.focus();
-    }
+    else runInBackground(move(), 'Наличные не проведены');
   }
 
   function handleKey(event: KeyboardEvent) {
@@ -50,7 +55,7 @@ export function DrawerCashDialog({ dialog, onSubmit, onClose }: Props) {
     }
     event.preventDefault();
     event.stopPropagation();
-    void submit();
+    submit();
   }
 
   return (
