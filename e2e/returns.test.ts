@@ -321,6 +321,13 @@ it('takes back no more than the weight that was sold, at its price, also beside 
   await scan(page, goods);
   await weigh('0,201');
   await see('можно вернуть не больше 0,2 кг');
-  await weigh('0,2');
-  await at('receipt-item').getByText('100,00').waitFor();
+  await weigh('0,15');
+  await at('receipt-item').getByText('75,00').waitFor();
+  await payCash(page);
+  await leave(at('payment-thanks'));
+  await chooseInMenu(page, 'Вернуть товар');
+  await see('К возврату');
+  await scan(page, goods[1]!);
+  await weigh('0,05');
+  await at('receipt-item').getByText('25,00').waitFor();
 });

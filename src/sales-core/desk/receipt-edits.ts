@@ -132,9 +132,9 @@ export function createReceiptEdits(ac: SaleContext, receipt: ReceiptStore, journ
     await refuseOtherProduct(item, [mark]);
   }
 
-  /** Whether all that was sold by a code has come back. An opened pack may come back piece by piece. */
+  /** Whether all that was sold by a code has come back. An opened pack and a weight may come back part by part. */
   async function isBack(item: Item, mark: string, isPart: boolean): Promise<boolean> {
-    const left = piecesInPack(item) && (await leftByCode(item, mark));
+    const left = await leftByCode(item, mark);
     return left ? left.length === 0 : !isPart && (await journal.takenBack([mark])) !== undefined;
   }
 
