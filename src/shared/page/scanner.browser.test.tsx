@@ -68,6 +68,14 @@ test.each([
   expect(pressed).toEqual(['button']);
 });
 
+test('a key that went astray takes nothing from the Enter of somebody who has looked at the screen since', async () => {
+  (page.getByRole('button').element() as HTMLElement).focus();
+  await userEvent.keyboard('5');
+  await new Promise((resolve) => setTimeout(resolve, 2000));
+  await userEvent.keyboard('{Enter}');
+  expect(pressed).toEqual(['button']);
+});
+
 test('keys may come late, on a busy machine', async () => {
   field().focus();
   field().setSelectionRange(0, 0);

@@ -15,7 +15,7 @@ const SHORTEST_QUICK_CODE = testEnv.IS_UI_TEST ? SHORTEST_CODE : 3;
 const SCANNER_PAUSE = 15;
 /** After keys that no hand can have pressed, the next may hang: its Enter must not give out money. */
 const LONGEST_HITCH = testEnv.IS_UI_TEST ? LONGEST_PAUSE : 300;
-/** Within that a window has opened that was asked for, also on a slow machine. */
+/** Within that a window has opened that was asked for, also on a slow machine, and whoever types on has seen it. */
 const LONGEST_OPENING = 1500;
 
 // What the keys of a scanner mean, plain and with Shift, whatever layout the register's keyboard is in.
@@ -162,6 +162,7 @@ function handleKey(event: KeyboardEvent) {
   if (event.repeat || pause > patience) {
     release();
     hasJustRead = false;
+    if (pause > LONGEST_OPENING) lost = 0;
   } else if (takeBack) {
     // Pressed at a scanner's pace, and late only on its way here.
     burst = takeBack();
