@@ -25,13 +25,20 @@ export function createDocumentSender(edges: Edges) {
   let running: Promise<void> | undefined;
   let isAskedAgain = false;
   const refused = new Set<string>();
-  /** Since when the service has had no word for a document. */
-  const unanswered = new Map<string, number>();
+  /** Since when the service has had no word for a document, and how long that was when it was asked last. */
+  const unanswered = new Map<string, { since: number; length: number }>();
 
   function keepsPlace(id: string): boolean {
-    const since = unanswered.get(id) ?? performance.now();
-    unanswered.set(id, since);
-    return performance.now() - since < PATIENCE;
+    const now = performance.now();
+    const { since } = unanswered.get(id) ?? { since: now };
+    unanswered.set(id, { since, length: now - since });
+    return now - since < PATIENCE;
+  }
+
+  /** As long again: a service that stumbles over all of them isn't asked for all of them each time. */
+  function rests(id: string): boolean {
+    const { since, length } = unanswered.get(id) ?? { since: 0, length: 0 };
+    return length >= PATIENCE && performance.now() - since < 2 * length;
   }
 
   /** Anybody on the way may answer with "all is well". The service tells whose document it has taken. */
@@ -71,7 +78,9 @@ export function createDocumentSender(edges: Edges) {
     do {
       isAskedAgain = false;
       const known = refused.size;
-      const rejected = signal.aborted ? [] : await sendDocuments(database, { send: deliver, isThere, keepsPlace });
+      const rejected = signal.aborted
+        ? []
+        : await sendDocuments(database, { send: deliver, isThere, keepsPlace, rests });
       const isTakenAfterAll = refused.size < known;
       for (const id of rejected) refused.add(id);
       if (rejected.length > 0 || isTakenAfterAll) onRejected([...refused]);

@@ -83,6 +83,27 @@ it.each([
   }
 });
 
+it('asks a service that stumbles over all documents for few of them at a time, and sends all once it takes one', async () => {
+  const more = Array.from({ length: 30 }, (_, index) => `more ${index}`);
+  await database.batch(more.map((id) => insertDocument({ id, type: 'sale', body: { syncId: id } })));
+  const clock = vi.spyOn(performance, 'now');
+  onTestFinished(() => clock.mockRestore());
+  let isWell = false;
+  const answer = vi.fn((id: string) =>
+    isWell ? { syncId: id } : DravikError.fromString(ErrorMessage.ServiceError, 500),
+  );
+  const sender = createSender(answer, () => {});
+  for (let minute = 0; minute < 32; minute += 1) {
+    answer.mockClear();
+    clock.mockReturnValue(minute * 60_000);
+    await sender.send();
+  }
+  expect(answer.mock.calls.length).toBeLessThan(20);
+  isWell = true;
+  await sender.send();
+  expect(await sender.count()).toBe(0);
+});
+
 it('lets none hold up those behind it for good, be it refused, unreadable or put off by a clock that was a year ahead', async () => {
   const refusal = DravikError.fromString('Товар не найден');
   expect(await send((id) => (id === 'a' ? refusal : { syncId: id }))).toEqual({ left: ['a'], rejected: ['a'] });

@@ -62,6 +62,8 @@ export interface Recipient {
   isThere(): Promise<boolean>;
   /** Whether those behind this one, which it is silent about, still wait for it. */
   keepsPlace(id: string): boolean;
+  /** Whether this one is left out for now: it was asked for in vain so often. */
+  rests(id: string): boolean;
 }
 
 /** Documents that are read at a time: whatever waits, the next customer doesn't. */
@@ -95,7 +97,7 @@ async function* dueDocuments(database: CoreDatabase, moment: number): AsyncGener
  */
 export async function sendDocuments(
   database: CoreDatabase,
-  { send, isThere, keepsPlace }: Recipient,
+  { send, isThere, keepsPlace, rests }: Recipient,
 ): Promise<string[]> {
   const rejected: string[] = [];
   const deliver = async ({ id, type, obj }: DocumentRow): Promise<Delivery> => {
@@ -108,7 +110,12 @@ export async function sendDocuments(
     if (delivery === 'rejected') rejected.push(id);
   }
   const passed: DocumentRow[] = [];
+  let isTaking = false;
   for await (const row of dueDocuments(database, Date.now())) {
+    if (!isTaking && rests(row.id)) {
+      passed.push(row);
+      continue;
+    }
     let delivery = await deliver(row);
     if (delivery === 'unknown') {
       // That says nothing of the document: the next round begins with it again.
@@ -122,6 +129,7 @@ export async function sendDocuments(
       continue;
     }
     await settle(row, delivery);
+    isTaking ||= delivery === 'taken';
     // It takes others: it has no word for these, or has just found it again.
     for (const one of passed.splice(0)) await settle(one, await deliver(one));
   }
