@@ -77,12 +77,13 @@ export function createAgreedDiscounts(
         .inTurn(async (operations) => {
           if (!isWanted()) return;
           const before = receipt.getState();
+          const wasHandedOver = isHandedOver || before.kind !== 'OfflineReceipt';
           // One that was put aside brings its discount along.
           if (before.kind === 'OfflineReceipt' && wanted.value.eq(0)) wanted = before.discount;
           await nameBuyer(receipt, operations, buyer);
           const isOfService = receipt.getState().kind !== 'OfflineReceipt';
           if (before.kind === 'OfflineReceipt' && isOfService) handOver(before);
-          if (isHandedOver && !isOfService) await takeBackOver(operations);
+          if (wasHandedOver && !isOfService) await takeBackOver(operations);
           isHandedOver = isOfService;
         })
         .catch(tellCashier),
