@@ -91,7 +91,8 @@ export function PaymentContent(props: PaymentContentProps) {
   const openedWith = useRef(stage).current;
   const findFieldBeside = useFieldBeside();
   // Whoever has opened the payment by another key means to pay; and Ctrl+Enter belongs to the next customer's goods.
-  const heardAtOnce = stage.kind === 'thanks' ? 'Ctrl+Enter' : stage === openedWith ? 'Enter' : undefined;
+  const isAwaited = stage === openedWith && !(stage.kind === 'choosing' && stage.isOnGoods);
+  const heardAtOnce = stage.kind === 'thanks' ? 'Ctrl+Enter' : isAwaited ? 'Enter' : undefined;
   useQuestionShown({ step: stage, heardAtOnce });
   useDocumentKeyDown((event) => {
     if (event.defaultPrevented || isForWindow(event)) return;

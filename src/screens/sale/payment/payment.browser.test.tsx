@@ -254,6 +254,16 @@ test('goods that can’t be sold are paid in no way, until they can', async () =
   await expect.element(field('Получено')).toHaveFocus();
 });
 
+test('why goods can’t be paid is read before Enter leads back to them', async () => {
+  await open({ onGoods: 'Код уже продан' });
+  await expect.element(button('Вернуться к чеку')).toHaveFocus();
+  await press('{Enter}');
+  expect(stage()).toBe('choosing');
+  await read();
+  await press('{Enter}');
+  expect(stage()).toBe('closed');
+});
+
 test('Tab goes down the ways of paying as they stand on the screen', async () => {
   const qr = {
     hasQrPrepayment: false,
