@@ -65,12 +65,16 @@ it('pays with gift cards and, for the rest, with cash or card; every book agrees
   await at('pay-cash').click();
   expect(await lastSale(2)).toEqual({ sums: [0, 0, 71_600], printed: [716, 0, 0, 0] });
 
-  // Shown to the scanner before anybody has asked for it.
+  // Shown to the scanner before anybody has asked for it: another sum is to be split then.
   await serve();
+  await at('pay-mixed').click();
+  await at('pay-mixed-cash').fill('300');
   await scan(page, '1002');
   await at('giftcard-modal').getByText('Останется оплатить 716,00 186,50').waitFor();
   await page.keyboard.press('Enter');
   await shows('payment-due', '186,50');
+  expect(await at('pay-mixed-noncash').inputValue()).toBe('');
+  await page.keyboard.press('Escape');
   await at('pay-card').click();
   expect(await lastSale(3)).toEqual({ sums: [0, 18_650, 52_950], printed: [529.5, 186.5, 0, 0] });
 

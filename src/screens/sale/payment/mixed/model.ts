@@ -14,13 +14,16 @@ const ERRORS = {
   shortfall: demandTxt('mixed-payment.insufficient-sum-error'),
 };
 
+/** A gift card that is scanned meanwhile leaves another sum to split. */
+const begun = [unmount, $requiredSum];
+
 type Parts = { cash: number; noncash: number };
 const NOTHING: Parts = { cash: 0, noncash: 0 };
 
 const $typed = createStore(NOTHING)
   .on(cashInputChanged, (typed, cash) => ({ ...typed, cash }))
   .on(noncashInputChanged, (typed, noncash) => ({ ...typed, noncash }))
-  .reset(unmount);
+  .reset(begun);
 
 /** What the cashier has typed is never lowered: the customer may give a larger banknote. A return pays out no change. */
 const $least = combine($typed, $order, $requiredSum, (typed, order, sum) => ({
@@ -43,7 +46,7 @@ const noncashTyped = sample({
 
 const $parts = createStore(NOTHING)
   .on([cashTyped, noncashTyped], (_, parts) => parts)
-  .reset(unmount);
+  .reset(begun);
 export const $cash = $parts.map(({ cash }) => cash);
 export const $noncash = $parts.map(({ noncash }) => noncash);
 /** Negative while something is missing. */
@@ -62,7 +65,7 @@ const checked = sample({
 
 export const $error = createStore<string | null>(null)
   .on(checked, (_, { error }) => error)
-  .reset(unmount);
+  .reset(begun);
 
 sample({
   clock: checked,
