@@ -677,8 +677,9 @@ export function createCheckout(edges: CheckoutEdges) {
     /** Asks the service what became of QR codes that were left open; to be called whenever it answers. */
     followCodes: paidCodes.follow,
 
-    /** What may have been paid for a receipt, or given back, though nobody has seen it. */
-    async warnOfClearing(current = receipt.getState()): Promise<string | undefined> {
+    /** What may have been paid for the current receipt, or given back, though nobody has seen it. */
+    async warnOfClearing(): Promise<string | undefined> {
+      const current = receipt.getState();
       return current.kind === 'FinalReceipt' ? undefined : maybePaid.warnOfClearing(current);
     },
 
@@ -694,7 +695,6 @@ export function createCheckout(edges: CheckoutEdges) {
         text,
         yes: saleTxt('app.remove-yes'),
         no: saleTxt('app.remove-no'),
-        isNoUsual: true,
       });
       return isMeant === true;
     },

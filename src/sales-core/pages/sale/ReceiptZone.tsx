@@ -14,8 +14,7 @@ import { useSelector } from '#shared/page/hooks/use-dialog-store.ts';
 import { Settings } from '#shared/page/settings/settings.ts';
 import { useAppSelector } from '#shared/page/store/AppStoreProvider.tsx';
 import { localSettingsSlice, remoteSettingsSlice } from '#shared/page/store/settings.ts';
-import { Notification, Text } from '#ui-kit/index.ts';
-import { askCashier } from '../../ask-cashier.ts';
+import { Button, Dialog, Notification, Text } from '#ui-kit/index.ts';
 import { beginReturn } from '../../desk/begin-return.ts';
 import { loadPicture } from '../../desk/goods-source.ts';
 import { printPreReceipt } from '../../desk/pre-receipt.ts';
@@ -54,8 +53,9 @@ export function ReceiptZone({ workstation, receipt, desk, isPaying, onFindBuyer,
     () => desk.receipt.isChanging() && $stage.getState().kind !== 'running' && !isLocked,
   );
   const search = useSelector(desk.cardSearch.store, desk.cardSearch.current);
-  const [open, setOpen] = useState(false);
-  const close = () => setOpen(false);
+  const [open, setOpen] = useState<'comment' | 'clear'>();
+  const [warning, setWarning] = useState<string>();
+  const close = () => setOpen(undefined);
   const [cashLeft, cardLeft] = useUnit([$cashLeft, $cardLeft]);
   const count = receipt.positions.length;
   const isEmpty = count === 0;
@@ -69,19 +69,14 @@ export function ReceiptZone({ workstation, receipt, desk, isPaying, onFindBuyer,
   const selectCashier = ({ obj }: { obj: string }) => {
     desk.receipt.inTurn((operations) => operations.selectCashier(JSON.parse(obj))).then(focusSearch, tellCashier);
   };
-  const clear = async () => {
-    const warning = isEmpty ? undefined : await desk.checkout.warnOfClearing();
-    const isMeant =
-      isEmpty ||
-      (await askCashier({
-        title: salePageTxt('clear.title'),
-        text: [warning, salePageTxt('clear.text')].filter(Boolean).join(' '),
-        yes: salePageTxt('clear.yes'),
-        no: salePageTxt('clear.no'),
-        isNoUsual: true,
-      }));
+  const askToClear = async () => {
+    setWarning(await desk.checkout.warnOfClearing());
+    setOpen('clear');
+  };
+  const clear = () => {
+    close();
     // Whoever comes next buys: a return that goes on by itself would pay him out.
-    if (isMeant) await desk.receipt.inTurn((operations) => operations.reset(true));
+    desk.receipt.inTurn((operations) => operations.reset(true)).catch(tellCashier);
   };
   return (
     <section className={styles.receipt} aria-label={salePageTxt('receipt.title')}>
@@ -124,7 +119,7 @@ export function ReceiptZone({ workstation, receipt, desk, isPaying, onFindBuyer,
               : []),
             {
               label: documentTxt('receipt.comment'),
-              action: () => setOpen(true),
+              action: () => setOpen('comment'),
               disabled: isLocked || receipt.kind === 'OnlineRecalcReceipt',
             },
             {
@@ -135,7 +130,7 @@ export function ReceiptZone({ workstation, receipt, desk, isPaying, onFindBuyer,
             {
               label: legacyReceiptTxt('receipt-options-menu.clear-button'),
               // Never greyed out: the keys that lead here would choose its neighbour.
-              action: () => void clear().catch(tellCashier),
+              action: () => (isEmpty ? clear() : void askToClear().catch(tellCashier)),
               disabled: isLocked,
             },
           ]}
@@ -173,7 +168,21 @@ export function ReceiptZone({ workstation, receipt, desk, isPaying, onFindBuyer,
         isKaspiConnected={isConnectedKaspi}
         isNoFiscalPrepayment={false}
       />
-      {open && <ReceiptComment comment={receipt.description ?? ''} onSave={comment} onClose={close} />}
+      {open === 'comment' && <ReceiptComment comment={receipt.description ?? ''} onSave={comment} onClose={close} />}
+      <Dialog
+        open={open === 'clear'}
+        title={salePageTxt('clear.title')}
+        okText={salePageTxt('clear.yes')}
+        onOk={clear}
+        onCancel={close}
+        cancelButton={
+          <Button size="medium" view="secondary" autoFocus onClick={close}>
+            {salePageTxt('clear.no')}
+          </Button>
+        }
+      >
+        {[warning, salePageTxt('clear.text')].filter(Boolean).join(' ')}
+      </Dialog>
     </section>
   );
 }

@@ -1,5 +1,5 @@
-import { getBrought, tellBrought } from '#payments/model/brought.ts';
-import { $stage, closePayment } from '#payments/model/payment.ts';
+import { $cardTaken, $cashTaken, $stage, closePayment } from '#payments/model/payment.ts';
+import { paymentTxt } from '#payments/texts.ts';
 import type { Kopecks } from '#shared/domain/money.ts';
 import { priceInText } from '#shared/format/price.ts';
 import { askCashier } from '../../ask-cashier.ts';
@@ -22,10 +22,16 @@ async function isMeant({ getDesk, showReceipt }: Edges): Promise<boolean> {
   const { receipt } = getDesk();
   const count = receipt.getState().positions.length;
   if (count === 0 || receipt.isHeld()) return true;
-  const text = [coreTxt('shift.unpaid-text', { count }), ...tellBrought(getBrought())];
+  const cash = $cashTaken.getState();
+  const card = $cardTaken.getState();
+  const text = [
+    coreTxt('shift.unpaid-text', { count }),
+    cash > 0 && paymentTxt('payment.cash-left', { sum: priceInText(cash) }),
+    card > 0 && paymentTxt('payment.card-left', { sum: priceInText(card) }),
+  ];
   const isGoingBack = await askCashier({
     title: coreTxt('shift.unpaid'),
-    text: text.join(' '),
+    text: text.filter(Boolean).join(' '),
     yes: coreTxt('shift.to-receipt'),
     no: coreTxt('shift.close-unpaid'),
     isHarmless: true,
