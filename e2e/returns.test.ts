@@ -292,6 +292,7 @@ it('gives back of an opened pack what was sold of it, once, and sells no more th
   await beginReturn();
   await see(`${cigarillos.name}: этот код уже вернули`);
   await openPage(page, 'История');
+  await at('history-operation-row').nth(2).waitFor();
   await press('ArrowDown', 'ArrowDown', 'ArrowDown', 'Enter');
   await at('operation-view').getByText('5 × 15,00').waitFor();
   await see('Все товары этой продажи уже вернули');

@@ -127,7 +127,7 @@ export function createReceiptEdits(ac: SaleContext, receipt: ReceiptStore, journ
     const known = current.allMarks().find(({ value }) => value === mark)?.chzCheckResult;
     if (current.isDemand && known && refusesSale(known)) throw new Refusal(salePageTxt('code.take-out'));
     operations.validatePositionWithMark(item, mark);
-    if (!item.isOnTapBeer && codesBeside(current).includes(mark)) throw new MarkAlreadyInReceiptException();
+    if (codesBeside(current).includes(mark)) throw new MarkAlreadyInReceiptException();
     if (!current.isDemand && (await isBack(item, mark, isPart))) throw new Refusal(saleTxt('return.came-back'));
     await refuseOtherProduct(item, [mark]);
   }
@@ -239,7 +239,8 @@ export function createReceiptEdits(ac: SaleContext, receipt: ReceiptStore, journ
         if (counter.marks.length === 0) continue;
         const index = receipt.getState().positions.findIndex((row) => row.id === id);
         try {
-          for (const { value } of counter.marks) {
+          // A keg stays in the shop: its code tells nothing of what was poured.
+          for (const { value } of item.isOnTapBeer ? [] : counter.marks) {
             await refuseMark(operations, item, value, counter.kind === 'QuantityWithMark' && pack !== undefined);
           }
           const row = receipt.getState().positions[index] as Editable;
