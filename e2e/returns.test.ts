@@ -254,14 +254,15 @@ it('finds the sale of a pair that is scanned in the history; Enter gives back wh
   await vi.waitFor(() => expect(documents(ServicePath.salesReturn).at(-1)!.positions[0].marks).toEqual([pairs[1]]));
 });
 
+async function part(count: number) {
+  await editNewest(page);
+  await at('otp-counter-input').fill(String(count));
+  await page.waitForTimeout(LOOK);
+  await press('Enter');
+}
+
 it('gives back of an opened pack what was sold of it, once, and sells no more than is left in it', async () => {
   const code = codeOf(cigarillos, 'GOOD1');
-  const part = async (count: number) => {
-    await editNewest(page);
-    await at('otp-counter-input').fill(String(count));
-    await page.waitForTimeout(LOOK);
-    await press('Enter');
-  };
   const beginReturn = async () => {
     await leave(at('payment-thanks'));
     await chooseInMenu(page, 'Вернуть товар');
@@ -298,6 +299,42 @@ it('gives back of an opened pack what was sold of it, once, and sells no more th
   await see('Все товары этой продажи уже вернули');
   await leave(at('operation-view'));
   await openPage(page, 'Продажа');
+});
+
+it('asks once more whose pieces of an opened pack come back when there are fewer than were about to be paid for', async () => {
+  const code = codeOf(cigarillos, 'GOOD2');
+  const savePart = async (count: number) => {
+    await part(count);
+    await page.getByRole('dialog').waitFor({ state: 'detached' });
+    await shows('receipt-total', `${count * 15},00`);
+  };
+  for (const count of [2, 5]) {
+    await scan(page, code);
+    await at('receipt-item').waitFor();
+    await savePart(count);
+    await payCash(page);
+    await leave(at('payment-thanks'));
+  }
+  await chooseInMenu(page, 'Вернуть товар');
+  await see('К возврату');
+  await scan(page, code);
+  await holds(`5 ${cigarillos.name}`);
+  await press('Control+Enter');
+  await shows('payment-due', '75,00');
+  await press('Escape');
+  await at('payment-due').waitFor({ state: 'detached' });
+  await savePart(2);
+  await press('Control+Enter');
+  const question = page.getByRole('dialog', { name: 'Возврат по этому чеку?' });
+  await question.getByText('75,00').waitFor();
+  await page.waitForTimeout(LOOK);
+  await page.getByRole('button', { name: 'Нет, другой чек' }).press('Enter');
+  await question.getByText('75,00').waitFor({ state: 'detached' });
+  await page.waitForTimeout(LOOK);
+  await page.getByRole('button', { name: 'Да, вернуть' }).press('Enter');
+  await shows('payment-due', '30,00');
+  await press('Enter');
+  await leave(at('payment-thanks'));
 });
 
 it('takes back no more than the weight that was sold, at its price, also beside what else was bought', async () => {

@@ -21,6 +21,7 @@ import type {
   OnlineRecalcPosition,
   ReceiptPosition,
 } from './positions.ts';
+import { withFields } from './produce.ts';
 import { remember } from './remember.ts';
 import { type ByTaxSystem, groupPositionsByTax } from './tax-groups.ts';
 
@@ -101,9 +102,10 @@ type OwnField =
 /** What means something to one kind of receipt alone: it stays behind when the receipt becomes one of another kind. */
 const OWN_FIELDS: Record<OwnField | 'kind', true> = {
   ...{ kind: true, positions: true, discount: true, reserved: true, prepaidSum: true, customerOrderId: true },
-  ...{ returnedSaleId: true, soldCodes: true, bonusToSpend: true, originReceipt: true, valueToPay: true },
-  ...{ chequeSumWithoutDiscount: true, recalcPositions: true, bonusProgram: true, needVerification: true },
-  ...{ bonusValueToEarn: true, bonusValueToSpend: true, paidWithBonusPoint: true, receiptBonusInfo: true },
+  ...{ returnedSaleId: true, isSaleFound: true, soldCodes: true, bonusToSpend: true, originReceipt: true },
+  ...{ valueToPay: true, chequeSumWithoutDiscount: true, recalcPositions: true, bonusProgram: true },
+  ...{ needVerification: true, bonusValueToEarn: true, bonusValueToSpend: true, paidWithBonusPoint: true },
+  ...{ receiptBonusInfo: true },
 };
 
 /** What all receipts have in common but their rows: whatever is made of a receipt begins with it. */
@@ -141,6 +143,8 @@ export class OfflineReceipt extends BaseReceipt<OfflinePosition> {
   declare readonly customerOrderId?: string;
   /** Of a return: the sale that it takes back. */
   declare readonly returnedSaleId?: string;
+  /** The register has found that sale by the goods, when they were about to be paid for. */
+  declare readonly isSaleFound?: boolean;
   /** Of such a return: the codes that the customer has of each product, by its uuid. */
   declare readonly soldCodes?: ReadonlyMap<string, readonly string[]>;
   /** The points that the buyer has agreed to spend, once the service can be asked again. */
@@ -187,6 +191,12 @@ export class OfflineReceipt extends BaseReceipt<OfflinePosition> {
 /** The sale that a return is known to take back: what was paid for its goods is what they cost now. */
 export const returnedSaleOf = (receipt: Receipt) =>
   receipt.kind === 'OfflineReceipt' ? receipt.returnedSaleId : undefined;
+
+/** Once the goods change, or their customer was another, the sale that was found by them says nothing any more. */
+export const withoutFoundSale = (receipt: Receipt): Receipt =>
+  receipt.kind === 'OfflineReceipt' && receipt.isSaleFound
+    ? withFields(receipt, { returnedSaleId: undefined, isSaleFound: undefined, counterparty: undefined })
+    : receipt;
 
 /** The customer's order that is sold. */
 export const orderOf = (receipt: Receipt) => (receipt.kind === 'OfflineReceipt' ? receipt.customerOrderId : undefined);

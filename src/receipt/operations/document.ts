@@ -9,7 +9,7 @@ import type { ReceiptHost } from '../host.ts';
 import { Cash } from '../paid-sum.ts';
 import type { OfflinePosition, OnlinePosition } from '../positions.ts';
 import { withFields } from '../produce.ts';
-import { OfflineReceipt, type Receipt } from '../receipts.ts';
+import { OfflineReceipt, type Receipt, withoutFoundSale } from '../receipts.ts';
 import { fitDiscount } from './rows.ts';
 import { storeReceipt } from './store.ts';
 
@@ -27,7 +27,7 @@ export async function changeMode(host: ReceiptHost, isDemand: boolean): Promise<
   const receipt = host.getState();
   if (receipt.kind === 'OfflineReceipt') {
     const positions = receipt.positions.map((row) => withBearableDiscount(inUnits(host, row)));
-    const gone = { returnedSaleId: undefined, soldCodes: undefined, bonusToSpend: undefined };
+    const gone = { returnedSaleId: undefined, isSaleFound: undefined, soldCodes: undefined, bonusToSpend: undefined };
     const [next, error] = fitDiscount(host, withFields(receipt, { isDemand, positions, ...gone }));
     await storeReceipt(host, next);
     return error;
@@ -65,6 +65,12 @@ export async function selectCashier(host: ReceiptHost, cashier: CashierInfo): Pr
   if (receipt.kind === 'OnlineRecalcReceipt') return;
   const isDefaultCashier = cashier.id === host.ac.cashierManager.mainOrFirstCashier().id;
   await host.setState(withFields<Receipt>(receipt, { cashier, isDefaultCashier }));
+}
+
+export async function forgetFoundSale(host: ReceiptHost): Promise<void> {
+  const receipt = host.getState();
+  const next = withoutFoundSale(receipt);
+  if (next !== receipt) await host.setState(next);
 }
 
 export const emptyReceipt = (cashier: CashierInfo, isDefaultCashier: boolean, isDemand: boolean) =>

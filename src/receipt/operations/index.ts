@@ -7,7 +7,15 @@ import {
   recalc,
   selectCounterparty,
 } from './counterparty.ts';
-import { changeMode, fullReset, reset, selectCashier, selectDiscount, setDescription } from './document.ts';
+import {
+  changeMode,
+  forgetFoundSale,
+  fullReset,
+  reset,
+  selectCashier,
+  selectDiscount,
+  setDescription,
+} from './document.ts';
 import { createFinalReceipts } from './final.ts';
 import { updateMarkStatus } from './marks.ts';
 import { loadDeferredReceipt, loadOrder } from './orders.ts';
@@ -33,6 +41,7 @@ export function createReceiptOperations(host: ReceiptHost) {
     changeMode: bind(changeMode),
     selectDiscount: bind(selectDiscount),
     setDescription: bind(setDescription),
+    forgetFoundSale: bind(forgetFoundSale),
     selectCashier: bind(selectCashier),
     reset: bind(reset),
     fullReset: bind(fullReset),

@@ -60,6 +60,7 @@ export function createReceiptEdits(ac: SaleContext, receipt: ReceiptStore, journ
   const editing = <Answer>(work: (operations: ReceiptOperations) => Promise<Answer>): Promise<Answer> =>
     receipt.inTurn(async (operations) => {
       await operations.backToEditing();
+      await operations.forgetFoundSale();
       const answer = await work(operations);
       const right = await atSoldPrices({ journal, soldGoods, ac }, receipt.getState());
       if (right) await operations.loadDeferredReceipt(right);

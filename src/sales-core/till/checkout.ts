@@ -64,6 +64,7 @@ import {
   findSale,
   findSaleOfCodes,
   noticeText,
+  type PlannedReturn,
   piecesOn,
   planKnownReturn,
 } from './returns/find-sale.ts';
@@ -322,6 +323,12 @@ export function createCheckout(edges: CheckoutEdges) {
         };
       });
 
+  /** Further packs may come in: they may tell that it was another sale. */
+  function takeFound({ receipt: found }: PlannedReturn, operations: ReceiptOperations): Promise<void> {
+    const { description } = receipt.getState();
+    return operations.loadDeferredReceipt(withFields(found, { description, isSaleFound: true, soldCodes: undefined }));
+  }
+
   /**
    * The sale that a return takes back, where the money can't go back without it: the receipt and the payment become what
    * they are from the history. Nothing where the rows alone decide, or a text why it can't be.
@@ -340,13 +347,14 @@ export function createCheckout(edges: CheckoutEdges) {
     const found = await findSale({ ...returnEdges, askCashier }, current, by, payment.eps !== undefined);
     if (!found) return saleTxt(by === 'card' ? 'return.no-payment' : 'return.no-receipt');
     const { plan } = found;
-    await operations.loadDeferredReceipt(withFields(found.receipt, { description: current.description }));
+    await takeFound(found, operations);
     showOrder({}, termsOf(plan));
     return plan.obstacle === 'part' ? noticeText(plan)! : withPlan(payment, plan);
   }
 
   /** What this register is known to have sold comes back at what was paid for it. Answers what else the codes have told. */
   async function takeKnownSale(operations: ReceiptOperations) {
+    await operations.forgetFoundSale();
     const current = receipt.getState();
     if (returnedSaleOf(current)) {
       const right = await atSoldPrices(returnEdges, current);
@@ -355,7 +363,7 @@ export function createCheckout(edges: CheckoutEdges) {
     }
     const recognised = await findSaleOfCodes({ ...returnEdges, askCashier }, current);
     if (recognised?.kind !== 'found') return recognised;
-    await operations.loadDeferredReceipt(withFields(recognised.receipt, { description: current.description }));
+    await takeFound(recognised, operations);
   }
 
   /** How the return on the receipt is to go back; nothing when the cashier doesn't take it. */

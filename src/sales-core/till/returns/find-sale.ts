@@ -2,7 +2,7 @@ import { format } from 'date-fns';
 import { numberOf } from '#payments/terminals/sale-terminal.ts';
 import { baseQuantity } from '#receipt/base-quantity.ts';
 import { withFields } from '#receipt/produce.ts';
-import { type OfflineReceipt, type Receipt, returnedSaleOf } from '#receipt/receipts.ts';
+import { type OfflineReceipt, type Receipt, returnedSaleOf, withoutFoundSale } from '#receipt/receipts.ts';
 import { refusesSale } from '#shared/domain/check-record.ts';
 import type { ApplicationContext } from '#shared/domain/context.ts';
 import { LocalCounterparty } from '#shared/domain/counterparty.ts';
@@ -201,7 +201,7 @@ export async function returnableByCode(
 ): Promise<readonly number[] | undefined> {
   const kept = await keptByCode(journal, item, code);
   const others = goodsOn(current).filter(({ marks }) => !marks.includes(code));
-  const saleId = returnedSaleOf(current);
+  const saleId = returnedSaleOf(withoutFoundSale(current));
   const own = kept?.filter((one) => (saleId ?? one.saleId) === one.saleId && findParts(one.rows, others));
   return (own?.length ? own : kept)?.map(({ quantity }) => quantity);
 }
