@@ -1,4 +1,5 @@
-import { $cardTaken, $cashTaken, $stage, closePayment } from '#payments/model/payment.ts';
+import { getBrought } from '#payments/model/brought.ts';
+import { $stage, closePayment } from '#payments/model/payment.ts';
 import { paymentTxt } from '#payments/texts.ts';
 import type { Kopecks } from '#shared/domain/money.ts';
 import { priceInText } from '#shared/format/price.ts';
@@ -22,12 +23,11 @@ async function isMeant({ getDesk, showReceipt }: Edges): Promise<boolean> {
   const { receipt } = getDesk();
   const count = receipt.getState().positions.length;
   if (count === 0 || receipt.isHeld()) return true;
-  const cash = $cashTaken.getState();
-  const card = $cardTaken.getState();
+  const { cash, card } = getBrought();
   const text = [
     coreTxt('shift.unpaid-text', { count }),
-    cash > 0 && paymentTxt('payment.cash-left', { sum: priceInText(cash) }),
-    card > 0 && paymentTxt('payment.card-left', { sum: priceInText(card) }),
+    cash && paymentTxt('payment.cash-left', { sum: priceInText(cash) }),
+    card && paymentTxt('payment.card-left', { sum: priceInText(card) }),
   ];
   const isGoingBack = await askCashier({
     title: coreTxt('shift.unpaid'),
