@@ -277,7 +277,9 @@ it('gives back of an opened pack what was sold of it, once, and sells no more th
   await leave(at('payment-thanks'));
   await scan(page, code);
   await see('в этой упаковке осталось 15 из 20');
-  await holds(`15 ${cigarillos.name}`);
+  await holds(`1 ${cigarillos.name}`);
+  await part(15);
+  await shows('receipt-total', '225,00');
   await chooseInMenu(page, 'Вернуть товар');
   await page.getByRole('button', { name: 'Вернуть эти товары' }).click();
   await shows('receipt-total', '75,00');
@@ -335,6 +337,29 @@ it('asks once more whose pieces of an opened pack come back when there are fewer
   await shows('payment-due', '30,00');
   await press('Enter');
   await leave(at('payment-thanks'));
+});
+
+it('sells an opened pack in a row of its own, whatever is scanned beside it', async () => {
+  const [opened, second, third] = ['GOOD2', 'GOOD3', 'GOOD4'].map((serial) => codeOf(cigarillos, serial));
+  await see('Чек пуст');
+  await page.waitForTimeout(LOOK);
+  await at('searchbar').fill(cigarillos.name);
+  await press('Enter');
+  await at('mark-input').waitFor();
+  await scan(page, opened!);
+  await see('В упаковке осталось 15 из 20');
+  await scan(page, second!);
+  await shows('receipt-total', '315,00');
+  await press('F2');
+  await editNewest(page);
+  await at('otp-counter-input').fill('2');
+  await scan(page, third!);
+  await shows('receipt-total', '345,00');
+  for (let rows = 3; rows > 0; rows--) {
+    await editNewest(page);
+    await press('Control+Delete');
+    await page.getByRole('dialog').waitFor({ state: 'detached' });
+  }
 });
 
 it('takes back no more than the weight that was sold, at its price, also beside what else was bought', async () => {

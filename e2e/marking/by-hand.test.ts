@@ -116,8 +116,7 @@ async function sellPart(whole: string, items: number, sum: string) {
 
 it('sells 5 of 20 from a pack, the rest of it another time, and takes no code of a receipt that was put aside', async () => {
   await sellPart('300,00', 5, '75,00');
-  // It holds no more.
-  await sellPart('225,00', 15, '225,00');
+  await sellPart('15,00', 15, '225,00');
   await scan(page, codeOf(cigarillos, 'GOOD1'));
   await see(/Код выведен из оборота/);
   await page.keyboard.press('F2');

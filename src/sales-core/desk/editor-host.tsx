@@ -25,6 +25,7 @@ import { DialogStore } from '#shared/utils/dialog-store.ts';
 import type { AlertHandle } from '#ui-kit/index.ts';
 import { explain, tellCashier, tellOfReceipt } from '../tell-cashier.ts';
 import { salePageTxt } from '../texts/receipt-txt.ts';
+import { piecesInPack } from '../till/returns/kept-by-code.ts';
 import { type Arrival, createArrivals } from './arrivals.ts';
 import { editedCounter } from './edited-counter.ts';
 import { type FoundByCode, findByCode } from './goods-source.ts';
@@ -339,14 +340,21 @@ export function createEditorHost(
      */
     addByCode,
 
-    /** A scan into the window that asks for a product's codes; true when it was another product's, the next piece, or a card. */
-    addOther(item: Item, code: string, entered: readonly string[]): false | Promise<boolean> {
+    /**
+     * A scan into the window that asks for a product's codes; true when it was another product's, the next piece, or a card.
+     * `isPart`: the window holds a part of a pack.
+     */
+    addOther(item: Item, code: string, entered: readonly string[], isPart = false): false | Promise<boolean> {
       const gtin = marksService.getGtin(code) ?? extendToGtin(code);
       const isOfList = item.imprint.barcodes?.some((barcode) => extendToGtin(barcode) === gtin) ?? false;
-      const isNextPiece = needsOf(item).weight && entered.length > 0 && !entered.includes(code);
+      const isNext = entered.length > 0 && !entered.includes(code);
+      const isNextPiece = isNext && (needsOf(item).weight || isPart);
       const addUnlessOwn = (isOwn: boolean) => (isOwn && !isNextPiece ? false : addOtherByCode(code));
       // At once: the Enter that follows may close the window.
-      if (receipt.getState().isDemand) return addUnlessOwn(isOfList);
+      if (receipt.getState().isDemand) {
+        if (!isOfList || !isNext || isNextPiece || !piecesInPack(item)) return addUnlessOwn(isOfList);
+        return edits.holdsOpened(item, [...entered, code]).then((isApart) => isApart && addOtherByCode(code));
+      }
       return soldAs(code).then((sold) =>
         sold && !isSameProduct(sold, item)
           ? addSold(sold, code, entered)

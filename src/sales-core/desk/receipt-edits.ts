@@ -149,11 +149,25 @@ export function createReceiptEdits(ac: SaleContext, receipt: ReceiptStore, journ
     return inPack && left !== undefined && left < inPack ? { left, inPack } : undefined;
   }
 
+  /** Whether one of these packs is opened, and has pieces left: it is a row of its own, as several in one count as whole. */
+  async function holdsOpened(item: Item, marks: readonly string[]): Promise<boolean> {
+    for (const mark of marks) if ((await openedPart(item, mark))?.left) return true;
+    return false;
+  }
+
+  /** `isPart`: the first of them is sold in part already. */
+  async function refuseOpenedBeside(item: Item, { kind, marks }: Counter, isPart = false): Promise<void> {
+    if (!receipt.getState().isDemand || kind !== 'Marks' || marks.length < 2 || !piecesInPack(item)) return;
+    const codes = marks.map(({ value }) => value);
+    if (isPart || (await holdsOpened(item, codes))) throw new Refusal(salePageTxt('code.opened-beside'));
+  }
+
   const addMark = (item: Item, mark: string): Promise<void> =>
     editing(async (operations) => {
       await refuseMark(operations, item, mark);
       const opened = await openedPart(item, mark);
-      const part = opened?.left ? new Decimal(opened.left) : undefined;
+      // A customer takes one, and brings back all that he has.
+      const part = opened?.left ? new Decimal(receipt.getState().isDemand ? 1 : opened.left) : undefined;
       await refuseOtherSale(item, part ?? new Decimal(1), [mark]);
       if (part) await operations.addPosition(item, new QuantityWithMark(part, [Mark.from(mark)]));
       else await operations.addPositionWithMark(item, mark);
@@ -169,6 +183,7 @@ export function createReceiptEdits(ac: SaleContext, receipt: ReceiptStore, journ
       const entries = marks.map(Mark.from);
       const counter = own.quantity ? new QuantityWithMark(own.quantity, entries) : new Marks(entries);
       await refuseTooMuch(item, counter);
+      await refuseOpenedBeside(item, counter);
       await refuseOtherSale(item, counter.quantity, marks);
       await operations.addPosition(item, counter, own.mrc);
     });
@@ -208,6 +223,7 @@ export function createReceiptEdits(ac: SaleContext, receipt: ReceiptStore, journ
         marks.filter((mark) => !known.includes(mark)),
       );
       await refuseTooMuch(row.item, changed.counter);
+      await refuseOpenedBeside(row.item, changed.counter, row.counter.kind === 'QuantityWithMark');
       const quantity = baseQuantity(changed);
       const limit = limitOf(row.item, row);
       if (limit && quantity.gt(limit) && quantity.gt(baseQuantity(row))) throw notEnough(limit);
@@ -272,6 +288,7 @@ export function createReceiptEdits(ac: SaleContext, receipt: ReceiptStore, journ
     addMarks,
     pour,
     refuseMark,
+    holdsOpened,
     update,
     remove,
     stockOf,

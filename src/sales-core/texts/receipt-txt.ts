@@ -132,6 +132,8 @@ export const salePageTxt = createTxt({
     'code.waits': '{name}: добавим, когда вы закончите с этим окном.',
     'code.sold-as': '{name}: по этому коду продан этот товар, его и возвращаем.',
     'code.opened-pack': '{name}: в этой упаковке осталось {left} из {inPack}.',
+    'code.opened-beside':
+      'Одна из упаковок открыта, она продаётся отдельной строкой. Уберите лишний код и отсканируйте его на странице продажи.',
     'code.several': 'Этот код у нескольких товаров. Какой продаём?',
     'code.next-receipt': 'Товар войдёт в следующий чек.',
     'code.next-payment': 'Сначала закончится эта оплата. Следующий чек оплатите после неё.',
@@ -249,6 +251,8 @@ export const salePageTxt = createTxt({
     'code.waits': '{name}: shu oynadagi ish tugagach qoʻshamiz.',
     'code.sold-as': '{name}: bu kod boʻyicha shu tovar sotilgan, u qaytariladi.',
     'code.opened-pack': '{name}: bu qadoqda {inPack} tadan {left} ta qolgan.',
+    'code.opened-beside':
+      'Qadoqlardan biri ochilgan, u alohida qatorda sotiladi. Ortiqcha kodni olib tashlang va uni savdo sahifasida skanerlang.',
     'code.several': 'Bu kod bir nechta tovarda bor. Qaysi birini sotamiz?',
     'code.next-receipt': 'Tovar keyingi chekka kiradi.',
     'code.next-payment': 'Avval shu toʻlov tugaydi. Keyingi chekni undan keyin toʻlating.',

@@ -96,7 +96,12 @@ export function AddWindow({ open, receipt, host, context, onClose }: Props) {
     zeroMarksAdded: isMarkMissing,
     loadImage: loadPicture,
     leftByCode: (code: string) => host.limitByCode(item, code),
-    onOtherScan: (code: string, entered: readonly string[]) => host.addOther(item, code, entered),
+    onOtherScan(code: string, entered: readonly string[]) {
+      const part = addMarked.$partialQuantity.getState() ?? 1;
+      // One is what the window proposes, also of the first of several whole packs.
+      const isPart = part > 1 && part < (rules.packs[0]?.quantity ?? 1);
+      return host.addOther(item, code, entered, isPart);
+    },
   };
   return (
     <OlderModal

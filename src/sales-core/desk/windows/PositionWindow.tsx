@@ -117,7 +117,7 @@ export function PositionWindow({ row, mark, receipt, host, context, onClose }: P
     marksInPosition: new Set(known.keys()),
     maxStockQuantity: host.limitOf(item, row)?.toNumber(),
     leftByCode: (marked: string) => host.limitByCode(item, marked),
-    onOtherScan: (scanned: string, entered: readonly string[]) => host.addOther(item, scanned, entered),
+    onOtherScan: (scanned: string, entered: readonly string[]) => host.addOther(item, scanned, entered, isPart),
   };
   return (
     <EditorFrame
