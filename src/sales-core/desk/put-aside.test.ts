@@ -74,7 +74,7 @@ test('a banknote that a receipt came to nothing with waits with it, also when it
   expect([manager.list()[0]?.cash, $cashTaken.getState(), shop.receipt().positions]).toEqual([15_000, 0, []]);
 });
 
-test('who has shown his card before he brings goods back still buys after that, and nobody in his place', async () => {
+test('who has shown his card before a return still buys when that is given up, and nobody is taken for him', async () => {
   const { shop, inTurn, manager, desk, scan } = await openDesk();
   const buyer = new LocalCounterparty({ id: '1', name: 'Ким' });
   const bringBack = () => desk.putAside((operations) => operations.reset(false));
@@ -92,4 +92,18 @@ test('who has shown his card before he brings goods back still buys after that, 
   await desk.goOnWith(manager.list()[0]!);
   await inTurn(() => {});
   expect([name(), shop.receipt().positions.length]).toEqual([undefined, 1]);
+
+  await inTurn(() => shop.reset(true));
+  await inTurn(() => shop.selectCounterparty(buyer));
+  await bringBack();
+  await scan(2);
+  const sell = async () => {
+    await inTurn(() => shop.reset(true));
+    return { kind: 'done', isDemand: false, sum: kopecks(200), paid: [], change: kopecks(0) } as const;
+  };
+  openPayment(paymentOrder({ isDemand: false, sum: kopecks(200), sell }));
+  await payWithEchequeFx({ cash: 200, noncash: 0, debtSum: 0 });
+  closePayment();
+  await inTurn(() => {});
+  expect(name()).toBeUndefined();
 });

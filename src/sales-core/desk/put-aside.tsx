@@ -122,19 +122,20 @@ export function createPutAside(
     afterReturn(goOn, () => receipt.getState().positions.length === 0);
   }
 
-  /** He has shown his card, brings the old pair back and takes another. */
+  /** He has shown his card, and the return that was begun then is given up. One that took place may have been another's. */
   function nameAfterReturn(buyer: DemandCounterparty) {
     const name = async (operations: ReceiptOperations) => {
       const { isDemand, counterparty, positions } = receipt.getState();
-      // He brings back more.
+      // Another one has begun.
       if (!isDemand) return nameAfterReturn(buyer);
       // A receipt that waited has come instead, which may be another customer's.
       if (!counterparty && positions.length === 0) await nameBuyer(receipt, operations, buyer);
     };
-    afterReturn(
-      () => void receipt.inTurn(name).catch(tellCashier),
-      () => !receipt.isHeld(),
-    );
+    const goOn = () => {
+      if ($stage.getState().kind !== 'thanks') return void receipt.inTurn(name).catch(tellCashier);
+      tellOfReceipt({ type: 'info', content: salePageTxt('buyer.dropped', { name: buyer.name }) });
+    };
+    afterReturn(goOn, () => !receipt.isHeld());
   }
 
   /** Goes on with a receipt; one that is open meanwhile is put aside itself. */

@@ -65,6 +65,7 @@ export const salePageTxt = createTxt({
     'receipt.busy': 'Обновляем чек…',
     'buyer.none': 'Покупатель',
     'buyer.taken': 'Покупатель в чеке: {name}.',
+    'buyer.dropped': 'Карта покупателя убрана: {name}. При обмене отсканируйте её ещё раз.',
     'buyer.asked': 'Узнаём скидку и баллы покупателя…',
     'buyer.other-sum': 'Покупатель найден, сумма может измениться. Откройте оплату ещё раз.',
     'buyer.too-late':
@@ -185,6 +186,7 @@ export const salePageTxt = createTxt({
     'receipt.busy': 'Chek yangilanmoqda…',
     'buyer.none': 'Xaridor',
     'buyer.taken': 'Chekdagi xaridor: {name}.',
+    'buyer.dropped': 'Xaridor kartasi olib tashlandi: {name}. Almashtirishda uni yana skanerlang.',
     'buyer.asked': 'Xaridorning chegirmasi va ballari soʻralmoqda…',
     'buyer.other-sum': 'Xaridor topildi, summa oʻzgarishi mumkin. Toʻlovni qaytadan oching.',
     'buyer.too-late':
