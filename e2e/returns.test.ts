@@ -355,11 +355,19 @@ it('sells an opened pack in a row of its own, whatever is scanned beside it', as
   await at('otp-counter-input').fill('2');
   await scan(page, third!);
   await shows('receipt-total', '345,00');
-  for (let rows = 3; rows > 0; rows--) {
-    await editNewest(page);
-    await press('Control+Delete');
-    await page.getByRole('dialog').waitFor({ state: 'detached' });
-  }
+  await chooseInMenu(page, 'Отложить чек');
+  await see('Чек пуст');
+});
+
+it('sells the next customer a piece of an opened pack of which another is put aside, and no whole pack of his', async () => {
+  const [part, whole] = ['GOOD3', 'GOOD4'].map((serial) => codeOf(cigarillos, serial));
+  await scan(page, [part!, whole!]);
+  await see('осталось 18 из 20');
+  await see('Эта упаковка в отложенном чеке');
+  await holds(`1 ${cigarillos.name}`);
+  await editNewest(page);
+  await press('Control+Delete');
+  await see('Чек пуст');
 });
 
 it('takes back no more than the weight that was sold, at its price, also beside what else was bought', async () => {

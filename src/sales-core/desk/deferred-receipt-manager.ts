@@ -1,5 +1,5 @@
 import type { Brought } from '#payments/model/brought.ts';
-import { type OpenReceipt, readReceipt, writeReceipt } from '#receipt/stored-receipt.ts';
+import { type OpenReceipt, type OpenRow, readReceipt, writeReceipt } from '#receipt/stored-receipt.ts';
 import type { Kopecks } from '#shared/domain/money.ts';
 import { logger } from '#shared/logger/logger.ts';
 import { appRandomUUID } from '#shared/run/ids.ts';
@@ -19,6 +19,8 @@ export interface DeferredReceipt extends Brought {
   readonly title: string;
   readonly sum: Kopecks;
   readonly marks: readonly string[];
+  /** Of them, those of opened packs that are sold piece by piece: the next customer gets his from the same one. */
+  readonly openedMarks?: readonly string[];
   /** By which the receipt is known again, whatever is changed in its rows. */
   readonly rowIds: readonly string[];
   /** As `writeReceipt` gives it. */
@@ -32,6 +34,8 @@ const WAITING = `
     WHERE state = 'open' AND kind != 'qr-code' AND instr(${DRAFT}, kept.value) > 0
   ) ORDER BY moment DESC, deferred_receipt.rowid DESC`;
 
+const codesOf = (rows: readonly OpenRow[]) => rows.flatMap(({ counter }) => counter.marks.map(({ value }) => value));
+
 function describe(receipt: OpenReceipt, id: string, at = Date.now()): DeferredReceipt {
   const { positions, counterparty, isDemand } = receipt;
   const name = counterparty?.name ?? positions[0]!.assortment.name;
@@ -40,7 +44,14 @@ function describe(receipt: OpenReceipt, id: string, at = Date.now()): DeferredRe
     at,
     title: isDemand ? name : `${salePageTxt('receipt.return-title')}: ${name}`,
     sum: dueOf(receipt),
-    marks: positions.flatMap(({ counter }) => counter.marks.map(({ value }) => value)),
+    marks: codesOf(positions),
+    openedMarks: isDemand
+      ? codesOf(
+          positions.filter(
+            ({ assortment, counter }) => assortment.partialDisposal && counter.kind === 'QuantityWithMark',
+          ),
+        )
+      : [],
     rowIds: positions.map((row) => row.id),
     receipt: writeReceipt(receipt),
   };
@@ -138,7 +149,16 @@ export async function createDeferredReceiptManager(database: CoreDatabase = dbBu
     reload,
     /** The newest first. */
     list,
-    getMarks: () => list().flatMap(({ marks }) => marks),
+    /** The codes that nobody else can buy. */
+    getMarks: () =>
+      list().flatMap(({ marks, openedMarks = [] }) => marks.filter((mark) => !openedMarks.includes(mark))),
+    /** The rows that are to be sold by this code. */
+    rowsBy: (code: string): OpenRow[] =>
+      list()
+        .filter(({ marks }) => marks.includes(code))
+        .map((kept) => readReceipt(kept.receipt))
+        .flatMap(({ isDemand, positions }) => (isDemand ? [...positions] : []))
+        .filter(({ counter }) => counter.marks.some(({ value }) => value === code)),
     count: () => list().length,
     sum: () => list().reduce((total, { sum }) => total + sum, 0) as Kopecks,
     /** What was given for them in cash. */

@@ -27,6 +27,7 @@ import { explain, tellCashier, tellOfReceipt } from '../tell-cashier.ts';
 import { salePageTxt } from '../texts/receipt-txt.ts';
 import { piecesInPack } from '../till/returns/kept-by-code.ts';
 import { type Arrival, createArrivals } from './arrivals.ts';
+import type { DeferredReceiptManager } from './deferred-receipt-manager.ts';
 import { editedCounter } from './edited-counter.ts';
 import { type FoundByCode, findByCode } from './goods-source.ts';
 import { createReceiptEdits, type DeskJournal, type Editable, isSameProduct } from './receipt-edits.ts';
@@ -77,12 +78,13 @@ export function createEditorHost(
   ac: SaleContext,
   receipt: ReceiptStore,
   journal: DeskJournal,
+  rowsAside: DeferredReceiptManager['rowsBy'],
   /** Asks the cashier where he has to think twice. */
   mayRemove: (positionId: string) => Promise<boolean>,
   /** Names the owner of a card as the buyer; false when it is nobody's. */
   takeCard: (code: string) => Promise<boolean>,
 ) {
-  const edits = createReceiptEdits(ac, receipt, journal);
+  const edits = createReceiptEdits(ac, receipt, journal, rowsAside);
   const { soldAs, add, addMark, addMarks, refuseMark, update } = edits;
   const remove = async (positionId: string) => {
     if (await mayRemove(positionId)) await edits.remove(positionId);

@@ -1,6 +1,5 @@
 import type { BeerKeg } from '#marking/beer-kegs/keg-dao.ts';
 import { baseQuantity } from '#receipt/base-quantity.ts';
-import { readReceipt } from '#receipt/stored-receipt.ts';
 import { Decimal } from '#shared/domain/decimal.ts';
 import { NO_CODE } from '#shared/domain/marks/code-text.ts';
 import { maxBig, sumBy } from '#shared/format/decimal.ts';
@@ -15,16 +14,17 @@ import type { ReceiptStore } from './receipt-store.ts';
 export const createKegGauge =
   (
     journal: Pick<Journal, 'soldFrom'>,
-    deferred: Pick<DeferredReceiptManager, 'list'>,
+    deferred: Pick<DeferredReceiptManager, 'rowsBy'>,
     receipt: Pick<ReceiptStore, 'getState'>,
   ) =>
   async ({ markCode, volume }: Pick<BeerKeg, 'markCode' | 'volume'>, rowId?: string): Promise<Decimal | undefined> => {
     // Beer without a code may come from any keg.
     if (markCode === NO_CODE) return undefined;
     const sold = await journal.soldFrom(markCode);
-    const aside = deferred.list().filter(({ marks }) => marks.includes(markCode));
-    const poured = [receipt.getState(), ...aside.map((kept) => readReceipt(kept.receipt))]
-      .flatMap(({ isDemand, positions }) => (isDemand ? [...positions] : []))
-      .filter(({ id, counter }) => id !== rowId && counter.marks.some(({ value }) => value === markCode));
+    const { isDemand, positions } = receipt.getState();
+    const own = (isDemand ? [...positions] : []).filter(
+      ({ id, counter }) => id !== rowId && counter.marks.some(({ value }) => value === markCode),
+    );
+    const poured = [...own, ...deferred.rowsBy(markCode)];
     return maxBig(0, new Decimal(volume).minus(sold).minus(sumBy(poured, baseQuantity)));
   };

@@ -12,7 +12,7 @@ it('takes beer back whatever else of its keg has come back before', async () => 
   const store = { getState: shop.receipt, inTurn: (change: (on: typeof shop) => unknown) => change(shop) };
   const journal = { salesOfCodes: async () => [], takenBack: async ([code]: readonly string[]) => code };
   const [ac, receipt, book] = [shop.host.ac, store, journal] as unknown as Parameters<typeof createReceiptEdits>;
-  const { turn } = createReceiptEdits(ac, receipt, book);
+  const { turn } = createReceiptEdits(ac, receipt, book, () => []);
   const beer = product({ markType: MarkType.BEER_ALCOHOL, packagingType: PackagingType.OnTap });
   await shop.addPosition(beer, new QuantityWithMark(decimal(1.5), [Mark.from(NO_CODE)]));
   await turn(false);

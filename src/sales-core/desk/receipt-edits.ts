@@ -14,7 +14,7 @@ import { Decimal } from '#shared/domain/decimal.ts';
 import { type Discount, ZeroDiscount } from '#shared/domain/discount.ts';
 import { parseId } from '#shared/domain/entity-id.ts';
 import type { Item } from '#shared/domain/goods/items.ts';
-import { maxBig } from '#shared/format/decimal.ts';
+import { maxBig, sumBy } from '#shared/format/decimal.ts';
 import { formatQuantity } from '#shared/format/number.ts';
 import { testEnv } from '#shared/run/test-env.ts';
 import type { Journal } from '../journal/journal.ts';
@@ -24,6 +24,7 @@ import { saleTxt } from '../texts/sale-txt.ts';
 import { atSoldPrices, findSold, isOfSameSale, returnableByCode } from '../till/returns/find-sale.ts';
 import { keptByCode, piecesInPack } from '../till/returns/kept-by-code.ts';
 import { soldGoods } from '../till/returns/sold-goods.ts';
+import type { DeferredReceiptManager } from './deferred-receipt-manager.ts';
 import { codesBeside } from './mark-rules.ts';
 import type { ReceiptStore, SaleContext } from './receipt-store.ts';
 
@@ -51,7 +52,13 @@ export type DeskJournal = Pick<
 >;
 
 /** What the windows do to the receipt, each in its turn. */
-export function createReceiptEdits(ac: SaleContext, receipt: ReceiptStore, journal: DeskJournal) {
+export function createReceiptEdits(
+  ac: SaleContext,
+  receipt: ReceiptStore,
+  journal: DeskJournal,
+  /** What receipts that were put aside hold by a code. */
+  rowsAside: DeferredReceiptManager['rowsBy'],
+) {
   const tellAnswer = (answer: DiscountExceedsSubAmount | undefined) => {
     if (answer) tellOfReceipt({ content: explain(answer) });
   };
@@ -91,8 +98,10 @@ export function createReceiptEdits(ac: SaleContext, receipt: ReceiptStore, journ
     const current = receipt.getState();
     if (!current.isDemand) return returnableByCode(journal, current, item, code);
     const inPack = piecesInPack(item);
-    const kept = inPack && (await keptByCode(journal, item, code));
-    return kept ? [Math.max(0, inPack - kept.reduce((sum, { quantity }) => sum + quantity, 0))] : undefined;
+    if (!inPack) return undefined;
+    const kept = (await keptByCode(journal, item, code)) ?? [];
+    const taken = sumBy(rowsAside(code), baseQuantity).toNumber();
+    return [Math.max(0, inPack - taken - kept.reduce((sum, { quantity }) => sum + quantity, 0))];
   }
 
   /** The most that one row may hold by this code; nothing when nobody knows. */
