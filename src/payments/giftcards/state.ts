@@ -39,6 +39,8 @@ export const giftCardSlice = registerSlice(
     initialState,
     reducers: (create) => ({
       getGiftCardDetails: create.asyncThunk(getGiftcardDetailsThunk, {
+        // Who has asked tells a silent service from one that refuses.
+        options: { serializeError: (failure) => failure as Error },
         pending: (state) => ({ ...state, isPendingGiftcardRequest: true }),
         fulfilled: (state, { payload }) => ({
           ...state,

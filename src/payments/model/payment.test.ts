@@ -11,6 +11,7 @@ import {
   $error,
   $order,
   $requiredSum,
+  $screen,
   $stage,
   cashBrought,
   cashInputChanged,
@@ -18,6 +19,7 @@ import {
   finishFx,
   forgetBuyer,
   goodsJudged,
+  goToScreen,
   openPayment,
   payCash,
   payWithEchequeFx,
@@ -256,4 +258,17 @@ test('cash that was refused is no longer missing once a gift card pays the rest'
   expect($error.getState()).toContain('Не хватает');
   applyGiftCard(5000);
   expect([$requiredSum.getState(), $error.getState()]).toEqual([0, null]);
+});
+
+test('while a gift card is asked about, nothing is paid and no other window opens', async () => {
+  const { getGiftCardDetails } = giftCardSlice.actions;
+  const kinds = open(done);
+  appStore.dispatch(getGiftCardDetails.pending('', '1'));
+  payCash();
+  goToScreen('MIXED');
+  await new Promise(setImmediate);
+  expect([$stage.getState().kind, $screen.getState()]).toEqual(['choosing', 'MAIN']);
+  appStore.dispatch(getGiftCardDetails.rejected(new Error('нет такой'), '', '1'));
+  payCash();
+  await vi.waitFor(() => expect(kinds).toEqual(['cash']));
 });

@@ -5,7 +5,7 @@ import { wordsForCashier } from '#shared/errors/for-cashier.ts';
 import { logger, runInBackground } from '#shared/logger/logger.ts';
 import { appStore } from '#shared/page/store/store.ts';
 import type { CardType } from '../content/card-type.ts';
-import { $giftCard, giftCardSlice } from '../giftcards/state.ts';
+import { $giftCard, giftCardSelectors, giftCardSlice } from '../giftcards/state.ts';
 import { paymentTxt } from '../texts.ts';
 import { cashObstacle } from './cash-obstacle.ts';
 import type {
@@ -172,11 +172,15 @@ export const $wayToRepeat = combine($order, $requiredSum, $cardTaken, (order, du
 /** What the customer has still to give where he pays in cash; below zero when too much was taken. */
 export const $cashDue = combine($requiredSum, $cashTaken, (due, taken) => due - taken);
 
+/** Nobody knows yet what is due beside it. */
+const isCardAsked = () => giftCardSelectors.isPendingGiftcardRequest(appStore.getState());
+
 /** A window that asks for money opens only where a payment may begin. */
 const windowAsked = sample({
   clock: goToScreen,
   source: { stage: $stage, isContactRight: echeque.$noEchequeError },
-  filter: ({ stage, isContactRight }, screen) => screen === 'MAIN' || (stage.kind === 'choosing' && isContactRight),
+  filter: ({ stage, isContactRight }, screen) =>
+    screen === 'MAIN' || (stage.kind === 'choosing' && isContactRight && !isCardAsked()),
   fn: (_, screen) => screen,
 });
 sample({
@@ -315,6 +319,7 @@ export const payWithEchequeFx = createEffect(async (parts: PaymentParts): Promis
       if (qr) runInBackground(endCodeFx({ operationId: qr.uuid, payment: qr }), 'Не ясно, что с оплатой по QR-коду');
       return;
     }
+    if (!qr && isCardAsked()) return;
     // Money that has moved is worth more than a typing error.
     if (!qr && !echeque.$noEchequeError.getState()) {
       echeque.contactMissing();

@@ -147,7 +147,9 @@ export const salePageTxt = createTxt({
     'code.not-found': 'Товар с кодом {code} не найден.',
     'code.is-receipt':
       'Это код чека, а не товара. Чтобы найти продажу, откройте «Историю операций» и отсканируйте его там.',
-    'code.gift-card': 'Если это подарочная карта, проверьте её кнопкой «Подарочной картой».',
+    'code.gift-card-asked': 'Проверяем подарочную карту, подождите…',
+    'code.gift-card':
+      'Если это подарочная карта: нет связи, карту сейчас не проверить. Возьмите оплату другим способом.',
     'code.second-gift-card': 'Если это подарочная карта: чек оплачивает только одна.',
     'code.for-app': 'Если это код оплаты, сначала нажмите «QR-код приложения» и выберите приложение.',
     'code.for-app-with-card':
@@ -267,7 +269,9 @@ export const salePageTxt = createTxt({
     'code.not-found': '{code} kodli tovar topilmadi.',
     'code.is-receipt':
       'Bu tovar emas, chek kodi. Savdoni topish uchun «Amallar tarixi»ni oching va kodni oʻsha yerda skanerlang.',
-    'code.gift-card': 'Bu sovgʻa kartasi boʻlsa, uni «Sovgʻa kartasi bilan» tugmasi orqali tekshiring.',
+    'code.gift-card-asked': 'Sovgʻa kartasi tekshirilmoqda, kuting…',
+    'code.gift-card':
+      'Bu sovgʻa kartasi boʻlsa: aloqa yoʻq, kartani hozir tekshirib boʻlmaydi. Toʻlovni boshqa usulda oling.',
     'code.second-gift-card': 'Bu sovgʻa kartasi boʻlsa: chekni faqat bitta karta toʻlaydi.',
     'code.for-app': 'Bu toʻlov kodi boʻlsa, avval «Ilovaning QR-kodi»ni bosing va ilovani tanlang.',
     'code.for-app-with-card':
