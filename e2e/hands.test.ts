@@ -204,6 +204,8 @@ it('takes a row out by Delete, and clears the receipt by one arrow and Enter', a
     await page.waitForTimeout(LOOK);
   };
   await ask();
+  await scan(page, loaf.barcodes[0]!);
+  await see('Сначала ответьте на вопрос');
   await press('Enter');
   await page.getByRole('dialog').waitFor({ state: 'detached' });
   await holds(`1 ${loaf.name}`, `1 ${butter.name}`);

@@ -382,24 +382,48 @@ it('sends the cashier to the customer’s telephone when an application’s answ
   expect(methods().slice(length)).toEqual(['saleEPS']);
 });
 
+/** An application may have paid, and the cashier hasn't seen it. */
+async function payInDoubt(code: string) {
+  module.control({ loseReceipt: 1 });
+  await fill();
+  await scanPayme(code);
+  await page.getByRole('button', { name: 'Yoʻq, yechilmadi' }).click();
+  await at('eps-advice').getByText('Toʻlov oʻtgan boʻlishi mumkin').waitFor();
+  await at('eps-cancel').click();
+  await at('eps-payment').waitFor({ state: 'detached' });
+}
+
+it('says what may have paid a receipt that was put aside before that is deleted', async () => {
+  await openPage(page, 'Sotuv');
+  await payInDoubt('920000');
+  await press('Escape');
+  await chooseInMenu(page, 'Chekni keyinga qoldirish');
+  await at('receipt-item').waitFor({ state: 'detached' });
+  await openPage(page, 'Kechiktirilgan cheklar');
+  await at('deferred-receipt-item').waitFor();
+  for (const key of ['Delete', 'Control+Delete']) {
+    await press(key);
+    const question = page.getByRole('dialog');
+    await question.getByText('Bu chek uchun Payme orqali').waitFor();
+    await question.getByRole('button').first().click();
+    await question.waitFor({ state: 'detached' });
+  }
+  await page.getByRole('button', { name: 'Chekni davom ettirish' }).click();
+  await at('receipt-item').waitFor();
+  await press('Control+Enter');
+  await sayPaid();
+  await thanks();
+});
+
 it('tells what goes back and what is left to pay when an application has paid after all', async () => {
   await openPage(page, 'Sotuv');
-  const payInDoubt = async (code: string) => {
-    module.control({ loseReceipt: 1 });
-    await fill();
-    await scanPayme(code);
-    await page.getByRole('button', { name: 'Yoʻq, yechilmadi' }).click();
-    await at('eps-advice').getByText('Toʻlov oʻtgan boʻlishi mumkin').waitFor();
-    await at('eps-cancel').click();
-    await at('eps-payment').waitFor({ state: 'detached' });
-  };
   await payInDoubt('920001');
   await at('pay-cash').click();
   await sayPaid();
   await at('payment-cash-back').getByText('naqd pulini qaytaring').waitFor();
 
   await payInDoubt('920002');
-  await press('Escape');
+  await at('payment-back').click();
   await at('payment-due').waitFor({ state: 'detached' });
   await press('ArrowRight', 'Delete');
   await page.getByRole('dialog', { name: 'Tovar chekdan olib tashlansinmi?' }).waitFor();

@@ -107,7 +107,7 @@ const ru = {
   'last.change': 'Сдача с прошлого чека',
   'last.paid': 'Прошлый чек оплачен {ways}',
   'last.owed': 'Прошлый чек записан в долг',
-  'last.pay-out': 'Выдайте наличными за прошлый возврат',
+  'last.pay-out': 'Наличными за прошлый возврат',
   'last.returned': 'Прошлый возврат: {ways}',
 };
 
@@ -218,7 +218,7 @@ const uz: Record<keyof typeof ru, string> = {
   'last.change': 'Oldingi chekdan qaytim',
   'last.paid': 'Oldingi chek {ways} toʻlandi',
   'last.owed': 'Oldingi chek qarzga yozildi',
-  'last.pay-out': 'Oldingi qaytarish uchun naqd bering',
+  'last.pay-out': 'Oldingi qaytarish uchun naqd pul',
   'last.returned': 'Oldingi qaytarish: {ways}',
 };
 

@@ -13,6 +13,8 @@ export type Question = {
   no?: string;
   /** The yes commits to nothing: Enter gives it. */
   isHarmless?: boolean;
+  /** The no changes nothing: Enter gives it. */
+  isNoUsual?: boolean;
   /** No answer is to be feared more than the other; Enter gives none. */
   isEven?: boolean;
   /** What he has to compare, line for line as it was printed. */

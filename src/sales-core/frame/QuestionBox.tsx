@@ -16,7 +16,7 @@ export function QuestionBox() {
 }
 
 function Box({ question, ...asked }: Asked) {
-  const { title, text, yes, no, details, isHarmless, isEven, mustBeAnswered } = question;
+  const { title, text, yes, no, details, isHarmless, isEven, isNoUsual, mustBeAnswered } = question;
   const [sum, setSum] = useState(0);
 
   function agree() {
@@ -36,7 +36,7 @@ function Box({ question, ...asked }: Asked) {
       cancelButton={
         no &&
         asked.kind === 'choice' && (
-          <Button size="medium" view="secondary" onClick={() => asked.answer(false)}>
+          <Button size="medium" view="secondary" autoFocus={isNoUsual} onClick={() => asked.answer(false)}>
             {no}
           </Button>
         )

@@ -685,9 +685,8 @@ export function createCheckout(edges: CheckoutEdges) {
     /** Asks the service what became of QR codes that were left open; to be called whenever it answers. */
     followCodes: paidCodes.follow,
 
-    /** What may have been paid for the current receipt, or given back, though nobody has seen it. */
-    async warnOfClearing(): Promise<string | undefined> {
-      const current = receipt.getState();
+    /** What may have been paid for a receipt, or given back, though nobody has seen it. */
+    async warnOfClearing(current = receipt.getState()): Promise<string | undefined> {
       return current.kind === 'FinalReceipt' ? undefined : maybePaid.warnOfClearing(current);
     },
 
@@ -703,6 +702,7 @@ export function createCheckout(edges: CheckoutEdges) {
         text,
         yes: saleTxt('app.remove-yes'),
         no: saleTxt('app.remove-no'),
+        isNoUsual: true,
       });
       return isMeant === true;
     },

@@ -1,4 +1,6 @@
-import { expect, it } from 'vitest';
+import { launch } from 'effector';
+import { expect, it, onTestFinished, vi } from 'vitest';
+import { $stage } from '#payments/model/payment.ts';
 import { kopecks } from '#shared/domain/money.ts';
 import { askCashier, type Question, questionStore } from '../ask-cashier.ts';
 import type { KeptNotice } from '../journal/notices.ts';
@@ -22,6 +24,24 @@ it('tells whose sale was finished after a power cut, and the change that is due'
     expect.stringMatching(/^Чек «Стол 3»\. Касса закрылась.* возьмите 500,00 наличными.* Сдача покупателю: 106,55\.$/),
     expect.stringMatching(/^Касса закрылась.* Не пробивайте её ещё раз\.$/),
   ]);
+});
+
+it('covers no change with the totals of the last shift', async () => {
+  vi.useFakeTimers();
+  onTestFinished(() => void vi.useRealTimers());
+  const totals = { slip: null, ours: kopecks(0) };
+  const request = { id: 'a', sum: kopecks(100), direction: 'take' } as const;
+  const notices: KeptNotice[] = [{ kind: 'doubted', id: 'a', request, at: 0, name: '', totals }];
+  const journal = { notices: async () => notices, answerNotice: async () => {}, commit: async () => {} };
+  const asked: string[] = [];
+  const ask = async ({ title }: Question) => asked.push(title) > 0;
+  launch($stage, { kind: 'running' });
+  await createNotices(journal, ask, async () => true).show();
+  launch($stage, { kind: 'thanks', isDemand: true, sum: kopecks(12_900), change: kopecks(87_100) });
+  await vi.advanceTimersByTimeAsync(5000);
+  expect(asked).toEqual([]);
+  await vi.advanceTimersByTimeAsync(5000);
+  expect(asked).toHaveLength(1);
 });
 
 it('asks how money went back only where no return has recorded it', async () => {

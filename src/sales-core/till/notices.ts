@@ -18,6 +18,8 @@ import { DEALS } from '../journal/sale.ts';
 import { readSale } from '../journal/stored-sale.ts';
 import { saleTxt } from '../texts/sale-txt.ts';
 import { appName, withName } from './cashier-edge.ts';
+import { afterPayment } from './paid-codes.ts';
+import { untilCounted } from './show-again.ts';
 
 const toldOf = ({ direction }: DoubtedMove['request']) =>
   (({ take: 'taken', give: 'given', undo: 'undone' }) as const)[direction];
@@ -230,9 +232,14 @@ export function createNotices(
   }
 
   async function tell(notices: readonly KeptNotice[], withdrawn: AbortSignal) {
+    const first = head(notices);
+    // It tells of the last shift, perhaps over the change of the first customer of this one.
+    if (first.kind === 'doubted' && first.totals) {
+      await new Promise<void>((resolve) => afterPayment(() => untilCounted().then(resolve)));
+    }
     const isAnswered = await askCashier(windowToDialog(notices), withdrawn);
     if (withdrawn.aborted) return;
-    const answer = isAnswered && (await isGivenBack(head(notices)));
+    const answer = isAnswered && (await isGivenBack(first));
     for (const { id } of notices) {
       if (answer) await journal.answerNotice(id);
       else putOff.add(id);

@@ -48,12 +48,18 @@ export function untilFree(receipt: Shown): Promise<void> {
   });
 }
 
+/** Settles when the cashier has read what cash he gives, if he gives any now. */
+export async function untilCounted(): Promise<void> {
+  const stage = $stage.getState();
+  if (stage.kind === 'thanks' && cashToGive(stage) > 0) await delay(COUNTING);
+}
+
 /** The same, as soon as no other customer is served. */
 export async function showWhenFree(receipt: Shown, draft: string): Promise<void> {
   for (;;) {
     await untilFree(receipt);
     const stage = $stage.getState();
-    if (stage.kind === 'thanks' && cashToGive(stage) > 0) await delay(COUNTING);
+    await untilCounted();
     if ($stage.getState() === stage && (await showAgain(receipt, draft))) return;
   }
 }

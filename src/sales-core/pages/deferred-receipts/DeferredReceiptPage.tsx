@@ -1,4 +1,5 @@
 import { useCallback, useMemo, useState } from 'react';
+import { tellBrought } from '#payments/model/brought.ts';
 import { readReceipt } from '#receipt/stored-receipt.ts';
 import type { DeferredReceiptState } from '#screens/documents/deferred-receipts/index.ts';
 import { DeferredReceiptPage as DeferredReceiptView } from '#screens/documents/deferred-receipts/index.ts';
@@ -6,6 +7,7 @@ import type { DeferredReceipt } from '../../desk/deferred-receipt-manager.ts';
 import { loadPicture } from '../../desk/goods-source.ts';
 import { printPreReceipt } from '../../desk/pre-receipt.ts';
 import { tellCashier } from '../../tell-cashier.ts';
+import { withName } from '../../till/cashier-edge.ts';
 import { canPrint } from '../../till/place.ts';
 import type { PageProps } from '../page-props.ts';
 import { toEntry, toReceiptView } from './to-view.ts';
@@ -48,6 +50,19 @@ export function DeferredReceiptPage({ workstation, hasAlerts, showMainMenu, open
   /** Tells at once what cash goes back. */
   const remove = (ids: readonly string[]) => run(() => manager.remove(ids).then(desk.checkout.showNotices));
 
+  /** What may have been paid for them, or was taken. */
+  async function getWarning(scope: 'one' | 'all'): Promise<string> {
+    const texts: string[] = [];
+    for (const kept of scope === 'one' ? [selected!] : receipts!) {
+      const maybePaid = await desk.checkout
+        .warnOfClearing(readReceipt(kept.receipt))
+        .catch((failure) => void tellCashier(failure));
+      const text = [maybePaid, ...tellBrought(kept)].filter(Boolean).join(' ');
+      if (text) texts.push(scope === 'one' ? text : withName(kept.title, text));
+    }
+    return texts.join('\n\n');
+  }
+
   let state: DeferredReceiptState = { status: receipts ? 'empty' : 'loading' };
   if (receipts && receipt) {
     state = { status: 'ready', receipts: entries, selectedIndex, receipt, processing };
@@ -62,6 +77,7 @@ export function DeferredReceiptPage({ workstation, hasAlerts, showMainMenu, open
       onRunSync={onRunSync}
       onLoad={load}
       onSelect={setSelected}
+      getWarning={getWarning}
       onRemoveReceipt={() => remove([selected!.id])}
       onRemoveAll={() => remove(receipts!.map(({ id }) => id))}
       onMakeReceipt={() =>

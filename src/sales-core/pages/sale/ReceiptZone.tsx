@@ -14,7 +14,8 @@ import { useSelector } from '#shared/page/hooks/use-dialog-store.ts';
 import { Settings } from '#shared/page/settings/settings.ts';
 import { useAppSelector } from '#shared/page/store/AppStoreProvider.tsx';
 import { localSettingsSlice, remoteSettingsSlice } from '#shared/page/store/settings.ts';
-import { Button, Dialog, Notification, Text } from '#ui-kit/index.ts';
+import { Notification, Text } from '#ui-kit/index.ts';
+import { askCashier } from '../../ask-cashier.ts';
 import { beginReturn } from '../../desk/begin-return.ts';
 import { loadPicture } from '../../desk/goods-source.ts';
 import { printPreReceipt } from '../../desk/pre-receipt.ts';
@@ -53,9 +54,8 @@ export function ReceiptZone({ workstation, receipt, desk, isPaying, onFindBuyer,
     () => desk.receipt.isChanging() && $stage.getState().kind !== 'running' && !isLocked,
   );
   const search = useSelector(desk.cardSearch.store, desk.cardSearch.current);
-  const [open, setOpen] = useState<'comment' | 'clear'>();
-  const [warning, setWarning] = useState<string>();
-  const close = () => setOpen(undefined);
+  const [open, setOpen] = useState(false);
+  const close = () => setOpen(false);
   const [cashLeft, cardLeft] = useUnit([$cashLeft, $cardLeft]);
   const count = receipt.positions.length;
   const isEmpty = count === 0;
@@ -69,14 +69,19 @@ export function ReceiptZone({ workstation, receipt, desk, isPaying, onFindBuyer,
   const selectCashier = ({ obj }: { obj: string }) => {
     desk.receipt.inTurn((operations) => operations.selectCashier(JSON.parse(obj))).then(focusSearch, tellCashier);
   };
-  const askToClear = async () => {
-    setWarning(await desk.checkout.warnOfClearing());
-    setOpen('clear');
-  };
-  const clear = () => {
-    close();
+  const clear = async () => {
+    const warning = isEmpty ? undefined : await desk.checkout.warnOfClearing();
+    const isMeant =
+      isEmpty ||
+      (await askCashier({
+        title: salePageTxt('clear.title'),
+        text: [warning, salePageTxt('clear.text')].filter(Boolean).join(' '),
+        yes: salePageTxt('clear.yes'),
+        no: salePageTxt('clear.no'),
+        isNoUsual: true,
+      }));
     // Whoever comes next buys: a return that goes on by itself would pay him out.
-    desk.receipt.inTurn((operations) => operations.reset(true)).catch(tellCashier);
+    if (isMeant) await desk.receipt.inTurn((operations) => operations.reset(true));
   };
   return (
     <section className={styles.receipt} aria-label={salePageTxt('receipt.title')}>
@@ -119,7 +124,7 @@ export function ReceiptZone({ workstation, receipt, desk, isPaying, onFindBuyer,
               : []),
             {
               label: documentTxt('receipt.comment'),
-              action: () => setOpen('comment'),
+              action: () => setOpen(true),
               disabled: isLocked || receipt.kind === 'OnlineRecalcReceipt',
             },
             {
@@ -130,7 +135,7 @@ export function ReceiptZone({ workstation, receipt, desk, isPaying, onFindBuyer,
             {
               label: legacyReceiptTxt('receipt-options-menu.clear-button'),
               // Never greyed out: the keys that lead here would choose its neighbour.
-              action: () => (isEmpty ? clear() : void askToClear().catch(tellCashier)),
+              action: () => void clear().catch(tellCashier),
               disabled: isLocked,
             },
           ]}
@@ -168,21 +173,7 @@ export function ReceiptZone({ workstation, receipt, desk, isPaying, onFindBuyer,
         isKaspiConnected={isConnectedKaspi}
         isNoFiscalPrepayment={false}
       />
-      {open === 'comment' && <ReceiptComment comment={receipt.description ?? ''} onSave={comment} onClose={close} />}
-      <Dialog
-        open={open === 'clear'}
-        title={salePageTxt('clear.title')}
-        okText={salePageTxt('clear.yes')}
-        onOk={clear}
-        onCancel={close}
-        cancelButton={
-          <Button size="medium" view="secondary" autoFocus onClick={close}>
-            {salePageTxt('clear.no')}
-          </Button>
-        }
-      >
-        {[warning, salePageTxt('clear.text')].filter(Boolean).join(' ')}
-      </Dialog>
+      {open && <ReceiptComment comment={receipt.description ?? ''} onSave={comment} onClose={close} />}
     </section>
   );
 }

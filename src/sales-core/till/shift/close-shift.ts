@@ -1,6 +1,5 @@
-import { getBrought } from '#payments/model/brought.ts';
+import { getBrought, tellBrought } from '#payments/model/brought.ts';
 import { $stage, closePayment } from '#payments/model/payment.ts';
-import { paymentTxt } from '#payments/texts.ts';
 import type { Kopecks } from '#shared/domain/money.ts';
 import { priceInText } from '#shared/format/price.ts';
 import { askCashier } from '../../ask-cashier.ts';
@@ -23,15 +22,10 @@ async function isMeant({ getDesk, showReceipt }: Edges): Promise<boolean> {
   const { receipt } = getDesk();
   const count = receipt.getState().positions.length;
   if (count === 0 || receipt.isHeld()) return true;
-  const { cash, card } = getBrought();
-  const text = [
-    coreTxt('shift.unpaid-text', { count }),
-    cash && paymentTxt('payment.cash-left', { sum: priceInText(cash) }),
-    card && paymentTxt('payment.card-left', { sum: priceInText(card) }),
-  ];
+  const text = [coreTxt('shift.unpaid-text', { count }), ...tellBrought(getBrought())];
   const isGoingBack = await askCashier({
     title: coreTxt('shift.unpaid'),
-    text: text.filter(Boolean).join(' '),
+    text: text.join(' '),
     yes: coreTxt('shift.to-receipt'),
     no: coreTxt('shift.close-unpaid'),
     isHarmless: true,

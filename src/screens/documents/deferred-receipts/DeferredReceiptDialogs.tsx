@@ -1,10 +1,11 @@
 import { Button, Dialog, ProgressModal } from '#ui-kit/index.ts';
 import { uiTxt } from '#ui-kit/legacy/dialogs/index.ts';
+import styles from './DeferredReceipts.module.css';
 import { deferredReceiptTxt } from './logic/texts.ts';
-import type { RemovalScope } from './logic/use-removal-confirmation.ts';
+import type { Removal } from './logic/use-removal-confirmation.ts';
 
 type Props = {
-  confirmation: RemovalScope | undefined;
+  confirmation: Removal | undefined;
   processing: boolean;
   onCancelRemoval: () => void;
   onConfirmRemoval: () => void;
@@ -25,7 +26,7 @@ export function DeferredReceiptDialogs({ confirmation, processing, onCancelRemov
         closable={false}
         overlayClosable={false}
         autoFocusable
-        title={confirmation && deferredReceiptTxt(QUESTIONS[confirmation])}
+        title={confirmation && deferredReceiptTxt(QUESTIONS[confirmation.scope])}
         onCancel={onCancelRemoval}
         cancelButton={
           <Button size="medium" view="secondary" onClick={() => onCancelRemoval()}>
@@ -34,9 +35,11 @@ export function DeferredReceiptDialogs({ confirmation, processing, onCancelRemov
         }
         okText={uiTxt('confirm-dialog.confirm-button-label')}
         // The first control has the focus: it removes nothing.
-        okButtonProps={{ view: 'primary-danger' }}
+        okButtonProps={{ view: 'primary-danger', disabled: confirmation?.warning === undefined }}
         onOk={onConfirmRemoval}
-      />
+      >
+        {confirmation?.warning && <div className={styles.warning}>{confirmation.warning}</div>}
+      </Dialog>
       <ProgressModal open={processing} status="IN_PROGRESS" title={title} contentText={title} onClose={() => {}} />
     </>
   );

@@ -45,6 +45,7 @@ function Page({ state }: { state?: DeferredReceiptState }) {
       canPrintPreReceipt
       loadImage={async () => undefined}
       {...actions}
+      getWarning={async (scope) => (scope === 'one' ? 'Покупатель уже дал 100,00' : '')}
       onSelect={setSelected}
     />
   );
@@ -89,6 +90,7 @@ it('removes nothing before the cashier has said so; the focus is on the page the
 
   await userEvent.keyboard('{Delete}');
   await expect.element(dialog).toHaveAccessibleName('Удалить отложенный чек?');
+  await expect.element(dialog.getByText('Покупатель уже дал 100,00')).toBeVisible();
   await userEvent.keyboard('{Tab}{Enter}');
   await expect.element(page.getByTestId('deferred-receipt-page')).toHaveFocus();
   expect(actions.onRemoveReceipt).toHaveBeenCalledTimes(1);

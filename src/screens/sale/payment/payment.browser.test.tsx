@@ -402,7 +402,7 @@ test('what takes a while says so and can be left; the change stays until the nex
 test.each<[string, Partial<PaidReceipt>]>([
   ['Прошлый чек оплачен картой184,00', { ways: { cash: 0, noCash: 18_400 } }],
   ['Прошлый чек записан в долг184,00', { isDebt: true }],
-  ['Выдайте наличными за прошлый возврат84,00', { isDemand: false, ways: { cash: 8_400, noCash: 10_000 } }],
+  ['Наличными за прошлый возврат84,00', { isDemand: false, ways: { cash: 8_400, noCash: 10_000 } }],
   ['Прошлый возврат: картой184,00', { isDemand: false, ways: { noCash: 18_400 } }],
   ['Деньги за оплату по QR-коду верните через банк184,00', { isDemand: false, owedAt: 'bank' }],
 ])('the next customer\'s goods are scanned beside "%s"', async (line, paid) => {

@@ -3,7 +3,7 @@ import { wrapAsyncFn } from '#shared/page/wrap-async-fn.ts';
 import { type DeferredReceiptState, getReadyState, type ReadyState } from './state.ts';
 import { useActionLock } from './use-action-lock.ts';
 import { useDeferredReceiptHotkeys } from './use-deferred-receipt-hotkeys.ts';
-import { useRemovalConfirmation } from './use-removal-confirmation.ts';
+import { type RemovalScope, useRemovalConfirmation } from './use-removal-confirmation.ts';
 
 export type DeferredReceiptCallbacks = {
   showMainMenu: () => void;
@@ -14,6 +14,8 @@ export type DeferredReceiptCallbacks = {
   /** While a promise of one of these is open, no other action begins. Each reports its own failure. */
   onRemoveReceipt: () => unknown;
   onRemoveAll: () => unknown;
+  /** What the cashier has to know before he removes them; empty where there is nothing. It never fails. */
+  getWarning: (scope: RemovalScope) => Promise<string>;
   onMakeReceipt: () => unknown;
   onPrintPreReceipt: () => unknown;
 };
