@@ -2,10 +2,12 @@ import { Button, Dialog, ProgressModal } from '#ui-kit/index.ts';
 import { uiTxt } from '#ui-kit/legacy/dialogs/index.ts';
 import styles from './DeferredReceipts.module.css';
 import { deferredReceiptTxt } from './logic/texts.ts';
-import type { Removal } from './logic/use-removal-confirmation.ts';
+import type { RemovalScope } from './logic/use-removal-confirmation.ts';
 
 type Props = {
-  confirmation: Removal | undefined;
+  confirmation: RemovalScope | undefined;
+  /** What the cashier has to know before he confirms it; absent until that is found out. */
+  warning?: string;
   processing: boolean;
   onCancelRemoval: () => void;
   onConfirmRemoval: () => void;
@@ -16,7 +18,8 @@ const QUESTIONS = {
   all: 'deferred-receipt-ui.confirm-delete-all-receipts',
 } as const;
 
-export function DeferredReceiptDialogs({ confirmation, processing, onCancelRemoval, onConfirmRemoval }: Props) {
+export function DeferredReceiptDialogs(props: Props) {
+  const { confirmation, warning, processing, onCancelRemoval, onConfirmRemoval } = props;
   const title = deferredReceiptTxt('deferred-receipt.receipt-processing');
   return (
     <>
@@ -26,7 +29,7 @@ export function DeferredReceiptDialogs({ confirmation, processing, onCancelRemov
         closable={false}
         overlayClosable={false}
         autoFocusable
-        title={confirmation && deferredReceiptTxt(QUESTIONS[confirmation.scope])}
+        title={confirmation && deferredReceiptTxt(QUESTIONS[confirmation])}
         onCancel={onCancelRemoval}
         cancelButton={
           <Button size="medium" view="secondary" onClick={() => onCancelRemoval()}>
@@ -35,10 +38,10 @@ export function DeferredReceiptDialogs({ confirmation, processing, onCancelRemov
         }
         okText={uiTxt('confirm-dialog.confirm-button-label')}
         // The first control has the focus: it removes nothing.
-        okButtonProps={{ view: 'primary-danger', disabled: confirmation?.warning === undefined }}
+        okButtonProps={{ view: 'primary-danger', disabled: warning === undefined }}
         onOk={onConfirmRemoval}
       >
-        {confirmation?.warning && <div className={styles.warning}>{confirmation.warning}</div>}
+        {warning && <div className={styles.warning}>{warning}</div>}
       </Dialog>
       <ProgressModal open={processing} status="IN_PROGRESS" title={title} contentText={title} onClose={() => {}} />
     </>

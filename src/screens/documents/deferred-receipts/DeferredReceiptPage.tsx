@@ -54,6 +54,7 @@ export function DeferredReceiptPage(props: Props) {
       )}
       <DeferredReceiptDialogs
         confirmation={page.confirmation}
+        warning={page.warning}
         processing={page.processing}
         onCancelRemoval={page.cancelRemoval}
         onConfirmRemoval={page.confirmRemoval}

@@ -15,7 +15,7 @@ export type DeferredReceiptCallbacks = {
   onRemoveReceipt: () => unknown;
   onRemoveAll: () => unknown;
   /** What the cashier has to know before he removes them; empty where there is nothing. It never fails. */
-  getWarning: (scope: RemovalScope) => Promise<string>;
+  getWarning?: (scope: RemovalScope) => Promise<string>;
   onMakeReceipt: () => unknown;
   onPrintPreReceipt: () => unknown;
 };
@@ -42,7 +42,7 @@ export function useDeferredReceiptPage({
   const processing = ready?.processing ?? false;
 
   const { busy, actionPending, runAction } = useActionLock(processing);
-  const { confirmation, requestRemoval, cancelRemoval, confirmRemoval } = useRemovalConfirmation({
+  const { confirmation, warning, requestRemoval, cancelRemoval, confirmRemoval } = useRemovalConfirmation({
     runAction,
     ...callbacks,
   });
@@ -73,6 +73,7 @@ export function useDeferredReceiptPage({
     buttonsDisabled: isDisabled || !ready,
     processing,
     confirmation,
+    warning,
     requestRemoval,
     cancelRemoval,
     confirmRemoval: wrapAsyncFn(() => {

@@ -4,36 +4,38 @@ import type { RunAction } from './use-action-lock.ts';
 /** The selected receipt, or every one. */
 export type RemovalScope = 'one' | 'all';
 
-export type Removal = {
-  readonly scope: RemovalScope;
-  /** What the cashier has to know first, or nothing; absent until that is found out. */
-  readonly warning?: string;
-};
-
 type Options = {
   runAction: RunAction;
-  getWarning: (scope: RemovalScope) => Promise<string>;
+  /** What the cashier has to know first; empty where there is nothing. It never fails. */
+  getWarning?: (scope: RemovalScope) => Promise<string>;
   onRemoveReceipt: () => unknown;
   onRemoveAll: () => unknown;
 };
 
 /** Nothing is removed before the cashier has said so. */
-export function useRemovalConfirmation({ runAction, getWarning, onRemoveReceipt, onRemoveAll }: Options) {
-  const [confirmation, setConfirmation] = useState<Removal>();
+export function useRemovalConfirmation({
+  runAction,
+  getWarning = async () => '',
+  onRemoveReceipt,
+  onRemoveAll,
+}: Options) {
+  const [removal, setRemoval] = useState<{ readonly scope: RemovalScope; readonly warning?: string }>();
   return {
-    confirmation,
+    confirmation: removal?.scope,
+    /** Absent until it is found out. */
+    warning: removal?.warning,
     requestRemoval(scope: RemovalScope) {
       const asked = { scope };
-      setConfirmation(asked);
+      setRemoval(asked);
       void getWarning(scope).then((warning) =>
-        setConfirmation((current) => (current === asked ? { scope, warning } : current)),
+        setRemoval((current) => (current === asked ? { scope, warning } : current)),
       );
     },
-    cancelRemoval: () => setConfirmation(undefined),
+    cancelRemoval: () => setRemoval(undefined),
     async confirmRemoval() {
-      if (!confirmation) return;
-      setConfirmation(undefined);
-      await runAction(confirmation.scope === 'all' ? onRemoveAll : onRemoveReceipt);
+      if (!removal) return;
+      setRemoval(undefined);
+      await runAction(removal.scope === 'all' ? onRemoveAll : onRemoveReceipt);
     },
   };
 }
