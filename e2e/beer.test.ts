@@ -107,7 +107,11 @@ it('sells three glasses of the second keg, then two, though the keg was taken of
   await press('ArrowRight', 'Enter');
   await page.getByLabel('Количество').waitFor();
   await page.getByRole('dialog').getByText('0,5 л', { exact: true }).click();
+  await type('5');
+  await see('Эту кегу уже сняли с крана');
+  await press('Control+a');
   await type('2');
+  await page.getByText('Эту кегу уже сняли с крана').waitFor({ state: 'detached' });
   await press('Enter');
   await page.getByRole('dialog').waitFor({ state: 'detached' });
   await payCash(page);

@@ -226,9 +226,6 @@ it('takes a pair back as the size that its code was sold as, whatever size is ch
   expect(await page.getByRole('dialog').getByText('Останется').count()).toBe(0);
   await at('mark-input').fill(pairs[0]!);
   await press('Enter');
-  await at('mark-code').waitFor();
-  await page.waitForTimeout(LOOK);
-  await press('Enter');
   await see(`по этому коду продан другой товар: «${sneakers(41)}»`);
   await scan(page, pairs[0]!);
   await holds(`1 ${sneakers(41)}`);

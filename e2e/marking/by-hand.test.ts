@@ -101,6 +101,31 @@ it('takes one refused code out of a row and sells the others', async () => {
   expect((await sell()).match(/GOOD\d|SOLD/g)).toEqual(['GOOD1', 'GOOD2']);
 });
 
+it('takes no code of boots for sneakers, however it was entered', async () => {
+  const [boots, unknown] = [codeOf(shoes, 'GOOD4'), codeOf({ ...shoes, barcode: '4600000000992' }, 'GOOD1')];
+  const type = async (code: string, codes: number) => {
+    await page.getByTestId('mark-input').fill(code);
+    await page.keyboard.press('Enter');
+    await vi.waitFor(async () => expect(await page.getByTestId('mark-code').count()).toBe(codes));
+  };
+  const refused = page.getByTestId('marks-error').getByText(`код другого товара: «${shoes.name}»`);
+  await page.getByTestId('searchbar').fill('Кроссовки «Шаг» белые (43)');
+  await page.keyboard.press('Enter');
+  await page.getByTestId('mark-input').waitFor();
+  await type(boots, 0);
+  await refused.waitFor();
+  // The shop knows no barcode of this one.
+  await type(unknown, 1);
+  await page.keyboard.press('Enter');
+  await total('3 990,00');
+  await page.keyboard.press('F2');
+  await editNewest(page);
+  await type(boots, 1);
+  await refused.waitFor();
+  await page.keyboard.press('Control+Delete');
+  await windowGone();
+});
+
 async function sellPart(whole: string, items: number, sum: string) {
   await scan(page, codeOf(cigarillos, 'GOOD1'));
   await total(whole);

@@ -61,6 +61,7 @@ export const beerKegsTxt = createTxt({
     'dispensing.left': 'Останется: {amount} л',
     'dispensing.keg-empty':
       'По этикетке в кеге осталось {amount} л. Если на кране уже новая кега, сначала подключите её.',
+    'dispensing.keg-gone': 'Эту кегу уже сняли с крана. Пиво из новой добавьте в чек отдельно.',
     'dispensing.other-keg': 'Другая кега',
     'dispensing.close': 'Закрыть',
     'dispensing.quantity-missing': 'Укажите, сколько налить',
@@ -123,6 +124,7 @@ export const beerKegsTxt = createTxt({
     'dispensing.glass': 'Nimaga quyiladi',
     'dispensing.left': 'Qoladi: {amount} l',
     'dispensing.keg-empty': 'Yorliq boʻyicha kegda {amount} l qoldi. Kranda yangi keg boʻlsa, avval uni ulang.',
+    'dispensing.keg-gone': 'Bu keg krandan olingan. Yangisidagi pivoni chekka alohida qoʻshing.',
     'dispensing.other-keg': 'Boshqa keg',
     'dispensing.close': 'Yopish',
     'dispensing.quantity-missing': 'Qancha quyishni koʻrsating',

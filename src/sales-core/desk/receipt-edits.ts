@@ -25,6 +25,7 @@ import { atSoldPrices, findSold, isOfSameSale, returnableByCode } from '../till/
 import { keptByCode, piecesInPack } from '../till/returns/kept-by-code.ts';
 import { soldGoods } from '../till/returns/sold-goods.ts';
 import type { DeferredReceiptManager } from './deferred-receipt-manager.ts';
+import { findByCode } from './goods-source.ts';
 import { codesBeside } from './mark-rules.ts';
 import type { ReceiptStore, SaleContext } from './receipt-store.ts';
 
@@ -83,10 +84,19 @@ export function createReceiptEdits(
   const soldAs = async (code: string): Promise<Item | undefined> =>
     receipt.getState().isDemand ? undefined : (await findSold({ journal, soldGoods }, code))?.item;
 
+  /** Why a code can't be this product's: it is another one's. A code that the shop's list doesn't know may be anybody's. */
+  async function refusalOf(item: Item, mark: string): Promise<string | undefined> {
+    const sold = await soldAs(mark);
+    if (sold) return isSameProduct(sold, item) ? undefined : saleTxt('return.sold-as', { name: sold.name });
+    const found = (await findByCode(mark)).filter((one) => one.mark !== undefined);
+    const [other] = found.some((one) => isSameProduct(one.item, item)) ? [] : found;
+    return other && salePageTxt('code.other-product', { name: other.item.name });
+  }
+
   async function refuseOtherProduct(item: Item, marks: readonly string[]): Promise<void> {
     for (const mark of marks) {
-      const sold = await soldAs(mark);
-      if (sold && !isSameProduct(sold, item)) throw new Refusal(saleTxt('return.sold-as', { name: sold.name }));
+      const refusal = await refusalOf(item, mark);
+      if (refusal) throw new Refusal(refusal);
     }
   }
 
@@ -292,6 +302,7 @@ export function createReceiptEdits(
   return {
     turn,
     soldAs,
+    refusalOf,
     add,
     addMark,
     addMarks,

@@ -131,6 +131,7 @@ export const salePageTxt = createTxt({
     'code.added': 'Товар добавлен в чек.',
     'code.asked': 'Товар ждёт на странице продажи: там нужен ваш ответ.',
     'code.waits': '{name}: добавим, когда вы закончите с этим окном.',
+    'code.other-product': 'Это код другого товара: «{name}».',
     'code.sold-as': '{name}: по этому коду продан этот товар, его и возвращаем.',
     'code.opened-pack': '{name}: в этой упаковке осталось {left} из {inPack}.',
     'code.opened-beside':
@@ -253,6 +254,7 @@ export const salePageTxt = createTxt({
     'code.added': 'Tovar chekka qoʻshildi.',
     'code.asked': 'Tovar savdo sahifasida kutmoqda: u yerda javobingiz kerak.',
     'code.waits': '{name}: shu oynadagi ish tugagach qoʻshamiz.',
+    'code.other-product': 'Bu boshqa tovarning kodi: «{name}».',
     'code.sold-as': '{name}: bu kod boʻyicha shu tovar sotilgan, u qaytariladi.',
     'code.opened-pack': '{name}: bu qadoqda {inPack} tadan {left} ta qolgan.',
     'code.opened-beside':

@@ -44,6 +44,8 @@ export type MarksEditorProps = MarkRules & {
   onSubmit?: () => void;
   onFocus?: () => void;
   onBlur?: () => void;
+  /** Why an entered code can't stay, where that has to be looked up: it is another product's. */
+  refusalOf?: (code: string) => Promise<string | undefined>;
   /** Takes a scan that is none of this product's; true when it has. */
   onOtherScan?: (code: string, entered: readonly string[]) => false | Promise<boolean>;
 };
@@ -86,9 +88,19 @@ export function MarksEditor(props: MarksEditorProps) {
     props.onChange?.([...marks, { value: code, status: 'INITIAL' }]);
     if (isMarkWithWeight(code)) lockWeight(code, props.uom);
     props.onAddMark?.();
+    runInBackground(lookUp(code), 'Код маркировки не сверен с товарами');
   }
 
-  const latest = useLatest({ add, codes, onOtherScan: props.onOtherScan });
+  /** Nobody waits for it: a code that can't stay goes out again. */
+  async function lookUp(code: string) {
+    const refusal = await props.refusalOf?.(code);
+    const { codes, remove } = latest.current;
+    if (!refusal || !codes.includes(code)) return;
+    remove(codes.indexOf(code));
+    setJudgement({ text: refusal });
+  }
+
+  const latest = useLatest({ add, remove, codes, onOtherScan: props.onOtherScan });
   useEffect(() => {
     const scan = async (code: string) => {
       const { codes, onOtherScan } = latest.current;

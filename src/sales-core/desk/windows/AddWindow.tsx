@@ -90,6 +90,7 @@ export function AddWindow({ open, receipt, host, context, onClose }: Props) {
   const marked = {
     ...rules,
     assortment: { ...item.imprint, isBundle: item.isBundle },
+    refusalOf: (code: string) => host.refusalOf(item, code),
     // What comes back takes nothing from it.
     stock: receipt.isDemand ? item.available(context, receipt.stockCorrection())?.toNumber() : undefined,
     maxStockQuantity: limit?.toNumber(),

@@ -113,6 +113,7 @@ export function PositionWindow({ row, mark, receipt, host, context, onClose }: P
   const known = new Map(counter.marks.map((mark) => [mark.value, mark]));
   const editor = {
     ...markRules(context, receipt, item, row.id),
+    refusalOf: (entered: string) => host.refusalOf(item, entered),
     marks: codes.map((value) => known.get(value) ?? { value, status: 'INITIAL' }),
     marksInPosition: new Set(known.keys()),
     maxStockQuantity: host.limitOf(item, row)?.toNumber(),

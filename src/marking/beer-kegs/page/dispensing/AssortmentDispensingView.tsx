@@ -57,6 +57,8 @@ type Props = DispensingHost & {
   updatePosition?: UpdatePosition;
   isEdit?: boolean;
   marks?: readonly Mark[];
+  /** What has come, in litres, from a keg that is on no tap any more: no glass can be added to it. */
+  pouredFromGone?: Decimal;
   /** Absent: the position takes none. */
   discount?: FieldDiscount;
   maxPercentDiscount?: number;
@@ -189,6 +191,11 @@ export function AssortmentDispensingView(props: Props) {
       {step !== 'SELECT_KEG' && leftInKeg?.lt(quantity.quantity) && (
         <Notification type="warning" dataTestId="keg-empty">
           {beerKegsTxt('dispensing.keg-empty', { amount: formatQuantity(leftInKeg.toNumber()) })}
+        </Notification>
+      )}
+      {props.pouredFromGone?.lt(quantity.quantity) && (
+        <Notification type="warning" dataTestId="keg-gone">
+          {beerKegsTxt('dispensing.keg-gone')}
         </Notification>
       )}
       {marks?.map((mark) => (

@@ -8,7 +8,7 @@ import { useLatest } from '#shared/page/hooks/use-latest.ts';
 import type { FieldDiscount } from '#ui-kit/widgets/discount-select/index.ts';
 import { uikitTxt } from '#ui-kit/widgets/texts/uikit-txt.ts';
 import { storeAssortmentDispensing as store } from '../../dispensing-store.ts';
-import { beerKegsDao, convertBeerKegDaoFromBeerKeg, type LeftInKeg, withLeft } from '../../keg-dao.ts';
+import { type BeerKeg, beerKegsDao, convertBeerKegDaoFromBeerKeg, type LeftInKeg, withLeft } from '../../keg-dao.ts';
 import { AssortmentDispensingView, type DispensingHost, type UpdatePosition } from './AssortmentDispensingView.tsx';
 import { useAssortmentWithSortedPacks } from './use-assortment-with-sorted-packs.ts';
 
@@ -23,11 +23,12 @@ type Props = DispensingHost & {
   allowDeleteReceiptPositions: boolean;
 };
 
+/** Null when it is on no tap any more. */
 async function findKeg(mark: string, leftInKeg: LeftInKeg) {
   try {
     const row = await beerKegsDao.selectByMark(mark);
     const [keg] = convertBeerKegDaoFromBeerKeg(row ? [row] : []);
-    return keg && (await withLeft(keg, leftInKeg));
+    return keg ? await withLeft(keg, leftInKeg) : null;
   } catch (failure) {
     logger.error('Не удалось загрузить кегу по КМ', failure);
   }
@@ -38,6 +39,7 @@ export function EditAssortmentDispensing(props: Props) {
   const { counter, selectedPack, discountVal, isDemand, price, availableQuantity, onClose } = props;
   const assortment = useAssortmentWithSortedPacks(props.assortment);
   const [isOpened, setOpened] = useState(false);
+  const [isKegGone, setKegGone] = useState(false);
 
   const open = useLatest(() => {
     const pack = assortment.packs.length > 0 ? selectedPack : undefined;
@@ -53,7 +55,12 @@ export function EditAssortmentDispensing(props: Props) {
   useLayoutEffect(() => {
     let isCurrent = true;
     const { mark, leftInKeg } = open.current();
-    if (mark) void findKeg(mark, leftInKeg).then((keg) => isCurrent && store.onSelectKeg(keg));
+    const show = (keg: BeerKeg | null | undefined) => {
+      if (!isCurrent) return;
+      store.onSelectKeg(keg ?? undefined);
+      setKegGone(keg === null);
+    };
+    if (mark) void findKeg(mark, leftInKeg).then(show);
     return () => {
       isCurrent = false;
       store.resetState();
@@ -76,6 +83,7 @@ export function EditAssortmentDispensing(props: Props) {
       title={uikitTxt('add-assortment-dispensing.edit-title')}
       btnText={uikitTxt('add-assortment-dispensing.save-button')}
       isEdit
+      pouredFromGone={isKegGone ? counter.quantity : undefined}
       discount={discountVal}
       marks={counter.marks}
       maxPercentDiscount={applicationContextService.ac?.remoteSettings.moneySettings?.discountSettings?.maxPercent}
