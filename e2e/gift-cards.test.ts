@@ -117,19 +117,24 @@ it('leaves the rest to a QR code, though the receipt was put aside and the power
   expect(service.documents.all(ServicePath.sale).at(-1)!.body.qr).toBe(21_600);
 });
 
-it('takes no other money while a scanned card is asked about', async () => {
+it('takes no other money while a scanned card is asked about, and none off a card that nobody answers for', async () => {
   service.shop.giftCards.get('1001')!.currentBalance = 50_000;
   service.control({ faults: [{ path: 'giftcard', fault: 'silence', times: 1 }] });
   await serve();
   await scan(page, '1001');
   await page.getByText('нет связи, карту сейчас не проверить').waitFor();
+  const asking = page.getByText('Проверяем подарочную карту');
+  await asking.waitFor({ state: 'detached' });
   service.control({ faults: [{ path: 'giftcard', delay: 2000 }] });
   await scan(page, '1001');
-  await page.getByText('Проверяем подарочную карту').waitFor();
+  await asking.waitFor();
   await page.keyboard.press('Enter');
   await at('giftcard-modal').getByText('Останется оплатить 716,00 216,00').waitFor();
   await page.keyboard.press('Enter');
   await shows('payment-due', '216,00');
+  service.control({ faults: [{ path: 'giftcard', fault: 'drop' }] });
+  await at('pay-cash').click();
+  await at('payment-advice').getByText('подарочную карту сейчас не проверить').waitFor();
   service.control({ faults: [] });
   await at('pay-cash').click();
   expect(await lastSale(5)).toEqual({ sums: [21_600, 0, 50_000], printed: [500, 0, 216, 0] });

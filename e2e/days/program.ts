@@ -98,8 +98,8 @@ export async function startProgram({ database, send, terminal, terminalName, pos
     showCode() {},
     async takeOut() {},
     putAside: async (draft) => void putAside.push(draft),
-    // The service, out of reach now, has told of it a moment ago.
-    findGiftCard: () => Promise.reject(new Error('нет связи')),
+    // More than any customer's card holds.
+    findGiftCard: async (name) => ({ name, status: 'CAN_BE_USED', currentBalance: kopecks(1_000_000) }),
     shiftManager,
     soldGoods,
     ac,

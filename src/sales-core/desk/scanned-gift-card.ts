@@ -2,8 +2,8 @@ import { mayPassLater } from '#api/offline-queue.ts';
 import { $giftCard, giftCardSlice } from '#payments/giftcards/state.ts';
 import { $order, $stage } from '#payments/model/payment.ts';
 import { appStore } from '#shared/page/store/store.ts';
-import { showAlert } from '#ui-kit/index.ts';
 import { isKnownOffline } from '../session/status.ts';
+import { tellOfReceipt } from '../tell-cashier.ts';
 import { salePageTxt } from '../texts/receipt-txt.ts';
 
 const { getGiftCardDetails, dropLoadedGiftCard } = giftCardSlice.actions;
@@ -17,7 +17,7 @@ export async function reviewGiftCard(code: string): Promise<true | string | unde
   if (!order?.isDemand || order.prepaidSum || order.sum === 0) return undefined;
   if ($giftCard.getState()) return salePageTxt('code.second-gift-card');
   if (isKnownOffline()) return salePageTxt('code.gift-card');
-  const wait = showAlert({ type: 'info', content: salePageTxt('code.gift-card-asked') });
+  const wait = tellOfReceipt({ type: 'info', content: salePageTxt('code.gift-card-asked') });
   try {
     await appStore.dispatch(getGiftCardDetails(code)).unwrap();
   } catch (failure) {

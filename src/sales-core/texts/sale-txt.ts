@@ -152,6 +152,8 @@ export const saleTxt = createTxt({
     'sale.no-shift': 'Смена не открыта.',
     'sale.gift-card-spent':
       'На подарочной карте уже не хватает денег: ими заплатили на другой кассе. Уберите карту или проверьте её ещё раз.',
+    'sale.gift-card-unchecked':
+      'Нет связи: подарочную карту сейчас не проверить. Уберите её и возьмите оплату другим способом.',
     'sale.prepaid-too-much':
       'Заранее оплачено на {sum} больше. Продайте заказ целиком («Заказы» → «Продать»), а потом оформите возврат ненужных товаров.',
 
@@ -439,6 +441,8 @@ export const saleTxt = createTxt({
     'sale.no-shift': 'Smena ochilmagan.',
     'sale.gift-card-spent':
       'Sovgʻa kartasida pul yetmay qoldi: u bilan boshqa kassada toʻlangan. Kartani olib tashlang yoki yana tekshiring.',
+    'sale.gift-card-unchecked':
+      'Aloqa yoʻq: sovgʻa kartasini hozir tekshirib boʻlmaydi. Uni olib tashlang va toʻlovni boshqa usulda oling.',
     'sale.prepaid-too-much':
       'Oldindan {sum} ortiq toʻlangan. Buyurtmani toʻliq soting («Buyurtmalar» → «Sotish»), keyin keraksiz tovarlarni qaytarib oling.',
 

@@ -1,18 +1,22 @@
+import { mayPassLater } from '#api/offline-queue.ts';
 import type { SalePayment } from '#payments/model/sale-payment.ts';
 import type { GiftcardDetails } from '#shared/domain/gift-cards.ts';
 import { toKopecks } from '#shared/domain/money.ts';
+import { wordsForCashier } from '#shared/errors/for-cashier.ts';
 import { logger } from '#shared/logger/logger.ts';
 import type { Journal } from '../journal/journal.ts';
 import { saleTxt } from '../texts/sale-txt.ts';
 
 /**
- * Asks once more before anything moves: another till may have taken a card's money since it was looked up here. Answers
- * why it can't pay. A service out of reach has said yes a moment ago.
+ * Asks once more before anything moves: another receipt, here or at another till, may have taken a card's money since it
+ * was looked up. Answers why it can't pay. `isRestPaid`: the customer has paid the rest by a code, before which the service
+ * has said yes; then its silence holds nothing up.
  */
 export async function checkGiftCards(
   { giftCardsData = [] }: Pick<SalePayment['paidSum'], 'giftCardsData'>,
   journal: Pick<Journal, 'spentCards'>,
   findGiftCard: (number: string) => Promise<GiftcardDetails>,
+  isRestPaid = false,
 ): Promise<string | undefined> {
   if (giftCardsData.length === 0) return undefined;
   const spent = await journal.spentCards();
@@ -23,6 +27,8 @@ export async function checkGiftCards(
       if (status !== 'CAN_BE_USED' || left < toKopecks(paymentSum)) return saleTxt('sale.gift-card-spent');
     } catch (failure) {
       logger.error('Подарочная карта не проверена ещё раз', failure);
+      if (!mayPassLater(failure)) return wordsForCashier(failure);
+      if (!isRestPaid) return saleTxt('sale.gift-card-unchecked');
     }
   }
   return undefined;

@@ -458,7 +458,7 @@ export function createCheckout(edges: CheckoutEdges) {
     if (isChanged()) return { kind: 'refused', advice: saleTxt('sale.changed'), isOutdated: true };
     const onGoods = await waitForMarks(receipt, report);
     if (onGoods !== undefined) return { kind: 'refused', advice: onGoods, isOnGoods: onGoods !== '' };
-    const advice = await checkGiftCards(asked.paidSum, journal, edges.findGiftCard);
+    const advice = await checkGiftCards(asked.paidSum, journal, edges.findGiftCard, asked.qr !== undefined);
     if (advice !== undefined) return refuse(advice);
     const onCode = asked.qr
       ? undefined
