@@ -136,6 +136,7 @@ it('asks for a new sign-in as soon as the old one has expired, however quiet the
   await page.keyboard.press('Enter');
   await form.waitFor({ state: 'detached' });
   await see('На связи');
+  await vi.waitFor(() => expect(service.documents.all(ServicePath.sale)).toHaveLength(7));
 });
 
 it('opens with damaged files, and tells what has become of them', async () => {
