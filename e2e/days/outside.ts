@@ -55,6 +55,8 @@ export function createOutside(
   let weather = FINE;
   const moves = new Map<string, number>();
   const documents = new Map<string, { path: string; body: ServiceSale }>();
+  /** Their ids, as the till has written them down. */
+  const written: string[] = [];
   /** Documents that the service didn't take at first. */
   const putOff = new Set<string>();
   const receipts: (FiscalReference & { shift: number })[] = [];
@@ -171,6 +173,8 @@ export function createOutside(
           const write = async () => {
             await database.batch(statements.filter((one) => !spoil(one)));
             statements.forEach(beginPaper);
+            const queued = statements.filter(({ sql }) => sql.startsWith('INSERT OR IGNORE INTO documents'));
+            written.push(...queued.map(({ params }) => String(params[0])));
           };
           return reach(write, fail(new Error('диск полон')));
         },
@@ -237,7 +241,7 @@ export function createOutside(
   return {
     begin,
     module,
-    books: { moves, documents, putOff, receipts, points, register: book },
+    books: { moves, documents, written, putOff, receipts, points, register: book },
     paper,
     /** Nobody closes the shift, and the register prints no receipt in it any more. */
     passNight() {

@@ -315,12 +315,9 @@ export async function findDifferences(
     sentTo(ServicePath.cashIn, ServicePath.cashOut).map(([id, { body }]) => `${id}=${body.sum}`),
     cashMoves.map(({ id, cash }) => `${id}=${Math.abs(cash)}`),
   );
-  const inOrder = [...books.documents].filter(([id]) => !books.putOff.has(id)).map(([, document]) => document);
-  for (const { path, body } of inOrder) {
-    const ofShift = inOrder.filter((other) => other.body.shiftId === body.shiftId);
-    if (path === ServicePath.openShift) compare('first of a shift at the service', ofShift[0]!.path, path);
-    if (path === ServicePath.closeShift) compare('last of a shift at the service', ofShift.at(-1)!.path, path);
-  }
+  const isOnTime = (id: string) => books.documents.has(id) && !books.putOff.has(id);
+  const arrived = [...books.documents.keys()].filter(isOnTime);
+  compare('order at the service', arrived.join(), [...new Set(books.written)].filter(isOnTime).join());
   const sent = sentTo(ServicePath.sale, ServicePath.salesReturn).map(([, { body }]) => body);
   // These count in currency units.
   const brought = sentTo(ServicePath.debtRepayment, ServicePath.advancePayment).map(([id, { body }]) => {
