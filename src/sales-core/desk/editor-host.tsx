@@ -13,7 +13,6 @@ import { Decimal } from '#shared/domain/decimal.ts';
 import { ZeroDiscount } from '#shared/domain/discount.ts';
 import type { Item } from '#shared/domain/goods/items.ts';
 import { hasPackaging, PackagingType } from '#shared/domain/goods.ts';
-import { extendToGtin } from '#shared/domain/marks/code-text.ts';
 import { marksService } from '#shared/domain/marks/service.ts';
 import { fromKilograms } from '#shared/domain/weight.ts';
 import { runInBackground } from '#shared/logger/logger.ts';
@@ -29,7 +28,7 @@ import { piecesInPack } from '../till/returns/kept-by-code.ts';
 import { type Arrival, createArrivals } from './arrivals.ts';
 import type { DeferredReceiptManager } from './deferred-receipt-manager.ts';
 import { editedCounter } from './edited-counter.ts';
-import { type FoundByCode, findByCode } from './goods-source.ts';
+import { type FoundByCode, findByCode, isCodeOf } from './goods-source.ts';
 import { createReceiptEdits, type DeskJournal, type Editable, isSameProduct } from './receipt-edits.ts';
 import type { ReceiptStore, SaleContext } from './receipt-store.ts';
 
@@ -347,8 +346,7 @@ export function createEditorHost(
      * `isPart`: the window holds a part of a pack.
      */
     addOther(item: Item, code: string, entered: readonly string[], isPart = false): false | Promise<boolean> {
-      const gtin = marksService.getGtin(code) ?? extendToGtin(code);
-      const isOfList = item.imprint.barcodes?.some((barcode) => extendToGtin(barcode) === gtin) ?? false;
+      const isOfList = isCodeOf(item, code);
       const isNext = entered.length > 0 && !entered.includes(code);
       const isNextPiece = isNext && (needsOf(item).weight || isPart);
       const addUnlessOwn = (isOwn: boolean) => (isOwn && !isNextPiece ? false : addOtherByCode(code));

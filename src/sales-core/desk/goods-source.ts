@@ -58,6 +58,12 @@ export async function findByCode(typed: string): Promise<FoundByCode[]> {
   return marked.map((item) => ({ item, quantity: ONE, mark: code }));
 }
 
+/** Whether a code bears one of this product's barcodes. */
+export function isCodeOf({ imprint }: Pick<Item, 'imprint'>, code: string): boolean {
+  const gtin = marksService.getGtin(code) ?? extendToGtin(code);
+  return imprint.barcodes?.some((barcode) => extendToGtin(barcode) === gtin) ?? false;
+}
+
 /**
  * Whether a code can only be a product's: a barcode of the shop, or a marking code. What a customer's application shows may
  * be any row of digits, also one that begins like a pack of cigarettes or is some product's own code.

@@ -25,7 +25,7 @@ import { atSoldPrices, findSold, isOfSameSale, returnableByCode } from '../till/
 import { keptByCode, piecesInPack } from '../till/returns/kept-by-code.ts';
 import { soldGoods } from '../till/returns/sold-goods.ts';
 import type { DeferredReceiptManager } from './deferred-receipt-manager.ts';
-import { findByCode } from './goods-source.ts';
+import { findByCode, isCodeOf } from './goods-source.ts';
 import { codesBeside } from './mark-rules.ts';
 import type { ReceiptStore, SaleContext } from './receipt-store.ts';
 
@@ -88,6 +88,8 @@ export function createReceiptEdits(
   async function refusalOf(item: Item, mark: string): Promise<string | undefined> {
     const sold = await soldAs(mark);
     if (sold) return isSameProduct(sold, item) ? undefined : saleTxt('return.sold-as', { name: sold.name });
+    // As what was scanned does, which has just been looked up.
+    if (isCodeOf(item, mark)) return undefined;
     const found = (await findByCode(mark)).filter((one) => one.mark !== undefined);
     const [other] = found.some((one) => isSameProduct(one.item, item)) ? [] : found;
     return other && salePageTxt('code.other-product', { name: other.item.name });
