@@ -14,6 +14,7 @@ import {
 import { createImageLoader } from './load-image.ts';
 
 const { AuthError, NetworkError, ServiceError, UnknownError } = ErrorMessage;
+const FAR_DAY = 'Fri, 31 Dec 2100 23:59:59 GMT';
 const entry = (code: number, error: string) => ({ code, error, moreInfo: 'more' });
 
 let stop = async () => {};
@@ -57,6 +58,14 @@ describe('a request to the service', () => {
       { kind: 'unknown-error', message: UnknownError, errors: [{ code: -1 }] },
     ],
     ['trouble at the service', { status: 503 }, { kind: 'service-error', message: ServiceError }],
+    ['a request that took too long', { status: 408 }, { kind: 'service-error', retryAfter: undefined }],
+    ['a busy service', { status: 429 }, { kind: 'service-error', retryAfter: 10_000 }],
+    [
+      'a busy service that says why and until when',
+      { status: 429, headers: { 'Retry-After': '30' }, body: { errors: [entry(1, 'Подождите')] } },
+      { kind: 'service-error', message: 'Подождите', retryAfter: 30_000 },
+    ],
+    ['one that names a far day', { status: 429, headers: { 'Retry-After': FAR_DAY } }, { retryAfter: 60_000 }],
     [
       'a gateway that answers in its place',
       { headers: { 'Content-Type': 'text/html' }, body: '<h1>Войдите в сеть</h1>' },

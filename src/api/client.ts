@@ -9,6 +9,10 @@ export const COUNTER_LIMIT = 5000;
 /** Milliseconds within which an answer begins; from then on the general time counts, for a long one over a slow line. */
 const SILENCE_LIMIT = 20_000;
 
+/** Milliseconds for which a busy service is left alone when it doesn't say, and at most. */
+const USUAL_REST = 10_000;
+const LONGEST_REST = 60_000;
+
 export type RequestConfig = {
   method: 'GET' | 'POST' | 'PUT' | 'HEAD';
   /** Relative to the API's base address, without a leading slash. */
@@ -62,8 +66,12 @@ export class HttpClient {
       body: body === undefined ? undefined : JSON.stringify(body),
     });
     const result = parse(text);
-    handleParsedResponseError(result, url, response.status);
-    handleResponseStatusError(response);
+    try {
+      handleParsedResponseError(result, url, response.status);
+      handleResponseStatusError(response);
+    } catch (failure) {
+      throw Object.assign(failure as DravikError, { retryAfter: restOf(response) });
+    }
     // A page of some gateway in place of the service's answer: the service has not seen the request.
     if (result === undefined && text !== '') throw DravikError.fromString(ErrorMessage.NetworkError);
     extra.onResponse?.(response);
@@ -111,6 +119,14 @@ export class HttpClient {
 function isStranger(failure: unknown): boolean {
   const { code, cause } = Object(failure) as { code?: string; cause?: { code?: string } };
   return /CERT|LEAF_SIGNATURE/.test(code ?? cause?.code ?? '');
+}
+
+/** How long a busy service wants to be left alone, in seconds or until a date; not for long, whatever its clock says. */
+function restOf({ status, headers }: Response): number | undefined {
+  if (status !== 429) return undefined;
+  const told = headers.get('Retry-After') ?? '';
+  const rest = Number(told) * 1000 || Date.parse(told) - Date.now();
+  return rest > 0 ? Math.min(rest, LONGEST_REST) : USUAL_REST;
 }
 
 function readAnswer<Result>(read: Reader<Result>, answer: unknown, name: string): Result {

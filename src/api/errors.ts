@@ -1,3 +1,4 @@
+import { isBadMoment } from '#shared/utils/request-errors.ts';
 import { httpClientTxt } from './texts.ts';
 
 /** The service's code for a refused authorisation. */
@@ -35,7 +36,7 @@ export function getErrorMessage(source?: string | null): string {
 
 function kindOf(errors: readonly ErrorEntry[], status = 0): ErrorKind {
   if (status === 401 || errors.some(({ code }) => code === AUTH_ERROR_CODE)) return 'auth-error';
-  if (status >= 500) return 'service-error';
+  if (isBadMoment(status)) return 'service-error';
   return KINDS[errors[0]?.error ?? ''] ?? 'unknown-error';
 }
 
@@ -46,6 +47,8 @@ export class DravikError extends Error {
   readonly kind: ErrorKind;
   /** The status of the answer; absent when there was none. */
   readonly status?: number;
+  /** Milliseconds for which a busy service wants to be left alone. */
+  retryAfter?: number;
 
   constructor(errors: readonly ErrorEntry[], status?: number, kind = kindOf(errors, status)) {
     const [first] = errors;

@@ -24,6 +24,8 @@ export function createDocumentSender(edges: Edges) {
   const { database, habit, post, isThere, signal, onAuthExpired, onRejected } = edges;
   let running: Promise<void> | undefined;
   let isAskedAgain = false;
+  /** Until then a busy service is left alone; whatever is sent next takes along what waits. */
+  let restsUntil = 0;
   const refused = new Set<string>();
   /** Since when the service has had no word for a document, and how long that was when it was asked last. */
   const unanswered = new Map<string, { since: number; length: number }>();
@@ -70,6 +72,10 @@ export function createDocumentSender(edges: Edges) {
       tell('error', 'не принят сервисом', { message, status, errors });
       if (!(failure instanceof DravikError)) return 'unknown';
       if (failure.kind === 'auth-error') onAuthExpired();
+      if (failure.retryAfter !== undefined) {
+        restsUntil = performance.now() + failure.retryAfter;
+        return 'busy';
+      }
       return failure.kind === 'unknown-error' ? 'rejected' : 'unknown';
     }
   }
@@ -78,9 +84,8 @@ export function createDocumentSender(edges: Edges) {
     do {
       isAskedAgain = false;
       const known = refused.size;
-      const rejected = signal.aborted
-        ? []
-        : await sendDocuments(database, { send: deliver, isThere, keepsPlace, rests });
+      const isOver = signal.aborted || performance.now() < restsUntil;
+      const rejected = isOver ? [] : await sendDocuments(database, { send: deliver, isThere, keepsPlace, rests });
       const isTakenAfterAll = refused.size < known;
       for (const id of rejected) refused.add(id);
       if (rejected.length > 0 || isTakenAfterAll) onRejected([...refused]);

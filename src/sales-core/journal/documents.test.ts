@@ -83,6 +83,26 @@ it.each([
   }
 });
 
+it('leaves a busy service alone for as long as it asks, and sends all in their order then', async () => {
+  const busy = Object.assign(DravikError.fromString(ErrorMessage.ServiceError, 429), { retryAfter: 50_000 });
+  const clock = vi.spyOn(performance, 'now');
+  onTestFinished(() => clock.mockRestore());
+  const asked: [string, number][] = [];
+  const sender = createSender(
+    (id) => {
+      asked.push([id, performance.now()]);
+      return asked.length > 3 ? { syncId: id } : busy;
+    },
+    () => {},
+  );
+  for (let moment = 0; moment <= 150_000; moment += 10_000) {
+    clock.mockReturnValue(moment);
+    await sender.send();
+  }
+  const times = [0, 50_000, 100_000];
+  expect(asked).toEqual([...times.map((time) => ['a', time]), ...IDS.map((id) => [id, 150_000])]);
+});
+
 it('asks a service that stumbles over all documents for few of them at a time, and sends all once it takes one', async () => {
   const more = Array.from({ length: 30 }, (_, index) => `more ${index}`);
   await database.batch(more.map((id) => insertDocument({ id, type: 'sale', body: { syncId: id } })));

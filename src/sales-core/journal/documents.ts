@@ -52,9 +52,9 @@ export const readRepaidDebts = (database: CoreDatabase) =>
 
 /**
  * `rejected`: the service has read the document and won't take it as it is; a person has to look at it. `unknown`: it
- * hasn't answered, or has stumbled, over this document or altogether.
+ * hasn't answered, or has stumbled, over this document or altogether. `busy`: it takes none for now.
  */
-export type Delivery = 'taken' | 'rejected' | 'unknown';
+export type Delivery = 'taken' | 'rejected' | 'unknown' | 'busy';
 
 export interface Recipient {
   send(document: ServiceDocument): Promise<Delivery>;
@@ -123,6 +123,7 @@ export async function sendDocuments(
       // The service has just come back, or its answer alone was lost.
       delivery = await deliver(row);
     }
+    if (delivery === 'busy') return rejected;
     if (delivery === 'unknown') {
       if (keepsPlace(row.id)) return rejected;
       passed.push(row);
@@ -131,7 +132,11 @@ export async function sendDocuments(
     await settle(row, delivery);
     isTaking ||= delivery === 'taken';
     // It takes others: it has no word for these, or has just found it again.
-    for (const one of passed.splice(0)) await settle(one, await deliver(one));
+    for (const one of passed.splice(0)) {
+      const late = await deliver(one);
+      if (late === 'busy') return rejected;
+      await settle(one, late);
+    }
   }
   return rejected;
 }

@@ -1,5 +1,6 @@
 import { format } from 'date-fns';
 import { DravikError } from '#api/errors.ts';
+import { mayPassLater } from '#api/offline-queue.ts';
 import { type ReportProgress, unfinishedOf } from '#payments/model/contract.ts';
 import { $order, $stage, payWithEchequeFx } from '#payments/model/payment.ts';
 import { type CodeEnd, closeCode, endCodeFx } from '#payments/model/qr-code.ts';
@@ -185,7 +186,7 @@ export function createPaidCodes({ codes, askCashier, reopen, showNotices, ...edg
     }
     edges.warnOfOpenCode(code);
     // The service has answered and knows no more than we do.
-    const isAnswered = payment instanceof DravikError && payment.status !== undefined;
+    const isAnswered = payment instanceof DravikError && !mayPassLater(payment);
     if (isAnswered && Date.now() - at > DAY) await giveUp(operationId);
   }
 

@@ -14,3 +14,6 @@ export function isNetworkError(error: unknown): boolean {
     (error instanceof Error && NETWORK_MESSAGE.test(error.message))
   );
 }
+
+/** The other side is in trouble or too busy: its answer says nothing of what it was asked, and may be another soon. */
+export const isBadMoment = (status: number) => status >= 500 || status === 408 || status === 429;

@@ -11,6 +11,7 @@ test.each([
   [400, word, 'ChestnyError'],
   [400, '{}', 'ChestnyZnakNoConnectionException'],
   [404, page, 'ChestnyZnakNoConnectionException'],
+  [408, word, 'ChestnyZnakNoConnectionException'],
   [429, word, 'ChestnyZnakNoConnectionException'],
   [503, word, 'ChestnyZnakNoConnectionException'],
 ])('%s %s', (status, text, kind) => {

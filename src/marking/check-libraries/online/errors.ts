@@ -1,4 +1,5 @@
 import { tryReadJson } from '#shared/utils/json.ts';
+import { isBadMoment } from '#shared/utils/request-errors.ts';
 import { TransportFailure } from '../exchange.ts';
 import { readErrorAnswer } from './records.ts';
 
@@ -51,7 +52,7 @@ export function mapOnlineFailure(failure: unknown): PiotOnlineValidationThrowabl
 
 /** Only the marking system's own word refuses a sale; a server in trouble or a proxy's page doesn't. */
 export function failureOfStatus(status: number, text: string): PiotOnlineValidationThrowable {
-  const error = status < 500 && status !== 429 ? tryReadJson(readErrorAnswer, text) : undefined;
+  const error = isBadMoment(status) ? undefined : tryReadJson(readErrorAnswer, text);
   if (status === 401 || (status === 403 && error)) return new PiotOnlineValidationThrowable('Unauthorized');
   const hasWord = Boolean(error?.code || error?.description);
   return new PiotOnlineValidationThrowable(hasWord ? 'ChestnyError' : 'ChestnyZnakNoConnectionException');

@@ -1,4 +1,5 @@
 import { KaspiError } from '#shared/errors/application-exceptions.ts';
+import { isBadMoment } from '#shared/utils/request-errors.ts';
 import { within } from '#shared/utils/within.ts';
 import { unknownCertificateOf } from '#shell/http.ts';
 import { asRefusal, isRefusal } from '../contract.ts';
@@ -151,8 +152,8 @@ export class KaspiClient {
       }
       const text = getErrorMessage(answer.status, told.statusCode, told.errorText);
       const failure = Object.assign(new KaspiError(text), { status: answer.status });
-      // Its own word why it doesn't begin. What only stands in between speaks by 5xx.
-      throw told.errorText && answer.status < 500 ? asRefusal(failure) : failure;
+      // Its own word why it doesn't begin, unless it is in trouble or something in between speaks.
+      throw told.errorText && !isBadMoment(answer.status) ? asRefusal(failure) : failure;
     } catch (failure) {
       if (failure instanceof KaspiError) throw failure;
       logExchange(`Kaspi ${url}`, { error: failure });
