@@ -69,7 +69,8 @@ it('pays with gift cards and, for the rest, with cash or card; every book agrees
   await serve();
   await at('pay-mixed').click();
   await at('pay-mixed-cash').fill('300');
-  await scan(page, '1002');
+  // A slow scanner: its four digits are no cash.
+  await scan(page, '1002', { pace: 40 });
   await at('giftcard-modal').getByText('Останется оплатить 716,00 186,50').waitFor();
   await page.keyboard.press('Enter');
   await shows('payment-due', '186,50');

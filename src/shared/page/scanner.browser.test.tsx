@@ -105,16 +105,34 @@ test('a short code of the shop’s own labels is a scan by its pace alone', asyn
   expect([scanned, field().value]).toEqual([['00225', '105', '00018'], '7']);
 });
 
-test('what hands type stays where it is typed, however fast', async () => {
+/** Each key comes so many milliseconds after the one before; the last one is Enter. */
+const paced = (code: string, ...pauses: number[]) =>
+  scannerKeys(code).map((key, index) => ({ ...key, pause: pauses[index - 1] }));
+
+test('a card’s four digits are a scan also when a slow scanner sends them, and its Enter late', async () => {
+  field().focus();
+  await press(paced('1003', 20, 40, 27, 40));
+  await press(paced('5000', 40, 31, 40, 38));
+  await press(paced('5001', 30, 22, 33, 200));
+  expect([scanned, field().value]).toEqual([['1003', '5000', '5001'], '7']);
+});
+
+// A keypad's key for two or three noughts presses them at once.
+test.each([
+  ['00225', [60, 60, 60, 60, 60]],
+  ['12000', [50, 50, 1, 1, 30]],
+  ['5000', [30, 18, 18, 30]],
+  ['5000', [10, 1, 1, 100]],
+  ['5000', [30, 1, 80, 30]],
+  ['500', [30, 8, 30]],
+  ['150', [40, 40, 40]],
+])('%s, typed by a fast hand, stays where it is typed', async (typed, pauses) => {
   field().select();
-  await press(scannerKeys('00225'), 45);
-  expect(field().value).toBe('00225');
-  field().select();
-  // A keypad's key for three noughts presses them at once.
-  await press(scannerKeys('12', { end: [] }), 50);
-  await press(scannerKeys('000', { end: [] }), 1);
-  await press([ENTER]);
-  expect(field().value).toBe('12000');
+  await press(paced(typed, ...pauses));
+  expect([field().value, scanned]).toEqual([typed, []]);
+});
+
+test('so does what is typed more slowly, key by key', async () => {
   field().select();
   await userEvent.keyboard('12,5');
   await new Promise((resolve) => setTimeout(resolve, 80));

@@ -5,14 +5,20 @@ import { testEnv } from '../run/test-env.ts';
 
 /** Milliseconds between two keys: slow scanners take up to 50, hands at least 80. */
 const LONGEST_PAUSE = 65;
-/** A faster hand than that types shorter numbers; the shortest barcode of goods has 8 digits. */
-const SHORTEST_CODE = 6;
-/** No hand presses so many keys and Enter without one longer pause: a shop's own label may be that short. */
-const QUICK_PAUSE = 35;
-// A driver from outside types its sums that fast.
-const SHORTEST_QUICK_CODE = testEnv.IS_UI_TEST ? SHORTEST_CODE : 3;
-/** A keypad's key for noughts presses three at once; more at this pace are a scanner's, however short the code. */
-const SCANNER_PAUSE = 15;
+/** So fast come the noughts of a keypad's "00" or "000". Where all keys do, Enter too, they are a scanner's. */
+const AT_ONCE = 25;
+/**
+ * How many presses in a row, Enter among them, no hand makes without one pause longer than this: a shop's own label and the
+ * number of a gift card may be that short. A driver from outside types its sums that fast.
+ */
+const QUICK_RUNS = testEnv.IS_UI_TEST
+  ? []
+  : [
+      { presses: 4, pause: 35 },
+      { presses: 5, pause: 55 },
+    ];
+/** The same for any pace of a scanner; the shortest barcode of goods has 8 digits. */
+const LONG_RUN = 7;
 /** After keys that no hand can have pressed, the next may hang: its Enter must not give out money. */
 const LONGEST_HITCH = testEnv.IS_UI_TEST ? LONGEST_PAUSE : 300;
 /** Within that a window has opened that was asked for, also on a slow machine, and whoever types on has seen it. */
@@ -62,9 +68,15 @@ const receivers: Receiver[] = [];
 let goodsReceiver: GoodsReceiver | undefined;
 type Field = HTMLInputElement | HTMLTextAreaElement;
 /** What the keys of the last moments make: as a code, and as the text that a person would have typed. */
-type Burst = { code: string; text: string; longestPause: number };
+type Burst = {
+  code: string;
+  text: string;
+  longestPause: number;
+  /** At its end, those that the key of the nought before may have sent as well. */
+  noughts: number;
+};
 
-const NO_KEYS: Burst = { code: '', text: '', longestPause: 0 };
+const NO_KEYS: Burst = { code: '', text: '', longestPause: 0, noughts: 0 };
 let burst = { ...NO_KEYS };
 let lastKey = Number.NEGATIVE_INFINITY;
 /** How long the next key may take and still belong to the same code. */
@@ -87,6 +99,13 @@ const focusedField = () =>
 
 // Unlike a change of the field's value, this counts as typing: for the screen's handlers and for the field's own limits.
 const type = (text: string) => document.execCommand(text ? 'insertText' : 'delete', false, text);
+
+/** Whether no hand can have pressed these keys, and Enter after them where that `isEnded`. */
+function isOfScanner({ code, longestPause, noughts }: Burst, isEnded: boolean): boolean {
+  const keys = code.length + Number(isEnded);
+  const presses = isEnded && longestPause <= AT_ONCE ? keys : keys - noughts;
+  return keys >= LONG_RUN || QUICK_RUNS.some((run) => presses >= run.presses && longestPause <= run.pause);
+}
 
 /** Lets the keys go: a hand has pressed them. */
 function release() {
@@ -173,14 +192,14 @@ function handleKey(event: KeyboardEvent) {
   patience = LONGEST_PAUSE;
 
   if (isEnd(event)) {
-    const { code, longestPause } = burst;
-    if (code.length < (longestPause > QUICK_PAUSE ? SHORTEST_CODE : SHORTEST_QUICK_CODE)) {
+    const { code } = burst;
+    if (!isOfScanner(burst, true)) {
       if (hasJustRead) return suppress(event);
       release();
       // The key has used what was typed: the next one begins anew, however soon.
       takeBack = undefined;
       const isOnButton = event.key === 'Enter' && document.activeElement?.matches('button:not([role])');
-      if (lost >= (isOnButton ? 1 : SHORTEST_CODE) && !focusedField()) suppress(event);
+      if (lost >= (isOnButton ? 1 : LONG_RUN - 1) && !focusedField()) suppress(event);
       lost = 0;
       return;
     }
@@ -207,10 +226,11 @@ function handleKey(event: KeyboardEvent) {
 
   // Also without a field: the screen may give the focus to one at the first key.
   event.preventDefault();
+  if (character !== '0') burst.noughts = 0;
+  else if (pause <= AT_ONCE && burst.code.endsWith('0')) burst.noughts += 1;
   burst.code += character;
   burst.text += event.key;
-  const isScanner = burst.code.length > (burst.longestPause > SCANNER_PAUSE ? SHORTEST_CODE - 1 : 3);
-  if (isScanner) patience = LONGEST_HITCH;
+  if (isOfScanner(burst, false)) patience = LONGEST_HITCH;
   clearTimeout(timer);
   timer = setTimeout(release, LONGEST_PAUSE);
 }
