@@ -1123,6 +1123,9 @@ describe('what an application has moved, though the cashier has said that it has
         const { state } = sale!.receipts[0]!;
         expect(state.kind === 'printed' && state.fiscal.lastdoc?.fiscalDocumentNumber).toBe(number);
         expect(asked).toEqual(told);
+        // The service hears of the sale with all that is known of it.
+        const { fiscal } = outside.books.documents.get(sale!.id)?.body ?? {};
+        expect(fiscal?.map(({ documentNumber }) => documentNumber)).toEqual([number]);
       });
     });
 

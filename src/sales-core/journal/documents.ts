@@ -16,6 +16,20 @@ export function insertDocument({ id, type, body }: ServiceDocument): Statement {
   };
 }
 
+/**
+ * Its receipt's numbers may still come: it waits for `releaseDocument`, and for no longer than one that was sent in vain
+ * so often.
+ */
+export const holdDocument = (id: string): Statement => ({
+  sql: 'UPDATE documents SET attempts = 3, last_attempt = ? WHERE id = ?',
+  params: [Date.now(), id],
+});
+
+export const releaseDocument = ({ id, body }: ServiceDocument): Statement => ({
+  sql: 'UPDATE documents SET obj = ?, attempts = 0, last_attempt = 0 WHERE id = ?',
+  params: [JSON.stringify(body), id],
+});
+
 async function readSums(database: CoreDatabase, query: string): Promise<Record<string, number>> {
   const rows = (await database.all(query, [])) as { name: string; sum: number }[];
   return Object.fromEntries(rows.map(({ name, sum }) => [name, sum]));

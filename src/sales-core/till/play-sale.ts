@@ -50,8 +50,8 @@ export interface SaleEdges {
     /** Returns, like the others, when the sale is safe on the disk. */
     begin(sale: Sale): Promise<void>;
     save(sale: Sale): Promise<void>;
-    /** The sale, the drawer and the document for the service, in one transaction. */
-    finish(sale: Sale): Promise<void>;
+    /** The sale, the drawer and the document for the service, in one transaction. `isHeard`: `hearLate` comes next. */
+    finish(sale: Sale, isHeard: boolean): Promise<void>;
     drop(sale: Sale): Promise<void>;
     /** Keeps what the module will say of a receipt whose sale was finished by the cashier's word; nobody waits for it. */
     hearLate(sale: Sale, receipt: PlannedReceipt, answer: Promise<RegisterAnswer<FiscalData>>): void;
@@ -172,7 +172,7 @@ class SaleRun {
   async forward(): Promise<SaleOutcome> {
     const stopped = (await this.checkRegister()) ?? (await this.moveMoney()) ?? (await this.printReceipts());
     if (stopped) return stopped;
-    await this.edges.journal.finish(this.sale);
+    await this.edges.journal.finish(this.sale, this.seenEarly.length > 0);
     for (const { receipt, answer } of this.seenEarly) this.edges.journal.hearLate(this.sale, receipt, answer);
     return { kind: 'done', sale: this.sale };
   }

@@ -4,6 +4,7 @@ import { kopecks } from '#shared/domain/money.ts';
 import { isNoRoom, noRoomText } from '#shared/errors/for-cashier.ts';
 import { priceInText } from '#shared/format/price.ts';
 import { logger, runInBackground } from '#shared/logger/logger.ts';
+import { holdDocument, releaseDocument } from '../journal/documents.ts';
 import type { Journal } from '../journal/journal.ts';
 import {
   doubt,
@@ -83,9 +84,12 @@ export function createTill({ journal, terminal, onSold, onNotice, onDropped, ...
   async function keepLate(sale: Sale, receipt: PlannedReceipt, coming: Promise<RegisterAnswer<FiscalData>>) {
     const answer = await coming;
     if (answer.kind === 'answered') await journal.commit(keepNumbers(sale, receipt, answer.value));
-    if (answer.kind !== 'refused') return;
-    await journal.commit(tellOfLateRefusal(sale, receipt.total, answer.advice));
-    onNotice();
+    if (answer.kind === 'refused') {
+      await journal.commit(tellOfLateRefusal(sale, receipt.total, answer.advice));
+      onNotice();
+    }
+    const known = (await journal.findDone(sale.id)) ?? sale;
+    await journal.commit(releaseDocument(toServiceDocument(known)));
   }
 
   const edgesOf = (report: ReportProgress): SaleEdges => ({
@@ -99,12 +103,13 @@ export function createTill({ journal, terminal, onSold, onNotice, onDropped, ...
         tellSale('продолжается', sale);
         return journal.save(sale);
       },
-      async finish(sale) {
+      async finish(sale, isHeard) {
         const finished = awaited.has(sale.id)
           ? []
           : [tellOfFinished(sale, whereOwed(sale)), ...tellOfUnneededMoney(sale)];
         const left = [...(await tellOfOwed(sale, journal.buyer)), ...doubt(sale), ...doubtRecorded(sale)];
-        await journal.finish(sale, toServiceDocument(sale), ...finished, ...left);
+        const held = isHeard ? [holdDocument(sale.id)] : [];
+        await journal.finish(sale, toServiceDocument(sale), ...finished, ...left, ...held);
         tellSale('завершён', sale);
       },
       async drop(sale) {
