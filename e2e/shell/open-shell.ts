@@ -8,7 +8,7 @@ import { buildConstants } from '../../scripts/build-constants.mjs';
 import { joinBrowser } from '../register.ts';
 
 /** Opens a shell whose pages hold the probe: "index.html", and "other.html" for a popup. */
-export async function openShell(routePopup: ShellOptions['routePopup'], args: string[] = []) {
+export async function openShell(routePopup: ShellOptions['routePopup']) {
   const folder = mkdtempSync(join(tmpdir(), 'shell-'));
   const pages = join(folder, 'pages');
   await build({
@@ -28,7 +28,7 @@ export async function openShell(routePopup: ShellOptions['routePopup'], args: st
   }
   const profile = join(folder, 'browser');
   const { shell, main } = await startShell({
-    browser: { path: findBrowser()!, profile, isHeadless: true, args: ['--remote-debugging-port=0', ...args] },
+    browser: { path: findBrowser()!, profile, isHeadless: true, args: ['--remote-debugging-port=0'] },
     pages: { folder: pages },
     main: {},
     routePopup,

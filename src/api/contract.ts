@@ -39,8 +39,6 @@ export const ServicePath = {
   closeShift: 'rpc/retailshift/close',
   cashIn: 'entity/retaildrawercashin',
   cashOut: 'entity/retaildrawercashout',
-  prepayment: 'entity/prepayment',
-  prepaymentReturn: 'entity/prepaymentreturn',
   /** These two speak of currency units, and name what they belong to by `meta`. */
   debtRepayment: 'entity/debtrepayment',
   advancePayment: 'entity/advancepayment',

@@ -41,7 +41,7 @@ const decimals = (texts: Texts = {}) => new Map(Object.entries(texts).map(([key,
 const decimal = (text: string | undefined) => (text === undefined ? undefined : new Decimal(text));
 
 /** The stored product as something to sell. `parts` are the rows of a bundle's parts, whose stock is the bundle's. */
-export function readItem(row: AssortmentRow, parts: readonly AssortmentRow[] = []): LocalItem {
+export function readItem(row: AssortmentRow, parts: readonly AssortmentRow[]): LocalItem {
   const record = recordOf(row);
   const components = record.components && decimals(record.components);
   const assortmentRecord = {

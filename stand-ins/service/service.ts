@@ -62,10 +62,8 @@ const DOCUMENT_PATHS: string[] = [
   ServicePath.closeShift,
   ServicePath.cashIn,
   ServicePath.cashOut,
-  ServicePath.prepayment,
-  ServicePath.prepaymentReturn,
-  'entity/advancepayment',
-  'entity/debtrepayment',
+  ServicePath.advancePayment,
+  ServicePath.debtRepayment,
   'retailaudit',
   ServicePath.tapConnect,
 ];
@@ -74,14 +72,12 @@ const DOCUMENT_PATHS: string[] = [
 export async function startService({
   port = 0,
   goodsCount,
-  storeCount,
   country,
   cashierCount,
   markedCodes,
 }: {
   port?: number;
   goodsCount?: number;
-  storeCount?: number;
   /** Where the shop sells: all but "ru" have other taxes. */
   country?: string;
   cashierCount?: number;
@@ -104,7 +100,6 @@ export async function startService({
   const shop = createShop({
     apiUrl: `http://${host}${API.slice(0, -1)}`,
     goodsCount,
-    storeCount,
     cashierCount,
     country,
   });

@@ -271,8 +271,9 @@ const GIFT_CARDS: GiftCard[] = [
   { name: '1003', status: 'INVALID', currentBalance: 0, initialBalance: 100_000, expireDate: '2020-12-31' },
 ];
 
-function createStore(number: number, country: string): ServiceStore & { settings: ServiceStoreSettings } {
-  const name = ['Магазин «У дома», Садовая 5', 'Магазин «У дома», вокзал'][number] ?? `Магазин № ${number + 1}`;
+const STORES = ['Магазин «У дома», Садовая 5', 'Магазин «У дома», вокзал'];
+
+function createStore(name: string, number: number, country: string): ServiceStore & { settings: ServiceStoreSettings } {
   const id = idOf(`store ${number}`);
   return {
     id,
@@ -355,13 +356,11 @@ function abroad(good: ServiceGood, country: string): ServiceGood {
 export function createShop({
   apiUrl,
   goodsCount,
-  storeCount = 2,
   country = 'ru',
   cashierCount = CASHIERS.length,
 }: {
   apiUrl: string;
   goodsCount?: number;
-  storeCount?: number;
   country?: string;
   cashierCount?: number;
 }) {
@@ -391,7 +390,7 @@ export function createShop({
   ];
   const goods = new List(multiply(sample, goodsCount ?? sample.length));
   return {
-    stores: Array.from({ length: storeCount }, (_, number) => createStore(number, country)),
+    stores: STORES.map((name, number) => createStore(name, number, country)),
     folders: new List(folders.all()),
     goods,
     cashiers: new List(cashiers),
