@@ -1,5 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import { GiftcardClient } from '#api/clients/giftcard.ts';
+import { DravikError } from '#api/errors.ts';
 import { qrClient } from '#api/page/clients.ts';
 import { giftCardSlice } from '#payments/giftcards/state.ts';
 import { $stage, closePayment, openPayment, payWithEchequeFx, resetPayment } from '#payments/model/payment.ts';
@@ -222,3 +223,18 @@ test.each([
     expect([askCashier.mock.calls.length, takeOut.mock.calls.length]).toEqual([3, 1]);
   },
 );
+
+test.each([
+  [412, 0],
+  [401, 1],
+  [429, 1],
+  [503, 1],
+])('of old codes that the service answers with %s, %s are followed on', async (status, left) => {
+  const failure = new DravikError([], status);
+  cancelQr.mockRejectedValue(failure);
+  vi.spyOn(qrClient, 'requestQrStatus').mockRejectedValue(failure);
+  const qrData = { paymentId: '1', data: 'pay', acquiringType: 'SBP' };
+  const kept = new Map<string, KeptCode>([['1', { operationId: '1', amount: 5000, qrData, rowIds: [], at: 0 }]]);
+  await openTill(kept).follow();
+  expect(kept.size).toBe(left);
+});

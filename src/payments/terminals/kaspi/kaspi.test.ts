@@ -207,3 +207,16 @@ test.each(['{}', '{"data":null}', '{"data":{}}'])('a stranger that answers %s is
   const client = new KaspiClient(pinpads.kaspiProvider.kaspiStorage, { ...edges, send });
   await expect(client.registration()).rejects.toThrow('Терминал Kaspi не отвечает');
 });
+
+test.each([
+  [400, true],
+  [408, false],
+  [429, false],
+  [500, false],
+])('an answer of %s says that no money moves: %s', async (status, isRefusal) => {
+  const send = async () => new Response('{"errorText":"Занят"}', { status });
+  const client = new KaspiClient(pinpads.kaspiProvider.kaspiStorage, { ...edges, send });
+  client.accessToken = 'known';
+  const failure = await client.payment(500).catch((error: unknown) => error);
+  expect(Boolean((failure as { isRefusal?: true }).isRefusal)).toBe(isRefusal);
+});
