@@ -892,6 +892,7 @@ describe('what an application has moved, though the cashier has said that it has
   let asked: string[];
   let answers: (boolean | undefined)[];
   let isLost: boolean;
+  let isCut = false;
   let silence: Promise<void> | undefined;
   let codes = 0;
   const before = Settings.get.settingsObject;
@@ -904,6 +905,7 @@ describe('what an application has moved, though the cashier has said that it has
     program = await startProgram({
       ...life,
       send: (async (name: 'memstate', ...payload: []) => {
+        if ((name as string) === 'receipt' && isCut) throw eposError('CASH_REGISTER_ERROR');
         const answer = await life.send(name, ...payload);
         if ((name as string) === 'receipt' && isLost) throw eposError('CASH_REGISTER_ERROR');
         if ((name as string) === 'receipt') await silence;
@@ -1046,7 +1048,10 @@ describe('what an application has moved, though the cashier has said that it has
     await giveBack();
     expect($stage.getState()).toMatchObject({ kind: 'choosing', advice: expect.stringContaining('могли вернуться') });
     await giveBack();
-    expect([$stage.getState().kind, asked.splice(0)]).toEqual(['thanks', [question, question]]);
+    // The number of the second refund tells at once that there is a first one.
+    const told = ['thanks', [question, question, ...toCompare]];
+    await vi.waitFor(() => expect([$stage.getState().kind, asked]).toEqual(told));
+    asked.length = 0;
     expect(registered()).toEqual(['1999', '19998', ...refunds]);
     await program.closeShift();
     expect(asked).toEqual(['Проверьте оплату через Payme на 19,99', ...toCompare]);
@@ -1143,6 +1148,58 @@ describe('what an application has moved, though the cashier has said that it has
     });
   });
 
+  const payByCard = () => payWithEchequeFx({ cash: 0, noncash: 9999, debtSum: 0, isCardRecorded: true });
+  const payMore = () => payWithEchequeFx({ cash: 10_000, noncash: 0, debtSum: 0 });
+  test.each([
+    ['cash is sold once when he finds it', payCash, true, true, ['9999'], []],
+    ['cash with change is sold once', payMore, true, true, ['9999'], []],
+    ['a card is sold once', payByCard, true, true, ['9999'], []],
+    [
+      'cash that he doesn’t find is told of when the next one shows it',
+      payCash,
+      true,
+      false,
+      ['9999', '9999'],
+      ['чек'],
+    ],
+    ['cash that never was there is forgotten when the next one shows that', payCash, false, false, ['9999'], []],
+    ['a return goes back once when he finds it', payCash, true, true, ['-9999'], []],
+    ['a return that he doesn’t find is told of', payCash, true, false, ['-9999', '-9999'], ['чек возврата']],
+  ])('so a receipt of %s', async (name, pay, isRegistered, isFound, receipts, toCompare) => {
+    const isReturn = name.startsWith('a return');
+    closePayment();
+    await program.shop.reset(true);
+    await add(goods()[1]);
+    await add(goods()[1]);
+    await program.openPayment();
+    await payCash();
+    await program.shop.reset(!isReturn);
+    await add(goods()[1]);
+    await program.openPayment();
+    const question = `Вышел ли чек ${isReturn ? 'возврата ' : ''}на 99,99?`;
+    [isLost, isCut] = [isRegistered, !isRegistered];
+    answers = isReturn ? [true, false] : [false];
+    await pay();
+    expect($stage.getState()).toMatchObject({
+      kind: 'choosing',
+      advice: expect.stringContaining('мог быть зарегистрирован'),
+    });
+    expect(asked.splice(0).at(-1)).toBe(question);
+    [isLost, isCut] = [false, false];
+    answers = [undefined, isFound];
+    await pay();
+    expect($stage.getState().kind).toBe('choosing');
+    await pay();
+    const compare = toCompare.map((what) => `Проверьте ${what} на 99,99`);
+    await vi.waitFor(() => expect(asked).toEqual([question, question, ...compare]));
+    const change = kopecks(pay === payMore ? 1 : 0);
+    expect($stage.getState()).toMatchObject({ kind: 'thanks', cashBack: 0, isCardBack: false, change });
+    expect(registered()).toEqual(['1999', '19998', ...receipts]);
+    asked.length = 0;
+    await program.closeShift();
+    expect(asked).toEqual(['Проверьте оплату через Payme на 19,99', ...compare]);
+  });
+
   test('leaves the number of its receipt to no other sale, like one that nobody has seen printed', async () => {
     closePayment();
     await program.shop.reset(true);
@@ -1153,6 +1210,7 @@ describe('what an application has moved, though the cashier has said that it has
     await payCash();
     expect([$stage.getState().kind, asked]).toEqual(['choosing', [expect.stringContaining('99,99')]]);
     isLost = false;
+    answers = [false];
     await payCash();
     const [sold] = await program.journal.recentSales(1);
     expect([$stage.getState().kind, sold!.body.document.name]).toEqual(['thanks', '1-3']);

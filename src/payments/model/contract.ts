@@ -38,8 +38,8 @@ export interface PaidReceipt {
   readonly change: Kopecks;
   /** Taken for it, or for a part when the card didn't pay the other, and then not needed. */
   readonly cashBack?: Kopecks;
-  /** An earlier payment has come through after all: what was taken for the receipt since isn't needed. */
-  readonly isPaidBefore?: boolean;
+  /** An earlier payment has come through after all, with this money: what was taken for the receipt since isn't needed. */
+  readonly paidBefore?: { readonly cash: Kopecks; readonly isByCard: boolean };
   /** So a card that another terminal has charged gets its money back there. */
   readonly isCardBack?: boolean;
   /** What came onto the receipt after that payment: it stays there, and still costs this. */

@@ -274,15 +274,15 @@ const isByOtherTerminal = ({ order, parts }: NonNullable<typeof attempt>) =>
   parts.noncash > 0 && (parts.isCardRecorded || !order.hasTerminal);
 
 /** What the cashier has taken and the receipt doesn't need. */
-function toGiveBack({ isDemand, isPaidBefore }: PaidReceipt): Pick<PaidReceipt, 'cashBack' | 'isCardBack'> {
+function toGiveBack({ isDemand, paidBefore }: PaidReceipt): Pick<PaidReceipt, 'cashBack' | 'isCardBack'> {
   const taken = $cashTaken.getState();
   const { cash = 0 } = attempt ?? {};
   const isByCard = attempt !== undefined && isByOtherTerminal(attempt);
-  const isCardBack = isPaidBefore ? isByCard : $cardTaken.getState() > 0 && !isByCard;
+  const isCardBack = paidBefore ? isByCard && !paidBefore.isByCard : $cardTaken.getState() > 0 && !isByCard;
   // Cash that a return pays out is none that was taken.
-  if (!isPaidBefore) return { cashBack: kopecks(Math.max(taken - (isDemand ? cash : 0), 0)), isCardBack };
+  if (!paidBefore) return { cashBack: kopecks(Math.max(taken - (isDemand ? cash : 0), 0)), isCardBack };
   // Of a return the cash lies in the drawer as long as this isn't on the screen.
-  return { cashBack: kopecks(isDemand ? Math.max(taken, cash) : 0), isCardBack };
+  return { cashBack: kopecks(isDemand ? Math.max(taken - paidBefore.cash, cash - paidBefore.cash, 0) : 0), isCardBack };
 }
 
 /** What the customer has given for a payment that came to nothing. */

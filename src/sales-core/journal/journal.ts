@@ -72,10 +72,11 @@ export function createJournal(database: CoreDatabase) {
       const paid = sale.payments
         .filter(({ state }) => state.kind === 'moved')
         .flatMap(({ id }) => [forgetCode(id), answerNotice(id)]);
+      const printed = sale.receipts.filter(({ state }) => state.kind === 'printed').map(({ id }) => answerNotice(id));
       const { draft, ...record } = sale;
       // From here on the receipt under the cashier's hands is this sale, whatever becomes of the program.
       const kept = draft === undefined ? [] : [keepDraft(sale.id, draft), FORGET_OPEN_RECEIPT];
-      await database.batch([saveSale(record), ...kept, ...paid, forgetReceipt(sale.id)]);
+      await database.batch([saveSale(record), ...kept, ...paid, ...printed, forgetReceipt(sale.id)]);
     },
     save: async (sale: Sale): Promise<void> => void (await database.batch([saveSteps(sale, 'open')])),
     finish: (sale: Sale, document: ServiceDocument, ...notices: Statement[]) =>
@@ -122,6 +123,8 @@ export function createJournal(database: CoreDatabase) {
       ]);
       return open.length > 0 ? undefined : known(rows)[0];
     },
+    /** Whatever was done, the newest first. */
+    recentDeals: async (limit: number) => known(await selectSales("state = 'done' ORDER BY at DESC LIMIT ?", limit)),
     /** Sales, the newest first. */
     recentSales: async (limit: number) =>
       known(await selectSales("state = 'done' AND kind = 'sale' ORDER BY at DESC LIMIT ?", limit)),

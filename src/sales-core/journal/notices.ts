@@ -112,7 +112,10 @@ export interface ComparedShifts {
   readonly to: number;
 }
 
-/** A sale that an application may have paid, though only the cashier has said that it didn't. */
+/**
+ * A sale that the fiscal module of Uzbekistan may have registered, and an application paid, though only the cashier has
+ * said that it didn't.
+ */
 export interface MaybePaid {
   readonly kind: 'maybe-paid';
   readonly sum: Kopecks;
@@ -120,6 +123,8 @@ export interface MaybePaid {
   readonly name: string;
   /** Whole, to be finished if it was paid. */
   readonly sale: Pick<StoredRow, 'json_version' | 'obj'>;
+  /** The number of the next receipt tells that this one has taken a number. */
+  readonly isRegistered?: true;
 }
 
 export type KeptNotice = Notice & { readonly id: string };
@@ -201,14 +206,24 @@ export async function tellOfOwed(
 /** The terminal's own word of a move comes with a slip of its own; without one the cashier has told of it. */
 const isOwnWord = (slip?: TerminalSlip) => slip !== undefined && !slip.isCopy;
 
+/** The same of receipts that the fiscal module may have; goes under the receipt's own name. */
+function doubtReceipts(sale: Sale): Statement[] {
+  const stored = { json_version: SALE_VERSION, obj: JSON.stringify(sale) };
+  const about = { kind: 'maybe-paid', at: sale.at, name: nameOf(sale), sale: stored } as const;
+  return sale.receipts
+    .filter(({ state, record }) => isDoubted(state) && record.receiptDetails)
+    .map(({ id, total }) => keepNotice(sale.shiftId, { ...about, sum: total }, id));
+}
+
+export const markRegistered = (id: string): Statement => ({
+  sql: "UPDATE operation SET obj = json_set(obj, '$.isRegistered', json('true')) WHERE id = ? AND kind = 'notice'",
+  params: [id],
+});
+
 /** What a sale leaves to be asked about of money that only the cashier has told of; goes with its end, under the request's own name. */
-export const doubt = (sale: Sale): Statement[] =>
-  sale.payments.flatMap(({ id, way, sum, origin, state }) => {
-    const isByApp = way === 'eps' && sale.receipts.some((receipt) => isDoubted(receipt.state));
-    if (isByApp) {
-      const stored = { json_version: SALE_VERSION, obj: JSON.stringify(sale) };
-      return [keepNotice(sale.shiftId, { kind: 'maybe-paid', sum, at: sale.at, name: nameOf(sale), sale: stored }, id)];
-    }
+export const doubt = (sale: Sale): Statement[] => [
+  ...doubtReceipts(sale),
+  ...sale.payments.flatMap(({ id, way, sum, origin, state }) => {
     if (!asksTerminal(way)) return [];
     const about = { kind: 'doubted', at: sale.at, name: nameOf(sale) } as const;
     const keep = (request: MoveRequest, told: Denial & Pick<DoubtedMove, 'isBelieved' | 'draft'>, state?: 'done') =>
@@ -230,7 +245,8 @@ export const doubt = (sale: Sale): Statement[] =>
     if (state.kind !== 'refused' || !state.isDoubted) return [];
     const { slipThen, isForgotten } = state;
     return keep(request, { slipThen, isForgotten, draft: sale.draft });
-  });
+  }),
+];
 
 function keepRecorded(
   shiftId: string,

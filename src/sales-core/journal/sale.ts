@@ -94,7 +94,7 @@ export interface FiscalData {
 }
 
 export type PrintState =
-  /** `isDoubted`: it may be registered, and paid by an application, though the cashier has seen nothing of it. */
+  /** `isDoubted`: it may be registered, also paid by an application, though the cashier has seen nothing of it. */
   | { readonly kind: 'planned'; readonly isDoubted?: true }
   /** `before`: what the register told of its last receipt at that moment. */
   | { readonly kind: 'printing'; readonly before: ReceiptTrace }
@@ -159,9 +159,13 @@ export function nameOf({ body, receipts }: Sale): string {
   return name.length > LONGEST_NAME ? `${name.slice(0, LONGEST_NAME)}…` : name;
 }
 
+const payTypeOf = ({ receipts }: Pick<Sale, 'receipts'>) => receipts[0]?.record.receiptDetails?.payType;
+
+/** Whether the fiscal module of Uzbekistan moves its money together with the receipt. */
+export const isByApp = (sale: Pick<Sale, 'receipts'>) => payTypeOf(sale) !== undefined;
+
 /** The application of Uzbekistan that its money goes through, as the customer knows it. */
-export const appOf = ({ receipts }: Pick<Sale, 'receipts'>) =>
-  nameOfPayType(receipts[0]?.record.receiptDetails?.payType);
+export const appOf = (sale: Pick<Sale, 'receipts'>) => nameOfPayType(payTypeOf(sale));
 
 /** True once money is outside our hands: from here a sale only goes forward, or everything is given back. */
 export function hasMoneyMoved(sale: Sale): boolean {

@@ -231,7 +231,8 @@ export const saleTxt = createTxt({
     'receipt.was-return-printed': 'Вышел ли чек возврата на {sum}?',
     'receipt.look':
       'Связь с ККТ прервалась во время печати. Посмотрите на ленту: чек на эту сумму должен быть последним.',
-    'receipt.look-module': 'Фискальный модуль не сказал, что с чеком. Посмотрите, вышел ли чек на эту сумму.',
+    'receipt.look-module':
+      'Фискальный модуль не ответил, но чек мог зарегистрировать. Посмотрите, вышел ли он, или найдите его в программе E-POS.',
     'receipt.refused':
       'Возврат не принят: «{advice}». Он мог пройти при прошлой попытке: посмотрите, вышел ли тогда чек.',
     'receipt.unclear':
@@ -239,6 +240,28 @@ export const saleTxt = createTxt({
     'receipt.print-again': 'ККТ снова отвечает, но чек не напечатан. Проверьте бумагу и повторите.',
     'receipt.yes': 'Да, чек есть',
     'receipt.no': 'Нет, чека нет',
+    'receipt.maybe-paid':
+      'Чек мог быть зарегистрирован: модуль не ответил. Прежде чем пробивать его ещё раз, найдите его в программе E-POS.',
+    'receipt.maybe-returned':
+      'Возврат мог быть зарегистрирован: модуль не ответил. Прежде чем пробивать его ещё раз, найдите его в программе E-POS.',
+    'receipt.look-again-paid':
+      'Фискальный модуль не ответил и мог зарегистрировать этот чек. Найдите его в программе E-POS, прежде чем пробивать ещё раз. Если он там есть, касса запишет продажу этих товаров, а добавленное потом останется в чеке.',
+    'receipt.look-again-returned':
+      'Фискальный модуль не ответил и мог зарегистрировать этот возврат. Найдите его в программе E-POS, прежде чем пробивать ещё раз. Если он там есть, касса запишет возврат этих товаров, а добавленное потом останется в чеке.',
+    'receipt.whose': 'Это тот покупатель, чей чек мог не выйти {time}?',
+    'receipt.whose-text':
+      'За такие же товары он платил {sum}, а фискальный модуль не ответил: чек мог быть зарегистрирован. Если у кассы уже другой покупатель, его это не касается.',
+    'receipt.clear-paid':
+      'Чек на {sum} мог быть зарегистрирован {time}, но фискальный модуль не ответил. Найдите его в программе E-POS. Если он там есть, а покупатель заплатил, оставьте товары в чеке и откройте оплату: касса запишет продажу. Иначе она напомнит об этом чеке перед закрытием смены.',
+    'receipt.clear-returned':
+      'Возврат на {sum} мог быть зарегистрирован {time}, но фискальный модуль не ответил. Найдите его в программе E-POS. Если он там есть, оставьте товары в чеке и откройте возврат денег: касса его запишет. Иначе она напомнит об этом возврате перед закрытием смены.',
+    'receipt.compare-paid': 'Проверьте чек на {sum}',
+    'receipt.compare-returned': 'Проверьте чек возврата на {sum}',
+    'receipt.compare-paid-text':
+      'Фискальный модуль не ответил, и кассир не увидел чека. Найдите его в программе E-POS. Если он там есть, а продажа пробита ещё раз или не состоялась, сделайте там возврат лишнего чека.',
+    'receipt.compare-returned-text':
+      'Фискальный модуль не ответил, и кассир не увидел чека возврата. Найдите его в программе E-POS. Если он там есть, а возврат пробит ещё раз или не состоялся, скажите об этом руководителю: в отчёте модуля возвратов больше, чем в кассе.',
+    'receipt.is-counted': 'Судя по номеру следующего чека, модуль его зарегистрировал.',
 
     'early.look-app':
       'Фискальный модуль ещё не ответил. Если в телефоне покупателя уже видно, что деньги прошли, ждать не нужно.',
@@ -523,7 +546,8 @@ export const saleTxt = createTxt({
     'receipt.was-return-printed': '{sum} summaga qaytarish cheki chiqdimi?',
     'receipt.look':
       'Chop etish paytida KKT bilan aloqa uzildi. Lentaga qarang: shu summadagi chek oxirgi boʻlishi kerak.',
-    'receipt.look-module': 'Fiskal modul chek bilan nima boʻlganini aytmadi. Shu summaga chek chiqqanini qarang.',
+    'receipt.look-module':
+      'Fiskal modul javob bermadi, lekin chekni roʻyxatga olgan boʻlishi mumkin. Chek chiqqanini qarang yoki uni E-POS dasturidan qidiring.',
     'receipt.refused':
       'Qaytarish qabul qilinmadi: «{advice}». U oldingi urinishda oʻtgan boʻlishi mumkin: oʻshanda chek chiqqanini qarang.',
     'receipt.unclear':
@@ -531,6 +555,28 @@ export const saleTxt = createTxt({
     'receipt.print-again': 'KKT yana javob beryapti, lekin chek chiqmagan. Qogʻozni tekshirib, qayta urinib koʻring.',
     'receipt.yes': 'Ha, chek bor',
     'receipt.no': 'Yoʻq, chek yoʻq',
+    'receipt.maybe-paid':
+      'Chek roʻyxatga olingan boʻlishi mumkin: modul javob bermadi. Uni yana urishdan oldin E-POS dasturidan qidiring.',
+    'receipt.maybe-returned':
+      'Qaytarish roʻyxatga olingan boʻlishi mumkin: modul javob bermadi. Uni yana urishdan oldin E-POS dasturidan qidiring.',
+    'receipt.look-again-paid':
+      'Fiskal modul javob bermadi, lekin bu chekni roʻyxatga olgan boʻlishi mumkin. Yana urishdan oldin uni E-POS dasturidan qidiring. U yerda boʻlsa, kassa shu tovarlar sotuvini yozadi, keyin qoʻshilganlari chekda qoladi.',
+    'receipt.look-again-returned':
+      'Fiskal modul javob bermadi, lekin bu qaytarishni roʻyxatga olgan boʻlishi mumkin. Yana urishdan oldin uni E-POS dasturidan qidiring. U yerda boʻlsa, kassa shu tovarlar qaytarilganini yozadi, keyin qoʻshilganlari chekda qoladi.',
+    'receipt.whose': 'Bu {time} da cheki chiqmay qolgan xaridormi?',
+    'receipt.whose-text':
+      'U shunday tovarlar uchun {sum} toʻlagan, fiskal modul esa javob bermagan: chek roʻyxatga olingan boʻlishi mumkin. Kassa oldida boshqa xaridor boʻlsa, bu unga tegishli emas.',
+    'receipt.clear-paid':
+      '{sum} summadagi chek {time} da roʻyxatga olingan boʻlishi mumkin, lekin fiskal modul javob bermadi. Uni E-POS dasturidan qidiring. U yerda boʻlsa va xaridor toʻlagan boʻlsa, tovarlarni chekda qoldiring va toʻlovni oching: kassa sotuvni yozadi. Aks holda u smena yopilishidan oldin bu chekni eslatadi.',
+    'receipt.clear-returned':
+      '{sum} summadagi qaytarish {time} da roʻyxatga olingan boʻlishi mumkin, lekin fiskal modul javob bermadi. Uni E-POS dasturidan qidiring. U yerda boʻlsa, tovarlarni chekda qoldiring va pul qaytarishni oching: kassa uni yozadi. Aks holda u smena yopilishidan oldin bu qaytarishni eslatadi.',
+    'receipt.compare-paid': '{sum} summadagi chekni tekshiring',
+    'receipt.compare-returned': '{sum} summadagi qaytarish chekini tekshiring',
+    'receipt.compare-paid-text':
+      'Fiskal modul javob bermadi, kassir esa chekni koʻrmadi. Uni E-POS dasturidan qidiring. U yerda boʻlsa-yu, sotuv yana urilgan yoki boʻlmagan boʻlsa, ortiqcha chekni oʻsha yerda qaytaring.',
+    'receipt.compare-returned-text':
+      'Fiskal modul javob bermadi, kassir esa qaytarish chekini koʻrmadi. Uni E-POS dasturidan qidiring. U yerda boʻlsa-yu, qaytarish yana urilgan yoki boʻlmagan boʻlsa, buni rahbarga ayting: modul hisobotida qaytarishlar kassadagidan koʻp.',
+    'receipt.is-counted': 'Keyingi chek raqamiga qaraganda, modul uni roʻyxatga olgan.',
 
     'early.look-app':
       'Fiskal modul hali javob bermadi. Xaridorning telefonida pul oʻtgani koʻrinsa, kutish shart emas.',

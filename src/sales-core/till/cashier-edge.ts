@@ -2,7 +2,7 @@ import { format } from 'date-fns';
 import { priceInText } from '#shared/format/price.ts';
 import { Settings } from '#shared/page/settings/settings.ts';
 import type { Question as Dialog } from '../ask-cashier.ts';
-import { appOf, nameOf, type Sale } from '../journal/sale.ts';
+import { appOf, isByApp, nameOf, type Sale } from '../journal/sale.ts';
 import type { StrangeSale } from '../journal/stored-sale.ts';
 import { saleTxt } from '../texts/sale-txt.ts';
 import type { Question } from './play-sale.ts';
@@ -15,6 +15,9 @@ export function withName(name: string | undefined, text: string, at?: number): s
 
 /** The application as the customer knows it, or any of them. */
 export const appName = (sale?: Sale) => (sale && appOf(sale)) || saleTxt('app.any');
+
+/** Where the cashier sees what has become of a sale: the texts about it begin so. */
+export const placeOf = (sale?: Sale) => (!sale || isByApp(sale) ? 'app' : 'receipt');
 
 /** What the sale wants to know, as the cashier is asked it. `slipAt`: when the slip was printed that he sees once more. */
 export function toDialog(question: Question, sale: Sale, slipAt?: number): Dialog {

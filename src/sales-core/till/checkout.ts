@@ -1,6 +1,6 @@
 import type { FiscalReceiptRecord, ReceiptResult } from '#fiscal/records.ts';
 import { type Brought, bringAgain, getBrought } from '#payments/model/brought.ts';
-import type { PaymentOrder, PaymentResult, ReportProgress } from '#payments/model/contract.ts';
+import type { PaidReceipt, PaymentOrder, PaymentResult, ReportProgress } from '#payments/model/contract.ts';
 import { unfinishedOf } from '#payments/model/contract.ts';
 import {
   $cardTaken,
@@ -40,7 +40,7 @@ import type { ReceiptStore } from '../desk/receipt-store.ts';
 import type { Journal } from '../journal/journal.ts';
 import { leaveToTotals, tellOfLeftMoney, tellOfPaidCode, unneededCash } from '../journal/notices.ts';
 import { createOpenCodes } from '../journal/open-codes.ts';
-import { cardRecorded, cashGiven, type Sale, sumOf } from '../journal/sale.ts';
+import { cardRecorded, cashGiven, cashPaid, type Sale, sumOf } from '../journal/sale.ts';
 import { coreTxt } from '../texts/core-txt.ts';
 import { saleTxt } from '../texts/sale-txt.ts';
 import { tellOfStranger, toDialog } from './cashier-edge.ts';
@@ -79,7 +79,7 @@ type OrderTerms = Pick<PaymentOrder, 'advice' | 'mustChoose' | 'back' | 'cardLim
   readonly isTerminalUseless?: boolean;
 };
 /** An earlier payment that is finished now, and what has come onto the receipt since: it stays there. */
-type Kept = { isPaidBefore?: true; added?: ReturnType<typeof addedSince> };
+type Kept = Pick<PaidReceipt, 'paidBefore'> & { added?: ReturnType<typeof addedSince> };
 type CurrentReceipt = Pick<ReceiptStore, 'getState' | 'subscribe' | 'inTurn' | 'pay' | 'hold'>;
 
 export interface CheckoutEdges {
@@ -312,7 +312,7 @@ export function createCheckout(edges: CheckoutEdges) {
         if (result.kind === 'done') await beginNext(operations, kept.added);
         receipt.hold(result.kind === 'unfinished' || (isPaid && result.kind === 'refused'));
         if (result.kind === 'done') {
-          return { ...result, isPaidBefore: kept.isPaidBefore, rest: kept.added && dueOf(receipt.getState()) };
+          return { ...result, paidBefore: kept.paidBefore, rest: kept.added && dueOf(receipt.getState()) };
         }
         if (result.kind !== 'unfinished') return result;
         const { goOn, giveBack } = result;
@@ -424,10 +424,10 @@ export function createCheckout(edges: CheckoutEdges) {
     return isMeant === true;
   }
 
-  /** What an application has paid or given back of the current receipt after all; "unclear" while the cashier can't tell. */
-  async function findPaid(): Promise<Sale | 'unclear' | undefined> {
+  /** What was paid or given back of the current receipt after all; a text while the cashier can't tell. */
+  async function findPaid(): Promise<Sale | string | undefined> {
     const current = receipt.getState();
-    if (!Settings.get.rules.paysByApplication || current.kind === 'FinalReceipt') return undefined;
+    if (!Settings.get.rules.hasFiscalModule || current.kind === 'FinalReceipt') return undefined;
     return maybePaid.find(current, nextPlace(shiftManager.store.state, ac));
   }
 
@@ -447,9 +447,10 @@ export function createCheckout(edges: CheckoutEdges) {
     const sellPaid = async (): Promise<PaymentResult | undefined> => {
       const paid = await findPaid();
       const current = receipt.getState() as Exclude<Receipt, FinalReceipt>;
-      if (paid === 'unclear') return refuse(saleTxt(current.isDemand ? 'app.maybe-paid' : 'app.maybe-returned'));
+      if (typeof paid === 'string') return refuse(paid);
       if (!paid) return undefined;
-      Object.assign(kept, { isPaidBefore: true, added: addedSince(current, paid.draft!) });
+      const paidBefore = { cash: cashPaid(paid), isByCard: cardRecorded(paid) > 0 };
+      Object.assign(kept, { paidBefore, added: addedSince(current, paid.draft!) } satisfies Kept);
       return till.sell(paid, report);
     };
     const sold = await sellPaid();
@@ -541,7 +542,7 @@ export function createCheckout(edges: CheckoutEdges) {
     const { isDemand } = receipt.getState();
     maybePaid.forgetAnswers();
     const paid = await findPaid();
-    if (paid === 'unclear') return;
+    if (typeof paid === 'string') return;
     if (paid) {
       showOrder(spentCards, {});
       return payWithEchequeFx({ cash: 0, noncash: 0, debtSum: 0, eps: { type: '', qrToken: '' } });
@@ -693,7 +694,7 @@ export function createCheckout(edges: CheckoutEdges) {
     /** Whether a row may go: without it nobody would ask any more what was paid for it. */
     async mayRemove(rowId: string): Promise<boolean> {
       const current = receipt.getState();
-      if (!Settings.get.rules.paysByApplication || current.kind === 'FinalReceipt') return true;
+      if (!Settings.get.rules.hasFiscalModule || current.kind === 'FinalReceipt') return true;
       const kept = current.positions.map(({ id }) => id).filter((id) => id !== rowId);
       const text = await maybePaid.warnOfClearing(current, kept);
       if (text === undefined) return true;

@@ -13,17 +13,20 @@ import type { KeptNotice, MaybePaid } from '../journal/notices.ts';
 import { nameOf, type Sale } from '../journal/sale.ts';
 import { readSale } from '../journal/stored-sale.ts';
 import { saleTxt } from '../texts/sale-txt.ts';
-import { appName, toDialog, withName } from './cashier-edge.ts';
+import { appName, placeOf, toDialog, withName } from './cashier-edge.ts';
 import type { Place } from './place.ts';
 import { goodsText, isShown } from './show-again.ts';
+
+const movedBy = ({ direction }: Pick<Sale, 'direction'>) => (direction === 'return' ? 'returned' : 'paid');
 
 /** As he was asked at first, with the goods of then. */
 function toQuestion({ sum: total }: MaybePaid, sale: Sale): Question {
   const isReturn = sale.direction === 'return';
-  const text = saleTxt(isReturn ? 'app.look-again-returned' : 'app.look-again-paid');
+  const place = placeOf(sale);
+  const kind = place === 'app' ? 'app-moved' : 'receipt-printed';
   return {
-    ...toDialog({ kind: 'app-moved', total, isReturn }, sale),
-    text: withName(nameOf(sale), text, sale.at),
+    ...toDialog({ kind, total, isReturn }, sale),
+    text: withName(nameOf(sale), saleTxt(`${place}.look-again-${movedBy(sale)}`), sale.at),
     details: goodsText(sale.draft!),
   };
 }
@@ -32,7 +35,7 @@ function toQuestion({ sum: total }: MaybePaid, sale: Sale): Question {
 const asPaid = (sale: Sale, { shiftId }: Pick<Sale, 'shiftId'> = sale): Sale => ({
   ...sale,
   shiftId,
-  payments: sale.payments.map((part) => (part.way === 'eps' ? { ...part, state: { kind: 'moved' } } : part)),
+  payments: sale.payments.map((part) => ({ ...part, state: { kind: 'moved' } })),
   receipts: sale.receipts.map((part) => ({ ...part, state: { kind: 'printed', fiscal: { fiscalParams: {} } } })),
 });
 
@@ -67,7 +70,7 @@ export function addedSince(current: OpenReceipt, draft: string): OfflineReceipt 
     : rest;
 }
 
-/** Whether the current receipt is the one whose money an application may have moved; "maybe": only the cashier can tell. */
+/** Whether the current receipt is the one that the module may have registered; "maybe": only the cashier can tell. */
 function isMeant({ draft, direction, body }: Sale, current: OpenReceipt, isLast = false): boolean | 'maybe' {
   if (!draft || current.isDemand === (direction === 'return')) return false;
   if (isShown({ getState: () => current }, draft)) return true;
@@ -79,8 +82,9 @@ function isMeant({ draft, direction, body }: Sale, current: OpenReceipt, isLast 
 }
 
 /**
- * An application may have moved a sale's money after all, though the cashier has said no. Whoever takes money for the same
- * receipt, or gives it back, looks once more, however it was changed since, and also after a restart.
+ * The fiscal module may have registered a sale after all, and an application moved its money, though the cashier has said
+ * no. Whoever takes money for the same receipt, or gives it back, looks once more, however it was changed since, and also
+ * after a restart.
  */
 export function createMaybePaid(journal: Pick<Journal, 'notices' | 'recentSales'>, askCashier: AskCashier) {
   /** What he has said since the payment was opened. */
@@ -102,9 +106,10 @@ export function createMaybePaid(journal: Pick<Journal, 'notices' | 'recentSales'
   /** Whether the customer is the one who tried to pay then. */
   async function isHis({ id, sum, at }: MaybePaid & KeptNotice, sale: Sale, { positions }: OpenReceipt) {
     if (positions.some((row) => row.id === others.get(id))) return false;
+    const place = placeOf(sale);
     const isSame = await askCashier({
-      title: saleTxt('app.whose', { app: appName(sale), time: format(at, 'dd.MM HH:mm') }),
-      text: saleTxt('app.whose-text', { sum: priceInText(sum) }),
+      title: saleTxt(`${place}.whose`, { app: appName(sale), time: format(at, 'dd.MM HH:mm') }),
+      text: saleTxt(`${place}.whose-text`, { sum: priceInText(sum) }),
       details: goodsText(sale.draft!),
       yes: saleTxt('app.his'),
       no: saleTxt('app.of-another'),
@@ -116,17 +121,18 @@ export function createMaybePaid(journal: Pick<Journal, 'notices' | 'recentSales'
   return {
     forgetAnswers: () => answers.clear(),
 
-    /** The sale as it was paid, or given back; "unclear" while the cashier can't tell. `place`: that of the receipt. */
-    async find(current: OpenReceipt, place?: Place): Promise<Sale | 'unclear' | undefined> {
+    /** The sale as it was paid, or given back; while the cashier can't tell, what he has to do. `place`: that of the receipt. */
+    async find(current: OpenReceipt, place?: Place): Promise<Sale | string | undefined> {
       for (const { notice, sale, meant } of await inDoubt(current, place)) {
         const { id } = notice;
+        const unclear = saleTxt(`${placeOf(sale)}.maybe-${movedBy(sale)}`);
         if (meant === 'maybe' && !answers.has(id)) {
           const isSame = await isHis(notice, sale, current);
-          if (isSame === undefined) return 'unclear';
+          if (isSame === undefined) return unclear;
           if (!isSame) continue;
         }
         const hasMoved = answers.get(id) ?? (await askCashier(toQuestion(notice, sale)));
-        if (hasMoved === undefined) return 'unclear';
+        if (hasMoved === undefined) return unclear;
         answers.set(id, hasMoved);
         if (hasMoved) return asPaid(sale, place);
       }
@@ -141,7 +147,7 @@ export function createMaybePaid(journal: Pick<Journal, 'notices' | 'recentSales'
       if (!left) return undefined;
       const { notice, sale } = left;
       const facts = { app: appName(sale), sum: priceInText(notice.sum), time: format(notice.at, 'dd.MM HH:mm') };
-      return saleTxt(current.isDemand ? 'app.clear-paid' : 'app.clear-returned', facts);
+      return saleTxt(`${placeOf(sale)}.clear-${movedBy(sale)}`, facts);
     },
   };
 }

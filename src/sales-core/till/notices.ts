@@ -17,7 +17,7 @@ import {
 import { DEALS } from '../journal/sale.ts';
 import { readSale } from '../journal/stored-sale.ts';
 import { saleTxt } from '../texts/sale-txt.ts';
-import { appName, withName } from './cashier-edge.ts';
+import { appName, placeOf, withName } from './cashier-edge.ts';
 import { afterPayment } from './paid-codes.ts';
 import { untilCounted } from './show-again.ts';
 
@@ -128,10 +128,11 @@ function toDialog(notice: Exclude<Notice, DoubtedMove>): Question {
   }
   if (notice.kind === 'maybe-paid') {
     const sale = readSale(notice.sale);
-    const moved = sale?.direction === 'return' ? 'returned' : 'paid';
+    const key = `${placeOf(sale)}.compare-${sale?.direction === 'return' ? 'returned' : 'paid'}` as const;
+    const text = [notice.isRegistered && saleTxt('receipt.is-counted'), saleTxt(`${key}-text`)];
     return {
-      title: saleTxt(`app.compare-${moved}`, { app: appName(sale), sum }),
-      text: withName(notice.name, saleTxt(`app.compare-${moved}-text`), notice.at),
+      title: saleTxt(key, { app: appName(sale), sum }),
+      text: withName(notice.name, text.filter(Boolean).join(' '), notice.at),
       yes: saleTxt('app.compared'),
       no: saleTxt('late.not-yet'),
       mustBeAnswered: true,
@@ -233,8 +234,8 @@ export function createNotices(
 
   async function tell(notices: readonly KeptNotice[], withdrawn: AbortSignal) {
     const first = head(notices);
-    // It tells of the last shift, perhaps over the change of the first customer of this one.
-    if (first.kind === 'doubted' && first.totals) {
+    // It tells of the last shift or receipt, perhaps over the change of the next customer.
+    if ((first.kind === 'doubted' && first.totals) || (first.kind === 'maybe-paid' && first.isRegistered)) {
       await new Promise<void>((resolve) => afterPayment(() => untilCounted().then(resolve)));
     }
     const isAnswered = await askCashier(windowToDialog(notices), withdrawn);
@@ -252,7 +253,9 @@ export function createNotices(
     const isNew = (notice: KeptNotice) => {
       // Until then whoever pays the same receipt is asked about it.
       const isOpen =
-        notice.kind === 'maybe-paid' ? !isShiftOver : notice.kind === 'doubted' && !notice.slip && !notice.totals;
+        notice.kind === 'maybe-paid'
+          ? !isShiftOver && !notice.isRegistered
+          : notice.kind === 'doubted' && !notice.slip && !notice.totals;
       return !isOpen && shown.get(notice.id)?.window !== windowOf(notice);
     };
     const kept = await journal.notices();

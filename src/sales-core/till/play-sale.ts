@@ -57,8 +57,8 @@ export interface SaleEdges {
     hearLate(sale: Sale, receipt: PlannedReceipt, answer: Promise<RegisterAnswer<FiscalData>>): void;
     /** Earlier attempts to give this payment back of which only the cashier has told that no money went. */
     deniedReturns(request: MoveRequest): Promise<readonly string[]>;
-    /** The same of a return to an application. */
-    deniedByApp(sale: Sale): Promise<readonly string[]>;
+    /** The same of a return that the fiscal module has refused now. */
+    deniedReceipts(sale: Sale): Promise<readonly string[]>;
     answerNotice(id: string): Promise<void>;
   };
   readonly terminal: SaleTerminal;
@@ -459,7 +459,7 @@ class SaleRun {
     let isDoubted: true | undefined;
     if (!isOurs(told) && !(isClear(told) && isAbsent(told))) {
       const about = this.aboutReceipt(receipt);
-      const isByApp = about.kind === 'app-moved';
+      const place = about.kind === 'app-moved' ? 'app' : 'receipt';
       const refusal = outcome === 'refused' ? advice : undefined;
       const isSeen = await askCashier({ ...about, refusal }, this.sale);
       if (isSeen === undefined) {
@@ -468,14 +468,12 @@ class SaleRun {
       const asked = this.sale.body.document.saleSyncId ?? codeOf(receipt);
       if (asked !== undefined && !isSeen) unseen.add(asked);
       isDoubted = !isSeen || undefined;
-      if (isByApp && !isSeen) {
-        return this.planAgain(
-          receipt,
-          refusal ?? saleTxt(about.isReturn ? 'app.maybe-returned' : 'app.maybe-paid'),
-          true,
-        );
+      if (receipt.record.receiptDetails && !isSeen) {
+        // A refused one isn't there: the attempt before stays in doubt.
+        if (refusal !== undefined) return this.planAgain(receipt, refusal);
+        return this.planAgain(receipt, saleTxt(`${place}.maybe-${about.isReturn ? 'returned' : 'paid'}`), true);
       }
-      if (isByApp && refusal !== undefined) await this.answerAll(await this.edges.journal.deniedByApp(this.sale));
+      if (refusal !== undefined) await this.answerAll(await this.edges.journal.deniedReceipts(this.sale));
       // It may have come out while he looked.
       const later = await register.recall();
       if (later.kind === 'answered') told = later.value;

@@ -21,6 +21,7 @@ import { cashGiven, DEALS, type FiscalData, nameOf, type PlannedReceipt, type Sa
 import { readSale } from '../journal/stored-sale.ts';
 import { tellSale } from '../journal/tell-sale.ts';
 import { saleTxt } from '../texts/sale-txt.ts';
+import { judgeByNumbers } from './judge-by-numbers.ts';
 import { toServiceDocument } from './plan-sale.ts';
 import { giveBack, playSale, type RegisterAnswer, resumeSale, type SaleEdges, type SaleOutcome } from './play-sale.ts';
 
@@ -107,7 +108,12 @@ export function createTill({ journal, terminal, onSold, onNotice, onDropped, ...
         const finished = awaited.has(sale.id)
           ? []
           : [tellOfFinished(sale, whereOwed(sale)), ...tellOfUnneededMoney(sale)];
-        const left = [...(await tellOfOwed(sale, journal.buyer)), ...doubt(sale), ...doubtRecorded(sale)];
+        const left = [
+          ...(await tellOfOwed(sale, journal.buyer)),
+          ...doubt(sale),
+          ...doubtRecorded(sale),
+          ...(await judgeByNumbers(journal, sale)),
+        ];
         const held = isHeard ? [holdDocument(sale.id)] : [];
         await journal.finish(sale, toServiceDocument(sale), ...finished, ...left, ...held);
         tellSale('завершён', sale);
@@ -131,12 +137,12 @@ export function createTill({ journal, terminal, onSold, onNotice, onDropped, ...
           numberOf(notice.request.origin) === numberOf(origin);
         return (await journal.notices()).filter(isOfIt).map(({ id }) => id);
       },
-      async deniedByApp({ body, payments }) {
+      async deniedReceipts({ body, receipts }) {
         const { saleSyncId } = body.document;
         const isOfIt = (notice: Notice) =>
           notice.kind === 'maybe-paid' &&
           readSale(notice.sale)?.body.document.saleSyncId === saleSyncId &&
-          payments.some(({ sum }) => sum === notice.sum);
+          receipts.some(({ total }) => total === notice.sum);
         return (await journal.notices()).filter(isOfIt).map(({ id }) => id);
       },
       answerNotice: journal.answerNotice,

@@ -1,0 +1,44 @@
+import type { Statement } from '../journal/database.ts';
+import type { Journal } from '../journal/journal.ts';
+import { answerNotice, markRegistered } from '../journal/notices.ts';
+import { isByApp, type Sale } from '../journal/sale.ts';
+import { readSale } from '../journal/stored-sale.ts';
+
+/** How far back the receipt before is looked for: some have no number here. */
+const REACH = 20;
+
+/** Where the module has put a sale's receipt; nothing where its answer was lost, or told no number. */
+function numberOf({ receipts }: Sale) {
+  const state = receipts[0]?.state;
+  const { fnNumber, num } = (state?.kind === 'printed' && state.fiscal.lastdoc) || {};
+  return num ? { fnNumber, num: Number(num) } : undefined;
+}
+
+/**
+ * The fiscal module can't be asked about a receipt whose answer was lost, but it numbers them one after another: the next one
+ * tells whether there is another between. What an application has paid stays in doubt without a receipt, too.
+ */
+export async function judgeByNumbers(
+  journal: Pick<Journal, 'notices' | 'recentDeals'>,
+  sale: Sale,
+): Promise<Statement[]> {
+  const now = sale.receipts[0]?.record.receiptDetails && numberOf(sale);
+  const doubts = now ? (await journal.notices()).filter((notice) => notice.kind === 'maybe-paid') : [];
+  if (!now || doubts.length === 0) return [];
+  const printed = (await journal.recentDeals(REACH)).filter(({ receipts }) => receipts[0]?.record.receiptDetails);
+  const unnumbered = printed.findIndex((deal) => numberOf(deal));
+  const before = printed[unnumbered];
+  const last = before && numberOf(before);
+  if (!last || last.fnNumber !== now.fnNumber) return [];
+  const between = doubts.filter(({ at }) => at > before.at);
+  const missed = now.num - last.num - 1;
+  if (missed === 0 && unnumbered === 0) {
+    const isAbsent = (doubt: (typeof doubts)[number]) => {
+      const doubted = readSale(doubt.sale);
+      return doubted !== undefined && !isByApp(doubted);
+    };
+    return between.filter(isAbsent).map(({ id }) => answerNotice(id));
+  }
+  // Somebody may have made others in the module's own program: then only he can tell.
+  return missed === between.length + unnumbered ? between.map(({ id }) => markRegistered(id)) : [];
+}
