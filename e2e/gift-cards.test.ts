@@ -127,6 +127,13 @@ it('takes no other money while a scanned card is asked about, and none off a car
   const asking = page.getByText('Проверяем подарочную карту');
   await asking.waitFor({ state: 'detached' });
   service.control({ faults: [{ path: 'giftcard', delay: 2000 }] });
+  // He leaves the payment, and comes back too late for the first answer.
+  await scan(page, '1001');
+  await asking.waitFor();
+  await at('payment-back').click();
+  await page.getByText('отсканируйте подарочную карту 1001 ещё раз').waitFor();
+  await page.keyboard.press('Control+Enter');
+  await shows('payment-due', '716,00');
   await scan(page, '1001');
   await asking.waitFor();
   await page.keyboard.press('Enter');

@@ -187,8 +187,8 @@ export function createSaleDesk(edges: Edges) {
         showAlert({ duration: READING, content: salePageTxt('code.is-receipt') });
         return 'refused';
       }
-      const advice = kind === 'choosing' ? (adviceOnApp() ?? (await reviewGiftCard(code))) : undefined;
-      if (advice === true) return 'asked';
+      const advice = kind === 'choosing' ? (adviceOnApp() ?? (await reviewGiftCard(code, receipt))) : undefined;
+      if (typeof advice === 'boolean') return advice ? 'asked' : 'refused';
       const unknown = salePageTxt('code.not-found', { code: toShown(code) });
       tellOfReceipt({ content: [unknown, advice].filter(Boolean).join(' ') });
     } catch (failure) {

@@ -5,19 +5,29 @@ import { appStore } from '#shared/page/store/store.ts';
 import { isKnownOffline } from '../session/status.ts';
 import { tellOfReceipt } from '../tell-cashier.ts';
 import { salePageTxt } from '../texts/receipt-txt.ts';
+import type { ReceiptStore } from './receipt-store.ts';
 
 const { getGiftCardDetails, dropLoadedGiftCard } = giftCardSlice.actions;
 
+const canTakeCard = () => {
+  const order = $order.getState();
+  return Boolean(order?.isDemand && !order.prepaidSum && order.sum !== 0);
+};
+
 /**
  * A code that is no product's may be the gift card of the customer who pays: then it is shown for review, as if its window
- * had been open, and the answer is true. Else it is what the cashier has to know where the code may still be one.
+ * had been open, and the answer is true; false when nothing more is to be said of it. Else it is what the cashier has to know
+ * where the code may still be one.
  */
-export async function reviewGiftCard(code: string): Promise<true | string | undefined> {
-  const order = $order.getState();
-  if (!order?.isDemand || order.prepaidSum || order.sum === 0) return undefined;
+export async function reviewGiftCard(
+  code: string,
+  { customer }: Pick<ReceiptStore, 'customer'>,
+): Promise<boolean | string | undefined> {
+  if (!canTakeCard()) return undefined;
   if ($giftCard.getState()) return salePageTxt('code.second-gift-card');
   if (isKnownOffline()) return salePageTxt('code.gift-card');
   const wait = tellOfReceipt({ type: 'info', content: salePageTxt('code.gift-card-asked') });
+  const asked = customer();
   try {
     await appStore.dispatch(getGiftCardDetails(code)).unwrap();
   } catch (failure) {
@@ -25,8 +35,10 @@ export async function reviewGiftCard(code: string): Promise<true | string | unde
   } finally {
     void wait.close();
   }
-  if ($order.getState() === order && $stage.getState().kind === 'choosing') return true;
+  const isServed = customer() === asked;
+  if (isServed && canTakeCard() && $stage.getState().kind === 'choosing') return true;
   // The cashier has left the payment meanwhile.
   appStore.dispatch(dropLoadedGiftCard());
-  return undefined;
+  if (isServed) tellOfReceipt({ type: 'info', content: salePageTxt('code.gift-card-left', { code }) });
+  return false;
 }

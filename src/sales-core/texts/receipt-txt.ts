@@ -151,6 +151,7 @@ export const salePageTxt = createTxt({
     'code.gift-card-asked': 'Проверяем подарочную карту, подождите…',
     'code.gift-card':
       'Если это подарочная карта: нет связи, карту сейчас не проверить. Возьмите оплату другим способом.',
+    'code.gift-card-left': 'Вы вышли из оплаты. Когда откроете её снова, отсканируйте подарочную карту {code} ещё раз.',
     'code.second-gift-card': 'Если это подарочная карта: чек оплачивает только одна.',
     'code.for-app': 'Если это код оплаты, сначала нажмите «QR-код приложения» и выберите приложение.',
     'code.for-app-with-card':
@@ -274,6 +275,7 @@ export const salePageTxt = createTxt({
     'code.gift-card-asked': 'Sovgʻa kartasi tekshirilmoqda, kuting…',
     'code.gift-card':
       'Bu sovgʻa kartasi boʻlsa: aloqa yoʻq, kartani hozir tekshirib boʻlmaydi. Toʻlovni boshqa usulda oling.',
+    'code.gift-card-left': 'Siz toʻlovdan chiqdingiz. Uni yana ochganingizda {code} sovgʻa kartasini qayta skanerlang.',
     'code.second-gift-card': 'Bu sovgʻa kartasi boʻlsa: chekni faqat bitta karta toʻlaydi.',
     'code.for-app': 'Bu toʻlov kodi boʻlsa, avval «Ilovaning QR-kodi»ni bosing va ilovani tanlang.',
     'code.for-app-with-card':
