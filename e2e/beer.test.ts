@@ -106,6 +106,7 @@ it('sells three glasses of the second keg, then two, though the keg was taken of
   await openPage(page, 'Продажа');
   await press('ArrowRight', 'Enter');
   await page.getByLabel('Количество').waitFor();
+  await page.getByRole('dialog').getByText('Кран 2').waitFor();
   await page.getByRole('dialog').getByText('0,5 л', { exact: true }).click();
   await type('5');
   await see('Эту кегу уже сняли с крана');
@@ -188,6 +189,49 @@ it('names the beer that lacks a keg, and takes no keg of another one for it', as
   await scanning.waitFor({ state: 'detached' });
   // What is left in the search would be chosen by the next Enter.
   await press('Escape');
+});
+
+it('tells two kegs without a code apart, also when one of them is on no tap any more', async () => {
+  const light = good('Пиво разливное «Старая пристань» светлое').name;
+  await openPage(page, 'Пиво на кранах');
+  for (const tap of ['Кран 3', 'Кран 4']) {
+    await openCreation();
+    await at('keg-without-code').click();
+    await page.getByLabel('Какое пиво в кеге?').fill(light);
+    await page.getByRole('button', { name: light }).waitFor();
+    await press('Enter');
+    await page.getByTestId('setKegDescription').waitFor();
+    await type('30');
+    await page.getByLabel('Кран или примечание').fill(tap);
+    await press('Enter');
+    await kegs().getByText(tap).waitFor();
+  }
+  await openPage(page, 'Продажа');
+  for (const tap of ['Кран 3', 'Кран 4']) {
+    await at('searchbar').fill(light);
+    await page.getByTestId('product-item').getByText(light).click();
+    await at('keg-item').getByText(tap).click();
+    await page.getByLabel('Количество').waitFor();
+    await type('2');
+    await press('Enter');
+    await page.getByRole('dialog').waitFor({ state: 'detached' });
+  }
+  await vi.waitFor(async () => expect(await at('receipt-item').count()).toBe(2));
+
+  await openPage(page, 'Пиво на кранах');
+  await page.getByRole('button', { name: /Снять.*Кран 4/ }).click();
+  await at('beer-delete-dialog-confirm').click();
+  await kegs().getByText('Кран 4').waitFor({ state: 'detached' });
+  await openPage(page, 'Продажа');
+  for (const [row, tap] of ['Кран 4', 'Кран 3'].entries()) {
+    await at('receipt-item').nth(row).click();
+    await page.getByRole('dialog').getByText(tap).waitFor();
+    await press('Escape');
+    await page.getByRole('dialog').waitFor({ state: 'detached' });
+  }
+  await chooseInMenu(page, 'Отложить чек');
+  await at('receipt-item').first().waitFor({ state: 'detached' });
+  await at('searchbar').fill('');
 });
 
 it('takes back a part of the beer at what was paid for it, whatever is changed on the way', async () => {

@@ -62,15 +62,21 @@ export class Marks {
   }
 }
 
+/** As the cashier knows it. One without a code is known by nothing else, and soon it may be on no tap any more. */
+export type PouredKeg = { readonly id: string; readonly note: string };
+
 /** A weighed, poured or partial quantity with the codes that it was taken from. */
 export class QuantityWithMark {
   readonly kind = 'QuantityWithMark';
   readonly quantity: Decimal;
   readonly marks: readonly Mark[];
+  /** Of beer on tap. */
+  readonly keg?: PouredKeg;
 
-  constructor(quantity: Decimal, marks: readonly Mark[]) {
+  constructor(quantity: Decimal, marks: readonly Mark[], keg?: PouredKeg) {
     this.quantity = quantity;
     this.marks = marks;
+    this.keg = keg;
   }
 
   /** The codes as texts. */
@@ -79,12 +85,16 @@ export class QuantityWithMark {
   }
 
   add(other: Counter): QuantityWithMark {
-    return new QuantityWithMark(this.quantity.plus(other.quantity), joinMarks(this.marks, other.marks));
+    return new QuantityWithMark(this.quantity.plus(other.quantity), joinMarks(this.marks, other.marks), this.keg);
   }
 }
 
 /** How much a row holds. `add` puts a repeated scan of the same kind into it. */
 export type Counter = Quantity | Marks | QuantityWithMark;
+
+/** Where it was poured from. */
+export const kegOf = (counter?: Counter): PouredKeg | undefined =>
+  counter?.kind === 'QuantityWithMark' ? counter.keg : undefined;
 
 /** The counter with the marks that `change` gives for its own. */
 export function mapMarks<C extends Counter>(counter: C, change: (mark: Mark) => Mark): C;
@@ -95,6 +105,6 @@ export function mapMarks(counter: Counter, change: (mark: Mark) => Mark): Counte
     case 'Marks':
       return new Marks(counter.marks.map(change), counter.extraQuantity);
     case 'QuantityWithMark':
-      return new QuantityWithMark(counter.quantity, counter.marks.map(change));
+      return new QuantityWithMark(counter.quantity, counter.marks.map(change), counter.keg);
   }
 }

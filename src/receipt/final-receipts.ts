@@ -76,7 +76,7 @@ function dealOut(counter: Counter, quantities: readonly Decimal[]): Counter[] {
   const marks = [...counter.marks];
   return quantities.map((quantity) => {
     if (counter.kind === 'Quantity') return new Quantity(quantity);
-    if (counter.kind === 'QuantityWithMark') return new QuantityWithMark(quantity, marks);
+    if (counter.kind === 'QuantityWithMark') return new QuantityWithMark(quantity, marks, counter.keg);
     const own = marks.splice(0, quantity.toNumber());
     return new Marks(own, quantity.minus(own.length));
   });

@@ -3,7 +3,7 @@ import { type Discount, ZeroDiscount } from '#shared/domain/discount.ts';
 import type { Pack } from '#shared/domain/goods/assortment.ts';
 import type { Item } from '#shared/domain/goods/items.ts';
 import { isMilkWithWeight } from '#shared/domain/goods.ts';
-import type { Counter } from './counters.ts';
+import { type Counter, kegOf } from './counters.ts';
 import type { OfflinePosition, OnlinePosition } from './positions.ts';
 
 /** What is being added, as far as it decides whether a row can take it in. */
@@ -31,6 +31,7 @@ const samePack = (left?: Pack, right?: Pack) =>
 /** Parts of two packs, or beer of two kegs: merged, each code would be printed with the quantity of both. */
 function isFromOtherCodes(row: Counter, counter: Counter): boolean {
   if (row.kind !== 'QuantityWithMark') return false;
+  if (row.keg?.id !== kegOf(counter)?.id) return true;
   const codes = new Set(row.marks.map(({ value }) => value));
   return codes.size !== counter.marks.length || counter.marks.some(({ value }) => !codes.has(value));
 }

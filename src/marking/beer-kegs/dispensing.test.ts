@@ -1,5 +1,5 @@
 import { beforeEach, expect, test } from 'vitest';
-import { Mark } from '#receipt/counters.ts';
+import { kegOf, Mark, QuantityWithMark } from '#receipt/counters.ts';
 import { decimal, pack } from '#receipt/test-shop.fixture.ts';
 import { AssortmentDispensingStore } from './dispensing-store.ts';
 import { newQuantity } from './new-quantity.ts';
@@ -55,14 +55,16 @@ test('what comes back is there again', () => {
   expect(store.state.currentAmount).toBe('120,5');
 });
 
-const checked = new Mark({ value: 'old', status: 'SUCCESS' });
+const [first, second] = ['first', 'second'].map((id) => ({ id, note: `Кран ${id}`, markCode: '0' }));
+const former = new QuantityWithMark(decimal(1), [new Mark({ value: 'old', status: 'SUCCESS' })], second);
 test.each([
-  ['a sale', { pack: half, keg: { markCode: 'keg' }, isMarked: true }, '1.5 keg INITIAL'],
-  ['a keg without a code', { keg: { markCode: '0' }, isMarked: true }, '3 0 SUCCESS'],
+  ['a sale', { pack: half, keg: { ...first!, markCode: 'keg' }, isMarked: true }, '1.5 keg INITIAL first'],
+  ['a keg without a code', { keg: first, isMarked: true }, '3 0 SUCCESS first'],
   ['no keg', { isMarked: true }, '3'],
-  ['a return', { keg: { markCode: 'keg' }, isMarked: false }, '3'],
-  ['a position whose keg is gone', { marks: [checked], isMarked: true }, '3 old SUCCESS'],
+  ['a return', { keg: first, isMarked: false }, '3'],
+  ['a position whose keg is gone', { counter: former, isMarked: true }, '3 old SUCCESS second'],
 ])('what is poured: %s', (_, poured, expected) => {
-  const { quantity, marks } = newQuantity({ count: 3, ...poured });
-  expect([quantity.toFixed(), ...marks.flatMap(({ value, status }) => [value, status])].join(' ')).toBe(expected);
+  const counter = newQuantity({ count: 3, ...poured });
+  const marks = counter.marks.flatMap(({ value, status }) => [value, status]);
+  expect([counter.quantity.toFixed(), ...marks, kegOf(counter)?.id].filter(Boolean).join(' ')).toBe(expected);
 });

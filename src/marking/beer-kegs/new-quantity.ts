@@ -1,4 +1,4 @@
-import { type Counter, Mark, Quantity, QuantityWithMark } from '#receipt/counters.ts';
+import { type Counter, kegOf, Mark, Quantity, QuantityWithMark } from '#receipt/counters.ts';
 import { Decimal } from '#shared/domain/decimal.ts';
 import type { Pack } from '#shared/domain/goods/assortment.ts';
 import { NO_CODE } from '#shared/domain/marks/code-text.ts';
@@ -9,9 +9,9 @@ type Poured = {
   /** Of the pack, or litres. */
   count: number;
   pack?: Pack;
-  keg?: Pick<BeerKeg, 'markCode'>;
-  /** The codes of an edited position. */
-  marks?: readonly Mark[];
+  keg?: Pick<BeerKeg, 'id' | 'note' | 'markCode'>;
+  /** Of an edited position. */
+  counter?: Counter;
   /** Returned beer has no code, unless it was prepaid. */
   isMarked: boolean;
 };
@@ -26,9 +26,12 @@ function markOf({ markCode: mark }: Pick<BeerKeg, 'markCode'>): Mark {
   });
 }
 
-/** What was poured, in litres, with the code of its keg. The keg of an edited position may be gone: its code stays. */
-export function newQuantity({ count, pack, keg, marks = [], isMarked }: Poured): Counter {
+/** What was poured, in litres, with its keg. That of an edited position may be gone, and stays what it was. */
+export function newQuantity({ count, pack, keg, counter, isMarked }: Poured): Counter {
   const litres = new Decimal(count).times(pack?.quantity ?? 1);
-  if (isMarked && marks.length > 0) return new QuantityWithMark(litres, marks);
-  return isMarked && keg ? new QuantityWithMark(litres, [markOf(keg)]) : new Quantity(litres);
+  if (isMarked && counter && counter.marks.length > 0) {
+    return new QuantityWithMark(litres, counter.marks, kegOf(counter));
+  }
+  if (!isMarked || !keg) return new Quantity(litres);
+  return new QuantityWithMark(litres, [markOf(keg)], { id: keg.id, note: keg.note });
 }

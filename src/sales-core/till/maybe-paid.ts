@@ -46,7 +46,7 @@ function restOf(now: Counter, sold: Counter): Counter {
   if (now.kind === 'Quantity') return new Quantity(quantity);
   if (now.kind === 'Marks') return new Marks(marks, now.extraQuantity.minus(sold.quantity.minus(sold.marks.length)));
   // More may have come from the same keg or pack.
-  return new QuantityWithMark(quantity, marks.length > 0 ? marks : now.marks);
+  return new QuantityWithMark(quantity, marks.length > 0 ? marks : now.marks, now.keg);
 }
 
 /** What has come onto a receipt since it was kept as this draft; nothing where it holds no more. */

@@ -1,5 +1,5 @@
 import { useEffect, useRef, useState } from 'react';
-import type { Counter, Mark } from '#receipt/counters.ts';
+import { type Counter, kegOf } from '#receipt/counters.ts';
 import { Decimal } from '#shared/domain/decimal.ts';
 import type { DiscountType } from '#shared/domain/discount.ts';
 import type { Pack } from '#shared/domain/goods/assortment.ts';
@@ -56,9 +56,10 @@ type Props = DispensingHost & {
   addPosition?: AddPosition;
   updatePosition?: UpdatePosition;
   isEdit?: boolean;
-  marks?: readonly Mark[];
-  /** What has come, in litres, from a keg that is on no tap any more: no glass can be added to it. */
-  pouredFromGone?: Decimal;
+  /** Of an edited position. */
+  counter?: Counter;
+  /** Its keg is on no tap any more: no glass can be added to it. */
+  isKegGone?: boolean;
   /** Absent: the position takes none. */
   discount?: FieldDiscount;
   maxPercentDiscount?: number;
@@ -79,14 +80,14 @@ const toDiscount = ({ type, value }: FieldDiscount) => ({
 
 /** Chooses the keg of a product, or of a position, and how much of it is sold. */
 export function AssortmentDispensingView(props: Props) {
-  const { assortment, kegsList, isDemand, isEdit, hasPrepayment, marks, onClose, onNext } = props;
+  const { assortment, kegsList, isDemand, isEdit, hasPrepayment, counter, onClose, onNext } = props;
   const state = useSelector(store, (current) => current);
   const { step, keg, selectedPack, countProduct, currentAmount, price } = state;
   const [discount, setDiscount] = useState(props.discount ?? NO_DISCOUNT);
   const [isTried, setTried] = useState(false);
 
   const isMarked = isDemand || hasPrepayment === true;
-  const quantity = newQuantity({ count: countProduct, pack: selectedPack, keg, marks, isMarked });
+  const quantity = newQuantity({ count: countProduct, pack: selectedPack, keg, counter, isMarked });
   const litrePrice = state.pricePerItem.div(100).round(2);
   const subAmount = litrePrice.times(quantity.quantity).times(100).round(0).toNumber();
 
@@ -148,7 +149,7 @@ export function AssortmentDispensingView(props: Props) {
   };
   const facts = [
     props.title,
-    isEdit && keg?.note,
+    isEdit && (kegOf(counter) ?? keg)?.note,
     currentAmount && beerKegsTxt('dispensing.left', { amount: currentAmount }),
   ];
   const total = priceInText(discountedPrice(discount, subAmount));
@@ -193,12 +194,12 @@ export function AssortmentDispensingView(props: Props) {
           {beerKegsTxt('dispensing.keg-empty', { amount: formatQuantity(leftInKeg.toNumber()) })}
         </Notification>
       )}
-      {props.pouredFromGone?.lt(quantity.quantity) && (
+      {props.isKegGone && counter?.quantity.lt(quantity.quantity) && (
         <Notification type="warning" dataTestId="keg-gone">
           {beerKegsTxt('dispensing.keg-gone')}
         </Notification>
       )}
-      {marks?.map((mark) => (
+      {counter?.marks.map((mark) => (
         <MarksCheckStatus.Mark key={mark.value} mark={mark} refund={!isDemand} withErrorDetails />
       ))}
       {props.discount && <DiscountSelect subAmount={subAmount} discount={discount} onChangeDiscount={setDiscount} />}

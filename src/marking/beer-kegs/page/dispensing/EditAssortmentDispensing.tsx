@@ -1,7 +1,8 @@
 import { useEffect, useLayoutEffect, useState } from 'react';
-import type { Counter } from '#receipt/counters.ts';
+import { type Counter, kegOf } from '#receipt/counters.ts';
 import type { MarkQueue } from '#receipt/host.ts';
 import type { Pack } from '#shared/domain/goods/assortment.ts';
+import { NO_CODE } from '#shared/domain/marks/code-text.ts';
 import { logger } from '#shared/logger/logger.ts';
 import { applicationContextService } from '#shared/page/application-context.ts';
 import { useLatest } from '#shared/page/hooks/use-latest.ts';
@@ -23,11 +24,15 @@ type Props = DispensingHost & {
   allowDeleteReceiptPositions: boolean;
 };
 
-/** Null when it is on no tap any more. */
-async function findKeg(mark: string, leftInKeg: LeftInKeg) {
+/** Null when it is on no tap any more. One that was taken off and connected again has its old code. */
+async function findKeg(productId: string, counter: Counter, leftInKeg: LeftInKeg) {
+  const [mark] = counter.marks;
+  const poured = kegOf(counter);
+  // A receipt that an older version has put aside doesn't know which of them it was.
+  if (!mark || (mark.value === NO_CODE && !poured)) return undefined;
   try {
-    const row = await beerKegsDao.selectByMark(mark);
-    const [keg] = convertBeerKegDaoFromBeerKeg(row ? [row] : []);
+    const kegs = convertBeerKegDaoFromBeerKeg(await beerKegsDao.selectByProductId(productId));
+    const keg = kegs.find(({ id, markCode }) => (mark.value === NO_CODE ? id === poured?.id : markCode === mark.value));
     return keg ? await withLeft(keg, leftInKeg) : null;
   } catch (failure) {
     logger.error('Не удалось загрузить кегу по КМ', failure);
@@ -50,17 +55,16 @@ export function EditAssortmentDispensing(props: Props) {
     const count = counter.quantity.div(pack?.quantity ?? 1).toNumber();
     store.onCalcQuantityChangeCount(count, availableQuantity, false, pack, isDemand);
     setOpened(true);
-    return { mark: isDemand ? counter.marks[0]?.value : undefined, leftInKeg: props.leftInKeg };
+    return isDemand ? findKeg(assortment.id, counter, props.leftInKeg) : Promise.resolve(undefined);
   });
   useLayoutEffect(() => {
     let isCurrent = true;
-    const { mark, leftInKeg } = open.current();
     const show = (keg: BeerKeg | null | undefined) => {
       if (!isCurrent) return;
       store.onSelectKeg(keg ?? undefined);
       setKegGone(keg === null);
     };
-    if (mark) void findKeg(mark, leftInKeg).then(show);
+    void open.current().then(show);
     return () => {
       isCurrent = false;
       store.resetState();
@@ -83,9 +87,8 @@ export function EditAssortmentDispensing(props: Props) {
       title={uikitTxt('add-assortment-dispensing.edit-title')}
       btnText={uikitTxt('add-assortment-dispensing.save-button')}
       isEdit
-      pouredFromGone={isKegGone ? counter.quantity : undefined}
+      isKegGone={isKegGone}
       discount={discountVal}
-      marks={counter.marks}
       maxPercentDiscount={applicationContextService.ac?.remoteSettings.moneySettings?.discountSettings?.maxPercent}
       onClose={onClose}
     />
