@@ -1,5 +1,6 @@
 import { DetachedCounterparty, LocalCounterparty, OnlineCounterparty } from '#shared/domain/counterparty.ts';
 import { Decimal } from '#shared/domain/decimal.ts';
+import type { Discount } from '#shared/domain/discount.ts';
 import { Bundle, Product, Service, Variant } from '#shared/domain/goods/assortment.ts';
 import { AssortmentImprint, CustomerOrderAssortment } from '#shared/domain/goods/imprint.ts';
 import { LocalItem, OrderItem } from '#shared/domain/goods/items.ts';
@@ -12,6 +13,14 @@ import { OfflineReceipt, OnlineRecalcReceipt, OnlineReceipt } from './receipts.t
 /** Any receipt that isn't paid yet. */
 export type OpenReceipt = OfflineReceipt | OnlineReceipt | OnlineRecalcReceipt;
 export type OpenRow = OpenReceipt['positions'][number];
+
+/** What the cashier has agreed on with the customer, while the service reckons without it. */
+export type AgreedDiscounts = {
+  readonly ofReceipt: Discount;
+  readonly ofRows: readonly Pick<OfflinePosition, 'id' | 'quantity' | 'price' | 'discount'>[];
+  /** Also while the register reckons in place of a silent service. */
+  readonly isHandedOver: boolean;
+};
 
 /** What a receipt is made of. The names are in stored receipts: they stay. */
 const CLASSES = {
@@ -54,6 +63,10 @@ const write = (value: object): string => JSON.stringify(pack(value));
 export const writeReceipt: (receipt: OpenReceipt) => string = write;
 
 export const readReceipt = (text: string): OpenReceipt => JSON.parse(text, unpack);
+
+export const writeAgreed: (agreed: AgreedDiscounts) => string = write;
+
+export const readAgreed = (text: string): AgreedDiscounts => JSON.parse(text, unpack);
 
 /** One row alone: a receipt that grows is kept row by row. */
 export const writeRow: (row: OpenRow) => string = write;

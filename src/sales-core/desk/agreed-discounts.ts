@@ -1,8 +1,8 @@
 import type { ReceiptHost } from '#receipt/host.ts';
 import type { ReceiptOperations } from '#receipt/operations/index.ts';
-import type { OfflinePosition } from '#receipt/positions.ts';
 import { withFields } from '#receipt/produce.ts';
 import type { OfflineReceipt, Receipt } from '#receipt/receipts.ts';
+import { type AgreedDiscounts, readAgreed, writeAgreed } from '#receipt/stored-receipt.ts';
 import type { DemandCounterparty } from '#shared/domain/counterparty.ts';
 import { Decimal } from '#shared/domain/decimal.ts';
 import { type Discount, ZeroDiscount } from '#shared/domain/discount.ts';
@@ -12,6 +12,8 @@ import { salePageTxt } from '../texts/receipt-txt.ts';
 import { nameBuyer } from './buyer.ts';
 import type { ReceiptStore } from './receipt-store.ts';
 
+const NOTHING: AgreedDiscounts = { ofReceipt: ZeroDiscount, ofRows: [], isHandedOver: false };
+
 const isReduced = ({ discount }: { discount: Discount }) => !discount.value.eq(0);
 
 /** What the cashier has agreed on with the customer. For a buyer with points the service takes the discounts over. */
@@ -20,21 +22,14 @@ export function createAgreedDiscounts(
   { computeItems }: Pick<ReceiptHost['ac']['discountManager'], 'computeItems'>,
 ) {
   const gone = { content: salePageTxt('buyer.discount-gone') };
-  /** As the cashier gave it; the receipt may bear less. */
-  let wanted: Discount = ZeroDiscount;
-  /** Rows that the service has taken over, with the discounts that the cashier had given them. */
-  let reducedRows: readonly OfflinePosition[] = [];
-  /** Also while the register reckons in place of a silent service. */
-  let isHandedOver = false;
+  /** As the cashier gave them; the receipt may bear less. Of the rows, those that the service has taken over. */
+  let agreed = NOTHING;
   receipt.subscribe(() => {
-    if (receipt.getState().positions.length > 0) return;
-    wanted = ZeroDiscount;
-    reducedRows = [];
-    isHandedOver = false;
+    if (receipt.getState().positions.length === 0) agreed = NOTHING;
   });
 
   async function giveWanted(operations: ReceiptOperations) {
-    const answer = await operations.selectDiscount(wanted);
+    const answer = await operations.selectDiscount(agreed.ofReceipt);
     if (answer) tellOfReceipt({ content: explain(answer) });
     // Without it the service may reckon again.
     const { counterparty } = receipt.getState();
@@ -49,14 +44,16 @@ export function createAgreedDiscounts(
     const typed = reduced.filter(({ item, discount: { type, value } }) => {
       return type !== 'PERCENT' || !automatic.get(item.id)?.eq(value);
     });
-    reducedRows = [...reducedRows.filter(({ id }) => !typed.some((row) => row.id === id)), ...typed];
+    const others = agreed.ofRows.filter(({ id }) => !typed.some((row) => row.id === id));
+    const now = typed.map(({ id, quantity, price, discount }) => ({ id, quantity, price, discount }));
+    agreed = { ...agreed, ofRows: [...others, ...now] };
     if (isReduced(before) || reduced.length > 0) tellOfReceipt(gone);
   }
 
   /** What was agreed holds again, where the row is still the same and the buyer has no discount of his own. */
   async function takeBackOver(operations: ReceiptOperations) {
     let isWhole = true;
-    for (const { id, quantity, price, discount } of reducedRows) {
+    for (const { id, quantity, price, discount } of agreed.ofRows) {
       const { positions } = receipt.getState();
       const place = positions.findIndex((row) => row.id === id);
       const row = positions[place];
@@ -65,33 +62,49 @@ export function createAgreedDiscounts(
         await operations.updatePosition(place, withFields(row, { discount }));
       else isWhole &&= row.discountPercent(row.discount).gte(row.discountPercent(discount));
     }
-    reducedRows = [];
-    if (!wanted.value.eq(0)) await giveWanted(operations);
+    agreed = { ...agreed, ofRows: [] };
+    if (!agreed.ofReceipt.value.eq(0)) await giveWanted(operations);
     if (isWhole) takeBack(gone);
   }
 
+  /** Within a turn of the receipt: names its buyer, or nobody. */
+  async function nameInTurn(operations: ReceiptOperations, buyer?: DemandCounterparty) {
+    const before = receipt.getState();
+    const wasHandedOver = agreed.isHandedOver || before.kind !== 'OfflineReceipt';
+    // One that was put aside brings its discount along.
+    if (before.kind === 'OfflineReceipt' && agreed.ofReceipt.value.eq(0)) {
+      agreed = { ...agreed, ofReceipt: before.discount };
+    }
+    await nameBuyer(receipt, operations, buyer);
+    const isHandedOver = receipt.getState().kind !== 'OfflineReceipt';
+    if (before.kind === 'OfflineReceipt' && isHandedOver) handOver(before);
+    if (wasHandedOver && !isHandedOver) await takeBackOver(operations);
+    agreed = { ...agreed, isHandedOver };
+  }
+
   return {
-    /** Names the buyer of the receipt, or nobody; `isWanted` is asked when his turn has come. */
+    nameInTurn,
+
+    /** `isWanted` is asked when his turn has come. */
     nameBuyer: (buyer?: DemandCounterparty, isWanted = () => true): Promise<unknown> =>
       receipt
         .inTurn(async (operations) => {
-          if (!isWanted()) return;
-          const before = receipt.getState();
-          const wasHandedOver = isHandedOver || before.kind !== 'OfflineReceipt';
-          // One that was put aside brings its discount along.
-          if (before.kind === 'OfflineReceipt' && wanted.value.eq(0)) wanted = before.discount;
-          await nameBuyer(receipt, operations, buyer);
-          const isOfService = receipt.getState().kind !== 'OfflineReceipt';
-          if (before.kind === 'OfflineReceipt' && isOfService) handOver(before);
-          if (wasHandedOver && !isOfService) await takeBackOver(operations);
-          isHandedOver = isOfService;
+          if (isWanted()) await nameInTurn(operations, buyer);
         })
         .catch(tellCashier),
+
+    /** For a receipt that is put aside: nothing where it knows all itself. */
+    write: (): string | undefined => (agreed.isHandedOver ? writeAgreed(agreed) : undefined),
+    /** The receipt is back. */
+    read(text?: string) {
+      agreed = text === undefined ? NOTHING : readAgreed(text);
+    },
 
     /** A percent, or a sum in kopecks. */
     select(value: number, kind: 'PERCENT' | 'AMOUNT') {
       const amount = kind === 'PERCENT' ? new Decimal(value) : fromKopecks(kopecks(value));
-      wanted = value === 0 ? ZeroDiscount : { type: kind === 'PERCENT' ? 'PERCENT' : 'ABSOLUTE', value: amount };
+      const type = kind === 'PERCENT' ? 'PERCENT' : 'ABSOLUTE';
+      agreed = { ...agreed, ofReceipt: value === 0 ? ZeroDiscount : { type, value: amount } };
       receipt.inTurn(giveWanted).catch(tellCashier);
     },
 
@@ -99,7 +112,7 @@ export function createAgreedDiscounts(
     isCorrected: (current: Receipt) =>
       current.kind === 'OfflineReceipt' &&
       current.discount.type === 'ABSOLUTE' &&
-      wanted.type === 'ABSOLUTE' &&
-      current.discount.value.lt(wanted.value),
+      agreed.ofReceipt.type === 'ABSOLUTE' &&
+      current.discount.value.lt(agreed.ofReceipt.value),
   };
 }

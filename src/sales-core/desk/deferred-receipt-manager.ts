@@ -1,4 +1,3 @@
-import type { Brought } from '#payments/model/brought.ts';
 import { type OpenReceipt, type OpenRow, readReceipt, writeReceipt } from '#receipt/stored-receipt.ts';
 import type { Kopecks } from '#shared/domain/money.ts';
 import { logger } from '#shared/logger/logger.ts';
@@ -9,10 +8,10 @@ import { tellOfLeftMoney } from '../journal/notices.ts';
 import { DRAFT } from '../journal/operations.ts';
 import { salePageTxt } from '../texts/receipt-txt.ts';
 import { dueOf } from '../till/payment-order.ts';
-import { createOpenReceipt, readOpenReceipt } from './open-receipt.ts';
+import { type Along, createOpenReceipt, readOpenReceipt } from './open-receipt.ts';
 
 /** A receipt that was put aside. */
-export interface DeferredReceipt extends Brought {
+export interface DeferredReceipt extends Along {
   readonly id: string;
   readonly at: number;
   /** The buyer, or what was taken first. */
@@ -171,8 +170,8 @@ export async function createDeferredReceiptManager(database: CoreDatabase = dbBu
     leftOpen,
 
     /** Puts a receipt aside; one that was here before takes its old place. */
-    async save(receipt: OpenReceipt, brought?: Brought): Promise<DeferredReceipt> {
-      const kept = { ...describe(receipt, openId ?? appRandomUUID()), ...brought };
+    async save(receipt: OpenReceipt, along?: Along): Promise<DeferredReceipt> {
+      const kept = { ...describe(receipt, openId ?? appRandomUUID()), ...along };
       await database.batch([insert(kept), open.forget()]);
       await reload();
       openId = undefined;
@@ -181,12 +180,12 @@ export async function createDeferredReceiptManager(database: CoreDatabase = dbBu
     },
 
     /** Puts aside a sale that came to nothing after the program had ended; one that was here before is here again. */
-    async keepUnsold(receipt: OpenReceipt, brought?: Brought): Promise<DeferredReceipt | undefined> {
+    async keepUnsold(receipt: OpenReceipt, along?: Along): Promise<DeferredReceipt | undefined> {
       if (!receipt.isDemand) return undefined;
       await reload();
       const known = findBy(receipt.positions.map(({ id }) => id));
-      if (known && !Object.values(brought ?? {}).some(Boolean)) return known;
-      const unsold = { ...(known ?? describe(receipt, appRandomUUID())), ...brought };
+      if (known && !Object.values(along ?? {}).some(Boolean)) return known;
+      const unsold = { ...(known ?? describe(receipt, appRandomUUID())), ...along };
       await database.batch([insert(unsold)]);
       await reload();
       return unsold;
@@ -196,8 +195,8 @@ export async function createDeferredReceiptManager(database: CoreDatabase = dbBu
      * Keeps the open receipt as it stands now. Not a return: it is short and soon begun again, and one that somebody
      * finds later would pay the money out twice.
      */
-    keep: (receipt: OpenReceipt, brought?: Brought) =>
-      receipt.isDemand ? open.write(receipt, { ...brought, deferredId: openId }) : database.batch([open.forget()]),
+    keep: (receipt: OpenReceipt, along?: Along) =>
+      receipt.isDemand ? open.write(receipt, { ...along, deferredId: openId }) : database.batch([open.forget()]),
     /** A sale takes the open receipt over, and what was kept of it. */
     giveToSale: () => void open.forget(),
 

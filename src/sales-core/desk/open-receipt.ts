@@ -11,8 +11,14 @@ import {
 import type { CoreDatabase } from '../journal/database.ts';
 import { FORGET_OPEN_RECEIPT } from '../journal/operations.ts';
 
+/** What waits with a receipt. */
+export interface Along extends Brought {
+  /** As `writeAgreed` gives it. */
+  readonly agreed?: string;
+}
+
 /** All but the rows. */
-interface Head extends Brought {
+interface Head extends Along {
   /** It was put aside before. */
   readonly deferredId?: string;
   readonly at: number;
@@ -26,7 +32,7 @@ const NOTHING: ReadonlySet<OpenRow> = new Set();
 export function createOpenReceipt(database: Pick<CoreDatabase, 'batch'>) {
   let written = NOTHING;
   return {
-    async write(receipt: OpenReceipt, about: Brought & Pick<Head, 'deferredId'>): Promise<void> {
+    async write(receipt: OpenReceipt, about: Along & Pick<Head, 'deferredId'>): Promise<void> {
       const positions: readonly OpenRow[] = receipt.positions;
       const rowIds = positions.map(({ id }) => id);
       const bare = writeReceipt(withFields<OpenReceipt>(receipt, { positions: [] }));

@@ -2,11 +2,14 @@ import { expect, onTestFinished, test, vi } from 'vitest';
 import { $cashTaken, cashBrought, closePayment, openPayment, payWithEchequeFx } from '#payments/model/payment.ts';
 import { paymentOrder } from '#payments/model/payment-order.fixture.ts';
 import { Quantity } from '#receipt/counters.ts';
+import type { OfflinePosition } from '#receipt/positions.ts';
+import { withFields } from '#receipt/produce.ts';
 import { openShop, product } from '#receipt/test-shop.fixture.ts';
-import { LocalCounterparty } from '#shared/domain/counterparty.ts';
+import { type DemandCounterparty, LocalCounterparty } from '#shared/domain/counterparty.ts';
 import { Decimal } from '#shared/domain/decimal.ts';
 import { kopecks } from '#shared/domain/money.ts';
 import { openTestDatabase } from '#storage/main/database.fixture.ts';
+import { createAgreedDiscounts } from './agreed-discounts.ts';
 import { createDeferredReceiptManager } from './deferred-receipt-manager.ts';
 import { createPutAside } from './put-aside.tsx';
 import type { ReceiptStore } from './receipt-store.ts';
@@ -14,25 +17,23 @@ import { createTurns } from './receipt-turns.ts';
 
 vi.mock('#storage/page/daos.ts', () => ({ goods: { selectByIds: async () => [], items: async () => [] } }));
 
-async function openDesk() {
+async function openDesk(shownBuyer?: Promise<DemandCounterparty>) {
   const database = openTestDatabase();
   onTestFinished(() => database[Symbol.dispose]());
   const shop = openShop();
   const listeners = new Set<() => void>();
   const { inTurn, ...turns } = createTurns(() => [...listeners].forEach((tell) => void tell()), shop.receipt);
   const manager = await createDeferredReceiptManager(database);
-  const desk = createPutAside(
-    {
-      ...turns,
-      getState: shop.receipt,
-      subscribe: (listener: () => void) => listeners.add(listener) && (() => listeners.delete(listener)),
-      inTurn: (change: (operations: typeof shop) => unknown) => inTurn(() => change(shop)),
-    } as unknown as ReceiptStore,
-    manager,
-    () => undefined,
-  );
+  const receipt = {
+    ...turns,
+    getState: shop.receipt,
+    subscribe: (listener: () => void) => listeners.add(listener) && (() => listeners.delete(listener)),
+    inTurn: (change: (operations: typeof shop) => unknown) => inTurn(() => change(shop)),
+  } as unknown as ReceiptStore;
+  const discounts = createAgreedDiscounts(receipt, shop.host.ac.discountManager);
+  const desk = createPutAside(receipt, manager, () => shownBuyer, discounts);
   const scan = (price: number) => inTurn(() => shop.addPosition(product({ price }), new Quantity(new Decimal(1))));
-  return { database, shop, turns, inTurn, manager, desk, scan };
+  return { database, shop, turns, inTurn, manager, desk, scan, discounts };
 }
 
 test('what is scanned while another receipt is brought back stays with one of the two', async () => {
@@ -61,6 +62,34 @@ test('cash that is told of after the rows were written down is kept with them', 
   await vi.waitFor(async () => expect(await kept()).toEqual([{ cash: null }]));
   cashBrought(3000);
   await vi.waitFor(async () => expect(await kept()).toEqual([{ cash: 3000 }]));
+});
+
+const collector = { kind: 'online', id: '1', name: 'Ким', hasBonus: true, counterparty: {} };
+
+test.each([
+  ['has been named', false],
+  ['is still looked up', true],
+])('what was agreed before the buyer with points, who %s, waits with the receipt', async (_, isLookedUp) => {
+  const buyer = collector as unknown as DemandCounterparty;
+  const { shop, inTurn, manager, desk, scan, discounts } = await openDesk(
+    isLookedUp ? Promise.resolve(buyer) : undefined,
+  );
+  await scan(100);
+  await scan(200);
+  await inTurn(() => {
+    const row = shop.receipt().positions[0] as OfflinePosition;
+    return shop.updatePosition(0, withFields(row, { discount: { type: 'ABSOLUTE', value: new Decimal(40) } }));
+  });
+  discounts.select(10, 'PERCENT');
+  await inTurn(() => {});
+  const agreed = Number(shop.receipt().amount());
+  if (!isLookedUp) await discounts.nameBuyer(buyer);
+  await desk.putAside();
+  await scan(5);
+  await desk.goOnWith(manager.list()[0]!);
+  expect([shop.receipt().kind, Number(shop.receipt().amount())]).toEqual(['OnlineReceipt', 300]);
+  await discounts.nameBuyer();
+  expect([agreed, Number(shop.receipt().amount())]).toEqual([234, 234]);
 });
 
 test('a banknote that a receipt came to nothing with waits with it, also when its payment is still open', async () => {

@@ -13,8 +13,9 @@ import { Button, showAlert } from '#ui-kit/index.ts';
 import { tellCashier, tellOfReceipt } from '../tell-cashier.ts';
 import { documentTxt } from '../texts/document-txt.ts';
 import { salePageTxt } from '../texts/receipt-txt.ts';
-import { nameBuyer } from './buyer.ts';
+import type { createAgreedDiscounts } from './agreed-discounts.ts';
 import type { DeferredReceipt, DeferredReceiptManager } from './deferred-receipt-manager.ts';
+import type { Along } from './open-receipt.ts';
 import type { ReceiptStore } from './receipt-store.ts';
 import { withStockNow } from './stock-now.ts';
 
@@ -29,7 +30,7 @@ function refuseWhileSelling() {
 }
 
 /** Keeps the receipt under the cashier's hands on the disk while it grows. */
-function keepOpen(receipt: ReceiptStore, deferred: DeferredReceiptManager) {
+function keepOpen(receipt: ReceiptStore, deferred: DeferredReceiptManager, getAlong: () => Along) {
   let kept: Receipt | undefined;
   let pause: 'none' | 'running' | 'over' = 'none';
 
@@ -49,7 +50,7 @@ function keepOpen(receipt: ReceiptStore, deferred: DeferredReceiptManager) {
     pause = 'none';
     kept = current;
     if (current.kind === 'FinalReceipt' || current.positions.length === 0) return;
-    runInBackground(deferred.keep(toEditable(current), getBrought()), 'Открытый чек не записан');
+    runInBackground(deferred.keep(toEditable(current), getAlong()), 'Открытый чек не записан');
   }
   receipt.subscribe(keepSoon);
   for (const { updates } of [$giftCard, $cashTaken, $cardTaken]) {
@@ -73,7 +74,9 @@ export function createPutAside(
   receipt: ReceiptStore,
   deferred: DeferredReceiptManager,
   askedBuyer: () => Promise<DemandCounterparty> | undefined,
+  discounts: Pick<ReturnType<typeof createAgreedDiscounts>, 'nameInTurn' | 'write' | 'read'>,
 ) {
+  const getAlong = (): Along => ({ ...getBrought(), agreed: discounts.write() });
   let last: Receipt['positions'] | undefined;
   receipt.subscribe(() => {
     const { positions } = receipt.getState();
@@ -82,7 +85,7 @@ export function createPutAside(
     const rowIds = positions.map(({ id }) => id);
     runInBackground(deferred.follow(rowIds), 'Отложенный чек не удалён');
   });
-  keepOpen(receipt, deferred);
+  keepOpen(receipt, deferred, getAlong);
 
   /** An empty receipt is no receipt. `takeNext`: what follows it, before a scan that waits comes into the next one. */
   async function putAside(takeNext?: (operations: ReceiptOperations) => Promise<unknown>): Promise<void> {
@@ -90,10 +93,10 @@ export function createPutAside(
     await receipt.inTurn(async (operations) => {
       const buyer = await askedBuyer();
       // A buyer who can't be named holds nobody up.
-      if (buyer) await nameBuyer(receipt, operations, buyer).catch(tellCashier);
+      if (buyer) await discounts.nameInTurn(operations, buyer).catch(tellCashier);
       await operations.backToEditing();
       const current = receipt.getState() as Exclude<Receipt, FinalReceipt>;
-      const kept = current.positions.length > 0 ? await deferred.save(current, getBrought()) : undefined;
+      const kept = current.positions.length > 0 ? await deferred.save(current, getAlong()) : undefined;
       if (kept) moneyPutAside();
       await operations.reset(true);
       if (kept) showAlert({ type: 'success', duration: 5000, content: documentTxt('receipt.put-aside') });
@@ -129,7 +132,7 @@ export function createPutAside(
       // Another one has begun.
       if (!isDemand) return nameAfterReturn(buyer);
       // A receipt that waited has come instead, which may be another customer's.
-      if (!counterparty && positions.length === 0) await nameBuyer(receipt, operations, buyer);
+      if (!counterparty && positions.length === 0) await discounts.nameInTurn(operations, buyer);
     };
     const goOn = () => {
       if ($stage.getState().kind !== 'thanks') return void receipt.inTurn(name).catch(tellCashier);
@@ -139,12 +142,17 @@ export function createPutAside(
   }
 
   /** Goes on with a receipt; one that is open meanwhile is put aside itself. */
-  async function goOnWith({ receipt: text, ...brought }: Brought & Pick<DeferredReceipt, 'receipt'>): Promise<void> {
+  async function goOnWith({
+    receipt: text,
+    agreed,
+    ...brought
+  }: Along & Pick<DeferredReceipt, 'receipt'>): Promise<void> {
     const kept = await withStockNow(readReceipt(text));
     await putAside(async (operations) => {
       // Whoever is at the till now takes its money, and signs the next ones too.
       const { cashier, isDefaultCashier } = receipt.getState();
       await operations.loadDeferredReceipt(withFields<Receipt>(kept, { cashier, isDefaultCashier }));
+      discounts.read(agreed);
       bringAgain(brought);
     });
   }

@@ -87,7 +87,7 @@ export function createSaleDesk(edges: Edges) {
     return true;
   });
 
-  const aside = createPutAside(receipt, deferredReceiptManager, () => cardSearch.current()?.buyer);
+  const aside = createPutAside(receipt, deferredReceiptManager, () => cardSearch.current()?.buyer, discounts);
 
   const checkout = createCheckout({
     journal,
