@@ -300,11 +300,44 @@ export function createEditorHost(
     else setSelectedPosition(positions.length - 1 - index);
   }
 
+  /** While the receipt turns, its rows get their codes back one by one. */
+  let turning: Promise<void> | undefined;
+
+  function editRow(positionId: string) {
+    const { positions, isDemand } = receipt.getState();
+    const row: ReceiptPosition | undefined = positions.find(({ id }) => id === positionId);
+    if (!row || !('item' in row)) return;
+    const { item, id, price, isPaidPrice, counter } = row as Editable;
+    const discount = row.kind === 'OfflinePosition' ? (row as OfflinePosition).discount : ZeroDiscount;
+    const ctx = contextOf(item, 'edit', { id, product: item, counter, price, isPaidPrice, discount });
+    // The editor takes nothing out of a return.
+    if (!isDemand || item.isOnTapBeer || counter.kind !== 'Quantity' || !isEditorUsed(ctx)) {
+      return show({ kind: 'position', id: appRandomUUID(), positionId: id });
+    }
+    openEditor(ctx, {
+      onSubmitted: (edited) =>
+        update(id, (now) => ({
+          counter: new Quantity(edited.counter.quantity.plus(now.quantity).minus(counter.quantity)),
+          price: edited.price,
+          isPaidPrice: edited.isPaidPrice,
+          ...(now.kind === 'OfflinePosition' && { discount: edited.discount }),
+        })),
+      onDeleted: () => remove(id),
+    });
+  }
+
   return {
     ...edits,
     remove,
     windows,
     close,
+
+    async turn(isDemand: boolean): Promise<void> {
+      turning = edits.turn(isDemand);
+      await turning.finally(() => {
+        turning = undefined;
+      });
+    },
 
     /** Products wait while another window is open, until the answered function is called. */
     cover(): () => void {
@@ -383,26 +416,11 @@ export function createEditorHost(
 
     /** Opens the position at this place of the receipt. */
     edit(index: number) {
-      const { positions, isDemand } = receipt.getState();
-      const row: ReceiptPosition | undefined = positions[index];
-      if (!row || !('item' in row)) return;
-      const { item, id, price, isPaidPrice, counter } = row as Editable;
-      const discount = row.kind === 'OfflinePosition' ? (row as OfflinePosition).discount : ZeroDiscount;
-      const ctx = contextOf(item, 'edit', { id, product: item, counter, price, isPaidPrice, discount });
-      // The editor takes nothing out of a return.
-      if (!isDemand || item.isOnTapBeer || counter.kind !== 'Quantity' || !isEditorUsed(ctx)) {
-        return show({ kind: 'position', id: appRandomUUID(), positionId: id });
-      }
-      openEditor(ctx, {
-        onSubmitted: (edited) =>
-          update(id, (now) => ({
-            counter: new Quantity(edited.counter.quantity.plus(now.quantity).minus(counter.quantity)),
-            price: edited.price,
-            isPaidPrice: edited.isPaidPrice,
-            ...(now.kind === 'OfflinePosition' && { discount: edited.discount }),
-          })),
-        onDeleted: () => remove(id),
-      });
+      const row = receipt.getState().positions[index];
+      if (!row) return;
+      const open = () => editRow(row.id);
+      if (turning) void turning.then(open, open);
+      else open();
     },
   };
 }
