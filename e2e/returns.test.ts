@@ -330,6 +330,14 @@ it('asks once more whose pieces of an opened pack come back when there are fewer
   await page.getByRole('button', { name: 'Нет, другой чек' }).press('Enter');
   await question.getByText('75,00').waitFor({ state: 'detached' });
   await page.waitForTimeout(LOOK);
+  await page.getByRole('button', { name: 'Нет, другой чек' }).press('Enter');
+  await see('Других чеков с этим товаром в кассе нет');
+  await press('Control+Enter');
+  await question.getByText('75,00').waitFor();
+  await page.waitForTimeout(LOOK);
+  await page.getByRole('button', { name: 'Нет, другой чек' }).press('Enter');
+  await question.getByText('75,00').waitFor({ state: 'detached' });
+  await page.waitForTimeout(LOOK);
   await page.getByRole('button', { name: 'Да, вернуть' }).press('Enter');
   await shows('payment-due', '30,00');
   await press('Enter');

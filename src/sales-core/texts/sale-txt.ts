@@ -186,6 +186,8 @@ export const saleTxt = createTxt({
     'return.compare-receipt': 'Сверьте с чеком покупателя: фискальный модуль возвращает только по чеку продажи.',
     'return.compare-pack': 'Из этой упаковки продавали не раз. Сверьте с чеком покупателя.',
     'return.no-other-receipt': 'Нет, другой чек',
+    'return.no-more-receipts':
+      'Других чеков с этим товаром в кассе нет. Если его купили на другой кассе, верните его там.',
     'return.no-receipt':
       'Фискальный модуль возвращает только по чеку продажи, а касса его не нашла. Найдите продажу в истории и начните возврат оттуда.',
     'return.no-document':
@@ -499,6 +501,8 @@ export const saleTxt = createTxt({
       'Xaridorning cheki bilan solishtiring: fiskal modul faqat sotuv cheki boʻyicha qaytaradi.',
     'return.compare-pack': 'Bu qadoqdan bir necha marta sotilgan. Xaridorning cheki bilan solishtiring.',
     'return.no-other-receipt': 'Yoʻq, boshqa chek',
+    'return.no-more-receipts':
+      'Kassada bu tovar bilan boshqa chek yoʻq. Agar u boshqa kassada olingan boʻlsa, oʻsha yerda qaytaring.',
     'return.no-receipt':
       'Fiskal modul faqat sotuv cheki boʻyicha qaytaradi, kassa esa uni topmadi. Sotuvni tarixdan toping va qaytarishni oʻsha yerdan boshlang.',
     'return.no-document':

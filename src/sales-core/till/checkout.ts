@@ -369,7 +369,8 @@ export function createCheckout(edges: CheckoutEdges) {
   /** How the return on the receipt is to go back; nothing when the cashier doesn't take it. */
   async function prepareReturn(): Promise<OrderTerms | undefined> {
     const recognised = await receipt.inTurn(takeKnownSale);
-    if (recognised?.kind === 'declined') return undefined;
+    if (recognised?.kind === 'left') return undefined;
+    if (recognised?.kind === 'declined') throw new Error(saleTxt('return.no-more-receipts'));
     if (recognised?.kind === 'several-sales') {
       const advice = saleTxt('return.several-sales');
       const current = receipt.getState();

@@ -159,8 +159,8 @@ export type Recognised =
   /** This register has never sold any of them, that piece to begin with. */
   | { readonly kind: 'unsold'; readonly name: string }
   | { readonly kind: 'several-sales' }
-  /** The cashier has agreed to none of those that it may be from. */
-  | { readonly kind: 'declined' };
+  /** The cashier has agreed to none of those that it may be from, or has left the question. */
+  | { readonly kind: 'declined' | 'left' };
 
 /** From an opened pack several customers are served: where it matters whose sale it is, `askCashier` tells. */
 export async function findSaleOfCodes(
@@ -184,7 +184,7 @@ export async function findSaleOfCodes(
   for (const { sale, ...match } of found) {
     const isHis = await askCashier(toQuestion(sale, match.plan, 'pack'));
     if (isHis) return { kind: 'found', ...match };
-    if (isHis === undefined) break;
+    if (isHis === undefined) return { kind: 'left' };
   }
   return { kind: 'declined' };
 }

@@ -1,4 +1,4 @@
-import { expect, test, vi } from 'vitest';
+import { expect, test } from 'vitest';
 import { positionLines } from '#fiscal/worker/register/lines.ts';
 import { Mark, Marks, Quantity, QuantityWithMark } from '#receipt/counters.ts';
 import { recalcOfflineReceipt } from '#receipt/final-receipts.ts';
@@ -92,10 +92,12 @@ test('asks whose the pieces of a pack are that has served several customers', as
     salesOfCodes: async () => sales,
     saleWithReturns: async (id: string) => ({ sale: sales.find((sale) => sale.id === id)!, returns: [] }),
   };
-  const askCashier = vi.fn().mockResolvedValueOnce(false).mockResolvedValueOnce(true);
+  const answers = [false, true, false, false];
+  const askCashier = async () => answers.shift();
   const edges = { journal, soldGoods: async () => [cigarillos], ac: shop.host.ac, askCashier };
   const find = () => findSaleOfCodes(edges as unknown as Parameters<typeof findSaleOfCodes>[0], shop.receipt());
   expect(await find()).toMatchObject({ kind: 'found', receipt: { returnedSaleId: 'sale 5' } });
   expect(await find()).toEqual({ kind: 'declined' });
+  expect(await find()).toEqual({ kind: 'left' });
   expect(await returnableByCode(journal, shop.receipt(), cigarillos, 'a')).toEqual([2, 4, 5]);
 });
