@@ -11,12 +11,8 @@ export type Question = {
   yes: string;
   /** Absent where there is nothing to choose: he only has to have read it, and Enter says so. */
   no?: string;
-  /** The yes commits to nothing: Enter gives it. */
-  isHarmless?: boolean;
-  /** The no changes nothing: Enter gives it. */
-  isNoUsual?: boolean;
-  /** No answer is to be feared more than the other; Enter gives none. */
-  isEven?: boolean;
+  /** Enter gives the answer that commits to nothing, and none where either may be right. Absent: the yes has to be thought over. */
+  usual?: 'yes' | 'no' | 'either';
   /** What he has to compare, line for line as it was printed. */
   details?: string;
   /** It is about somebody's money: the window stays until he has answered. */

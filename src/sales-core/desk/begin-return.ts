@@ -15,7 +15,7 @@ export async function beginSale({ receipt, putAside }: Desk): Promise<void> {
       text: salePageTxt('sale.return-open-text', { count: positions.length }),
       yes: salePageTxt('sale.put-aside'),
       no: salePageTxt('sale.go-on-returning'),
-      isHarmless: true,
+      usual: 'yes',
     });
     return isPutAside ? putAside() : undefined;
   }
@@ -32,7 +32,7 @@ export async function beginReturn({ receipt, putAside, editor }: Desk & Pick<Sal
       text: salePageTxt('return.receipt-open-text', { count: positions.length }),
       yes: salePageTxt('return.put-aside'),
       no: salePageTxt('return.these'),
-      isHarmless: true,
+      usual: 'yes',
     });
     if (isPutAside === undefined) return;
     if (!isPutAside) return editor.turn(false);

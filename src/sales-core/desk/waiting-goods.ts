@@ -51,7 +51,7 @@ export function createWaitingGoods(getTurn: () => Turn) {
         text: salePageTxt('whose.text', { goods: listed(names) }),
         yes: salePageTxt('whose.this'),
         no: salePageTxt('whose.next'),
-        isEven: true,
+        usual: 'either',
         mustBeAnswered: true,
       },
       signal,

@@ -5,9 +5,12 @@ import { Button, Dialog, NumberInput } from '#ui-kit/index.ts';
 import { type Asked, questionStore } from '../ask-cashier.ts';
 import styles from './QuestionBox.module.css';
 
-const HARMLESS = { view: 'primary', autoFocus: true } as const;
-/** It has no focus: a sum is typed first, and of two even answers none is the usual one. */
-const EVEN = { view: 'primary', autoFocus: false } as const;
+/** How the yes looks, by the usual answer: red where that is no, or where there is none. Of two usual ones Enter gives neither. */
+const YES = {
+  yes: { view: 'primary', autoFocus: true },
+  no: undefined,
+  either: { view: 'primary', autoFocus: false },
+} as const;
 
 /** The question whose turn it is. */
 export function QuestionBox() {
@@ -16,7 +19,9 @@ export function QuestionBox() {
 }
 
 function Box({ question, ...asked }: Asked) {
-  const { title, text, yes, no, details, isHarmless, isEven, isNoUsual, mustBeAnswered } = question;
+  const { title, text, yes, no, details, mustBeAnswered } = question;
+  // A sum is typed first.
+  const usual = asked.kind === 'sum' ? 'either' : no ? question.usual : 'yes';
   const [sum, setSum] = useState(0);
 
   function agree() {
@@ -28,7 +33,7 @@ function Box({ question, ...asked }: Asked) {
       open
       title={title}
       okText={yes}
-      okButtonProps={asked.kind === 'sum' || isEven ? EVEN : isHarmless || !no ? HARMLESS : undefined}
+      okButtonProps={usual && YES[usual]}
       onOk={agree}
       closable={!mustBeAnswered}
       autoFocusable={asked.kind === 'sum'}
@@ -36,7 +41,7 @@ function Box({ question, ...asked }: Asked) {
       cancelButton={
         no &&
         asked.kind === 'choice' && (
-          <Button size="medium" view="secondary" autoFocus={isNoUsual} onClick={() => asked.answer(false)}>
+          <Button size="medium" view="secondary" autoFocus={usual === 'no'} onClick={() => asked.answer(false)}>
             {no}
           </Button>
         )

@@ -704,7 +704,7 @@ export function createCheckout(edges: CheckoutEdges) {
         text,
         yes: saleTxt('app.remove-yes'),
         no: saleTxt('app.remove-no'),
-        isNoUsual: true,
+        usual: 'no',
       });
       return isMeant === true;
     },

@@ -41,7 +41,7 @@ export function useLeave(save: () => Promise<unknown>, onClose: () => void) {
       text: salePageTxt('leave.text', { name, count: scanned }),
       yes: salePageTxt('leave.yes'),
       no: salePageTxt('leave.no'),
-      isHarmless: true,
+      usual: 'yes',
     });
     if (isAdded === false) return onClose();
     // Another number than the typed one would go into the receipt.

@@ -78,7 +78,7 @@ export function ReceiptZone({ workstation, receipt, desk, isPaying, onFindBuyer,
         text: [warning, salePageTxt('clear.text')].filter(Boolean).join(' '),
         yes: salePageTxt('clear.yes'),
         no: salePageTxt('clear.no'),
-        isNoUsual: true,
+        usual: 'no',
       }));
     // Whoever comes next buys: a return that goes on by itself would pay him out.
     if (isMeant) await desk.receipt.inTurn((operations) => operations.reset(true));

@@ -10,7 +10,7 @@ export async function offerRegister(openPage: PageProps['openPage']) {
     text: coreTxt('register.missing-text'),
     yes: coreTxt('register.connect'),
     no: coreTxt('register.later'),
-    isHarmless: true,
+    usual: 'yes',
   });
   if (isWished) openSettings(openPage, 'fiscal-register');
 }

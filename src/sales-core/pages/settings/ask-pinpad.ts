@@ -32,5 +32,5 @@ export async function askPinpad(question: PinpadQuestion, workstation: Workstati
     return askCashier({ title, text, details, yes: close });
   }
   const yes = pinpadTxt('pinpad.print-button');
-  if (await askCashier({ title, text: '', details, yes, no: close, isHarmless: true })) await print(details);
+  if (await askCashier({ title, text: '', details, yes, no: close, usual: 'yes' })) await print(details);
 }

@@ -28,7 +28,7 @@ async function isMeant({ getDesk, showReceipt }: Edges): Promise<boolean> {
     text: text.join(' '),
     yes: coreTxt('shift.to-receipt'),
     no: coreTxt('shift.close-unpaid'),
-    isHarmless: true,
+    usual: 'yes',
   });
   if (isGoingBack) showReceipt();
   return isGoingBack === false;

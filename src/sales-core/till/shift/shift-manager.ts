@@ -312,7 +312,7 @@ export async function createShiftManager(edges: ShiftEdges) {
         text: coreTxt('shift.paid-out-text'),
         yes: coreTxt('shift.paid-out-once'),
         no: coreTxt('shift.paid-out-again', { sum }),
-        isHarmless: true,
+        usual: 'yes',
         mustBeAnswered: true,
       }));
     // Whoever counts the drawer later sees what it was said to hold.
