@@ -3,6 +3,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, expect, it, vi } from 'vitest';
 import { type ServiceGood, ServicePath } from '#api/contract.ts';
+import { formatPrice } from '#shared/format/price.ts';
 import { PRICE_TYPE } from '../stand-ins/service/shop.ts';
 import { openPage, scan, signIn } from './cashier.ts';
 import { openShop } from './shop.ts';
@@ -90,15 +91,17 @@ it('finds the sale of this morning, takes back one product after the other, and 
   const saleSyncId = service.documents.all(ServicePath.sale)[0]!.body.syncId;
   // This terminal gives back whole payments only.
   const one = await takeBack('pay-cash', ' ');
-  expect(one.notice).toContain('верните в меню терминала');
+  expect(one.notice).toContain(`Верните ${formatPrice(price(first))} в меню терминала`);
   expect(one.document).toMatchObject({ saleSyncId, cash: price(first), noCash: 0 });
 
   await find(second.name.slice(0, 9));
   await press('ArrowDown', 'ArrowDown');
   await openSale();
-  // Recorded: the cashier gives it back by the terminal's own menu.
+  // Recorded: the cashier gives it back by the terminal's own menu, and is asked until he says so.
   const other = await takeBack('pay-mixed');
   const noCash = price(second) - 90_00;
+  await page.getByRole('dialog', { name: `Верните на карту ${formatPrice(noCash)}` }).waitFor();
+  await page.getByRole('button', { name: 'Деньги возвращены' }).click();
   expect(other.document).toMatchObject({ saleSyncId, cash: 90_00, noCash, positions: [{ quantity: 1 }] });
   expect(terminal.charged()).toBe(price(first) + price(second));
 

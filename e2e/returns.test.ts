@@ -51,6 +51,7 @@ it('pays out no more than lies in the drawer', async () => {
   await page.getByRole('button', { name: 'Продолжить возврат' }).click();
   await at('payment-due').waitFor();
   expect(await at('payment-advice').count()).toBe(0);
+  await vi.waitFor(async () => expect(await page.locator(':focus').getAttribute('data-test')).toBe('pay-cash'));
   await press('Escape');
   await at('payment-due').waitFor({ state: 'detached' });
   await editNewest(page);
@@ -124,8 +125,12 @@ it('gives a scanned piece back the way it was paid', async () => {
   await see('К возврату');
   await scan(page, codeOf(water, 'GOOD8'));
   await shows('receipt-total', '45,00');
-  await payCash(page);
-  await see('Верните деньги на карту в меню терминала, которым платили');
+  await press('Control+Enter');
+  await at('pay-back').getByText('Записать возврат').waitFor();
+  await at('payment-advice').getByText('Верните 45,00 в меню терминала').waitFor();
+  await press('Enter');
+  await page.getByRole('dialog', { name: 'Верните на карту 45,00' }).waitFor();
+  await page.getByRole('button', { name: 'Деньги возвращены' }).click();
   await vi.waitFor(() => {
     const { cash, noCash, sum } = documents(ServicePath.salesReturn)[2]!;
     expect([cash, noCash]).toEqual([0, sum]);

@@ -799,7 +799,11 @@ describe('a terminal whose answer is lost, and that shows its last slip alone', 
     expect([$stage.getState(), terminal.charged()]).toMatchObject([{ kind: 'thanks', owedAt: 'terminal' }, 9_999]);
     await program.leaveToTotals('ИТОГО 99.99');
     const totals = expect.objectContaining({ ours: 0 });
-    expect(await program.journal.notices()).toMatchObject([{ totals }, { isRecorded: true, totals }]);
+    expect(await program.journal.notices()).toMatchObject([
+      { totals },
+      { kind: 'owed-for-return', sum: 99_99, isToCard: true },
+      { isRecorded: true, totals },
+    ]);
   });
 
   describe('and gives back the money of a sale without its receipt', () => {

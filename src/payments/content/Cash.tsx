@@ -23,7 +23,7 @@ export type CashProps = Pick<ReturnType<typeof useCash>, 'cash' | 'change' | 'er
    * How a return goes back as it came: Enter does that, and cash alone is the other choice. Not for an application: it may
    * have its money back although nobody has heard of it.
    */
-  back?: { ways: string; isRecorded: boolean; isToApp: boolean; onReturn: () => void };
+  back?: { ways: string; cash: number; isRecorded: boolean; isToApp: boolean; onReturn: () => void };
   /** The customer has just tried to pay in another way: the button says that this one is cash. */
   isOtherWay?: boolean;
   /** The last attempt has come to nothing: no change is due. */
@@ -33,6 +33,10 @@ export type CashProps = Pick<ReturnType<typeof useCash>, 'cash' | 'change' | 'er
   /** Another payment runs. */
   disabled?: boolean;
 };
+
+/** Says what Enter does: nothing goes to a card that only another terminal can reach. */
+const backButton = ({ isRecorded, cash }: NonNullable<CashProps['back']>) =>
+  !isRecorded ? 'back.button' : cash > 0 ? 'back.pay-out-button' : 'back.record-button';
 
 /** The customer's money on the table: the exact sum stands there already, so that Enter pays it. */
 export function Cash({
@@ -72,7 +76,7 @@ export function Cash({
   // Tab leads on to the other ways, for Enter pays from the field; but whoever has typed a sum means cash.
   const payIndex = isDemand && cash === sum ? -1 : 95;
   const payText = isOtherWay ? 'cash.pay-cash-button' : 'cash.pay-button';
-  const backButton = back?.isRecorded ? 'back.record-button' : 'back.button';
+  const backText = back && paymentTxt(backButton(back), { cash: priceInText(back.cash) });
   const obstacle = error ?? (isUnpaid ? paymentTxt('cash.unpaid') : null);
   const submit = (event: FormEvent) => {
     event.preventDefault();
@@ -127,7 +131,7 @@ export function Cash({
         testId={back ? 'pay-back' : 'pay-cash'}
         tabIndex={payIndex}
       >
-        {paymentTxt(isDemand ? payText : back ? backButton : 'cash.return-button')}
+        {backText ?? paymentTxt(isDemand ? payText : 'cash.return-button')}
         <kbd>Enter</kbd>
       </Button>
       {back && !back.isToApp && (

@@ -330,6 +330,7 @@ function Ways({ order, stage, findFieldBeside, windows, onBonus, early }: WaysPr
             back={
               order.back && {
                 ways: describeWays(order.back.ways),
+                cash: order.back.parts.cash,
                 isRecorded: order.back.isRecorded,
                 isToApp: order.back.parts.eps !== undefined,
                 onReturn: payPlainly,

@@ -79,7 +79,7 @@ export interface PaymentOrder {
   readonly onGoods?: string;
   /** Leads the cashier to them, once the payment is closed. */
   showGoods?(): void;
-  /** Of a return whose sale is known, and wasn't paid in cash alone: it goes back as it came, or is only recorded here. */
+  /** Of a return whose sale is known, and wasn't paid in cash alone: it goes back as it came, or what isn't cash is only recorded here. */
   readonly back?: { readonly parts: PaymentParts; readonly ways: PaidWays; readonly isRecorded: boolean };
   /** Of a return whose sale is known: as much may go back without cash. */
   readonly cardLimit?: number;

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { openTestDatabase } from '#storage/main/database.fixture.ts';
 import { createHistory } from './history.ts';
 import { createJournal } from './journal.ts';
-import { answerNotice, tellOfOwed } from './notices.ts';
+import { answerNotice, doubtRecorded, tellOfOwed } from './notices.ts';
 import { type Operation, saveOperation } from './operations.ts';
 import type { Sale } from './sale.ts';
 import { saveShift } from './shifts.ts';
@@ -192,30 +192,36 @@ test('knows of a code whether its piece was sold or has come back last, and how 
   expect([await history.soldFrom('again'), await history.soldFrom('unknown')]).toEqual([5, 0]);
 });
 
-test('knows whose money a return still owes, until somebody has sent it', async () => {
-  using database = openTestDatabase();
-  const payment = {
-    id: 'part',
-    way: 'recorded-qr',
-    sum: 100,
-    origin: { transactionId: 'qr' },
-    state: { kind: 'moved' },
-  };
-  const body = { document: { name: '1-2', description: '', counterpartyId: 'buyer' } };
-  const receipts = [{ record: { positions: [{ name: 'Туфли' }] } }];
-  const sale = { id: 'return', shiftId: 's', at: 5, payments: [payment], receipts, body } as unknown as Sale;
-  const operation = { id: 'return', shiftId: 's', kind: 'return', state: 'done', at: 5, cash: 0, noncash: -100 };
-  const notices = await tellOfOwed(sale, async () => ({ name: 'Белов' }));
-  await database.batch([saveOperation({ ...operation, obj: sale } as unknown as Operation), ...notices]);
-  const { find } = createHistory(database);
-  const owed = async (text = '') => (await find({ shiftId: 's', text, limit: 9 })).map(({ owedId }) => owedId);
-  expect(await owed()).toEqual(['part']);
-  expect(await owed('не возвр')).toEqual(['part']);
-  expect(await owed('Деньги ещё не возвращены')).toEqual(['part']);
-  expect(await createJournal(database).notices()).toMatchObject([
-    { paymentId: 'qr', receipt: '1-2', whose: 'Белов, Туфли', at: 5 },
-  ]);
-  await database.batch([answerNotice('part')]);
-  expect(await owed()).toEqual([null]);
-  expect(await owed('не возвр')).toEqual([]);
-});
+test.each(['recorded-qr', 'recorded-card'])(
+  'knows whose money a return still owes, until somebody has sent it: %s',
+  async (way) => {
+    using database = openTestDatabase();
+    const payment = {
+      id: 'part',
+      way,
+      isByMenu: way === 'recorded-card',
+      sum: 100,
+      origin: { transactionId: 'qr' },
+      state: { kind: 'moved' },
+    };
+    const body = { document: { name: '1-2', description: '', counterpartyId: 'buyer' } };
+    const receipts = [{ record: { positions: [{ name: 'Туфли' }] } }];
+    const about = { id: 'return', direction: 'return', shiftId: 's', at: 5 };
+    const sale = { ...about, payments: [payment], receipts, body } as unknown as Sale;
+    const operation = { id: 'return', shiftId: 's', kind: 'return', state: 'done', at: 5, cash: 0, noncash: -100 };
+    const notices = [...(await tellOfOwed(sale, async () => ({ name: 'Белов' }))), ...doubtRecorded(sale)];
+    await database.batch([saveOperation({ ...operation, obj: sale } as unknown as Operation), ...notices]);
+    const { find } = createHistory(database);
+    const owed = async (text = '') => (await find({ shiftId: 's', text, limit: 9 })).map(({ owedId }) => owedId);
+    expect(await owed()).toEqual(['part']);
+    expect(await owed('не возвр')).toEqual(['part']);
+    expect(await owed('Деньги ещё не возвращены')).toEqual(['part']);
+    const kept = await createJournal(database).notices();
+    expect(kept.filter(({ kind }) => kind === 'owed-for-return')).toMatchObject([
+      { paymentId: 'qr', receipt: '1-2', whose: 'Белов, Туфли', at: 5 },
+    ]);
+    await database.batch([answerNotice('part')]);
+    expect(await owed()).toEqual([null]);
+    expect(await owed('не возвр')).toEqual([]);
+  },
+);

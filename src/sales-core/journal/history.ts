@@ -56,7 +56,7 @@ const SHOWN = `id, kind, at, cash, noncash,
   EXISTS (SELECT 1 FROM operation AS back
     WHERE back.kind = 'return' AND json_extract(back.obj, '$.body.document.saleSyncId') = +operation.id) AS isReturned,
   (SELECT owed.id FROM json_each(operation.obj, '$.payments') AS part JOIN operation AS owed ON owed.id = part.value ->> 'id'
-    WHERE part.value ->> 'way' = 'recorded-qr' AND owed.kind = 'notice' AND owed.state = 'open') AS owedId`;
+    WHERE owed.kind = 'notice' AND owed.state = 'open' AND owed.obj ->> 'kind' = 'owed-for-return') AS owedId`;
 
 /** The returns whose row says so. Their notices lead to the few shifts where to look. */
 const IS_OWED = `kind = 'return' AND owedId IS NOT NULL

@@ -45,6 +45,8 @@ export type Notice =
       readonly receipt?: string;
       /** The buyer, where he was named, and the goods. */
       readonly whose?: string;
+      /** In the menu of the terminal that he has paid at; else by the bank that took the payment by QR code. */
+      readonly isToCard?: true;
     }
   /** A code has paid a receipt that the cashier was taking other money for. `cash`: what he has got, where he has said it. */
   | { readonly kind: 'paid-already'; readonly cash: Kopecks }
@@ -187,20 +189,22 @@ export const tellOfLateRefusal = (sale: Sale, sum: Kopecks, advice: string) =>
 /** The register may have the receipt, though the cashier has seen nothing of it. */
 export const isDoubted = (state: PrintState) => state.kind === 'planned' && state.isDoubted;
 
-/** What a return leaves to be sent by the bank; goes with its last step, too, under the payment's own name. */
+/** What a return leaves to be sent to the customer; goes with its last step, too, under the payment's own name. */
 export async function tellOfOwed(
   sale: Sale,
   findBuyer: (uuid: string) => Promise<{ readonly name: string } | undefined>,
 ): Promise<Statement[]> {
-  const owed = sale.payments.filter(({ way }) => way === 'recorded-qr');
+  const isReturn = DEALS[sale.direction].money === 'give';
+  const owed = sale.payments.filter(({ way }) => way === 'recorded-qr' || (isReturn && way === 'recorded-card'));
   if (owed.length === 0) return [];
   const { counterpartyId, name: receipt } = sale.body.document;
   const buyer = counterpartyId && (await findBuyer(counterpartyId))?.name;
   const whose = [buyer, nameOf(sale)].filter(Boolean).join(', ');
   const about = { kind: 'owed-for-return', at: sale.at, receipt, whose } as const;
-  return owed.map(({ id, sum, origin }) =>
-    keepNotice(sale.shiftId, { ...about, sum, paymentId: origin?.transactionId }, id),
-  );
+  return owed.map(({ id, sum, way, origin }) => {
+    const isToCard = way === 'recorded-card' || undefined;
+    return keepNotice(sale.shiftId, { ...about, sum, isToCard, paymentId: origin?.transactionId }, id);
+  });
 }
 
 /** The terminal's own word of a move comes with a slip of its own; without one the cashier has told of it. */
@@ -248,12 +252,9 @@ export const doubt = (sale: Sale): Statement[] => [
   }),
 ];
 
-function keepRecorded(
-  shiftId: string,
-  about: Pick<DoubtedMove, 'at' | 'name'> & { sum: Kopecks },
-  id = appRandomUUID(),
-) {
+function keepRecorded(shiftId: string, about: Pick<DoubtedMove, 'at' | 'name'> & { sum: Kopecks }) {
   const { sum, ...rest } = about;
+  const id = appRandomUUID();
   const request = { id, sum, direction: 'give' } as const;
   return keepNotice(shiftId, { kind: 'doubted', isBelieved: true, isRecorded: true, ...rest, request }, id);
 }
@@ -262,7 +263,7 @@ function keepRecorded(
 export const doubtRecorded = (sale: Sale): Statement[] =>
   sale.payments
     .filter(({ isByMenu }) => isByMenu)
-    .map(({ id, sum }) => keepRecorded(sale.shiftId, { sum, at: sale.at, name: nameOf(sale) }, id));
+    .map(({ sum }) => keepRecorded(sale.shiftId, { sum, at: sale.at, name: nameOf(sale) }));
 
 /** What came too late for its sale goes back in the terminal's own menu, too, whether or not a shift is open. */
 export const doubtGivenBack = ({ name, request: { sum } }: DoubtedMove): Statement =>

@@ -51,6 +51,8 @@ export const saleTxt = createTxt({
     'owed.whose-return': 'Возврат № {receipt} от {time}: {whose}.',
     'owed.return-text':
       'Он платил по QR-коду, и касса не может отправить эти деньги. Верните их в приложении или личном кабинете банка, который принял оплату. Возврат товара уже записан.',
+    'owed.card-title': 'Верните на карту {sum}',
+    'owed.card-text': 'Касса только записала этот возврат: деньги верните в меню терминала, которым платил покупатель.',
     'owed.operation': 'Операция {id}',
     'owed.given-back': 'Деньги возвращены',
     'owed.not-yet': 'Ещё не возвращены',
@@ -203,7 +205,7 @@ export const saleTxt = createTxt({
     'return.came-back': 'этот код уже вернули, и с тех пор товар не продавали.',
     'return.left': 'По этому коду можно вернуть не больше {left}.',
     'return.part-in-cash':
-      'Unitodi возвращает на карту только всю оплату целиком. Эту часть верните в меню терминала, а здесь запишите возврат.',
+      'Unitodi возвращает на карту только всю оплату целиком. Верните {sum} в меню терминала, а здесь запишите возврат.',
     'return.gift-card-in-cash': 'На подарочную карту деньги не вернуть: выдайте наличными {sum}.',
     'return.prepaid-in-cash': 'Предоплата заказа возвращается наличными: выдайте {sum}.',
     'return.several-sales':
@@ -225,9 +227,9 @@ export const saleTxt = createTxt({
       'Если он взял эти товары в долг, денег за них не выдавайте. Касса такой возврат не оформит: долг нужно уменьшить в сервисе.',
     'return.owes-yes': 'Товары оплачены, вернуть',
     'return.at-terminal':
-      'Касса не может вернуть деньги на эту карту сама. Верните их в меню терминала, которым платили: возврат будет записан.',
+      'Касса не может вернуть деньги на эту карту сама. Верните {sum} в меню терминала, которым платили: возврат будет записан.',
     'return.at-bank':
-      'Касса не может отправить эти деньги: покупатель платил по QR-коду. Верните их в приложении или личном кабинете банка: здесь возврат будет только записан.',
+      'Касса не может отправить эти деньги: покупатель платил по QR-коду. Верните {sum} в приложении или личном кабинете банка: здесь возврат будет только записан.',
 
     'receipt.was-printed': 'Вышел ли чек на {sum}?',
     'receipt.was-return-printed': 'Вышел ли чек возврата на {sum}?',
@@ -366,6 +368,8 @@ export const saleTxt = createTxt({
     'owed.whose-return': '{receipt}-son qaytarish, {time}: {whose}.',
     'owed.return-text':
       'U QR-kod orqali toʻlagan, kassa bu pulni joʻnata olmaydi. Uni toʻlovni qabul qilgan bankning ilovasida yoki shaxsiy kabinetida qaytaring. Tovar qaytarilgani yozib qoʻyilgan.',
+    'owed.card-title': 'Kartaga {sum} qaytaring',
+    'owed.card-text': 'Kassa bu qaytarishni faqat yozdi: pulni xaridor toʻlagan terminal menyusida qaytaring.',
     'owed.operation': '{id} amali',
     'owed.given-back': 'Pul qaytarildi',
     'owed.not-yet': 'Hali qaytarilmadi',
@@ -520,7 +524,7 @@ export const saleTxt = createTxt({
     'return.came-back': 'bu kod allaqachon qaytarilgan va tovar shundan beri sotilmagan.',
     'return.left': 'Bu kod boʻyicha koʻpi bilan {left} qaytarish mumkin.',
     'return.part-in-cash':
-      'Unitodi terminali kartaga faqat butun toʻlovni qaytaradi. Bu qismni terminal menyusida qaytaring, bu yerda esa qaytarishni yozib qoʻying.',
+      'Unitodi terminali kartaga faqat butun toʻlovni qaytaradi. {sum} terminal menyusida qaytaring, bu yerda esa qaytarishni yozib qoʻying.',
     'return.gift-card-in-cash': 'Sovgʻa kartasiga pul qaytarib boʻlmaydi: {sum} naqd bering.',
     'return.prepaid-in-cash': 'Buyurtma uchun oldindan toʻlangan pul naqd qaytariladi: {sum} bering.',
     'return.several-sales':
@@ -542,9 +546,9 @@ export const saleTxt = createTxt({
       'U bu tovarlarni qarzga olgan boʻlsa, ular uchun pul bermang. Kassa bunday qaytarishni rasmiylashtirmaydi: qarzni servisda kamaytirish kerak.',
     'return.owes-yes': 'Tovarlar toʻlangan, qaytarilsin',
     'return.at-terminal':
-      'Kassa bu kartaga pulni oʻzi qaytara olmaydi. Toʻlangan terminal menyusida qaytaring: qaytarish yozib qoʻyiladi.',
+      'Kassa bu kartaga pulni oʻzi qaytara olmaydi. {sum} toʻlangan terminal menyusida qaytaring: qaytarish yozib qoʻyiladi.',
     'return.at-bank':
-      'Kassa bu pulni joʻnata olmaydi: xaridor QR-kod orqali toʻlagan. Uni bankning ilovasida yoki shaxsiy kabinetida qaytaring: bu yerda qaytarish faqat yoziladi.',
+      'Kassa bu pulni joʻnata olmaydi: xaridor QR-kod orqali toʻlagan. {sum} bankning ilovasida yoki shaxsiy kabinetida qaytaring: bu yerda qaytarish faqat yoziladi.',
 
     'receipt.was-printed': '{sum} summaga chek chiqdimi?',
     'receipt.was-return-printed': '{sum} summaga qaytarish cheki chiqdimi?',

@@ -68,7 +68,7 @@ import {
   piecesOn,
   planKnownReturn,
 } from './returns/find-sale.ts';
-import { isOnlyRecorded, type ReturnPlan, toPaymentParts, waysOfPlan } from './returns/plan-return.ts';
+import { isRecorded, type ReturnPlan, toPaymentParts, waysOfPlan } from './returns/plan-return.ts';
 import { OldShiftError, type ShiftManager } from './shift/shift-manager.ts';
 import { isShown, showAgain, showWhenFree, untilFree } from './show-again.ts';
 import { createTill, type TillEdges, toPaid } from './till.ts';
@@ -143,7 +143,7 @@ const termsOf = (plan: ReturnPlan): OrderTerms => ({
   advice: noticeText(plan),
   back:
     plan.noncash > 0
-      ? { parts: toPaymentParts(plan), ways: waysOfPlan(plan), isRecorded: isOnlyRecorded(plan) }
+      ? { parts: toPaymentParts(plan), ways: waysOfPlan(plan), isRecorded: isRecorded(plan) }
       : undefined,
 });
 

@@ -96,8 +96,8 @@ function owedText({ at, receipt }: Extract<Notice, { kind: 'owed' }>): string {
   return `${receipt ? saleTxt('owed.whose-receipt', { time, receipt }) : saleTxt('owed.whose', { time })} ${text}`;
 }
 
-function owedForReturnText({ at, receipt, whose }: Extract<Notice, { kind: 'owed-for-return' }>): string {
-  const text = saleTxt('owed.return-text');
+function owedForReturnText({ at, receipt, whose, isToCard }: Extract<Notice, { kind: 'owed-for-return' }>): string {
+  const text = saleTxt(isToCard ? 'owed.card-text' : 'owed.return-text');
   if (at === undefined) return text;
   return `${saleTxt('owed.whose-return', { receipt, time: format(at, 'dd.MM HH:mm'), whose })} ${text}`;
 }
@@ -157,8 +157,9 @@ function toDialog(notice: Exclude<Notice, DoubtedMove>): Question {
     };
   }
   if (notice.kind === 'owed' || notice.kind === 'owed-for-return') {
+    const isToCard = notice.kind === 'owed-for-return' && notice.isToCard;
     return {
-      title: saleTxt('owed.title', { sum }),
+      title: saleTxt(isToCard ? 'owed.card-title' : 'owed.title', { sum }),
       text: notice.kind === 'owed' ? owedText(notice) : owedForReturnText(notice),
       details: notice.paymentId && saleTxt('owed.operation', { id: notice.paymentId }),
       yes: saleTxt('owed.given-back'),

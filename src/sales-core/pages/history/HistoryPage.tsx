@@ -137,7 +137,14 @@ function History({ workstation, hasAlerts, showMainMenu, openPage, onRunSync }: 
               onPrint: () => printAgain(open),
             }
           }
-          onGivenBack={open.operation.owedId ? () => void confirmGivenBack(open).catch(tellCashier) : undefined}
+          owed={
+            open.operation.owedId
+              ? {
+                  isToCard: open.operation.payments.some(({ way }) => way === 'recorded-card'),
+                  onGivenBack: () => void confirmGivenBack(open).catch(tellCashier),
+                }
+              : undefined
+          }
           onClose={() => setOpen(undefined)}
         />
       )}

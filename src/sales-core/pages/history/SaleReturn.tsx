@@ -6,7 +6,7 @@ import { priceInText } from '#shared/format/price.ts';
 import { findByCode } from '../../desk/goods-source.ts';
 import { tryForCashier } from '../../tell-cashier.ts';
 import { noticeText } from '../../till/returns/find-sale.ts';
-import { isOnlyRecorded, type Known, planReturn, type ReturnPlan } from '../../till/returns/plan-return.ts';
+import { isRecorded, type Known, planReturn, type ReturnPlan } from '../../till/returns/plan-return.ts';
 import { type BackRow, glassOf, isCodeShared, packOfCodes } from '../../till/returns/return-receipt.ts';
 import { returnTerminal } from '../../till/returns/return-terms.ts';
 import type { PageProps } from '../page-props.ts';
@@ -62,7 +62,8 @@ export function SaleReturn({ workstation, openPage, open, known, onClose }: Prop
         return {
           sum: priceInText(plan.sum),
           ways: plan.obstacle === 'part' ? [] : waysOf(plan),
-          isRecorded: plan.obstacle !== 'part' && isOnlyRecorded(plan),
+          isRecorded: plan.obstacle !== 'part' && isRecorded(plan),
+          cash: plan.cash > 0 ? priceInText(plan.cash) : undefined,
           notice: noticeText(plan),
         };
       }}

@@ -1,4 +1,4 @@
-import { useEffect } from 'react';
+import { useEffect, useLayoutEffect } from 'react';
 import type { PaymentStage } from '#payments/model/contract.ts';
 import { searchBarElement } from '#screens/sale/assortment-search/index.ts';
 import { lastTouched, productGridElement, receiptBody } from '#screens/sale/receipt-body/selection.ts';
@@ -46,6 +46,11 @@ export function useSaleKeys(options: Options) {
   const isClosed = stage === 'closed';
   // While the last customer takes his change, the next one's first product may be typed already.
   const isPaying = !isClosed && stage !== 'thanks';
+  // biome-ignore lint/correctness/useExhaustiveDependencies: as the page is shown, when the search takes the focus
+  useLayoutEffect(() => {
+    // An open payment takes it next, also from a question that has come over both and would give it back to the search.
+    if (!isClosed) searchBarElement.current?.blur();
+  }, []);
   useEffect(() => {
     // A row that the cashier is shown has it already.
     const isInReceipt = productGridElement.current?.contains(document.activeElement);

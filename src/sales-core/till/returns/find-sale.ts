@@ -109,8 +109,11 @@ const OBSTACLES = {
 const PREPAID = { 'gift-card': 'return.gift-card-in-cash', order: 'return.prepaid-in-cash' } as const;
 
 /** What the cashier has to know before the money goes back: why it goes another way than it came, or what is to be done first. */
-export const noticeText = ({ obstacle, prepaidBy, cash }: ReturnPlan): string | undefined =>
-  [obstacle && saleTxt(OBSTACLES[obstacle]), prepaidBy && saleTxt(PREPAID[prepaidBy], { sum: priceInText(cash) })]
+export const noticeText = ({ obstacle, prepaidBy, cash, noncash }: ReturnPlan): string | undefined =>
+  [
+    obstacle && saleTxt(OBSTACLES[obstacle], { sum: priceInText(noncash) }),
+    prepaidBy && saleTxt(PREPAID[prepaidBy], { sum: priceInText(cash) }),
+  ]
     .filter(Boolean)
     .join(' ') || undefined;
 

@@ -122,9 +122,8 @@ export function planReturn(known: Known, parts: readonly BackPart[], terminal: R
   return { ...asPaid, ...back, obstacle: plan.obstacle ?? back.obstacle };
 }
 
-/** All of the money goes back elsewhere. */
-export const isOnlyRecorded = ({ cash, noncash, obstacle }: ReturnPlan) =>
-  cash === 0 && noncash > 0 && obstacle !== undefined;
+/** What isn't cash goes back elsewhere. */
+export const isRecorded = ({ noncash, obstacle }: ReturnPlan) => noncash > 0 && obstacle !== undefined;
 
 /** The plan as the payment of the return. */
 export const toPaymentParts = ({ cash, noncash, way, isNonFiscal }: ReturnPlan): PaymentParts => ({

@@ -91,6 +91,7 @@ export async function findReturnTerms(
   if (toCard === 0) return terms;
   const origin = originOf(sale, shiftId);
   if (!origin || leftOnCard(known) < toCard) return saleTxt('return.no-payment');
-  if (isPartOfPayment(sale, toCard) && !allowsPart(origin.filename)) return saleTxt('return.part-in-cash');
+  if (isPartOfPayment(sale, toCard) && !allowsPart(origin.filename))
+    return saleTxt('return.part-in-cash', { sum: priceInText(toCard) });
   return { ...terms, origin };
 }

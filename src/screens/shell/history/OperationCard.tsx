@@ -26,20 +26,20 @@ type Props = {
   /** What can be done with it; absent for what is no receipt. */
   receipt?: { isReturnAvailable: boolean; isAllReturned: boolean; onReturn: () => void; onPrint: () => Promise<void> };
   /** Its money has still to be sent to the customer. */
-  onGivenBack?: () => void;
+  owed?: { isToCard: boolean; onGivenBack: () => void };
   onClose: () => void;
 };
 
 /** All that is known of one operation. */
-export const OperationCard = ({ title, positions, information, qrCodes, receipt, onGivenBack, onClose }: Props) => (
+export const OperationCard = ({ title, positions, information, qrCodes, receipt, owed, onClose }: Props) => (
   <HistoryOperationDialog
     id="operation-view"
     title={title}
     information={information}
     qrCodes={qrCodes}
-    alerts={onGivenBack && [historyTxt('operation-view.owed')]}
+    alerts={owed && [historyTxt(owed.isToCard ? 'operation-view.owed-to-card' : 'operation-view.owed')]}
     actions={
-      onGivenBack && [{ label: historyTxt('operation-view.given-back'), testId: 'given-back', onClick: onGivenBack }]
+      owed && [{ label: historyTxt('operation-view.given-back'), testId: 'given-back', onClick: owed.onGivenBack }]
     }
     closesOnEnter
     onClose={onClose}

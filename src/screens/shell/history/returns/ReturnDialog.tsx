@@ -32,8 +32,9 @@ type Props = {
   reckon: (parts: ReturnedParts) => {
     sum: string;
     ways: readonly InformationItem[];
-    /** The money goes back elsewhere. */
+    /** What isn't `cash` goes back elsewhere. */
     isRecorded?: boolean;
+    cash?: string;
     notice?: string;
   };
   findScanned: (code: string) => Promise<ScannedGoods>;
@@ -100,13 +101,12 @@ export function ReturnDialog({ title, rows, reckon, findScanned, onReturn, onClo
 
   const chosen = new Map([...parts].filter(([, { quantity }]) => quantity > 0));
   const tooMuch = rows.find((row, index) => (parts.get(index)?.quantity ?? 0) > row.quantity);
-  const { sum, ways, isRecorded, notice } = reckon(chosen);
+  const { sum, ways, isRecorded, cash, notice } = reckon(chosen);
+  const submitText = !isRecorded ? 'sales-return.do' : cash ? 'sales-return.pay-out' : 'sales-return.record';
   const isReady = chosen.size > 0 && !tooMuch;
   const actions: HistoryAction[] = [
     {
-      label: isReady
-        ? historyTxt(isRecorded ? 'sales-return.record' : 'sales-return.do', { sum })
-        : historyTxt('sales-return.nothing'),
+      label: isReady ? historyTxt(submitText, { sum, cash }) : historyTxt('sales-return.nothing'),
       testId: 'return-submit',
       shortcut: 'submit',
       disabled: !isReady,
