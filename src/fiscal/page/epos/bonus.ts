@@ -26,15 +26,16 @@ export function calcBonusPoint<Item extends ReceiptPosition>(items: readonly Ite
     const share = percent.times(spentOn(item)).div(100).round(0, 0).toNumber();
     return withSpent(item, Math.min(share, lineSum(item)));
   });
-  let left = spentOn(first) - spread.reduce((sum, item) => sum + spentOn(item), 0);
-  if (left === 0) return spread;
+  // An item that costs less than its share leaves a part of a unit.
+  let left = spread.reduce((rest, item) => rest.minus(spentOn(item)), new Decimal(spentOn(first)));
+  if (left.eq(0)) return spread;
   const key = (item: Item) => spentOn(item) - toNumber(item.price);
   return spread
     .sort((one, other) => key(one) - key(other))
     .map((item) => {
       if (!item.positionDetails) return item;
-      const other = Math.min(spentOn(item) + left, lineSum(item));
-      left -= other - spentOn(item);
+      const other = Math.min(left.plus(spentOn(item)).toNumber(), lineSum(item));
+      left = left.plus(spentOn(item)).minus(other);
       return withSpent(item, other);
     });
 }

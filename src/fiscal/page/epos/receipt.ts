@@ -1,6 +1,7 @@
 import { format, isValid, parseISO } from 'date-fns';
 import { Decimal } from '#shared/domain/decimal.ts';
 import { NO_CODE } from '#shared/domain/marks/code-text.ts';
+import { Allocate, fromKopecks, toKopecks } from '#shared/domain/money.ts';
 import { UzposError } from '#shared/errors/application-exceptions.ts';
 import { toNumber } from '#shared/utils/numbers.ts';
 import type { FiscalDevice } from '../../operations.ts';
@@ -16,6 +17,25 @@ type Item = ReceiptPosition & { readonly label?: string };
 const tiyin = (sum: number) => Math.round(sum * 100);
 /** Binary numbers would add a noise to what is whole. */
 const exactly = (value: number | Decimal, times: number) => new Decimal(value).times(times).toNumber();
+
+/** Pieces that a discount can't be shared by evenly take whole tiyin, and keep its sum. */
+function shareDiscount(pieces: readonly Item[]): Item[] {
+  const { discount = 0 } = pieces[0]?.positionDetails ?? {};
+  const sum = toKopecks(new Decimal(discount).times(pieces.length));
+  if (sum % pieces.length === 0) return [...pieces];
+  const shares = Allocate(
+    sum,
+    pieces.map(() => 1),
+  );
+  return pieces.map((piece, index) => {
+    const own = fromKopecks(shares[index]!);
+    return {
+      ...piece,
+      price: new Decimal(piece.price).plus(discount).minus(own).toFixed(),
+      positionDetails: { ...piece.positionDetails, discount: own.toFixed() },
+    };
+  });
+}
 
 const isPaidByApp = ({ receiptDetails }: FiscalReceiptRecord) => receiptDetails?.payType !== undefined;
 
@@ -138,16 +158,17 @@ export class UzEposFiscalApiClient {
     const labels = (position.marks?.marks ?? []).map(({ value }) => (value === NO_CODE ? '' : value));
     const quantity = toNumber(position.quantity);
     if (labels.length < quantity) return [{ ...position, label: labels[0] }];
-    return labels.map((label) => ({ ...position, label, quantity: quantity / labels.length }));
+    const items = labels.map((label) => ({ ...position, label, quantity: quantity / labels.length }));
+    return labels.length === quantity ? shareDiscount(items) : items;
   }
 
   makeItem({ name, label = '', positionDetails: details, ...position }: Item) {
     if (!details) throw eposError(getEposErrorCode('ERROR_FIELD'));
     const quantity = toNumber(position.quantity);
     const vatPercent = toNumber(details.vatPercent);
-    const discount = toNumber(details.discount) * quantity * 100;
+    const discount = exactly(new Decimal(details.discount ?? 0).times(quantity), 100);
     const price = tiyin(toNumber(details.priceWithoutDiscount) * quantity);
-    const other = toNumber(details.other) * 100;
+    const other = exactly(toNumber(details.other), 100);
     return {
       discount,
       price,

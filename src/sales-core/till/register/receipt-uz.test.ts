@@ -72,9 +72,10 @@ test('its items cost what is paid to the tiyin, whatever discount and points do'
     });
     const { sum, record } = await sell(rows, random.pick([0, 7, 33]), random.pick([0, 0, 5, 1234]));
     if (sum === 0) continue;
-    expect(itemsSum(record), JSON.stringify(rows)).toBeCloseTo(sum, 4);
+    expect(itemsSum(record), JSON.stringify(rows)).toBe(sum);
     for (const { discount, price, other } of module.makeParameters(record).items) {
-      expect(Math.min(discount, other, price - discount - other)).toBeGreaterThan(-1e-4);
+      expect(Math.min(discount, other, price - discount - other)).toBeGreaterThanOrEqual(0);
+      expect([discount, price, other].filter((tiyin) => !Number.isInteger(tiyin))).toEqual([]);
     }
   }
 });
