@@ -39,7 +39,8 @@ export class UzEposHttpClient {
       });
       if (!response.ok) throw eposError('E_POS_ERROR');
       const answer: EposAnswer = await response.json();
-      if (answer.error) throw eposError(getEposErrorCode(answer.message));
+      // The cashier reads our words for it; its own stand in the log.
+      if (answer.error) throw eposError(getEposErrorCode(answer.message), answer.message);
       return answer;
     } catch (failure) {
       throw failure instanceof UzposError ? failure : eposError('CASH_REGISTER_ERROR', failure);

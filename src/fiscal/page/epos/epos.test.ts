@@ -1,5 +1,7 @@
 import { afterAll, beforeAll, beforeEach, expect, it, vi } from 'vitest';
 import { PayType } from '#shared/domain/receipt-rules.ts';
+import { logger } from '#shared/logger/logger.ts';
+import { maskSecrets } from '#shared/logger/mask.ts';
 import { applySettings, createRetailSettings } from '#shared/page/settings/settings.ts';
 import { updateAppLanguage } from '#shared/texts/texts.ts';
 import { startEposModule } from '../../../../stand-ins/epos/module.ts';
@@ -80,6 +82,14 @@ it('tells a module out of reach, one that is broken and one that refuses apart',
   expect(await send('receipt', { rec: record([position(1, 1)], { payType: 0 }) }).catch(({ msg }) => msg)).toMatch(
     /^Оплата через приложение не прошла\. .* не отвечает/,
   );
+});
+
+it('keeps the module’s own words for the log', async () => {
+  const logged = vi.spyOn(logger, 'error');
+  module.control({ message: 'ФМ переполнен' });
+  const failure = await send('readVersion').catch((failure: unknown) => failure);
+  expect(failure).toMatchObject({ code: 'ERROR_UNKNOWN', msg: expect.stringContaining('ответ модуля записан') });
+  expect(JSON.stringify(maskSecrets(logged.mock.lastCall))).toContain('ФМ переполнен');
 });
 
 it('plays a shift: a sale in cash, one by an application on a closed report, and its return', async () => {

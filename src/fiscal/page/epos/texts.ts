@@ -9,7 +9,7 @@ export const uzTxt = createTxt({
     'epos.http-error': 'Фискальный модуль E-POS ответил ошибкой. Перезапустите его и повторите.',
     'epos.registered': 'Чек зарегистрирован, но модуль E-POS не сообщил его номер. Ещё раз его пробивать не нужно.',
     'epos.unknown':
-      'Фискальный модуль E-POS отказал и не объяснил почему. Повторите; если не поможет, позвоните в поддержку E-POS.',
+      'Фискальный модуль E-POS отказал по причине, которой касса не знает. Повторите. Если не поможет, позвоните в поддержку E-POS: ответ модуля записан в журнале кассы.',
     'epos.field':
       'У товара в чеке не хватает данных для фискального модуля. Обновите товары и добавьте его в чек заново.',
     'epos.shift-is-open': 'Смена в фискальном модуле уже открыта.',
@@ -40,7 +40,7 @@ export const uzTxt = createTxt({
     'epos.http-error': 'E-POS fiskal moduli xato bilan javob berdi. Uni qayta ishga tushiring va takrorlang.',
     'epos.registered': 'Chek roʻyxatga olindi, lekin E-POS moduli uning raqamini aytmadi. Uni yana urish shart emas.',
     'epos.unknown':
-      'E-POS fiskal moduli rad etdi va sababini aytmadi. Takrorlang; yordam bermasa, E-POS qoʻllab-quvvatlashiga qoʻngʻiroq qiling.',
+      'E-POS fiskal moduli rad etdi, sababi kassaga nomaʼlum. Takrorlang. Yordam bermasa, E-POS qoʻllab-quvvatlashiga qoʻngʻiroq qiling: modul javobi kassa jurnalida yozilgan.',
     'epos.field':
       'Chekdagi tovarda fiskal modul uchun maʼlumot yetishmaydi. Tovarlarni yangilang va uni chekka qayta qoʻshing.',
     'epos.shift-is-open': 'Fiskal modulda smena allaqachon ochiq.',
