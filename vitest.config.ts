@@ -57,6 +57,20 @@ const mapsStay: Plugin = {
   },
 };
 
+/** Each file begins in a frame of its own, and would ask again for hundreds of modules, which don't change during `vitest run`. */
+const modulesStay: Plugin = {
+  name: 'modules-stay',
+  configureServer({ middlewares }) {
+    if (!process.argv.includes('run')) return;
+    middlewares.use((_request, response, next) => {
+      const setHeader = response.setHeader.bind(response);
+      response.setHeader = (name, value) =>
+        setHeader(name, name === 'Cache-Control' && value === 'no-cache' ? 'max-age=31536000, immutable' : value);
+      next();
+    });
+  },
+};
+
 /** A clean clone knows no durations and begins with the largest files: these last longer, the longest first. */
 const LONGEST = [
   'src/shared/page/meant-presses.browser.test.tsx',
@@ -118,6 +132,9 @@ export default defineConfig({
           exclude: ['src/**/*.browser.test.{ts,tsx}'],
           environment: 'node',
           pool: 'threads',
+          // A thread for each file would be half of the work.
+          isolate: false,
+          setupFiles: ['scripts/begin-anew.mjs'],
         },
       },
       {
@@ -133,7 +150,7 @@ export default defineConfig({
       },
       {
         extends: true,
-        plugins: [react(), mapsStay],
+        plugins: [react(), mapsStay, modulesStay],
         optimizeDeps: {
           include: ['react', 'react-dom', 'react-dom/client', 'react/jsx-dev-runtime', 'react/jsx-runtime'],
         },
