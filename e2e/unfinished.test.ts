@@ -289,7 +289,7 @@ it('has the receipt that a QR code has paid wait for the news apart from the nex
   await page.getByText('не удалось отменить').waitFor();
   await at('pay-cash').click();
   await press('Да, заплатил');
-  const told = () => page.getByText('Касса напечатает его сама').waitFor();
+  const told = () => page.getByText('Касса запишет продажу сама').waitFor();
   await told();
   await at('receipt-item').waitFor({ state: 'detached' });
   // Whoever misses it scans it anew, with what the customer has taken since.

@@ -5,6 +5,7 @@ import { qrClient } from '#api/page/clients.ts';
 import { DeviceNotFound, OutOfPaperException } from '#fiscal/errors.ts';
 import { eposError } from '#fiscal/page/epos/errors.ts';
 import { $giftCard, giftCardSlice } from '#payments/giftcards/state.ts';
+import type { PaymentStage } from '#payments/model/contract.ts';
 import * as echeque from '#payments/model/echeque.ts';
 import {
   $cardTaken,
@@ -12,6 +13,7 @@ import {
   $lastPaid,
   $order,
   $requiredSum,
+  $shownStage,
   $stage,
   $wayToRepeat,
   closePayment,
@@ -260,6 +262,56 @@ test.each([
     ],
     [],
   ]);
+});
+
+/** The cashier has seen it paid, and its customer has left with the goods. */
+async function leavePaidCode() {
+  const asked: string[] = [];
+  const { status } = await leaveCode(async ({ title }) => {
+    asked.push(title);
+    return title.startsWith('Заплатил');
+  });
+  await program.openPayment();
+  await payCash();
+  const confirm = () => status.mockResolvedValue({ status: 'SUCCESS', externalOperationId: 'e' });
+  const paidByCode = async () => (await program.journal.recentSales(9)).map(({ body }) => body.document.qr);
+  return { asked, confirm, paidByCode };
+}
+
+test('what a code has paid is sold behind the change of the next customer, which stays until the cashier leaves it', async () => {
+  const { confirm, paidByCode } = await leavePaidCode();
+  await add();
+  await program.openPayment();
+  await payWithEchequeFx({ cash: 50_000, noncash: 0, debtSum: 0 });
+  const seen = new Set<PaymentStage>();
+  const stop = $shownStage.watch((stage) => void seen.add(stage));
+  confirm();
+  await program.followCodes();
+  stop();
+  expect([...seen]).toMatchObject([{ kind: 'thanks', change: 40_000 }]);
+  expect([await paidByCode(), $lastPaid.getState()]).toMatchObject([[10_000, 0], { change: 40_000 }]);
+  closePayment();
+  expect($shownStage.getState().kind).toBe('closed');
+});
+
+test.each([
+  ['belongs to the shift that ends when the bank has confirmed it', true],
+  ['goes by itself into the next shift when it hasn’t, as the cashier is told', false],
+])('what a code has paid %s, and nobody is asked to give it back', async (_, isConfirmed) => {
+  const { asked, confirm, paidByCode } = await leavePaidCode();
+  if (isConfirmed) confirm();
+  await program.closeShift();
+  expect(await paidByCode()).toEqual(isConfirmed ? [10_000] : []);
+  confirm();
+  await program.followCodes();
+  expect(await paidByCode()).toEqual(isConfirmed ? [10_000] : []);
+  await add();
+  await program.openPayment();
+  await payCash();
+  await program.followCodes();
+  expect((await paidByCode()).toSorted()).toEqual([0, 10_000]);
+  const told = asked.filter((title) => !title.startsWith('Заплатил'));
+  expect([told, await owed()]).toEqual([isConfirmed ? [] : ['100,00 по QR-коду ещё не записано'], []]);
 });
 
 test('cash that a customer gave for a receipt which turns out to be paid by its code goes back to him, and pays for no other', async () => {

@@ -92,6 +92,7 @@ export async function startProgram({ database, send, terminal, terminalName, pos
     askCashier,
     warnOfOpenCode() {},
     withdrawCodeWarning() {},
+    tellOfSoldCode() {},
     showWait: () => () => {},
     forgetMessages() {},
     checkMarksAgain() {},
@@ -127,8 +128,7 @@ export async function startProgram({ database, send, terminal, terminalName, pos
     followCodes: checkout.followCodes,
     leaveToTotals: checkout.leaveToTotals,
     async closeShift(payout = kopecks(0)) {
-      await checkout.finishBeforeClose();
-      await shiftManager.close(payout);
+      if (await checkout.finishBeforeClose()) await shiftManager.close(payout);
     },
     moveCash: shiftManager.moveCash,
     inTurn: receipt.inTurn,

@@ -51,6 +51,9 @@ export const recallPaid = createEvent<PaidReceipt>();
 export const resetPayment = createEvent();
 
 const stageChanged = createEvent<PaymentStage>();
+type Thanks = Extract<PaymentStage, { kind: 'thanks' }>;
+/** Another payment begins while the cashier still reads this. */
+const goneBehind = createEvent<Thanks>();
 
 /** Where the cashier begins to choose: as the order says, unless some of the goods can't be sold. */
 const toChoice = ({ advice, mustChoose }: PaymentOrder, onGoods: string | undefined) =>
@@ -76,14 +79,15 @@ export const $stage = createStore<PaymentStage>({ kind: 'closed' })
     if (stage.kind === 'running' || stage.kind === 'closed') return stage;
     return stage.kind === 'unfinished' ? { kind: 'closed', waiting: stage } : { kind: 'closed' };
   })
+  .on(goneBehind, () => ({ kind: 'closed' }))
   .reset(resetPayment);
 
 /** Most payments are over sooner, and drawing them on their way would only hold up their end. */
 const LONG_PAYMENT = 100;
 const takesLong = createEvent();
 
-/** What the cashier sees of it: a payment on its way appears only when it takes a while. */
-export const $shownStage = createStore<PaymentStage>($stage.getState())
+/** A payment on its way appears only when it takes a while. */
+const $drawnStage = createStore<PaymentStage>($stage.getState())
   .on($stage, (shown, stage) => (stage.kind === 'running' && shown.kind !== 'running' ? shown : stage))
   .on(sample({ clock: takesLong, source: $stage }), (_, stage) => stage);
 $stage
@@ -91,6 +95,29 @@ $stage
   .updates.watch((kind) => {
     if (kind === 'running') setTimeout(takesLong, LONG_PAYMENT);
   });
+
+const leftInFront = createEvent();
+/** What the customer at the till gets, while an earlier receipt is paid behind it; until the cashier leaves it. */
+const $front = createStore<Thanks | null>(null)
+  .on(goneBehind, (_, front) => front)
+  .reset(leftInFront, closePayment, resetPayment);
+
+/** What the cashier sees of it. */
+export const $shownStage = combine($front, $drawnStage, (front, stage) => front ?? stage);
+
+/** An earlier receipt is about to be paid without him: the change that he counts out stays before his eyes. */
+export function payBehindThanks() {
+  const stage = $stage.getState();
+  if (stage.kind === 'thanks') goneBehind(stage);
+}
+export const isBehindThanks = (): boolean => $front.getState() !== null;
+
+/** Behind it something has ended otherwise than with thanks, and has to be seen. */
+export function leaveThanks() {
+  const front = $front.getState();
+  leftInFront();
+  if (front) recallPaid(front);
+}
 
 /** The last customer's receipt, until the next one pays: his change may still lie on the counter. */
 export const $lastPaid = createStore<PaidReceipt | null>(null)
@@ -107,7 +134,7 @@ const closed = sample({
 /** The receipt that is being paid. */
 export const $order = createStore<PaymentOrder | null>(null)
   .on(openPayment, (_, order) => order)
-  .reset(closed, resetPayment);
+  .reset(closed, goneBehind, resetPayment);
 
 const judged = sample({ clock: goodsJudged, source: $order, fn: (order, onGoods) => ({ order, onGoods }) });
 $stage.on(judged, (stage, { order, onGoods }) => {
@@ -297,8 +324,13 @@ function keepMoney(given: NonNullable<typeof attempt>) {
 async function follow(run: Run): Promise<void> {
   stageChanged({ kind: 'running' });
   const result = await run((progress) => stageChanged({ kind: 'running', progress })).catch(toRefusal);
-  if (result.kind === 'done') stageChanged({ ...result, kind: 'thanks', ...toGiveBack(result) });
-  else if (result.kind === 'unfinished') stageChanged(result);
+  if (result.kind === 'done') {
+    stageChanged($front.getState() ?? { ...result, kind: 'thanks', ...toGiveBack(result) });
+    leftInFront();
+    return;
+  }
+  leaveThanks();
+  if (result.kind === 'unfinished') stageChanged(result);
   else if (!$order.getState()) stageChanged({ kind: 'closed' });
   else {
     const { advice, isOnGoods } = result;

@@ -4,7 +4,7 @@ import * as fiscalCalls from '#fiscal/page/calls.ts';
 import { isFeatureFlagEnabled } from '#maintenance/flags/state.ts';
 import { appObstacle } from '#payments/model/eps.ts';
 import { $giftCardSum, $order, $screen, $stage, closePayment, isPayingCode } from '#payments/model/payment.ts';
-import { warnOfOpenCode, withdrawCodeWarning } from '#screens/sale/payment/qr/index.ts';
+import { tellOfSoldCode, warnOfOpenCode, withdrawCodeWarning } from '#screens/sale/payment/qr/index.ts';
 import type { CashierInfo } from '#shared/domain/context.ts';
 import type { DemandCounterparty } from '#shared/domain/counterparty.ts';
 import type { Item } from '#shared/domain/goods/items.ts';
@@ -96,6 +96,7 @@ export function createSaleDesk(edges: Edges) {
     askCashier,
     warnOfOpenCode,
     withdrawCodeWarning,
+    tellOfSoldCode,
     showWait(text) {
       const { close } = showAlert({ type: 'info', content: text });
       return () => void close();

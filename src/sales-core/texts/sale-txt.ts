@@ -141,14 +141,18 @@ export const saleTxt = createTxt({
     'open-code.unconfirmed': 'Банк не подтвердил оплату {sum} по QR-коду',
     'open-code.unconfirmed-text':
       'Код показали {time}, и кассир видел, что покупатель заплатил. Чека нет: он ждёт в меню «Отложенные чеки». Если деньги не пришли, возьмите их с покупателя иначе.',
-    'paid-code.title': 'По QR-коду заплатили {sum}, а чека нет',
+    'open-code.unrecorded': '{sum} по QR-коду ещё не записано',
+    'open-code.unrecorded-text':
+      'Покупатель заплатил, но банк этого ещё не подтвердил. Если закрыть смену сейчас, касса сама запишет эту продажу в следующую.',
+    'open-code.wait': 'Подождать',
+    'paid-code.title': 'По QR-коду заплатили {sum}, а продажа не записана',
     'paid-code.text':
-      'Код показали {time}. Если покупатель забирает эти товары и не заплатил за них иначе, напечатайте чек: он начнётся, когда на экране не будет другого.',
-    'paid-code.sell': 'Напечатать чек',
+      'Код показали {time}. Если покупатель забирает эти товары и не заплатил за них иначе, запишите продажу: она начнётся, когда на экране не будет другого чека.',
+    'paid-code.sell': 'Записать продажу',
     'paid-code.give-back': 'Вернуть деньги',
     'paid-code.whose': 'Это тот покупатель, который платил по QR-коду {time}?',
     'paid-code.whose-text':
-      'За такие же товары он уже заплатил {sum}. Его чек касса напечатает сама, когда узнает об оплате: второй раз платить не нужно. Если у кассы уже другой покупатель, его это не касается.',
+      'За такие же товары он уже заплатил {sum}. Касса запишет эту продажу сама, когда узнает об оплате: второй раз платить не нужно. Если у кассы уже другой покупатель, его это не касается.',
     'sale.no-terminal': 'Терминал не подключён.',
     'sale.no-token': 'Код из приложения покупателя не прочитан. Отсканируйте его ещё раз.',
     'sale.no-shift': 'Смена не открыта.',
@@ -457,14 +461,18 @@ export const saleTxt = createTxt({
     'open-code.unconfirmed': 'Bank QR-kod orqali {sum} toʻlovini tasdiqlamadi',
     'open-code.unconfirmed-text':
       'Kod {time} da koʻrsatilgan, kassir esa xaridor toʻlaganini koʻrgan. Chek yoʻq: u «Kechiktirilgan cheklar» menyusida turibdi. Pul kelmagan boʻlsa, uni xaridordan boshqa usulda oling.',
-    'paid-code.title': 'QR-kod orqali {sum} toʻlangan, chek esa yoʻq',
+    'open-code.unrecorded': 'QR-kod orqali {sum} hali yozilmagan',
+    'open-code.unrecorded-text':
+      'Xaridor toʻladi, lekin bank buni hali tasdiqlamadi. Smena hozir yopilsa, kassa bu savdoni keyingi smenaga oʻzi yozadi.',
+    'open-code.wait': 'Kutish',
+    'paid-code.title': 'QR-kod orqali {sum} toʻlangan, savdo esa yozilmagan',
     'paid-code.text':
-      'Kod {time} da koʻrsatilgan. Xaridor bu tovarlarni olsa va boshqacha toʻlamagan boʻlsa, chekni chop eting: u ekranda boshqa chek qolmaganda boshlanadi.',
-    'paid-code.sell': 'Chekni chop etish',
+      'Kod {time} da koʻrsatilgan. Xaridor bu tovarlarni olsa va boshqacha toʻlamagan boʻlsa, savdoni yozing: u ekranda boshqa chek qolmaganda boshlanadi.',
+    'paid-code.sell': 'Savdoni yozish',
     'paid-code.give-back': 'Pulni qaytarish',
     'paid-code.whose': 'Bu {time} da QR-kod orqali toʻlagan xaridormi?',
     'paid-code.whose-text':
-      'U shunday tovarlar uchun {sum} toʻlab boʻlgan. Kassa toʻlov haqida bilgach, uning chekini oʻzi chop etadi: ikkinchi marta toʻlash kerak emas. Kassa oldida boshqa xaridor boʻlsa, bu unga tegishli emas.',
+      'U shunday tovarlar uchun {sum} toʻlab boʻlgan. Kassa toʻlov haqida bilgach, bu savdoni oʻzi yozadi: ikkinchi marta toʻlash kerak emas. Kassa oldida boshqa xaridor boʻlsa, bu unga tegishli emas.',
     'sale.no-terminal': 'Terminal ulanmagan.',
     'sale.no-token': 'Xaridor ilovasidagi kod oʻqilmadi. Uni yana skanerlang.',
     'sale.no-shift': 'Smena ochilmagan.',

@@ -12,6 +12,7 @@ import {
   forgetBuyer,
   forgetChange,
   goodsJudged,
+  leaveThanks,
   openPayment,
   payWithEchequeFx,
   recallPaid,
@@ -97,6 +98,8 @@ export interface CheckoutEdges {
   warnOfOpenCode(code: CodeInDoubt): void;
   /** It is known now what became of the code. */
   withdrawCodeWarning(operationId: string): void;
+  /** Tells that what a code has paid is sold, where nothing else shows it. */
+  tellOfSoldCode(code: CodeInDoubt): void;
   /** What an earlier sale still waits for, at the start of the program; answers how to take it away. */
   showWait(text: string): () => void;
   /** The receipt has gone, and what was told about it goes with it. */
@@ -183,6 +186,7 @@ export function createCheckout(edges: CheckoutEdges) {
     askCashier,
     warnOfOpenCode: edges.warnOfOpenCode,
     withdrawCodeWarning: edges.withdrawCodeWarning,
+    tellOfSoldCode: edges.tellOfSoldCode,
     showNotices: notices.show,
     putAside: (draft) => edges.putAside(draft, { isTold: true }),
     isShiftOpen: shiftManager.isOpen,
@@ -190,7 +194,10 @@ export function createCheckout(edges: CheckoutEdges) {
     async reopen(draft) {
       // The next customer's goods may have joined it, or be on their way: they are for him to pay.
       do {
-        if (addedTo(draft)) await letGoInTurn(draft);
+        if (addedTo(draft)) {
+          leaveThanks();
+          await letGoInTurn(draft);
+        }
         // The cashier may have brought it back himself.
         if (!isShown(receipt, draft)) await showWhenFree(receipt, draft);
         await open();
@@ -661,15 +668,17 @@ export function createCheckout(edges: CheckoutEdges) {
     /**
      * Before the shift is closed: a payment that is unfinished gets one more try. It may stay so, but for a receipt that
      * may be out: below the report nobody would look for it. Nor does the fiscal module close before it has registered what
-     * the cashier has seen already.
+     * the cashier has seen already. False: he would rather wait for what a QR code has paid.
      */
-    async finishBeforeClose(): Promise<void> {
+    async finishBeforeClose(): Promise<boolean> {
       if (showLeft()) await finishFx('goOn');
+      if (!(await paidCodes.finishBeforeClose(receipt.getState().positions.length === 0))) return false;
       const isPrinting = ({ receipts }: Sale) => receipts.some(({ state }) => state.kind === 'printing');
       if ((await journal.openSales()).some(isPrinting)) throw new Error(coreTxt('paying'));
       await till.lateAnswers();
       await doubtedMoves.askSoon();
       await notices.remind();
+      return true;
     },
 
     /** The terminal has compared its totals, and this slip tells them; some have none. */

@@ -34,6 +34,7 @@ function openTill(kept = new Map<string, KeptCode>()) {
     askCashier,
     warnOfOpenCode: ({ operationId }) => void warnings.add(operationId),
     withdrawCodeWarning: (operationId) => void warnings.delete(operationId),
+    tellOfSoldCode() {},
     reopen: async () => {},
     putAside: async () => {},
     isShiftOpen: () => true,

@@ -2,7 +2,7 @@ import { format } from 'date-fns';
 import { DravikError } from '#api/errors.ts';
 import { mayPassLater } from '#api/offline-queue.ts';
 import { type ReportProgress, unfinishedOf } from '#payments/model/contract.ts';
-import { $order, $stage, payWithEchequeFx } from '#payments/model/payment.ts';
+import { $order, $stage, isBehindThanks, leaveThanks, payWithEchequeFx } from '#payments/model/payment.ts';
 import { type CodeEnd, closeCode, endCodeFx } from '#payments/model/qr-code.ts';
 import { type CodeInDoubt, type OpenQrCode, type QrPayment, sumWithCards } from '#payments/model/sale-payment.ts';
 import { paymentTxt } from '#payments/texts.ts';
@@ -15,6 +15,7 @@ import { joined } from '#shared/utils/turns.ts';
 import { within } from '#shared/utils/within.ts';
 import type { AskCashier, Question } from '../ask-cashier.ts';
 import type { createOpenCodes, KeptCode } from '../journal/open-codes.ts';
+import { coreTxt } from '../texts/core-txt.ts';
 import { saleTxt } from '../texts/sale-txt.ts';
 import { addedSince } from './maybe-paid.ts';
 import { goodsText, isShown } from './show-again.ts';
@@ -32,6 +33,8 @@ interface Edges {
   warnOfOpenCode(code: CodeInDoubt): void;
   /** It is known now what became of the code. */
   withdrawCodeWarning(operationId: string): void;
+  /** Tells that its receipt is sold, where nothing else shows it. */
+  tellOfSoldCode(code: CodeInDoubt): void;
   /** Shows the receipt once more and opens its payment, as soon as no other customer is served. */
   reopen(draft: string): Promise<void>;
   /** Lets a receipt wait that nobody has paid; the cashier hears of it here. */
@@ -89,6 +92,14 @@ const toUnconfirmed = ({ amount, at, draft }: KeptCode): Question => ({
   mustBeAnswered: true,
 });
 
+const toUnrecorded = (left: readonly KeptCode[]): Question => ({
+  title: saleTxt('open-code.unrecorded', { sum: priceInText(left.reduce((sum, { amount }) => sum + amount, 0)) }),
+  text: saleTxt('open-code.unrecorded-text'),
+  yes: saleTxt('open-code.wait'),
+  no: coreTxt('shift.close-unpaid'),
+  isHarmless: true,
+});
+
 /** What a code has paid is sold or given back when no payment that runs now holds the receipt. */
 export function afterPayment(work: () => Promise<void>) {
   const begin = () => runInBackground(work(), 'Не ясно, что с оплатой по QR-коду');
@@ -106,7 +117,8 @@ export type PaidCodes = ReturnType<typeof createPaidCodes>;
 export function createPaidCodes({ codes, askCashier, reopen, showNotices, ...edges }: Edges) {
   /** What this run has shown codes for. */
   const shown = new Map<string, Pick<OpenQrCode, 'giftCards'> & { receiptKey: string }>();
-  const asked = new Set<string>();
+  /** What is being decided of codes that are paid. */
+  const deciding = new Map<string, Promise<void>>();
   /** A row of the other customer's receipt that the cashier has said a code isn't for. */
   const others = new Map<string, string>();
 
@@ -120,27 +132,35 @@ export function createPaidCodes({ codes, askCashier, reopen, showNotices, ...edg
 
   /** Only the cashier knows whether the customer has his goods, and whether he has paid for them otherwise. */
   async function decide(payment: QrPayment, code: KeptCode) {
-    // What he has seen already is printed by itself, but no shift begins for it while nobody is there.
-    const isKnown = code.isSeenPaid && edges.isShiftOpen();
-    const isSold = code.draft !== undefined && (isKnown || (await askCashier(toQuestion(code))));
+    const isSold = code.draft !== undefined && (code.isSeenPaid || (await askCashier(toQuestion(code))));
     if (isSold === undefined) return;
     const { draft } = (isSold && (await codes.find(payment.uuid))) || {};
     if (draft === undefined) return giveBack(payment);
-    await reopen(draft);
-    // The service may reckon an online receipt anew.
-    if ($order.getState()?.sum === sumWithCards(code)) await sell(payment, code, false);
-    else await giveBack(payment);
+    try {
+      await reopen(draft);
+      const isBehind = isBehindThanks();
+      // The service may reckon an online receipt anew.
+      if ($order.getState()?.sum !== sumWithCards(code)) return await giveBack(payment);
+      await sell(payment, code, false);
+      if (isBehind && $stage.getState().kind === 'thanks') edges.tellOfSoldCode(code);
+    } finally {
+      leaveThanks();
+    }
   }
+
+  /** What he has seen paid is sold by itself, but no shift begins for it while nobody is there. */
+  const isPutOff = ({ isSeenPaid }: KeptCode) => isSeenPaid && !edges.isShiftOpen();
 
   async function settle(payment: QrPayment) {
     const { uuid } = payment;
-    const code = isPaying() || asked.has(uuid) ? undefined : await codes.find(uuid);
+    const code = isPaying() || deciding.has(uuid) ? undefined : await codes.find(uuid);
     // A sale has taken it, or its money is on its way back.
-    if (!code) return;
+    if (!code || isPutOff(code)) return;
     const isOpen = $order.getState()?.qr?.receiptKey === [sumWithCards(code), ...code.rowIds].join(' ');
     if (isOpen && $stage.getState().kind === 'choosing') return void (await sell(payment, code));
-    asked.add(uuid);
-    await decide(payment, code).finally(() => asked.delete(uuid));
+    const decision = decide(payment, code).finally(() => deciding.delete(uuid));
+    deciding.set(uuid, decision);
+    await decision;
   }
 
   /** Nobody pays it any more, or nobody can tell: a receipt that has waited for that must be paid otherwise. */
@@ -176,10 +196,11 @@ export function createPaidCodes({ codes, askCashier, reopen, showNotices, ...edg
     edges.warnOfOpenCode({ ...code, isSeenPaid: true });
   }
 
-  async function followOne(code: KeptCode) {
+  async function followOne(code: KeptCode, patience = PATIENCE) {
     const { operationId, at } = code;
-    if (isPaying() || isCodeShown(operationId) || asked.has(operationId)) return;
-    const payment = await within(PATIENCE, closeCode(code)).catch((failure: Error) => failure);
+    if (isPaying() || isCodeShown(operationId) || deciding.has(operationId)) return;
+    if (isPutOff(code)) return edges.warnOfOpenCode(code);
+    const payment = await within(patience, closeCode(code)).catch((failure: Error) => failure);
     if (!(payment instanceof Error)) {
       edges.withdrawCodeWarning(operationId);
       return payment ? settle(payment) : giveUp(operationId);
@@ -249,6 +270,17 @@ export function createPaidCodes({ codes, askCashier, reopen, showNotices, ...edg
         } else await end({ operationId: id });
       }
       return undefined;
+    },
+    /**
+     * Before the shift ends: what a code has paid belongs to it, where no other receipt is in the way. False: the cashier
+     * waits for what he has seen paid and the service doesn't know yet.
+     */
+    async finishBeforeClose(isFree: boolean): Promise<boolean> {
+      for (const code of isFree ? await codes.all() : []) {
+        await (deciding.get(code.operationId) ?? followOne(code, SHORT_PATIENCE));
+      }
+      const left = (await codes.all()).filter(({ isSeenPaid, draft }) => isSeenPaid && draft !== undefined);
+      return left.length === 0 || (await askCashier(toUnrecorded(left))) === false;
     },
     /** Whenever the service answers. Nobody waits for it. */
     follow: joined(async () => {

@@ -1,5 +1,5 @@
 import { cashToGive, unfinishedOf } from '#payments/model/contract.ts';
-import { $stage } from '#payments/model/payment.ts';
+import { $stage, payBehindThanks } from '#payments/model/payment.ts';
 import { readReceipt, toEditable } from '#receipt/stored-receipt.ts';
 import { delay } from '#shared/utils/retry.ts';
 import type { ReceiptStore } from '../desk/receipt-store.ts';
@@ -22,10 +22,11 @@ export const isShown = ({ getState }: Pick<Shown, 'getState'>, draft: string) =>
   getState().positions.some(({ id }) => draft.includes(id));
 
 /** Shows a kept receipt again, unless the cashier has begun another; answers whether it is there now. */
-export function showAgain(receipt: Shown, draft: string): Promise<boolean> {
+export function showAgain(receipt: Shown, draft: string, begin = () => {}): Promise<boolean> {
   const shown = toEditable(readReceipt(draft));
   return receipt.inTurn(async (operations) => {
     if (!isEmpty(receipt)) return false;
+    begin();
     await operations.reset(true);
     await operations.loadDeferredReceipt(shown);
     return true;
@@ -54,12 +55,8 @@ export async function untilCounted(): Promise<void> {
   if (stage.kind === 'thanks' && cashToGive(stage) > 0) await delay(COUNTING);
 }
 
-/** The same, as soon as no other customer is served. */
+/** The same, as soon as no other customer is served. What the last one gets stays on the screen. */
 export async function showWhenFree(receipt: Shown, draft: string): Promise<void> {
-  for (;;) {
-    await untilFree(receipt);
-    const stage = $stage.getState();
-    await untilCounted();
-    if ($stage.getState() === stage && (await showAgain(receipt, draft))) return;
-  }
+  do await untilFree(receipt);
+  while (!(await showAgain(receipt, draft, payBehindThanks)));
 }

@@ -40,7 +40,7 @@ export async function closeShift(edges: Edges, payout: Kopecks): Promise<void> {
   if (!(await isMeant(edges))) return;
   // What an earlier sale has left open still belongs to this shift.
   await edges.recover();
-  await edges.getDesk().checkout.finishBeforeClose();
+  if (!(await edges.getDesk().checkout.finishBeforeClose())) return;
   // A sum that was only named is paid in the next shift, which the payment opens.
   if ($stage.getState().kind === 'choosing') closePayment();
   await edges.shiftManager.close(payout);

@@ -1,2 +1,2 @@
-export { warnOfOpenCode, withdrawCodeWarning } from './alerts.ts';
+export { tellOfSoldCode, warnOfOpenCode, withdrawCodeWarning } from './alerts.ts';
 export { QRPayment } from './QRPayment.tsx';

@@ -17,7 +17,8 @@ export const qrPaymentTxt = createTxt({
     'qr.maybe-paid':
       'QR-код на {sum} не удалось отменить: покупатель ещё может его оплатить. Проверьте оплату, прежде чем брать деньги другим способом.',
     'qr.seen-paid':
-      'За чек на {sum} заплатили по QR-коду, но банк ещё не ответил. Касса напечатает его сама, когда узнает об оплате.',
+      'За товары на {sum} заплатили по QR-коду, но банк ещё не ответил. Касса запишет продажу сама, когда узнает об оплате.',
+    'qr.sold': 'Продажа на {sum} по QR-коду записана: банк подтвердил оплату.',
   },
   uz: {
     'qr.title': 'QR-kod orqali toʻlov',
@@ -35,6 +36,7 @@ export const qrPaymentTxt = createTxt({
     'qr.maybe-paid':
       '{sum} summadagi QR-kodni bekor qilib boʻlmadi: xaridor uni hali toʻlashi mumkin. Pulni boshqa usulda olishdan oldin toʻlovni tekshiring.',
     'qr.seen-paid':
-      '{sum} summadagi chek uchun QR-kod orqali toʻlandi, lekin bank hali javob bermadi. Kassa toʻlovni bilgach, uni oʻzi chop etadi.',
+      '{sum} summadagi tovarlar uchun QR-kod orqali toʻlandi, lekin bank hali javob bermadi. Kassa toʻlovni bilgach, savdoni oʻzi yozadi.',
+    'qr.sold': 'QR-kod orqali {sum} savdo yozildi: bank toʻlovni tasdiqladi.',
   },
 });
