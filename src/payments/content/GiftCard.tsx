@@ -1,10 +1,11 @@
 import { Box, Button } from '#ui-kit/index.ts';
 import { paymentTxt } from '../texts.ts';
+import styles from './PaymentContent.module.css';
 import { Section } from './Section.tsx';
 
 export function GiftCard(props: { onGiftCardButtonClick: () => void; disabled?: boolean; obstacle?: string }) {
   return (
-    <Box width="50%" minWidth="max-content">
+    <Box width="50%" minWidth="max-content" className={styles.short}>
       <Section type="GiftCard" title={paymentTxt('gift-card.heading')} obstacle={props.obstacle}>
         <Button
           fullWidth

@@ -1,5 +1,6 @@
 import { Button, Text } from '#ui-kit/index.ts';
 import { paymentTxt } from '../texts.ts';
+import styles from './PaymentContent.module.css';
 import { Section } from './Section.tsx';
 
 type Props = {
@@ -32,7 +33,11 @@ export function NonCash(props: Props) {
           {paymentTxt('non-cash.card-button')}
         </Button>
       )}
-      {props.takesKaspiQr && <Text variant="caption-s">{paymentTxt('non-cash.kaspi-qr')}</Text>}
+      {props.takesKaspiQr && (
+        <Text variant="caption-s" className={styles.hint}>
+          {paymentTxt('non-cash.kaspi-qr')}
+        </Text>
+      )}
       {showKaspiPrepaymentWarning && <Text variant="caption-s">{paymentTxt('kaspi-prepayment-qr-warning')}</Text>}
       {props.showAdditionalNonCashPayment && (
         <Button

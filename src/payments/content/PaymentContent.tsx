@@ -276,7 +276,7 @@ function Ways({ order, stage, findFieldBeside, windows, onBonus, early }: WaysPr
             </Notification>
           )}
           {isRefused && !isOnGoods && (
-            <Text variant="body-s" dataTestId="payment-next-try">
+            <Text variant="body-s" className={styles.hint} dataTestId="payment-next-try">
               {paymentTxt(isDemand ? 'payment.next-try' : 'payment.next-try-return')}
             </Text>
           )}

@@ -16,7 +16,7 @@ export function QRButton({ disabled, obstacle, title, onQrButtonClick, isCountry
     ? paymentTxt('qr-button.qr-payment-title', { title })
     : paymentTxt('qr-button.payment-title', { titleQR });
   return (
-    <Section type="Qr" title={heading} obstacle={obstacle}>
+    <Section type="Qr" title={heading} obstacle={obstacle} isShort>
       <Button fullWidth view="secondary" testId="pay-qr" tabIndex={50} disabled={disabled} onClick={onQrButtonClick}>
         {title || titleQR}
       </Button>

@@ -9,13 +9,15 @@ type Props = {
   title: string;
   /** Why this way can't pay. */
   obstacle?: string;
+  /** Another one may stand beside it. */
+  isShort?: boolean;
   children: ReactNode;
 };
 
 /** One way of paying under its heading. */
-export function Section({ type, title, obstacle, children }: Props) {
+export function Section({ type, title, obstacle, isShort, children }: Props) {
   return (
-    <Flex as="section" direction="column" gap={8}>
+    <Flex as="section" direction="column" gap={8} className={isShort ? styles.short : undefined}>
       <Text variant="header3" className={styles.wayHeading}>
         <Flex as="span" alignItems="center" gap={8}>
           <PaymentTypeIcon paymentType={type} />

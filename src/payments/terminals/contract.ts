@@ -24,7 +24,7 @@ interface PinpadRequest {
   readonly amount: number;
 }
 
-/** Hears that a terminal whose answer is awaited has fallen silent, and that it answers again. */
+/** Hears that a terminal whose answer is awaited has fallen silent, and that it answers: also at first, where that is known. */
 export type OnSilence = (isSilent: boolean) => void;
 
 export interface PinpadPaymentRequest extends PinpadRequest {

@@ -70,6 +70,7 @@ export class FollowedRequests {
       throw failure;
     });
     this.#silentSince = undefined;
+    onSilence?.(false);
     // It may not be in the terminal's list yet.
     if (processId) return this.#resultOf(processId, onSilence, SHORT_GAP);
     throw this.#failure(pinpadDeviceTxt('pinpad.look-at-terminal'));

@@ -8,13 +8,13 @@ export const pinpadDeviceTxt = createTxt({
     'pinpad.return-unclear':
       'Терминал не ответил. Деньги могли уже вернуться: посмотрите его последний чек, прежде чем возвращать их ещё раз',
     'pinpad.return-unreachable':
-      'Нет связи с терминалом, деньги не возвращены. Проверьте, что терминал включён и его программа запущена',
+      'Нет связи с терминалом, деньги не возвращены. Проверьте, что он и его программа включены',
     'pinpad.return-unknown-certificate':
       'Терминал показал новый сертификат, деньги не возвращены. Так бывает после его замены или обновления: если это он, подключите его заново в настройках, «Терминал для карт»',
     'pinpad.return-not-connected':
       'Терминал не подключён к этому компьютеру, деньги не возвращены. Проверьте его кабель и программу банка',
     'pinpad.unreachable-error-text':
-      'Нет связи с терминалом, деньги не списаны. Проверьте, что терминал включён и его программа запущена',
+      'Нет связи с терминалом, деньги не списаны. Проверьте, что он и его программа включены',
     'pinpad.unknown-certificate':
       'Терминал показал новый сертификат, деньги не списаны. Так бывает после его замены или обновления: если это он, подключите его заново в настройках, «Терминал для карт»',
     'pinpad.connection-error-message': 'Терминал не отвечает. Проверьте адрес, порт и что программа терминала запущена',
@@ -29,8 +29,7 @@ export const pinpadDeviceTxt = createTxt({
       'Эта оплата прошла через другой терминал, и этот её не знает. Верните деньги на том терминале',
     'kaspi-client.connection-error-message':
       'Терминал Kaspi не отвечает. Проверьте, что он включён и подключён к той же сети, что и касса',
-    'kaspi-client.address':
-      'Касса ищет его по адресу {address}. Если он сменился, отключите терминал в настройках и подключите снова',
+    'kaspi-client.address': 'Его адрес в настройках: {address}',
     'pinpad.error-answer': 'Терминал ответил ошибкой {code}',
     'pinpad.look-at-terminal':
       'Терминал не сказал, началась ли операция. Посмотрите на его экран и в его список операций',
@@ -52,13 +51,13 @@ export const pinpadDeviceTxt = createTxt({
     'pinpad.return-unclear':
       'Terminal javob bermadi. Pul allaqachon qaytgan boʻlishi mumkin: qayta qaytarishdan oldin uning oxirgi chekini koʻring',
     'pinpad.return-unreachable':
-      'Terminal bilan aloqa yoʻq, pul qaytarilmadi. Terminal yoqilganini va uning dasturi ishga tushirilganini tekshiring',
+      'Terminal bilan aloqa yoʻq, pul qaytarilmadi. U va uning dasturi yoqilganini tekshiring',
     'pinpad.return-unknown-certificate':
       'Terminal yangi sertifikat koʻrsatdi, pul qaytarilmadi. U almashtirilgan yoki yangilangan boʻlsa shunday boʻladi: bu oʻsha terminal boʻlsa, uni sozlamalarda, «Karta terminali»da qayta ulang',
     'pinpad.return-not-connected':
       'Terminal bu kompyuterga ulanmagan, pul qaytarilmadi. Uning kabeli va bank dasturini tekshiring',
     'pinpad.unreachable-error-text':
-      'Terminal bilan aloqa yoʻq, pul yechilmadi. Terminal yoqilganini va uning dasturi ishga tushirilganini tekshiring',
+      'Terminal bilan aloqa yoʻq, pul yechilmadi. U va uning dasturi yoqilganini tekshiring',
     'pinpad.unknown-certificate':
       'Terminal yangi sertifikat koʻrsatdi, pul yechilmadi. U almashtirilgan yoki yangilangan boʻlsa shunday boʻladi: bu oʻsha terminal boʻlsa, uni sozlamalarda, «Karta terminali»da qayta ulang',
     'pinpad.connection-error-message':
@@ -74,8 +73,7 @@ export const pinpadDeviceTxt = createTxt({
       'Bu toʻlov boshqa terminal orqali oʻtgan, bu terminal uni bilmaydi. Pulni oʻsha terminalda qaytaring',
     'kaspi-client.connection-error-message':
       'Kaspi terminali javob bermayapti. U yoqilganini va kassa bilan bir tarmoqda ekanini tekshiring',
-    'kaspi-client.address':
-      'Kassa uni {address} manzilidan qidiradi. Manzil oʻzgargan boʻlsa, terminalni sozlamalarda uzib, qayta ulang',
+    'kaspi-client.address': 'Sozlamalardagi manzili: {address}',
     'pinpad.error-answer': 'Terminal xato bilan javob berdi: {code}',
     'pinpad.look-at-terminal': 'Terminal amal boshlanganini aytmadi. Uning ekraniga va amallar roʻyxatiga qarang',
     'sberbank-driver.not-connected':

@@ -66,7 +66,7 @@ export async function openWorkstation(signIn: SavedSignIn, signal: AbortSignal, 
   ]);
   const frDriverManager = createFrDriverManager(settingsManager);
   const journal = createJournal(dbBusClient);
-  const tillDevices = createTillDevices(settingsManager, journal);
+  const tillDevices = createTillDevices(settingsManager, journal, () => context.retailHasFR());
   let refused: ReturnType<typeof showAlert> | undefined;
   const documents = createDocumentSender({
     database: dbBusClient,

@@ -9,12 +9,14 @@ export const saleTxt = createTxt({
       'Дальше на терминале: покупатель прикладывает карту. Прервать можно кнопкой отмены на терминале.',
     'sale.at-kaspi':
       'Дальше на терминале: покупатель прикладывает карту или сканирует код Kaspi QR. Прервать можно кнопкой отмены на терминале.',
+    'sale.reaching-terminal': 'Связываемся с терминалом. Это займёт не больше нескольких секунд.',
     'sale.terminal-silent':
       'Терминал не отвечает. Проверьте его кабель и сеть: касса спрашивает его снова. Чем кончилась операция, видно на его экране.',
     'sale.terminal-busy': 'Терминал сверяет итоги прошлой смены',
     'sale.finding-out': 'Узнаём, прошла ли оплата на {sum}. Не принимайте её ещё раз.',
     'sale.finding-out-return': 'Узнаём, вернулись ли на карту {sum}. Не отдавайте их ещё раз.',
     'sale.printing': 'Печатаем чек',
+    'sale.recording': 'Записываем продажу',
     'sale.may-be-printing': 'Связь с ККТ прерывалась. Она может ещё печатать чек: ждём до 30 секунд.',
     'sale.finish-first': 'Сначала завершите предыдущую оплату.',
     'sale.finish-before-disconnect':
@@ -329,12 +331,14 @@ export const saleTxt = createTxt({
       'Davomi terminalda: xaridor kartasini tekkizadi. Toʻxtatish uchun terminaldagi bekor qilish tugmasini bosing.',
     'sale.at-kaspi':
       'Davomi terminalda: xaridor kartasini tekkizadi yoki Kaspi QR kodini skanerlaydi. Toʻxtatish uchun terminaldagi bekor qilish tugmasini bosing.',
+    'sale.reaching-terminal': 'Terminal bilan bogʻlanmoqdamiz. Bu bir necha soniyadan oshmaydi.',
     'sale.terminal-silent':
       'Terminal javob bermayapti. Uning kabeli va tarmogʻini tekshiring: kassa undan yana soʻramoqda. Amal qanday tugagani uning ekranida koʻrinadi.',
     'sale.terminal-busy': 'Terminal oldingi smena yakunlarini solishtirmoqda',
     'sale.finding-out': '{sum} toʻlovi oʻtgan-oʻtmagani tekshirilmoqda. Uni qayta olmang.',
     'sale.finding-out-return': '{sum} kartaga qaytgan-qaytmagani tekshirilmoqda. Uni qayta bermang.',
     'sale.printing': 'Chek chop etilmoqda',
+    'sale.recording': 'Savdo yozilmoqda',
     'sale.may-be-printing':
       'KKT bilan aloqa uzilgan edi. U hali chekni chop etayotgan boʻlishi mumkin: 30 soniyagacha kutamiz.',
     'sale.finish-first': 'Avval oldingi toʻlovni yakunlang.',

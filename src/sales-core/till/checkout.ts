@@ -495,7 +495,8 @@ export function createCheckout(edges: CheckoutEdges) {
     const cashTaken = $cashTaken.getState() || undefined;
     const result = play({ ...sale, cashTaken, cardTaken: $cardTaken.getState() || undefined }, report);
     // Last: the sale doesn't wait until this is drawn.
-    if (sumAtTerminal(payment) === 0) report({ text: saleTxt(payment.eps ? 'app.paying' : 'sale.printing') });
+    const waitingFor = payment.eps ? 'app.paying' : place?.hasRegister ? 'sale.printing' : 'sale.recording';
+    if (sumAtTerminal(payment) === 0) report({ text: saleTxt(waitingFor) });
     // Before another code is taken he looks once more.
     if (payment.eps && (await result).kind === 'refused') maybePaid.forgetAnswers();
     return result;

@@ -38,6 +38,7 @@ const unlessGivenUp = <T>(signal: AbortSignal, call: Promise<T>) =>
 export function createTillDevices(
   settings: Pick<SettingsManager, 'loadLocalSettings' | 'updatePinpad'>,
   journal: Pick<Journal, 'openSales'>,
+  hasRegister: () => boolean,
 ) {
   /** A terminal that compares its totals or prints a report takes no card. */
   let busy: Promise<unknown> | undefined;
@@ -95,10 +96,13 @@ export function createTillDevices(
       const pinpad = getPinpad();
       const terminal = pinpads.saleTerminalOf(pinpad);
       if (!terminal) return undefined;
-      const next = saleTxt(pinpad?.filename === 'kaspi' ? 'sale.at-kaspi' : 'sale.at-terminal');
+      // It answers at once that the payment has begun; others only when that has ended.
+      const isKaspi = pinpad?.filename === 'kaspi';
+      const next = saleTxt(isKaspi ? 'sale.at-kaspi' : 'sale.at-terminal');
+      const first = isKaspi ? saleTxt('sale.reaching-terminal') : next;
       return (report) => {
         const follow =
-          (step: SaleTerminal['move'], text?: string): SaleTerminal['move'] =>
+          (step: SaleTerminal['move'], text?: string, atFirst = text): SaleTerminal['move'] =>
           async (request) => {
             const sum = priceInText(request.sum);
             const findingOut = saleTxt(request.direction === 'take' ? 'sale.finding-out' : 'sale.finding-out-return', {
@@ -108,15 +112,17 @@ export function createTillDevices(
               report({ text: saleTxt('sale.terminal-busy') });
               await Promise.race([busy.catch(() => {}), delay(LONGEST_COMPARISON)]);
             }
-            report({ text: text ?? findingOut });
+            report({ text: atFirst ?? findingOut });
             const answer = await step(request, (isSilent) =>
               report({ text: isSilent ? saleTxt('sale.terminal-silent') : (text ?? findingOut) }),
             );
-            report({ text: answer.kind === 'moved' ? saleTxt('sale.printing') : findingOut });
+            report({
+              text: answer.kind === 'moved' ? saleTxt(hasRegister() ? 'sale.printing' : 'sale.recording') : findingOut,
+            });
             return answer;
           };
         return {
-          move: follow(terminal.move, next),
+          move: follow(terminal.move, next, first),
           ask: follow(terminal.ask),
         };
       };

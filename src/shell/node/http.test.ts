@@ -1,5 +1,8 @@
+import { once } from 'node:events';
+import { type AddressInfo, createServer } from 'node:net';
 import { expect, it } from 'vitest';
-import { isKnownPeer } from './http.ts';
+import { wasNeverSent } from '../http.ts';
+import { createWebFetch, isKnownPeer } from './http.ts';
 
 it.each([
   ['signed by a known authority', true, '10.0.0.5', 'AA', true],
@@ -10,3 +13,12 @@ it.each([
   const peer = { authorized, remoteAddress, getPeerCertificate: () => ({ fingerprint256 }) };
   expect(isKnownPeer(peer as never, 'BB')).toBe(isKnown);
 });
+
+it('gives a device of the shop that doesn’t let it in up before the cashier does, and knows that it has sent nothing', async () => {
+  const silent = createServer().listen(0, '127.0.0.1');
+  await once(silent, 'listening');
+  const { port } = silent.address() as AddressInfo;
+  const failure = await createWebFetch()(`https://127.0.0.1:${port}`).catch((error: unknown) => error);
+  silent.close();
+  expect(wasNeverSent(failure)).toBe(true);
+}, 7000);

@@ -11,6 +11,9 @@ const pack = promisify<Uint8Array, ZlibOptions, Buffer>(deflateRaw);
 const PACKED_FROM = 32_768;
 /** Whoever asks for a device that is off waits before the screen. */
 const CONNECT_LIMIT = 8000;
+/** In the shop's own network a device answers at once, or is off. */
+const NEAR_LIMIT = 3000;
+const NEAR = /^(10|127|169\.254|172\.(1[6-9]|2\d|3[01])|192\.168)\.|^localhost$/;
 const TEXT_TYPES = /json|text|xml/;
 
 type Peer = Pick<TLSSocket, 'authorized' | 'remoteAddress' | 'getPeerCertificate'>;
@@ -23,9 +26,11 @@ export const isKnownPeer = (peer: Peer, certificate?: string) =>
 
 function connectorFor(certificate?: string): buildConnector.connector {
   // Judged below instead; a resumed session would come without its certificate.
-  const connect = buildConnector({ rejectUnauthorized: false, maxCachedSessions: 0, timeout: CONNECT_LIMIT });
+  const connectWithin = (timeout: number) =>
+    buildConnector({ rejectUnauthorized: false, maxCachedSessions: 0, timeout });
+  const [near, far] = [connectWithin(NEAR_LIMIT), connectWithin(CONNECT_LIMIT)];
   return (options, callback) =>
-    connect(options, (failure, connected) => {
+    (NEAR.test(options.hostname) ? near : far)(options, (failure, connected) => {
       if (failure) return callback(Object.assign(failure, { isUnsent: true }), null);
       const socket = connected as TLSSocket;
       if (!('authorized' in socket) || isKnownPeer(socket, certificate)) return callback(null, socket);

@@ -124,7 +124,7 @@ test('a terminal that falls silent is waited for once, and knows the payment whe
   await vi.waitFor(() => expect(files.size).toBe(1));
   isCut = true;
   expect(await paying).toMatchObject({ kind: 'unknown', isUnderWay: true });
-  expect(wordsOfSilence).toEqual([true]);
+  expect(wordsOfSilence).toEqual([false, true]);
   const askedAt = performance.now();
   expect(await driven.ask(request)).toMatchObject({ kind: 'unknown' });
   expect(performance.now() - askedAt).toBeLessThan(10_000);

@@ -164,7 +164,7 @@ export function ReceiptZone({ workstation, receipt, desk, isPaying, onFindBuyer,
       )}
       <ReceiptBody
         positions={toReceiptRows(receipt)}
-        severalTaxSystems={receipt.hasSeveralTaxSystems()}
+        severalTaxSystems={context.retailHasFR() && receipt.hasSeveralTaxSystems()}
         discountIsCorrected={desk.isDiscountCorrected(receipt)}
         isFfdV120={localSettings.isFFD_V1_20}
         onClick={isLocked ? () => {} : desk.editor.edit}

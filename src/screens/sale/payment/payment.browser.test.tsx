@@ -8,6 +8,7 @@ import type { PaidReceipt, PaymentOrder, PaymentResult } from '#payments/model/c
 import { $stage, closePayment, goodsJudged, goToScreen, openPayment, resetPayment } from '#payments/model/payment.ts';
 import { paymentOrder } from '#payments/model/payment-order.fixture.ts';
 import type { SalePayment } from '#payments/model/sale-payment.ts';
+import { pinpadDeviceTxt } from '#payments/terminals/texts.ts';
 import { kopecks } from '#shared/domain/money.ts';
 import { read } from '#shared/page/meant-presses.fixture.ts';
 import { AppStoreProvider } from '#shared/page/store/AppStoreProvider.tsx';
@@ -38,6 +39,17 @@ const told = ({ paidSum, requiredSum, isCardRecorded, isNonFiscal, electronicChe
 };
 
 const done: PaymentResult = { kind: 'done', isDemand: true, sum: kopecks(100_000), change: kopecks(0) };
+
+/** Of a receipt that a QR code may pay. */
+const QR_TERMS: PaymentOrder['qr'] = {
+  hasQrPrepayment: false,
+  hasNonQrPrepayment: false,
+  hasSeveralTaxSystems: false,
+  receiptKey: '',
+  rowIds: [],
+  checkGoods: async () => {},
+  keepCode: async () => {},
+};
 
 const order = (change: Partial<PaymentOrder>, result = async (): Promise<PaymentResult> => done): PaymentOrder =>
   paymentOrder({
@@ -265,15 +277,7 @@ test('why goods can’t be paid is read before Enter leads back to them', async 
 });
 
 test('Tab goes down the ways of paying as they stand on the screen', async () => {
-  const qr = {
-    hasQrPrepayment: false,
-    hasNonQrPrepayment: false,
-    hasSeveralTaxSystems: false,
-    receiptKey: '',
-    rowIds: [],
-  };
-  const known = { ...qr, checkGoods: async () => {}, keepCode: async () => {} };
-  await open({ hasTerminal: true, qr: known });
+  await open({ hasTerminal: true, qr: QR_TERMS });
   for (const name of ['Картой на терминале', 'Наличными и картой', 'Подарочной картой', 'QR-код']) {
     await press('{Tab}');
     await expect.element(button(name)).toHaveFocus();
@@ -352,6 +356,30 @@ test('the longest notices leave the way to repeat and all of the cash in sight i
   );
   const shown = ['pay-card', 'payment-due', 'pay-cash-input', 'pay-cash-change', 'pay-cash', 'pay-cash-non-fiscal'];
   for (const id of shown) await expect.element(page.getByTestId(id)).toBeInViewport({ ratio: 1 });
+  await page.viewport(1366, 768);
+});
+
+test.each([
+  // The window, and the payment's place in it below a notice of the page.
+  [1366, 768, 399, 679],
+  [1024, 768, 319, 679],
+  [1024, 700, 319, 611],
+])('a terminal that can’t be reached leaves every other way in sight in a window of %i × %i', async (...sizes) => {
+  const [windowWidth, windowHeight, width, height] = sizes;
+  await page.viewport(windowWidth, windowHeight);
+  const where = pinpadDeviceTxt('kaspi-client.address', { address: '192.168.100.100' });
+  const advice = `${pinpadDeviceTxt('pinpad.unreachable-error-text')}. ${where}`;
+  openPayment(order({ hasTerminal: true, advice, mustChoose: true, qr: QR_TERMS }));
+  await render(
+    <div style={{ width, height, overflow: 'hidden' }}>
+      <PaymentContent windows={WINDOWS} />
+    </div>,
+    { wrapper: AppStoreProvider },
+  );
+  await expect.element(page.getByTestId('payment-advice')).toBeInViewport({ ratio: 0.99 });
+  for (const name of ['Картой на терминале', 'Наличными и картой', 'Подарочной картой', 'QR-код']) {
+    await expect.element(page.getByRole('button', { name })).toBeInViewport({ ratio: 0.99 });
+  }
   await page.viewport(1366, 768);
 });
 
