@@ -46,6 +46,8 @@ export function ReceiptZone({ workstation, receipt, desk, isPaying, onFindBuyer,
   const { localSettings } = context;
   const isHeld = useSyncExternalStore(desk.receipt.subscribe, desk.receipt.isHeld);
   const isLocked = isPaying || isHeld;
+  // While it runs it may be another receipt's than the one whose change the cashier counts out.
+  const isUnfinished = isHeld && $stage.getState().kind !== 'running';
   const { uiControl } = useAppSelector(remoteSettingsSlice.selectSlice);
   const isConnectedKaspi = useAppSelector(localSettingsSlice.selectors.isConnectedKaspi);
   // A payment holds the receipt too, and tells by itself what it waits for.
@@ -90,8 +92,8 @@ export function ReceiptZone({ workstation, receipt, desk, isPaying, onFindBuyer,
         <Text variant="body-s" className={styles.secondary}>
           {isEmpty ? '' : salePageTxt('totals.positions', { count })}
         </Text>
-        <span role="status" className={styles.busy} data-busy={isChanging || isHeld || search !== undefined}>
-          {isHeld
+        <span role="status" className={styles.busy} data-busy={isChanging || isUnfinished || search !== undefined}>
+          {isUnfinished
             ? salePageTxt(receipt.isDemand ? 'receipt.unfinished' : 'receipt.unfinished-return')
             : search
               ? salePageTxt('buyer.asked')
