@@ -97,7 +97,7 @@ const toUnrecorded = (left: readonly KeptCode[]): Question => ({
   text: saleTxt('open-code.unrecorded-text'),
   yes: saleTxt('open-code.wait'),
   no: coreTxt('shift.close-unpaid'),
-  isHarmless: true,
+  usual: 'yes',
 });
 
 /** What a code has paid is sold or given back when no payment that runs now holds the receipt. */

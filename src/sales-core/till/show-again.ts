@@ -55,7 +55,7 @@ export async function untilCounted(): Promise<void> {
   if (stage.kind === 'thanks' && cashToGive(stage) > 0) await delay(COUNTING);
 }
 
-/** The same, as soon as no other customer is served. What the last one gets stays on the screen. */
+/** Shows it as soon as no other customer is served. What the last one gets stays on the screen. */
 export async function showWhenFree(receipt: Shown, draft: string): Promise<void> {
   do await untilFree(receipt);
   while (!(await showAgain(receipt, draft, payBehindThanks)));
