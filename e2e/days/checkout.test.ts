@@ -974,6 +974,15 @@ describe('what an application has moved, though the cashier has said that it has
     });
   };
 
+  const sellTwo = async (pay: () => Promise<unknown>) => {
+    closePayment();
+    await program.shop.reset(true);
+    await add(goods()[1]);
+    await add(goods()[1]);
+    await program.openPayment();
+    await pay();
+  };
+
   beforeEach(async () => {
     applySettings({ ...before, country: 'uz', tokenEPOS: TOKEN });
     outside = createOutside(createRandom(1), database, () => false, { isInUzbekistan: true });
@@ -1084,12 +1093,7 @@ describe('what an application has moved, though the cashier has said that it has
     ['goes back once', true, ['-9999'], []],
     ['is to be compared where it may go back twice', false, ['-9999', '-9999'], ['Проверьте возврат в Payme на 99,99']],
   ])('%s', async (_, isSeen, refunds, toCompare) => {
-    closePayment();
-    await program.shop.reset(true);
-    await add(goods()[1]);
-    await add(goods()[1]);
-    await program.openPayment();
-    await payByApp();
+    await sellTwo(payByApp);
     await program.shop.reset(false);
     await add(goods()[1]);
     await program.openPayment();
@@ -1223,12 +1227,7 @@ describe('what an application has moved, though the cashier has said that it has
     ['a return that he doesn’t find is told of', payCash, true, false, ['-9999', '-9999'], ['чек возврата']],
   ])('so a receipt of %s', async (name, pay, isRegistered, isFound, receipts, toCompare) => {
     const isReturn = name.startsWith('a return');
-    closePayment();
-    await program.shop.reset(true);
-    await add(goods()[1]);
-    await add(goods()[1]);
-    await program.openPayment();
-    await payCash();
+    await sellTwo(payCash);
     await program.shop.reset(!isReturn);
     await add(goods()[1]);
     await program.openPayment();
@@ -1254,6 +1253,34 @@ describe('what an application has moved, though the cashier has said that it has
     asked.length = 0;
     await program.closeShift();
     expect(asked).toEqual(['Проверьте оплату через Payme на 19,99', ...compare]);
+  });
+
+  test('has taken back by one receipt too many: that is the return of the next piece, also after a restart', async () => {
+    await sellTwo(payCash);
+    const bringBack = async () => {
+      await program.shop.reset(false);
+      await add(goods()[1]);
+      await program.openPayment();
+      await payCash();
+    };
+    const question = 'Вышел ли чек возврата на 99,99?';
+    isLost = true;
+    answers = [true, false];
+    await bringBack();
+    isLost = false;
+    answers = [false, true];
+    await payCash();
+    await vi.waitFor(async () => {
+      expect(asked.at(-1)).toBe('Проверьте чек возврата на 99,99');
+      expect(await program.journal.notices()).toHaveLength(1);
+    });
+    await start();
+    asked.length = 0;
+    answers = [true, true];
+    await bringBack();
+    expect([$stage.getState().kind, asked]).toEqual(['thanks', ['Возврат по этому чеку?', question]]);
+    expect(registered()).toEqual(['1999', '19998', '-9999', '-9999']);
+    expect(await program.journal.doubtedReceipts()).toHaveLength(1);
   });
 
   test('leaves the number of its receipt to no other sale, like one that nobody has seen printed', async () => {

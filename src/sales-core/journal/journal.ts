@@ -6,7 +6,7 @@ import type { SqlValue } from '#storage/contract.ts';
 import type { CoreDatabase, Statement } from './database.ts';
 import { insertDocument, readRepaidDebts, readSpentCards, readSpentPoints, type ServiceDocument } from './documents.ts';
 import { createHistory } from './history.ts';
-import { answerNotice, type DoubtedMove, isDoubted, type KeptNotice } from './notices.ts';
+import { answerNotice, type DoubtedMove, isDoubted, type KeptNotice, type MaybePaid, settleNotice } from './notices.ts';
 import {
   APP_SUMS,
   BOOKED_SINCE,
@@ -72,7 +72,7 @@ export function createJournal(database: CoreDatabase) {
       const paid = sale.payments
         .filter(({ state }) => state.kind === 'moved')
         .flatMap(({ id }) => [forgetCode(id), answerNotice(id)]);
-      const printed = sale.receipts.filter(({ state }) => state.kind === 'printed').map(({ id }) => answerNotice(id));
+      const printed = sale.receipts.filter(({ state }) => state.kind === 'printed').map(({ id }) => settleNotice(id));
       const { draft, ...record } = sale;
       // From here on the receipt under the cashier's hands is this sale, whatever becomes of the program.
       const kept = draft === undefined ? [] : [keepDraft(sale.id, draft), FORGET_OPEN_RECEIPT];
@@ -218,6 +218,15 @@ export function createJournal(database: CoreDatabase) {
         ...[since, since],
       );
       return rows.map(({ obj }) => JSON.parse(obj));
+    },
+    /** What the fiscal module may have registered; also what somebody has checked in the last days, if it was there. */
+    async doubtedReceipts(): Promise<(MaybePaid & KeptNotice)[]> {
+      const rows = await select<{ id: string; obj: string }>(
+        `(state = 'open' OR state = 'done' AND at > ? AND obj ->> 'isRegistered')
+          AND kind = 'notice' AND obj ->> 'kind' = 'maybe-paid' ORDER BY at`,
+        Date.now() - DAYS_OF_DOUBT * 24 * 3_600_000,
+      );
+      return rows.map(({ id, obj }) => ({ ...JSON.parse(obj), id }));
     },
     answerNotice: (id: string): Promise<void> => commit(answerNotice(id)),
 

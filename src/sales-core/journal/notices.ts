@@ -219,6 +219,12 @@ function doubtReceipts(sale: Sale): Statement[] {
     .map(({ id, total }) => keepNotice(sale.shiftId, { ...about, sum: total }, id));
 }
 
+/** A sale counts for it now: neither does anybody look for it again, nor may it be that of another return. */
+export const settleNotice = (id: string): Statement => ({
+  sql: "UPDATE operation SET state = 'done', obj = json_remove(obj, '$.isRegistered') WHERE id = ? AND kind = 'notice'",
+  params: [id],
+});
+
 export const markRegistered = (id: string): Statement => ({
   sql: "UPDATE operation SET obj = json_set(obj, '$.isRegistered', json('true')) WHERE id = ? AND kind = 'notice'",
   params: [id],

@@ -58,7 +58,7 @@ export interface SaleEdges {
     /** Earlier attempts to give this payment back of which only the cashier has told that no money went. */
     deniedReturns(request: MoveRequest): Promise<readonly string[]>;
     /** The same of a return that the fiscal module has refused now. */
-    deniedReceipts(sale: Sale): Promise<readonly string[]>;
+    deniedReturnReceipts(sale: Sale): Promise<readonly { readonly id: string }[]>;
     answerNotice(id: string): Promise<void>;
   };
   readonly terminal: SaleTerminal;
@@ -136,10 +136,7 @@ function fiscalOf(before: ReceiptTrace, after: MemoryState, total: Payment['sum'
   return { lastdoc: completeReference({ ...last, fiscalDateTime }, fromKopecks(total).toFixed(2)), fiscalParams };
 }
 
-/**
- * What the cashier has seen no receipt of: sales that came back, and codes that an application was to pay by. When the
- * register refuses one of them, it may have done it before.
- */
+/** Codes that an application was to pay by, and the cashier has seen nothing of it. One that is refused may have paid before. */
 const unseen = new Set<string | undefined>();
 
 const codeOf = ({ record }: PlannedReceipt) => record.receiptDetails?.qrToken;
@@ -405,7 +402,7 @@ class SaleRun {
     const printed = await answer;
     if (printed.kind === 'answered') return this.keepPrinted(receipt, printed.value);
     const { kind, advice } = printed;
-    if (kind === 'failed' || unseen.has(this.sale.body.document.saleSyncId)) {
+    if (kind === 'failed' || (await this.edges.journal.deniedReturnReceipts(this.sale)).length > 0) {
       return this.lookForReceipt(receipt, before, printed);
     }
     return this.planAgain(receipt, unseen.has(codeOf(receipt)) ? saleTxt('app.code-refused', { advice }) : advice);
@@ -465,15 +462,19 @@ class SaleRun {
       if (isSeen === undefined) {
         return { kind: 'unclear', advice: saleTxt('receipt.unclear', { sum: priceInText(total) }) };
       }
-      const asked = this.sale.body.document.saleSyncId ?? codeOf(receipt);
-      if (asked !== undefined && !isSeen) unseen.add(asked);
+      const code = codeOf(receipt);
+      if (code !== undefined && !isSeen) unseen.add(code);
       isDoubted = !isSeen || undefined;
       if (receipt.record.receiptDetails && !isSeen) {
         // A refused one isn't there: the attempt before stays in doubt.
         if (refusal !== undefined) return this.planAgain(receipt, refusal);
         return this.planAgain(receipt, saleTxt(`${place}.maybe-${about.isReturn ? 'returned' : 'paid'}`), true);
       }
-      if (refusal !== undefined) await this.answerAll(await this.edges.journal.deniedReceipts(this.sale));
+      if (refusal !== undefined) {
+        // One receipt speaks for one return.
+        const [denied] = await this.edges.journal.deniedReturnReceipts(this.sale);
+        await this.answerAll(denied ? [denied.id] : []);
+      }
       // It may have come out while he looked.
       const later = await register.recall();
       if (later.kind === 'answered') told = later.value;

@@ -10,6 +10,7 @@ import {
   doubt,
   doubtRecorded,
   type Notice,
+  settleNotice,
   tellOfFinished,
   tellOfIntakeMoney,
   tellOfLateRefusal,
@@ -137,15 +138,15 @@ export function createTill({ journal, terminal, onSold, onNotice, onDropped, ...
           numberOf(notice.request.origin) === numberOf(origin);
         return (await journal.notices()).filter(isOfIt).map(({ id }) => id);
       },
-      async deniedReceipts({ body, receipts }) {
+      async deniedReturnReceipts({ body, receipts }) {
         const { saleSyncId } = body.document;
-        const isOfIt = (notice: Notice) =>
-          notice.kind === 'maybe-paid' &&
-          readSale(notice.sale)?.body.document.saleSyncId === saleSyncId &&
-          receipts.some(({ total }) => total === notice.sum);
-        return (await journal.notices()).filter(isOfIt).map(({ id }) => id);
+        if (saleSyncId === undefined) return [];
+        return (await journal.doubtedReceipts()).filter(
+          ({ sale, sum }) =>
+            readSale(sale)?.body.document.saleSyncId === saleSyncId && receipts.some(({ total }) => total === sum),
+        );
       },
-      answerNotice: journal.answerNotice,
+      answerNotice: (id) => journal.commit(settleNotice(id)),
     },
     terminal: terminal(report),
     onPrinting: () => report({ text: saleTxt('sale.may-be-printing') }),
