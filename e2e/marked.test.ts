@@ -239,16 +239,42 @@ it('clears a receipt whose codes the register is silent about, and sells the nex
   expect(await sold()).toContain('GOOD6');
 });
 
-it('sells a single one out of a pack that is chosen in the list', async () => {
+it('sells as many single ones out of a pack as are typed after its scan', async () => {
   await page.getByTestId('searchbar').fill(cigarillos.name);
   await page.keyboard.press('Enter');
   await page.getByTestId('mark-input').waitFor();
   await scan(page, codeOf(cigarillos, 'GOOD7'));
   await see('Продать из упаковки');
+  await shop.type('3');
   await page.keyboard.press('Enter');
-  await shop.holds(`1 ${cigarillos.name}`);
+  await shop.holds(`3 ${cigarillos.name}`);
   await payCash();
-  expect(await sold()).toContain('1 шт × 15.00');
+  expect(await sold()).toContain('3 шт × 15.00');
+});
+
+it('sells a pack of drinks for all that is in it, by its own code, beside a single bottle', async () => {
+  const kvass = shop.good('Квас «Хлебный край»');
+  const [pack] = kvass.packs!;
+  const ofPack = codeOf({ ...water, barcode: pack!.barcode! }, 'GOOD1');
+  const ofBottle = (serial: string) => codeOf({ ...water, barcode: kvass.barcodes[0]! }, serial);
+  await scan(page, pack!.barcode!);
+  await scan(page, ofBottle('GOOD1'));
+  await page.getByTestId('mark-code').waitFor();
+  await page.keyboard.press('Enter');
+  await page.getByRole('alert').getByText('Отсканирована упаковка из 6 шт').waitFor();
+  // What lies in it was scanned before.
+  await scan(page, ofPack);
+  await page.getByText('390,00').waitFor();
+  await scan(page, ofBottle('GOOD2'));
+  await shop.holds(`1 ${kvass.name}`, `1 ${kvass.name} (${pack!.name})`);
+  await payCash();
+  expect(await sold()).toMatch(/^ИТОГ +=455.00$/m);
+  await vi.waitFor(() =>
+    expect(shop.documents(ServicePath.sale).at(-1)!.positions).toMatchObject([
+      { quantity: 6, price: 6500, marks: [ofPack] },
+      { quantity: 1, price: 6500, marks: [ofBottle('GOOD2')] },
+    ]),
+  );
 });
 
 it('leads the next keys to a pack that was sold before, as long as nobody has said what to do with it', async () => {

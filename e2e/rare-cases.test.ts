@@ -21,20 +21,18 @@ import { openShop } from './shop.ts';
 declare const fr: Globals['fr'];
 
 const [cigarettes, shoes] = MARKED_SAMPLES as [(typeof MARKED_SAMPLES)[0], (typeof MARKED_SAMPLES)[0]];
-const CARTON = '4600000009018';
 const butter = 'Масло сливочное';
 
 const shop = await openShop();
 afterAll(shop.close);
 const { service, at, documents, good, paper, press, see, shows } = shop;
-good(cigarettes.name).packs = [{ id: crypto.randomUUID(), name: 'блок 10 пачек', quantity: 10, barcode: CARTON }];
 good('Батон').taxSystem = TaxSystem.PresumptiveTaxSystem;
 good(shoes.name).taxSystem = TaxSystem.PatentBased;
 let page = await shop.start();
 await signIn(page);
 
 it('sells a carton of cigarettes that was nearly taken back', async () => {
-  const carton = `01${CARTON.padStart(14, '0')}21GOOD1238005129000\u001d93dGVz`;
+  const carton = `010${cigarettes.sold?.carton}21GOOD1238005129000\u001d93dGVz`;
   await scan(page, carton);
   await see('Код проверен');
   await shows('receipt-total', '1 290,00');

@@ -280,6 +280,9 @@ it('gives back of an opened pack what was sold of it, once, and sells no more th
   await scan(page, code);
   await see('в этой упаковке осталось 15 из 20');
   await holds(`1 ${cigarillos.name}`);
+  await part(16);
+  await see('можно продать не больше 15');
+  await press('Escape');
   await part(15);
   await shows('receipt-total', '225,00');
   await chooseInMenu(page, 'Вернуть товар');

@@ -4,6 +4,7 @@ import type { Pack } from '#shared/domain/goods/assortment.ts';
 import type { Item } from '#shared/domain/goods/items.ts';
 import { isMilkWithWeight } from '#shared/domain/goods.ts';
 import { CONSTANTS } from '#shared/domain/limits.ts';
+import { findScannedPack } from '#shared/domain/marks/scanned-pack.ts';
 import { sumBy } from '#shared/format/decimal.ts';
 import { logger } from '#shared/logger/logger.ts';
 import { baseQuantity, countedPack } from './base-quantity.ts';
@@ -24,7 +25,6 @@ import { storeReceipt } from './operations/store.ts';
 import { OfflinePosition, OnlinePosition, type ReceiptPosition } from './positions.ts';
 import { withFields } from './produce.ts';
 import type { OfflineReceipt, OnlineReceipt, Receipt } from './receipts.ts';
-import { findScannedPack } from './scanned-pack.ts';
 import { assertEnoughStock } from './stock-check.ts';
 
 export interface Addition {

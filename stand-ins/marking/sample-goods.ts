@@ -9,6 +9,8 @@ export interface MarkedSample {
   price: number;
   sold?: Pick<ServiceGood, 'uom' | 'packaging' | 'stock'> & {
     itemsInPack?: number;
+    /** The barcode of ten packs. */
+    carton?: string;
     /** What it is poured into, in litres. */
     glasses?: readonly number[];
   };
@@ -16,7 +18,13 @@ export interface MarkedSample {
 
 /** Marked goods for the sample shop; their codes stand in the README of the stand-ins. */
 export const MARKED_SAMPLES: readonly MarkedSample[] = [
-  { name: 'Сигареты «Полёт», пачка', markType: 'TOBACCO', barcode: '4600000000015', price: 12900 },
+  {
+    name: 'Сигареты «Полёт», пачка',
+    markType: 'TOBACCO',
+    barcode: '4600000000015',
+    price: 12900,
+    sold: { uom: 'шт', packaging: 'piece', carton: '4600000000084' },
+  },
   { name: 'Ботинки «Тропа», 42', markType: 'SHOES', barcode: '4600000000022', price: 549000 },
   { name: 'Вода «Родник», 0,5 л', markType: 'WATER', barcode: '4600000000039', price: 4500 },
   {

@@ -132,17 +132,20 @@ function createGoods(apiUrl: string, idOfPath: (path: string) => string): Servic
     const folderId = idOfPath('Образцы маркировки');
     const isExcised = markType === MarkType.TOBACCO || markType === MarkType.BEER_ALCOHOL;
     const excise = isExcised && { paymentItemType: PaymentItemType.ExcisableGood };
-    const { itemsInPack, glasses, ...unit } = sold ?? {};
+    const { itemsInPack, carton, glasses, ...unit } = sold ?? {};
     const pack = itemsInPack && {
       partialDisposal: true,
       packs: [{ id: idOf(`pack ${name}`), name: `пачка ${itemsInPack} шт`, quantity: itemsInPack, barcode: code }],
+    };
+    const cartons = carton && {
+      packs: [{ id: idOf(`carton ${name}`), name: 'блок 10 пачек', quantity: 10, barcode: carton }],
     };
     const packs = glasses?.map((litres) => ({
       id: idOf(`glass ${litres} ${name}`),
       name: `${String(litres).replace('.', ',')} л`,
       quantity: litres,
     }));
-    const own = { ...excise, ...unit, ...pack, ...(packs && { packs }) };
+    const own = { ...excise, ...unit, ...pack, ...cartons, ...(packs && { packs }) };
     add(name, price, 'pack', { folderId, vat: 20, markType, barcodes: [code], ...own });
   }
   const byName = new Map(goods.map((good) => [good.name, good]));

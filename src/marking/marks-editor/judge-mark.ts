@@ -2,11 +2,14 @@ import type { EmcInfo } from '#shared/domain/context.ts';
 import { hasPackaging, type MarkType, PackagingType } from '#shared/domain/goods.ts';
 import { isMarkWithWeight } from '#shared/domain/marks/code-text.ts';
 import { MARK_EDITOR_ERROR, MAX_OFFLINE_MARKS } from '#shared/domain/marks/editor-rules.ts';
+import { findPackByMark } from '#shared/domain/marks/scanned-pack.ts';
 import { marksService } from '#shared/domain/marks/service.ts';
 import { fromKopecks, kopecks, toKopecks } from '#shared/domain/money.ts';
 import { isWeightUnit } from '#shared/domain/weight.ts';
 import { priceInText } from '#shared/format/price.ts';
-import { type EditorPack, findPackByMark } from './packs.ts';
+
+/** A pack of a product, with the items in it. */
+export type EditorPack = { quantity: number; barcode?: string | null };
 
 /** What decides whether a position takes one more code. */
 export interface MarkRules {
@@ -16,6 +19,8 @@ export interface MarkRules {
   /** Of one item, in kopecks. */
   price?: number;
   packs?: readonly EditorPack[];
+  /** Goods that are also sold in parts of their pack. */
+  partialDisposal?: boolean;
   onlyPacks?: boolean;
   tobaccoMrcControlType?: string;
   emcInfo?: EmcInfo;
@@ -39,8 +44,14 @@ export type Judgement = { text: string; isWarning?: boolean };
 function limitOf(rules: MarkRules, codes: readonly string[]): number {
   // Each weight has its own code: a second piece is another position.
   if (hasPackaging(rules.packagingType, PackagingType.Weight)) return 1;
-  const { packs = [], maxStockQuantity = Infinity, orderMarksQuantity, receiptMarksQuantity = 0 } = rules;
-  const itemsOfCode = findPackByMark(packs, codes[0] ?? '')?.quantity ?? 1;
+  const {
+    packs = [],
+    partialDisposal,
+    maxStockQuantity = Infinity,
+    orderMarksQuantity,
+    receiptMarksQuantity = 0,
+  } = rules;
+  const itemsOfCode = (!partialDisposal && findPackByMark(packs, codes[0] ?? '')?.quantity) || 1;
   const ordered = orderMarksQuantity ? orderMarksQuantity - receiptMarksQuantity : Infinity;
   return Math.max(0, Math.floor(Math.min(maxStockQuantity, ordered) / itemsOfCode));
 }

@@ -3,6 +3,7 @@ import type { Discount } from '#shared/domain/discount.ts';
 import { type Item, LocalItem } from '#shared/domain/goods/items.ts';
 import { CONSTANTS } from '#shared/domain/limits.ts';
 import { NO_CODE } from '#shared/domain/marks/code-text.ts';
+import { findScannedPack } from '#shared/domain/marks/scanned-pack.ts';
 import { marksService } from '#shared/domain/marks/service.ts';
 import { isValidMrc } from '#shared/domain/marks/tobacco.ts';
 import { AddPositionExecutor } from '../add-position.ts';
@@ -16,7 +17,6 @@ import {
   PriceDifferentFromMRC,
 } from '../exceptions.ts';
 import type { ReceiptHost } from '../host.ts';
-import { findScannedPack } from '../scanned-pack.ts';
 
 export function addPosition(
   host: ReceiptHost,

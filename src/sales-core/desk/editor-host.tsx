@@ -11,8 +11,10 @@ import type { ReceiptEditorContext, ReceiptEditorPosition } from '#screens/sale/
 import type { ReceiptEditorSession } from '#screens/sale/receipt-editor/session/session.ts';
 import { Decimal } from '#shared/domain/decimal.ts';
 import { ZeroDiscount } from '#shared/domain/discount.ts';
+import type { Pack } from '#shared/domain/goods/assortment.ts';
 import type { Item } from '#shared/domain/goods/items.ts';
 import { hasPackaging, PackagingType } from '#shared/domain/goods.ts';
+import { findScannedPack } from '#shared/domain/marks/scanned-pack.ts';
 import { marksService } from '#shared/domain/marks/service.ts';
 import { fromKilograms } from '#shared/domain/weight.ts';
 import { runInBackground } from '#shared/logger/logger.ts';
@@ -43,8 +45,8 @@ type Newcomer = FoundByCode & { isChosen?: boolean };
 export type OpenWindow =
   /** The editor; what needs no input is saved unseen. */
   | { kind: 'editor'; id: string; view: ReactElement<{ session: ReceiptEditorSession }> }
-  /** Asks for what a product can't be sold without; `mark` is the code that was scanned. */
-  | { kind: 'add'; id: string; item: Item; needs: Needs; mark?: string }
+  /** Asks for what a product can't be sold without; `mark` is the code that was scanned, `pack` the one whose barcode it was. */
+  | { kind: 'add'; id: string; item: Item; needs: Needs; mark?: string; pack?: Pack }
   /** Asks for the keg of beer on tap, and how much of it; `mark` is the code of a keg that was scanned. */
   | { kind: 'dispensing'; id: string; item: Item; mark?: string }
   /** Several goods have one code. */
@@ -222,7 +224,7 @@ export function createEditorHost(
       show({ kind: 'choice', id: appRandomUUID(), found });
       return 'asked';
     }
-    const { item, quantity, mark, isChosen = false } = first;
+    const { item, quantity, mark, pack, isChosen = false } = first;
     if (item.isOnTapBeer) {
       // Its kegs are read first, and the cashier types how much he pours.
       typeIntoNextWindow();
@@ -243,7 +245,7 @@ export function createEditorHost(
       await addMarks(item, [mark], { quantity: weight });
     } else if (needs.marks || needs.weight) {
       if (!needs.marks) typeIntoNextWindow();
-      show({ kind: 'add', id: appRandomUUID(), item, needs });
+      show({ kind: 'add', id: appRandomUUID(), item, needs, pack });
       return 'asked';
     } else if (isAsked) {
       typeIntoNextWindow();
@@ -381,7 +383,9 @@ export function createEditorHost(
     addOther(item: Item, code: string, entered: readonly string[], isPart = false): false | Promise<boolean> {
       const isOfList = isCodeOf(item, code);
       const isNext = entered.length > 0 && !entered.includes(code);
-      const isNextPiece = isNext && (needsOf(item).weight || isPart);
+      // Pieces and whole packs are counted and priced apart.
+      const isOtherPack = findScannedPack(item.imprint, [code]) !== findScannedPack(item.imprint, entered);
+      const isNextPiece = isNext && (needsOf(item).weight || isPart || isOtherPack);
       const addUnlessOwn = (isOwn: boolean) => (isOwn && !isNextPiece ? false : addOtherByCode(code));
       // At once: the Enter that follows may close the window.
       if (receipt.getState().isDemand) {

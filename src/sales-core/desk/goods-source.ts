@@ -58,10 +58,11 @@ export async function findByCode(typed: string): Promise<FoundByCode[]> {
   return marked.map((item) => ({ item, quantity: ONE, mark: code }));
 }
 
-/** Whether a code bears one of this product's barcodes. */
+/** Whether a code bears one of this product's barcodes, or of its packs'. */
 export function isCodeOf({ imprint }: Pick<Item, 'imprint'>, code: string): boolean {
   const gtin = marksService.getGtin(code) ?? extendToGtin(code);
-  return imprint.barcodes?.some((barcode) => extendToGtin(barcode) === gtin) ?? false;
+  const barcodes = [...(imprint.barcodes ?? []), ...imprint.packs.map(({ barcode }) => barcode)];
+  return barcodes.some((barcode) => barcode && extendToGtin(barcode) === gtin);
 }
 
 /**

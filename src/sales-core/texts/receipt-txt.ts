@@ -136,6 +136,10 @@ export const salePageTxt = createTxt({
     'code.opened-pack': '{name}: в этой упаковке осталось {left} из {inPack}.',
     'code.opened-beside':
       'Одна из упаковок открыта, она продаётся отдельной строкой. Уберите лишний код и отсканируйте его на странице продажи.',
+    'code.left-in-pack':
+      'По этому коду можно продать не больше {left}. Остальное продайте по коду следующей упаковки, отдельной строкой.',
+    'code.other-pack':
+      'Штуки и целые упаковки продаются разными строками. Уберите лишний код и отсканируйте его на странице продажи.',
     'code.several': 'Этот код у нескольких товаров. Какой продаём?',
     'code.next-receipt': 'Товар войдёт в следующий чек.',
     'code.next-payment': 'Сначала закончится эта оплата. Следующий чек оплатите после неё.',
@@ -177,6 +181,8 @@ export const salePageTxt = createTxt({
     'add.title': 'Добавить в чек',
     'add.weight-missing': 'Укажите количество больше нуля.',
     'add.mark-missing': 'Отсканируйте код на упаковке.',
+    'add.pack-codes':
+      'Отсканирована упаковка из {quantity} шт. Нужен её код маркировки, а если его нет, код каждой штуки.',
     'edit.quantity': 'Количество',
     'edit.quantity-in': 'Количество, {unit}',
     'advance.sum': 'Внесён аванс: {sum}',
@@ -260,6 +266,10 @@ export const salePageTxt = createTxt({
     'code.opened-pack': '{name}: bu qadoqda {inPack} tadan {left} ta qolgan.',
     'code.opened-beside':
       'Qadoqlardan biri ochilgan, u alohida qatorda sotiladi. Ortiqcha kodni olib tashlang va uni savdo sahifasida skanerlang.',
+    'code.left-in-pack':
+      'Bu kod boʻyicha koʻpi bilan {left} ta sotish mumkin. Qolganini keyingi qadoq kodi boʻyicha alohida qatorda soting.',
+    'code.other-pack':
+      'Donalar va butun qadoqlar alohida qatorlarda sotiladi. Ortiqcha kodni olib tashlang va uni savdo sahifasida skanerlang.',
     'code.several': 'Bu kod bir nechta tovarda bor. Qaysi birini sotamiz?',
     'code.next-receipt': 'Tovar keyingi chekka kiradi.',
     'code.next-payment': 'Avval shu toʻlov tugaydi. Keyingi chekni undan keyin toʻlating.',
@@ -300,6 +310,8 @@ export const salePageTxt = createTxt({
     'add.title': 'Chekka qoʻshish',
     'add.weight-missing': 'Noldan katta miqdorni kiriting.',
     'add.mark-missing': 'Qadoqdagi kodni skanerlang.',
+    'add.pack-codes':
+      '{quantity} donali qadoq skanerlandi. Uning markirovka kodi kerak, u boʻlmasa, har bir dona kodi.',
     'edit.quantity': 'Miqdor',
     'edit.quantity-in': 'Miqdor, {unit}',
     'advance.sum': 'Avans kiritildi: {sum}',

@@ -1,7 +1,8 @@
-import { type KeyboardEvent, useEffect, useRef, useState } from 'react';
+import { type KeyboardEvent, useEffect, useLayoutEffect, useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
 import { isMarkWithWeight, withoutFunctionSign } from '#shared/domain/marks/code-text.ts';
 import { MARK_EDITOR_ERROR } from '#shared/domain/marks/editor-rules.ts';
+import { findScannedPack } from '#shared/domain/marks/scanned-pack.ts';
 import { cyrillicToLatin } from '#shared/keyboard/layout.ts';
 import { runInBackground } from '#shared/logger/logger.ts';
 import { useAnswer } from '#shared/page/hooks/use-answer.ts';
@@ -29,8 +30,7 @@ export type MarksEditorProps = MarkRules & {
   /** The codes that the receipt holds already; else those that the editor begins with. */
   marksInPosition?: ReadonlySet<string>;
   isFfdV120?: boolean;
-  /** Goods that are also sold in parts of their pack, on a register that can print that. */
-  partialDisposal?: boolean;
+  /** The register can print a part of a pack. */
   partialDisposalEnabled?: boolean;
   otpCounterInitialValue?: number;
   /** How many pieces may still be sold, or come back, by the code of an opened pack; nothing when nobody knows. */
@@ -128,13 +128,21 @@ export function MarksEditor(props: MarksEditorProps) {
   }
 
   const [pack] = packs ?? [];
-  const isDivisible = props.partialDisposal && codes.length === 1 && pack;
+  const isDivisible = props.partialDisposal && codes.length === 1 && pack && findScannedPack(props, codes) === pack;
   const isOpened = isDivisible && props.partialDisposalEnabled;
   const left = useAnswer(
     isOpened ? codes[0] : undefined,
     async (code) => props.leftByCode?.(code),
     'Остаток в упаковке неизвестен',
   );
+  // Only the number is asked for by now; a scan needs no field.
+  const wasOpened = useRef(false);
+  useLayoutEffect(() => {
+    if (isOpened) editor.current?.querySelector<HTMLElement>('[data-test=otp-counter-input]')?.focus();
+    else if (wasOpened.current) field.current?.focus();
+    wasOpened.current = Boolean(isOpened);
+  }, [isOpened]);
+
   const list = { marks, isFfdV120, refund, allowDeleteReceiptPositions, onDelete: remove };
   return (
     <div ref={editor} className={styles.editor} data-test="marks-editor">

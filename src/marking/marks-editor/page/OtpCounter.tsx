@@ -8,7 +8,7 @@ import { useOverwrite } from '#ui-kit/number-input/use-overwrite.ts';
 import { validateInteger } from '#ui-kit/number-input/validators.ts';
 import { whyRefused } from '#ui-kit/number-input/why-refused.ts';
 import { marksTxt } from '../../texts.ts';
-import type { EditorPack } from '../packs.ts';
+import type { EditorPack } from '../judge-mark.ts';
 import styles from './MarksEditor.module.css';
 
 type Props = {

@@ -1,6 +1,6 @@
+export { findPackByMark } from '#shared/domain/marks/scanned-pack.ts';
 export { getMrc, validateGroupTobaccoPack, validateSingleTobaccoPack } from '#shared/domain/marks/tobacco.ts';
 export { Mark } from '../Mark.tsx';
-export { findPackByMark } from '../packs.ts';
 export { MarksEditor, type MarksEditorProps } from './MarksEditor.tsx';
 export { AddMarkedAssortment } from './weighed/AddMarkedAssortment.tsx';
 export { AddMarkedWeightAssortment } from './weighed/AddMarkedWeightAssortment.tsx';

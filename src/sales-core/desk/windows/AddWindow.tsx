@@ -5,12 +5,12 @@ import {
   AddWeightAssortment,
   addMarked,
   addWeight,
-  findPackByMark,
 } from '#marking/marks-editor/page/index.ts';
 import { Quantity } from '#receipt/counters.ts';
 import type { Receipt } from '#receipt/receipts.ts';
 import { Decimal } from '#shared/domain/decimal.ts';
 import { isMarkWithWeight } from '#shared/domain/marks/code-text.ts';
+import { findScannedPack } from '#shared/domain/marks/scanned-pack.ts';
 import { fromKopecks, kopecks } from '#shared/domain/money.ts';
 import { Modal as OlderModal } from '#ui-kit/legacy/dialogs/index.ts';
 import { Refusal } from '../../tell-cashier.ts';
@@ -32,12 +32,17 @@ type Props = {
 
 /** Asks for the weight or the marking codes of a product, or for both. */
 export function AddWindow({ open, receipt, host, context, onClose }: Props) {
-  const { item, needs, mark } = open;
+  const { item, needs, mark, pack: scannedPack } = open;
   const { submitting, error, submit, forgetError } = useSubmit();
   const [isMarkMissing, setMarkMissing] = useState(false);
   const rules = markRules(context, receipt, item);
   const limit = host.limitOf(item);
   const hasMarks = needs.marks || mark !== undefined;
+  // One code out of a pack whose barcode was scanned would be paid for all that is in it.
+  const packHint =
+    scannedPack && hasMarks && !rules.partialDisposal
+      ? salePageTxt('add.pack-codes', { quantity: scannedPack.quantity.toNumber() })
+      : undefined;
 
   useEffect(() => {
     if (!mark) return;
@@ -46,8 +51,11 @@ export function AddWindow({ open, receipt, host, context, onClose }: Props) {
     addWeight.focusWeightEv();
   }, [mark, item]);
 
-  // What was wrong with the last weight says nothing of this one.
-  useEffect(() => addWeight.$weight.updates.watch(forgetError), [forgetError]);
+  // What was wrong with the last weight or code says nothing of this one.
+  useEffect(() => {
+    const stops = [addWeight.$weight, addMarked.$marks].map(({ updates }) => updates.watch(forgetError));
+    return () => stops.forEach((stop) => void stop());
+  }, [forgetError]);
 
   function readQuantity(text: string): Decimal {
     const quantity = new Decimal(text || 0);
@@ -65,7 +73,8 @@ export function AddWindow({ open, receipt, host, context, onClose }: Props) {
       else {
         const [pack] = rules.packs;
         const isPart = own.part !== undefined && pack !== undefined && own.part < pack.quantity;
-        const inPack = findPackByMark(rules.packs, marks[0] ?? '')?.quantity ?? 1;
+        const inPack = findScannedPack(rules, marks)?.quantity ?? 1;
+        if (packHint && scannedPack!.quantity.gt(marks.length * inPack)) throw new Refusal(packHint);
         await host.addMarks(item, marks, {
           quantity: isPart ? new Decimal(own.part!) : quantity,
           mrc: own.mrc === undefined ? undefined : fromKopecks(kopecks(own.mrc)).div(inPack).round(2),
@@ -95,9 +104,16 @@ export function AddWindow({ open, receipt, host, context, onClose }: Props) {
     stock: receipt.isDemand ? item.available(context, receipt.stockCorrection())?.toNumber() : undefined,
     maxStockQuantity: limit?.toNumber(),
     zeroMarksAdded: isMarkMissing,
+    quantityHint: error === packHint ? undefined : packHint,
     loadImage: loadPicture,
     leftByCode: (code: string) => host.limitByCode(item, code),
     onOtherScan(code: string, entered: readonly string[]) {
+      const packOf = (codes: readonly string[]) => findScannedPack(item.imprint, codes);
+      if (packHint && entered.length > 0 && packOf([code]) === scannedPack && packOf(entered) !== scannedPack) {
+        // The pieces that were scanned before lie in it.
+        addMarked.setMarks([code]);
+        return Promise.resolve(true);
+      }
       const part = addMarked.$partialQuantity.getState() ?? 1;
       // One is what the window proposes, also of the first of several whole packs.
       const isPart = part > 1 && part < (rules.packs[0]?.quantity ?? 1);

@@ -5,9 +5,12 @@ import type { ReceiptOperations } from '#receipt/operations/index.ts';
 import type { Decimal } from '#shared/domain/decimal.ts';
 import type { LocalItem } from '#shared/domain/goods/items.ts';
 import { hasPackaging, PackagingType } from '#shared/domain/goods.ts';
+import { findScannedPack } from '#shared/domain/marks/scanned-pack.ts';
 import { marksService } from '#shared/domain/marks/service.ts';
 import { fromKilograms } from '#shared/domain/weight.ts';
 import { findByCode } from '../../desk/goods-source.ts';
+import { Refusal } from '../../tell-cashier.ts';
+import { documentTxt } from '../../texts/document-txt.ts';
 
 /** One of the codes that a marked row needs. */
 export type CodeRequest = {
@@ -48,6 +51,8 @@ export async function collectCodes(
   async function check(code: string) {
     operations.validatePositionWithMark(item, code);
     if (codes.includes(code)) throw new MarkAlreadyInReceiptException();
+    // It would count as one piece.
+    if (findScannedPack(item.imprint, [code])?.id !== pack?.id) throw new Refusal(documentTxt('order.code-of-pack'));
     const found = await findByCode(code);
     // A code that the shop doesn't know by itself belongs to the product that waits for one.
     if (found.length > 0 && found.every((product) => product.item.id !== item.id)) throw new IncorrectMarkTypeFormat();

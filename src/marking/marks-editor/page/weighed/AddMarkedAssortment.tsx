@@ -1,13 +1,14 @@
 import { useUnit } from 'effector-react';
 import { useLayoutEffect, useMemo } from 'react';
 import { hasPackaging, PackagingType } from '#shared/domain/goods.ts';
+import { findScannedPack } from '#shared/domain/marks/scanned-pack.ts';
 import { marksService } from '#shared/domain/marks/service.ts';
 import { toKopecks } from '#shared/domain/money.ts';
 import { priceInText } from '#shared/format/price.ts';
 import { useLatest } from '#shared/page/hooks/use-latest.ts';
 import { type LoadImage, Text } from '#ui-kit/index.ts';
 import { ModalSubmitButton } from '#ui-kit/legacy/dialogs/index.ts';
-import { type EditorPack, findPackByMark } from '../../packs.ts';
+import type { EditorPack } from '../../judge-mark.ts';
 import { ErrorLabel } from '../ErrorLabel.tsx';
 import { MarksEditor, type MarksEditorProps } from '../MarksEditor.tsx';
 import type { WeighedAssortment } from './AddWeightAssortment.tsx';
@@ -63,7 +64,6 @@ export function AddMarkedAssortment(props: AddMarkedProps) {
   const [codes, mrc, partialQuantity, isSubmitting] = useUnit([$marks, $mrc, $partialQuantity, submitFx.pending]);
   const marks = useMemo(() => codes.map((value) => ({ value, status: 'INITIAL' })), [codes]);
   const [first = ''] = codes;
-  const pack = findPackByMark(packs, first);
 
   const latest = useLatest(onSubmit);
   useLayoutEffect(() => {
@@ -75,7 +75,7 @@ export function AddMarkedAssortment(props: AddMarkedProps) {
     setMrc(printed || undefined);
   }, [first, markType, tobaccoMrcControlType]);
 
-  const items = partialQuantity ?? codes.length * ((partialDisposal ? packs[0] : pack)?.quantity ?? 1);
+  const items = partialQuantity ?? codes.length * (findScannedPack(editor, codes)?.quantity ?? 1);
   const header = { loadImage, price, itemName: name, label: code };
   return (
     <div data-test="add-marked-assortment">

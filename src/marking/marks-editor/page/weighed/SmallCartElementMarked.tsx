@@ -1,8 +1,9 @@
 import { useUnit } from 'effector-react';
 import { useState } from 'react';
+import { findScannedPack } from '#shared/domain/marks/scanned-pack.ts';
 import { priceInText } from '#shared/format/price.ts';
 import type { LoadImage } from '#ui-kit/index.ts';
-import { type EditorPack, findPackByMark } from '../../packs.ts';
+import type { EditorPack } from '../../judge-mark.ts';
 import { $marks, $mrc, $partialQuantity } from './add-marked.ts';
 import { Header } from './Header.tsx';
 import { addAssortmentTxt } from './texts.ts';
@@ -22,11 +23,11 @@ type Props = {
 
 /** A product whose codes are being scanned. */
 export function SmallCartElementMarked(props: Props) {
-  const { image = '', loadImage, price, stock, orderPack, partialDisposal, packs = [], label, itemName } = props;
+  const { image = '', loadImage, price, stock, orderPack, label, itemName } = props;
   const [mrc, partialQuantity, marks] = useUnit([$mrc, $partialQuantity, $marks]);
   // What is on the receipt by then lowers the stock that is told, and the codes here would count twice.
   const [firstStock] = useState(stock);
-  const pack = orderPack ?? (partialDisposal ? packs[0] : findPackByMark(packs, marks[0] ?? ''));
+  const pack = orderPack ?? findScannedPack(props, marks);
   const quantity = partialQuantity ?? marks.length * (pack?.quantity ?? 1);
   const figures = [
     { label: addAssortmentTxt('add-weight-assortment.price-label'), value: priceInText(mrc ?? price) },
