@@ -80,6 +80,7 @@ it('connects a keg once, leaves the open sale alone, and tells the service when 
   await press('Escape');
   await connectKeg('GOOD2', 'Кран 2');
   expect(await at('beer-keg-left').allTextContents()).toEqual(Array(2).fill('Осталось 30 л'));
+  await page.getByText('касса сообщит ему о кеге позже').waitFor({ state: 'detached' });
 });
 
 it('sells three glasses of the second keg, then two, though the keg was taken off in between', async () => {
@@ -188,7 +189,7 @@ it('names the beer that lacks a keg, and takes no keg of another one for it', as
   await press('Escape');
   await scanning.waitFor({ state: 'detached' });
   // What is left in the search would be chosen by the next Enter.
-  await press('Escape');
+  await at('searchbar-clear').click();
 });
 
 it('tells two kegs without a code apart, also when one of them is on no tap any more', async () => {
@@ -256,10 +257,7 @@ it('takes back a part of the beer at what was paid for it, whatever is changed o
   await see('Вернуть 129,95');
   await press('Control+Enter');
   await at('payment-advice').getByText('в кассе только 4,90').waitFor();
-  // The first one is for the notice about the keg.
-  await press('Escape');
-  await page.getByText('касса сообщит ему о кеге позже').waitFor({ state: 'detached' });
-  await press('Escape');
+  await at('payment-back').click();
   await at('payment-due').waitFor({ state: 'detached' });
 
   await press('ArrowRight', 'Enter');
@@ -273,5 +271,38 @@ it('takes back a part of the beer at what was paid for it, whatever is changed o
   await see('по той цене, за которую его купили');
   await press('Control+Enter');
   await at('payment-due').getByText('259,90').waitFor();
-  await press('Escape');
+  await at('payment-back').click();
+});
+
+it('pours from the keg that is scanned, and charges its beer once', async () => {
+  await chooseInMenu(page, 'Очистить чек');
+  await page.getByRole('dialog').getByRole('button', { name: 'Очистить' }).click();
+  await at('receipt-item').waitFor({ state: 'detached' });
+
+  await scan(page, beer.barcode);
+  await at('keg-list').waitFor();
+  await press('ArrowDown', 'Enter');
+  await page.getByLabel('Количество').waitFor();
+  await type('3');
+  await at('keg-empty').getByText('осталось 0 л').waitFor();
+  await scan(page, codeOf(beer, 'GOOD5'));
+  await at('keg-empty').waitFor({ state: 'detached' });
+  await press('Enter');
+  await holds(`3 ${beer.name} (0,5 л)`);
+
+  await scan(page, beer.barcode);
+  await at('keg-list').waitFor();
+  await scan(page, codeOf(beer, 'GOOD3'));
+  await page.getByLabel('Количество').waitFor();
+  await type('4');
+  await at('keg-empty').waitFor();
+  await scan(page, codeOf(beer, 'GOOD6'));
+  await page.getByTestId('setKegDescription').waitFor();
+  await type('30');
+  await press('Enter');
+  await page.getByRole('dialog', { name: 'Снять прежнюю?' }).waitFor();
+  await press('Tab', 'Enter');
+  await page.getByLabel('Количество').waitFor();
+  await press('Enter');
+  await holds(`4 ${beer.name} (0,5 л)`, `3 ${beer.name} (0,5 л)`);
 });

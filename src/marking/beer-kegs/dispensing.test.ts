@@ -63,6 +63,7 @@ test.each([
   ['no keg', { isMarked: true }, '3'],
   ['a return', { keg: first, isMarked: false }, '3'],
   ['a position whose keg is gone', { counter: former, isMarked: true }, '3 old SUCCESS second'],
+  ['one for which another is chosen', { counter: former, keg: first, isMarked: true }, '3 0 SUCCESS first'],
 ])('what is poured: %s', (_, poured, expected) => {
   const counter = newQuantity({ count: 3, ...poured });
   const marks = counter.marks.flatMap(({ value, status }) => [value, status]);

@@ -81,6 +81,9 @@ export const convertBeerKegDaoFromBeerKeg = (rows: readonly BeerKegRow[]): BeerK
     productId,
   }));
 
+/** By its label. */
+export const isEmpty = ({ left }: BeerKeg): boolean => left?.eq(0) ?? false;
+
 /** Beer is sold also where it can't be told. */
 export async function withLeft(keg: BeerKeg, leftInKeg?: LeftInKeg): Promise<BeerKeg> {
   try {
@@ -89,4 +92,11 @@ export async function withLeft(keg: BeerKeg, leftInKeg?: LeftInKeg): Promise<Bee
     logger.error('Остаток в кеге неизвестен', failure);
     return keg;
   }
+}
+
+/** The kegs that a product is poured from, the empty ones last. */
+export async function findKegById(productId: string, leftInKeg: LeftInKeg): Promise<readonly BeerKeg[]> {
+  const kegs = convertBeerKegDaoFromBeerKeg(await beerKegsDao.selectByProductId(productId));
+  const known = await Promise.all(kegs.map((keg) => withLeft(keg, leftInKeg)));
+  return known.sort((one, other) => Number(isEmpty(one)) - Number(isEmpty(other)));
 }

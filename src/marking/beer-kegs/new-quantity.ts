@@ -26,10 +26,14 @@ function markOf({ markCode: mark }: Pick<BeerKeg, 'markCode'>): Mark {
   });
 }
 
-/** What was poured, in litres, with its keg. That of an edited position may be gone, and stays what it was. */
+/** Whether a position was poured from this keg. One that was taken off and connected again has its old code. */
+export const isPouredFrom = ({ id, markCode }: Pick<BeerKeg, 'id' | 'markCode'>, counter: Counter): boolean =>
+  markCode === NO_CODE ? id === kegOf(counter)?.id : counter.marks.some(({ value }) => value === markCode);
+
+/** What was poured, in litres, with its keg. That of an edited position stays until another is chosen, and may be gone. */
 export function newQuantity({ count, pack, keg, counter, isMarked }: Poured): Counter {
   const litres = new Decimal(count).times(pack?.quantity ?? 1);
-  if (isMarked && counter && counter.marks.length > 0) {
+  if (isMarked && counter && counter.marks.length > 0 && (!keg || isPouredFrom(keg, counter))) {
     return new QuantityWithMark(litres, counter.marks, kegOf(counter));
   }
   if (!isMarked || !keg) return new Quantity(litres);

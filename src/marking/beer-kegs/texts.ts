@@ -59,10 +59,12 @@ export const beerKegsTxt = createTxt({
     'dispensing.delete': 'Удалить из чека',
     'dispensing.glass': 'Во что налить',
     'dispensing.left': 'Останется: {amount} л',
-    'dispensing.keg-empty':
-      'По этикетке в кеге осталось {amount} л. Если на кране уже новая кега, сначала подключите её.',
+    'dispensing.keg-empty': 'По этикетке в кеге осталось {amount} л. Если на кране уже новая, отсканируйте её код.',
     'dispensing.keg-gone': 'Эту кегу уже сняли с крана. Пиво из новой добавьте в чек отдельно.',
+    'dispensing.keg-refused':
+      'Пиво из этой кеги продать нельзя. {reason}. Выберите другую или отсканируйте код той, что на кране.',
     'dispensing.other-keg': 'Другая кега',
+    'dispensing.back': 'Назад',
     'dispensing.close': 'Закрыть',
     'dispensing.quantity-missing': 'Укажите, сколько налить',
     'dispensing.discount-too-big': 'Скидка больше разрешённой: не выше {max} %',
@@ -123,9 +125,12 @@ export const beerKegsTxt = createTxt({
     'dispensing.delete': 'Chekdan oʻchirish',
     'dispensing.glass': 'Nimaga quyiladi',
     'dispensing.left': 'Qoladi: {amount} l',
-    'dispensing.keg-empty': 'Yorliq boʻyicha kegda {amount} l qoldi. Kranda yangi keg boʻlsa, avval uni ulang.',
+    'dispensing.keg-empty': 'Yorliq boʻyicha kegda {amount} l qoldi. Kranda yangisi boʻlsa, uning kodini skanerlang.',
     'dispensing.keg-gone': 'Bu keg krandan olingan. Yangisidagi pivoni chekka alohida qoʻshing.',
+    'dispensing.keg-refused':
+      'Bu kegdagi pivoni sotib boʻlmaydi. {reason}. Boshqasini tanlang yoki krandagi kegning kodini skanerlang.',
     'dispensing.other-keg': 'Boshqa keg',
+    'dispensing.back': 'Orqaga',
     'dispensing.close': 'Yopish',
     'dispensing.quantity-missing': 'Qancha quyishni koʻrsating',
     'dispensing.discount-too-big': 'Chegirma ruxsat etilganidan katta: {max} % dan oshmasin',

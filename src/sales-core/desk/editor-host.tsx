@@ -13,7 +13,7 @@ import { Decimal } from '#shared/domain/decimal.ts';
 import { ZeroDiscount } from '#shared/domain/discount.ts';
 import type { Pack } from '#shared/domain/goods/assortment.ts';
 import type { Item } from '#shared/domain/goods/items.ts';
-import { hasPackaging, PackagingType } from '#shared/domain/goods.ts';
+import { hasPackaging, isOnTapBeer, PackagingType } from '#shared/domain/goods.ts';
 import { findScannedPack } from '#shared/domain/marks/scanned-pack.ts';
 import { marksService } from '#shared/domain/marks/service.ts';
 import { fromKilograms } from '#shared/domain/weight.ts';
@@ -291,13 +291,15 @@ export function createEditorHost(
     return true;
   }
 
-  /** Shows which pack of the receipt has this code: the only one of its row, or the one among several. */
+  /** Shows which pack of the receipt has this code: the only one of its row, or the one among several. A keg can be changed. */
   function showCode(mark: string) {
     const { positions } = receipt.getState();
     const index = positions.findIndex(hasCode(mark));
     const row = positions[index];
     if (!row) return;
-    if (row.counter.marks.length > 1) show({ kind: 'position', id: appRandomUUID(), positionId: row.id, mark });
+    const { markType, packagingType } = row.assortment;
+    if (row.counter.marks.length > 1 || isOnTapBeer(markType, packagingType))
+      show({ kind: 'position', id: appRandomUUID(), positionId: row.id, mark });
     // The newest row stands on top.
     else setSelectedPosition(positions.length - 1 - index);
   }

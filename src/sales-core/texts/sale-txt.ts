@@ -30,6 +30,7 @@ export const saleTxt = createTxt({
     'sale.sum-changed': 'Было {before}, теперь {now}: сервис не отвечает, сумму посчитала касса.',
     'sale.changed': 'Чек изменился, когда его оплата была уже открыта.',
     'sale.mark-refused': '{name}: {description}. Уберите товар из чека.',
+    'sale.keg-refused': '{name}: {description}. Выберите другую кегу.',
     'sale.too-cheap': '{name}: {description}. Уменьшите скидку.',
     'sale.sold-before': '{name}: эта упаковка уже продана',
     'sale.sold-before-text':
@@ -353,6 +354,7 @@ export const saleTxt = createTxt({
     'sale.sum-changed': '{before} edi, endi {now}: servis javob bermayapti, summani kassa hisobladi.',
     'sale.changed': 'Chek uning toʻlovi ochilgandan keyin oʻzgargan.',
     'sale.mark-refused': '{name}: {description}. Tovarni chekdan olib tashlang.',
+    'sale.keg-refused': '{name}: {description}. Boshqa kegni tanlang.',
     'sale.too-cheap': '{name}: {description}. Chegirmani kamaytiring.',
     'sale.sold-before': '{name}: bu qadoq allaqachon sotilgan',
     'sale.sold-before-text':

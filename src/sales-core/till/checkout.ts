@@ -613,7 +613,7 @@ export function createCheckout(edges: CheckoutEdges) {
       tellOfOtherMoney,
       showGoods() {
         const obstacle = markObstacle(receipt.getState());
-        if (obstacle?.kind === 'refused' && obstacle.code) edges.showCode(obstacle.code);
+        if (obstacle?.kind !== 'checking' && obstacle?.code) edges.showCode(obstacle.code);
       },
       async giveBack(payment) {
         await paidCodes.giveBack(payment);

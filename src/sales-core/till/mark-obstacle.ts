@@ -9,7 +9,7 @@ export type MarkObstacle =
   /** The checks of so many codes still run; each comes to an end. */
   | { readonly kind: 'checking'; readonly count: number }
   | {
-      readonly kind: 'refused' | 'too-cheap' | 'keg-missing';
+      readonly kind: 'refused' | 'keg-refused' | 'too-cheap' | 'keg-missing';
       readonly name: string;
       readonly description?: string;
       /** The one that is refused. */
@@ -36,7 +36,8 @@ export function markObstacle(receipt: Receipt): MarkObstacle | undefined {
       // Codes that nobody checks have no record.
       if (!chzCheckResult) continue;
       if (isDemand && refusesSale(chzCheckResult)) {
-        return { kind: 'refused', name, description: chzCheckResult.description, code: value };
+        const kind = isOnTapBeer(markType, packagingType) ? 'keg-refused' : 'refused';
+        return { kind, name, description: chzCheckResult.description, code: value };
       }
       if (IN_PROGRESS.includes(status) || chzCheckResult.status === 'INITIAL') count += 1;
     }

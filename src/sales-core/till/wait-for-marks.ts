@@ -6,6 +6,7 @@ import { type MarkObstacle, markObstacle } from './mark-obstacle.ts';
 
 const TEXTS = {
   refused: 'sale.mark-refused',
+  'keg-refused': 'sale.keg-refused',
   'too-cheap': 'sale.too-cheap',
   'keg-missing': 'sale.keg-missing',
 } as const;

@@ -10,10 +10,13 @@ import { beerKegsDao } from '../keg-dao.ts';
 import { type NewKeg, toTapConnection } from '../tap-connection.ts';
 import { beerKegsTxt } from '../texts.ts';
 
+/** In milliseconds: nothing is left to do about it. */
+const READING = 8000;
+
 async function connectTap(request: TapConnectRequest) {
   try {
     const isTold = await beerKegsClient.tapConnect(request);
-    if (!isTold) showAlert({ content: beerKegsTxt('create-keg.told-later') });
+    if (!isTold) showAlert({ type: 'info', duration: READING, content: beerKegsTxt('create-keg.told-later') });
   } catch (failure) {
     logger.error('Сервис не принял подключение кеги', failure);
     showAlert({ type: 'error', content: beerKegsTxt('create-keg.not-told', { reason: wordsForCashier(failure) }) });

@@ -38,7 +38,7 @@ function errorOf(mark: CheckedMark): string {
 }
 
 /** What is wrong with a row's codes, and what the cashier does about it. */
-function adviceOf(marks: readonly CheckedMark[]): string {
+function adviceOf(marks: readonly CheckedMark[], isOfKeg: boolean): string {
   const { worst, isRefused, isUnchecked } = worstMarks(marks);
   const mark = worst[0]!;
   if (isUnchecked && marks.length > 1) return markViewsTxt('marks-check-status.unchecked', { count: worst.length });
@@ -46,7 +46,7 @@ function adviceOf(marks: readonly CheckedMark[]): string {
   const sentences = [
     marks.length > 1 && markViewsTxt('marks-check-status.failed', { count: worst.length }),
     reason || errorOf(mark),
-    isRefused && markViewsTxt('marks-check-status.take-out'),
+    isRefused && markViewsTxt(isOfKeg ? 'marks-check-status.other-keg' : 'marks-check-status.take-out'),
   ];
   return sentences.filter(Boolean).join('. ');
 }
@@ -55,8 +55,11 @@ function adviceOf(marks: readonly CheckedMark[]): string {
 const isCheckedOffline = ({ chzCheckResult }: CheckedMark) =>
   chzCheckResult?.status === 'OK' && chzCheckResult.mode === 'OFFLINE';
 
+/** `isOfKeg`: what was poured can't be taken out any more. */
+type Props = { marks: readonly CheckedMark[]; isOfKeg?: boolean };
+
 /** How the checks of a row's codes stand. */
-export function MarksCheckStatus({ marks }: { marks: readonly CheckedMark[] }) {
+export function MarksCheckStatus({ marks, isOfKeg = false }: Props) {
   const view = getMarksCheckStatus(marks);
   if (!view.status) return null;
   const isOffline = view.status === 'SUCCESS' && marks.some(isCheckedOffline);
@@ -64,7 +67,9 @@ export function MarksCheckStatus({ marks }: { marks: readonly CheckedMark[] }) {
   return (
     <span className={clsx(styles.line, styles[look])} data-test="marks-check-status" data-status={view.status}>
       <Icon data={ICONS[look]} size={16} viewBox="0 0 24 24" />
-      {view.status === 'FAILED' ? adviceOf(marks) : markViewsTxt(TEXTS[isOffline ? 'SUCCESS_OFFLINE' : view.status])}
+      {view.status === 'FAILED'
+        ? adviceOf(marks, isOfKeg)
+        : markViewsTxt(TEXTS[isOffline ? 'SUCCESS_OFFLINE' : view.status])}
     </span>
   );
 }

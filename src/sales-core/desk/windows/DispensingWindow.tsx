@@ -1,4 +1,4 @@
-import { useRef, useState } from 'react';
+import { useState } from 'react';
 import type { BeerKeg } from '#marking/beer-kegs/keg-dao.ts';
 import {
   AddAssortmentDispensing,
@@ -7,12 +7,16 @@ import {
   reportUnavailableSale,
 } from '#marking/beer-kegs/page/index.ts';
 import type { Receipt } from '#receipt/receipts.ts';
+import { refusesSale } from '#shared/domain/check-record.ts';
 import type { Item } from '#shared/domain/goods/items.ts';
+import { marksService } from '#shared/domain/marks/service.ts';
 import { toKopecks } from '#shared/domain/money.ts';
 import { isMarkingEnabled } from '#shared/page/check-rules.ts';
 import { useSearchAssortment } from '#storage/page/assortment.ts';
 import { tellCashier } from '../../tell-cashier.ts';
+import { saleTxt } from '../../texts/sale-txt.ts';
 import type { EditorHost } from '../editor-host.tsx';
+import { isCodeOf } from '../goods-source.ts';
 import { type Editable, pricingOf } from '../receipt-edits.ts';
 import type { SaleContext } from '../receipt-store.ts';
 import type { SaleDesk } from '../sale-desk.ts';
@@ -33,7 +37,6 @@ type Props = {
 /** Beer on tap on its way into the receipt, or in it. */
 export function DispensingWindow({ item, row, mark, receipt, host, context, kegs, onClose }: Props) {
   const searchAssortment = useSearchAssortment();
-  const isKegNew = useRef(false);
   const { isDemand } = receipt;
 
   /** The window stays open, and the cashier hears why. */
@@ -45,13 +48,24 @@ export function DispensingWindow({ item, row, mark, receipt, host, context, kegs
 
   const pricing = row && pricingOf(receipt, row);
   const common = {
+    ...kegs,
     assortment: item.imprint,
     isDemand,
     price: pricing?.price ?? item.itemPrice(context),
     availableQuantity: host.stockOf(item, row)?.toFixed() ?? '',
     controlShippingStock: host.limitOf(item, row) !== undefined,
     leftInKeg: (keg: BeerKeg) => kegs.leftInKeg(keg, row?.id),
+    isKegCode: (code: string) => marksService.getGtin(code) !== undefined && isCodeOf(item, code),
+    refusalOf(code: string) {
+      const marks = receipt.positions.flatMap(({ counter }) => counter.marks);
+      const record = marks.find(({ value }) => value === code)?.chzCheckResult;
+      return record && refusesSale(record) ? (record.description ?? saleTxt('sale.mark-refused-default')) : undefined;
+    },
+    searchAssortment,
+    onUnavailableSaleMarked: reportUnavailableSale,
+    onCreate: createKeg,
     onNext: host.onNext,
+    onClose,
   };
 
   const remove = row && (() => void host.remove(row.id).then(onClose, tellCashier));
@@ -85,25 +99,17 @@ export function DispensingWindow({ item, row, mark, receipt, host, context, kegs
           )
         }
         onDelete={remove!}
-        onClose={onClose}
       />
     );
   }
   return (
     <AddAssortmentDispensing
-      {...kegs}
       {...common}
       mark={mark}
       onDelete={remove}
       allowDeleteReceiptPositions
       count={row?.quantity}
       pack={row?.pack}
-      searchAssortment={searchAssortment}
-      onUnavailableSaleMarked={reportUnavailableSale}
-      onCreate={async (keg) => {
-        await createKeg(keg);
-        isKegNew.current = true;
-      }}
       addPosition={(code, counter, packId) =>
         telling(
           row
@@ -111,11 +117,6 @@ export function DispensingWindow({ item, row, mark, receipt, host, context, kegs
             : host.pour(item, code, counter, packId),
         )
       }
-      onClose={() => {
-        onClose();
-        // The beer that the keg was connected for can be poured now. Who scans a keg has ordered none.
-        if (isKegNew.current && !row && !mark) host.choose(item);
-      }}
     />
   );
 }

@@ -21,6 +21,8 @@ export type ReceiptRow = {
   discount?: { type: 'ABSOLUTE' | 'PERCENT'; value: number };
   marks: readonly CheckedMark[];
   isOnTapBeer: boolean;
+  /** The tap that it was poured from. */
+  keg?: string;
 };
 
 type Props = {
@@ -40,7 +42,7 @@ export const Position = memo(function Position({ row, index, isActive, isFfdV120
     if (isActive) element.current?.scrollIntoView({ block: 'nearest' });
   }, [isActive]);
 
-  const { assortment, pack, partialDisposal, quantity, price, amount, discount, marks, isOnTapBeer } = row;
+  const { assortment, pack, partialDisposal, quantity, price, amount, discount, marks, isOnTapBeer, keg } = row;
   const isCheckShown = marks.length > 0 && isFfdV120 && !(isOnTapBeer && isBeerKzEnabledForKz());
   return (
     // biome-ignore lint/a11y/useKeyWithClickEvents: the table takes the keys of all its rows
@@ -72,11 +74,12 @@ export const Position = memo(function Position({ row, index, isActive, isFfdV120
             {formatQuantity(quantity)} × {priceInText(price)}{' '}
             {discount && <span className={styles.discount}>-{formatDiscount(discount)}</span>}
           </span>
+          {keg && <span className={styles.keg}>{keg}</span>}
           <strong className={styles.amount} data-test="receipt-position-amount">
             {priceInText(amount)}
           </strong>
         </div>
-        {isCheckShown && <MarksCheckStatus marks={marks} />}
+        {isCheckShown && <MarksCheckStatus marks={marks} isOfKeg={isOnTapBeer} />}
       </div>
     </div>
   );

@@ -1,3 +1,4 @@
+import { kegOf } from '#receipt/counters.ts';
 import type { FinalPosition, OfflinePosition, OnlinePosition, OnlineRecalcPosition } from '#receipt/positions.ts';
 import { amountAfterDiscount } from '#receipt/positions.ts';
 import type { Receipt } from '#receipt/receipts.ts';
@@ -37,6 +38,7 @@ export const toReceiptRow = remember((row: Row): ReceiptRow => {
     discount: discountOf(row),
     marks: counter.marks,
     isOnTapBeer: isPoured,
+    keg: kegOf(counter)?.note,
   };
 });
 

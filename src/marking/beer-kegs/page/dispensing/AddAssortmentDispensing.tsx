@@ -7,31 +7,21 @@ import { isMarkingEnabled } from '#shared/page/check-rules.ts';
 import { useLatest } from '#shared/page/hooks/use-latest.ts';
 import { createKegStore } from '../../create-keg-store.ts';
 import { storeAssortmentDispensing as store } from '../../dispensing-store.ts';
-import { type BeerKeg, beerKegsDao, convertBeerKegDaoFromBeerKeg, type LeftInKeg, withLeft } from '../../keg-dao.ts';
+import { type BeerKeg, findKegById } from '../../keg-dao.ts';
 import { beerKegsTxt } from '../../texts.ts';
-import { CreateKeg, type KegCreation } from '../screens/CreateKeg.tsx';
+import { CreateKeg } from '../screens/CreateKeg.tsx';
 import { type AddPosition, AssortmentDispensingView, type DispensingHost } from './AssortmentDispensingView.tsx';
 import { useAssortmentWithSortedPacks } from './use-assortment-with-sorted-packs.ts';
 
-type Props = DispensingHost &
-  KegCreation & {
-    addPosition: AddPosition;
-    allowDeleteReceiptPositions?: boolean;
-    /** The scanned code of a keg, which says where the beer comes from. */
-    mark?: string;
-    /** What was paid for before, in litres, and the pack that it was ordered in. */
-    count?: Decimal;
-    pack?: Pack;
-  };
-
-const isEmpty = ({ left }: BeerKeg) => Number(left?.eq(0) ?? false);
-
-/** The empty ones last. */
-async function findKegById(productId: string, leftInKeg: LeftInKeg) {
-  const kegs = convertBeerKegDaoFromBeerKeg(await beerKegsDao.selectByProductId(productId));
-  const known = await Promise.all(kegs.map((keg) => withLeft(keg, leftInKeg)));
-  return known.sort((one, other) => isEmpty(one) - isEmpty(other));
-}
+type Props = DispensingHost & {
+  addPosition: AddPosition;
+  allowDeleteReceiptPositions?: boolean;
+  /** The scanned code of a keg, which says where the beer comes from. */
+  mark?: string;
+  /** What was paid for before, in litres, and the pack that it was ordered in. */
+  count?: Decimal;
+  pack?: Pack;
+};
 
 /** Pours beer: from which keg, into what, how often. A product without a keg gets one first, and so does a new keg's code. */
 export function AddAssortmentDispensing(props: Props) {
@@ -53,19 +43,24 @@ export function AddAssortmentDispensing(props: Props) {
 
   async function readKegs() {
     const kegs = await findKegById(assortment.id, props.leftInKeg);
+    setKegsList(kegs);
+    return kegs;
+  }
+
+  async function begin() {
+    const kegs = await readKegs();
     store.setLitrePrice(price.times(100));
     const glass = count ? pack : assortment.packs[0];
     store.onSelectPack(glass);
     const first = count ? count.div(glass?.quantity ?? 1).toNumber() : Number(glass !== undefined);
     store.onCalcQuantityChangeCount(first, availableQuantity, false, glass, isDemand);
     selectKeg(kegs);
-    setKegsList(kegs);
     return kegs;
   }
 
   const open = useLatest(async () => {
     try {
-      const kegs = await readKegs();
+      const kegs = await begin();
       const isNew = mark !== undefined && !kegs.some(isScanned);
       const isKegMissing = (isNew || kegs.length === 0) && isMarked && isMarkingEnabled();
       setCreating(isKegMissing);
@@ -81,11 +76,11 @@ export function AddAssortmentDispensing(props: Props) {
   useLayoutEffect(() => () => store.resetState(), []);
 
   async function closeCreation() {
-    if (hasPrepayment) {
+    // Who scans a keg has ordered none of its beer.
+    if (mark === undefined) {
       try {
-        const kegs = await readKegs();
-        setCreating(false);
-        if (kegs.length > 0) return;
+        const kegs = await begin();
+        if (kegs.length > 0) return setCreating(false);
       } catch (failure) {
         logger.error('Не удалось обновить список кег при закрытии', failure);
       }
@@ -100,6 +95,7 @@ export function AddAssortmentDispensing(props: Props) {
       {...props}
       assortment={assortment}
       kegsList={kegsList}
+      readKegs={readKegs}
       hasPrepayment={hasPrepayment}
       btnText={beerKegsTxt('dispensing.add')}
     />

@@ -5,19 +5,23 @@ import type { DiscountType } from '#shared/domain/discount.ts';
 import type { Pack } from '#shared/domain/goods/assortment.ts';
 import type { AssortmentImprint } from '#shared/domain/goods/imprint.ts';
 import { CONSTANTS } from '#shared/domain/limits.ts';
+import { isSamePiece } from '#shared/domain/marks/service.ts';
 import { formatQuantity } from '#shared/format/number.ts';
 import { priceInText } from '#shared/format/price.ts';
 import { useSelector } from '#shared/page/hooks/use-dialog-store.ts';
 import { useLatest } from '#shared/page/hooks/use-latest.ts';
+import { receiveOwn } from '#shared/page/scanner.ts';
 import { Icons } from '#ui-kit/icons/Icons.tsx';
-import { Button, IconButton, Notification, Text } from '#ui-kit/index.ts';
+import { Button, Flex, IconButton, Notification, Text } from '#ui-kit/index.ts';
 import { discountAmount, discountedPrice } from '#ui-kit/widgets/discount-select/conversion.ts';
 import { DiscountSelect, type FieldDiscount } from '#ui-kit/widgets/discount-select/index.ts';
 import { MarksCheckStatus } from '../../../marks-check/views/MarksCheckStatus.tsx';
+import { createKegStore } from '../../create-keg-store.ts';
 import { storeAssortmentDispensing as store } from '../../dispensing-store.ts';
-import type { BeerKeg, LeftInKeg } from '../../keg-dao.ts';
+import type { BeerKeg } from '../../keg-dao.ts';
 import { newQuantity } from '../../new-quantity.ts';
 import { beerKegsTxt } from '../../texts.ts';
+import { CreateKeg, type KegCreation } from '../screens/CreateKeg.tsx';
 import { AddAssortmentOnTapLightbox } from './AddAssortmentOnTapLightbox.tsx';
 import { KegList } from './KegList.tsx';
 import { NoPackBeer, SelectVolume } from './Volume.tsx';
@@ -32,7 +36,7 @@ type UpdatePosition = (
 ) => Promise<void>;
 
 /** What both dialogs get from their host, which tells the cashier what it refuses. */
-export type DispensingHost = {
+export type DispensingHost = KegCreation & {
   assortment: AssortmentImprint;
   isDemand: boolean;
   /** Of a litre, in currency units. */
@@ -41,8 +45,10 @@ export type DispensingHost = {
   availableQuantity: string;
   /** No more may be sold than there is. */
   controlShippingStock: boolean;
-  /** Without what stands in the dialog. */
-  leftInKeg: LeftInKeg;
+  /** Whether a scanned code can be that of a keg with this beer. */
+  isKegCode: (code: string) => boolean;
+  /** Why a keg with this code may not be sold, as far as the receipt knows. */
+  refusalOf: (code: string) => string | undefined;
   onClose: () => void;
   /** Learns how to save what stands in the dialog; answers how to forget that. */
   onNext: (save: () => Promise<unknown>) => () => void;
@@ -50,6 +56,8 @@ export type DispensingHost = {
 
 type Props = DispensingHost & {
   kegsList: readonly BeerKeg[];
+  /** Brings the list up to date. */
+  readKegs: () => Promise<readonly BeerKeg[]>;
   btnText: string;
   title?: string;
   hasPrepayment?: boolean;
@@ -65,7 +73,6 @@ type Props = DispensingHost & {
   maxPercentDiscount?: number;
   allowCustomPrice?: boolean;
   allowDeleteReceiptPositions?: boolean;
-  onDelete?: () => void;
 };
 
 export type { AddPosition, UpdatePosition };
@@ -85,6 +92,7 @@ export function AssortmentDispensingView(props: Props) {
   const { step, keg, selectedPack, countProduct, currentAmount, price } = state;
   const [discount, setDiscount] = useState(props.discount ?? NO_DISCOUNT);
   const [isTried, setTried] = useState(false);
+  const [isConnecting, setConnecting] = useState(false);
 
   const isMarked = isDemand || hasPrepayment === true;
   const quantity = newQuantity({ count: countProduct, pack: selectedPack, keg, counter, isMarked });
@@ -92,6 +100,8 @@ export function AssortmentDispensingView(props: Props) {
   const subAmount = litrePrice.times(quantity.quantity).times(100).round(0).toNumber();
 
   const leftInKeg = isDemand ? keg?.left : undefined;
+  const refusal = isDemand ? quantity.marks.map(({ value }) => props.refusalOf(value)).find(Boolean) : undefined;
+  const isOtherKeg = quantity.marks.some((mark) => !counter?.marks.includes(mark));
 
   const notValidQuantity = quantity.quantity.lte(0) || quantity.quantity.gt(CONSTANTS.maxQuantity);
   const { maxPercentDiscount = 100 } = props;
@@ -104,7 +114,7 @@ export function AssortmentDispensingView(props: Props) {
   async function save() {
     if (step === 'SELECT_KEG') return;
     setTried(true);
-    if (notValidQuantity || isDiscountTooBig) return;
+    if (notValidQuantity || isDiscountTooBig || (refusal && isOtherKeg)) return;
     try {
       if (props.updatePosition) {
         await props.updatePosition(quantity, litrePrice, selectedPack, toDiscount(discount));
@@ -122,14 +132,43 @@ export function AssortmentDispensingView(props: Props) {
     return running.current;
   }
   const latest = useLatest(submit);
-  useEffect(() => onNext(() => latest.current()), [onNext, latest]);
+  // Nothing is added behind the window of a new keg.
+  useEffect(() => (isConnecting ? undefined : onNext(() => latest.current())), [onNext, latest, isConnecting]);
 
-  const isBackShown = !isEdit && step !== 'SELECT_KEG' && keg !== undefined && kegsList.length > 1 && isDemand;
-  const leave = () => (isBackShown ? store.onChangeStep('SELECT_KEG') : onClose());
+  const showVolume = () => store.onChangeStep(assortment.packs.length > 0 ? 'SELECT_VOLUME' : 'NO_PACK_BEER');
+  const showKegs = () => store.onChangeStep('SELECT_KEG');
   const selectKeg = (chosen: BeerKeg) => {
     store.onSelectKeg(chosen);
-    store.onChangeStep(assortment.packs.length > 0 ? 'SELECT_VOLUME' : 'NO_PACK_BEER');
+    showVolume();
   };
+  const isBackShown = !isEdit && step !== 'SELECT_KEG' && keg !== undefined && kegsList.length > 1 && isDemand;
+  const isChangingKeg = isEdit && step === 'SELECT_KEG';
+  const goBack = isChangingKeg ? showVolume : isBackShown ? showKegs : undefined;
+  const leave = goBack ?? onClose;
+
+  /** The code of a keg says where this beer comes from, and adds nothing. One that is on no tap yet is connected first. */
+  async function takeKeg(code: string): Promise<boolean> {
+    if (!props.isKegCode(code)) return false;
+    if (!isMarked || isConnecting) return true;
+    const scanned = kegsList.find(({ markCode }) => isSamePiece(markCode, code));
+    if (scanned) selectKeg(scanned);
+    else {
+      setConnecting(true);
+      createKegStore.setSearchAssortment(props.searchAssortment);
+      await createKegStore.takeCode(code, assortment);
+    }
+    return true;
+  }
+  const scan = useLatest(takeKeg);
+  useEffect(() => receiveOwn((code) => scan.current(code)), [scan]);
+  async function pourFromNew() {
+    try {
+      const added = (await props.readKegs()).find(({ id }) => !kegsList.some((known) => known.id === id));
+      if (added) selectKeg(added);
+    } finally {
+      setConnecting(false);
+    }
+  }
 
   const { availableQuantity, controlShippingStock } = props;
   const volume = {
@@ -149,10 +188,11 @@ export function AssortmentDispensingView(props: Props) {
   };
   const facts = [
     props.title,
-    isEdit && (kegOf(counter) ?? keg)?.note,
+    isEdit && (kegOf(quantity) ?? keg)?.note,
     currentAmount && beerKegsTxt('dispensing.left', { amount: currentAmount }),
   ];
   const total = priceInText(discountedPrice(discount, subAmount));
+  if (isConnecting) return <CreateKeg {...props} onDelete={undefined} beer={assortment} onClose={pourFromNew} />;
   return (
     <AddAssortmentOnTapLightbox
       price={price.replace('.', ',')}
@@ -166,16 +206,28 @@ export function AssortmentDispensingView(props: Props) {
       onClose={leave}
       actionButton={
         <IconButton
-          icon={isBackShown ? Icons.ArrowLeft : Icons.Close}
-          dataTestId={isBackShown ? 'modal-previous-step' : 'modal-close-button'}
+          icon={goBack ? Icons.ArrowLeft : Icons.Close}
+          dataTestId={goBack ? 'modal-previous-step' : 'modal-close-button'}
           title="Escape"
-          aria-label={beerKegsTxt(isBackShown ? 'dispensing.other-keg' : 'dispensing.close')}
+          aria-label={beerKegsTxt(
+            isChangingKeg ? 'dispensing.back' : isBackShown ? 'dispensing.other-keg' : 'dispensing.close',
+          )}
           onClick={leave}
         />
       }
     >
+      {refusal && (
+        <Notification type="warning" dataTestId="keg-refused">
+          {beerKegsTxt('dispensing.keg-refused', { reason: refusal })}
+        </Notification>
+      )}
       {step === 'SELECT_KEG' && (
-        <KegList kegsList={kegsList} onSelect={selectKeg} onCount={volume.onChangeCountProduct} />
+        <KegList
+          kegsList={kegsList}
+          refusalOf={props.refusalOf}
+          onSelect={selectKeg}
+          onCount={volume.onChangeCountProduct}
+        />
       )}
       {step === 'NO_PACK_BEER' && <NoPackBeer {...volume} />}
       {step === 'SELECT_VOLUME' && (
@@ -194,25 +246,36 @@ export function AssortmentDispensingView(props: Props) {
           {beerKegsTxt('dispensing.keg-empty', { amount: formatQuantity(leftInKeg.toNumber()) })}
         </Notification>
       )}
-      {props.isKegGone && counter?.quantity.lt(quantity.quantity) && (
+      {props.isKegGone && !isOtherKeg && counter?.quantity.lt(quantity.quantity) && (
         <Notification type="warning" dataTestId="keg-gone">
           {beerKegsTxt('dispensing.keg-gone')}
         </Notification>
       )}
-      {counter?.marks.map((mark) => (
-        <MarksCheckStatus.Mark key={mark.value} mark={mark} refund={!isDemand} withErrorDetails />
-      ))}
-      {props.discount && <DiscountSelect subAmount={subAmount} discount={discount} onChangeDiscount={setDiscount} />}
+      {!refusal &&
+        !isOtherKeg &&
+        counter?.marks.map((mark) => (
+          <MarksCheckStatus.Mark key={mark.value} mark={mark} refund={!isDemand} withErrorDetails />
+        ))}
+      {step !== 'SELECT_KEG' && props.discount && (
+        <DiscountSelect subAmount={subAmount} discount={discount} onChangeDiscount={setDiscount} />
+      )}
       {isTried && isDiscountTooBig && (
         <Text role="alert" color="var(--color-danger-text)">
           {beerKegsTxt('dispensing.discount-too-big', { max: maxPercentDiscount })}
         </Text>
       )}
-      {props.onDelete && props.allowDeleteReceiptPositions && (
-        <Button view="secondary-danger" size="medium" testId="dispensing-delete" onClick={props.onDelete}>
-          {beerKegsTxt('dispensing.delete')}
-        </Button>
-      )}
+      <Flex gap={16}>
+        {isEdit && isMarked && step !== 'SELECT_KEG' && kegsList.length > 1 && (
+          <Button view="secondary" size="medium" fullWidth testId="dispensing-other-keg" onClick={showKegs}>
+            {beerKegsTxt('dispensing.other-keg')}
+          </Button>
+        )}
+        {props.onDelete && props.allowDeleteReceiptPositions && (
+          <Button view="secondary-danger" size="medium" fullWidth testId="dispensing-delete" onClick={props.onDelete}>
+            {beerKegsTxt('dispensing.delete')}
+          </Button>
+        )}
+      </Flex>
     </AddAssortmentOnTapLightbox>
   );
 }

@@ -9,7 +9,8 @@ import { useLatest } from '#shared/page/hooks/use-latest.ts';
 import type { FieldDiscount } from '#ui-kit/widgets/discount-select/index.ts';
 import { uikitTxt } from '#ui-kit/widgets/texts/uikit-txt.ts';
 import { storeAssortmentDispensing as store } from '../../dispensing-store.ts';
-import { type BeerKeg, beerKegsDao, convertBeerKegDaoFromBeerKeg, type LeftInKeg, withLeft } from '../../keg-dao.ts';
+import { type BeerKeg, findKegById } from '../../keg-dao.ts';
+import { isPouredFrom } from '../../new-quantity.ts';
 import { AssortmentDispensingView, type DispensingHost, type UpdatePosition } from './AssortmentDispensingView.tsx';
 import { useAssortmentWithSortedPacks } from './use-assortment-with-sorted-packs.ts';
 
@@ -24,43 +25,49 @@ type Props = DispensingHost & {
   allowDeleteReceiptPositions: boolean;
 };
 
-/** Null when it is on no tap any more. One that was taken off and connected again has its old code. */
-async function findKeg(productId: string, counter: Counter, leftInKeg: LeftInKeg) {
-  const [mark] = counter.marks;
-  const poured = kegOf(counter);
-  // A receipt that an older version has put aside doesn't know which of them it was.
-  if (!mark || (mark.value === NO_CODE && !poured)) return undefined;
-  try {
-    const kegs = convertBeerKegDaoFromBeerKeg(await beerKegsDao.selectByProductId(productId));
-    const keg = kegs.find(({ id, markCode }) => (mark.value === NO_CODE ? id === poured?.id : markCode === mark.value));
-    return keg ? await withLeft(keg, leftInKeg) : null;
-  } catch (failure) {
-    logger.error('Не удалось загрузить кегу по КМ', failure);
-  }
-}
-
-/** Changes a position of beer on tap; its keg stays. */
+/** Changes a position of beer on tap. One whose keg may not be sold any more asks for another first: the beer is drunk. */
 export function EditAssortmentDispensing(props: Props) {
   const { counter, selectedPack, discountVal, isDemand, price, availableQuantity, onClose } = props;
   const assortment = useAssortmentWithSortedPacks(props.assortment);
   const [isOpened, setOpened] = useState(false);
   const [isKegGone, setKegGone] = useState(false);
+  const [kegsList, setKegsList] = useState<readonly BeerKeg[]>([]);
+
+  async function readKegs() {
+    const kegs = await findKegById(assortment.id, props.leftInKeg);
+    setKegsList(kegs);
+    return kegs;
+  }
+
+  /** Null when it is on no tap any more. */
+  async function findKeg(): Promise<BeerKeg | null | undefined> {
+    try {
+      const kegs = await readKegs();
+      // A receipt that an older version has put aside doesn't know which of those without a code it was.
+      const isKnown = kegOf(counter) !== undefined || counter.marks.some(({ value }) => value !== NO_CODE);
+      return isKnown ? (kegs.find((keg) => isPouredFrom(keg, counter)) ?? null) : undefined;
+    } catch (failure) {
+      logger.error('Не удалось загрузить кегу по КМ', failure);
+    }
+  }
 
   const open = useLatest(() => {
     const pack = assortment.packs.length > 0 ? selectedPack : undefined;
     store.resetState();
     store.setLitrePrice(price.times(100));
     store.onSelectPack(pack);
-    store.onChangeStep(assortment.packs.length > 0 ? 'SELECT_VOLUME' : 'NO_PACK_BEER');
+    const isRefused = isDemand && counter.marks.some(({ value }) => props.refusalOf(value) !== undefined);
+    store.onChangeStep(isRefused ? 'SELECT_KEG' : assortment.packs.length > 0 ? 'SELECT_VOLUME' : 'NO_PACK_BEER');
     const count = counter.quantity.div(pack?.quantity ?? 1).toNumber();
     store.onCalcQuantityChangeCount(count, availableQuantity, false, pack, isDemand);
     setOpened(true);
-    return isDemand ? findKeg(assortment.id, counter, props.leftInKeg) : Promise.resolve(undefined);
+    return isDemand && counter.marks.length > 0 ? findKeg() : Promise.resolve(undefined);
   });
   useLayoutEffect(() => {
     let isCurrent = true;
     const show = (keg: BeerKeg | null | undefined) => {
-      if (!isCurrent) return;
+      // The cashier may have chosen another by now.
+      if (!isCurrent || store.state.keg) return;
       store.onSelectKeg(keg ?? undefined);
       setKegGone(keg === null);
     };
@@ -83,7 +90,8 @@ export function EditAssortmentDispensing(props: Props) {
     <AssortmentDispensingView
       {...props}
       assortment={assortment}
-      kegsList={[]}
+      kegsList={kegsList}
+      readKegs={readKegs}
       title={uikitTxt('add-assortment-dispensing.edit-title')}
       btnText={uikitTxt('add-assortment-dispensing.save-button')}
       isEdit

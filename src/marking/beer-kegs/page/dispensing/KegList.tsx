@@ -8,13 +8,13 @@ import { Flex, Icon, Text } from '#ui-kit/index.ts';
 import hidden from '#ui-kit/styles/Hidden.module.css';
 import { uikitTxt } from '#ui-kit/widgets/texts/uikit-txt.ts';
 import { Mark } from '../../../marks-editor/Mark.tsx';
-import type { BeerKeg } from '../../keg-dao.ts';
+import { type BeerKeg, isEmpty } from '../../keg-dao.ts';
 import { leftInWords } from '../../texts.ts';
 import styles from './Dispensing.module.css';
 
-type ItemProps = { keg: BeerKeg; onSelect: (keg: BeerKeg) => void; autoFocus: boolean };
+type ItemProps = { keg: BeerKeg; refusal?: string; onSelect: (keg: BeerKeg) => void; autoFocus: boolean };
 
-const KegItem = ({ keg, onSelect, autoFocus }: ItemProps) => (
+const KegItem = ({ keg, refusal, onSelect, autoFocus }: ItemProps) => (
   <button
     type="button"
     className={styles.keg}
@@ -26,6 +26,11 @@ const KegItem = ({ keg, onSelect, autoFocus }: ItemProps) => (
   >
     <Flex as="span" direction="column" gap={4} className={styles.facts}>
       <Text variant="subtitle">{keg.note || uikitTxt('keg-item.keg-note-default')}</Text>
+      {refusal && (
+        <Text variant="body-s" color="var(--color-danger-text)">
+          {refusal}
+        </Text>
+      )}
       {keg.left && <Text variant="body-s">{leftInWords(keg.left)}</Text>}
       <Text variant="body-s">
         {uikitTxt('keg-item.opened-date-time', {
@@ -70,22 +75,34 @@ function EarlyCount({ onCount }: CountProps) {
   );
 }
 
-type Props = CountProps & { kegsList: readonly BeerKeg[]; onSelect: (keg: BeerKeg) => void };
+type Props = CountProps & {
+  kegsList: readonly BeerKeg[];
+  /** Why a keg with this code may not be sold. */
+  refusalOf: (code: string) => string | undefined;
+  onSelect: (keg: BeerKeg) => void;
+};
 
-/** Which keg the beer comes from. An older one may be empty: the next Enter takes the one that was opened last. */
-export const KegList = ({ kegsList, onSelect, onCount }: Props) => (
-  <Flex direction="column" gap={8}>
-    <Text>{uikitTxt('keg-list.select-keg-label')}</Text>
-    <Flex direction="column" gap={8} data-test="keg-list" onKeyDown={walkButtons}>
-      {kegsList.map((keg) => (
-        <KegItem
-          key={keg.id}
-          keg={keg}
-          onSelect={onSelect}
-          autoFocus={kegsList.every(({ open }) => open <= keg.open)}
-        />
-      ))}
-      <EarlyCount onCount={onCount} />
+/** Which keg the beer comes from. The next Enter takes the one that was opened last, if another is no better. */
+export function KegList({ kegsList, refusalOf, onSelect, onCount }: Props) {
+  const isSpent = (keg: BeerKeg) => isEmpty(keg) || refusalOf(keg.markCode) !== undefined;
+  const [likeliest] = kegsList.toSorted(
+    (one, other) => Number(isSpent(one)) - Number(isSpent(other)) || Number(other.open) - Number(one.open),
+  );
+  return (
+    <Flex direction="column" gap={8}>
+      <Text>{uikitTxt('keg-list.select-keg-label')}</Text>
+      <Flex direction="column" gap={8} data-test="keg-list" onKeyDown={walkButtons}>
+        {kegsList.map((keg) => (
+          <KegItem
+            key={keg.id}
+            keg={keg}
+            refusal={refusalOf(keg.markCode)}
+            onSelect={onSelect}
+            autoFocus={keg === likeliest}
+          />
+        ))}
+        <EarlyCount onCount={onCount} />
+      </Flex>
     </Flex>
-  </Flex>
-);
+  );
+}
