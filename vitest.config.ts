@@ -79,11 +79,11 @@ const LONGEST = [
   'e2e/unfinished.test.ts',
   'e2e/broken-sales.test.ts',
   'e2e/days/every-maker.test.ts',
-  'e2e/days/days.test.ts',
   'e2e/hands.test.ts',
   'e2e/hurry.test.ts',
   'e2e/shift.test.ts',
   'e2e/bad-answers.test.ts',
+  'e2e/days/days.test.ts',
 ].map((path) => join(import.meta.dirname, path));
 
 class LongestFirst extends BaseSequencer {
