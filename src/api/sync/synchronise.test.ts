@@ -95,6 +95,41 @@ it('loads a shop, then its changes alone, and finds marked goods by their codes 
   expect(await count('assortment')).toBe(service.shop.goods.size);
 });
 
+it('counts what the service has not heard of yet on top of what it sends', async () => {
+  await load();
+  const [good] = service.shop.goods.rows() as [ServiceGood];
+  const [buyer] = service.shop.customers.rows();
+  change(good, { stock: 6, reserve: 1 });
+  service.shop.customers.change(buyer!.id, { debt: 1000 });
+  await db.batch([
+    { sql: "INSERT INTO documents (id, type, obj) VALUES ('one', 'sale', '{}'), ('two', 'sale', '{}')" },
+    {
+      sql: 'INSERT INTO unsent_change (document_id, uuid, stock, reserve, debt) VALUES (?, ?, ?, ?, ?)',
+      rows: [
+        ['one', good.id, -3, -1, 0],
+        ['two', good.id, -2, 0, 0],
+        ['two', buyer!.id, 0, 0, 349],
+      ],
+    },
+  ]);
+  const known = async () => {
+    const row = await db.get(
+      `SELECT assortment.obj ->> '$.stock' AS stock, assortment.obj ->> '$.reserve' AS reserve,
+        counterparty.obj ->> '$.debt' AS debt FROM assortment, counterparty
+        WHERE assortment.id LIKE ? AND counterparty.id LIKE ?`,
+      [`%${good.id}%`, `%${buyer!.id}%`],
+    );
+    return Object.values(row!).map(Number);
+  };
+  for (const isFull of [false, true]) {
+    await load(isFull);
+    expect(await known()).toEqual([1, 0, 1349]);
+  }
+  await db.run("DELETE FROM documents WHERE id = 'two'", []);
+  await load(true);
+  expect(await known()).toEqual([3, 0, 1000]);
+});
+
 it('goes on where an ended load stopped', async () => {
   const end = new AbortController();
   const onProgress: SyncEdges['onProgress'] = ({ stage }) => {

@@ -4,6 +4,7 @@ import { logger } from '#shared/logger/logger.ts';
 import type { Reader } from '#shared/utils/json.ts';
 import { delay } from '#shared/utils/retry.ts';
 import type { Row, SqlParams, Statement } from '#storage/contract.ts';
+import { countDebts, countStock } from '#storage/unsent-changes.ts';
 import * as answers from '../answers.ts';
 import {
   type PageParams,
@@ -249,6 +250,8 @@ async function loadList<Row>(
     idsOf: (id: string) => string[];
     /** What goes with the writing of the rows. */
     around?: (rows: readonly TableRow[], upsert: Statement[]) => Statement[];
+    /** Adds what the service hasn't heard of yet. */
+    countUnsent?: (which: { rowIds: unknown[] }) => Statement;
   },
 ) {
   const { edges, state, version, updatedFrom } = load;
@@ -261,8 +264,10 @@ async function loadList<Row>(
     const kept = unread.flatMap(({ id }) => list.idsOf(String(id))).map((id) => [version, id]);
     done += page.rows.length;
     if (running) Object.assign(running, { done, offsetId: page.meta.offsetId });
-    const statements = (part: readonly TableRow[]) =>
-      (list.around ?? ((_, changes) => changes))(part, upsert(list.table, 'id', part, version, list.own));
+    const statements = (part: readonly TableRow[]) => [
+      ...(list.around ?? ((_, changes) => changes))(part, upsert(list.table, 'id', part, version, list.own)),
+      ...(list.countUnsent ? [list.countUnsent({ rowIds: part.map(({ id }) => id) })] : []),
+    ];
     for (let start = 0; start < rows.length; start += WRITTEN_AT_ONCE) {
       await write(load, statements(rows.slice(start, start + WRITTEN_AT_ONCE)));
     }
@@ -322,6 +327,7 @@ async function loadGoods(load: Load) {
       if (updatedFrom) return [...upsert, ...writeCodes(rows, version)];
       return state.version === 0 ? indexAtOnce(rows, upsert) : upsert;
     },
+    countUnsent: countStock,
   });
 }
 
@@ -377,6 +383,7 @@ async function loadPeople(load: Load) {
     read: answers.counterparty,
     toRow: counterpartyRow,
     idsOf: (id) => [createId('native', id, 'Counterparty'), createId('sync', id, 'Counterparty')],
+    countUnsent: countDebts,
   });
 }
 

@@ -27,7 +27,7 @@ import { counterLimit, isKnownOffline } from '../session/status.ts';
 import { withPointsLeft } from './points-left.ts';
 
 type Edges = {
-  journal: Pick<Journal, 'commit' | 'repaidDebts' | 'spentPoints'>;
+  journal: Pick<Journal, 'commit' | 'unsentDebts' | 'spentPoints'>;
   /** Gives what is on its way to the service a moment to arrive. */
   deliver(): Promise<unknown>;
   /** The discount that belongs to a buyer, in percent. */
@@ -98,9 +98,9 @@ export async function createCounterpartyManager({ journal, deliver, getDiscount 
 
   async function searchAtService(search: string, offset: number, limit: number, isDelivered = false) {
     // Asked before: what reaches the service meanwhile is known there.
-    const [repaid, spent] = await Promise.all([journal.repaidDebts(), journal.spentPoints()]);
+    const [debts, spent] = await Promise.all([journal.unsentDebts(), journal.spentPoints()]);
     const { meta, rows } = await ask({ search: search || undefined, offset, limit });
-    if (!isDelivered && rows.some(({ id }) => repaid[id] || spent[id])) {
+    if (!isDelivered && rows.some(({ id }) => debts[id] || spent[id])) {
       // It may have counted that already, and its answer be late or lost.
       await deliver();
       return searchAtService(search, offset, limit, true);
@@ -109,8 +109,8 @@ export async function createCounterpartyManager({ journal, deliver, getDiscount 
     const found = [...rows, ...owners].map((row) => {
       if (row instanceof LocalCounterparty) return toFound(row);
       const known = withPointsLeft(readCounterparty(row, 'counterparty'), spent);
-      const debt = Math.max(0, (known.debt ?? 0) - (repaid[known.id] ?? 0));
-      return toFound(toOnline(repaid[known.id] ? { ...known, debt: kopecks(debt) } : known));
+      const own = debts[known.id];
+      return toFound(toOnline(own ? { ...known, debt: kopecks(Math.max(0, (known.debt ?? 0) + own)) } : known));
     });
     found.sort((one, other) => one.counterparty.name.localeCompare(other.counterparty.name));
     return { total: meta.size + owners.length, rows: found };

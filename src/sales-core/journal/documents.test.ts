@@ -5,7 +5,7 @@ import { DravikError, ErrorMessage } from '#api/errors.ts';
 import { dbBusClientMain as database } from '#storage/main/bus.ts';
 import { closeTestDatabase, initializeTestDatabase } from '#storage/main/prepare.ts';
 import { createDocumentSender } from './document-sender.ts';
-import { insertDocument, readRepaidDebts, readSpentCards, readSpentPoints } from './documents.ts';
+import { insertDocument, readSpentCards, readSpentPoints, readUnsentDebts } from './documents.ts';
 
 const silence = DravikError.fromString(ErrorMessage.NetworkError);
 const IDS = ['a', 'b', 'c'];
@@ -175,25 +175,37 @@ it('counts no attempt while nobody answers', async () => {
   expect(await database.values('SELECT attempts FROM documents', [])).toEqual([[0], [0], [0]]);
 });
 
-it('tells what gift cards and points have paid and buyers repaid, as long as the documents are on their way', async () => {
+it('tells what gift cards and points have paid, as long as the documents are on their way', async () => {
   const sale = (id: string, ...giftCards: object[]) =>
     insertDocument({ id, type: ServicePath.sale, body: { giftCards } });
   const BUYER = '00000000-0000-4000-8000-000000000001';
-  const repayment = (id: string, sum: number) => {
-    const agent = { meta: { href: `https://service/entity/counterparty/${BUYER}` } };
-    return insertDocument({ id, type: ServicePath.debtRepayment, body: { agent, sum } });
-  };
   const points = (id: string, spent: number) =>
     insertDocument({ id, type: ServicePath.sale, body: { counterpartyId: BUYER, bonus: { earned: 5, spent } } });
   await database.batch([
     ...[points('i', 900), points('j', 0), points('k', 75)],
-    repayment('g', 300.1),
-    repayment('h', 0.2),
     sale('d', { name: '1001', sum: 300 }, { name: '1002', sum: 50 }),
     sale('e', { name: '1001', sum: 20 }),
     { sql: `INSERT INTO documents VALUES ('f', '${ServicePath.sale}', '{"cut', 0, 0)`, params: [] },
   ]);
   expect(await readSpentCards(database)).toEqual({ 1001: 320, 1002: 50 });
   expect(await readSpentPoints(database)).toEqual({ [BUYER]: 975 });
-  expect(await readRepaidDebts(database)).toEqual({ [BUYER]: 30_030 });
+});
+
+it('sends a repayment after the goods that it pays for, and tells what a buyer owes by both until they have arrived', async () => {
+  const owes = (id: string, buyer: string, debt: number) => [
+    insertDocument({ id, type: debt < 0 ? ServicePath.debtRepayment : ServicePath.sale, body: { syncId: id } }),
+    { sql: 'INSERT INTO unsent_change (document_id, uuid, debt) VALUES (?, ?, ?)', params: [id, buyer, debt] },
+  ];
+  await database.batch([
+    ...owes('bought', 'Anna', 34_900),
+    ...owes('repaid', 'Anna', -10_000),
+    ...owes('other', 'Boris', -500),
+    ...owes('bought later', 'Boris', 500),
+  ]);
+  const refuse = (id: string) => (id.startsWith('bought') ? DravikError.fromString('Товар не найден') : { syncId: id });
+  expect((await send(refuse)).left).toEqual(['bought', 'repaid', 'bought later']);
+  expect(await readUnsentDebts(database)).toEqual({ Anna: 24_900, Boris: 500 });
+  await database.run('UPDATE documents SET last_attempt = 0', []);
+  expect((await send((id) => ({ syncId: id }))).left).toEqual([]);
+  expect(await readUnsentDebts(database)).toEqual({});
 });

@@ -56,13 +56,9 @@ export const readSpentPoints = (database: CoreDatabase) =>
         AND json_valid(obj) GROUP BY 1`,
   );
 
-/** The same of the debts that buyers have repaid, by their ids. */
-export const readRepaidDebts = (database: CoreDatabase) =>
-  readSums(
-    database,
-    `SELECT substr(obj ->> '$.agent.meta.href', -36) AS name, sum(round((obj ->> '$.sum') * 100)) AS sum
-       FROM documents WHERE type = '${ServicePath.debtRepayment}' AND json_valid(obj) GROUP BY 1`,
-  );
+/** What the documents on their way add to the debts of buyers, or take off, by their ids. */
+export const readUnsentDebts = (database: CoreDatabase) =>
+  readSums(database, 'SELECT uuid AS name, sum(debt) AS sum FROM unsent_change GROUP BY 1 HAVING sum(debt) != 0');
 
 /**
  * `rejected`: the service has read the document and won't take it as it is; a person has to look at it. `unknown`: it
@@ -88,6 +84,21 @@ interface DocumentRow {
   readonly id: string;
   readonly type: string;
   readonly obj: string;
+}
+
+/**
+ * A repayment follows the goods that it pays for: the service might strike off no more than it knows of, and the buyer
+ * would owe them again.
+ */
+async function comesTooEarly(database: CoreDatabase, { rowid, id, type }: DocumentRow): Promise<boolean> {
+  if (type !== ServicePath.debtRepayment) return false;
+  const bought = await database.all(
+    `SELECT 1 FROM unsent_change AS paid JOIN unsent_change AS bought USING (uuid)
+        JOIN documents ON documents.id = bought.document_id
+      WHERE paid.document_id = ? AND bought.debt > 0 AND documents.rowid < ? LIMIT 1`,
+    [id, rowid],
+  );
+  return bought.length > 0;
 }
 
 /** What is due, oldest first. */
@@ -126,6 +137,7 @@ export async function sendDocuments(
   const passed: DocumentRow[] = [];
   let isTaking = false;
   for await (const row of dueDocuments(database, Date.now())) {
+    if (await comesTooEarly(database, row)) continue;
     if (!isTaking && rests(row.id)) {
       passed.push(row);
       continue;

@@ -2,6 +2,7 @@ import { createId, parseId } from '#shared/domain/entity-id.ts';
 import { type Kopecks, kopecks } from '#shared/domain/money.ts';
 import { OPERATION_KINDS, type OperationKind } from '#shared/domain/shift-figures.ts';
 import { appRandomUUID } from '#shared/run/ids.ts';
+import { countDebts } from '#storage/unsent-changes.ts';
 import type { Statement } from './database.ts';
 import {
   DEALS,
@@ -171,14 +172,19 @@ export const debtOf = (buyerId: string): Statement => ({
   params: buyerIds(parseId(buyerId).uuid),
 });
 
-/** What the buyer owes by now; the next synchronisation tells it anew. */
-export function bookDebt({ direction, payments, body }: Sale): Statement[] {
+/** What the buyer owes by now. */
+export function bookDebt({ id, direction, payments, body }: Sale): Statement[] {
   const { counterpartyId = '', sum } = body.document;
   const onCredit = sumOf(payments, 'figure', 'debt') * signOf(direction);
   const change = direction === 'debt' ? -sum : onCredit;
   if (change === 0) return [];
-  const sql = "UPDATE counterparty SET obj = json_set(obj, '$.debt', max(0, coalesce(obj ->> '$.debt', 0) + ?))";
-  return [{ sql: `${sql} WHERE id IN (?, ?)`, params: [change, ...buyerIds(counterpartyId)] }];
+  return [
+    {
+      sql: 'INSERT INTO unsent_change (document_id, uuid, debt) VALUES (?, ?, ?)',
+      params: [id, counterpartyId, change],
+    },
+    countDebts({ documentId: id }),
+  ];
 }
 
 /** A receipt that was put aside once is sold now. */

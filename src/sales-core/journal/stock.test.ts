@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { openTestDatabase } from '#storage/main/database.fixture.ts';
+import { insertDocument } from './documents.ts';
 import type { DealKind, Sale } from './sale.ts';
 import { bookStock } from './stock.ts';
 
@@ -32,7 +33,10 @@ test.each<[string, DealKind, string | undefined, Record<string, number>, object]
   ]);
 
   const rows = Object.entries(sold).map(([letter, quantity]) => ({ id: uuid(letter), quantity }));
-  await database.batch(bookStock({ direction, body: { document: { positions: rows, customerOrderId } } } as Sale));
+  await database.batch([
+    insertDocument({ id: 's', type: 'sale', body: {} }),
+    ...bookStock({ id: 's', direction, body: { document: { positions: rows, customerOrderId } } } as Sale),
+  ]);
 
   const found = (await database.all('SELECT id, obj FROM assortment', [])) as { id: string; obj: string }[];
   const figures = found.map(({ id, obj }) => {
