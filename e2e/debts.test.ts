@@ -228,3 +228,45 @@ it('subtracts a repayment once that the service has counted, though its answers 
   await type('Егоров');
   await at('counterparty-list').getByText('700,00').waitFor();
 });
+
+it('takes back what was bought on credit, though the service refuses these sales', async () => {
+  await press('Escape');
+  const butter = good('Масло сливочное');
+  service.shop.customers.change(customer().id, { debt: 100_000 });
+  service.shop.goods.change(butter.id, { stock: 6 });
+  await press('Control+F5');
+  service.control({ faults: [{ path: ServicePath.sale, code: 58_001, error: 'Документ не принят' }] });
+  for (const debt of ['1 179,00', '1 358,00']) {
+    await scan(page, butter.barcodes.slice(0, 1));
+    await at('receipt-item').waitFor();
+    await chooseBuyer(page, 'Егоров');
+    await press('Control+Enter');
+    await at('pay-debt').click();
+    const question = page.getByRole('dialog', { name: 'Записать в долг?' });
+    await question.getByText(`Весь долг станет ${debt}`).waitFor();
+    await question.getByRole('button', { name: 'Записать в долг' }).click();
+    await at('payment-thanks').waitFor();
+    await leave(at('payment-thanks'));
+    // What comes from the service knows nothing of them.
+    service.shop.customers.change(customer().id, { name: `${customer().name} ` });
+    service.shop.goods.change(butter.id, { article: debt });
+    await press('Control+F5');
+  }
+  await type(butter.name);
+  await at('product-list').getByText('4', { exact: true }).waitFor();
+  await press('Escape');
+  await openDebt();
+  await press('Enter');
+  await at('pay-cash-input').waitFor();
+  await press('Enter');
+  await at('debt-payment-success').waitFor();
+  await shows('title-modal', 'Оплачено 1 358,00');
+  await leave(at('debt-payment-success'));
+  await press('F3');
+  await type('Егоров');
+  await vi.waitFor(async () => {
+    expect(await at('counterparty-list').locator('tbody tr').allTextContents()).toEqual([
+      expect.not.stringMatching(/,00/),
+    ]);
+  });
+});
