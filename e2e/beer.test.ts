@@ -274,7 +274,7 @@ it('takes back a part of the beer at what was paid for it, whatever is changed o
   await at('payment-back').click();
 });
 
-it('pours from the keg that is scanned, and charges its beer once', async () => {
+it('pours from the keg that is scanned, charges it once, and takes another for one that may not be sold any more', async () => {
   await chooseInMenu(page, 'Очистить чек');
   await page.getByRole('dialog').getByRole('button', { name: 'Очистить' }).click();
   await at('receipt-item').waitFor({ state: 'detached' });
@@ -305,4 +305,26 @@ it('pours from the keg that is scanned, and charges its beer once', async () => 
   await page.getByLabel('Количество').waitFor();
   await press('Enter');
   await holds(`4 ${beer.name} (0,5 л)`, `3 ${beer.name} (0,5 л)`);
+
+  await chooseInMenu(page, 'Отложить чек');
+  await at('receipt-item').first().waitFor({ state: 'detached' });
+  shop.codes.change(codeOf(beer, 'GOOD5'), { sold: true });
+  await openPage(page, 'Отложенные чеки');
+  await at('receipt-position').nth(1).waitFor();
+  await press('Enter');
+  await see('Код выведен из оборота. Выберите другую кегу');
+  await press('Control+Enter');
+  await at('payment-to-receipt').click();
+  await at('keg-refused').getByText('Код выведен из оборота').waitFor();
+  await at('keg-item').filter({ hasNotText: 'Код выведен из оборота' }).click();
+  await page.getByLabel('Количество').waitFor();
+  await press('Enter');
+  await page.getByRole('dialog').waitFor({ state: 'detached' });
+  await payCash(page);
+  await vi.waitFor(() =>
+    expect(service.documents.all(ServicePath.sale).at(-1)?.body.positions).toMatchObject([
+      { quantity: 1.5, marks: [codeOf(beer, 'GOOD6')] },
+      { quantity: 2, marks: [codeOf(beer, 'GOOD6')] },
+    ]),
+  );
 });
