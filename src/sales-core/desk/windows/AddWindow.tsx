@@ -1,3 +1,4 @@
+import { useUnit } from 'effector-react';
 import { useEffect, useState } from 'react';
 import {
   AddMarkedAssortment,
@@ -38,11 +39,15 @@ export function AddWindow({ open, receipt, host, context, onClose }: Props) {
   const rules = markRules(context, receipt, item);
   const limit = host.limitOf(item);
   const hasMarks = needs.marks || mark !== undefined;
+  const itemsInEach = (codes: readonly string[]) => findScannedPack(rules, codes)?.quantity ?? 1;
   // One code out of a pack whose barcode was scanned would be paid for all that is in it.
   const packHint =
     scannedPack && hasMarks && !rules.partialDisposal
       ? salePageTxt('add.pack-codes', { quantity: scannedPack.quantity.toNumber() })
       : undefined;
+  const lacksCodes = (codes: readonly string[]) =>
+    packHint !== undefined && scannedPack!.quantity.gt(codes.length * itemsInEach(codes));
+  const isHinted = lacksCodes(useUnit(addMarked.$marks)) && error !== packHint;
 
   useEffect(() => {
     if (!mark) return;
@@ -73,11 +78,10 @@ export function AddWindow({ open, receipt, host, context, onClose }: Props) {
       else {
         const [pack] = rules.packs;
         const isPart = own.part !== undefined && pack !== undefined && own.part < pack.quantity;
-        const inPack = findScannedPack(rules, marks)?.quantity ?? 1;
-        if (packHint && scannedPack!.quantity.gt(marks.length * inPack)) throw new Refusal(packHint);
+        if (lacksCodes(marks)) throw new Refusal(packHint!);
         await host.addMarks(item, marks, {
           quantity: isPart ? new Decimal(own.part!) : quantity,
-          mrc: own.mrc === undefined ? undefined : fromKopecks(kopecks(own.mrc)).div(inPack).round(2),
+          mrc: own.mrc === undefined ? undefined : fromKopecks(kopecks(own.mrc)).div(itemsInEach(marks)).round(2),
         });
       }
       onClose();
@@ -104,7 +108,7 @@ export function AddWindow({ open, receipt, host, context, onClose }: Props) {
     stock: receipt.isDemand ? item.available(context, receipt.stockCorrection())?.toNumber() : undefined,
     maxStockQuantity: limit?.toNumber(),
     zeroMarksAdded: isMarkMissing,
-    quantityHint: error === packHint ? undefined : packHint,
+    quantityHint: isHinted ? packHint : undefined,
     loadImage: loadPicture,
     leftByCode: (code: string) => host.limitByCode(item, code),
     onOtherScan(code: string, entered: readonly string[]) {

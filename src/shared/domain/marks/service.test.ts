@@ -3,6 +3,7 @@ import { cyrillicToLatin, latinToCyrillic } from '../../keyboard/layout.ts';
 import { Decimal } from '../decimal.ts';
 import { MarkType } from '../goods.ts';
 import { MARK_EDITOR_ERROR, type MarkEditorOptions } from './editor-rules.ts';
+import { findScannedPack } from './scanned-pack.ts';
 import { getGtinWithSerial, marksService } from './service.ts';
 import { isValidMrc } from './tobacco.ts';
 import { findTrackingType, TRACKING_TYPES } from './tracking/types.ts';
@@ -140,4 +141,14 @@ test.each([
   ],
 ] as const)('the editor judges %s', (_name, code, options, marks, error) => {
   expect(marksService.validateMark(code, { ...shop, ...options }, marks)).toBe(error && MARK_EDITOR_ERROR[error]);
+});
+
+test.each([
+  ['drinks under one film', shortKey, GTIN, false, 6],
+  ['a carton', carton, GTIN, false, 6],
+  ['a single pack of tobacco', pack, GTIN, false, undefined],
+  ['a single bottle', shortKey, '4600000000024', false, undefined],
+  ['what is also sold piece by piece', shortKey, undefined, true, 6],
+] as const)('the code of %s stands for as many items as are in it', (_name, code, barcode, partialDisposal, items) => {
+  expect(findScannedPack({ packs: [{ barcode, quantity: 6 }], partialDisposal }, [code])?.quantity).toBe(items);
 });
