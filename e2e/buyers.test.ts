@@ -1,6 +1,16 @@
 import { afterAll, expect, it, vi } from 'vitest';
 import { ServicePath } from '#api/contract.ts';
-import { chooseBuyer, chooseInMenu, editNewest, openPage, payCash, scan, signIn, spendPoints } from './cashier.ts';
+import {
+  chooseBuyer,
+  chooseInMenu,
+  editNewest,
+  giveDiscount,
+  openPage,
+  payCash,
+  scan,
+  signIn,
+  spendPoints,
+} from './cashier.ts';
 import { openShop } from './shop.ts';
 
 const shop = await openShop();
@@ -13,13 +23,6 @@ const rows = () => at('counterparty-list').locator('tbody tr').allTextContents()
 const butter = () => good('Масло сливочное').barcodes[0]!;
 const customer = (name: string) => service.shop.customers.rows().find((row) => row.name.includes(name))!;
 const lastSale = () => service.documents.all(ServicePath.sale).at(-1)!.body;
-async function giveDiscount(percent: string) {
-  await press('F4');
-  await at('discount-input').waitFor();
-  await type(percent);
-  await press('Enter');
-  await page.getByRole('dialog').waitFor({ state: 'detached' });
-}
 const lastReceipt = () => paper().split('ИТОГ').at(-1)!;
 
 it('creates a buyer by a code in the middle of a sale, and spends his points by another', async () => {
@@ -169,7 +172,7 @@ it('gives back the agreed discounts that the service has dropped, and names no s
   await press('Enter');
   await page.getByRole('dialog').waitFor({ state: 'detached' });
   await shows('receipt-total', '161,10');
-  await giveDiscount('10');
+  await giveDiscount(page, '10');
   await shows('receipt-total', '144,99');
   await chooseInMenu(page, 'Отложить чек');
   await openPage(page, 'Отложенные');
@@ -309,7 +312,7 @@ it('brings his points to a buyer who was named while the service was away', asyn
   await page.evaluate('doOnline()');
   await at('connection').getByText('Нет связи').waitFor();
   await scan(page, butter());
-  await giveDiscount('10');
+  await giveDiscount(page, '10');
   await chooseBuyer(page, 'Белов');
   await at('buyer-points').getByText('За эту покупку баллы не начислятся').waitFor();
   service.control({ faults: [] });
@@ -318,7 +321,7 @@ it('brings his points to a buyer who was named while the service was away', asyn
   // What the customer was promised stays until the cashier takes it back.
   await at('buyer-points').getByText('Со скидкой на чек баллы не начислятся').waitFor();
   await shows('receipt-total', '153,04');
-  await giveDiscount('0');
+  await giveDiscount(page, '0');
   await at('buyer-points').getByText('баллы не начислятся').waitFor({ state: 'detached' });
   await press('Control+Enter');
   await shows('payment-due', '170,05');

@@ -67,6 +67,15 @@ export async function chooseBuyer(page: Page, text: string, name = text) {
   await page.getByTestId('buyer').getByText(name).waitFor();
 }
 
+/** Takes so many percent off the whole receipt. */
+export async function giveDiscount(page: Page, percent: string) {
+  await page.keyboard.press('F4');
+  await page.getByTestId('discount-input').waitFor();
+  await page.keyboard.type(percent, BY_HAND);
+  await page.keyboard.press('Enter');
+  await page.getByRole('dialog').waitFor({ state: 'detached' });
+}
+
 /** Says how many points the receipt's buyer spends, or all that he can; who must, confirms it afterwards. */
 export async function spendPoints(page: Page, points?: number) {
   await page.keyboard.press('F7');

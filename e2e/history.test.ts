@@ -5,7 +5,7 @@ import { afterAll, expect, it, vi } from 'vitest';
 import { type ServiceGood, ServicePath } from '#api/contract.ts';
 import { formatPrice } from '#shared/format/price.ts';
 import { PRICE_TYPE } from '../stand-ins/service/shop.ts';
-import { openPage, scan, signIn } from './cashier.ts';
+import { chooseInMenu, giveDiscount, leave, openPage, scan, signIn } from './cashier.ts';
 import { openShop } from './shop.ts';
 
 const printer = mkdtempSync(join(tmpdir(), 'printer-'));
@@ -14,7 +14,7 @@ afterAll(async () => {
   await shop.close();
   rmSync(printer, { recursive: true });
 });
-const { service, terminal, at, press } = shop;
+const { service, terminal, at, paper, press, see, shows } = shop;
 const price = ({ salePrices }: ServiceGood) => salePrices[PRICE_TYPE]!;
 const shirts = service.shop.goods
   .rows()
@@ -154,4 +154,66 @@ it('begins a return from the menu; the receipt that is open is put aside first',
   // Nobody but the cashier has said what it had cost.
   await openNewest();
   await at('operation-view').getByText('без чека').waitFor();
+});
+
+it('sells again at today’s price what nearly came back, and names what its sale has no more of', async () => {
+  const [first] = shirts;
+  const beginReturn = async () => {
+    await press('Tab', 'Tab', 'Enter');
+    await at('sales-return').waitFor();
+    await press(' ', 'Control+Enter');
+    // A part of a card payment: the cashier chooses.
+    await at('payment-due').waitFor();
+  };
+  const leavePayment = async () => {
+    // Escape would first close what is told of a receipt that was put aside.
+    await at('payment-back').click();
+    await at('payment-due').waitFor({ state: 'detached' });
+  };
+  await leave(at('operation-view'));
+  await openPage(page, 'Продажа');
+  await leave(at('payment-thanks'));
+  await scan(
+    page,
+    shirts.map(({ barcodes }) => barcodes[0]!),
+  );
+  await at('receipt-item').nth(1).waitFor();
+  await giveDiscount(page, '30');
+  await press('Control+Enter');
+  await at('pay-card').click();
+  await at('payment-thanks').waitFor();
+  // The receipt that the customer has brought tells the sale.
+  await chooseInMenu(page, 'Вернуть товар');
+  await see('К возврату');
+  const sign = [...paper().matchAll(/ФП (\d+)/g)].at(-1)![1];
+  await scan(page, `t=20270101T1200&s=1.00&fn=1&i=1&fp=${sign}&n=1`);
+  await at('operation-view').waitFor();
+  await beginReturn();
+  await leavePayment();
+  await shows('receipt-total', formatPrice(price(first) * 0.7));
+  await chooseInMenu(page, 'Снова продавать');
+  await shows('receipt-total', formatPrice(price(first)));
+  await press('ArrowRight', 'Delete');
+  await see('Чек пуст');
+
+  await openNewest();
+  await beginReturn();
+  await leavePayment();
+  await chooseInMenu(page, 'Отложить чек');
+  await see('Чек пуст');
+  await openNewest();
+  await beginReturn();
+  await at('pay-cash').click();
+  await at('payment-thanks').waitFor();
+  await leave(at('payment-thanks'));
+  await openPage(page, 'Отложенные чеки');
+  await at('deferred-receipt-item').filter({ hasText: 'Возврат' }).click();
+  await press('Enter');
+  await at('receipt-item').waitFor();
+  await press('Control+Enter');
+  await at('payment-advice').getByText(`${first.name}: столько из этой продажи уже не вернуть`).waitFor();
+  expect(await at('pay-cash').count()).toBe(0);
+  await leave(at('payment-to-receipt'));
+  await press('Delete');
+  await see('Чек пуст');
 });

@@ -201,6 +201,11 @@ it('knows the sale of scanned packs whose receipt is turned into a return', asyn
   await chooseInMenu(page, 'Вернуть товар');
   await page.getByRole('button', { name: 'Вернуть эти товары' }).click();
   await shows('receipt-total', '5 000,00');
+  await chooseInMenu(page, 'Снова продавать');
+  await shows('receipt-total', '5 490,00');
+  await chooseInMenu(page, 'Вернуть товар');
+  await page.getByRole('button', { name: 'Вернуть эти товары' }).click();
+  await shows('receipt-total', '5 000,00');
   await press('Control+Enter');
   await shows('payment-due', '5 000,00');
   await press('Enter');

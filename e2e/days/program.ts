@@ -96,6 +96,7 @@ export async function startProgram({ database, send, terminal, terminalName, pos
     showWait: () => () => {},
     forgetMessages() {},
     checkMarksAgain() {},
+    showRow() {},
     showCode() {},
     async takeOut() {},
     putAside: async (draft) => void putAside.push(draft),

@@ -41,6 +41,12 @@ export interface Addition {
   readonly preventMerge?: boolean;
 }
 
+/** What the receipt's buyer gets off a product by himself. */
+export function automaticDiscount({ ac }: ReceiptHost, item: Item, { counterparty }: Receipt): Discount {
+  const percent = ac.discountManager.computeItems([item], counterparty?.counterparty).get(item.id);
+  return percent?.gt(0) ? { type: 'PERCENT', value: percent } : ZeroDiscount;
+}
+
 /** Puts one item into the current receipt. */
 export class AddPositionExecutor {
   readonly #host: ReceiptHost;
@@ -131,12 +137,10 @@ export class AddPositionExecutor {
   #isPaidPrice = ({ isDemand }: Receipt): boolean => !isDemand && this.#addition.priceOverride !== undefined;
 
   #resolveDiscount(receipt: Receipt): Discount {
-    const { counterparty } = receipt;
     const { item, manualDiscount } = this.#addition;
     if (manualDiscount) return manualDiscount;
     if (this.#isPaidPrice(receipt)) return ZeroDiscount;
-    const percent = this.#host.ac.discountManager.computeItems([item], counterparty?.counterparty).get(item.id);
-    return percent?.gt(0) ? { type: 'PERCENT', value: percent } : ZeroDiscount;
+    return automaticDiscount(this.#host, item, receipt);
   }
 
   async #addOfflinePosition(receipt: OfflineReceipt, row: NewRow): Promise<OfflinePosition> {

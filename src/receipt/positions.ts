@@ -49,6 +49,8 @@ export abstract class EditableReceiptPosition extends ReceiptPosition {
   declare readonly item: Item;
   /** The price was typed in a return: it is what the customer has paid, and nothing is taken off it. */
   declare readonly isPaidPrice?: boolean;
+  /** The price is that of the sale which it comes back from: whoever buys it again pays today's. */
+  declare readonly isSoldPrice?: boolean;
 
   get assortment(): AssortmentImprint {
     return this.item.imprint;

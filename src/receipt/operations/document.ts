@@ -2,6 +2,7 @@ import type { CashierInfo } from '#shared/domain/context.ts';
 import { Decimal } from '#shared/domain/decimal.ts';
 import { type Discount, ZeroDiscount } from '#shared/domain/discount.ts';
 import { runInBackground } from '#shared/logger/logger.ts';
+import { automaticDiscount } from '../add-position.ts';
 import { baseQuantity, countedPack } from '../base-quantity.ts';
 import { Quantity } from '../counters.ts';
 import { type DiscountExceedsSubAmount, UnexpectedReceiptTypeToChange } from '../exceptions.ts';
@@ -22,11 +23,19 @@ function inUnits<P extends OfflinePosition | OnlinePosition>({ ac }: ReceiptHost
   }) as P;
 }
 
+/** What the shop asks for it today, also from this buyer. One whose price is always typed keeps it. */
+function atTodaysPrice(host: ReceiptHost, receipt: Receipt, row: OfflinePosition): OfflinePosition {
+  const price = row.item.itemPrice(host.ac).times(countedPack(row)?.quantity ?? 1);
+  if (!row.isSoldPrice || price.eq(0)) return row;
+  return withFields(row, { price, discount: automaticDiscount(host, row.item, receipt), isSoldPrice: undefined });
+}
+
 /** Turns a sale into a return, or back. */
 export async function changeMode(host: ReceiptHost, isDemand: boolean): Promise<DiscountExceedsSubAmount | undefined> {
   const receipt = host.getState();
   if (receipt.kind === 'OfflineReceipt') {
-    const positions = receipt.positions.map((row) => withBearableDiscount(inUnits(host, row)));
+    const priced = receipt.positions.map((row) => (isDemand ? atTodaysPrice(host, receipt, row) : row));
+    const positions = priced.map((row) => withBearableDiscount(inUnits(host, row)));
     const gone = { returnedSaleId: undefined, isSaleFound: undefined, soldCodes: undefined, bonusToSpend: undefined };
     const [next, error] = fitDiscount(host, withFields(receipt, { isDemand, positions, ...gone }));
     await storeReceipt(host, next);

@@ -291,17 +291,22 @@ export function createEditorHost(
     return true;
   }
 
+  /** Leads the keys to a row of the receipt. */
+  function showRow(rowId: string) {
+    const { positions } = receipt.getState();
+    const index = positions.findIndex(({ id }) => id === rowId);
+    // The newest row stands on top.
+    if (index >= 0) setSelectedPosition(positions.length - 1 - index);
+  }
+
   /** Shows which pack of the receipt has this code: the only one of its row, or the one among several. A keg can be changed. */
   function showCode(mark: string) {
-    const { positions } = receipt.getState();
-    const index = positions.findIndex(hasCode(mark));
-    const row = positions[index];
+    const row = receipt.getState().positions.find(hasCode(mark));
     if (!row) return;
     const { markType, packagingType } = row.assortment;
     if (row.counter.marks.length > 1 || isOnTapBeer(markType, packagingType))
       show({ kind: 'position', id: appRandomUUID(), positionId: row.id, mark });
-    // The newest row stands on top.
-    else setSelectedPosition(positions.length - 1 - index);
+    else showRow(row.id);
   }
 
   /** While the receipt turns, its rows get their codes back one by one. */
@@ -404,6 +409,7 @@ export function createEditorHost(
     /** Settles when what was scanned so far is on its way into the receipt. */
     scansTaken: arrivals.settled,
 
+    showRow,
     showCode,
 
     /** Takes the pack with this code out of the receipt. */

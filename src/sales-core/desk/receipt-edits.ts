@@ -1,4 +1,4 @@
-import { baseQuantity } from '#receipt/base-quantity.ts';
+import { baseQuantity, countedPack } from '#receipt/base-quantity.ts';
 import type { Counter } from '#receipt/counters.ts';
 import { Mark, Marks, mapMarks, QuantityWithMark } from '#receipt/counters.ts';
 import type { DiscountExceedsSubAmount } from '#receipt/exceptions.ts';
@@ -290,7 +290,7 @@ export function createReceiptEdits(
     const answer = await editing(async (operations) => {
       const before = receipt.getState().positions as readonly Editable[];
       const answer = await operations.changeMode(isDemand);
-      for (const { id, item, counter, price, pack } of before) {
+      for (const { id, item, counter, price, pack, isSoldPrice } of before) {
         if (counter.marks.length === 0) continue;
         const index = receipt.getState().positions.findIndex((row) => row.id === id);
         try {
@@ -301,11 +301,14 @@ export function createReceiptEdits(
           const row = receipt.getState().positions[index] as Editable;
           const fresh = mapMarks(counter, ({ value }) => Mark.from(value));
           const [left] = (counter.marks.length === 1 && (await leftByCode(item, counter.marks[0]!.value))) || [];
+          // What was about to come back may have got today's price, that of one unit.
+          const inPack = countedPack({ counter: fresh, pack, assortment: row.assortment })?.quantity ?? 1;
+          const priceNow = isSoldPrice && !row.isSoldPrice ? row.price.times(inPack) : price;
           // A row of a sale may hold more than was sold by its code before.
           const own =
             !isDemand && left !== undefined && baseQuantity(row).gt(left)
               ? { counter: new QuantityWithMark(new Decimal(left), fresh.marks), pack }
-              : { counter: fresh, price, pack };
+              : { counter: fresh, price: priceNow, pack };
           await refuseTooMuch(item, own.counter);
           await operations.updatePosition(index, withFields<Editable>(row, own));
         } catch (failure) {

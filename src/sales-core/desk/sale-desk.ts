@@ -57,6 +57,9 @@ const toShown = (code: string) => marksService.getGtin(code) ?? code;
 
 export type SaleDesk = ReturnType<typeof createSaleDesk>;
 
+/** `receipt`: what comes back is still to be scanned, and this is the code on the paper of its sale. */
+type Scanned = Arrival | 'receipt';
+
 type Edges = {
   journal: Journal;
   context: SaleContext;
@@ -111,6 +114,7 @@ export function createSaleDesk(edges: Edges) {
     },
     checkMarksAgain: () =>
       runInBackground(context.validationQueue.checkAgain(), 'Коды маркировки не проверены ещё раз перед оплатой'),
+    showRow: editor.showRow,
     showCode: editor.showCode,
     takeOut: editor.takeOut,
     soldGoods,
@@ -156,7 +160,7 @@ export function createSaleDesk(edges: Edges) {
     void showAlert({ type: 'info', duration: 5000, content: salePageTxt('code.kept-came', { name }) });
 
   /** `isKept`: it has waited for the end of a payment, and the cashier has read so. */
-  async function bring(code: string, isKept: boolean): Promise<Arrival> {
+  async function bring(code: string, isKept: boolean): Promise<Scanned> {
     if ($stage.getState().kind === 'unfinished' || receipt.isHeld()) {
       if (await ownerOf(code)) return refuseCard();
       tellCashier(new Refusal(salePageTxt('code.while-paying')), toShown(code));
@@ -185,6 +189,8 @@ export function createSaleDesk(edges: Edges) {
       if (arrival && isKept) tellOfKept(await nameOf(code));
       if (arrival) return arrival;
       if (fiscalSignOf(code)) {
+        const { isDemand, positions } = receipt.getState();
+        if (!isKept && !isDemand && positions.length === 0) return 'receipt';
         showAlert({ duration: READING, content: salePageTxt('code.is-receipt') });
         return 'refused';
       }
@@ -199,7 +205,7 @@ export function createSaleDesk(edges: Edges) {
   }
 
   /** A code comes from the scanner, whatever is on the screen. */
-  async function scan(code: string): Promise<Arrival> {
+  async function scan(code: string): Promise<Scanned> {
     if (isPayingCode(code)) return 'refused';
     // The answer may decide whose goods these are.
     if (!isPaying() && questionStore.state.asked.length > 0) {

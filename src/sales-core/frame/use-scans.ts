@@ -6,6 +6,7 @@ import { useLatest } from '#shared/page/hooks/use-latest.ts';
 import { receiveGoods } from '#shared/page/scanner.ts';
 import { type AlertHandle, showAlert } from '#ui-kit/index.ts';
 import { findByCode, isOfGoods } from '../desk/goods-source.ts';
+import { openSaleOfReceipt } from '../pages/history/sale-of-receipt.ts';
 import type { Workstation } from '../session/workstation.ts';
 import { salePageTxt } from '../texts/receipt-txt.ts';
 
@@ -40,8 +41,12 @@ export function useScans(workstation: Workstation, page: PageId, openPage: (page
         take(code) {
           const scan = async () => {
             const arrival = await workstation.getDesk().scan(code);
-            if (shown.current === 'DemandPage' || arrival === 'refused') return;
-            if (LISTS.includes(shown.current) && !isInUse()) openPage('DemandPage');
+            const isSelling = shown.current === 'DemandPage';
+            const mayLeave = isSelling || (LISTS.includes(shown.current) && !isInUse());
+            if (arrival === 'receipt' && mayLeave) openSaleOfReceipt(openPage, code);
+            else if (arrival === 'receipt') showAlert({ content: salePageTxt('code.is-receipt') });
+            else if (isSelling || arrival === 'refused') return;
+            else if (mayLeave) openPage('DemandPage');
             else if (arrival === 'asked') {
               void asked.current?.close();
               asked.current = showAlert({ content: salePageTxt('code.asked') });

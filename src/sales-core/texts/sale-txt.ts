@@ -208,6 +208,7 @@ export const saleTxt = createTxt({
       'Терминал не сказал, вернулись ли деньги на карту. Прежде чем отдать их ещё раз, проверьте его слипы: возможно, они уже у покупателя.',
     'return.no-sale': 'Касса не нашла продажу этого возврата. Откройте её в истории ещё раз.',
     'return.too-much': 'Столько из этой продажи не вернуть: часть товаров уже вернули или в чек добавлено лишнее.',
+    'return.excess': '{name}: столько из этой продажи уже не вернуть. Уберите товар или уменьшите количество.',
     'return.taken-back': '{name}: этот код уже вернули, и с тех пор товар не продавали. Уберите его из возврата.',
     'return.came-back': 'этот код уже вернули, и с тех пор товар не продавали.',
     'return.left': 'По этому коду можно вернуть не больше {left}.',
@@ -533,6 +534,8 @@ export const saleTxt = createTxt({
     'return.no-sale': 'Kassa bu qaytarishning sotuvini topmadi. Uni tarixda qaytadan oching.',
     'return.too-much':
       'Bu sotuvdan shuncha qaytarib boʻlmaydi: tovarlarning bir qismi qaytarilgan yoki chekka ortiqchasi qoʻshilgan.',
+    'return.excess':
+      '{name}: bu sotuvdan endi shuncha qaytarib boʻlmaydi. Tovarni olib tashlang yoki miqdorini kamaytiring.',
     'return.taken-back':
       '{name}: bu kod allaqachon qaytarilgan va tovar shundan beri sotilmagan. Uni qaytarishdan olib tashlang.',
     'return.came-back': 'bu kod allaqachon qaytarilgan va tovar shundan beri sotilmagan.',

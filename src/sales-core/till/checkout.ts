@@ -55,12 +55,13 @@ import { createNotices } from './notices.ts';
 import { afterPayment, createPaidCodes } from './paid-codes.ts';
 import { describeOrder, dueOf, qrTerms } from './payment-order.ts';
 import { canPrint, nextPlace, ownTaxation } from './place.ts';
-import { isInModule, prepareSale, sumAtTerminal } from './prepare-sale.ts';
+import { findTakenBack, isInModule, prepareSale, sumAtTerminal } from './prepare-sale.ts';
 import type { SendToRegister } from './register/fr-driver-manager.ts';
 import { toReceiptRecord } from './register/receipt-record.ts';
 import { createRegisterEdge } from './register/register-edge.ts';
 import {
   atSoldPrices,
+  findExcess,
   findResold,
   findSale,
   findSaleOfCodes,
@@ -78,7 +79,13 @@ import { adviceOnMarks, waitForMarks } from './wait-for-marks.ts';
 type OrderTerms = Pick<PaymentOrder, 'advice' | 'mustChoose' | 'back' | 'cardLimit'> & {
   /** The connected terminal can't give this money back. */
   readonly isTerminalUseless?: boolean;
+  readonly excess?: Excess;
 };
+/** Goods that can't come back: the return isn't paid before they have left it. */
+interface Excess {
+  readonly advice: string;
+  show(): void;
+}
 /** An earlier payment that is finished now, and what has come onto the receipt since: it stays there. */
 type Kept = Pick<PaidReceipt, 'paidBefore'> & { added?: ReturnType<typeof addedSince> };
 type CurrentReceipt = Pick<ReceiptStore, 'getState' | 'subscribe' | 'inTurn' | 'pay' | 'hold'>;
@@ -112,7 +119,9 @@ export interface CheckoutEdges {
   readonly takeCode?: PaymentOrder['takeCode'];
   /** The receipt's codes that nobody could check are asked about once more; the payment waits for them as for the others. */
   checkMarksAgain(): void;
-  /** Shows the cashier which pack of the receipt has this code. */
+  /** Leads the cashier to this row of the receipt. */
+  showRow(rowId: string): void;
+  /** Shows him which pack of it has this code. */
   showCode(code: string): void;
   /** That pack leaves the receipt. */
   takeOut(code: string): Promise<void>;
@@ -273,6 +282,10 @@ export function createCheckout(edges: CheckoutEdges) {
     forgetBuyer();
   }
 
+  /** On the return that is being paid. */
+  let excess: Excess | undefined;
+  const adviceOnGoods = () => adviceOnMarks(receipt.getState()) ?? excess?.advice;
+
   let wasEmpty = true;
   receipt.subscribe(() => {
     const current = receipt.getState();
@@ -283,7 +296,7 @@ export function createCheckout(edges: CheckoutEdges) {
       (stage.rest === undefined ? current.positions.length > 0 || !current.isDemand : dueOf(current) !== stage.rest);
     if (isNext || (kind === 'choosing' && isChanged())) closePayment();
     // A check may end while the customer looks for his money.
-    if ($stage.getState().kind === 'choosing') goodsJudged(adviceOnMarks(current));
+    if ($stage.getState().kind === 'choosing') goodsJudged(adviceOnGoods());
     const isNowEmpty = current.positions.length === 0;
     if (isNowEmpty) (kind === 'running' ? forgetBuyer : forgetCustomer)();
     if (isNowEmpty && !wasEmpty) {
@@ -381,6 +394,12 @@ export function createCheckout(edges: CheckoutEdges) {
     if (recognised?.kind === 'several-sales') {
       const advice = saleTxt('return.several-sales');
       const current = receipt.getState();
+      const back = await findTakenBack(current, journal);
+      if (back) {
+        return {
+          excess: { advice: saleTxt('return.taken-back', { name: back.name }), show: () => edges.showCode(back.value) },
+        };
+      }
       if (current.positions.length > 1 || piecesOn(current).length > 1) throw new Error(advice);
       // There is nothing to leave out: the sale may have named it otherwise.
       return { advice, mustChoose: true };
@@ -398,7 +417,10 @@ export function createCheckout(edges: CheckoutEdges) {
     const saleId = returnedSaleOf(current);
     if (!saleId) return {};
     const plan = await planKnownReturn(returnEdges, current, saleId);
-    return plan ? termsOf(plan) : { advice: saleTxt('return.too-much'), mustChoose: true };
+    if (plan) return termsOf(plan);
+    const row = await findExcess(journal, current, saleId);
+    const advice = row ? saleTxt('return.excess', { name: row.assortment.name }) : saleTxt('return.no-sale');
+    return { excess: { advice, show: () => row && edges.showRow(row.id) } };
   }
 
   /** Goods that were never paid for bring no money: without their sale only the cashier can tell. */
@@ -586,14 +608,20 @@ export function createCheckout(edges: CheckoutEdges) {
     return sellInTurn(payment.qr !== undefined, (...turn) => sell(payment, ...turn))(report).catch(fail);
   }
 
-  function showOrder(spentCards: Readonly<Record<string, number>>, { isTerminalUseless, ...terms }: OrderTerms) {
+  function showOrder(
+    spentCards: Readonly<Record<string, number>>,
+    { isTerminalUseless, excess: found, ...terms }: OrderTerms,
+  ) {
     const current = receipt.getState();
+    excess = found;
     const order = describeOrder(current, ac);
     if (order.sum < 0) throw new Error(saleTxt('sale.prepaid-too-much', { sum: priceInText(-order.sum) }));
     const isQrTaken = current.isDemand && ac.remoteSettings.uiControl?.qrPayEnabled;
     openPayment({
       ...order,
       ...terms,
+      // Before he names the sum.
+      onGoods: adviceOnGoods(),
       mustChoose: terms.mustChoose || (current.isDemand && $cardTaken.getState() > 0),
       spentCards,
       hasTerminal: getTerminal() !== undefined && !isTerminalUseless,
@@ -614,6 +642,7 @@ export function createCheckout(edges: CheckoutEdges) {
       showGoods() {
         const obstacle = markObstacle(receipt.getState());
         if (obstacle?.kind !== 'checking' && obstacle?.code) edges.showCode(obstacle.code);
+        else excess?.show();
       },
       async giveBack(payment) {
         await paidCodes.giveBack(payment);

@@ -13,7 +13,7 @@ import { type Kopecks, toKopecks } from '#shared/domain/money.ts';
 import type { ReceiptStore } from '../desk/receipt-store.ts';
 import type { PaidCodes } from './paid-codes.ts';
 import type { ShiftManager } from './shift/shift-manager.ts';
-import { adviceOnMarks, waitForMarks } from './wait-for-marks.ts';
+import { waitForMarks } from './wait-for-marks.ts';
 
 /** What is due now, beside what was paid for an order in advance. */
 export function dueOf(receipt: Receipt): Kopecks {
@@ -33,8 +33,6 @@ export const describeOrder = (
   receipt: Receipt,
   ac: Pick<ApplicationContext, 'localSettings' | 'remoteSettings' | 'retailHasFR'>,
 ) => ({
-  // Before he names the sum.
-  onGoods: adviceOnMarks(receipt),
   isDemand: receipt.isDemand,
   sum: dueOf(receipt),
   prepaidSum: receipt.kind === 'OfflineReceipt' ? toKopecks(receipt.prepaidSum.total) : undefined,

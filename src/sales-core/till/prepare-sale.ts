@@ -44,7 +44,7 @@ function codesOfRests({ sale, returns }: Known): Set<string> {
 }
 
 /** A piece that has come back already. */
-async function findTakenBack(receipt: Receipt, journal: Edges['journal'], known?: Known) {
+export async function findTakenBack(receipt: Receipt, journal: Edges['journal'], known?: Known) {
   const rests = known && codesOfRests(known);
   const pieces = piecesOn(receipt).filter(({ value }) => !rests?.has(value));
   const code = await journal.takenBack(pieces.map(({ value }) => value));

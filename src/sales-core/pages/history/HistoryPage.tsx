@@ -27,6 +27,7 @@ import { type OpenOperation, openOperation } from './open-operation.ts';
 import { operationSum, toOperationRow } from './operation-row.ts';
 import { SaleReturn } from './SaleReturn.tsx';
 import { findSaleOfPiece } from './sale-of-piece.ts';
+import { takeWantedReceipt } from './sale-of-receipt.ts';
 import { useOperations } from './use-operations.ts';
 
 /** In milliseconds. */
@@ -70,6 +71,10 @@ function History({ workstation, hasAlerts, showMainMenu, openPage, onRunSync }: 
   }
   const latest = useLatest(showSaleOf);
   useEffect(() => receiveOwn((code) => latest.current(code)), [latest]);
+  useEffect(() => {
+    const code = takeWantedReceipt();
+    if (code) void latest.current(code);
+  }, [latest]);
   const showCard = () => setWindow('card');
 
   const rows = useMemo(

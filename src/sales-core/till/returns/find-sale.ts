@@ -298,6 +298,15 @@ export async function atSoldPrices(
 export const planKnownReturn = async (edges: Omit<Edges, 'askCashier'>, current: Receipt, saleId: string) =>
   (await matchSale(edges, current, { id: saleId }))?.plan;
 
+/** The first row of a return that its sale has no more of; nothing where that sale isn't known any more. */
+export async function findExcess(journal: Pick<Journal, 'saleWithReturns'>, current: Receipt, saleId: string) {
+  const known = await journal.saleWithReturns(saleId);
+  if (!known) return undefined;
+  const kept = keptRows(known.sale, known.returns);
+  const goods = goodsOn(current);
+  return current.positions.find((_, index) => !findParts(kept, goods.slice(0, index + 1)));
+}
+
 /**
  * The sale that the goods on this receipt come from: the card that gets its money back, or the fiscal module of
  * Uzbekistan, has to be told. The goods alone don't say whose sale it was: the cashier says yes to one, or leaves. Where the

@@ -70,7 +70,7 @@ function toPosition(back: BackRow, taxSystem: TaxSystem | undefined) {
   const value = price.times(quantity).round(2).minus(sum);
   const discount: Discount = value.eq(0) ? ZeroDiscount : { type: 'ABSOLUTE', value };
   return new OfflinePosition({
-    ...{ item, price, discount, counter, pack },
+    ...{ item, price, discount, counter, pack, isSoldPrice: true },
     taxSystem: row.taxSystem ?? item.taxSystem ?? taxSystem,
     countryFieldsUz: item.assortment.countryFieldsUz,
   });
