@@ -1,6 +1,7 @@
 import type { CashierInfo } from '#shared/domain/context.ts';
 import { Decimal } from '#shared/domain/decimal.ts';
 import { type Discount, ZeroDiscount } from '#shared/domain/discount.ts';
+import { MarkType } from '#shared/domain/goods.ts';
 import { runInBackground } from '#shared/logger/logger.ts';
 import { automaticDiscount } from '../add-position.ts';
 import { baseQuantity, countedPack } from '../base-quantity.ts';
@@ -23,11 +24,13 @@ function inUnits<P extends OfflinePosition | OnlinePosition>({ ac }: ReceiptHost
   }) as P;
 }
 
-/** What the shop asks for it today, also from this buyer. One whose price is always typed keeps it. */
+/** What the shop asks for it today, also from this buyer. Tobacco keeps the price of its pack, and what is always typed its own. */
 function atTodaysPrice(host: ReceiptHost, receipt: Receipt, row: OfflinePosition): OfflinePosition {
+  if (!row.isSoldPrice) return row;
+  const discount = automaticDiscount(host, row.item, receipt);
   const price = row.item.itemPrice(host.ac).times(countedPack(row)?.quantity ?? 1);
-  if (!row.isSoldPrice || price.eq(0)) return row;
-  return withFields(row, { price, discount: automaticDiscount(host, row.item, receipt), isSoldPrice: undefined });
+  if (row.assortment.markType === MarkType.TOBACCO || price.eq(0)) return withFields(row, { discount });
+  return withFields(row, { price, discount, isSoldPrice: undefined });
 }
 
 /** Turns a sale into a return, or back. */

@@ -554,3 +554,17 @@ test('a buyer with a wrong tax number is refused where the register prints it', 
   await shop.selectCounterparty(buyer('7712345671'));
   expect(shop.receipt().counterparty?.inn).toBe('7712345671');
 });
+
+test.each([
+  ['today’s price', undefined, '100'],
+  ['the price on its pack', MarkType.TOBACCO, '129'],
+])('what was about to come back is sold again at %s, without the discount of then', async (_price, markType, total) => {
+  const shop = openShop();
+  await shop.addPosition(product({ price: 100, markType }), one);
+  await shop.changeMode(false);
+  const [row] = (shop.receipt() as OfflineReceipt).positions;
+  const sold = { price: decimal(129), discount: { type: 'ABSOLUTE', value: decimal(30) }, isSoldPrice: true } as const;
+  await shop.host.setState(withFields(shop.receipt() as OfflineReceipt, { positions: [withFields(row!, sold)] }));
+  await shop.changeMode(true);
+  expect(shop.receipt().amount().toFixed()).toBe(total);
+});
