@@ -1,4 +1,4 @@
-import { afterAll, expect, it, vi } from 'vitest';
+import { afterAll, afterEach, describe, expect, it, vi } from 'vitest';
 import { codeOf, MARKED_SAMPLES } from '../stand-ins/marking/sample-goods.ts';
 import { chooseBuyer, chooseInMenu, editNewest, openPage, scan, signIn, untilWhole, walkTo } from './cashier.ts';
 import { LOOK } from './register.ts';
@@ -63,6 +63,74 @@ it.each([
     await look();
     await press('Enter');
   }
+});
+
+describe('while a slow service reckons the discount of a buyer', () => {
+  const card = '2000000001';
+  /** Ctrl+Enter and at once Enter, as whoever has the exact sum in his hand. */
+  async function payInHaste() {
+    await scan(page, butter!);
+    await at('receipt-total').getByText('179,00').waitFor();
+    await look();
+    service.control({ faults: [{ delay: 2500 }] });
+    await scan(page, card);
+    await at('buyer').getByText('Абрамова').waitFor();
+    await keyboard.down('Control');
+    await keyboard.down('Enter');
+    await keyboard.up('Enter');
+    await keyboard.up('Control');
+    await page.waitForTimeout(400);
+    await keyboard.down('Enter');
+    await keyboard.up('Enter');
+  }
+  afterEach(async () => {
+    service.control({ faults: [] });
+    await chooseInMenu(page, 'Очистить чек');
+    await at('ok-btn').click();
+    await at('receipt-item').first().waitFor({ state: 'detached' });
+  });
+
+  it.each([
+    ['the discount comes', async () => {}, [good('Масло сливочное')]],
+    ['another product is scanned', () => scan(page, bread!), [good('Хлеб'), good('Масло сливочное')]],
+  ])('an early Enter takes no cash when %s', async (_case, happens, goods) => {
+    await payInHaste();
+    await page.waitForTimeout(500);
+    await happens();
+    await at('payment-due').waitFor();
+    await shop.holds(...goods.map(({ name }) => `1 ${name}`));
+    await look();
+    expect(await at('payment-thanks').count()).toBe(0);
+    await press('Escape');
+  });
+
+  it('Escape calls the payment off, and a button the wait for the service', async () => {
+    await payInHaste();
+    await at('opening-call-off').waitFor();
+    await keyboard.press('Escape');
+    await at('opening-call-off').waitFor({ state: 'detached' });
+    await page.waitForTimeout(3000);
+    expect(await at('payment-due').count()).toBe(0);
+    await shop.holds(`1 ${good('Масло сливочное').name}`);
+
+    service.control({ faults: [{ fault: 'silence' }] });
+    await press('Control+Enter');
+    await at('pay-without-service').waitFor();
+    await press('F9');
+    await at('payment-due').getByText('170,05').waitFor({ timeout: 2000 });
+    await press('Escape');
+  });
+
+  it('a customer waits once for a service that has just died', async () => {
+    await scan(page, butter!);
+    service.control({ faults: [{ fault: 'silence' }] });
+    await scan(page, card);
+    await page.getByText('Узнаём скидку и баллы').waitFor();
+    await page.getByText('Узнаём скидку и баллы').waitFor({ state: 'detached' });
+    await press('Control+Enter');
+    await at('payment-due').getByText('170,05').waitFor({ timeout: 2000 });
+    await press('Escape');
+  });
 });
 
 it('sells nothing by a run of Enters, and edits a number by Delete', async () => {

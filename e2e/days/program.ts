@@ -51,6 +51,7 @@ export async function startProgram({ database, send, terminal, terminalName, pos
       return () => void listeners.delete(listener);
     },
     hold: turns.hold,
+    isChanging: turns.isChanging,
     inTurn: (change) => turns.inTurn(() => change(shop)),
     pay: (step) => turns.pay(() => step(shop)),
   };

@@ -6,6 +6,7 @@ import { isForWindow, processTabKey, stepFocus } from '#shared/page/focus.ts';
 import { useDocumentKeyDown } from '#shared/page/hooks/use-document-key-down.ts';
 import { useLostFocus } from '#shared/page/hooks/use-lost-focus.ts';
 import { useQuestionShown } from '#shared/page/meant-presses.ts';
+import { LONGEST_OPENING } from '#shared/page/scanner.ts';
 import { useAppDispatch } from '#shared/page/store/AppStoreProvider.tsx';
 import { Icons } from '#ui-kit/icons/Icons.tsx';
 import { Button, IconButton, Notification, Text } from '#ui-kit/index.ts';
@@ -53,10 +54,12 @@ export type EarlyEntry = {
   text: string;
   /** How far Tab has led on from it; below zero with Shift. */
   steps: number;
-  /** Enter was pressed after it. */
-  isFinished: boolean;
+  /** When Enter was pressed after it, by the page's own clock; absent where that no longer counts. */
+  enteredAt?: number;
   /** Another key than Enter has opened the payment: Enter alone pays the exact sum. */
   isAsked: boolean;
+  /** The receipt has changed since: its sum must be read first. */
+  isOutdated?: boolean;
 };
 
 export type PaymentContentProps = {
@@ -91,7 +94,7 @@ export function PaymentContent(props: PaymentContentProps) {
   const openedWith = useRef(stage).current;
   const findFieldBeside = useFieldBeside();
   // Whoever has opened the payment by another key means to pay; and Ctrl+Enter belongs to the next customer's goods.
-  const isAwaited = stage === openedWith && !(stage.kind === 'choosing' && stage.isOnGoods);
+  const isAwaited = stage === openedWith && !props.early?.isOutdated && !(stage.kind === 'choosing' && stage.isOnGoods);
   const heardAtOnce = stage.kind === 'thanks' ? 'Ctrl+Enter' : isAwaited ? 'Enter' : undefined;
   useQuestionShown({ step: stage, heardAtOnce });
   useDocumentKeyDown((event) => {
@@ -224,9 +227,11 @@ function Ways({ order, stage, findFieldBeside, windows, onBonus, early }: WaysPr
   // biome-ignore lint/correctness/useExhaustiveDependencies: once, where the exact sum is selected
   useEffect(() => {
     if (!early || !isChoosing || isRefused) return;
-    const { text, steps, isFinished } = early;
+    const { text, steps, enteredAt = Number.NEGATIVE_INFINITY } = early;
     // Another payment begins without it.
-    Object.assign(early, { text: '', steps: 0, isFinished: false });
+    Object.assign(early, { text: '', steps: 0, enteredAt: undefined });
+    // Whoever has waited longer would see a payment that ends by itself.
+    const isFinished = performance.now() - enteredAt < LONGEST_OPENING;
     const isSum = /^[\d.,]+$/.test(text);
     if (isSum && !isDemand) return sumTypedInReturn();
     if (isSum) document.execCommand('insertText', false, text);

@@ -1,9 +1,16 @@
+import { COUNTER_LIMIT } from '#api/client.ts';
 import type { DemandCounterparty, LocalCounterparty } from '#shared/domain/counterparty.ts';
 import { DialogStore } from '#shared/utils/dialog-store.ts';
 import { tellCashier } from '../tell-cashier.ts';
 import type { ReceiptStore } from './receipt-store.ts';
 
-type Search = { readonly name: string; readonly customer: number; readonly buyer: Promise<DemandCounterparty> };
+type Search = {
+  readonly name: string;
+  readonly customer: number;
+  readonly buyer: Promise<DemandCounterparty>;
+  /** The register's own copy has to do. */
+  readonly hurry: () => void;
+};
 
 type Take = (buyer: DemandCounterparty, isWanted: () => boolean) => Promise<unknown>;
 
@@ -31,7 +38,11 @@ export function createCardSearch(
   }
 
   function begin(owner: LocalCounterparty, take: Take) {
-    const search = { name: owner.name, customer: receipt.customer(), buyer: ask(owner) };
+    let hurry!: () => void;
+    const own = new Promise<DemandCounterparty>((resolve) => {
+      hurry = () => resolve(owner);
+    });
+    const search = { name: owner.name, customer: receipt.customer(), buyer: Promise.race([ask(owner), own]), hurry };
     store.setState({ newest: search });
     end = run(search, take);
   }
@@ -56,9 +67,13 @@ export function createCardSearch(
     },
     /** The cashier has named somebody else, or nobody. */
     drop: () => store.setState({}),
-    /** Settles when the receipt knows its buyer. */
-    async settled(): Promise<void> {
-      while (current()) await end;
+    /** Settles when the receipt knows its buyer; after so many milliseconds by the register's own copy. */
+    async settled(patience = COUNTER_LIMIT): Promise<void> {
+      for (let search = current(); search; search = current()) {
+        const timer = setTimeout(search.hurry, patience);
+        await end;
+        clearTimeout(timer);
+      }
     },
   };
 }

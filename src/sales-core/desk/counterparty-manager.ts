@@ -129,12 +129,18 @@ export async function createCounterpartyManager({ journal, deliver, getDiscount 
     isSilent = false;
   });
 
+  const tryAgain = () => runInBackground(askAgain(), 'Сервис всё ещё не ищет покупателей');
+
   async function searchAtBoth(text: string, offset: number, limit: number): Promise<FoundCounterparties> {
     try {
-      return { ...(await searchAtService(text, offset, limit)), isOffline: false };
+      const found = await searchAtService(text, offset, limit);
+      isSilent = false;
+      return { ...found, isOffline: false };
     } catch (failure) {
       if (!mayPassLater(failure)) throw failure;
       isSilent = true;
+      // One lost answer is no silence.
+      tryAgain();
       return searchHere(text, offset, limit);
     }
   }
@@ -143,13 +149,16 @@ export async function createCounterpartyManager({ journal, deliver, getDiscount 
   function search(text: string, offset: number, limit: number): Promise<FoundCounterparties> {
     const isAway = isKnownOffline();
     if (!isSilent && !isAway) return searchAtBoth(text, offset, limit);
-    if (isSilent) runInBackground(askAgain(), 'Сервис всё ещё не ищет покупателей');
+    if (isSilent) tryAgain();
     if (isAway) runInBackground(lookForService(), 'Проверка связи с сервисом не удалась');
     return searchHere(text, offset, limit);
   }
 
   return {
     search,
+
+    /** Nobody waits for what it knows of a buyer: it hasn't answered just now. */
+    isSilent: () => isSilent || isKnownOffline(),
 
     /** Whose discount card has this number: the register's copy tells it at once. */
     async findByCard(number: string): Promise<LocalCounterparty | undefined> {

@@ -14,6 +14,7 @@ import { Decimal } from '#shared/domain/decimal.ts';
 import { parseId } from '#shared/domain/entity-id.ts';
 import { fromKopecks, kopecks, toKopecks } from '#shared/domain/money.ts';
 import { counterLimit } from '../session/status.ts';
+import { whilePatient } from './service-wait.ts';
 
 const units = (sum: number) => fromKopecks(kopecks(sum));
 
@@ -72,7 +73,9 @@ export const createDemandManager = ({ ask, loadSpender }: Edges): DemandManager 
       const receipt = withFields(asked, { counterparty: spender });
       return { receipt, answer: await ask(toRequest(receipt, ...withinPoints(spender, wish))) };
     }
-    const { receipt, answer } = await recalculate().catch((failure: unknown) => Promise.reject(toException(failure)));
+    const { receipt, answer } = await whilePatient(recalculate()).catch((failure: unknown) =>
+      Promise.reject(toException(failure)),
+    );
     return new OnlineRecalcReceipt({
       originReceipt: receipt,
       valueToPay: units(answer.sum),

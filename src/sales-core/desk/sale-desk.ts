@@ -6,7 +6,7 @@ import { appObstacle } from '#payments/model/eps.ts';
 import { $giftCardSum, $order, $screen, $stage, closePayment, isPayingCode } from '#payments/model/payment.ts';
 import { tellOfSoldCode, warnOfOpenCode, withdrawCodeWarning } from '#screens/sale/payment/qr/index.ts';
 import type { CashierInfo } from '#shared/domain/context.ts';
-import type { DemandCounterparty } from '#shared/domain/counterparty.ts';
+import { type DemandCounterparty, OnlineCounterparty } from '#shared/domain/counterparty.ts';
 import type { Item } from '#shared/domain/goods/items.ts';
 import { marksService } from '#shared/domain/marks/service.ts';
 import { runInBackground } from '#shared/logger/logger.ts';
@@ -42,6 +42,8 @@ import { createWaitingGoods } from './waiting-goods.ts';
 
 /** In milliseconds. */
 const BUYER_HINT = 3000;
+/** So long a payment waits for what the service knows of the buyer; mostly it has told that while goods were scanned. */
+const BUYER_PATIENCE = 500;
 /** So long he reads what a card or a receipt can't do here: the open receipt, and what is told about it, may be gone at once. */
 const READING = 8000;
 
@@ -69,13 +71,13 @@ type Edges = {
   deferredReceiptManager: DeferredReceiptManager;
   /** Who was at the till when the program ended. */
   cashier?: CashierInfo;
-  counterpartyManager: Pick<CounterpartyManager, 'findByCard' | 'askAbout'>;
+  counterpartyManager: Pick<CounterpartyManager, 'findByCard' | 'askAbout' | 'isSilent'>;
 };
 
 /** Where one customer after another is served: the receipt, and all that happens to it. */
 export function createSaleDesk(edges: Edges) {
   const { journal, context, frDriverManager, shiftManager, tillDevices, deferredReceiptManager } = edges;
-  const { findByCard, askAbout } = edges.counterpartyManager;
+  const { findByCard, askAbout, isSilent } = edges.counterpartyManager;
   const receipt = createReceiptStore(context, edges.cashier);
   applicationContextService.setReducer(receipt);
   const discounts = createAgreedDiscounts(receipt, context.discountManager);
@@ -254,6 +256,19 @@ export function createSaleDesk(edges: Edges) {
       await editor.scansTaken();
       if (!isKnownOffline()) cardSearch.askAgain();
       await cardSearch.settled();
+    },
+
+    /**
+     * The same before a payment. One wait for the service is enough: whoever isn't looked up by now pays as the register's
+     * own copy knows him, and his points are reckoned with the sum.
+     */
+    async readyToPay(): Promise<void> {
+      await editor.scansTaken();
+      await cardSearch.settled(BUYER_PATIENCE);
+      const { isDemand, counterparty: buyer } = receipt.getState();
+      if (!isDemand || buyer?.kind !== 'local' || !buyer.counterparty.bonus || isSilent()) return;
+      const known = new OnlineCounterparty(buyer.counterparty, buyer.counterparty);
+      await receipt.inTurn((operations) => operations.learnOfBuyer(known)).catch(tellCashier);
     },
 
     /** The service is back: it knows more of the buyer. The sum of an open payment stays as it was named. */

@@ -97,6 +97,8 @@ export const salePageTxt = createTxt({
     'keys.receipt-menu': 'Отложить, очистить и другое',
     'keys.menu': 'Меню',
     'next.pay': 'Оплатить',
+    'next.asking': 'Сервис считает скидку и баллы покупателя…',
+    'next.without-service': 'Не ждать: продать без баллов',
     'next.return': 'Вернуть деньги',
     'return.receipt-open': 'Что возвращает покупатель?',
     'return.receipt-open-text':
@@ -227,6 +229,8 @@ export const salePageTxt = createTxt({
     'keys.receipt-menu': 'Keyinga qoldirish, tozalash va boshqalar',
     'keys.menu': 'Menyu',
     'next.pay': 'Toʻlash',
+    'next.asking': 'Xizmat xaridorning chegirmasi va ballarini hisoblamoqda…',
+    'next.without-service': 'Kutmaslik: ballarsiz sotish',
     'next.return': 'Pulni qaytarish',
     'return.receipt-open': 'Xaridor nimani qaytaryapti?',
     'return.receipt-open-text':

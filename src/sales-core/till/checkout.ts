@@ -88,7 +88,7 @@ interface Excess {
 }
 /** An earlier payment that is finished now, and what has come onto the receipt since: it stays there. */
 type Kept = Pick<PaidReceipt, 'paidBefore'> & { added?: ReturnType<typeof addedSince> };
-type CurrentReceipt = Pick<ReceiptStore, 'getState' | 'subscribe' | 'inTurn' | 'pay' | 'hold'>;
+type CurrentReceipt = Pick<ReceiptStore, 'getState' | 'subscribe' | 'inTurn' | 'pay' | 'hold' | 'isChanging'>;
 
 export interface CheckoutEdges {
   readonly journal: Journal;
@@ -556,8 +556,11 @@ export function createCheckout(edges: CheckoutEdges) {
     return left !== undefined;
   }
 
-  /** Opens the payment of the current receipt; its sum is fixed before the cashier names it. */
-  async function open(): Promise<void> {
+  /**
+   * Opens the payment of the current receipt; its sum is fixed before the cashier names it. Until it is open he may call it
+   * off.
+   */
+  async function open(isWanted = () => true): Promise<void> {
     if (showLeft()) return;
     edges.checkMarksAgain();
     const unready = await shiftManager.ready(true).then(
@@ -570,6 +573,7 @@ export function createCheckout(edges: CheckoutEdges) {
       },
     );
     const spentCards = await journal.spentCards();
+    if (!isWanted()) return;
     const { isDemand } = receipt.getState();
     maybePaid.forgetAnswers();
     const paid = await findPaid();
@@ -587,10 +591,17 @@ export function createCheckout(edges: CheckoutEdges) {
     const terms = isDemand ? {} : await prepareReturn();
     if (!terms || !(isDemand || (await isPaidFor()))) return;
     const advice = await receipt.inTurn(async (operations) => {
+      if (!isWanted()) return undefined;
       const shown = dueOf(receipt.getState());
       await operations.prepareForPayment();
       return unready ?? (await printObstacle(operations)) ?? adviceOnSum(shown);
     });
+    if (!isWanted()) return;
+    if (receipt.isChanging()) {
+      // Scanned while the service was reckoning: the payment would close again at once.
+      await receipt.inTurn(() => {});
+      return open(isWanted);
+    }
     // Nothing is waited for from here on: another product would change the sum.
     showOrder(spentCards, advice ? { ...terms, advice } : terms);
   }

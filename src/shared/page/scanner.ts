@@ -22,7 +22,7 @@ const LONG_RUN = 7;
 /** After keys that no hand can have pressed, the next may hang: its Enter must not give out money. */
 const LONGEST_HITCH = testEnv.IS_UI_TEST ? LONGEST_PAUSE : 300;
 /** Within that a window has opened that was asked for, also on a slow machine, and whoever types on has seen it. */
-const LONGEST_OPENING = 1500;
+export const LONGEST_OPENING = 1500;
 
 // What the keys of a scanner mean, plain and with Shift, whatever layout the register's keyboard is in.
 const SIGNS: Readonly<Record<string, string>> = {

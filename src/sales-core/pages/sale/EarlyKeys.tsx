@@ -20,18 +20,27 @@ export function EarlyKeys({ entry }: { entry: EarlyEntry }) {
         // As in the payment, a digit belongs to the cash wherever Tab has led.
         entry.steps = 0;
       }}
+      // Something else has been asked for meanwhile.
+      onBlur={() => {
+        entry.enteredAt = undefined;
+      }}
       onKeyDown={(event) => {
-        const { key, ctrlKey, shiftKey, timeStamp } = event;
+        const { key, ctrlKey, shiftKey, timeStamp, currentTarget } = event;
+        if (key !== 'Enter' && entry.enteredAt !== undefined) {
+          // Whoever goes on after it has changed his mind, or scans.
+          Object.assign(entry, { text: '', steps: 0, enteredAt: undefined });
+          currentTarget.value = '';
+        }
         if ((key !== 'Enter' && key !== 'Tab') || ctrlKey) return;
         event.preventDefault();
-        if (entry.isFinished) return;
+        if (entry.enteredAt !== undefined) return;
         if (key === 'Tab') {
           entry.steps += shiftKey ? -1 : 1;
           return;
         }
         // Who presses Enter alone later is impatient with the wait, and names no sum.
         const isAlone = entry.text === '' && entry.steps === 0;
-        entry.isFinished = !isAlone || (entry.isAsked && timeStamp - shownAt < LONGEST_RUN);
+        if (!isAlone || (entry.isAsked && timeStamp - shownAt < LONGEST_RUN)) entry.enteredAt = timeStamp;
       }}
     />
   );

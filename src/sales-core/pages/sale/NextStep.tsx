@@ -1,9 +1,12 @@
 import { LastPaid } from '#payments/content/index.ts';
 import type { UnfinishedPayment } from '#payments/model/contract.ts';
+import { paymentTxt } from '#payments/texts.ts';
 import { type Receipt, returnedSaleOf } from '#receipt/receipts.ts';
 import { toKopecks } from '#shared/domain/money.ts';
 import { priceInText } from '#shared/format/price.ts';
+import { useSelector } from '#shared/page/hooks/use-dialog-store.ts';
 import { Button, Notification, Text } from '#ui-kit/index.ts';
+import { serviceWait } from '../../desk/service-wait.ts';
 import { salePageTxt } from '../../texts/receipt-txt.ts';
 import styles from './SalePage.module.css';
 
@@ -45,10 +48,47 @@ type Props = {
   isHeld: boolean;
   onDiscount: () => void;
   onPay: () => void;
+  onCallOff: () => void;
 };
 
+/** Appears only when the payment takes a while to open. */
+function OpeningWait({ onCallOff }: Pick<Props, 'onCallOff'>) {
+  const leave = useSelector(serviceWait, (wait) => wait.leave);
+  return (
+    <div className={styles.wait} data-test="opening-wait">
+      {leave && (
+        <>
+          <Text variant="body-s">{salePageTxt('next.asking')}</Text>
+          <Button
+            view="secondary"
+            size="medium"
+            fullWidth
+            testId="pay-without-service"
+            aria-keyshortcuts="F9"
+            onClick={leave}
+          >
+            {salePageTxt('next.without-service')}
+            <kbd>F9</kbd>
+          </Button>
+        </>
+      )}
+      <Button
+        view="secondary"
+        size="medium"
+        fullWidth
+        testId="opening-call-off"
+        aria-keyshortcuts="Escape"
+        onClick={onCallOff}
+      >
+        {paymentTxt('payment.cancel')}
+        <kbd>Escape</kbd>
+      </Button>
+    </div>
+  );
+}
+
 /** What to do with the receipt: a discount, then the payment. */
-export function NextStep({ receipt, isOpening, unfinished, isHeld, onDiscount, onPay }: Props) {
+export function NextStep({ receipt, isOpening, unfinished, isHeld, onDiscount, onPay, onCallOff }: Props) {
   const words = WORDS[receipt.isDemand ? 'sale' : 'return'];
   const left = isHeld ? words : EARLIER[unfinished?.isReturn ? 'return' : 'sale'];
   const amount = toKopecks(receipt.amount());
@@ -69,6 +109,7 @@ export function NextStep({ receipt, isOpening, unfinished, isHeld, onDiscount, o
         ))}
       </dl>
       <LastPaid />
+      {isOpening && <OpeningWait onCallOff={onCallOff} />}
       <div className={styles.totals}>
         {unfinished && (
           <Notification type="warning" dataTestId="unfinished-notice">

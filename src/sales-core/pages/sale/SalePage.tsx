@@ -1,26 +1,24 @@
 import { useUnit } from 'effector-react';
 import { useEffect, useState, useSyncExternalStore } from 'react';
-import type { EarlyEntry } from '#payments/content/index.ts';
 import { unfinishedOf } from '#payments/model/contract.ts';
 import { $shownStage } from '#payments/model/payment.ts';
 import { returnedSaleOf } from '#receipt/receipts.ts';
 import { receiptBody } from '#screens/sale/receipt-body/selection.ts';
 import { useSelector } from '#shared/page/hooks/use-dialog-store.ts';
-import { questionStore } from '../../ask-cashier.ts';
 import { beginSale } from '../../desk/begin-return.ts';
-import { Later, loadLaterViews } from '../../Later.tsx';
-import { forgetReceiptMessages, Refusal, tellCashier, tellOfReceipt, tryForCashier } from '../../tell-cashier.ts';
+import { Later } from '../../Later.tsx';
+import { forgetReceiptMessages, Refusal, tellCashier, tellOfReceipt } from '../../tell-cashier.ts';
 import { salePageTxt } from '../../texts/receipt-txt.ts';
 import type { PageProps } from '../page-props.ts';
 import { openSettings } from '../settings/open-settings.ts';
 import { EarlyKeys } from './EarlyKeys.tsx';
 import { GoodsZone } from './GoodsZone.tsx';
 import { NextStep } from './NextStep.tsx';
-import { offerRegister } from './offer-register.ts';
 import { ReceiptZone } from './ReceiptZone.tsx';
 import { SaleNotices } from './SaleNotices.tsx';
 import styles from './SalePage.module.css';
 import { useBuyerWindows } from './use-buyer-windows.tsx';
+import { useOpening } from './use-opening.ts';
 import { useSaleKeys } from './use-sale-keys.ts';
 import { useZoneWidths } from './use-zone-widths.ts';
 
@@ -35,35 +33,13 @@ export function SalePage({ workstation, hasAlerts, showMainMenu, openPage, onRun
   const unfinished = unfinishedOf(payment);
   const isHeld = useSyncExternalStore(desk.receipt.subscribe, desk.receipt.isHeld);
   const zones = useZoneWidths();
-  const [isOpening, setOpening] = useState(false);
-  const [early, setEarly] = useState<EarlyEntry>();
+  const { isOpening, early, openPayment, callOff } = useOpening({ workstation, desk, openPage });
   const [isDiscountOpen, setDiscountOpen] = useState(false);
   const isEmpty = receipt.positions.length === 0;
   const isPaying = stage !== 'closed';
 
   useEffect(() => forgetReceiptMessages, []);
 
-  async function openPayment(isAsked = false) {
-    setEarly({ text: '', steps: 0, isFinished: false, isAsked });
-    setOpening(true);
-    await tryForCashier(async () => {
-      // A product that comes after the sum was named would close the payment again.
-      await desk.scansTaken();
-      if (desk.receipt.getState().positions.length === 0) return;
-      const lacksRegister = () => context.retailHasFR() && !context.localSettings.fr;
-      // At the start it may still be connecting. Without one, what is left open can't be finished either.
-      if (lacksRegister()) await workstation.recover().catch(() => {});
-      if (lacksRegister()) return await offerRegister(openPage);
-      // What an earlier sale has left open comes first.
-      await workstation.recover();
-      // What the cashier reads now may be about these very goods: he asks for the payment again if he still wants it.
-      if (questionStore.state.asked.length > 0) return;
-      // Until it can be drawn, its keys are kept for it.
-      await loadLaterViews();
-      await desk.checkout.open();
-    });
-    setOpening(false);
-  }
   const pay = (isAsked = true) => {
     // The next customer's first product may still be on its way into the receipt.
     if ((isPaying && stage !== 'thanks') || isOpening) return;
@@ -72,6 +48,7 @@ export function SalePage({ workstation, hasAlerts, showMainMenu, openPage, onRun
   };
   const giveDiscount = () => {
     if (isEmpty || isPaying || isHeld) return;
+    callOff();
     if (returnedSaleOf(receipt)) tellCashier(new Refusal(salePageTxt('next.discount-of-sale')));
     else if (receipt.kind === 'OfflineReceipt') setDiscountOpen(true);
     else tellCashier(new Refusal(salePageTxt('next.discount-by-service')));
@@ -84,6 +61,7 @@ export function SalePage({ workstation, hasAlerts, showMainMenu, openPage, onRun
     receipt,
     stage,
     openPayment,
+    callOff,
   });
   const removeSelected = () => {
     // The newest row stands on top.
@@ -93,7 +71,7 @@ export function SalePage({ workstation, hasAlerts, showMainMenu, openPage, onRun
   const isReturn = !receipt.isDemand;
   const endReturn = isReturn && isEmpty ? () => void beginSale(desk).catch(tellCashier) : undefined;
   useSaleKeys({
-    ...{ stage, isOpening, isEmpty, pay: () => pay(), giveDiscount, findBuyer, showBonus, onRunSync },
+    ...{ stage, isOpening, isEmpty, pay: () => pay(), callOff, giveDiscount, findBuyer, showBonus, onRunSync },
     ...{ endReturn, removeSelected, isNextWaiting: desk.isNextWaiting },
     payNext: () => void tellOfReceipt({ type: 'info', duration: 5000, content: salePageTxt('code.next-payment') }),
   });
@@ -134,6 +112,7 @@ export function SalePage({ workstation, hasAlerts, showMainMenu, openPage, onRun
               isHeld={isHeld}
               onDiscount={giveDiscount}
               onPay={() => pay()}
+              onCallOff={callOff}
             />
           )}
         </div>

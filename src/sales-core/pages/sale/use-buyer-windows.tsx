@@ -25,12 +25,14 @@ type Options = Pick<PageProps, 'workstation'> & {
   receipt: Receipt;
   stage: PaymentStage['kind'];
   openPayment: () => Promise<void>;
+  /** Of a payment that is on its way. */
+  callOff: () => void;
 };
 
 type Window = { kind: 'search' | 'bonus' | 'advance' } | { kind: 'debt'; row: FoundCounterparty };
 
 /** The windows about the buyer and his money, and the ways into them. */
-export function useBuyerWindows({ workstation, desk, receipt, stage, openPayment }: Options) {
+export function useBuyerWindows({ workstation, desk, receipt, stage, openPayment, callOff }: Options) {
   const isAdvanceTaken = useIsAdvanceTaken(workstation.context);
   const [open, setOpen] = useState<Window & { isBeforePayment: boolean }>();
   /** Ends the wait of the goods that are scanned while a window is open. */
@@ -38,6 +40,7 @@ export function useBuyerWindows({ workstation, desk, receipt, stage, openPayment
   useEffect(() => () => uncover.current(), []);
   /** The sum may change: a payment that was open is opened anew afterwards. */
   const show = (kind: 'search' | 'bonus' | 'advance') => {
+    callOff();
     uncover.current();
     uncover.current = desk.editor.cover();
     setOpen({ kind, isBeforePayment: stage === 'choosing' });
@@ -99,6 +102,7 @@ export function useBuyerWindows({ workstation, desk, receipt, stage, openPayment
     /** Absent where advances aren't taken. */
     takeAdvance: isAdvanceTaken ? () => show('advance') : undefined,
     async showBonus() {
+      callOff();
       // The points of a card that was scanned just now are still on their way.
       await desk.scansTaken();
       const current = desk.receipt.getState();

@@ -5,6 +5,7 @@ import { lastTouched, productGridElement, receiptBody } from '#screens/sale/rece
 import { checkModalElement, isForWindow, searchAnew } from '#shared/page/focus.ts';
 import { useDocumentKeyDown } from '#shared/page/hooks/use-document-key-down.ts';
 import { useLostFocus } from '#shared/page/hooks/use-lost-focus.ts';
+import { serviceWait } from '../../desk/service-wait.ts';
 import type { PageProps } from '../page-props.ts';
 
 const openReceiptMenu = () => document.querySelector<HTMLElement>('[data-test=points-menu]')?.click();
@@ -28,6 +29,8 @@ type Options = Pick<PageProps, 'onRunSync'> & {
   isOpening: boolean;
   isEmpty: boolean;
   pay: () => void;
+  /** Leaves the receipt open after all. */
+  callOff: () => void;
   /** True while the next customer's goods wait for this payment: his own can't be opened, and `payNext` says so. */
   isNextWaiting: () => boolean;
   payNext: () => void;
@@ -84,6 +87,8 @@ export function useSaleKeys(options: Options) {
     const isPayKey = ctrlKey && key === 'Enter';
     if (isPaying) return isPayKey && options.isNextWaiting() ? options.payNext : undefined;
     if (isPayKey) return pay;
+    if (isOpening && key === 'Escape') return options.callOff;
+    if (isOpening && key === 'F9') return serviceWait.state.leave;
     if (key === 'F4') return options.giveDiscount;
     if (key === 'F6') return openReceiptMenu;
     // The receipt lies to the right of the goods.
