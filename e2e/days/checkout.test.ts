@@ -1046,6 +1046,24 @@ describe('what an application has moved, though the cashier has said that it has
     expect([$stage.getState().kind, registered(), asked.length]).toEqual(['thanks', ['1999', '11998'], 1]);
   });
 
+  test('pays also for goods that were taken out of the receipt and scanned once more', async () => {
+    isLost = true;
+    answers = [false];
+    await sellTwo(async () => {
+      closePayment();
+      await add(goods()[2]);
+      await program.openPayment();
+      await payByApp();
+    });
+    isLost = false;
+    closePayment();
+    await program.shop.deletePosition(0);
+    for (let count = 0; count < 3; count += 1) await add(goods()[1]);
+    answers = [true];
+    await program.openPayment();
+    expect($stage.getState()).toMatchObject({ kind: 'thanks', rest: 9999 });
+  });
+
   test('leaves nothing of its receipt to the next customer, where it could not be written down', async () => {
     closePayment();
     await add(goods()[1]);

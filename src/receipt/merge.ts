@@ -36,6 +36,15 @@ function isFromOtherCodes(row: Counter, counter: Counter): boolean {
   return codes.size !== counter.marks.length || counter.marks.some(({ value }) => !codes.has(value));
 }
 
+type Goods = Pick<Newcomer, 'counter' | 'pack'> & { readonly assortment: { readonly id: string } };
+
+/** Whether both rows hold the same goods, also by the codes where these belong to the whole quantity. */
+export const haveSameGoods = (row: Goods, other: Goods): boolean =>
+  row.assortment.id === other.assortment.id &&
+  row.counter.kind === other.counter.kind &&
+  samePack(row.pack, other.pack) &&
+  !isFromOtherCodes(row.counter, other.counter);
+
 /** The index of the row that can take the newcomer in, or -1. */
 export function find(
   positions: readonly (OfflinePosition | OnlinePosition)[],
@@ -44,14 +53,11 @@ export function find(
   return positions.findIndex((row) => {
     const { assortment } = row;
     return (
-      assortment.id === item.id &&
-      row.counter.kind === counter.kind &&
-      samePack(row.pack, pack) &&
+      haveSameGoods(row, { assortment: item, counter, pack }) &&
       row.price.eq(price) &&
       (row.isPaidPrice ?? false) === isPaidPrice &&
       (!discount || row.kind !== 'OfflinePosition' || sameDiscount(row.discount, discount)) &&
-      !isMilkWithWeight(assortment.markType, assortment.packagingType, assortment.uom) &&
-      !isFromOtherCodes(row.counter, counter)
+      !isMilkWithWeight(assortment.markType, assortment.packagingType, assortment.uom)
     );
   });
 }

@@ -1,9 +1,11 @@
 import { format } from 'date-fns';
 import { type Counter, Marks, Quantity, QuantityWithMark } from '#receipt/counters.ts';
+import { haveSameGoods } from '#receipt/merge.ts';
 import type { OfflinePosition, OnlinePosition } from '#receipt/positions.ts';
 import { withFields } from '#receipt/produce.ts';
 import { type OfflineReceipt, type OnlineReceipt, returnedSaleOf } from '#receipt/receipts.ts';
 import { type OpenReceipt, type OpenRow, readReceipt, toEditable } from '#receipt/stored-receipt.ts';
+import { Decimal } from '#shared/domain/decimal.ts';
 import { ZeroDiscount } from '#shared/domain/discount.ts';
 import { priceInText } from '#shared/format/price.ts';
 import { appRandomUUID } from '#shared/run/ids.ts';
@@ -39,29 +41,42 @@ const asPaid = (sale: Sale, { shiftId }: Pick<Sale, 'shiftId'> = sale): Sale => 
   receipts: sale.receipts.map((part) => ({ ...part, state: { kind: 'printed', fiscal: { fiscalParams: {} } } })),
 });
 
-/** What a row holds beside what was sold of it. */
-function restOf(now: Counter, sold: Counter): Counter {
-  const quantity = now.quantity.minus(sold.quantity);
-  const marks = now.marks.filter(({ value }) => !sold.marks.some((mark) => mark.value === value));
-  if (now.kind === 'Quantity') return new Quantity(quantity);
-  if (now.kind === 'Marks') return new Marks(marks, now.extraQuantity.minus(sold.quantity.minus(sold.marks.length)));
+/** What one holds beside the other. */
+function restOf(one: Counter, other: Counter): Counter {
+  const left = one.quantity.minus(other.quantity);
+  const quantity = left.gt(0) ? left : new Decimal(0);
+  const marks = one.marks.filter(({ value }) => !other.marks.some((mark) => mark.value === value));
+  if (one.kind === 'Quantity') return new Quantity(quantity);
   // More may have come from the same keg or pack.
-  return new QuantityWithMark(quantity, marks.length > 0 ? marks : now.marks, now.keg);
+  if (one.kind === 'QuantityWithMark') {
+    return new QuantityWithMark(quantity, marks.length > 0 ? marks : one.marks, one.keg);
+  }
+  const extra = one.extraQuantity.minus(other.quantity).plus(other.marks.length);
+  // A piece may have got its code since.
+  return extra.lt(0) ? new Marks(marks.slice(-extra.toNumber())) : new Marks(marks, extra);
 }
 
-/** What has come onto a receipt since it was kept as this draft; nothing where it holds no more. */
+/** What has come onto a receipt since it was kept as this draft, in whichever row; nothing where it holds no more. */
 export function addedSince(current: OpenReceipt, draft: string): OfflineReceipt | OnlineReceipt | undefined {
-  const sold = [...toEditable(readReceipt(draft)).positions];
   const editable = toEditable(current);
-  const isAnew = !editable.positions.some(({ id }) => sold.some((row) => row.id === id));
-  const isSame = (one: OpenRow, other: OpenRow) =>
-    isAnew ? one.assortment.id === other.assortment.id : one.id === other.id;
-  const positions = editable.positions.flatMap((row: OfflinePosition | OnlinePosition) => {
-    const index = sold.findIndex((other) => isSame(row, other));
-    if (index < 0) return row;
-    const counter = restOf(row.counter, sold.splice(index, 1)[0]!.counter);
+  const toHeld = (row: OfflinePosition | OnlinePosition) => ({ row, counter: row.counter });
+  const held = editable.positions.map(toHeld);
+  const sold = toEditable(readReceipt(draft)).positions.map(toHeld);
+  const isSameRow = (row: OpenRow, other: OpenRow) => row.id === other.id;
+  // What was taken out of the receipt may have been scanned once more.
+  for (const isSame of [isSameRow, haveSameGoods]) {
+    for (const one of held) {
+      for (const other of sold.filter(({ row }) => isSame(one.row, row))) {
+        const { counter } = one;
+        one.counter = restOf(counter, other.counter);
+        other.counter = restOf(other.counter, counter);
+      }
+    }
+  }
+  const positions = held.flatMap(({ row, counter }) => {
+    if (counter.quantity.lte(0)) return [];
     // A row is known by its name: this one isn't what was sold.
-    return counter.quantity.gt(0) ? withFields(row, { id: appRandomUUID(), counter }) : [];
+    return withFields(row, { id: draft.includes(row.id) ? appRandomUUID() : row.id, counter });
   });
   if (positions.length === 0) return undefined;
   const rest = withFields(editable, { positions, bonusToSpend: undefined } as Partial<typeof editable>);
