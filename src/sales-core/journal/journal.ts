@@ -1,5 +1,5 @@
 import { nameOfPayType } from '#payments/model/eps.ts';
-import type { Kopecks } from '#shared/domain/money.ts';
+import { type Kopecks, kopecks } from '#shared/domain/money.ts';
 import type { PayType } from '#shared/domain/receipt-rules.ts';
 import { NO_FIGURES, type OperationFigures, type ShiftFigures } from '#shared/domain/shift-figures.ts';
 import type { SqlValue } from '#storage/contract.ts';
@@ -140,14 +140,14 @@ export function createJournal(database: CoreDatabase) {
       return rows.map((row) => ({ ...row, shiftId: row.shift_id, obj: JSON.parse(row.obj) }));
     },
 
-    /** Whether this sum has left the drawer in this shift, for a reason that begins so. */
-    hasPaidOut: async (shiftId: string, sum: Kopecks, reason: string) =>
+    /** The sums that have left the drawer in this shift, for a reason that begins so. */
+    payouts: async (shiftId: string, reason: string): Promise<Kopecks[]> =>
       (
-        await select(
-          "state = 'done' AND kind = 'cash-out' AND shift_id = ? AND cash = ? AND instr(obj ->> 'comment', ?) = 1 LIMIT 1",
-          ...[shiftId, -sum, reason],
+        await select<{ cash: Kopecks }>(
+          "state = 'done' AND kind = 'cash-out' AND shift_id = ? AND instr(obj ->> 'comment', ?) = 1",
+          ...[shiftId, reason],
         )
-      ).length > 0,
+      ).map(({ cash }) => kopecks(-cash)),
 
     async debtOf(buyerId: string): Promise<Kopecks> {
       const { sql, params } = debtOf(buyerId);

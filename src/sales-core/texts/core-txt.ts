@@ -56,6 +56,7 @@ export const coreTxt = createTxt({
       'В прошлый раз смена не закрылась, но выплата на эту сумму проведена. Второй раз проводить её не нужно.',
     'shift.paid-out-once': 'Да, только закрыть смену',
     'shift.paid-out-again': 'Забрать ещё {sum}',
+    'shift.has-paid-out': 'Смена ещё открыта, но {sum} вы уже забрали. Второй раз вводить эту сумму не нужно.',
     'shift.unpaid': 'В чеке неоплаченный товар',
     'shift.unpaid-text':
       'Там {count, plural, one {# позиция} few {# позиции} other {# позиций}}. Если покупатель ждёт, сначала закончите чек. Смена ещё открыта, деньги не забраны.',
@@ -147,6 +148,8 @@ export const coreTxt = createTxt({
       'Oʻtgan safar smena yopilmadi, lekin shu summa chiqarilgan. Uni ikkinchi marta oʻtkazish shart emas.',
     'shift.paid-out-once': 'Ha, faqat smenani yopish',
     'shift.paid-out-again': 'Yana {sum} olish',
+    'shift.has-paid-out':
+      'Smena hali ochiq, lekin {sum} allaqachon olingan. Bu summani ikkinchi marta kiritish shart emas.',
     'shift.unpaid': 'Chekda toʻlanmagan tovar bor',
     'shift.unpaid-text':
       'Unda {count} ta pozitsiya bor. Xaridor kutayotgan boʻlsa, avval chekni tugating. Smena hali ochiq, pul olinmagan.',

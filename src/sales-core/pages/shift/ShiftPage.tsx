@@ -7,7 +7,7 @@ import { isRunning } from '../../journal/shifts.ts';
 import { tellCashier, tryForCashier } from '../../tell-cashier.ts';
 import { coreTxt } from '../../texts/core-txt.ts';
 import { takesMoneyAlone } from '../../till/place.ts';
-import { closeShift } from '../../till/shift/close-shift.ts';
+import { closeShift, tellOfPayout } from '../../till/shift/close-shift.ts';
 import type { PageProps } from '../page-props.ts';
 import { Expense } from './Expense.tsx';
 
@@ -44,6 +44,7 @@ export function ShiftPage({ workstation, hasAlerts, showMainMenu, openPage, onRu
         }}
         isReconciliationMissing={isReconciliationMissing}
         warning={isOld ? coreTxt('shift.old-notice') : undefined}
+        payoutNotice={tellOfPayout(shiftManager)}
         hasAlerts={hasAlerts}
         onOpenShift={(deposit) => tryForCashier(() => shiftManager.open(deposit))}
         onCloseShift={(payout) => tryForCashier(() => closeShift(closing, payout))}

@@ -16,3 +16,20 @@ test('a shift does not end before the cashier has read what an unpaid receipt ha
   await closed;
   expect(edges.showReceipt).toHaveBeenCalled();
 });
+
+test('whoever has taken the cash for a close that fails hears that it is taken', async () => {
+  const close = (paidOut: number) =>
+    closeShift(
+      {
+        getDesk: () => ({
+          receipt: { getState: () => ({ positions: [] }) },
+          checkout: { finishBeforeClose: async () => true },
+        }),
+        recover: async () => {},
+        shiftManager: { close: () => Promise.reject(new Error('нет связи')), store: { state: { paidOut } } },
+      } as unknown as Parameters<typeof closeShift>[0],
+      0 as never,
+    );
+  await expect(close(0)).rejects.toThrow(/^нет связи$/);
+  await expect(close(122_600)).rejects.toThrow(/нет связи.*1.226,00 вы уже забрали/);
+});

@@ -4,7 +4,7 @@ import type { Kopecks } from '#shared/domain/money.ts';
 import { priceInText } from '#shared/format/price.ts';
 import { askCashier } from '../../ask-cashier.ts';
 import type { SaleDesk } from '../../desk/sale-desk.ts';
-import { tryForCashier } from '../../tell-cashier.ts';
+import { explain, Refusal, tryForCashier } from '../../tell-cashier.ts';
 import { coreTxt } from '../../texts/core-txt.ts';
 import { refuseWhilePaying } from '../refuse-while-paying.ts';
 import type { ShiftManager } from './shift-manager.ts';
@@ -13,7 +13,7 @@ interface Edges {
   getDesk(): Pick<SaleDesk, 'receipt' | 'checkout'>;
   /** Finishes what an earlier sale has left open. */
   recover(): Promise<void>;
-  readonly shiftManager: Pick<ShiftManager, 'close' | 'cutOffClose' | 'forgetClose'>;
+  readonly shiftManager: Pick<ShiftManager, 'close' | 'cutOffClose' | 'forgetClose' | 'store'>;
   showReceipt(): void;
 }
 
@@ -34,6 +34,10 @@ async function isMeant({ getDesk, showReceipt }: Edges): Promise<boolean> {
   return isGoingBack === false;
 }
 
+/** What the cashier has taken out of the drawer for a close that has come to nothing: he isn't to name it again. */
+export const tellOfPayout = ({ store }: Pick<ShiftManager, 'store'>): string | undefined =>
+  store.state.paidOut > 0 ? coreTxt('shift.has-paid-out', { sum: priceInText(store.state.paidOut) }) : undefined;
+
 /** Closes the shift for the cashier, who takes the payout out of the drawer. */
 export async function closeShift(edges: Edges, payout: Kopecks): Promise<void> {
   refuseWhilePaying();
@@ -43,7 +47,10 @@ export async function closeShift(edges: Edges, payout: Kopecks): Promise<void> {
   if (!(await edges.getDesk().checkout.finishBeforeClose())) return;
   // A sum that was only named is paid in the next shift, which the payment opens.
   if ($stage.getState().kind === 'choosing') closePayment();
-  await edges.shiftManager.close(payout);
+  await edges.shiftManager.close(payout).catch((failure: unknown) => {
+    const told = tellOfPayout(edges.shiftManager);
+    throw told ? new Refusal(`${explain(failure)} ${told}`, { cause: failure }) : failure;
+  });
 }
 
 /** Whoever was closing the shift when the program ended takes it for closed. */

@@ -169,7 +169,7 @@ it('pays out once for a close that takes two attempts, unless the cashier takes 
   const close = () => manager.close(kopecks(30_000));
   await expect(close()).rejects.toBe(OutOfPaperException);
   await expect(close()).rejects.toBe(OutOfPaperException);
-  expect(manager.store.state.drawer).toBe(40_000);
+  expect(manager.store.state).toMatchObject({ drawer: 40_000, paidOut: 60_000 });
   [isMeant, hasPaper] = [true, true];
   await close();
   expect([manager.isOpen(), manager.store.state.drawer]).toEqual([false, 40_000]);

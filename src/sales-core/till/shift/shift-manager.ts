@@ -61,6 +61,8 @@ type State = {
   /** Taken by receipts that may be registered, and belong to no operation. */
   readonly keptNumbers: number;
   readonly drawer: Kopecks;
+  /** By closes of this shift that have come to nothing. */
+  readonly paidOut: Kopecks;
   /** Of it what came or went past this journal since the last shift. */
   readonly cashOfOthers: Kopecks;
   /** The terminal's totals of the last close still wait to be compared. */
@@ -85,6 +87,7 @@ export async function createShiftManager(edges: ShiftEdges) {
     figures: NO_FIGURES,
     keptNumbers: 0,
     drawer: kopecks(0),
+    paidOut: kopecks(0),
     cashOfOthers: kopecks(0),
     isReconciliationMissing: false,
     isOld: false,
@@ -99,19 +102,25 @@ export async function createShiftManager(edges: ShiftEdges) {
   await reread();
   journal.onCommit(() => runInBackground(reread(), 'Показатели смены не обновлены'));
 
+  async function payoutsOf(shift: Shift | undefined): Promise<Kopecks[]> {
+    return isRunning(shift) ? journal.payouts(shift.id, coreTxt('shift.closing-payout')) : [];
+  }
+
   async function refresh() {
     const shifts = await journal.newestShifts();
     const [shift, before] = shifts;
-    const [figures, keptNumbers, drawer, cashOfOthers] = await Promise.all([
+    const [figures, keptNumbers, drawer, payouts, cashOfOthers] = await Promise.all([
       journal.figures(shift?.id ?? '', Settings.get.rules.paysByApplication),
       journal.keptNumbers(shift?.id ?? ''),
       journal.drawer(),
+      payoutsOf(shift),
       journal.cashOfOthers(before?.closedAt ?? 0),
     ]);
     // The next shift may have begun since.
     const isReconciliationMissing = !reconciliation.isRunning() && shifts.some((one) => one.isReconciliationMissing);
     const isOld = isRunning(shift) && shift.id === foundOld && shift.id !== keptOld;
-    store.setState({ shift, figures, keptNumbers, drawer, cashOfOthers, isReconciliationMissing, isOld });
+    const paidOut = kopecks(payouts.reduce((total, sum) => total + sum, 0));
+    store.setState({ shift, figures, keptNumbers, drawer, paidOut, cashOfOthers, isReconciliationMissing, isOld });
     onDrawer(drawer);
   }
 
@@ -306,7 +315,7 @@ export async function createShiftManager(edges: ShiftEdges) {
     const reason = coreTxt('shift.closing-payout');
     const sum = priceInText(cash);
     const isMeant =
-      (await journal.hasPaidOut(store.state.shift!.id, cash, reason)) &&
+      (await payoutsOf(store.state.shift)).includes(cash) &&
       (await askCashier({
         title: coreTxt('shift.paid-out', { sum }),
         text: coreTxt('shift.paid-out-text'),
@@ -382,8 +391,8 @@ export async function createShiftManager(edges: ShiftEdges) {
       next(async () => {
         const { shift } = store.state;
         if (!isRunning(shift) || shift.payout === undefined) return undefined;
-        const { id, number, payout } = shift;
-        const isPaid = await journal.hasPaidOut(id, payout, coreTxt('shift.closing-payout'));
+        const { number, payout } = shift;
+        const isPaid = (await payoutsOf(shift)).includes(payout);
         const nothing = kopecks(0);
         return { number, paidOut: isPaid ? payout : nothing, payout: isPaid ? nothing : payout };
       }),

@@ -37,6 +37,8 @@ type Props = {
   isReconciliationMissing: boolean;
   /** What is wrong with the open shift itself. */
   warning?: string;
+  /** What the cashier has to know of the drawer before he closes the shift. */
+  payoutNotice?: string;
   hasAlerts: boolean;
   /** Each reports its own failure. */
   onOpenShift: (deposit: Kopecks) => Promise<unknown>;
@@ -89,16 +91,17 @@ export function ShiftPage(props: Props) {
     new Promise<Answer | undefined>((resolve) => setDialog(show(resolve))).finally(() => setDialog(undefined));
 
   async function changeShift(kind: 'open' | 'close', change: (sum: Kopecks) => Promise<unknown>) {
+    const lostReceipts =
+      deferredReceipts.count > 0
+        ? deferredReceiptsTexts({ ...deferredReceipts, amount: priceInText(deferredReceipts.amount) }).join('. ')
+        : undefined;
     const request: ShiftDrawerCashRequest = {
       kind,
       cash: 0,
       amount: toUnits(drawer),
       cashProceeds: priceInText(cashProceeds(figures)),
       amountFormatted: priceInText(drawer),
-      warning:
-        kind === 'close' && deferredReceipts.count > 0
-          ? deferredReceiptsTexts({ ...deferredReceipts, amount: priceInText(deferredReceipts.amount) }).join('. ')
-          : undefined,
+      warnings: kind === 'close' ? [props.payoutNotice, lostReceipts].filter((text) => text !== undefined) : [],
     };
     const given = await ask<{ amount: number }>((answer) => ({ kind: 'shift', request, answer }));
     if (given) await change(toKopecks(given.amount));

@@ -35,6 +35,7 @@ const show = (state: ShiftState, drawer = 150_010, figures = NO_FIGURES) =>
       takesDebts
       deferredReceipts={{ count: 0, amount: kopecks(0), cash: kopecks(0) }}
       isReconciliationMissing
+      payoutNotice="300,00 вы уже забрали"
       hasAlerts={false}
       {...actions}
     />,
@@ -70,6 +71,7 @@ it('closes it by Ctrl+Enter, not by Enter, and pays out to the kopeck', async ()
   await userEvent.keyboard('{Enter}');
   await expect.element(dialog).not.toBeInTheDocument();
   await userEvent.keyboard('{Control>}{Enter}{/Control}');
+  await expect.element(dialog.getByText('300,00 вы уже забрали')).toBeVisible();
   await page.getByLabelText('Останется в кассе').fill('1000,05');
   await expect.element(page.getByLabelText('Забрать')).toHaveValue('500,05');
   await userEvent.keyboard('{Enter}');

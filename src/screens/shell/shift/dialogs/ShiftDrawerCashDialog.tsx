@@ -16,8 +16,8 @@ export type ShiftDrawerCashRequest = {
   amount: number;
   cashProceeds: string;
   amountFormatted: string;
-  /** What else goes with the shift. */
-  warning?: string;
+  /** What has gone with the shift already, and what else will. */
+  warnings: readonly string[];
 };
 
 type Props = {
@@ -74,7 +74,11 @@ export function ShiftDrawerCashDialog({ dialog, onSubmit, onClose }: Props) {
       <Text className={styles.line} dataTestId="shift-message">
         {shiftTxt(texts.message)}
       </Text>
-      {dialog.warning && <Notification type="warning">{dialog.warning}</Notification>}
+      {dialog.warnings.map((warning) => (
+        <Notification key={warning} type="warning">
+          {warning}
+        </Notification>
+      ))}
       {isClosing ? (
         <Flex gap={16}>
           <CashField dataTestId="cash-out-field" label={shiftTxt('shift-drawer-cash.amount-to-pay')}>
