@@ -2,7 +2,7 @@ import type { CounterpartyRecord } from '#shared/domain/counterparty.ts';
 import { localDigits } from '#shared/format/phone.ts';
 import type { SqlValue } from './contract.ts';
 import { DAO } from './dao.ts';
-import { wordsQuery } from './search-text.ts';
+import { nameBeginsQuery, wordsQuery } from './search-text.ts';
 
 export type CounterpartyPage = { totalCount: number; data: CounterpartyRecord[] };
 
@@ -26,7 +26,10 @@ export function saveCounterparty(row: Readonly<Record<string, SqlValue>>, isKnow
 
 /** Finds buyers in the account's database. */
 export class CounterpartyDao extends DAO {
-  /** By words of the name or e-mail, by any part of phone or card number; everybody for an empty text. */
+  /**
+   * By words of the name or e-mail, by any part of phone or card number; everybody for an empty text. Whose name begins so
+   * comes first.
+   */
   async search(text: string, offset: number, limit: number): Promise<CounterpartyPage> {
     const query = phoneQuery(text) ?? wordsQuery(text);
     if (!query && text) return { totalCount: 0, data: [] };
@@ -34,11 +37,16 @@ export class CounterpartyDao extends DAO {
       ? 'WHERE rowid IN (SELECT rowid FROM counterparty_fts_idx WHERE counterparty_fts_idx MATCH ?)'
       : '';
     const values = query ? [query] : [];
+    const meant = query ? [nameBeginsQuery(text, 'begun')] : [];
+    const meantFirst = query
+      ? 'rowid IN (SELECT rowid FROM counterparty_fts_idx WHERE counterparty_fts_idx MATCH ?) DESC,'
+      : '';
     const [count, rows] = await Promise.all([
       this.queryOne<{ count: number }>(`SELECT count(*) AS count FROM counterparty ${found}`, ...values),
       this.queryAll<{ obj: string }>(
-        `SELECT obj FROM counterparty ${found} ORDER BY name, rowid LIMIT ? OFFSET ?`,
+        `SELECT obj FROM counterparty ${found} ORDER BY ${meantFirst} name, rowid LIMIT ? OFFSET ?`,
         ...values,
+        ...meant,
         limit,
         offset,
       ),

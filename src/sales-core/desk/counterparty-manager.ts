@@ -45,6 +45,13 @@ function toOnline(row: ServiceCounterparty): OnlineCounterparty {
 export const soughtBy = ({ phone, discountCardNumber, name }: CounterpartyRecord) =>
   phone || discountCardNumber || name;
 
+/** Enter takes the first of the list: a surname that was typed is nobody's patronymic. */
+function beginsWith(search: string) {
+  const plain = (text: string) => text.trim().toLowerCase().replaceAll('ё', 'е');
+  const sought = plain(search);
+  return (name: string) => plain(name).startsWith(sought);
+}
+
 /** The service's refusal as the screens read it. */
 const toRefusal = (failure: unknown) =>
   failure instanceof DravikError
@@ -112,7 +119,10 @@ export async function createCounterpartyManager({ journal, deliver, getDiscount 
       const own = debts[known.id];
       return toFound(toOnline(own ? { ...known, debt: kopecks(Math.max(0, (known.debt ?? 0) + own)) } : known));
     });
-    found.sort((one, other) => one.counterparty.name.localeCompare(other.counterparty.name));
+    const isMeant = beginsWith(search);
+    found.sort(({ counterparty: one }, { counterparty: other }) => {
+      return Number(isMeant(other.name)) - Number(isMeant(one.name)) || one.name.localeCompare(other.name);
+    });
     return { total: meta.size + owners.length, rows: found };
   }
 

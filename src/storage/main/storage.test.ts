@@ -313,6 +313,9 @@ describe('the search for buyers', () => {
       insert('a', 'Семёнов Олег', '+7 (916) 123-45-67', true),
       insert('b', 'Ким Анна', '89031234500', false),
       insert('c', 'Gʻulom Maʼmurov', '90 765 43 21', true),
+      insert('d', 'Белов Игорь Петрович', '', true),
+      insert('e', 'Петрова Анна', '', true),
+      insert('f', 'Петров Яков', '', true),
       { sql: "INSERT INTO documents (id, type, obj) VALUES (?, 'x', '{}')", params: ['b'.padEnd(36, '0')] },
     ]);
   });
@@ -324,7 +327,12 @@ describe('the search for buyers', () => {
     ['the beginning of a name', 'семен', ['Семёнов Олег']],
     ['a number that was written down without its prefix', '+998 90 765 43 21', ['Gʻulom Maʼmurov']],
     ['letters whose sign the keyboard lacks', "ma'mur g'ulom", ['Gʻulom Maʼmurov']],
-    ['nothing', '', ['Gʻulom Maʼmurov', 'Ким Анна', 'Семёнов Олег']],
+    ['a surname, which is a patronymic as well', 'Петров', ['Петров Яков', 'Петрова Анна', 'Белов Игорь Петрович']],
+    [
+      'nothing',
+      '',
+      ['Gʻulom Maʼmurov', 'Белов Игорь Петрович', 'Ким Анна', 'Петров Яков', 'Петрова Анна', 'Семёнов Олег'],
+    ],
     ['nothing but signs', '«»', []],
   ])('finds by %s', async (_, text, names) => {
     const { totalCount, data } = await buyers.search(text, 0, 10);
