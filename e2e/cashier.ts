@@ -76,6 +76,20 @@ export async function giveDiscount(page: Page, percent: string) {
   await page.getByRole('dialog').waitFor({ state: 'detached' });
 }
 
+/** Opens the repayment of a buyer's debt out of the search. */
+export async function openDebt(page: Page, name: string) {
+  await page.keyboard.press('F3');
+  await page.keyboard.type(name, BY_HAND);
+  const rows = page.getByTestId('counterparty-list').locator('tbody tr');
+  await rows.filter({ hasText: name }).waitFor();
+  await rows.nth(1).waitFor({ state: 'detached' });
+  await walkTo(page.getByTestId('pay-off-debt'));
+  await page.keyboard.press('Enter');
+  await page.getByRole('menuitem', { name: 'Погасить долг' }).waitFor();
+  await page.keyboard.press('Enter');
+  await page.getByTestId('debt-payment-amount').waitFor();
+}
+
 /** Says how many points the receipt's buyer spends, or all that he can; who must, confirms it afterwards. */
 export async function spendPoints(page: Page, points?: number) {
   await page.keyboard.press('F7');

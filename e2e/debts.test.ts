@@ -1,7 +1,7 @@
 import type { Locator } from 'playwright';
 import { afterAll, expect, it, vi } from 'vitest';
 import { ServicePath } from '#api/contract.ts';
-import { chooseBuyer, chooseInMenu, leave, openPage, scan, signIn, walkTo } from './cashier.ts';
+import { chooseBuyer, chooseInMenu, leave, openDebt, openPage, scan, signIn, walkTo } from './cashier.ts';
 import { openShop } from './shop.ts';
 
 const shop = await openShop({ hasCardTerminal: true });
@@ -55,20 +55,6 @@ it('gives no cash for goods that were never paid for without asking', async () =
   await at('receipt-item').waitFor({ state: 'detached' });
 });
 
-/** Opens the repayment of the buyer's debt out of the search. */
-async function openDebt() {
-  await press('F3');
-  await type('Егоров');
-  await vi.waitFor(async () => {
-    expect(await at('counterparty-list').locator('tbody tr').count()).toBe(1);
-  });
-  await tabTo('pay-off-debt');
-  await press('Enter');
-  await page.getByRole('menuitem', { name: 'Погасить долг' }).waitFor();
-  await press('Enter');
-  await at('debt-payment-amount').waitFor();
-}
-
 /** What the register has printed of the newest receipt's money. */
 function printed() {
   const [, ...lines] = paper().split('ИТОГ').at(-1)!.split('\n');
@@ -94,7 +80,7 @@ async function arrived(path: string) {
 it('takes a debt back in cash and by card, once, through a held key, a lost answer and without the service', async () => {
   service.shop.customers.change(customer().id, { debt: 100_000 });
   await press('Control+F5');
-  await openDebt();
+  await openDebt(page, 'Егоров');
   terminal.control({ lose: 1 });
   const reconnect = cutOff();
   await press('Enter');
@@ -144,7 +130,7 @@ it('takes a debt back in cash and by card, once, through a held key, a lost answ
 
 it('brings a repayment to its end when the cashier could not tell what became of it', async () => {
   service.shop.customers.change(customer().id, { debt: 50_000 });
-  await openDebt();
+  await openDebt(page, 'Егоров');
   terminal.control({ lose: 1 });
   await press('Enter');
   await tabTo('debt-payment-card');
@@ -201,7 +187,7 @@ it('prints what the buyer has given for his debt, and the change, and names him 
   await openPage(page, 'Продажа');
   service.shop.customers.change(customer().id, { debt: 2_000_055 });
   await chooseBuyer(page, 'Егоров');
-  await openDebt();
+  await openDebt(page, 'Егоров');
   await press('Enter');
   await at('pay-cash-input').waitFor();
   await type('25000');
@@ -215,7 +201,7 @@ it('prints what the buyer has given for his debt, and the change, and names him 
 
 it('subtracts a repayment once that the service has counted, though its answers are lost', async () => {
   service.shop.customers.change(customer().id, { debt: 100_000 });
-  await openDebt();
+  await openDebt(page, 'Егоров');
   await type('300');
   service.control({ faults: [{ path: 'entity/debtrepayment', fault: 'lost', times: 2 }] });
   await press('Enter');
@@ -227,46 +213,4 @@ it('subtracts a repayment once that the service has counted, though its answers 
   await press('F3');
   await type('Егоров');
   await at('counterparty-list').getByText('700,00').waitFor();
-});
-
-it('takes back what was bought on credit, though the service refuses these sales', async () => {
-  await press('Escape');
-  const butter = good('Масло сливочное');
-  service.shop.customers.change(customer().id, { debt: 100_000 });
-  service.shop.goods.change(butter.id, { stock: 6 });
-  await press('Control+F5');
-  service.control({ faults: [{ path: ServicePath.sale, code: 58_001, error: 'Документ не принят' }] });
-  for (const debt of ['1 179,00', '1 358,00']) {
-    await scan(page, butter.barcodes.slice(0, 1));
-    await at('receipt-item').waitFor();
-    await chooseBuyer(page, 'Егоров');
-    await press('Control+Enter');
-    await at('pay-debt').click();
-    const question = page.getByRole('dialog', { name: 'Записать в долг?' });
-    await question.getByText(`Весь долг станет ${debt}`).waitFor();
-    await question.getByRole('button', { name: 'Записать в долг' }).click();
-    await at('payment-thanks').waitFor();
-    await leave(at('payment-thanks'));
-    // What comes from the service knows nothing of them.
-    service.shop.customers.change(customer().id, { name: `${customer().name} ` });
-    service.shop.goods.change(butter.id, { article: debt });
-    await press('Control+F5');
-  }
-  await type(butter.name);
-  await at('product-list').getByText('4', { exact: true }).waitFor();
-  await press('Escape');
-  await openDebt();
-  await press('Enter');
-  await at('pay-cash-input').waitFor();
-  await press('Enter');
-  await at('debt-payment-success').waitFor();
-  await shows('title-modal', 'Оплачено 1 358,00');
-  await leave(at('debt-payment-success'));
-  await press('F3');
-  await type('Егоров');
-  await vi.waitFor(async () => {
-    expect(await at('counterparty-list').locator('tbody tr').allTextContents()).toEqual([
-      expect.not.stringMatching(/,00/),
-    ]);
-  });
 });

@@ -63,7 +63,7 @@ export async function startProgram({ database, send, terminal, terminalName, pos
     isThere: async () => true,
     signal: new AbortController().signal,
     onAuthExpired() {},
-    onRejected() {},
+    onRefused() {},
   });
   const journal = createJournal(database);
   journal.onCommit(() => runInBackground(documents.send(), 'Документы не отправлены'));

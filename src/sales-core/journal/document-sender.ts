@@ -1,7 +1,14 @@
 import { DravikError } from '#api/errors.ts';
 import { type LogLevel, logger } from '#shared/logger/logger.ts';
 import type { CoreDatabase } from './database.ts';
-import { type Delivery, type Recipient, type ServiceDocument, sendDocuments } from './documents.ts';
+import {
+  type Delivery,
+  type Recipient,
+  type RefusedDocument,
+  readRefused,
+  type ServiceDocument,
+  sendDocuments,
+} from './documents.ts';
 
 /** Whether the service has ever named a document in its answer: from then on an answer without that names nothing. */
 type NamingHabit = { isKnown(): boolean; keep(): Promise<unknown> };
@@ -13,7 +20,7 @@ type Edges = Pick<Recipient, 'isThere'> & {
   signal: AbortSignal;
   onAuthExpired(): void;
   /** The service has read these documents and won't take them as they are; none when it has taken them after all. */
-  onRejected(ids: readonly string[]): void;
+  onRefused(documents: readonly RefusedDocument[]): void;
 };
 
 /** How long those behind a document wait for it while the service, which does answer, is silent about it or stumbles. */
@@ -21,12 +28,11 @@ const PATIENCE = 60_000;
 
 /** Sends what waits for the service, one run at a time; what comes during a run goes with the next one. */
 export function createDocumentSender(edges: Edges) {
-  const { database, habit, post, isThere, signal, onAuthExpired, onRejected } = edges;
+  const { database, habit, post, isThere, signal, onAuthExpired, onRefused } = edges;
   let running: Promise<void> | undefined;
   let isAskedAgain = false;
   /** Until then a busy service is left alone; whatever is sent next takes along what waits. */
   let restsUntil = 0;
-  const refused = new Set<string>();
   /** Since when the service has had no word for a document, and how long that was when it was asked last. */
   const unanswered = new Map<string, { since: number; length: number }>();
 
@@ -64,7 +70,6 @@ export function createDocumentSender(edges: Edges) {
       const taken = await isTaken(id, await post(type, body, signal));
       tell('info', taken ? 'принят сервисом' : 'не подтверждён сервисом');
       if (!taken) return 'unknown';
-      refused.delete(id);
       unanswered.delete(id);
       return 'taken';
     } catch (failure) {
@@ -83,12 +88,11 @@ export function createDocumentSender(edges: Edges) {
   async function run() {
     do {
       isAskedAgain = false;
-      const known = refused.size;
-      const isOver = signal.aborted || performance.now() < restsUntil;
-      const rejected = isOver ? [] : await sendDocuments(database, { send: deliver, isThere, keepsPlace, rests });
-      const isTakenAfterAll = refused.size < known;
-      for (const id of rejected) refused.add(id);
-      if (rejected.length > 0 || isTakenAfterAll) onRejected([...refused]);
+      if (signal.aborted || performance.now() < restsUntil) continue;
+      const { length } = await readRefused(database);
+      const hasRefused = await sendDocuments(database, { send: deliver, isThere, keepsPlace, rests });
+      const refused = await readRefused(database);
+      if (hasRefused || refused.length < length) onRefused(refused);
     } while (isAskedAgain && !signal.aborted);
   }
 
@@ -99,6 +103,11 @@ export function createDocumentSender(edges: Edges) {
         running = undefined;
       });
       return running;
+    },
+    /** Tells again of what the service refuses, where there is any. */
+    async tellOfRefused() {
+      const refused = await readRefused(database);
+      if (refused.length > 0) onRefused(refused);
     },
     settled: () => running?.catch(() => {}),
     /** How many wait for the service. */

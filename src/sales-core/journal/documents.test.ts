@@ -21,7 +21,7 @@ beforeEach(async () => {
 });
 afterEach(closeTestDatabase);
 
-const createSender = (answer: (id: string) => unknown, onRejected: (ids: readonly string[]) => void) =>
+const createSender = (answer: (id: string) => unknown, onRefused: (ids: readonly string[]) => void) =>
   createDocumentSender({
     database,
     habit: {
@@ -38,7 +38,7 @@ const createSender = (answer: (id: string) => unknown, onRejected: (ids: readonl
     isThere: async () => isThere,
     signal: new AbortController().signal,
     onAuthExpired() {},
-    onRejected,
+    onRefused: (documents) => onRefused(documents.map(({ id }) => id)),
   });
 
 /** Sends everything once; answers the ids that are left. */
@@ -185,7 +185,7 @@ it('tells what gift cards and points have paid, as long as the documents are on 
     ...[points('i', 900), points('j', 0), points('k', 75)],
     sale('d', { name: '1001', sum: 300 }, { name: '1002', sum: 50 }),
     sale('e', { name: '1001', sum: 20 }),
-    { sql: `INSERT INTO documents VALUES ('f', '${ServicePath.sale}', '{"cut', 0, 0)`, params: [] },
+    { sql: `INSERT INTO documents (id, type, obj) VALUES ('f', '${ServicePath.sale}', '{"cut')`, params: [] },
   ]);
   expect(await readSpentCards(database)).toEqual({ 1001: 320, 1002: 50 });
   expect(await readSpentPoints(database)).toEqual({ [BUYER]: 975 });

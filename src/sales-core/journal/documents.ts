@@ -101,6 +101,15 @@ async function comesTooEarly(database: CoreDatabase, { rowid, id, type }: Docume
   return bought.length > 0;
 }
 
+export type RefusedDocument = { readonly id: string /** That of the receipt. */; readonly name: string | null };
+
+/** What the service won't take as it is, the oldest first. */
+export const readRefused = (database: Pick<CoreDatabase, 'all'>) =>
+  database.all(
+    "SELECT id, iif(json_valid(obj), obj ->> '$.name', NULL) AS name FROM documents WHERE is_refused ORDER BY rowid",
+    [],
+  ) as Promise<RefusedDocument[]>;
+
 /** What is due, oldest first. */
 async function* dueDocuments(database: CoreDatabase, moment: number): AsyncGenerator<DocumentRow> {
   for (let rows: DocumentRow[] = [], last = 0; ; last = rows.at(-1)!.rowid) {
@@ -117,22 +126,26 @@ async function* dueDocuments(database: CoreDatabase, moment: number): AsyncGener
 
 /**
  * Sends what is due, oldest first, each again with its own id until the service has confirmed it: what belongs to a shift
- * arrives after its opening and before its closing. Answers the ids that the service refuses; they stay, wait longer each
+ * arrives after its opening and before its closing. Answers whether the service refuses any; they stay, wait longer each
  * time, and hold up nobody.
  */
 export async function sendDocuments(
   database: CoreDatabase,
   { send, isThere, keepsPlace, rests }: Recipient,
-): Promise<string[]> {
-  const rejected: string[] = [];
+): Promise<boolean> {
+  let hasRefused = false;
   const deliver = async ({ id, type, obj }: DocumentRow): Promise<Delivery> => {
     const body = readBody(obj);
     return body === undefined ? 'rejected' : send({ id, type, body });
   };
   async function settle({ id }: DocumentRow, delivery: Delivery) {
     if (delivery === 'taken') return database.run('DELETE FROM documents WHERE id = ?', [id]);
-    await database.run('UPDATE documents SET attempts = attempts + 1, last_attempt = ? WHERE id = ?', [Date.now(), id]);
-    if (delivery === 'rejected') rejected.push(id);
+    const isRefused = delivery === 'rejected';
+    await database.run(
+      `UPDATE documents SET attempts = attempts + 1, last_attempt = ?, is_refused = max(is_refused, ?) WHERE id = ?`,
+      [Date.now(), Number(isRefused), id],
+    );
+    hasRefused ||= isRefused;
   }
   const passed: DocumentRow[] = [];
   let isTaking = false;
@@ -145,13 +158,13 @@ export async function sendDocuments(
     let delivery = await deliver(row);
     if (delivery === 'unknown') {
       // That says nothing of the document: the next round begins with it again.
-      if (!(await isThere())) return rejected;
+      if (!(await isThere())) return hasRefused;
       // The service has just come back, or its answer alone was lost.
       delivery = await deliver(row);
     }
-    if (delivery === 'busy') return rejected;
+    if (delivery === 'busy') return hasRefused;
     if (delivery === 'unknown') {
-      if (keepsPlace(row.id)) return rejected;
+      if (keepsPlace(row.id)) return hasRefused;
       passed.push(row);
       continue;
     }
@@ -160,11 +173,11 @@ export async function sendDocuments(
     // It takes others: it has no word for these, or has just found it again.
     for (const one of passed.splice(0)) {
       const late = await deliver(one);
-      if (late === 'busy') return rejected;
+      if (late === 'busy') return hasRefused;
       await settle(one, late);
     }
   }
-  return rejected;
+  return hasRefused;
 }
 
 function readBody(obj: string): unknown {

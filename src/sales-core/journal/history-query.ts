@@ -85,3 +85,7 @@ export const numberedQuery = (text: string): string | undefined =>
 /** Whether a text asks for the returns whose money is still owed, as their rows say it. */
 export const isAboutOwed = (text: string): boolean =>
   /^\s*(?:(?:деньги\s+)?(?:ещ[её]\s+)?не\s+возв|(?:pul\s+)?(?:hali\s+)?qaytarilm)\S*\s*$/i.test(text);
+
+/** The same of those whose document the service hasn't taken. */
+export const isAboutRefused = (text: string): boolean =>
+  /^\s*(?:(?:сервис\s+)?не\s+прин|(?:xizmat\s+)?qabul\s+qilm)\S*\s*$/i.test(text);

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { openTestDatabase } from '#storage/main/database.fixture.ts';
+import { insertDocument, readRefused, sendDocuments } from './documents.ts';
 import { createHistory } from './history.ts';
 import { createJournal } from './journal.ts';
 import { answerNotice, doubtRecorded, tellOfOwed } from './notices.ts';
@@ -225,3 +226,22 @@ test.each(['recorded-qr', 'recorded-card'])(
     expect(await owed('не возвр')).toEqual([]);
   },
 );
+
+test('marks what the service has refused until it takes it, and finds it', async () => {
+  using database = openTestDatabase();
+  const sales = ['a', 'b'].flatMap((id) => [
+    saveOperation({ id, shiftId: 's', kind: 'sale', state: 'done', at: 5, cash: 1, noncash: 0, obj: {} } as never),
+    insertDocument({ id, type: 'sale', body: { name: `1-${id}` } }),
+  ]);
+  await database.batch(sales);
+  const recipient = { isThere: async () => true, keepsPlace: () => false, rests: () => false };
+  const { find } = createHistory(database);
+  const marked = async (text = '') =>
+    (await find({ shiftId: 's', text, limit: 9 })).flatMap(({ id, isRefused }) => (isRefused ? [id] : []));
+  await sendDocuments(database, { ...recipient, send: async ({ id }) => (id === 'a' ? 'taken' : 'rejected') });
+  expect([await marked(), await marked('Сервис не принял')]).toEqual([['b'], ['b']]);
+  expect(await readRefused(database)).toEqual([{ id: 'b', name: '1-b' }]);
+  await database.run('UPDATE documents SET last_attempt = 0', []);
+  await sendDocuments(database, { ...recipient, send: async () => 'taken' });
+  expect(await marked()).toEqual([]);
+});

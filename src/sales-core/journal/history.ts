@@ -2,7 +2,7 @@ import type { CounterpartyRecord } from '#shared/domain/counterparty.ts';
 import type { Kopecks } from '#shared/domain/money.ts';
 import type { OperationKind } from '#shared/domain/shift-figures.ts';
 import type { CoreDatabase } from './database.ts';
-import { codeBeginning, historyQuery, isAboutOwed, numberedQuery } from './history-query.ts';
+import { codeBeginning, historyQuery, isAboutOwed, isAboutRefused, numberedQuery } from './history-query.ts';
 import { buyerIds, SHOWN_KINDS } from './operations.ts';
 import type { Payment, Sale } from './sale.ts';
 import { readSale, type StoredRow } from './stored-sale.ts';
@@ -26,14 +26,21 @@ export interface PastOperation {
   readonly isReturned: boolean;
   /** The notice of money that has still to be sent to the customer for this return. */
   readonly owedId: string | null;
+  /** The service won't take its document as it is. */
+  readonly isRefused: boolean;
 }
 
-type Row = Omit<PastOperation, 'payments' | 'isReturned'> & { payments: string | null; isReturned: number };
+type Row = Omit<PastOperation, 'payments' | 'isReturned' | 'isRefused'> & {
+  payments: string | null;
+  isReturned: number;
+  isRefused: number;
+};
 
 const toPast = (row: Row): PastOperation => ({
   ...row,
   payments: JSON.parse(row.payments ?? '[]'),
   isReturned: row.isReturned === 1,
+  isRefused: row.isRefused === 1,
 });
 
 const RETURNS = "kind = 'return' AND json_extract(obj, '$.body.document.saleSyncId')";
@@ -56,11 +63,14 @@ const SHOWN = `id, kind, at, cash, noncash,
   EXISTS (SELECT 1 FROM operation AS back
     WHERE back.kind = 'return' AND json_extract(back.obj, '$.body.document.saleSyncId') = +operation.id) AS isReturned,
   (SELECT owed.id FROM json_each(operation.obj, '$.payments') AS part JOIN operation AS owed ON owed.id = part.value ->> 'id'
-    WHERE owed.kind = 'notice' AND owed.state = 'open' AND owed.obj ->> 'kind' = 'owed-for-return') AS owedId`;
+    WHERE owed.kind = 'notice' AND owed.state = 'open' AND owed.obj ->> 'kind' = 'owed-for-return') AS owedId,
+  EXISTS (SELECT 1 FROM documents WHERE documents.id = operation.id AND is_refused) AS isRefused`;
 
 /** The returns whose row says so. Their notices lead to the few shifts where to look. */
 const IS_OWED = `kind = 'return' AND owedId IS NOT NULL
   AND shift_id IN (SELECT shift_id FROM operation WHERE state = 'open' AND kind = 'notice')`;
+
+const IS_REFUSED = "state = 'done' AND id IN (SELECT id FROM documents WHERE is_refused)";
 
 /** The case of a code's letters is hard to read on a pack. Its first digits lead through the index. */
 const WITH_CODE = `SELECT operation_rowid FROM operation_code
@@ -95,6 +105,7 @@ export function createHistory(database: Pick<CoreDatabase, 'all'>) {
         return select(`shift_id = ? AND state = 'done' AND kind IN (${SHOWN_KINDS}) ORDER BY at DESC LIMIT ?`, shiftId);
       }
       if (isAboutOwed(text)) return select(`${IS_OWED} ORDER BY rowid DESC LIMIT ?`);
+      if (isAboutRefused(text)) return select(`${IS_REFUSED} ORDER BY rowid DESC LIMIT ?`);
       const found = 'SELECT rowid FROM operation_fts_idx WHERE operation_fts_idx MATCH ?';
       const newest = (rowids: string) => `rowid IN (${rowids} ORDER BY rowid DESC LIMIT ?) ORDER BY rowid DESC`;
       const numbered = numberedQuery(text);

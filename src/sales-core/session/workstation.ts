@@ -29,6 +29,7 @@ import { askService, createDemandManager } from '../desk/demand-manager.ts';
 import { createDiscountManager } from '../desk/discount-manager.ts';
 import { createSaleDesk, type SaleDesk } from '../desk/sale-desk.ts';
 import { createDocumentSender } from '../journal/document-sender.ts';
+import type { RefusedDocument } from '../journal/documents.ts';
 import { createJournal } from '../journal/journal.ts';
 import { coreTxt } from '../texts/core-txt.ts';
 import type { Intake } from '../till/intake.ts';
@@ -50,6 +51,18 @@ import { createVersionNotificationManager } from './version-notifications.ts';
 const LAST_SENDING = 5000;
 /** How long a search waits for documents that may change what it finds. */
 const SEARCH_SENDING = 2000;
+
+/** So many receipts are named; the history shows all. */
+const MOST_NAMED = 5;
+
+function explainRefused(documents: readonly RefusedDocument[]): string {
+  const named = documents.flatMap(({ name }) => (name ? [`№\u00a0${name}`] : [])).slice(0, MOST_NAMED);
+  return coreTxt('documents.refused', {
+    count: documents.length,
+    named: named.length > 0 ? `: ${named.join(', ')}` : '',
+    others: named.length > 0 ? documents.length - named.length : 0,
+  });
+}
 
 export type Workstation = Awaited<ReturnType<typeof openWorkstation>>;
 
@@ -79,12 +92,10 @@ export async function openWorkstation(signIn: SavedSignIn, signal: AbortSignal, 
       ),
     signal,
     onAuthExpired,
-    onRejected(ids) {
+    onRefused(documents) {
       // They are refused again and again; a second notice would only cover the page.
       void refused?.close();
-      refused = undefined;
-      if (ids.length > 0)
-        refused = showAlert({ type: 'error', content: coreTxt('documents.rejected', { count: ids.length }) });
+      refused = documents.length > 0 ? showAlert({ type: 'error', content: explainRefused(documents) }) : undefined;
     },
   });
   const sendDocuments = () => runInBackground(documents.send(), 'Документы не отправлены');
@@ -122,6 +133,8 @@ export async function openWorkstation(signIn: SavedSignIn, signal: AbortSignal, 
       forgetChange();
       await deferredReceiptManager.reload();
       runInBackground(getDesk().checkout.showNotices(), 'Сообщения кассиру не показаны');
+      // Whoever counts the day compares it with the service's.
+      runInBackground(documents.tellOfRefused(), 'О непринятых документах не сказано');
     },
   });
 

@@ -38,8 +38,8 @@ export const coreTxt = createTxt({
     'database.missing':
       'База данных кассы пропала, и касса начала новую. Чеки, которые не успели уйти в сервис, были в старой. Сообщите в поддержку.',
 
-    'documents.rejected':
-      'Сервис не принял {count, plural, one {# документ} few {# документа} other {# документов}}. Продавать можно; сообщите в поддержку.',
+    'documents.refused':
+      'Сервис не принял {count, plural, one {# документ} few {# документа} other {# документов}}{named}{others, plural, =0 {} other { и ещё #}}. Продавать можно; сообщите в поддержку. В истории они отмечены.',
 
     'register.missing-title': 'ККТ не подключена',
     'register.missing-text': 'Без неё чек не напечатать. Подключите её в настройках: товары в чеке останутся.',
@@ -131,7 +131,8 @@ export const coreTxt = createTxt({
     'database.missing':
       'Kassa maʼlumotlar bazasi yoʻqolgan, kassa yangisini boshladi. Xizmatga yuborilmagan cheklar eskisida edi. Qoʻllab-quvvatlashga xabar bering.',
 
-    'documents.rejected': 'Xizmat {count} ta hujjatni qabul qilmadi. Sotish mumkin; qoʻllab-quvvatlashga xabar bering.',
+    'documents.refused':
+      'Xizmat {count} ta hujjatni qabul qilmadi{named}{others, plural, =0 {} other { va yana # ta}}. Sotish mumkin; qoʻllab-quvvatlashga xabar bering. Tarixda ular belgilangan.',
 
     'register.missing-title': 'KKT ulanmagan',
     'register.missing-text': 'Usiz chek chop etilmaydi. Uni sozlamalarda ulang: chekdagi tovarlar saqlanadi.',

@@ -142,6 +142,7 @@ function History({ workstation, hasAlerts, showMainMenu, openPage, onRunSync }: 
               onPrint: () => printAgain(open),
             }
           }
+          isRefused={open.operation.isRefused}
           owed={
             open.operation.owedId
               ? {

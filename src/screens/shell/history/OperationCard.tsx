@@ -27,17 +27,22 @@ type Props = {
   receipt?: { isReturnAvailable: boolean; isAllReturned: boolean; onReturn: () => void; onPrint: () => Promise<void> };
   /** Its money has still to be sent to the customer. */
   owed?: { isToCard: boolean; onGivenBack: () => void };
+  /** The service won't take its document as it is. */
+  isRefused: boolean;
   onClose: () => void;
 };
 
 /** All that is known of one operation. */
-export const OperationCard = ({ title, positions, information, qrCodes, receipt, owed, onClose }: Props) => (
+export const OperationCard = ({ title, positions, information, qrCodes, receipt, owed, isRefused, onClose }: Props) => (
   <HistoryOperationDialog
     id="operation-view"
     title={title}
     information={information}
     qrCodes={qrCodes}
-    alerts={owed && [historyTxt(owed.isToCard ? 'operation-view.owed-to-card' : 'operation-view.owed')]}
+    alerts={[
+      ...(owed ? [historyTxt(owed.isToCard ? 'operation-view.owed-to-card' : 'operation-view.owed')] : []),
+      ...(isRefused ? [historyTxt('operation-view.refused')] : []),
+    ]}
     actions={
       owed && [{ label: historyTxt('operation-view.given-back'), testId: 'given-back', onClick: owed.onGivenBack }]
     }
