@@ -1,10 +1,12 @@
 import { expect, it, vi } from 'vitest';
-import { Mark, QuantityWithMark } from '#receipt/counters.ts';
+import { Mark, Quantity, QuantityWithMark } from '#receipt/counters.ts';
 import { decimal, openShop, product } from '#receipt/test-shop.fixture.ts';
 import { MarkType, PackagingType } from '#shared/domain/goods.ts';
 import { NO_CODE } from '#shared/domain/marks/code-text.ts';
+import { tellOfReceipt } from '../tell-cashier.ts';
 import { createReceiptEdits } from './receipt-edits.ts';
 
+vi.mock('../tell-cashier.ts', async (load) => ({ ...(await load<object>()), tellOfReceipt: vi.fn() }));
 vi.mock('#storage/page/daos.ts', () => ({ goods: { selectByIds: async () => [], items: async () => [] } }));
 
 it('takes beer back whatever else of its keg has come back before', async () => {
@@ -17,4 +19,17 @@ it('takes beer back whatever else of its keg has come back before', async () => 
   await shop.addPosition(beer, new QuantityWithMark(decimal(1.5), [Mark.from(NO_CODE)]));
   await turn(false);
   expect(shop.receipt().positions.map(({ quantity }) => Number(quantity))).toEqual([1.5]);
+});
+
+it('says once that the next piece does not have the price that was agreed for the row before', async () => {
+  const shop = openShop();
+  const store = { getState: shop.receipt, inTurn: (change: (on: typeof shop) => unknown) => change(shop) };
+  const [ac, receipt, book] = [shop.host.ac, store, {}] as unknown as Parameters<typeof createReceiptEdits>;
+  const { add } = createReceiptEdits(ac, receipt, book, () => []);
+  const tins = product({ name: 'Тушёнка' });
+  const told = vi.mocked(tellOfReceipt);
+  await add(tins, new Quantity(decimal(150)), { price: decimal(33.33) });
+  expect(told).not.toHaveBeenCalled();
+  for (const _ of [1, 2]) await add(tins, new Quantity(decimal(24)));
+  expect(told.mock.calls).toMatchObject([[{ content: expect.stringMatching(/Тушёнка: .* прежняя по 33,33/) }]]);
 });

@@ -16,8 +16,10 @@ import { parseId } from '#shared/domain/entity-id.ts';
 import type { Pack } from '#shared/domain/goods/assortment.ts';
 import type { Item } from '#shared/domain/goods/items.ts';
 import { findScannedPack } from '#shared/domain/marks/scanned-pack.ts';
+import { toKopecks } from '#shared/domain/money.ts';
 import { maxBig, sumBy } from '#shared/format/decimal.ts';
 import { formatQuantity } from '#shared/format/number.ts';
+import { priceInText } from '#shared/format/price.ts';
 import { testEnv } from '#shared/run/test-env.ts';
 import type { Journal } from '../journal/journal.ts';
 import { explain, Refusal, tellCashier, tellOfReceipt } from '../tell-cashier.ts';
@@ -146,11 +148,28 @@ export function createReceiptEdits(
     }
   }
 
+  /** What was agreed for one row counts for that alone: the next piece has the shop's price, and a row of its own. */
+  function tellOtherPrice({ positions: before }: Receipt, item: Item) {
+    const { isDemand, positions } = receipt.getState();
+    const added = positions.at(-1);
+    if (!isDemand || !added || positions.length === before.length || !added.price.eq(item.itemPrice(ac))) return;
+    const agreed = (before as readonly Editable[]).findLast(
+      ({ assortment, pack, price }) =>
+        assortment.id === item.id && pack?.id === added.pack?.id && !price.eq(added.price),
+    );
+    if (!agreed) return;
+    const [price, other] = [added, agreed].map((row) => priceInText(toKopecks(row.price)));
+    const content = salePageTxt('price.other-row', { name: item.name, price, other });
+    tellOfReceipt({ type: 'info', duration: 10_000, content });
+  }
+
   function add(item: Item, counter: Counter, own: { price?: Decimal; discount?: Discount } = {}): Promise<void> {
     const isOwn = own.price !== undefined || own.discount !== undefined;
     return editing(async (operations) => {
       await refuseOtherSale(item, counter.quantity);
+      const before = receipt.getState();
       await operations.addPosition(item, counter, undefined, undefined, own.price, own.discount, isOwn);
+      if (!isOwn) tellOtherPrice(before, item);
     });
   }
 
@@ -207,8 +226,10 @@ export function createReceiptEdits(
       // A customer takes one, and brings back all that he has.
       const part = opened?.left ? new Decimal(receipt.getState().isDemand ? 1 : opened.left) : undefined;
       await refuseOtherSale(item, part ?? new Decimal(1), [mark]);
+      const before = receipt.getState();
       if (part) await operations.addPosition(item, new QuantityWithMark(part, [Mark.from(mark)]));
       else await operations.addPositionWithMark(item, mark);
+      tellOtherPrice(before, item);
       if (!opened || !receipt.getState().isDemand) return;
       tellOfReceipt({ type: 'info', content: salePageTxt('code.opened-pack', { name: item.name, ...opened }) });
     });

@@ -135,6 +135,8 @@ export const salePageTxt = createTxt({
     'code.waits': '{name}: добавим, когда вы закончите с этим окном.',
     'code.other-product': 'Это код другого товара: «{name}».',
     'code.sold-as': '{name}: по этому коду продан этот товар, его и возвращаем.',
+    'price.other-row':
+      '{name}: новая строка по {price}, прежняя по {other}. Если цена та же, измените её в новой строке.',
     'code.opened-pack': '{name}: в этой упаковке осталось {left} из {inPack}.',
     'code.opened-beside':
       'Одна из упаковок открыта, она продаётся отдельной строкой. Уберите лишний код и отсканируйте его на странице продажи.',
@@ -267,6 +269,8 @@ export const salePageTxt = createTxt({
     'code.waits': '{name}: shu oynadagi ish tugagach qoʻshamiz.',
     'code.other-product': 'Bu boshqa tovarning kodi: «{name}».',
     'code.sold-as': '{name}: bu kod boʻyicha shu tovar sotilgan, u qaytariladi.',
+    'price.other-row':
+      '{name}: yangi qator narxi {price}, avvalgisi {other}. Narx bir xil boʻlsa, uni yangi qatorda oʻzgartiring.',
     'code.opened-pack': '{name}: bu qadoqda {inPack} tadan {left} ta qolgan.',
     'code.opened-beside':
       'Qadoqlardan biri ochilgan, u alohida qatorda sotiladi. Ortiqcha kodni olib tashlang va uni savdo sahifasida skanerlang.',
