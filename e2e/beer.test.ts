@@ -250,9 +250,13 @@ it('takes back a part of the beer at what was paid for it, whatever is changed o
   await walkTo(page.getByRole('button', { name: 'Оформить возврат' }));
   await press('Enter');
   await at('sales-return').waitFor();
-  await press('ArrowDown', ' ');
   await at('return-row').getByText(`${beer.name} (0,5 л)`).first().waitFor();
-  await page.getByTestId('return-quantity').waitFor();
+  // One scan is one glass, and the next key says how many.
+  await scan(page, codeOf(beer, 'GOOD2'));
+  await see('Вернуть 129,95');
+  await type('2');
+  await see('Вернуть 259,90');
+  await press('Control+a');
   await type('1');
   await see('Вернуть 129,95');
   await press('Control+Enter');

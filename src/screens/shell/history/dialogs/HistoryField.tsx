@@ -1,5 +1,5 @@
 import { clsx } from 'clsx';
-import type { KeyboardEvent } from 'react';
+import type { KeyboardEvent, Ref } from 'react';
 import { useUniqueId } from '#shared/page/hooks/use-unique-id.ts';
 import { Input, TextArea } from '#ui-kit/index.ts';
 import { NumberTextField } from '#ui-kit/number-input/NumberTextField.tsx';
@@ -21,18 +21,14 @@ type Props = {
   testId?: string;
   /** Only screen readers read the label. */
   hideLabel?: boolean;
-  /** The next key writes over a number that has just appeared. */
-  isAwaited?: boolean;
+  /** Of a number. */
+  inputRef?: Ref<HTMLInputElement>;
 };
 
 const caretToEnd = (area: HTMLTextAreaElement | null) => area?.setSelectionRange(area.value.length, area.value.length);
-function takeOver(input: HTMLInputElement | null) {
-  input?.focus();
-  input?.select();
-}
 
 export function HistoryField(props: Props) {
-  const { label, value, onChange, onSubmit, error, multiline, decimal, disabled, testId, hideLabel, isAwaited } = props;
+  const { label, value, onChange, onSubmit, error, multiline, decimal, disabled, testId, hideLabel, inputRef } = props;
   const id = useUniqueId();
   const draft = useDraftInput(value, onChange, decimal);
   const common = { id, ariaLabel: label, disabled, isError: error !== undefined, dataTestId: testId };
@@ -55,7 +51,7 @@ export function HistoryField(props: Props) {
         <NumberTextField
           {...common}
           {...draft}
-          ref={isAwaited ? takeOver : undefined}
+          ref={inputRef}
           inputMode="decimal"
           validate={decimal ? undefined : validateInteger}
           onKeyDown={submitByEnter}

@@ -1,4 +1,4 @@
-import { type KeyboardEvent, useEffect, useId, useRef, useState } from 'react';
+import { type KeyboardEvent, useEffect, useId, useLayoutEffect, useRef, useState } from 'react';
 import { wordsForCashier } from '#shared/errors/for-cashier.ts';
 import { formatQuantity, parseDecimal } from '#shared/format/number.ts';
 import { useLatest } from '#shared/page/hooks/use-latest.ts';
@@ -46,24 +46,28 @@ type Chosen = {
   readonly parts: ReturnedParts;
   /** Why the last scan was refused. */
   readonly advice?: string;
-  /** Where the last scan belongs: another one for the same row leads there anew. */
-  readonly scanned?: { readonly row: number };
+  /** What was ticked or scanned last, and gets the next key: another scan of the same row leads there anew. */
+  readonly awaited?: { readonly row: number };
 };
 
 /** What comes back of a sale: by the arrows and the blank, or scan by scan. */
 export function ReturnDialog({ title, rows, reckon, findScanned, onReturn, onClose }: Props) {
-  const [{ parts, advice, scanned }, setChosen] = useState<Chosen>(() => {
+  const [{ parts, advice, awaited }, setChosen] = useState<Chosen>(() => {
     const [only, ...others] = rows;
     // Of several pieces only the cashier knows which have come back.
     return { parts: new Map(only?.quantity === 1 && others.length === 0 ? [[0, ticked(only)]] : []) };
   });
-  /** The row that was ticked last by hand. */
-  const [tickedLast, setTickedLast] = useState<number>();
   const list = useHistoryList(rows.length);
+  const quantities = useHistoryList(rows.length);
   const id = useId();
   const { focus } = list;
+  const { focus: focusQuantity } = quantities;
   const submitRef = useRef<HTMLButtonElement>(null);
-  useEffect(() => focus(scanned?.row ?? 0), [focus, scanned]);
+  useLayoutEffect(() => {
+    focus(awaited?.row ?? 0);
+    // Of several pieces the next key says how many.
+    if (awaited) focusQuantity(awaited.row);
+  }, [focus, focusQuantity, awaited]);
   const goOn = () => submitRef.current?.click();
   /** On a row that is chosen; the blank takes it out again. */
   function goOnByEnter(event: KeyboardEvent) {
@@ -89,7 +93,7 @@ export function ReturnDialog({ title, rows, reckon, findScanned, onReturn, onClo
     setChosen((before) => {
       const answer = addScanned(rows, before.parts, code, found);
       if (typeof answer === 'string') return { ...before, advice: answer };
-      return { parts: answer.parts, scanned: { row: answer.scanned } };
+      return { parts: answer.parts, awaited: { row: answer.scanned } };
     });
   }
   const latestScan = useLatest(scan);
@@ -117,7 +121,7 @@ export function ReturnDialog({ title, rows, reckon, findScanned, onReturn, onClo
     label: historyTxt('sales-return.all'),
     shortcut: 'add',
     disabled: rows.length < 2,
-    onClick: () => setChosen({ parts: new Map(rows.map((row, index) => [index, ticked(row)])), scanned }),
+    onClick: () => setChosen({ parts: new Map(rows.map((row, index) => [index, ticked(row)])), awaited }),
   };
   const warning = tooMuch ? tooMuchText(tooMuch) : (advice ?? notice);
   return (
@@ -161,7 +165,7 @@ export function ReturnDialog({ title, rows, reckon, findScanned, onReturn, onClo
                   checked={part !== undefined}
                   onChange={(isBack) => {
                     put(index, isBack ? ticked(row) : undefined);
-                    setTickedLast(isBack ? index : undefined);
+                    if (isBack) setChosen((before) => ({ ...before, awaited: { row: index } }));
                   }}
                 >
                   <Text>{row.name}</Text>
@@ -181,7 +185,7 @@ export function ReturnDialog({ title, rows, reckon, findScanned, onReturn, onClo
                     codes={row.codes}
                     chosen={part.codes}
                     onChange={(codes) => put(index, byCodes(row, codes))}
-                    onUnknown={() => setChosen({ parts, scanned, advice: historyTxt('sales-return.not-sold') })}
+                    onUnknown={() => setChosen({ parts, awaited, advice: historyTxt('sales-return.not-sold') })}
                   />
                 )}
                 {isCounted && (
@@ -190,7 +194,7 @@ export function ReturnDialog({ title, rows, reckon, findScanned, onReturn, onClo
                     hideLabel
                     decimal={row.isFractional || !Number.isInteger(row.quantity)}
                     testId="return-quantity"
-                    isAwaited={tickedLast === index}
+                    inputRef={(element) => quantities.register(index, element)}
                     value={formatQuantity(part.quantity)}
                     error={part.quantity > row.quantity ? '' : undefined}
                     onChange={(text) => changeQuantity(index, text)}

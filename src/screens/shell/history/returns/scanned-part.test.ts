@@ -4,6 +4,7 @@ import {
   isMeasured,
   type ReturnableRow,
   type ReturnedPart,
+  type ReturnedParts,
   type ScannedGoods,
   ticked,
 } from './scanned-part.ts';
@@ -23,6 +24,9 @@ const ROWS = [
   row({ name: 'Сигариллы из пачки', quantity: 5, codes: [code('PACK3')], isCodeShared: true }),
   row({ name: 'Корм', quantity: 25 }),
 ];
+const GLASSES = [2, 3].map((quantity) =>
+  row({ name: 'Пиво (0,5 л)', quantity, codes: [code('KEG2')], isCodeShared: true }),
+);
 const BEER = row({ name: 'Пиво', quantity: 1, isFractional: true, codes: [code('KEG1')], isCodeShared: true });
 const BREAD = { rows: [0, 1], isMark: false };
 const SHOES = { rows: [2], isMark: false };
@@ -55,7 +59,7 @@ it.each<[string, [number, ReturnedPart][], string, ScannedGoods, [number, Return
   ['no marked pieces by their barcode', [], '4602', SHOES, 'Отсканируйте код'],
   ['a piece that was sold without its code', [], code('GOOD4'), { rows: [4], isMark: true }, [4, one]],
   ['one of two packs', [], code('PACK2'), GONE, [5, { quantity: 20, codes: [code('PACK2')] }]],
-  ['all pieces of an opened pack', [], code('PACK3'), GONE, [6, { quantity: 5, codes: [code('PACK3')] }]],
+  ['one piece of an opened pack', [], code('PACK3'), GONE, [6, { quantity: 1, codes: [code('PACK3')] }]],
   ['nothing that was not sold', [], '4603', GONE, 'нет'],
 ])('takes back %s', (_, parts, scanned, found, expected) => {
   const answer = addScanned(ROWS, new Map(parts), scanned, found);
@@ -81,6 +85,22 @@ it('takes back whole what has one code, though its price has cut it into two row
     parts: new Map(halves.map(({ quantity }, index) => [index, { quantity, codes }])),
     scanned: 0,
   });
+});
+
+it('takes back one glass a scan, from one row of the keg after the other', () => {
+  const codes = [code('KEG2')];
+  let parts: ReturnedParts = new Map();
+  for (const [scanned, quantity] of [
+    [0, 1],
+    [0, 2],
+    [1, 1],
+  ] as const) {
+    const answer = addScanned(GLASSES, parts, codes[0]!, { rows: [0, 1], isMark: true });
+    parts = new Map([...parts, [scanned, { quantity, codes }]]);
+    expect(answer).toEqual({ parts, scanned });
+  }
+  const full = new Map(GLASSES.map(({ quantity }, index) => [index, { quantity, codes }]));
+  expect(addScanned(GLASSES, full, codes[0]!, { rows: [0, 1], isMark: true })).toContain('осталось');
 });
 
 it('takes back a part by its quantity where no code names a piece', () => {

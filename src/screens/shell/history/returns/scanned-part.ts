@@ -70,7 +70,9 @@ export function addScanned(
 
   const marked = rows.flatMap((row, index) => (findPiece(row, scanned) === undefined ? [] : index));
   const [first] = marked;
-  if (first !== undefined) {
+  /** A keg's code doesn't tell how much of its beer has come back. */
+  const isShared = marked.some((index) => rows[index]!.isCodeShared);
+  if (first !== undefined && !isShared) {
     const row = rows[first]!;
     // The price may have cut what has one code into two rows: it comes back as one.
     if (marked.length > 1 || !isCounted(row)) {
@@ -83,13 +85,16 @@ export function addScanned(
     return take(first, byCodes(row, [...new Set([...codes, findPiece(row, scanned)!])]));
   }
   // A marked piece with another code comes from another sale.
-  const own = found.rows.filter((index) => !found.isMark || rows[index]!.codes.length === 0);
+  const own = isShared ? marked : found.rows.filter((index) => !found.isMark || rows[index]!.codes.length === 0);
   if (own.length === 0) return historyTxt('sales-return.not-sold');
   const free = own.find(isOnlyTicked) ?? own.find((index) => partOf(index).quantity < rows[index]!.quantity);
   if (free === undefined) return tooMuchText(rows[own[0]!]!);
   const row = rows[free]!;
   // A barcode doesn't tell which of the marked pieces it is.
   if (isCounted(row) && row.codes.length > 1) return historyTxt('sales-return.codes-hint');
+  if (row.isCodeShared && !row.isFractional) {
+    return take(free, { quantity: Math.min(row.quantity, partOf(free).quantity + 1), codes: row.codes });
+  }
   if (row.codes.length > 0 || row.isFractional) return take(free, whole(row));
   // What was sold in several rows may come back in one pack.
   const taken = new Map(parts);
