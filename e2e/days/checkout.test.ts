@@ -608,11 +608,13 @@ describe('money that moves after the cashier has said that it did not', () => {
     await add();
     await program.openPayment();
     terminal.move.mockResolvedValue({ kind: 'moved', slip: {} });
-    answers = [false, false, true, true];
+    answers = [false, true, true];
     await payCard();
     expect([$stage.getState().kind, terminal.move.mock.calls.length]).toEqual(['thanks', 2]);
+    const [, sold] = await program.journal.recentSales(2);
+    expect(texts.slice(1)).toEqual([expect.stringContaining(`продали по чеку ${sold!.body.document.name}. Верните`)]);
     await program.closeShift();
-    expect(asked).toEqual([...Array(3).fill('С карты всё-таки списались 100,00'), 'Как вернули 100,00?']);
+    expect(asked).toEqual([...Array(2).fill('С карты всё-таки списались 100,00'), 'Как вернули 100,00?']);
     await vi.waitFor(async () => expect(await open()).toEqual([]));
   });
 
@@ -687,6 +689,8 @@ describe('money that moves after the cashier has said that it did not', () => {
     await vi.waitFor(async () => expect(await program.journal.notices()).toEqual([]));
     terminal.now = silent;
     answers = [true, true];
+    await add();
+    await program.openPayment();
     await payCard();
     await program.leaveToTotals('ИТОГО 200.00');
     expect(texts.at(-1)).toContain('прошло 200,00.');
@@ -698,13 +702,14 @@ describe('money that moves after the cashier has said that it did not', () => {
     await add(product({ vat: 20, price: 79 }));
     await program.openPayment();
     const payLess = () => payWithEchequeFx({ cash: 0, noncash: 7900, debtSum: 0 });
-    answers = [false];
+    terminal.move.mockImplementationOnce(async () => {
+      terminal.now = silent;
+      return silent;
+    });
+    answers = [false, true];
     await payLess();
-    expect([$stage.getState().kind, asked.splice(0)]).toEqual(['choosing', ['С карты всё-таки списались 100,00']]);
-    terminal.now = silent;
-    answers = [true];
-    await payLess();
-    expect([$stage.getState().kind, asked.splice(0)]).toEqual(['thanks', ['Списались ли с карты 79,00?']]);
+    const told = ['С карты всё-таки списались 100,00', 'Списались ли с карты 79,00?'];
+    expect([$stage.getState().kind, asked.splice(0)]).toEqual(['thanks', told]);
     answers = [false];
     await program.closeShift();
     answers = [true];

@@ -1,5 +1,6 @@
 import type { PaidReceipt } from '#payments/model/contract.ts';
 import type { MoveRequest, TerminalSlip } from '#payments/terminals/sale-terminal.ts';
+import { readReceipt } from '#receipt/stored-receipt.ts';
 import { type Kopecks, kopecks } from '#shared/domain/money.ts';
 import { appRandomUUID } from '#shared/run/ids.ts';
 import type { Statement } from './database.ts';
@@ -90,6 +91,8 @@ export interface DoubtedMove extends Denial {
   readonly name: string;
   /** The receipt as text, where nothing has come of its sale. */
   readonly draft?: string;
+  /** The number of the receipt that has taken its goods, paid otherwise: no other one takes this money. */
+  readonly paidBy?: string;
   /** What the terminal has told; a copy is a later slip, which may be that of another operation. */
   readonly slip?: TerminalSlip;
   /**
@@ -257,6 +260,16 @@ export const doubt = (sale: Sale): Statement[] => [
     return keep(request, { slipThen, isForgotten, draft: sale.draft });
   }),
 ];
+
+/** Its receipt is paid by now: what moves late for an earlier attempt can only go back. Goes with the sale's last step. */
+export function settleDoubts({ direction, draft, body }: Sale): Statement[] {
+  if (draft === undefined) return [];
+  const rowIds = readReceipt(draft).positions.map(({ id }) => id);
+  const sql = `UPDATE operation SET obj = json_set(obj, '$.paidBy', ?)
+    WHERE state = 'open' AND kind = 'notice' AND obj ->> 'kind' = 'doubted' AND obj ->> '$.request.direction' = ?
+      AND EXISTS (SELECT 1 FROM json_each(?) WHERE instr(operation.obj ->> '$.draft', value) > 0)`;
+  return [{ sql, params: [body.document.name, DEALS[direction].money, JSON.stringify(rowIds)] }];
+}
 
 function keepRecorded(shiftId: string, about: Pick<DoubtedMove, 'at' | 'name'> & { sum: Kopecks }) {
   const { sum, ...rest } = about;

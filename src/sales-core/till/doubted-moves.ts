@@ -140,7 +140,9 @@ export function createDoubtedMoves({ journal, getTerminal, askCashier, showNotic
   /** Before this sum is paid past the terminal. True: the same one has moved, and the cashier reads of it first. */
   async function hasMovedBefore(direction: MoveRequest['direction'], sum: number): Promise<boolean> {
     const doubted = await all();
-    if (doubted.some(({ request }) => request.direction === direction && request.sum === sum)) return askSoon();
+    const isSame = ({ request, paidBy }: DoubtedMove) =>
+      request.direction === direction && request.sum === sum && paidBy === undefined;
+    if (doubted.some(isSame)) return askSoon();
     if (doubted.length > 0) runInBackground(askSoon(), 'Прошлая операция терминала не проверена');
     return false;
   }
@@ -169,7 +171,8 @@ export function createDoubtedMoves({ journal, getTerminal, askCashier, showNotic
       };
       if ((await all()).length > 0) {
         if (!(await askNow(report))) return undefined;
-        const found = (await all()).find((move) => move.slip && isHis(move));
+        const late = (await all()).filter(({ slip, paidBy }) => slip && paidBy === undefined);
+        const found = late.find(isHis);
         const answer = found && (await askCashier(toQuestion(found)));
         if (answer) {
           // A slip speaks for one payment, however often that was begun.
@@ -179,10 +182,12 @@ export function createDoubtedMoves({ journal, getTerminal, askCashier, showNotic
           return withMoved(found);
         }
         const isNew = await showNotices();
-        if (found ? answer === undefined : isNew) return undefined;
+        if (found ? answer === undefined : isNew && late.length > 0) return undefined;
       }
       // A terminal that has shown its last slip would show a new one by now.
-      const untold = (await denied()).findLast((move) => !move.slip && !move.slipThen && !move.totals && isHis(move));
+      const untold = (await denied()).findLast(
+        (move) => !move.slip && !move.slipThen && !move.totals && move.paidBy === undefined && isHis(move),
+      );
       if (!untold || !(await isSameReceipt(untold, sale))) return sale;
       const hasMoved = await askCashier(toLastQuestion(untold));
       return hasMoved ? withMoved(untold) : hasMoved === false ? sale : undefined;

@@ -33,7 +33,11 @@ function lateMovesToDialog(moves: readonly DoubtedMove[]): Question {
   const told = toldOf(request);
   const isCertain = !slip?.isCopy;
   const time = moves.map(timeOf).join(', ');
-  const text = `${saleTxt(isCertain ? `late.${moved}-when` : 'late.see-slip', { time })} ${saleTxt(`late.${told}-text`)}`;
+  const receipts = new Set(moves.map(({ paidBy }) => paidBy));
+  const advice = receipts.has(undefined)
+    ? saleTxt(`late.${told}-text`)
+    : saleTxt(`late.${moved}-twice`, { receipt: [...receipts].join(', ') });
+  const text = `${saleTxt(isCertain ? `late.${moved}-when` : 'late.see-slip', { time })} ${advice}`;
   return {
     title: saleTxt(isCertain ? `late.${moved}` : `late.maybe-${moved}`, { sum: priceInText(request.sum) }),
     text: withName(moves.length === 1 ? name : '', text),
@@ -185,9 +189,11 @@ function toDialog(notice: Exclude<Notice, DoubtedMove>): Question {
 /** What tells of one thing stands in one window. */
 function windowOf(notice: KeptNotice): string {
   if (notice.kind !== 'doubted') return notice.id;
-  const { totals, slip, request } = notice;
+  const { totals, slip, request, paidBy } = notice;
   if (totals) return JSON.stringify(totals);
-  return slip?.isCopy ? JSON.stringify([request.direction, request.sum, slip.receiptData]) : notice.id;
+  if (slip?.isCopy) return JSON.stringify([request.direction, request.sum, slip.receiptData]);
+  // Once the receipt is paid, the same money is to go back.
+  return JSON.stringify([notice.id, paidBy]);
 }
 
 function windowToDialog(notices: readonly KeptNotice[]): Question {

@@ -10,6 +10,7 @@ import {
   doubt,
   doubtRecorded,
   type Notice,
+  settleDoubts,
   settleNotice,
   tellOfFinished,
   tellOfIntakeMoney,
@@ -111,6 +112,7 @@ export function createTill({ journal, terminal, onSold, onNotice, onDropped, ...
           : [tellOfFinished(sale, whereOwed(sale)), ...tellOfUnneededMoney(sale)];
         const left = [
           ...(await tellOfOwed(sale, journal.buyer)),
+          ...settleDoubts(sale),
           ...doubt(sale),
           ...doubtRecorded(sale),
           ...(await judgeByNumbers(journal, sale)),
