@@ -111,13 +111,29 @@ describe('while a slow service reckons the discount of a buyer', () => {
     await at('opening-call-off').waitFor({ state: 'detached' });
     await page.waitForTimeout(3000);
     expect(await at('payment-due').count()).toBe(0);
-    await shop.holds(`1 ${good('Масло сливочное').name}`);
+    await shop.shows('receipt-total', '179,00');
 
     service.control({ faults: [{ fault: 'silence' }] });
     await press('Control+Enter');
     await at('pay-without-service').waitFor();
+    // The points are chosen once the service answers.
+    service.control({ faults: [] });
+    await press('F7');
+    await at('bonus-view').waitFor();
+    await page.waitForTimeout(1000);
+    await press('Escape');
+    await at('bonus-view').waitFor({ state: 'detached' });
+    expect(await at('payment-due').count()).toBe(0);
+
+    service.control({ faults: [{ fault: 'silence' }] });
+    await editNewest(page);
+    await type('2');
+    await press('Enter');
+    await shop.shows('receipt-total', '358,00');
+    await press('Control+Enter');
+    await at('pay-without-service').waitFor();
     await press('F9');
-    await at('payment-due').getByText('170,05').waitFor({ timeout: 2000 });
+    await at('payment-due').getByText('340,10').waitFor({ timeout: 2000 });
     await press('Escape');
   });
 

@@ -1,3 +1,5 @@
+import { MARKED_SAMPLES } from './sample-goods.ts';
+
 const GS = '\u001D';
 const LONG_AGO = '2020-01-01T00:00:00.000Z';
 
@@ -26,6 +28,14 @@ const FATES: Record<string, CodeFacts> = {
   ALIEN: { isOwner: false },
 };
 
+/** The product groups whose codes have rules of their own. */
+const GROUPS: Record<string, number> = { TOBACCO: 3, OTP: 12 };
+
+function groupOf(gtin = ''): number | undefined {
+  const isIts = (barcode?: string) => barcode?.padStart(14, '0') === gtin;
+  return GROUPS[MARKED_SAMPLES.find(({ barcode, sold }) => isIts(barcode) || isIts(sold?.carton))?.markType ?? ''];
+}
+
 /** What names the item: the answers leave out the rest of the code. */
 function itemOf(code: string): string {
   const text = code.startsWith(GS) ? code.slice(1) : code;
@@ -42,9 +52,12 @@ export class MarkedCodes {
     const item = itemOf(code);
     const serial = /^01\d{14}21/.test(item) ? item.slice(18) : item.slice(14);
     const fate = Object.entries(FATES).find(([word]) => serial.toUpperCase().startsWith(word))?.[1];
+    const gtin = /\d{14}/.exec(item.replace(/^01(?=\d{14}21)/, ''))?.[0];
+    const group = groupOf(gtin);
     return {
       cis: item,
-      gtin: /\d{14}/.exec(item.replace(/^01(?=\d{14}21)/, ''))?.[0],
+      gtin,
+      ...(group && { groupIds: [group] }),
       ...GOOD,
       ...fate,
       ...this.#changes.get(item),

@@ -197,13 +197,14 @@ export async function learnOfBuyer(host: ReceiptHost, known: OnlineCounterparty)
 
 /**
  * Fixes the sum to pay before any money is taken: the service's for an online receipt or, when the service is away,
- * the register's own. The cashier must see it before he takes the money.
+ * the register's own. The cashier must see it before he takes the money. A payment that he has called off meanwhile leaves
+ * the sum to the service.
  */
-export async function prepareForPayment(host: ReceiptHost): Promise<void> {
+export async function prepareForPayment(host: ReceiptHost, isWanted = () => true): Promise<void> {
   await backToService(host);
   if (host.getState().kind === 'OnlineReceipt') await recalc(host);
   const receipt = host.getState();
-  if (receipt.kind !== 'OnlineReceipt') return;
+  if (receipt.kind !== 'OnlineReceipt' || !isWanted()) return;
   if (receipt.bonusToSpend) host.showAlert(legacyReceiptTxt('receipt-reducer.unable-to-calculate-receipt'));
   await storeReceipt(host, onlineReceiptToOfflineWithDiscountRecalc(host, receipt, receipt.counterparty));
 }

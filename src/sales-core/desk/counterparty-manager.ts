@@ -37,8 +37,15 @@ type Edges = {
 /** Whoever types the whole number means one of a few. */
 const MOST_OWNERS = 10;
 
+/** In milliseconds: so long nobody asks for the details of a buyer whom a search has just found. */
+const FRESH = 10_000;
+const toldAt = new WeakMap<OnlineCounterparty, number>();
+export const isFresh = (buyer: OnlineCounterparty) => performance.now() - (toldAt.get(buyer) ?? -FRESH) < FRESH;
+
 function toOnline(row: ServiceCounterparty): OnlineCounterparty {
-  return new OnlineCounterparty({ ...row, id: createId(row.meta.idType, row.id, 'Counterparty') }, row);
+  const buyer = new OnlineCounterparty({ ...row, id: createId(row.meta.idType, row.id, 'Counterparty') }, row);
+  toldAt.set(buyer, performance.now());
+  return buyer;
 }
 
 /** What the service finds him by: a name may fill more than the first page. */

@@ -5,14 +5,14 @@ import { httpClient } from '#api/page/http-client.ts';
 import { NetworkException } from '#receipt/exceptions.ts';
 import { OnlineCounterparty } from '#shared/domain/counterparty.ts';
 import { parseId } from '#shared/domain/entity-id.ts';
-import { soughtBy } from '../desk/counterparty-manager.ts';
+import { isFresh, soughtBy } from '../desk/counterparty-manager.ts';
 import { withPointsLeft } from '../desk/points-left.ts';
 import type { Journal } from '../journal/journal.ts';
 import { counterLimit } from './status.ts';
 
 /** What only the service knows. */
 export function createPosApi({ spentPoints }: Pick<Journal, 'spentPoints'>) {
-  async function loadOnlineCounterpartyDetails(counterparty: OnlineCounterparty): Promise<OnlineCounterparty> {
+  async function load(counterparty: OnlineCounterparty): Promise<OnlineCounterparty> {
     // Asked before: a sale that reaches the service meanwhile is known there.
     const spent = await spentPoints();
     const search = soughtBy(counterparty);
@@ -32,11 +32,13 @@ export function createPosApi({ spentPoints }: Pick<Journal, 'spentPoints'>) {
   }
 
   return {
-    loadOnlineCounterpartyDetails,
+    /** Whoever has waited for the search doesn't wait for the same answer again. */
+    loadOnlineCounterpartyDetails: async (buyer: OnlineCounterparty) => (isFresh(buyer) ? buyer : load(buyer)),
+
     /** The buyer as he is by now, when a sale on its way to the service has spent points of his. */
     async loadSpender(counterparty: OnlineCounterparty): Promise<OnlineCounterparty | undefined> {
       const spent = await spentPoints();
-      return spent[parseId(counterparty.id).uuid] ? loadOnlineCounterpartyDetails(counterparty) : undefined;
+      return spent[parseId(counterparty.id).uuid] ? load(counterparty) : undefined;
     },
   };
 }

@@ -593,11 +593,12 @@ export function createCheckout(edges: CheckoutEdges) {
     const advice = await receipt.inTurn(async (operations) => {
       if (!isWanted()) return undefined;
       const shown = dueOf(receipt.getState());
-      await operations.prepareForPayment();
+      await operations.prepareForPayment(isWanted);
+      if (!isWanted()) return undefined;
       return unready ?? (await printObstacle(operations)) ?? adviceOnSum(shown);
     });
     if (!isWanted()) return;
-    if (receipt.isChanging()) {
+    if (isDemand && receipt.isChanging()) {
       // Scanned while the service was reckoning: the payment would close again at once.
       await receipt.inTurn(() => {});
       return open(isWanted);

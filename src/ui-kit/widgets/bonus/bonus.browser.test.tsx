@@ -76,6 +76,18 @@ test('a number typed right after the choice is the one that is spent', async () 
   await expect.element(page.getByTestId('sum-with-discount')).toHaveTextContent('699,00');
 });
 
+test('an Enter that waits for the answer is forgotten with the choice it was pressed for', async () => {
+  const recalc = vi.fn(() => new Promise<void>((resolve) => setTimeout(resolve, 500)));
+  const onSave = vi.fn();
+  await render(<Owner recalc={recalc} onSave={onSave} />);
+  await expect.element(page.getByText('+50 баллов')).toBeVisible();
+  await read();
+  await userEvent.keyboard('{ArrowDown}{Enter}{ArrowUp}');
+  await expect.element(page.getByText('+50 баллов')).toBeVisible();
+  await read();
+  expect(onSave).not.toHaveBeenCalled();
+});
+
 test('whoever owes points has none to spend', async () => {
   const recalc = vi.fn(async (..._: unknown[]) => {});
   await render(<Owner recalc={recalc} onSave={() => {}} balance={-50} />);

@@ -112,6 +112,7 @@ export function useBonusView(props: BonusViewProps) {
     store.setCurrentTransaction(transaction);
     store.setIsEdited(false);
     setEarly('');
+    setEnterWaiting(false);
     void ask(transaction);
   }
 
@@ -126,6 +127,7 @@ export function useBonusView(props: BonusViewProps) {
   }
 
   function goBack() {
+    setEnterWaiting(false);
     if (!isConfirming) return onClose();
     sms.setCode('');
     store.changeStep('CALCULATION');
