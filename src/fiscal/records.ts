@@ -68,6 +68,8 @@ export interface PositionDetails {
   /** Uzbekistan only, from here on. `other` is the bonus paid for the whole receipt, the same on every position. */
   discount?: DecimalText;
   other?: DecimalText;
+  /** What of it pays for this position, where the sender knows that. */
+  ownOther?: DecimalText;
   barcode?: string;
   classCode?: string;
   ownerType?: SaleType;

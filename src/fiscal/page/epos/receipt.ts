@@ -6,7 +6,7 @@ import { UzposError } from '#shared/errors/application-exceptions.ts';
 import { toNumber } from '#shared/utils/numbers.ts';
 import type { FiscalDevice } from '../../operations.ts';
 import type { FiscalReceiptRecord, ReceiptDetailsUz, ReceiptPosition, ReceiptResult } from '../../records.ts';
-import { calcBonusPoint } from './bonus.ts';
+import { calcBonusPoint, shareOwnPoints } from './bonus.ts';
 import type { EposAnswer, UzEposApiClient } from './client.ts';
 import { eposError, getEposErrorCode } from './errors.ts';
 
@@ -154,12 +154,12 @@ export class UzEposFiscalApiClient {
   }
 
   /** One item for each marking code; with fewer codes than pieces the first one stands for all. */
-  sliceMarksInPosition(position: ReceiptPosition): Item[] {
+  sliceMarksInPosition(position: ReceiptPosition): readonly Item[] {
     const labels = (position.marks?.marks ?? []).map(({ value }) => (value === NO_CODE ? '' : value));
     const quantity = toNumber(position.quantity);
     if (labels.length < quantity) return [{ ...position, label: labels[0] }];
     const items = labels.map((label) => ({ ...position, label, quantity: quantity / labels.length }));
-    return labels.length === quantity ? shareDiscount(items) : items;
+    return shareOwnPoints(labels.length === quantity ? shareDiscount(items) : items);
   }
 
   makeItem({ name, label = '', positionDetails: details, ...position }: Item) {

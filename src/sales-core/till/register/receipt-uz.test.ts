@@ -16,12 +16,21 @@ const GOODS = [
   product({ price: 19_990.55, vat: 12, countryFieldsUz }),
   product({ price: 129.37, vat: 12, packagingType: PackagingType.Weight, countryFieldsUz }),
   product({ price: 33.335, vat: 12, markType: MarkType.MILK, countryFieldsUz }),
+  product({ price: 0, vat: 12, markType: MarkType.MILK, countryFieldsUz }),
 ];
+const FREE = 4;
 const facts = { seller: { legalTitle: 'Nonvoy', inn: '302' }, paperWidth: '58' } as const;
 const module = new UzEposFiscalApiClient({} as never);
 
 const itemsSum = (record: FiscalReceiptRecord) =>
   module.makeParameters(record).items.reduce((sum, { price, discount, other }) => sum + price - discount - other, 0);
+
+/** Each piece of a marked row is an item of its own. */
+function sumByName(parts: [name: string, sum: number][]) {
+  const sums: Record<string, number> = {};
+  for (const [name, sum] of parts) sums[name] = (sums[name] ?? 0) + sum;
+  return sums;
+}
 
 async function sell(rows: readonly [number, string][], percent: number, spend: number) {
   const shop = openShop();
@@ -35,7 +44,10 @@ async function sell(rows: readonly [number, string][], percent: number, spend: n
   const [paid] = shop.createFinalReceipts(new NonCash(sum), sum, true);
   const receipt = withFields(paid!, { bonusInfo: spend > 0 ? { spend } : undefined });
   const record = toReceiptRecord(receipt, '3-17', { payerVat: true, vatRates: 'any', sendNameAndInn: false });
-  return { sum: sum.times(100).toNumber(), record: toModuleRecord(record, receipt, { cardType: 1 }, facts) };
+  const ofRows = sumByName(
+    receipt.positions.map(({ assortment, amount }) => [assortment.name, amount.times(100).toNumber()]),
+  );
+  return { sum: sum.times(100).toNumber(), ofRows, record: toModuleRecord(record, receipt, { cardType: 1 }, facts) };
 }
 
 test('a receipt tells the module its goods, its seller and the card', async () => {
@@ -63,17 +75,22 @@ test('the change is not told as cash that has come in, and a gift card is none',
   });
 });
 
-test('its items cost what is paid to the tiyin, whatever discount and points do', async () => {
+test('each item costs what its row does to the tiyin, whatever discount and points do', async () => {
   const random = createRandom(22);
   for (let round = 0; round < 300; round += 1) {
     const rows = Array.from({ length: random.int(1, 4) }, (): [number, string] => {
       const index = random.int(0, GOODS.length - 1);
       return [index, index === 2 ? String(random.int(1, 3000) / 1000) : String(random.int(1, 5))];
     });
-    const { sum, record } = await sell(rows, random.pick([0, 7, 33]), random.pick([0, 0, 5, 1234]));
+    if (rows.every(([index]) => index === FREE)) continue;
+    const { sum, ofRows, record } = await sell(rows, random.pick([0, 7, 33]), random.pick([0, 0, 5, 1234]));
     if (sum === 0) continue;
     expect(itemsSum(record), JSON.stringify(rows)).toBe(sum);
-    for (const { discount, price, other } of module.makeParameters(record).items) {
+    const { items } = module.makeParameters(record);
+    expect(sumByName(items.map(({ name, discount, price, other }) => [name, price - discount - other]))).toEqual(
+      ofRows,
+    );
+    for (const { discount, price, other } of items) {
       expect(Math.min(discount, other, price - discount - other)).toBeGreaterThanOrEqual(0);
       expect([discount, price, other].filter((tiyin) => !Number.isInteger(tiyin))).toEqual([]);
     }

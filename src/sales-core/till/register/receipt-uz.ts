@@ -23,9 +23,12 @@ export interface ModuleFacts {
 function sumsBeforePoints({ positions, bonusInfo }: FinalReceipt): Kopecks[] {
   const sums = positions.map(({ amount }) => toKopecks(amount));
   const points = bonusInfo?.spend ?? 0;
-  if (points === 0) return sums;
-  const whole = sums.reduce((total, sum) => total + sum, 0) + points * 100;
-  return Allocate(kopecks(whole), sums);
+  // A free row takes none, not even what the cutting leaves.
+  const paid = sums.filter((sum) => sum > 0);
+  if (points === 0 || paid.length === 0) return sums;
+  const whole = paid.reduce((total, sum) => total + sum, 0) + points * 100;
+  const parts = Allocate(kopecks(whole), paid);
+  return sums.map((sum) => (sum > 0 ? parts.shift()! : sum));
 }
 
 /** The module reckons with price less discount less points: together they give the row's sum to the tiyin. */
@@ -50,6 +53,8 @@ function withModuleFields(
       priceWithoutDiscount: price.toNumber(),
       discount: new Decimal(sumAt(price) - sum).div(100).div(counter.quantity).toFixed(),
       other: points,
+      // As the service has spread them.
+      ownOther: points && fromKopecks(kopecks(sum - toKopecks(row.amount))).toFixed(),
       barcode: pack?.barcode ?? assortment.barcodes?.[0],
       classCode: countryFieldsUz?.classCode,
       packageCode: countryFieldsUz?.packageCode,
