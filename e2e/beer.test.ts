@@ -332,3 +332,30 @@ it('pours from the keg that is scanned, charges it once, and takes another for o
     ]),
   );
 });
+
+it('takes the next scanned keg for more beer once this one is chosen', async () => {
+  shop.codes.change(codeOf(beer, 'GOOD5'), { sold: false });
+  const [first, second] = ['GOOD6', 'GOOD5'].map((serial) => codeOf(beer, serial));
+  const shown = page.getByRole('dialog').getByText('кран 1');
+  await leave(at('payment-thanks'));
+  await scan(page, first!);
+  await page.getByLabel('Количество').waitFor();
+  await type('3');
+  await scan(page, second!);
+  await shown.waitFor();
+  await holds(`3 ${beer.name} (0,5 л)`);
+  await scan(page, second!);
+  await at('receipt-item').nth(1).waitFor();
+  await shown.waitFor();
+  await press('Enter');
+  await holds(`2 ${beer.name} (0,5 л)`, `3 ${beer.name} (0,5 л)`);
+
+  await page.getByRole('dialog').waitFor({ state: 'detached' });
+  await at('receipt-item').first().click();
+  await shown.waitFor();
+  await scan(page, first!);
+  await shown.waitFor({ state: 'detached' });
+  await page.getByLabel('Количество').waitFor();
+  await press('Enter');
+  await holds(`2 ${beer.name} (0,5 л)`, `4 ${beer.name} (0,5 л)`);
+});

@@ -97,6 +97,7 @@ export function AddAssortmentDispensing(props: Props) {
       kegsList={kegsList}
       readKegs={readKegs}
       hasPrepayment={hasPrepayment}
+      isKegScanned={mark !== undefined}
       btnText={beerKegsTxt('dispensing.add')}
     />
   );

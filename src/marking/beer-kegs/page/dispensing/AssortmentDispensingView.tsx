@@ -58,6 +58,8 @@ type Props = DispensingHost & {
   kegsList: readonly BeerKeg[];
   /** Brings the list up to date. */
   readKegs: () => Promise<readonly BeerKeg[]>;
+  /** The dialog has begun with the scan of its keg. */
+  isKegScanned?: boolean;
   btnText: string;
   title?: string;
   hasPrepayment?: boolean;
@@ -93,6 +95,8 @@ export function AssortmentDispensingView(props: Props) {
   const [discount, setDiscount] = useState(props.discount ?? NO_DISCOUNT);
   const [isTried, setTried] = useState(false);
   const [isConnecting, setConnecting] = useState(false);
+  /** By the cashier, and not by the register. */
+  const [isKegChosen, setKegChosen] = useState(props.isKegScanned === true);
 
   const isMarked = isDemand || hasPrepayment === true;
   const quantity = newQuantity({ count: countProduct, pack: selectedPack, keg, counter, isMarked });
@@ -138,6 +142,7 @@ export function AssortmentDispensingView(props: Props) {
   const showVolume = () => store.onChangeStep(assortment.packs.length > 0 ? 'SELECT_VOLUME' : 'NO_PACK_BEER');
   const showKegs = () => store.onChangeStep('SELECT_KEG');
   const selectKeg = (chosen: BeerKeg) => {
+    setKegChosen(true);
     store.onSelectKeg(chosen);
     showVolume();
   };
@@ -146,10 +151,23 @@ export function AssortmentDispensingView(props: Props) {
   const goBack = isChangingKeg ? showVolume : isBackShown ? showKegs : undefined;
   const leave = goBack ?? onClose;
 
-  /** The code of a keg says where this beer comes from, and adds nothing. One that is on no tap yet is connected first. */
+  const isShort = leftInKeg?.lt(quantity.quantity) === true;
+  /** Whether a scanned keg is for the beer in this dialog: it lacks one, or can't be poured from the one it has. */
+  function isKegAwaited(code: string): boolean {
+    if (step === 'SELECT_KEG' || refusal) return true;
+    // Who scans the same keg again has poured from it, whatever its label says.
+    return !isEdit && (!isKegChosen || (isShort && !isSamePiece(keg?.markCode ?? '', code)));
+  }
+
+  /** Takes a keg that is awaited, and connects it first where it is on no tap yet. Any other scan is the next beer. */
   async function takeKeg(code: string): Promise<boolean> {
     if (!props.isKegCode(code)) return false;
-    if (!isMarked || isConnecting) return true;
+    if (isConnecting) return true;
+    if (!isKegAwaited(code)) return false;
+    if (!isMarked) {
+      setKegChosen(true);
+      return true;
+    }
     const scanned = kegsList.find(({ markCode }) => isSamePiece(markCode, code));
     if (scanned) selectKeg(scanned);
     else {
@@ -241,7 +259,7 @@ export function AssortmentDispensingView(props: Props) {
           }}
         />
       )}
-      {step !== 'SELECT_KEG' && leftInKeg?.lt(quantity.quantity) && (
+      {step !== 'SELECT_KEG' && leftInKeg && isShort && (
         <Notification type="warning" dataTestId="keg-empty">
           {beerKegsTxt('dispensing.keg-empty', { amount: formatQuantity(leftInKeg.toNumber()) })}
         </Notification>
