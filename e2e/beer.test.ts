@@ -246,11 +246,12 @@ it('takes back a part of the beer at what was paid for it, whatever is changed o
   await openPage(page, 'История');
   await at('history-operation-row').nth(1).waitFor();
   await press('ArrowDown', 'ArrowDown', 'Enter');
-  await at('operation-view').waitFor();
+  await at('operation-view').getByText('Кран 2').waitFor();
   await walkTo(page.getByRole('button', { name: 'Оформить возврат' }));
   await press('Enter');
   await at('sales-return').waitFor();
   await at('return-row').getByText(`${beer.name} (0,5 л)`).first().waitFor();
+  await at('return-row').getByText('Кран 2').waitFor();
   // One scan is one glass, and the next key says how many.
   await scan(page, codeOf(beer, 'GOOD2'));
   await see('Вернуть 129,95');

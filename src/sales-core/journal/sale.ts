@@ -3,6 +3,7 @@ import type { ReceiptTrace } from '#fiscal/find-receipt.ts';
 import type { FiscalParams, FiscalReceiptRecord, LastReceipt } from '#fiscal/records.ts';
 import { nameOfPayType } from '#payments/model/eps.ts';
 import type { PaymentOrigin, TerminalSlip } from '#payments/terminals/sale-terminal.ts';
+import type { PouredKeg } from '#receipt/counters.ts';
 import type { GiftcardDetails } from '#shared/domain/gift-cards.ts';
 import type { Kopecks } from '#shared/domain/money.ts';
 
@@ -123,6 +124,8 @@ export interface Sale {
     readonly record?: object;
     /** The pack that each row of the document was sold in; absent in older sales. */
     readonly packIds?: readonly (string | null)[];
+    /** The keg that each row was poured from; absent where none was, and in older sales. */
+    readonly kegs?: readonly (PouredKeg | null)[];
     /** What was taken off each row of the document; absent in older sales, of which only receipts tell it. */
     readonly discounts?: readonly number[];
     readonly change: Kopecks;

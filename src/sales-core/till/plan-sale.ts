@@ -3,6 +3,7 @@ import { metaHelper } from '#api/page/clients.ts';
 import type { SalePayment } from '#payments/model/sale-payment.ts';
 import type { PaymentOrigin } from '#payments/terminals/sale-terminal.ts';
 import { baseQuantity } from '#receipt/base-quantity.ts';
+import { kegOf } from '#receipt/counters.ts';
 import type { FinalPosition } from '#receipt/positions.ts';
 import { type FinalReceipt, orderOf } from '#receipt/receipts.ts';
 import type { Decimal } from '#shared/domain/decimal.ts';
@@ -114,6 +115,7 @@ export function planSale(
   // A debt is printed when it is repaid. Goods that cost nothing are on a receipt too, paid with 0 in cash.
   const isPrinted = hasRegister && !payment.isNonFiscal && paidSum.debtSum.eq(0);
   const positions = receipts.flatMap((receipt) => receipt.positions.map((row) => toServicePosition(row, seller)));
+  const kegs = receipts.flatMap((receipt) => receipt.positions.map(({ counter }) => kegOf(counter) ?? null));
   return {
     id,
     direction: first.isDemand ? 'sale' : 'return',
@@ -153,6 +155,7 @@ export function planSale(
         positions,
       },
       packIds: receipts.flatMap((receipt) => receipt.positions.map(({ pack }) => pack?.id ?? null)),
+      kegs: kegs.some(Boolean) ? kegs : undefined,
       discounts: receipts.flatMap((receipt) => receipt.positions.map(discountOn)),
       change: toKopecks(change),
     },

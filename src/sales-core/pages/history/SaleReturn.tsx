@@ -50,6 +50,7 @@ export function SaleReturn({ workstation, openPage, open, known, onClose }: Prop
       title={`${historyTxt('sales-return.return-title')}: ${title}`}
       rows={goods.map(({ row, item: { name, imprint }, glass }) => ({
         name: glass ? `${name} (${glass.name})` : name,
+        tap: row.keg?.note,
         quantity: glass ? new Decimal(row.quantity).div(glass.quantity).toNumber() : row.quantity,
         codes: row.marks ?? [],
         piecesOfCode: packOfCodes(row, imprint)?.quantity.toNumber(),

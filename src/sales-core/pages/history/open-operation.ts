@@ -48,6 +48,7 @@ function positionsOf(sale: Sale, kept: readonly KeptRow[], items: readonly Local
     const price = position && Number(position.quantity) === quantity ? toPenny(Number(position.price)) : sum / quantity;
     return {
       name: items[index]!.name,
+      tap: sale.body.kegs?.[index]?.note,
       quantity: `${formatQuantity(quantity)} × ${priceInText(price)}`,
       sum: priceInText(sum),
       discount: discounts[index]! > 0 ? priceInText(discounts[index]!) : undefined,

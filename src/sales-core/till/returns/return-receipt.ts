@@ -56,7 +56,8 @@ function countedAsSold({ row, item, quantity: part, marks: codes }: BackRow) {
   if (pack) return { counter: new Marks(marks), pack };
   const opened = imprint.partialDisposal ? imprint.packs[0] : undefined;
   const isByPiece = !opened && !isOnTapBeer(imprint.markType, imprint.packagingType) && quantity.eq(marks.length);
-  return { counter: isByPiece ? new Marks(marks) : new QuantityWithMark(quantity, marks), pack: opened ?? glass };
+  const poured = () => new QuantityWithMark(quantity, marks, row.keg ?? undefined);
+  return { counter: isByPiece ? new Marks(marks) : poured(), pack: opened ?? glass };
 }
 
 function toPosition(back: BackRow, taxSystem: TaxSystem | undefined) {

@@ -70,6 +70,14 @@ describe('what the customer still has', () => {
     };
     const sale = poured(['large', 'small'], row('a', 0.5, 100, ['x']), row('a', 0.6, 120, ['x']));
     expect(shown(keptRows(sale, [poured(['small'], row('a', 0.3, 60, ['x']))]))).toEqual(['0.5 a = 100', '0.3 a = 60']);
+
+    // Kegs without a code are told apart by their tap alone.
+    const from = (ids: string[], ...positions: Position[]) => {
+      const { body, ...other } = sold(positions);
+      return { ...other, body: { ...body, kegs: ids.map((id) => ({ id, note: `Кран ${id}` })) } };
+    };
+    const ofTwo = from(['3', '4'], row('a', 1, 200, ['0']), row('a', 1, 200, ['0']));
+    expect(shown(keptRows(ofTwo, [from(['4'], row('a', 0.5, 100, ['0']))]))).toEqual(['1 a = 200', '0.5 a = 100']);
   });
 
   it('finds goods by their codes, others over the rows, and none that was not sold', () => {

@@ -1,3 +1,4 @@
+import type { PouredKeg } from '#receipt/counters.ts';
 import type { Kopecks } from '#shared/domain/money.ts';
 import { TAX_SYSTEMS_BY_FISCAL_TYPE, type TaxSystem } from '#shared/domain/tax-systems.ts';
 import type { Sale } from '../../journal/sale.ts';
@@ -10,6 +11,7 @@ export type KeptRow = Position & {
   readonly taxSystem?: TaxSystem;
   /** In which it was sold. */
   readonly packId?: string | null;
+  readonly keg?: PouredKeg | null;
 };
 
 /** What the receipts of a sale say of each row; nothing of one that stands on none. */
@@ -50,7 +52,7 @@ function withoutPart(row: KeptRow, part: number, sum: number, marks: readonly st
 }
 
 const rowsOf = ({ body }: Sale): KeptRow[] =>
-  body.document.positions.map((row, index) => ({ ...row, packId: body.packIds?.[index] }));
+  body.document.positions.map((row, index) => ({ ...row, packId: body.packIds?.[index], keg: body.kegs?.[index] }));
 
 /**
  * What hasn't come back of a sale, row by row. A returned row belongs to the one with its codes, of one keg to that of its
@@ -68,12 +70,16 @@ export function keptRows(sale: Sale, returns: readonly Sale[]): KeptRow[] {
     const price = back.sum / back.quantity;
     const distance = (index: number) => Math.abs(kept[index]!.sum / kept[index]!.quantity - price);
     const isOther = (index: number) => Number(!back.marks?.some((mark) => kept[index]!.marks?.includes(mark)));
+    const isOtherKeg = (index: number) => Number(kept[index]!.keg?.id !== back.keg?.id);
     const isOtherPack = (index: number) => Number(kept[index]!.packId !== back.packId);
     const own = kept.flatMap(({ id, quantity }, index) => (id === back.id && quantity > 0 ? index : []));
     let left = thousandths(back.quantity);
     own.sort(
       (one, other) =>
-        isOther(one) - isOther(other) || isOtherPack(one) - isOtherPack(other) || distance(one) - distance(other),
+        isOther(one) - isOther(other) ||
+        isOtherKeg(one) - isOtherKeg(other) ||
+        isOtherPack(one) - isOtherPack(other) ||
+        distance(one) - distance(other),
     );
     for (const index of own) {
       const row = kept[index]!;

@@ -8,6 +8,8 @@ import { historyTxt } from './texts.ts';
 
 export interface CardPosition {
   readonly name: string;
+  /** Where it was poured. */
+  readonly tap?: string;
   /** "2 × 45,00". */
   readonly quantity: string;
   readonly sum: string;
@@ -66,11 +68,12 @@ export const OperationCard = ({ title, positions, information, qrCodes, receipt,
     )}
     {positions.length > 0 && (
       <ol className={styles.positions}>
-        {positions.map(({ name, quantity, sum, discount, returned }, index) => (
+        {positions.map(({ name, tap, quantity, sum, discount, returned }, index) => (
           // biome-ignore lint/suspicious/noArrayIndexKey: a row is its place in the receipt
           <li key={index} data-test="operation-position">
             <span className={styles.name}>
               {name}
+              {tap && <small>{tap}</small>}
               {discount && <small>{`${historyTxt('operation-view.discount')} ${discount}`}</small>}
               {returned && <em>{historyTxt('operation-view.returned', { quantity: returned })}</em>}
             </span>

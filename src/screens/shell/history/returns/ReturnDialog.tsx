@@ -168,7 +168,10 @@ export function ReturnDialog({ title, rows, reckon, findScanned, onReturn, onClo
                     if (isBack) setChosen((before) => ({ ...before, awaited: { row: index } }));
                   }}
                 >
-                  <Text>{row.name}</Text>
+                  <Text>
+                    {row.name}
+                    {row.tap && <small className={styles.tap}>{row.tap}</small>}
+                  </Text>
                 </Checkbox>
               </div>
               {/* biome-ignore lint/a11y/noStaticElementInteractions: the arrows of the number inside */}

@@ -6,6 +6,8 @@ import { historyTxt } from '../texts.ts';
 /** A row of a sale that can still come back. */
 export interface ReturnableRow {
   readonly name: string;
+  /** Where it was poured. */
+  readonly tap?: string;
   readonly unit?: string;
   readonly quantity: number;
   readonly isFractional: boolean;
