@@ -1,7 +1,7 @@
 import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { afterAll, beforeAll, beforeEach, expect, it } from 'vitest';
+import { afterAll, beforeAll, beforeEach, expect, it, onTestFinished, vi } from 'vitest';
 import type { RemoteSettings } from '#shared/domain/context.ts';
 import { registry } from '#shared/run/registry.ts';
 import { AssortmentDao } from '#storage/assortment-dao.ts';
@@ -14,6 +14,7 @@ import { type Fault, startService } from '../../../stand-ins/service/service.ts'
 import { PRICE_TYPE } from '../../../stand-ins/service/shop.ts';
 import { type ApiConnection, HttpClient } from '../client.ts';
 import { type ServiceGood, ServicePath, type SignInAnswer } from '../contract.ts';
+import { DravikError, ErrorMessage } from '../errors.ts';
 import { type SyncEdges, synchronise } from './synchronise.ts';
 
 const PAGE_IN_A_RING = { meta: { size: 2, limit: 1000, moment: '2030-01-01 00:00:00', offsetId: 'a' }, rows: [] };
@@ -220,6 +221,15 @@ it('loads everything again when the service no longer knows the changes, also ov
   expect(
     JSON.parse((await db.get("SELECT obj FROM settings WHERE id = 'synchronisation'", []))?.obj as string),
   ).toMatchObject({ version: 2 });
+});
+
+it('goes on with a load when a busy service wants to be asked again', async () => {
+  const busy = Object.assign(DravikError.fromString(ErrorMessage.ServiceError, 429), { retryAfter: 37 });
+  const waits = vi.spyOn(globalThis, 'setTimeout');
+  const asked = vi.spyOn(edges.http, 'fetch').mockRejectedValueOnce(busy);
+  onTestFinished(() => void [waits, asked].map((spy) => spy.mockRestore()));
+  await load();
+  expect(waits).toHaveBeenCalledWith(expect.any(Function), busy.retryAfter);
 });
 
 it('gives goods that can be sold', async () => {

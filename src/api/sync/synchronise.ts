@@ -146,7 +146,7 @@ async function ask<Row>({ edges, signal }: Load, path: string, params: PageParam
     } catch (failure) {
       const isAway = failure instanceof DravikError && ['network-error', 'service-error'].includes(failure.kind);
       if (!isAway || attempt === ATTEMPTS) throw failure;
-      await delay(attempt * 1000);
+      await delay(failure.retryAfter ?? attempt * 1000);
     }
   }
 }

@@ -33,3 +33,17 @@ it('says once that the next piece does not have the price that was agreed for th
   for (const _ of [1, 2]) await add(tins, new Quantity(decimal(24)));
   expect(told.mock.calls).toMatchObject([[{ content: expect.stringMatching(/Тушёнка: .* прежняя по 33,33/) }]]);
 });
+
+it('leaves tobacco at the price of each pack', async () => {
+  const moneySettings = { priceType: 'retail', tobaccoMrcControlType: 'MrcPrice' };
+  const shop = openShop({ remote: { moneySettings } });
+  const store = { getState: shop.receipt, inTurn: (change: (on: typeof shop) => unknown) => change(shop) };
+  const [ac, receipt, book] = [shop.host.ac, store, {}] as unknown as Parameters<typeof createReceiptEdits>;
+  const { addMark } = createReceiptEdits(ac, receipt, book, () => []);
+  const told = vi.mocked(tellOfReceipt).mockClear();
+  const packs = ['AAo8', 'AAqo'].map((mrc) => `04601234567890ABCDEFG${mrc}abcd`);
+  const item = product({ price: 34, markType: MarkType.TOBACCO, barcodes: ['4601234567890'] });
+  for (const code of packs) await addMark(item, code);
+  expect(shop.receipt().positions.map(({ price }) => Number(price))).toEqual([32.6, 34]);
+  expect(told).not.toHaveBeenCalled();
+});

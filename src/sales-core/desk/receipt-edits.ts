@@ -15,6 +15,7 @@ import { type Discount, ZeroDiscount } from '#shared/domain/discount.ts';
 import { parseId } from '#shared/domain/entity-id.ts';
 import type { Pack } from '#shared/domain/goods/assortment.ts';
 import type { Item } from '#shared/domain/goods/items.ts';
+import { MarkType } from '#shared/domain/goods.ts';
 import { findScannedPack } from '#shared/domain/marks/scanned-pack.ts';
 import { toKopecks } from '#shared/domain/money.ts';
 import { maxBig, sumBy } from '#shared/format/decimal.ts';
@@ -148,8 +149,12 @@ export function createReceiptEdits(
     }
   }
 
-  /** What was agreed for one row counts for that alone: the next piece has the shop's price, and a row of its own. */
+  /**
+   * What was agreed for one row counts for that alone: the next piece has the shop's price, and a row of its own. Each pack of
+   * tobacco has its own anyway.
+   */
   function tellOtherPrice({ positions: before }: Receipt, item: Item) {
+    if (item.imprint.markType === MarkType.TOBACCO) return;
     const { isDemand, positions } = receipt.getState();
     const added = positions.at(-1);
     if (!isDemand || !added || positions.length === before.length || !added.price.eq(item.itemPrice(ac))) return;

@@ -113,6 +113,10 @@ export function rescue(kept: string, connection: Connection, tell: (done: number
       }
     })();
   }
+  // What belongs to a lost row would stay for good.
+  for (const { table, rowid } of connection.pragma('foreign_key_check') as { table: string; rowid: number }[]) {
+    connection.prepare(`DELETE FROM ${table} WHERE rowid = ?`).run(rowid);
+  }
   // Without the note of how far the last load came, everything is loaded.
   connection.exec("DELETE FROM settings WHERE id = 'synchronisation'");
   connection.pragma('foreign_keys=1');

@@ -99,6 +99,8 @@ describe('the database', () => {
     await client.batch([
       { sql: insert, rows },
       { sql, rows: documents.slice(2) },
+      { sql, params: ['torn', 'entity/retaildemand', '{"su'] },
+      { sql: "INSERT INTO unsent_change (document_id, uuid, debt) VALUES ('last', 'buyer', 1), ('torn', 'buyer', 2)" },
     ]);
     await client.run("DELETE FROM documents WHERE id = 'gone'", []);
     await client.run("INSERT INTO settings VALUES ('synchronisation', 1, '{}'), ('local_settings', 1, '{}')", []);
@@ -121,6 +123,8 @@ describe('the database', () => {
     const kept = await client.values('SELECT id, rowid FROM documents', []);
     expect(kept.length).toBeGreaterThanOrEqual(least);
     expect(Object.entries({ first: 1, last: 3 })).toEqual(expect.arrayContaining(kept));
+    const ofLost = 'SELECT * FROM unsent_change WHERE document_id NOT IN (SELECT id FROM documents)';
+    expect(await client.values(ofLost, [])).toEqual([]);
     expect(await client.values('SELECT id FROM counterparty', [])).toEqual([]);
     expect(await client.values("SELECT id FROM settings WHERE id = 'synchronisation'", [])).toEqual([]);
     expect(await client.prepareDb(file)).toEqual({ kind: 'ready' });
