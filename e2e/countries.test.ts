@@ -95,6 +95,8 @@ it('finds out at a Kaspi terminal what became of a payment that a power cut has 
   await type(terminal.ipAddress);
   await press('Enter');
   await at('serial-number').getByText('KSP-0042').waitFor();
+  await shop.register.killAll();
+  page = await shop.start();
 
   await openPage(page, 'Продажа');
   terminal.control({ wait: 600_000 });

@@ -1,6 +1,15 @@
 import { type ChildProcess, spawn } from 'node:child_process';
 import { once } from 'node:events';
-import { existsSync, mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import {
+  existsSync,
+  mkdirSync,
+  mkdtempSync,
+  readdirSync,
+  readFileSync,
+  readlinkSync,
+  rmSync,
+  writeFileSync,
+} from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { setTimeout as pause } from 'node:timers/promises';
@@ -160,6 +169,14 @@ export async function startRegister(options: RegisterOptions = {}) {
     /** Ends it like a power cut. */
     async kill() {
       child.kill('SIGKILL');
+      return ended;
+    },
+    /** The same, and its browser has no time to write down what it still holds. */
+    async killAll() {
+      // "computer-4242"
+      const [browser] = readlinkSync(join(profile, 'SingletonLock')).match(/\d+$/)!;
+      child.kill('SIGKILL');
+      process.kill(Number(browser), 'SIGKILL');
       return ended;
     },
   };

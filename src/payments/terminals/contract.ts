@@ -108,7 +108,13 @@ export interface PinpadDriverProvider {
   connect(connection?: PinpadConnection): Promise<{ pinpadDriver: PinpadDriver; pinpadDevice: PinpadDevice }>;
   /** The terminal was disconnected: what this register kept of it goes. */
   forget?(): void;
+  /** What the page's storage holds of the connected terminal: its record keeps it, too, for a power cut may take it there. */
+  kept?(): KeptByPage;
+  /** Puts that back as the record has it. */
+  recall?(kept: KeptByPage): void;
 }
+
+export type KeptByPage = Readonly<Record<string, string | undefined>>;
 
 /** What a cashier may ask of the terminal beside a sale, where its driver knows it. */
 export const PINPAD_QUESTIONS = ['testHostConnection', 'chequeCopy', 'shortReport', 'fullReport'] as const;
@@ -121,6 +127,8 @@ export interface PinpadRecord {
   readonly bank?: string;
   readonly connection?: PinpadConnection;
   readonly device: PinpadDevice;
+  /** Absent in what an earlier version has kept. */
+  readonly kept?: KeptByPage;
 }
 
 /** Marks a failure after which no money has moved for certain. After any other the terminal may have done its work. */

@@ -65,6 +65,7 @@ export function createTillDevices(
 
   return {
     async connect() {
+      pinpads.recall(getPinpad());
       await takeSamples();
       runInBackground(scalesBusClient.reconnectScales(), 'Весы не подключены');
       runInBackground(qrDisplayBusClient.reconnectQrDisplay(), 'Дисплей QR-кодов не подключён');
@@ -76,7 +77,8 @@ export function createTillDevices(
       const provider = pinpads.providers[vendor];
       if (!provider) return undefined;
       const { pinpadDevice: device } = await unlessGivenUp(signal, provider.connect(connection));
-      const record: PinpadRecord = { filename: provider.filename, vendor, bank, connection, device };
+      const { filename } = provider;
+      const record: PinpadRecord = { filename, vendor, bank, connection, device, kept: provider.kept?.() };
       await settings.updatePinpad(record);
       return device;
     },

@@ -2,7 +2,7 @@ import { KaspiError } from '#shared/errors/application-exceptions.ts';
 import { testEnv } from '#shared/run/test-env.ts';
 import { TimeLimitError, within } from '#shared/utils/within.ts';
 import { unknownCertificateOf } from '#shell/http.ts';
-import type { PinpadDriverProvider } from '../contract.ts';
+import type { KeptByPage, PinpadDriverProvider } from '../contract.ts';
 import { KeptRequests, type TextFiles } from '../kept-requests.ts';
 import { pinpadDeviceTxt } from '../texts.ts';
 import { CONNECT_LIMIT, KaspiClient, type KaspiEdges } from './client.ts';
@@ -42,6 +42,15 @@ export class KaspiProvider implements PinpadDriverProvider {
 
   forget() {
     this.kaspiStorage.clear();
+  }
+
+  kept() {
+    const { ipAddress, kassaName, certificate } = this.kaspiStorage;
+    return { ipAddress, kassaName, certificate };
+  }
+
+  recall({ ipAddress, kassaName, certificate }: KeptByPage) {
+    Object.assign(this.kaspiStorage, { ipAddress, kassaName, certificate });
   }
 
   async #introduce(client: KaspiClient) {

@@ -24,6 +24,10 @@ export function createPinpads(edges: TerminalEdges) {
     driverOf,
     /** The terminal is another register's from now on. */
     forget: (record: PinpadRecord | undefined) => providerOf(record)?.forget?.(),
+    /** After a power cut the page may have lost what it kept of the terminal. */
+    recall(record: PinpadRecord | undefined) {
+      if (record?.kept) providerOf(record)?.recall?.(record.kept);
+    },
     /** The terminal as a sale knows it; nothing while none is connected. */
     saleTerminalOf(record: PinpadRecord | undefined) {
       const driver = driverOf(record);
