@@ -2,7 +2,7 @@ import type { EmcInfo } from '#shared/domain/context.ts';
 import { hasPackaging, type MarkType, PackagingType } from '#shared/domain/goods.ts';
 import { isMarkWithWeight } from '#shared/domain/marks/code-text.ts';
 import { MARK_EDITOR_ERROR, MAX_OFFLINE_MARKS } from '#shared/domain/marks/editor-rules.ts';
-import { findPackByMark } from '#shared/domain/marks/scanned-pack.ts';
+import { findCodedPack } from '#shared/domain/marks/scanned-pack.ts';
 import { marksService } from '#shared/domain/marks/service.ts';
 import { fromKopecks, kopecks, toKopecks } from '#shared/domain/money.ts';
 import { isWeightUnit } from '#shared/domain/weight.ts';
@@ -51,7 +51,7 @@ function limitOf(rules: MarkRules, codes: readonly string[]): number {
     orderMarksQuantity,
     receiptMarksQuantity = 0,
   } = rules;
-  const itemsOfCode = (!partialDisposal && findPackByMark(packs, codes[0] ?? '')?.quantity) || 1;
+  const itemsOfCode = (!partialDisposal && findCodedPack(packs, codes[0] ?? '')?.quantity) || 1;
   const ordered = orderMarksQuantity ? orderMarksQuantity - receiptMarksQuantity : Infinity;
   return Math.max(0, Math.floor(Math.min(maxStockQuantity, ordered) / itemsOfCode));
 }

@@ -3,7 +3,7 @@ import { cyrillicToLatin, latinToCyrillic } from '../../keyboard/layout.ts';
 import { Decimal } from '../decimal.ts';
 import { MarkType } from '../goods.ts';
 import { MARK_EDITOR_ERROR, type MarkEditorOptions } from './editor-rules.ts';
-import { findScannedPack } from './scanned-pack.ts';
+import { findPackByMark, findScannedPack } from './scanned-pack.ts';
 import { getGtinWithSerial, marksService } from './service.ts';
 import { isValidMrc } from './tobacco.ts';
 import { findTrackingType, TRACKING_TYPES } from './tracking/types.ts';
@@ -141,6 +141,11 @@ test.each([
   ],
 ] as const)('the editor judges %s', (_name, code, options, marks, error) => {
   expect(marksService.validateMark(code, { ...shop, ...options }, marks)).toBe(error && MARK_EDITOR_ERROR[error]);
+});
+
+test('a pack by its mark is one of tobacco', () => {
+  const packs = [{}, { barcode: GTIN }];
+  expect([carton, pack, shortKey].map((code) => packs.indexOf(findPackByMark(packs, code)!))).toEqual([1, -1, -1]);
 });
 
 test.each([
