@@ -334,7 +334,7 @@ it('pours from the keg that is scanned, charges it once, and takes another for o
   );
 });
 
-it('takes the next scanned keg for more beer once this one is chosen', async () => {
+it('takes the next scanned keg for more beer once this one is chosen, and knows a keg that comes back to its tap', async () => {
   shop.codes.change(codeOf(beer, 'GOOD5'), { sold: false });
   const [first, second] = ['GOOD6', 'GOOD5'].map((serial) => codeOf(beer, serial));
   const shown = page.getByRole('dialog').getByText('кран 1');
@@ -359,4 +359,15 @@ it('takes the next scanned keg for more beer once this one is chosen', async () 
   await page.getByLabel('Количество').waitFor();
   await press('Enter');
   await holds(`2 ${beer.name} (0,5 л)`, `4 ${beer.name} (0,5 л)`);
+
+  await openPage(page, 'Пиво на кранах');
+  await page.getByRole('button', { name: /Снять.*кран 1/ }).click();
+  await at('beer-delete-dialog-confirm').click();
+  await kegs().getByText('кран 1').waitFor({ state: 'detached' });
+  await scan(page, second!);
+  await see('Эта кега уже была на кране, осталось 29 л');
+  await press('Tab', 'Tab');
+  await type('кран 1');
+  await press('Enter');
+  await kegs().filter({ hasText: 'кран 1' }).getByText('Осталось 29 л').waitFor();
 });

@@ -1,12 +1,13 @@
 import { startOfToday } from 'date-fns';
 import type { FoundProduct, Managers } from '#shared/domain/context.ts';
+import type { Decimal } from '#shared/domain/decimal.ts';
 import { isOnTapBeer, MarkType } from '#shared/domain/goods.ts';
 import { NO_CODE } from '#shared/domain/marks/code-text.ts';
 import { marksService } from '#shared/domain/marks/service.ts';
 import { logger } from '#shared/logger/logger.ts';
 import { parseTypedDay } from '#shared/utils/dates.ts';
 import { DialogStore } from '#shared/utils/dialog-store.ts';
-import { type BeerKegDao, beerKegsDao } from './keg-dao.ts';
+import { type BeerKegDao, beerKegsDao, type LeftInKeg, withLeft } from './keg-dao.ts';
 import type { NewKeg } from './tap-connection.ts';
 import { beerKegsTxt } from './texts.ts';
 
@@ -27,6 +28,8 @@ type State = {
   product?: PouredBeer;
   problem?: Problem;
   keg: NewKeg;
+  /** What is left in one that was on a tap before, in litres. */
+  left?: Decimal;
   /** The cashier has tried to save: what is missing is told. */
   isTried: boolean;
 };
@@ -51,12 +54,12 @@ export const isDayOver = ({ expired }: NewKeg) => (parseTypedDay(expired) ?? Inf
 
 /** A keg on its way to the tap. */
 class CreateKegStore extends DialogStore<State> {
-  readonly #dao: Pick<BeerKegDao, 'isKmExist'>;
+  readonly #dao: Pick<BeerKegDao, 'isKmExist' | 'selectFormer'>;
   #search: SearchAssortment = async () => ({ data: [] });
   /** Rises with each scan: only the last one counts. */
   #lastScan = 0;
 
-  constructor(dao: Pick<BeerKegDao, 'isKmExist'>) {
+  constructor(dao: Pick<BeerKegDao, 'isKmExist' | 'selectFormer'>) {
     super({ step: 'SCAN', keg: NO_KEG, isTried: false });
     this.#dao = dao;
   }
@@ -114,9 +117,19 @@ class CreateKegStore extends DialogStore<State> {
   }
 
   /** The code has passed its checks. */
-  describe(validationStatus: string) {
+  async describe(validationStatus: string, leftInKeg: LeftInKeg): Promise<void> {
+    const scan = this.#lastScan;
+    const former = await this.#dao.selectFormer(this.state.keg.mark);
+    const left = former && (await withLeft(former, leftInKeg)).left;
+    if (scan !== this.#lastScan) return;
     const open = new Date().toISOString();
-    this.setState((state) => ({ ...state, step: 'DESCRIPTION', keg: { ...state.keg, validationStatus, open } }));
+    const volume = left?.toNumber() ?? 0;
+    this.setState((state) => ({
+      ...state,
+      step: 'DESCRIPTION',
+      left,
+      keg: { ...state.keg, validationStatus, open, volume },
+    }));
   }
 
   change(fields: Partial<Pick<NewKeg, 'volume' | 'note' | 'expired'>>) {

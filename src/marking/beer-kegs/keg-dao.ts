@@ -30,7 +30,9 @@ export type BeerKeg = Pick<BeerKegRow, 'id' | 'volume' | 'note' | 'markCode' | '
   left?: Decimal;
 };
 
-export type LeftInKeg = (keg: BeerKeg) => Promise<Decimal | undefined>;
+/** A keg as far as it tells what is left in it. */
+export type MeasuredKeg = Pick<BeerKegRow, 'id' | 'markCode' | 'volume'>;
+export type LeftInKeg = (keg: MeasuredKeg) => Promise<Decimal | undefined>;
 
 export class BeerKegDao extends DAO {
   all() {
@@ -61,6 +63,11 @@ export class BeerKegDao extends DAO {
     return (row?.['COUNT(id)'] ?? 0) > 0;
   }
 
+  /** The one with this code that was taken off its tap. */
+  selectFormer(markCode: string) {
+    return this.queryOne<MeasuredKeg>('SELECT * FROM former_keg WHERE markCode = ?', markCode);
+  }
+
   selectByMark(markCode: string) {
     return this.queryOne<BeerKegRow>('SELECT * FROM beer_kegs WHERE markCode = ?', markCode);
   }
@@ -85,7 +92,10 @@ export const convertBeerKegDaoFromBeerKeg = (rows: readonly BeerKegRow[]): BeerK
 export const isEmpty = ({ left }: BeerKeg): boolean => left?.eq(0) ?? false;
 
 /** Beer is sold also where it can't be told. */
-export async function withLeft(keg: BeerKeg, leftInKeg?: LeftInKeg): Promise<BeerKeg> {
+export async function withLeft<Keg extends MeasuredKeg>(
+  keg: Keg,
+  leftInKeg?: LeftInKeg,
+): Promise<Keg & Pick<BeerKeg, 'left'>> {
   try {
     return { ...keg, left: await leftInKeg?.(keg) };
   } catch (failure) {

@@ -176,7 +176,10 @@ test('knows of a code whether its piece was sold or has come back last, and how 
         direction: kind,
         payments: [],
         receipts: [],
-        body: { document: { positions: [{ marks, quantity: 1.5 }, { quantity: 9 }, { marks, quantity: 1 }] } },
+        body: {
+          document: { positions: [{ marks, quantity: 1.5 }, { quantity: 9 }, { marks, quantity: 1 }] },
+          kegs: [null, null, { id: 'keg', note: '' }],
+        },
       },
     } as unknown as Operation);
   await database.batch([
@@ -190,7 +193,9 @@ test('knows of a code whether its piece was sold or has come back last, and how 
   expect(await history.stillSold(['back', 'unknown', 'again'])).toBe('again');
   expect(await history.stillSold(['back', 'unknown'])).toBeUndefined();
   expect((await history.salesOfCodes(['again', 'unknown'])).map(({ id }) => id)).toEqual(['3', '1']);
-  expect([await history.soldFrom('again'), await history.soldFrom('unknown')]).toEqual([5, 0]);
+  expect([await history.soldFrom('again', 'keg'), await history.soldFrom('unknown', 'keg')]).toEqual([5, 0]);
+  // The same one, connected again.
+  expect(await history.soldFrom('again', 'later')).toBe(3);
 });
 
 test.each(['recorded-qr', 'recorded-card'])(

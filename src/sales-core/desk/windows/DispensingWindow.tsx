@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import type { BeerKeg } from '#marking/beer-kegs/keg-dao.ts';
+import type { MeasuredKeg } from '#marking/beer-kegs/keg-dao.ts';
 import {
   AddAssortmentDispensing,
   createKeg,
@@ -54,7 +54,7 @@ export function DispensingWindow({ item, row, mark, receipt, host, context, kegs
     price: pricing?.price ?? item.itemPrice(context),
     availableQuantity: host.stockOf(item, row)?.toFixed() ?? '',
     controlShippingStock: host.limitOf(item, row) !== undefined,
-    leftInKeg: (keg: BeerKeg) => kegs.leftInKeg(keg, row?.id),
+    leftInKeg: (keg: MeasuredKeg) => kegs.leftInKeg(keg, row?.id),
     isKegCode: (code: string) => marksService.getGtin(code) !== undefined && isCodeOf(item, code),
     refusalOf(code: string) {
       const marks = receipt.positions.flatMap(({ counter }) => counter.marks);

@@ -106,6 +106,7 @@ export function CreateKeg(props: Props) {
   return (
     <ScanKegMark
       validationQueue={validationQueue}
+      leftInKeg={props.leftInKeg}
       onRefused={onUnavailableSaleMarked}
       onClose={() => void close()}
       onDelete={props.onDelete}

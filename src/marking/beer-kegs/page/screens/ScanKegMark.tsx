@@ -16,6 +16,7 @@ import type { FRCheckStatus } from '#ui-kit/widgets/mark-status.ts';
 import { MarkCheckResult } from '../../../marks-check/views/MarkCheckResult.tsx';
 import { Mark } from '../../../marks-editor/Mark.tsx';
 import { BEER_KEG_UOM, createKegStore, type PouredBeer } from '../../create-keg-store.ts';
+import type { LeftInKeg } from '../../keg-dao.ts';
 import type { NewKeg } from '../../tap-connection.ts';
 import { beerKegsTxt } from '../../texts.ts';
 import { useMarkValidation } from '../use-mark-validation.ts';
@@ -26,6 +27,7 @@ type CheckProps = {
   keg: NewKeg;
   product: PouredBeer;
   validationQueue: MarkQueue;
+  leftInKeg: LeftInKeg;
   /** Gets the reason, when there is one. */
   onRefused: (reason: string) => void;
 };
@@ -41,7 +43,7 @@ function Calm({ children }: { children: ReactNode }) {
   );
 }
 
-function KegCheck({ keg, product, validationQueue, onRefused }: CheckProps) {
+function KegCheck({ keg, product, validationQueue, leftInKeg, onRefused }: CheckProps) {
   const { mark, markType } = keg;
   const validation = useMarkValidation({
     validateQueue: validationQueue,
@@ -58,10 +60,11 @@ function KegCheck({ keg, product, validationQueue, onRefused }: CheckProps) {
   const reason = record.description ?? beerKegsTxt('marks-table.empty-errors-message');
 
   const refuse = useLatest(() => onRefused(reason));
+  const describe = useLatest(() => createKegStore.describe(status, leftInKeg));
   useEffect(() => {
-    if (verdict === 'passed') createKegStore.describe(status);
+    if (verdict === 'passed') runInBackground(describe.current(), 'Кега не описана');
     if (verdict === 'refused') refuse.current();
-  }, [verdict, status, refuse]);
+  }, [verdict, describe, refuse]);
 
   return (
     <Calm>
@@ -139,7 +142,7 @@ function isRegisterMissing(): boolean {
   return ac?.retailHasFR() === true && !ac.localSettings.fr && !isBeerKzEnabledForKz();
 }
 
-type Props = Pick<CheckProps, 'validationQueue' | 'onRefused'> & {
+type Props = Pick<CheckProps, 'validationQueue' | 'leftInKeg' | 'onRefused'> & {
   onClose: () => void;
   onDelete?: () => void;
   openSettings: () => void;
@@ -148,7 +151,7 @@ type Props = Pick<CheckProps, 'validationQueue' | 'onRefused'> & {
 };
 
 /** Takes the keg's code from the scanner, and has it checked. */
-export function ScanKegMark({ validationQueue, onRefused, onClose, onDelete, openSettings, beer }: Props) {
+export function ScanKegMark({ onClose, onDelete, openSettings, beer, ...check }: Props) {
   const { keg, product, problem } = useSelector(createKegStore, (state) => state);
   const [isCodeless, setCodeless] = useState(false);
   const isMissing = isRegisterMissing();
@@ -184,7 +187,7 @@ export function ScanKegMark({ validationQueue, onRefused, onClose, onDelete, ope
       ) : (
         <Flex direction="column" alignItems="center" gap={24}>
           {product ? (
-            <KegCheck key={keg.mark} {...{ keg, product, validationQueue, onRefused }} />
+            <KegCheck key={keg.mark} {...{ keg, product, ...check }} />
           ) : (
             <Calm>
               <Flex direction="column" alignItems="center" gap={24}>
