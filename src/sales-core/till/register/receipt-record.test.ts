@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { Mark, QuantityWithMark } from '#receipt/counters.ts';
+import { Mark, Marks, QuantityWithMark } from '#receipt/counters.ts';
 import { createChildBasedOnArgs } from '#receipt/paid-sum.ts';
 import { decimal, openShop, pack, product } from '#receipt/test-shop.fixture.ts';
 import { LocalCounterparty } from '#shared/domain/counterparty.ts';
@@ -64,6 +64,20 @@ test('a paid receipt as the register prints it', async () => {
   expect(toReceiptRecord(await sell(true, false), '1-1', seller).isPaperless).toBe(true);
   // It crosses the bus as JSON.
   expect(() => JSON.stringify(record)).not.toThrow();
+});
+
+test('a whole pack is named, as far as the register prints it', async () => {
+  const shop = openShop();
+  const names = ['Сигареты', 'С'.repeat(120)];
+  for (const [index, name] of names.entries()) {
+    const barcode = `0460123456789${index}`;
+    const tobacco = product({ name, markType: MarkType.TOBACCO, packs: [pack(10, barcode)] });
+    await shop.addPosition(tobacco, new Marks([Mark.from(`01${barcode}210000001`)]));
+  }
+  const paidSum = createChildBasedOnArgs(shop.receipt().amount(), decimal(0), decimal(0), []);
+  const [receipt] = shop.createFinalReceipts(paidSum, shop.receipt().amount(), true);
+  const { positions } = toReceiptRecord(receipt!, '1-4', seller);
+  expect(positions.map(({ name }) => name)).toEqual(['Сигареты (Упаковка 10)', names[1]]);
 });
 
 test('a return, for a shop without VAT that keeps its buyers to itself', async () => {

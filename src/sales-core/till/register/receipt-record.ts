@@ -1,4 +1,5 @@
 import type { FiscalPaymentItemType, FiscalReceiptRecord, ReceiptPosition, Vat } from '#fiscal/records.ts';
+import { countedPack } from '#receipt/base-quantity.ts';
 import type { FinalPosition } from '#receipt/positions.ts';
 import type { FinalReceipt } from '#receipt/receipts.ts';
 import type { CountryRules } from '#shared/domain/country.ts';
@@ -28,7 +29,18 @@ const ITEM_TYPES: Readonly<Record<PaymentItemType, FiscalPaymentItemType>> = {
   ANOTHER_PAYMENT_ITEM: 'another',
 };
 
+/** A register prints no more of a name. */
+const LONGEST_NAME = 128;
+
 const text = (value: Decimal) => value.toFixed();
+
+/** Says of a whole pack that it is one: its quantity is 1, and its price that of all that is in it. */
+function printedName(row: FinalPosition): string {
+  const { name } = row.assortment;
+  const pack = countedPack(row);
+  const full = pack ? `${name} (${pack.name})` : name;
+  return full.length > LONGEST_NAME ? name : full;
+}
 
 /** The VAT of a position, as the registers of the country read it. */
 export function vatOf(productVat: number | undefined, { payerVat, vatRates }: Seller): PositionVat {
@@ -42,9 +54,9 @@ export function vatOf(productVat: number | undefined, { payerVat, vatRates }: Se
 function toPosition(row: FinalPosition, seller: Seller): ReceiptPosition {
   const { vat, positionDetails } = vatOf(row.vat, seller);
   const { assortment, counter, pack } = row;
-  const { name, uom, article, packagingType, markType, partialDisposal } = assortment;
+  const { uom, article, packagingType, markType, partialDisposal } = assortment;
   return {
-    name,
+    name: printedName(row),
     uom,
     article,
     packagingType: { type: packagingType.type },
