@@ -226,6 +226,20 @@ it('loses no pack that was scanned into an open row, whoever leaves it by Escape
   await press('Enter');
   await holds(`2 ${tobacco.name}`);
   await clear();
+
+  // A scan answers for nobody: what he has left out stays out, and the next goods come after his answer.
+  await choose(tobacco.name);
+  await scan(page, codeOf(tobacco, 'GOOD4'));
+  await at('mark-code').waitFor();
+  await press('Escape');
+  const question = page.getByRole('dialog', { name: 'Добавить отсканированное в чек?' });
+  await question.waitFor();
+  await scan(page, codeOf(tobacco, 'GOOD5'));
+  await see('Сначала ответьте на вопрос');
+  await scan(page, butter.barcodes[0]!);
+  await question.getByRole('button', { name: 'Не добавлять' }).click();
+  await at('mark-input').waitFor({ state: 'detached' });
+  await see('Чек пуст');
 });
 
 it('keeps what stands in a window when the next product is scanned', async () => {

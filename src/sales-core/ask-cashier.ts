@@ -43,6 +43,7 @@ function ask<Answer extends boolean | Kopecks>(
   return new Promise((resolve) => {
     logger.info(`Вопрос кассиру: ${question.title}`);
     const asked = show((given) => {
+      withdrawn?.removeEventListener('abort', withdraw);
       logger.info(`Ответ кассира: ${wordOf(question, given)}`, question.title);
       questionStore.setState((state) => ({ asked: state.asked.filter((other) => other !== asked) }));
       resolve(given);

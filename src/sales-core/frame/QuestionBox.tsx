@@ -1,6 +1,7 @@
-import { useState } from 'react';
+import { useEffect, useState } from 'react';
 import { kopecks } from '#shared/domain/money.ts';
 import { useSelector } from '#shared/page/hooks/use-dialog-store.ts';
+import { receiveOwn } from '#shared/page/scanner.ts';
 import { Button, Dialog, NumberInput } from '#ui-kit/index.ts';
 import { type Asked, questionStore } from '../ask-cashier.ts';
 import styles from './QuestionBox.module.css';
@@ -23,6 +24,8 @@ function Box({ question, ...asked }: Asked) {
   // A sum is typed first.
   const usual = asked.kind === 'sum' ? 'either' : no ? question.usual : 'yes';
   const [sum, setSum] = useState(0);
+  // The window behind it would take a scan, and may be what is asked about. The screen that sells says that it has to wait.
+  useEffect(() => receiveOwn(async () => false), []);
 
   function agree() {
     if (asked.kind === 'sum') asked.answer(kopecks(sum));
