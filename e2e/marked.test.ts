@@ -262,19 +262,33 @@ it('sells a pack of drinks for all that is in it, by its own code, beside a sing
   await page.getByTestId('mark-code').waitFor();
   await page.keyboard.press('Enter');
   await page.getByRole('alert').getByText('Отсканирована упаковка из 6 шт').waitFor();
-  // What lies in it was scanned before.
+  // What lies in it was scanned before, and a bottle that doesn't once more.
   await scan(page, ofPack);
+  await see(/считаем её частью/);
   await page.getByText('390,00').waitFor();
-  await scan(page, ofBottle('GOOD2'));
+  await scan(page, ofBottle('GOOD1'));
   await shop.holds(`1 ${kvass.name}`, `1 ${kvass.name} (${pack!.name})`);
   await payCash();
-  expect(await sold()).toMatch(/^ИТОГ +=455.00$/m);
+  const receipt = await sold();
+  expect(receipt).toMatch(/^ИТОГ +=455.00$/m);
+  expect(receipt.replace(/\s+/g, ' ')).toContain(`${kvass.name} (${pack!.name}) 1 шт × 390.00`);
   await vi.waitFor(() =>
     expect(shop.documents(ServicePath.sale).at(-1)!.positions).toMatchObject([
       { quantity: 6, price: 6500, marks: [ofPack] },
-      { quantity: 1, price: 6500, marks: [ofBottle('GOOD2')] },
+      { quantity: 1, price: 6500, marks: [ofBottle('GOOD1')] },
     ]),
   );
+
+  // Its barcode was scanned by mistake.
+  await scan(page, pack!.barcode!);
+  await scan(page, [ofBottle('GOOD2'), ofBottle('GOOD3')]);
+  await page.getByTestId('mark-code').nth(1).waitFor();
+  await page.keyboard.press('Escape');
+  await see(/отсканировано кодов: 2, а упаковка из 6 шт/);
+  await page.getByRole('dialog').getByRole('button', { name: 'Добавить в чек' }).click();
+  await shop.holds(`2 ${kvass.name}`);
+  await payCash();
+  expect(await sold()).toMatch(/^ИТОГ +=130.00$/m);
 });
 
 it('leads the next keys to a pack that was sold before, as long as nobody has said what to do with it', async () => {

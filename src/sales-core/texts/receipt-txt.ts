@@ -180,6 +180,8 @@ export const salePageTxt = createTxt({
     'leave.title': 'Добавить отсканированное в чек?',
     'leave.text':
       '{name}: {count, plural, one {отсканирована # упаковка, в чеке её} few {отсканированы # упаковки, в чеке их} other {отсканировано # упаковок, в чеке их}} ещё нет.',
+    'leave.short':
+      '{name}: отсканировано кодов: {count}, а упаковка из {quantity} шт. В чек войдёт только отсканированное.',
     'leave.yes': 'Добавить в чек',
     'leave.no': 'Не добавлять',
     'add.title': 'Добавить в чек',
@@ -187,6 +189,8 @@ export const salePageTxt = createTxt({
     'add.mark-missing': 'Отсканируйте код на упаковке.',
     'add.pack-codes':
       'Отсканирована упаковка из {quantity} шт. Нужен её код маркировки, а если его нет, код каждой штуки.',
+    'add.in-pack':
+      '{name}: {count} шт, что отсканированы до упаковки, считаем её частью. Если они отдельно, отсканируйте их ещё раз.',
     'edit.quantity': 'Количество',
     'edit.quantity-in': 'Количество, {unit}',
     'advance.sum': 'Внесён аванс: {sum}',
@@ -313,6 +317,8 @@ export const salePageTxt = createTxt({
 
     'leave.title': 'Skanerlangani chekka qoʻshilsinmi?',
     'leave.text': '{name}: {count} ta qadoq skanerlandi, ular hali chekda yoʻq.',
+    'leave.short':
+      '{name}: {count} ta kod skanerlandi, qadoqda esa {quantity} dona. Chekka faqat skanerlanganlari kiradi.',
     'leave.yes': 'Chekka qoʻshish',
     'leave.no': 'Qoʻshmaslik',
     'add.title': 'Chekka qoʻshish',
@@ -320,6 +326,8 @@ export const salePageTxt = createTxt({
     'add.mark-missing': 'Qadoqdagi kodni skanerlang.',
     'add.pack-codes':
       '{quantity} donali qadoq skanerlandi. Uning markirovka kodi kerak, u boʻlmasa, har bir dona kodi.',
+    'add.in-pack':
+      '{name}: qadoqdan oldin skanerlangan {count} donani uning ichida deb hisoblaymiz. Ular alohida boʻlsa, yana skanerlang.',
     'edit.quantity': 'Miqdor',
     'edit.quantity-in': 'Miqdor, {unit}',
     'advance.sum': 'Avans kiritildi: {sum}',

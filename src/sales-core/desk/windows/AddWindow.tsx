@@ -14,7 +14,7 @@ import { isMarkWithWeight } from '#shared/domain/marks/code-text.ts';
 import { findScannedPack } from '#shared/domain/marks/scanned-pack.ts';
 import { fromKopecks, kopecks } from '#shared/domain/money.ts';
 import { Modal as OlderModal } from '#ui-kit/legacy/dialogs/index.ts';
-import { Refusal } from '../../tell-cashier.ts';
+import { Refusal, tellOfReceipt } from '../../tell-cashier.ts';
 import { salePageTxt } from '../../texts/receipt-txt.ts';
 import type { EditorHost, OpenWindow } from '../editor-host.tsx';
 import { loadPicture } from '../goods-source.ts';
@@ -69,7 +69,10 @@ export function AddWindow({ open, receipt, host, context, onClose }: Props) {
     return quantity;
   }
 
-  const save = (marks: readonly string[], own: { quantity?: string; mrc?: number; part?: number }) =>
+  const save = (
+    marks: readonly string[],
+    own: { quantity?: string; mrc?: number; part?: number; isAsScanned?: boolean },
+  ) =>
     submit(async () => {
       setMarkMissing(hasMarks && marks.length === 0);
       if (hasMarks && marks.length === 0) return;
@@ -78,7 +81,7 @@ export function AddWindow({ open, receipt, host, context, onClose }: Props) {
       else {
         const [pack] = rules.packs;
         const isPart = own.part !== undefined && pack !== undefined && own.part < pack.quantity;
-        if (lacksCodes(marks)) throw new Refusal(packHint!);
+        if (!own.isAsScanned && lacksCodes(marks)) throw new Refusal(packHint!);
         await host.addMarks(item, marks, {
           quantity: isPart ? new Decimal(own.part!) : quantity,
           mrc: own.mrc === undefined ? undefined : fromKopecks(kopecks(own.mrc)).div(itemsInEach(marks)).round(2),
@@ -87,16 +90,18 @@ export function AddWindow({ open, receipt, host, context, onClose }: Props) {
       onClose();
     });
   const saveWeight = () => save([], { quantity: addWeight.$weight.getState() });
-  const saveMarks = () => {
+  const addScanned = (isAsScanned: boolean) => {
     const [mrc, part] = [addMarked.$mrc.getState(), addMarked.$partialQuantity.getState()];
     return save(addMarked.$marks.getState(), {
       quantity: needs.weight ? addWeight.$weight.getState() : undefined,
       mrc: mrc ?? undefined,
       part: part ?? undefined,
+      isAsScanned,
     });
   };
+  const saveMarks = () => addScanned(false);
   useNext(host, hasMarks ? saveMarks : saveWeight);
-  const leave = useLeave(saveMarks, onClose);
+  const leave = useLeave(() => addScanned(true), onClose);
   /** Beside the one that has opened the window. */
   const countScanned = () => addMarked.$marks.getState().filter((code) => code !== mark).length;
 
@@ -114,8 +119,10 @@ export function AddWindow({ open, receipt, host, context, onClose }: Props) {
     onOtherScan(code: string, entered: readonly string[]) {
       const packOf = (codes: readonly string[]) => findScannedPack(item.imprint, codes);
       if (packHint && entered.length > 0 && packOf([code]) === scannedPack && packOf(entered) !== scannedPack) {
-        // The pieces that were scanned before lie in it.
+        // The pieces that were scanned before lie in it, most likely.
         addMarked.setMarks([code]);
+        const content = salePageTxt('add.in-pack', { name: item.name, count: entered.length });
+        tellOfReceipt({ type: 'info', duration: 8000, content });
         return Promise.resolve(true);
       }
       const part = addMarked.$partialQuantity.getState() ?? 1;
@@ -129,7 +136,10 @@ export function AddWindow({ open, receipt, host, context, onClose }: Props) {
       id="add-assortment"
       title={salePageTxt('add.title')}
       closeButton
-      onClose={() => void leave(item.name, countScanned())}
+      onClose={() => {
+        const isShort = lacksCodes(addMarked.$marks.getState());
+        void leave(item.name, countScanned(), isShort ? scannedPack?.quantity.toNumber() : undefined);
+      }}
     >
       {!hasMarks && (
         <AddWeightAssortment

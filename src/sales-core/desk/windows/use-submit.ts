@@ -34,15 +34,23 @@ export function useNext(host: EditorHost, save: () => Promise<unknown>) {
 /** Closes the window. Packs that were scanned into it may be the next ones to pay for: whoever leaves them there is asked. */
 export function useLeave(save: () => Promise<unknown>, onClose: () => void) {
   const latest = useLatest(save);
-  return async (name: string, scanned: number) => {
+  const [closed] = useState(() => new AbortController());
+  // A product that was scanned right before the question may have saved the window by then.
+  useEffect(() => () => closed.abort(), [closed]);
+  /** `packOf`: the barcode of a pack of so many was scanned, and not the codes of all that is in it. */
+  return async (name: string, scanned: number, packOf?: number) => {
     if (scanned === 0) return onClose();
-    const isAdded = await askCashier({
-      title: salePageTxt('leave.title'),
-      text: salePageTxt('leave.text', { name, count: scanned }),
-      yes: salePageTxt('leave.yes'),
-      no: salePageTxt('leave.no'),
-      usual: 'yes',
-    });
+    const isAdded = await askCashier(
+      {
+        title: salePageTxt('leave.title'),
+        text: salePageTxt(packOf ? 'leave.short' : 'leave.text', { name, count: scanned, quantity: packOf }),
+        yes: salePageTxt('leave.yes'),
+        no: salePageTxt('leave.no'),
+        // Whoever sells the whole pack would be paid for a part of it.
+        usual: packOf ? 'either' : 'yes',
+      },
+      closed.signal,
+    );
     if (isAdded === false) return onClose();
     // Another number than the typed one would go into the receipt.
     if (isAdded && !refusedFieldAround()) await latest.current();
