@@ -1,5 +1,7 @@
 import { expect, test } from 'vitest';
-import { Mark, Marks } from '#receipt/counters.ts';
+import { Mark, Marks, Quantity } from '#receipt/counters.ts';
+import type { OfflinePosition } from '#receipt/positions.ts';
+import { withFields } from '#receipt/produce.ts';
 import { type OpenReceipt, writeReceipt } from '#receipt/stored-receipt.ts';
 import { decimal, openShop, product } from '#receipt/test-shop.fixture.ts';
 import { addedSince } from './maybe-paid.ts';
@@ -23,4 +25,14 @@ test.each([
     counter.marks.map(({ value }) => value).join(''),
   ]);
   expect(rows ?? []).toEqual(left);
+});
+
+test('a sum that was taken off the paid pieces is not taken off the next one as well', async () => {
+  const shop = openShop();
+  const discount = { type: 'ABSOLUTE', value: decimal(150) } as const;
+  await shop.addPosition(product(), new Quantity(decimal(2)), undefined, undefined, undefined, discount);
+  const paid = writeReceipt(shop.receipt() as OpenReceipt);
+  const [row] = shop.receipt().positions;
+  await shop.updatePosition(0, withFields(row as OfflinePosition, { counter: new Quantity(decimal(3)) }));
+  expect(Number(addedSince(shop.receipt() as OpenReceipt, paid)?.amount())).toBe(100);
 });

@@ -41,6 +41,8 @@ const asPaid = (sale: Sale, { shiftId }: Pick<Sale, 'shiftId'> = sale): Sale => 
   receipts: sale.receipts.map((part) => ({ ...part, state: { kind: 'printed', fiscal: { fiscalParams: {} } } })),
 });
 
+type Editable = OfflineReceipt | OnlineReceipt | OfflinePosition | OnlinePosition;
+
 /** What one holds beside the other. */
 function restOf(one: Counter, other: Counter): Counter {
   const left = one.quantity.minus(other.quantity);
@@ -55,6 +57,12 @@ function restOf(one: Counter, other: Counter): Counter {
   // A piece may have got its code since.
   return extra.lt(0) ? new Marks(marks.slice(-extra.toNumber())) : new Marks(marks, extra);
 }
+
+/** A sum that was taken off counts for what is sold. */
+const withoutFixedDiscount = <Part extends Editable>(part: Part): Part =>
+  'discount' in part && part.discount.type === 'ABSOLUTE'
+    ? (withFields<Editable>(part, { discount: ZeroDiscount }) as Part)
+    : part;
 
 /** What has come onto a receipt since it was kept as this draft, in whichever row; nothing where it holds no more. */
 export function addedSince(current: OpenReceipt, draft: string): OfflineReceipt | OnlineReceipt | undefined {
@@ -76,13 +84,11 @@ export function addedSince(current: OpenReceipt, draft: string): OfflineReceipt 
   const positions = held.flatMap(({ row, counter }) => {
     if (counter.quantity.lte(0)) return [];
     // A row is known by its name: this one isn't what was sold.
-    return withFields(row, { id: draft.includes(row.id) ? appRandomUUID() : row.id, counter });
+    const rest = withFields(row, { id: draft.includes(row.id) ? appRandomUUID() : row.id, counter });
+    return counter.quantity.eq(row.quantity) ? rest : withoutFixedDiscount(rest);
   });
   if (positions.length === 0) return undefined;
-  const rest = withFields(editable, { positions, bonusToSpend: undefined } as Partial<typeof editable>);
-  return rest.kind === 'OfflineReceipt' && rest.discount.type === 'ABSOLUTE'
-    ? withFields(rest, { discount: ZeroDiscount })
-    : rest;
+  return withoutFixedDiscount(withFields(editable, { positions, bonusToSpend: undefined } as Partial<typeof editable>));
 }
 
 /** Whether the current receipt is the one that the module may have registered; "maybe": only the cashier can tell. */
