@@ -1278,6 +1278,30 @@ describe('what an application has moved, though the cashier has said that it has
     expect(asked).toEqual(['Проверьте оплату через Payme на 19,99', ...compare]);
   });
 
+  test.each([
+    ['receipt', payCash, 'Вышел ли чек на 99,99?'],
+    ['payment', payByApp, 'Прошла ли оплата через Payme на 99,99?'],
+  ])('and a %s that he has seen by mistake is told of once, when the next one shows it', async (_, pay, doubt) => {
+    await sellTwo(payCash);
+    const sellOne = async (by: () => Promise<unknown>) => {
+      closePayment();
+      await program.shop.reset(true);
+      await add(goods()[1]);
+      await program.openPayment();
+      await by();
+      expect($stage.getState().kind).toBe('thanks');
+    };
+    isCut = true;
+    answers = [true, true];
+    await sellOne(pay);
+    isCut = false;
+    await sellOne(payCash);
+    await vi.waitFor(() => expect(asked).toEqual([doubt, 'В фискальном модуле нет чека на 99,99']));
+    await sellOne(payCash);
+    await program.closeShift();
+    expect(asked.slice(2)).toEqual(['Проверьте оплату через Payme на 19,99']);
+  });
+
   test('has taken back by one receipt too many: that is the return of the next piece, also after a restart', async () => {
     await sellTwo(payCash);
     const bringBack = async () => {

@@ -68,13 +68,14 @@ export type Notice =
       readonly cash?: Kopecks;
       readonly owedAt?: OwedAt;
     }
-  /** The fiscal module has refused a receipt after all that the cashier has said to be there. */
+  /** The fiscal module doesn't have a receipt after all that the cashier has said to be there. */
   | {
       readonly kind: 'refused-late';
       readonly sum: Kopecks;
       readonly at: number;
       readonly name: string;
-      readonly advice: string;
+      /** Why it was refused; absent where the number of the next receipt has told. */
+      readonly advice?: string;
     }
   | DoubtedMove
   | MaybePaid;
@@ -186,7 +187,7 @@ export function tellOfIntakeMoney(sale: Sale, isTypedSum: boolean): Statement[] 
   return tellOfLeftMoney({ cash, card: isTypedSum ? undefined : cardRecorded(sale) }, sale.at, nameOf(sale));
 }
 
-export const tellOfLateRefusal = (sale: Sale, sum: Kopecks, advice: string) =>
+export const tellOfLateRefusal = (sale: Sale, sum: Kopecks, advice?: string) =>
   keepNotice(sale.shiftId, { kind: 'refused-late', sum, at: sale.at, name: nameOf(sale), advice });
 
 /** The register may have the receipt, though the cashier has seen nothing of it. */

@@ -92,6 +92,8 @@ export interface FiscalData {
   /** Absent when only the cashier could tell that the receipt is printed. */
   readonly lastdoc?: LastReceipt;
   readonly fiscalParams: FiscalParams;
+  /** The register has said so when the cashier had seen the receipt. */
+  readonly isRefused?: true;
 }
 
 export type PrintState =

@@ -283,6 +283,9 @@ export const saleTxt = createTxt({
       'Фискальный модуль ещё не ответил. Если в телефоне покупателя уже видно, что деньги прошли, ждать не нужно.',
     'early.look': 'Фискальный модуль ещё не ответил. Если чек на эту сумму уже вышел, ждать не нужно.',
     'early.wait': 'Ждать дальше',
+    'early.absent': 'В фискальном модуле нет чека на {sum}',
+    'early.absent-text':
+      'Вы ответили, что всё прошло, и операция записана. Но судя по номеру следующего чека, модуль этот чек не получил. Найдите его в программе E-POS. Если его там нет, скажите об этом руководителю: чек не пробит, а деньги через приложение не прошли.',
     'early.refused': 'Фискальный модуль не принял чек на {sum}',
     'early.refused-text':
       'Вы ответили, что всё прошло, и операция записана. Потом модуль отказал: «{advice}». Найдите чек в программе E-POS. Если его там нет, деньги не прошли: скажите об этом руководителю.',
@@ -615,6 +618,9 @@ export const saleTxt = createTxt({
       'Fiskal modul hali javob bermadi. Xaridorning telefonida pul oʻtgani koʻrinsa, kutish shart emas.',
     'early.look': 'Fiskal modul hali javob bermadi. Shu summaga chek chiqqan boʻlsa, kutish shart emas.',
     'early.wait': 'Yana kutish',
+    'early.absent': 'Fiskal modulda {sum} summadagi chek yoʻq',
+    'early.absent-text':
+      'Siz hammasi oʻtdi deb javob berdingiz, amal yozildi. Lekin keyingi chek raqamiga qaraganda, modul bu chekni olmagan. Uni E-POS dasturidan qidiring. U yerda boʻlmasa, buni rahbarga ayting: chek urilmagan, ilova orqali pul ham oʻtmagan.',
     'early.refused': 'Fiskal modul {sum} summadagi chekni qabul qilmadi',
     'early.refused-text':
       'Siz hammasi oʻtdi deb javob berdingiz, amal yozildi. Keyin modul rad etdi: «{advice}». Chekni E-POS dasturidan qidiring. U yerda boʻlmasa, pul oʻtmagan: buni rahbarga ayting.',

@@ -1,11 +1,17 @@
 import type { Statement } from '../journal/database.ts';
 import type { Journal } from '../journal/journal.ts';
-import { answerNotice, markRegistered } from '../journal/notices.ts';
+import { answerNotice, markRegistered, tellOfLateRefusal } from '../journal/notices.ts';
 import { isByApp, type Sale } from '../journal/sale.ts';
 import { readSale } from '../journal/stored-sale.ts';
 
 /** How far back the receipt before is looked for: some have no number here. */
 const REACH = 20;
+
+/** Whether the module may have a receipt of it. */
+function hasReceipt({ receipts: [receipt] }: Sale): boolean {
+  const isRefused = receipt?.state.kind === 'printed' && receipt.state.fiscal.isRefused;
+  return receipt?.record.receiptDetails !== undefined && !isRefused;
+}
 
 /** Where the module has put a sale's receipt; nothing where its answer was lost, or told no number. */
 function numberOf({ receipts }: Sale) {
@@ -16,28 +22,32 @@ function numberOf({ receipts }: Sale) {
 
 /**
  * The fiscal module can't be asked about a receipt whose answer was lost, but it numbers them one after another: the next one
- * tells whether there is another between. What an application has paid stays in doubt without a receipt, too.
+ * tells whether there is another between, whatever the cashier has said. What an application has paid without his seeing it
+ * stays in doubt without a receipt, too.
  */
 export async function judgeByNumbers(
   journal: Pick<Journal, 'notices' | 'recentDeals'>,
   sale: Sale,
 ): Promise<Statement[]> {
   const now = sale.receipts[0]?.record.receiptDetails && numberOf(sale);
-  const doubts = now ? (await journal.notices()).filter((notice) => notice.kind === 'maybe-paid') : [];
-  if (!now || doubts.length === 0) return [];
-  const printed = (await journal.recentDeals(REACH)).filter(({ receipts }) => receipts[0]?.record.receiptDetails);
+  if (!now) return [];
+  const doubts = (await journal.notices()).filter((notice) => notice.kind === 'maybe-paid');
+  const printed = (await journal.recentDeals(REACH)).filter(hasReceipt);
   const unnumbered = printed.findIndex((deal) => numberOf(deal));
   const before = printed[unnumbered];
   const last = before && numberOf(before);
   if (!last || last.fnNumber !== now.fnNumber) return [];
   const between = doubts.filter(({ at }) => at > before.at);
   const missed = now.num - last.num - 1;
-  if (missed === 0 && unnumbered === 0) {
+  if (missed === 0) {
     const isAbsent = (doubt: (typeof doubts)[number]) => {
       const doubted = readSale(doubt.sale);
       return doubted !== undefined && !isByApp(doubted);
     };
-    return between.filter(isAbsent).map(({ id }) => answerNotice(id));
+    return [
+      ...between.filter(isAbsent).map(({ id }) => answerNotice(id)),
+      ...printed.slice(0, unnumbered).map((deal) => tellOfLateRefusal(deal, deal.receipts[0]!.total)),
+    ];
   }
   // Somebody may have made others in the module's own program: then only he can tell.
   return missed === between.length + unnumbered ? between.map(({ id }) => markRegistered(id)) : [];

@@ -118,13 +118,11 @@ function toDialog(notice: Exclude<Notice, DoubtedMove>): Question {
   }
   const sum = priceInText(notice.sum);
   if (notice.kind === 'refused-late') {
+    const { advice } = notice;
+    const key = advice === undefined ? 'early.absent' : 'early.refused';
     return {
-      title: saleTxt('early.refused', { sum }),
-      text: withName(
-        notice.name,
-        saleTxt('early.refused-text', { advice: notice.advice.replace(/\.$/, '') }),
-        notice.at,
-      ),
+      title: saleTxt(key, { sum }),
+      text: withName(notice.name, saleTxt(`${key}-text`, { advice: advice?.replace(/\.$/, '') }), notice.at),
       yes: saleTxt('app.compared'),
       no: saleTxt('late.not-yet'),
       mustBeAnswered: true,
@@ -242,7 +240,11 @@ export function createNotices(
   async function tell(notices: readonly KeptNotice[], withdrawn: AbortSignal) {
     const first = head(notices);
     // It tells of the last shift or receipt, perhaps over the change of the next customer.
-    if ((first.kind === 'doubted' && first.totals) || (first.kind === 'maybe-paid' && first.isRegistered)) {
+    if (
+      (first.kind === 'doubted' && first.totals) ||
+      (first.kind === 'maybe-paid' && first.isRegistered) ||
+      (first.kind === 'refused-late' && first.advice === undefined)
+    ) {
       await new Promise<void>((resolve) => afterPayment(() => untilCounted().then(resolve)));
     }
     const isAnswered = await askCashier(windowToDialog(notices), withdrawn);

@@ -88,7 +88,10 @@ export function createTill({ journal, terminal, onSold, onNotice, onDropped, ...
     const answer = await coming;
     if (answer.kind === 'answered') await journal.commit(keepNumbers(sale, receipt, answer.value));
     if (answer.kind === 'refused') {
-      await journal.commit(tellOfLateRefusal(sale, receipt.total, answer.advice));
+      await journal.commit(
+        keepNumbers(sale, receipt, { fiscalParams: {}, isRefused: true }),
+        tellOfLateRefusal(sale, receipt.total, answer.advice),
+      );
       onNotice();
     }
     const known = (await journal.findDone(sale.id)) ?? sale;
