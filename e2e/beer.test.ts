@@ -271,6 +271,7 @@ it('takes back a part of the beer at what was paid for it, whatever is changed o
   await type('2');
   await press('Enter');
   await at('receipt-total').getByText('259,90').waitFor();
+  await at('receipt-item').getByText('Кран 2').waitFor();
   await page.getByRole('dialog').waitFor({ state: 'detached' });
   await press('F4');
   await see('по той цене, за которую его купили');

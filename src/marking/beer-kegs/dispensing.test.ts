@@ -62,6 +62,7 @@ test.each([
   ['a keg without a code', { keg: first, isMarked: true }, '3 0 SUCCESS first'],
   ['no keg', { isMarked: true }, '3'],
   ['a return', { keg: first, isMarked: false }, '3'],
+  ['a return whose sale has the code', { counter: former, isMarked: false }, '3 old SUCCESS second'],
   ['a position whose keg is gone', { counter: former, isMarked: true }, '3 old SUCCESS second'],
   ['one for which another is chosen', { counter: former, keg: first, isMarked: true }, '3 0 SUCCESS first'],
 ])('what is poured: %s', (_, poured, expected) => {

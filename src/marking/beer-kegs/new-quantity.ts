@@ -12,7 +12,7 @@ type Poured = {
   keg?: Pick<BeerKeg, 'id' | 'note' | 'markCode'>;
   /** Of an edited position. */
   counter?: Counter;
-  /** Returned beer has no code, unless it was prepaid. */
+  /** Returned beer gets no code, unless it was prepaid; that of its sale stays. */
   isMarked: boolean;
 };
 
@@ -33,7 +33,8 @@ export const isPouredFrom = ({ id, markCode }: Pick<BeerKeg, 'id' | 'markCode'>,
 /** What was poured, in litres, with its keg. That of an edited position stays until another is chosen, and may be gone. */
 export function newQuantity({ count, pack, keg, counter, isMarked }: Poured): Counter {
   const litres = new Decimal(count).times(pack?.quantity ?? 1);
-  if (isMarked && counter && counter.marks.length > 0 && (!keg || isPouredFrom(keg, counter))) {
+  const isOther = isMarked && keg && counter && !isPouredFrom(keg, counter);
+  if (counter && counter.marks.length > 0 && !isOther) {
     return new QuantityWithMark(litres, counter.marks, kegOf(counter));
   }
   if (!isMarked || !keg) return new Quantity(litres);
