@@ -294,6 +294,22 @@ test('what a code has paid is sold behind the change of the next customer, which
   expect($shownStage.getState().kind).toBe('closed');
 });
 
+test('whoever asks for the payment of goods that a code is just paying gets none for an empty receipt', async () => {
+  const { confirm } = await leavePaidCode();
+  await add();
+  await program.openPayment();
+  await payWithEchequeFx({ cash: 50_000, noncash: 0, debtSum: 0 });
+  confirm();
+  let asked: Promise<void> | undefined;
+  const stop = $stage.updates.watch(({ kind }) => {
+    if (kind === 'running') asked ??= program.openPayment();
+  });
+  await program.followCodes();
+  stop();
+  await asked;
+  expect([asked, $shownStage.getState()]).toMatchObject([expect.any(Promise), { kind: 'thanks', change: 40_000 }]);
+});
+
 test.each([
   ['belongs to the shift that ends when the bank has confirmed it', true],
   ['goes by itself into the next shift when it hasn’t, as the cashier is told', false],

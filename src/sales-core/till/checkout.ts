@@ -560,8 +560,10 @@ export function createCheckout(edges: CheckoutEdges) {
    * Opens the payment of the current receipt; its sum is fixed before the cashier names it. Until it is open he may call it
    * off.
    */
-  async function open(isWanted = () => true): Promise<void> {
+  async function open(isAsked = () => true): Promise<void> {
     if (showLeft()) return;
+    // Its goods may have been sold meanwhile, for a code that has paid them.
+    const isWanted = () => isAsked() && receipt.getState().positions.length > 0;
     edges.checkMarksAgain();
     const unready = await shiftManager.ready(true).then(
       () => undefined,
@@ -601,7 +603,7 @@ export function createCheckout(edges: CheckoutEdges) {
     if (isDemand && receipt.isChanging()) {
       // Scanned while the service was reckoning: the payment would close again at once.
       await receipt.inTurn(() => {});
-      return open(isWanted);
+      return open(isAsked);
     }
     // Nothing is waited for from here on: another product would change the sum.
     showOrder(spentCards, advice ? { ...terms, advice } : terms);
