@@ -131,6 +131,19 @@ describe('the database', () => {
     await client.initDb(path);
   });
 
+  it('rescues what is known of kegs that are on no tap', async () => {
+    const file = join(folder, 'retail_kegs.sqlite');
+    await client.prepareDb(file);
+    await client.initDb(file);
+    await client.run("INSERT INTO former_keg (markCode, id, volume) VALUES ('code', 'keg', 30)", []);
+    await client.closeDb();
+    writeFileSync(`${file}.damaged`, '');
+    expect(prepareAccount(file, SCRIPTS).kind).toBe('rescued');
+    await client.initDb(file);
+    expect(await client.values('SELECT * FROM former_keg', [])).toEqual([['code', 'keg', 30]]);
+    await client.initDb(path);
+  });
+
   it('opens no file but those of accounts', async () => {
     for (const name of ['other.sqlite', 'retail_1.sqlite.txt', '../retail_1.sqlite', 'some/retail_1.sqlite']) {
       expect(() => client.prepareDb(join(folder, name)), name).toThrow('Недопустимый путь');
