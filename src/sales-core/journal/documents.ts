@@ -127,7 +127,7 @@ async function* dueDocuments(database: CoreDatabase, moment: number): AsyncGener
 /**
  * Sends what is due, oldest first, each again with its own id until the service has confirmed it: what belongs to a shift
  * arrives after its opening and before its closing. Answers whether the service refuses any; they stay, wait longer each
- * time, and hold up nobody.
+ * time, and hold up nothing but the repayment of their goods.
  */
 export async function sendDocuments(
   database: CoreDatabase,
