@@ -180,8 +180,7 @@ export const salePageTxt = createTxt({
     'leave.title': 'Добавить отсканированное в чек?',
     'leave.text':
       '{name}: {count, plural, one {отсканирована # упаковка, в чеке её} few {отсканированы # упаковки, в чеке их} other {отсканировано # упаковок, в чеке их}} ещё нет.',
-    'leave.short':
-      '{name}: отсканировано кодов: {count}, а упаковка из {quantity} шт. В чек войдёт только отсканированное.',
+    'leave.short': '{name}: отсканировано {count} шт, а в упаковке {quantity}. В чек войдёт только отсканированное.',
     'leave.yes': 'Добавить в чек',
     'leave.no': 'Не добавлять',
     'add.title': 'Добавить в чек',
@@ -317,8 +316,7 @@ export const salePageTxt = createTxt({
 
     'leave.title': 'Skanerlangani chekka qoʻshilsinmi?',
     'leave.text': '{name}: {count} ta qadoq skanerlandi, ular hali chekda yoʻq.',
-    'leave.short':
-      '{name}: {count} ta kod skanerlandi, qadoqda esa {quantity} dona. Chekka faqat skanerlanganlari kiradi.',
+    'leave.short': '{name}: {count} dona skanerlandi, qadoqda esa {quantity} dona. Chekka faqat skanerlangani kiradi.',
     'leave.yes': 'Chekka qoʻshish',
     'leave.no': 'Qoʻshmaslik',
     'add.title': 'Chekka qoʻshish',

@@ -137,8 +137,9 @@ export function AddWindow({ open, receipt, host, context, onClose }: Props) {
       title={salePageTxt('add.title')}
       closeButton
       onClose={() => {
-        const isShort = lacksCodes(addMarked.$marks.getState());
-        void leave(item.name, countScanned(), isShort ? scannedPack?.quantity.toNumber() : undefined);
+        const codes = addMarked.$marks.getState();
+        if (!lacksCodes(codes)) void leave(item.name, countScanned());
+        else void leave(item.name, codes.length * itemsInEach(codes), scannedPack!.quantity.toNumber());
       }}
     >
       {!hasMarks && (

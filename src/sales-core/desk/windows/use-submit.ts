@@ -37,7 +37,7 @@ export function useLeave(save: () => Promise<unknown>, onClose: () => void) {
   const [closed] = useState(() => new AbortController());
   // A product that was scanned right before the question may have saved the window by then.
   useEffect(() => () => closed.abort(), [closed]);
-  /** `packOf`: the barcode of a pack of so many was scanned, and not the codes of all that is in it. */
+  /** `packOf`: the barcode of a pack of so many pieces was scanned, and the codes of fewer. */
   return async (name: string, scanned: number, packOf?: number) => {
     if (scanned === 0) return onClose();
     const isAdded = await askCashier(
