@@ -231,6 +231,9 @@ it('has the cashier give back the cash for a receipt that a code has paid after 
     await page.keyboard.type('1000', BY_HAND);
     await page.keyboard.press('Enter');
     await told.getByText(text).waitFor();
+    // The next customer's goods may stand behind it.
+    await told.getByText(/Чек \d+-\d+ на 179,00 оплачен/).waitFor();
+    await told.getByText('1 × Масло сливочное').waitFor();
     await at('payment-thanks').getByText('по QR-коду').waitFor();
     for (const shown of [told, at('payment-thanks')]) {
       await page.waitForTimeout(LOOK);

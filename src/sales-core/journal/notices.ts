@@ -49,8 +49,16 @@ export type Notice =
       /** In the menu of the terminal that he has paid at; else by the bank that took the payment by QR code. */
       readonly isToCard?: true;
     }
-  /** A code has paid a receipt that the cashier was taking other money for. `cash`: what he has got, where he has said it. */
-  | { readonly kind: 'paid-already'; readonly cash: Kopecks }
+  /** A code has paid a receipt that the cashier was taking other money for: by now the next one may be on the screen. */
+  | {
+      readonly kind: 'paid-already';
+      /** What he has got, where he has said it. */
+      readonly cash: Kopecks;
+      /** The number of the receipt; absent, like the rest, in what an earlier version has kept. */
+      readonly receipt?: string;
+      readonly sum?: Kopecks;
+      readonly goods?: string;
+    }
   /** A customer has given cash for a receipt, and it was cleared or deleted; `at`: when it stood there last. */
   | { readonly kind: 'cash-left'; readonly sum: Kopecks; readonly at: number; readonly name?: string }
   /** The same of a card that may have been charged on a terminal which the register doesn't know. */
@@ -154,7 +162,10 @@ export function tellOfFinished(sale: Sale, owedAt?: OwedAt): Statement {
   return keepNotice(shiftId, { kind: 'finished', deal, sum, at, name: nameOf(sale), change, cash, owedAt });
 }
 
-export const tellOfPaidCode = (shiftId: string, cash: Kopecks) => keepNotice(shiftId, { kind: 'paid-already', cash });
+type PaidAlready = Extract<Notice, { kind: 'paid-already' }>;
+
+export const tellOfPaidCode = (shiftId: string, about: Required<Omit<PaidAlready, 'kind'>>) =>
+  keepNotice(shiftId, { kind: 'paid-already', ...about });
 
 /** Money that was given for a receipt, and that no receipt takes. */
 export function tellOfLeftMoney(given: { cash?: Kopecks; card?: Kopecks }, at: number, name?: string): Statement[] {

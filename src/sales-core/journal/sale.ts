@@ -4,6 +4,7 @@ import type { FiscalParams, FiscalReceiptRecord, LastReceipt } from '#fiscal/rec
 import { nameOfPayType } from '#payments/model/eps.ts';
 import type { PaymentOrigin, TerminalSlip } from '#payments/terminals/sale-terminal.ts';
 import type { PouredKeg } from '#receipt/counters.ts';
+import { readReceipt } from '#receipt/stored-receipt.ts';
 import type { GiftcardDetails } from '#shared/domain/gift-cards.ts';
 import type { Kopecks } from '#shared/domain/money.ts';
 
@@ -158,8 +159,11 @@ export const cashGiven = (sale: Sale) => Math.max(sale.cashTaken ?? 0, cashPaid(
 const LONGEST_NAME = 60;
 
 /** By what the cashier knows a sale again: its comment, else the goods on its receipts; empty where it has neither. */
-export function nameOf({ body, receipts }: Sale): string {
-  const goods = receipts.flatMap(({ record }) => record.positions.map(({ name }) => name));
+export function nameOf({ body, receipts, draft }: Sale): string {
+  const printed = receipts.flatMap(({ record }) => record.positions.map(({ name }) => name));
+  // Where nothing is printed, the receipt under the cashier's hands tells them until it is sold.
+  const isUnprinted = printed.length === 0 && draft !== undefined;
+  const goods = isUnprinted ? readReceipt(draft).positions.map(({ assortment }) => assortment.name) : printed;
   const name = body.document.description || goods.join(', ');
   return name.length > LONGEST_NAME ? `${name.slice(0, LONGEST_NAME)}…` : name;
 }

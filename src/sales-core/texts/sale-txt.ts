@@ -65,6 +65,7 @@ export const saleTxt = createTxt({
     'card-left.text':
       'Чек этой картой не оплачен. Посмотрите чек терминала: если деньги списались, отмените там операцию.',
     'paid-already.title': 'Покупатель уже заплатил по QR',
+    'paid-already.receipt': 'Чек {receipt} на {sum} оплачен по QR-коду.',
     'paid-already.cash': 'Верните ему наличные: {sum}.',
     'paid-already.text': 'Не берите за этот чек других денег, а если уже взяли, верните их.',
     'owed.way': 'Как вернули {sum}?',
@@ -155,6 +156,7 @@ export const saleTxt = createTxt({
     'paid-code.title': 'По QR-коду заплатили {sum}, а продажа не записана',
     'paid-code.text':
       'Код показали {time}. Если покупатель забирает эти товары и не заплатил за них иначе, запишите продажу: она начнётся, когда на экране не будет другого чека.',
+    'paid-code.new-shift': 'Смена закрыта: чтобы записать продажу, касса откроет новую.',
     'paid-code.sell': 'Записать продажу',
     'paid-code.give-back': 'Вернуть деньги',
     'paid-code.whose': 'Это тот покупатель, который платил по QR-коду {time}?',
@@ -397,6 +399,7 @@ export const saleTxt = createTxt({
     'card-left.text':
       'Chek bu karta bilan toʻlanmagan. Terminal chekiga qarang: pul yechilgan boʻlsa, amalni oʻsha yerda bekor qiling.',
     'paid-already.title': 'Xaridor QR orqali toʻlab boʻlgan',
+    'paid-already.receipt': '{sum} lik {receipt}-chek QR-kod orqali toʻlangan.',
     'paid-already.cash': 'Unga naqd pulini qaytaring: {sum}.',
     'paid-already.text': 'Bu chek uchun boshqa pul olmang, olgan boʻlsangiz, qaytaring.',
     'owed.way': '{sum} qanday qaytarildi?',
@@ -486,6 +489,7 @@ export const saleTxt = createTxt({
     'paid-code.title': 'QR-kod orqali {sum} toʻlangan, savdo esa yozilmagan',
     'paid-code.text':
       'Kod {time} da koʻrsatilgan. Xaridor bu tovarlarni olsa va boshqacha toʻlamagan boʻlsa, savdoni yozing: u ekranda boshqa chek qolmaganda boshlanadi.',
+    'paid-code.new-shift': 'Smena yopilgan: savdoni yozish uchun kassa yangisini ochadi.',
     'paid-code.sell': 'Savdoni yozish',
     'paid-code.give-back': 'Pulni qaytarish',
     'paid-code.whose': 'Bu {time} da QR-kod orqali toʻlagan xaridormi?',

@@ -29,6 +29,7 @@ import type { ReceiptOperations } from '#receipt/operations/index.ts';
 import { Cash } from '#receipt/paid-sum.ts';
 import { withFields } from '#receipt/produce.ts';
 import { type FinalReceipt, type Receipt, returnedSaleOf } from '#receipt/receipts.ts';
+import { writeReceipt } from '#receipt/stored-receipt.ts';
 import type { ApplicationContext } from '#shared/domain/context.ts';
 import type { GiftcardDetails } from '#shared/domain/gift-cards.ts';
 import type { Item } from '#shared/domain/goods/items.ts';
@@ -72,7 +73,7 @@ import {
 } from './returns/find-sale.ts';
 import { isRecorded, type ReturnPlan, toPaymentParts, waysOfPlan } from './returns/plan-return.ts';
 import { OldShiftError, type ShiftManager } from './shift/shift-manager.ts';
-import { isShown, showAgain, showWhenFree, untilFree } from './show-again.ts';
+import { goodsText, isShown, showAgain, showWhenFree, untilFree } from './show-again.ts';
 import { createTill, type TillEdges, toPaid } from './till.ts';
 import { adviceOnMarks, waitForMarks } from './wait-for-marks.ts';
 
@@ -545,7 +546,11 @@ export function createCheckout(edges: CheckoutEdges) {
     checkGiftCards({ giftCardsData: toCardPayments(giftCards) }, journal, edges.findGiftCard);
 
   function tellOfOtherMoney(cash: Kopecks) {
-    const told = journal.commit(tellOfPaidCode(shiftManager.store.state.shift!.id, cash)).then(notices.show);
+    const paid = receipt.getState() as Exclude<Receipt, FinalReceipt>;
+    // Its sale begins right now, and nothing else takes a number before it.
+    const { shiftId, name } = nextPlace(shiftManager.store.state, ac)!;
+    const about = { cash, receipt: name, sum: dueOf(paid), goods: goodsText(writeReceipt(paid)) };
+    const told = journal.commit(tellOfPaidCode(shiftId, about)).then(notices.show);
     runInBackground(told, 'Кассир не узнал, что покупатель уже заплатил');
   }
 

@@ -108,10 +108,13 @@ function owedForReturnText({ at, receipt, whose, isToCard }: Extract<Notice, { k
 
 function toDialog(notice: Exclude<Notice, DoubtedMove>): Question {
   if (notice.kind === 'paid-already') {
-    const { cash } = notice;
+    const { cash, sum, receipt, goods } = notice;
+    const advice = cash ? saleTxt('paid-already.cash', { sum: priceInText(cash) }) : saleTxt('paid-already.text');
+    const whose = sum && saleTxt('paid-already.receipt', { receipt, sum: priceInText(sum) });
     return {
       title: saleTxt('paid-already.title'),
-      text: cash ? saleTxt('paid-already.cash', { sum: priceInText(cash) }) : saleTxt('paid-already.text'),
+      text: whose ? `${whose} ${advice}` : advice,
+      details: goods,
       yes: saleTxt('finished.seen'),
       mustBeAnswered: true,
     };

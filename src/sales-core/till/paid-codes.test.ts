@@ -17,7 +17,7 @@ import { createPaidCodes } from './paid-codes.ts';
 
 const { showQr, pollStatus, cancel, reset } = qrPaymentActions;
 
-function openTill(kept = new Map<string, KeptCode>()) {
+function openTill(kept = new Map<string, KeptCode>(), isShiftOpen = true) {
   const warnings = new Set<string>();
   const [sold, owed]: string[][] = [[], []];
   const totals: number[] = [];
@@ -37,7 +37,7 @@ function openTill(kept = new Map<string, KeptCode>()) {
     tellOfSoldCode() {},
     reopen: async () => {},
     putAside: async () => {},
-    isShiftOpen: () => true,
+    isShiftOpen: () => isShiftOpen,
     mayReturn: async (at) => at > 0,
     showNotices: async () => {},
   });
@@ -224,6 +224,23 @@ test.each([
     expect([askCashier.mock.calls.length, takeOut.mock.calls.length]).toEqual([3, 1]);
   },
 );
+
+test('whoever is to record a sale that a code has paid reads first that a new shift begins for it', async () => {
+  cancelQr.mockRejectedValue(new Error('уже оплачен'));
+  vi.spyOn(qrClient, 'requestQrStatus').mockResolvedValue({ status: 'SUCCESS', externalOperationId: '1' });
+  const shop = openShop();
+  await shop.addPosition(product({}), new Quantity(decimal(1)));
+  const draft = writeReceipt(shop.receipt() as OpenReceipt);
+  const qrData = { paymentId: '1', data: 'pay', acquiringType: 'SBP' };
+  const texts: boolean[] = [];
+  for (const isShiftOpen of [true, false]) {
+    const code = { operationId: '1', amount: 5000, qrData, rowIds: [], at: 0, draft };
+    const { askCashier, follow } = openTill(new Map([['1', code]]), isShiftOpen);
+    await follow();
+    texts.push(askCashier.mock.calls[0]![0].text.includes('касса откроет новую'));
+  }
+  expect(texts).toEqual([false, true]);
+});
 
 test.each([
   [412, 0],

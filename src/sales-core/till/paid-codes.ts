@@ -51,10 +51,11 @@ function isPaying(): boolean {
   return stage.kind === 'running' || unfinishedOf(stage) !== undefined;
 }
 
-function toQuestion({ amount, at, draft = '' }: KeptCode): Question {
+function toQuestion({ amount, at, draft = '' }: KeptCode, isShiftOpen: boolean): Question {
+  const text = saleTxt('paid-code.text', { time: format(at, 'dd.MM HH:mm') });
   return {
     title: saleTxt('paid-code.title', { sum: priceInText(amount) }),
-    text: saleTxt('paid-code.text', { time: format(at, 'dd.MM HH:mm') }),
+    text: isShiftOpen ? text : `${text} ${saleTxt('paid-code.new-shift')}`,
     details: goodsText(draft),
     yes: saleTxt('paid-code.sell'),
     no: saleTxt('paid-code.give-back'),
@@ -132,7 +133,8 @@ export function createPaidCodes({ codes, askCashier, reopen, showNotices, ...edg
 
   /** Only the cashier knows whether the customer has his goods, and whether he has paid for them otherwise. */
   async function decide(payment: QrPayment, code: KeptCode) {
-    const isSold = code.draft !== undefined && (code.isSeenPaid || (await askCashier(toQuestion(code))));
+    const isSold =
+      code.draft !== undefined && (code.isSeenPaid || (await askCashier(toQuestion(code, edges.isShiftOpen()))));
     if (isSold === undefined) return;
     const { draft } = (isSold && (await codes.find(payment.uuid))) || {};
     if (draft === undefined) return giveBack(payment);
