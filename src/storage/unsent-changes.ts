@@ -12,11 +12,17 @@ const idsOf = (...forms: [prefix: string, type: string][]) =>
 const GOODS = idsOf(['M', 'Product'], ['M', 'Variant'], ['M', 'Bundle']);
 const BUYERS = idsOf(['M', 'Counterparty'], ['S', 'Counterparty']);
 
+const IS_DOUBTED = 'EXISTS (SELECT 1 FROM documents WHERE documents.id = document_id AND is_doubted)';
+
+/** Of a debt that the service may have counted already nobody pays twice: the lower sum is told until it has answered. */
+export const COUNTED_DEBT = `iif(debt > 0 AND ${IS_DOUBTED}, 0, debt)`;
+
 /** What is left of the goods, and of what is reserved of them. */
 export const countStock = (which: Which) => ({
   sql: `
     WITH own AS MATERIALIZED (
-      SELECT uuid, sum(stock) AS stock, sum(reserve) AS reserve FROM unsent_change WHERE ${condition(which)} GROUP BY uuid
+      SELECT uuid, sum(stock) AS stock, sum(reserve) AS reserve FROM unsent_change
+        WHERE ${condition(which)} AND NOT ${IS_DOUBTED} GROUP BY uuid
     )
     UPDATE assortment SET obj = json_set(obj,
       '$.stock', format('%.3f', (obj ->> '$.stock') + stock),
@@ -29,7 +35,7 @@ export const countStock = (which: Which) => ({
 export const countDebts = (which: Which) => ({
   sql: `
     WITH own AS MATERIALIZED (
-      SELECT uuid, sum(debt) AS debt FROM unsent_change WHERE ${condition(which)} GROUP BY uuid HAVING sum(debt) != 0
+      SELECT uuid, sum(${COUNTED_DEBT}) AS debt FROM unsent_change WHERE ${condition(which)} AND debt != 0 GROUP BY uuid
     )
     UPDATE counterparty SET obj = json_set(obj, '$.debt', max(0, coalesce(obj ->> '$.debt', 0) + debt))
       FROM own WHERE counterparty.id IN (${BUYERS})`,

@@ -103,13 +103,22 @@ it('counts what the service has not heard of yet on top of what it sends', async
   change(good, { stock: 6, reserve: 1 });
   service.shop.customers.change(buyer!.id, { debt: 1000 });
   await db.batch([
-    { sql: "INSERT INTO documents (id, type, obj) VALUES ('one', 'sale', '{}'), ('two', 'sale', '{}')" },
+    {
+      sql: 'INSERT INTO documents (id, type, obj, is_doubted) VALUES (?, ?, ?, ?)',
+      rows: [
+        ['one', 'sale', '{}', 0],
+        ['two', 'sale', '{}', 0],
+        ['maybe there', 'sale', '{}', 1],
+      ],
+    },
     {
       sql: 'INSERT INTO unsent_change (document_id, uuid, stock, reserve, debt) VALUES (?, ?, ?, ?, ?)',
       rows: [
         ['one', good.id, -3, -1, 0],
         ['two', good.id, -2, 0, 0],
         ['two', buyer!.id, 0, 0, 349],
+        ['maybe there', good.id, -1, 0, 0],
+        ['maybe there', buyer!.id, 0, 0, 700],
       ],
     },
   ]);

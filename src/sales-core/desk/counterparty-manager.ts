@@ -114,7 +114,7 @@ export async function createCounterpartyManager({ journal, deliver, getDiscount 
     // Asked before: what reaches the service meanwhile is known there.
     const [debts, spent] = await Promise.all([journal.unsentDebts(), journal.spentPoints()]);
     const { meta, rows } = await ask({ search: search || undefined, offset, limit });
-    if (!isDelivered && rows.some(({ id }) => debts[id] || spent[id])) {
+    if (!isDelivered && rows.some(({ id }) => id in debts || spent[id])) {
       // It may have counted that already, and its answer be late or lost.
       await deliver();
       return searchAtService(search, offset, limit, true);

@@ -206,6 +206,9 @@ it('sends a repayment after the goods that it pays for, and tells what a buyer o
   expect((await send(refuse)).left).toEqual(['bought', 'repaid', 'bought later']);
   expect(await readUnsentDebts(database)).toEqual({ Anna: 24_900, Boris: 500 });
   await database.run('UPDATE documents SET last_attempt = 0', []);
+  // The service may have counted it already: nobody pays it twice.
+  await send(() => silence);
+  expect(await readUnsentDebts(database)).toEqual({ Anna: -10_000, Boris: 500 });
   expect((await send((id) => ({ syncId: id }))).left).toEqual([]);
   expect(await readUnsentDebts(database)).toEqual({});
 });

@@ -1,5 +1,6 @@
 import { ServicePath } from '#api/contract.ts';
 import { logger } from '#shared/logger/logger.ts';
+import { COUNTED_DEBT } from '#storage/unsent-changes.ts';
 import type { CoreDatabase, Statement } from './database.ts';
 
 /** A document on its way to the service; its id makes a second arrival harmless. */
@@ -56,9 +57,9 @@ export const readSpentPoints = (database: CoreDatabase) =>
         AND json_valid(obj) GROUP BY 1`,
   );
 
-/** What the documents on their way add to the debts of buyers, or take off, by their ids. */
+/** What the documents on their way add to the debts of buyers, or take off, by their ids; `COUNTED_DEBT` says which. */
 export const readUnsentDebts = (database: CoreDatabase) =>
-  readSums(database, 'SELECT uuid AS name, sum(debt) AS sum FROM unsent_change GROUP BY 1 HAVING sum(debt) != 0');
+  readSums(database, `SELECT uuid AS name, sum(${COUNTED_DEBT}) AS sum FROM unsent_change WHERE debt != 0 GROUP BY 1`);
 
 /**
  * `rejected`: the service has read the document and won't take it as it is; a person has to look at it. `unknown`: it
@@ -136,7 +137,14 @@ export async function sendDocuments(
   let hasRefused = false;
   const deliver = async ({ id, type, obj }: DocumentRow): Promise<Delivery> => {
     const body = readBody(obj);
-    return body === undefined ? 'rejected' : send({ id, type, body });
+    if (body === undefined) return 'rejected';
+    const keepDoubt = (isDoubted: boolean) =>
+      database.run('UPDATE documents SET is_doubted = ? WHERE id = ?', [Number(isDoubted), id]);
+    // Until it answers, and longer if the answer is lost.
+    await keepDoubt(true);
+    const delivery = await send({ id, type, body });
+    if (delivery === 'rejected' || delivery === 'busy') await keepDoubt(false);
+    return delivery;
   };
   async function settle({ id }: DocumentRow, delivery: Delivery) {
     if (delivery === 'taken') return database.run('DELETE FROM documents WHERE id = ?', [id]);
