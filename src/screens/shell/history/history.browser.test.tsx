@@ -1,7 +1,8 @@
 import { expect, it, vi } from 'vitest';
-import { page, userEvent } from 'vitest/browser';
+import { commands, page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { read } from '#shared/page/meant-presses.fixture.ts';
+import { pressKeys, scannerKeys } from '#shared/page/scanner.fixture.ts';
 import { HistoryDialog } from './dialogs/HistoryDialog.tsx';
 import { HistoryPage } from './HistoryPage.tsx';
 import type { OperationRow } from './list/OperationTableRow.tsx';
@@ -164,4 +165,36 @@ it('goes on by Enter from what was chosen, by mouse or by keys', async () => {
       [1, { quantity: 2, codes: [] }],
     ]),
   ]);
+});
+
+const scan = (code: string) => pressKeys(commands.pressKeys, scannerKeys(code));
+
+it('pays nothing back by Enter after the scan of another piece than the only one left', async () => {
+  const onReturn = vi.fn(async () => {});
+  await render(
+    <ReturnDialog
+      title="Возврат"
+      rows={[{ name: 'Кеды', quantity: 1, unit: 'шт', isFractional: false, codes: [] }]}
+      reckon={() => ({ sum: '5 490,00', ways: [] })}
+      findScanned={async (code) => ({ rows: code === '4600000000015' ? [0] : [], isMark: false })}
+      onReturn={onReturn}
+      onClose={() => {}}
+    />,
+  );
+  const box = page.getByRole('checkbox', { name: 'Кеды' });
+  await expect.element(box).toBeChecked();
+  await scan('4600000000022');
+  await expect.element(page.getByRole('alert')).toHaveTextContent('Этого товара в продаже нет');
+  await expect.element(box).not.toBeChecked();
+  await read();
+  await userEvent.keyboard('{Control>}{Enter}{/Control}');
+  expect(onReturn).not.toHaveBeenCalled();
+  await scan('4600000000015');
+  await expect.element(box).toBeChecked();
+  // What the cashier has chosen stays.
+  await scan('4600000000022');
+  await expect.element(page.getByRole('alert')).toBeVisible();
+  await read();
+  await userEvent.keyboard('{Enter}');
+  await expect.poll(() => onReturn.mock.calls).toEqual([[new Map([[0, { quantity: 1, codes: [] }]])]]);
 });

@@ -55,7 +55,8 @@ export function ReturnDialog({ title, rows, reckon, findScanned, onReturn, onClo
   const [{ parts, advice, awaited }, setChosen] = useState<Chosen>(() => {
     const [only, ...others] = rows;
     // Of several pieces only the cashier knows which have come back.
-    return { parts: new Map(only?.quantity === 1 && others.length === 0 ? [[0, ticked(only)]] : []) };
+    const isClear = only?.quantity === 1 && others.length === 0;
+    return { parts: new Map(isClear ? [[0, { ...ticked(only), isGuess: true }]] : []) };
   });
   const list = useHistoryList(rows.length);
   const quantities = useHistoryList(rows.length);
@@ -87,6 +88,8 @@ export function ReturnDialog({ title, rows, reckon, findScanned, onReturn, onClo
   }
 
   async function scan(code: string) {
+    // Enter pays nothing back until the code has turned out to be of this sale.
+    setChosen((before) => ({ ...before, parts: new Map([...before.parts].filter(([, { isGuess }]) => !isGuess)) }));
     const found = await findScanned(code).catch(wordsForCashier);
     if (typeof found === 'string') return setChosen((before) => ({ ...before, advice: found }));
     // The scan before may not be drawn yet.

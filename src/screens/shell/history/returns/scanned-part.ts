@@ -25,6 +25,8 @@ export interface ReturnedPart {
   readonly codes: readonly string[];
   /** Nobody has said how much of the row it is: the first scan begins to count. */
   readonly isOnlyTicked?: boolean;
+  /** The window has ticked it by itself, and the first scan may be of something else. */
+  readonly isGuess?: boolean;
 }
 export type ReturnedParts = ReadonlyMap<number, ReturnedPart>;
 
