@@ -1,3 +1,4 @@
+import { priceInText } from '#shared/format/price.ts';
 import { Button, Text } from '#ui-kit/index.ts';
 import { paymentTxt } from '../texts.ts';
 import styles from './PaymentContent.module.css';
@@ -10,6 +11,8 @@ type Props = {
   takesKaspiQr?: boolean;
   /** True disables both buttons: a card can't pay this receipt. */
   isNonCashMethodEnabled: boolean;
+  /** The other terminal can give back its part all the same, and the customer gets this in cash. */
+  cashBeside?: number;
   /** A terminal that the register doesn't know may have charged the card already. */
   isMaybeCharged?: boolean;
   /** Absent without a payment terminal. */
@@ -18,7 +21,8 @@ type Props = {
 };
 
 export function NonCash(props: Props) {
-  const { showKaspiPrepaymentWarning = false, isNonCashMethodEnabled, onPayNonCash, onPayAdditionalNonCash } = props;
+  const { showKaspiPrepaymentWarning = false, isNonCashMethodEnabled, cashBeside } = props;
+  const { onPayNonCash, onPayAdditionalNonCash } = props;
   return (
     <Section type="NonCash" title={paymentTxt('non-cash.payment-method-title')}>
       {onPayNonCash && (
@@ -45,11 +49,16 @@ export function NonCash(props: Props) {
           view={props.isMaybeCharged ? 'primary' : 'secondary'}
           testId="pay-additional-noncash"
           tabIndex={props.isMaybeCharged ? 25 : 35}
-          disabled={isNonCashMethodEnabled}
+          disabled={isNonCashMethodEnabled && !cashBeside}
           onClick={onPayAdditionalNonCash}
         >
           {paymentTxt('non-cash.non-cash-payment-button')}
         </Button>
+      )}
+      {cashBeside && (
+        <Text variant="caption-s" className={styles.hint}>
+          {paymentTxt('non-cash.cash-beside', { cash: priceInText(cashBeside) })}
+        </Text>
       )}
     </Section>
   );

@@ -41,10 +41,12 @@ export interface PaymentWay {
 }
 
 function CardSection({ order, disabled, isToRepeat }: SectionProps) {
-  const { hasTerminal, hasAdditionalPayment, isDemand, prepaidSum = 0 } = order;
+  const { hasTerminal, hasAdditionalPayment, isDemand, prepaidSum = 0, back } = order;
   const isConnectedKaspi = useAppSelector(localSettingsSlice.selectors.isConnectedKaspi);
   // There the kind of card comes first, and leads to the terminal that is connected.
   const isKindAsked = Settings.get.rules.hasFiscalModule && isDemand;
+  // Of a return that is more than the card has paid: the connected terminal may refuse the card's part.
+  const partly = disabled && back && !back.isRecorded && !back.parts.eps ? back.parts : undefined;
   const pay = (isRecorded: boolean) => void (isKindAsked ? goToScreen('CARD') : payNoncash(isRecorded));
   return (
     <NonCash
@@ -54,7 +56,8 @@ function CardSection({ order, disabled, isToRepeat }: SectionProps) {
       showKaspiPrepaymentWarning={isConnectedKaspi && prepaidSum > 0}
       showAdditionalNonCashPayment={!hasTerminal || (hasAdditionalPayment && !isKindAsked)}
       onPayNonCash={hasTerminal ? () => pay(false) : undefined}
-      onPayAdditionalNonCash={() => pay(true)}
+      cashBeside={partly?.cash}
+      onPayAdditionalNonCash={() => (partly ? void payWithEchequeFx({ ...partly, isCardRecorded: true }) : pay(true))}
     />
   );
 }

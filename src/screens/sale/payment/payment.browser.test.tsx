@@ -114,6 +114,20 @@ test.each<[string, Partial<PaymentOrder>, string]>([
   await vi.waitFor(() => expect([stage(), asked]).toEqual(['thanks', [payment]]));
 });
 
+test('what a card has paid beside cash goes back to it elsewhere, when the terminal here refuses', async () => {
+  const parts = { cash: 30_000, noncash: 70_000, debtSum: 0, isCardRecorded: false };
+  const back = { parts, ways: { cash: 30_000, noCash: 70_000 }, isRecorded: false };
+  const facts = { isDemand: false, hasTerminal: true, hasAdditionalPayment: true, cardLimit: 70_000, back };
+  const answers: PaymentResult[] = [{ kind: 'refused', advice: 'Операция не найдена' }, done];
+  await open(facts, async () => answers.shift()!);
+  await expect.element(button('Картой на терминале')).toBeDisabled();
+  await button('Вернуть, как платили').click();
+  await expect.element(page.getByText('Операция не найдена')).toBeVisible();
+  await expect.element(page.getByText('И ещё 300,00 наличными')).toBeVisible();
+  await button('Картой на отдельном терминале').click();
+  await vi.waitFor(() => expect(asked).toEqual(['300 + 700 + 0 of 1000', '300 + 700 + 0 of 1000, recorded']));
+});
+
 test('1000 in parts reach the till as such, once, however long Enter is held', async () => {
   await open({}, () => new Promise((resolve) => setTimeout(() => resolve(done), 300)));
   await button('Наличными и картой').click();
