@@ -60,11 +60,24 @@ const begin = () => createJournal(database).begin({ ...sale, draft: 'rows' } as 
 test.each([
   ['is being sold', begin],
   ['was cleared', () => manager.follow([])],
-  ['is a return by now', () => shop.changeMode(false).then(keep)],
+  [
+    'is a return by now, of which nobody could tell whether it has taken place',
+    () => shop.changeMode(false).then(keep),
+  ],
 ])('a receipt that %s never comes back', async (_, end) => {
   await add(1);
   await end();
   expect(await restart()).toEqual([]);
+});
+
+test('an open return is put aside, too, when its codes tell whether it has taken place', async () => {
+  await shop.changeMode(false);
+  await shop.addPositionWithMark(product({ price: 5490 }), '010460000000002221GOOD1');
+  await keep();
+  expect(await restart()).toEqual([5490]);
+  expect(manager.leftOpen?.title).toContain('Возврат');
+  // The same piece isn't taken back beside it.
+  expect(manager.getMarks()).toEqual(['010460000000002221GOOD1']);
 });
 
 test('a receipt whose payment was refused is kept again, with all its rows', async () => {

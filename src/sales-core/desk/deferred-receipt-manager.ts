@@ -1,3 +1,4 @@
+import { returnedSaleOf } from '#receipt/receipts.ts';
 import { type OpenReceipt, type OpenRow, readReceipt, writeReceipt } from '#receipt/stored-receipt.ts';
 import type { Kopecks } from '#shared/domain/money.ts';
 import { logger } from '#shared/logger/logger.ts';
@@ -8,6 +9,7 @@ import { tellOfLeftMoney } from '../journal/notices.ts';
 import { DRAFT } from '../journal/operations.ts';
 import { salePageTxt } from '../texts/receipt-txt.ts';
 import { dueOf } from '../till/payment-order.ts';
+import { piecesOn } from '../till/returns/find-sale.ts';
 import { type Along, createOpenReceipt, readOpenReceipt } from './open-receipt.ts';
 
 /** A receipt that was put aside. */
@@ -55,6 +57,13 @@ function describe(receipt: OpenReceipt, id: string, at = Date.now()): DeferredRe
     receipt: writeReceipt(receipt),
   };
 }
+
+/**
+ * Whether its sale or its codes tell that a return has taken place. Another one is soon begun again, and whoever finds it
+ * later would pay the money out twice.
+ */
+const isPaidOutOnce = (receipt: OpenReceipt) =>
+  returnedSaleOf(receipt) !== undefined || receipt.positions.every((row) => piecesOn({ positions: [row] }).length > 0);
 
 const insert = (receipt: DeferredReceipt): Statement => ({
   sql: `INSERT INTO deferred_receipt (id, json_version, obj, moment) VALUES (?, 1, ?, ?)
@@ -191,12 +200,11 @@ export async function createDeferredReceiptManager(database: CoreDatabase = dbBu
       return unsold;
     },
 
-    /**
-     * Keeps the open receipt as it stands now. Not a return: it is short and soon begun again, and one that somebody
-     * finds later would pay the money out twice.
-     */
+    /** Keeps the open receipt as it stands now. */
     keep: (receipt: OpenReceipt, along?: Along) =>
-      receipt.isDemand ? open.write(receipt, { ...along, deferredId: openId }) : database.batch([open.forget()]),
+      receipt.isDemand || isPaidOutOnce(receipt)
+        ? open.write(receipt, { ...along, deferredId: openId })
+        : database.batch([open.forget()]),
     /** A sale takes the open receipt over, and what was kept of it. */
     giveToSale: () => void open.forget(),
 

@@ -168,9 +168,10 @@ export function createPutAside(
       const found = deferred.list().find(({ id }) => id === kept.id);
       if (found) goOnWith(found).catch(tellCashier);
     };
+    const title = readReceipt(kept.receipt).isDemand ? 'receipt.left-open' : 'receipt.left-open-return';
     const alert = tellOfReceipt({
       type: 'info',
-      customTitle: documentTxt('receipt.left-open', { sum: priceInText(kept.sum) }),
+      customTitle: documentTxt(title, { sum: priceInText(kept.sum) }),
       content: documentTxt(why),
       actionButton: (
         <Button view="secondary" size="small" onClick={goOn}>

@@ -55,7 +55,7 @@ export async function makeReturn(
   };
 }
 
-type Rows = Pick<Receipt, 'positions'>;
+type Rows = { readonly positions: readonly Receipt['positions'][number][] };
 
 const goodsOn = ({ positions }: Rows) =>
   positions.map((row) => ({
