@@ -257,7 +257,11 @@ it('sells a pack of drinks for all that is in it, by its own code, beside a sing
   const [pack] = kvass.packs!;
   const ofPack = codeOf({ ...water, barcode: pack!.barcode! }, 'GOOD1');
   const ofBottle = (serial: string) => codeOf({ ...water, barcode: kvass.barcodes[0]! }, serial);
-  await scan(page, pack!.barcode!);
+  const scanPackBarcode = async () => {
+    await scan(page, pack!.barcode!);
+    await page.getByTestId('mark-input').waitFor();
+  };
+  await scanPackBarcode();
   await scan(page, ofBottle('GOOD1'));
   await page.getByTestId('mark-code').waitFor();
   await page.keyboard.press('Enter');
@@ -280,7 +284,7 @@ it('sells a pack of drinks for all that is in it, by its own code, beside a sing
   );
 
   // Its barcode was scanned by mistake.
-  await scan(page, pack!.barcode!);
+  await scanPackBarcode();
   await scan(page, [ofBottle('GOOD2'), ofBottle('GOOD3')]);
   await page.getByTestId('mark-code').nth(1).waitFor();
   await page.keyboard.press('Escape');

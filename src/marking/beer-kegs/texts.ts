@@ -61,6 +61,8 @@ export const beerKegsTxt = createTxt({
     'dispensing.glass': 'Во что налить',
     'dispensing.left': 'Останется: {amount} л',
     'dispensing.keg-empty': 'По этикетке в кеге осталось {amount} л. Если на кране уже новая, отсканируйте её код.',
+    'dispensing.keg-was-empty':
+      'По этикетке в кеге осталось {amount} л. Если пиво уже из новой, подключите её и нажмите «Другая кега».',
     'dispensing.keg-gone': 'Эту кегу уже сняли с крана. Пиво из новой добавьте в чек отдельно.',
     'dispensing.keg-refused':
       'Пиво из этой кеги продать нельзя. {reason}. Выберите другую или отсканируйте код той, что на кране.',
@@ -128,6 +130,8 @@ export const beerKegsTxt = createTxt({
     'dispensing.glass': 'Nimaga quyiladi',
     'dispensing.left': 'Qoladi: {amount} l',
     'dispensing.keg-empty': 'Yorliq boʻyicha kegda {amount} l qoldi. Kranda yangisi boʻlsa, uning kodini skanerlang.',
+    'dispensing.keg-was-empty':
+      'Yorliq boʻyicha kegda {amount} l qoldi. Pivo yangisidan boʻlsa, uni ulang va «Boshqa keg» tugmasini bosing.',
     'dispensing.keg-gone': 'Bu keg krandan olingan. Yangisidagi pivoni chekka alohida qoʻshing.',
     'dispensing.keg-refused':
       'Bu kegdagi pivoni sotib boʻlmaydi. {reason}. Boshqasini tanlang yoki krandagi kegning kodini skanerlang.',

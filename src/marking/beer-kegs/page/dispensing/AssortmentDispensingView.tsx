@@ -261,7 +261,9 @@ export function AssortmentDispensingView(props: Props) {
       )}
       {step !== 'SELECT_KEG' && leftInKeg && isShort && (
         <Notification type="warning" dataTestId="keg-empty">
-          {beerKegsTxt('dispensing.keg-empty', { amount: formatQuantity(leftInKeg.toNumber()) })}
+          {beerKegsTxt(isEdit ? 'dispensing.keg-was-empty' : 'dispensing.keg-empty', {
+            amount: formatQuantity(leftInKeg.toNumber()),
+          })}
         </Notification>
       )}
       {props.isKegGone && !isOtherKeg && counter?.quantity.lt(quantity.quantity) && (
