@@ -124,7 +124,7 @@ it('sells what a customer has paid by QR code while the register was off, when t
   const { paymentId } = [...service.qrPayments.values()].at(-1)!;
   service.control({ qr: { paymentId, status: 'SUCCESS' } });
   page = await shop.start();
-  await press('Напечатать чек');
+  await press('Записать продажу');
   await at('payment-thanks').getByText('Оплачено 179,00').waitFor();
   expect(await lastAtService(ServicePath.sale, 5)).toMatchObject({ qr: butter });
 

@@ -124,7 +124,8 @@ it('takes no other money while a scanned card is asked about, and none off a car
   await serve();
   await scan(page, '1001');
   await page.getByText('нет связи, карту сейчас не проверить').waitFor();
-  const asking = page.getByText('Проверяем подарочную карту');
+  // That of the scan before may still be on its way out.
+  const asking = page.getByText('Проверяем подарочную карту').last();
   await asking.waitFor({ state: 'detached' });
   service.control({ faults: [{ path: 'giftcard', delay: 2000 }] });
   // He leaves the payment, and comes back too late for the first answer.
