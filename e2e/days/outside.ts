@@ -105,8 +105,14 @@ export function createOutside(
   }
 
   /** One run of the program: after its end nothing of it reaches the world any more. */
+  let end = () => {};
   function begin() {
+    // Two programs never run at once: whatever the one before still does ends here.
+    end();
     let isOver = false;
+    end = () => {
+      isOver = true;
+    };
     const live = () => {
       isOver ||= random.chance(weather.kill);
       if (isOver) throw new Killed();
