@@ -46,7 +46,8 @@ function CardSection({ order, disabled, isToRepeat }: SectionProps) {
   // There the kind of card comes first, and leads to the terminal that is connected.
   const isKindAsked = Settings.get.rules.hasFiscalModule && isDemand;
   // Of a return that is more than the card has paid: the connected terminal may refuse the card's part.
-  const partly = disabled && back && !back.isRecorded && !back.parts.eps ? back.parts : undefined;
+  const isPartly = disabled && back && back.parts.cash > 0 && !back.isRecorded && !back.parts.eps;
+  const partly = isPartly ? back.parts : undefined;
   const pay = (isRecorded: boolean) => void (isKindAsked ? goToScreen('CARD') : payNoncash(isRecorded));
   return (
     <NonCash

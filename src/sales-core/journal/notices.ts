@@ -227,11 +227,12 @@ const isOwnWord = (slip?: TerminalSlip) => slip !== undefined && !slip.isCopy;
 
 /** The same of receipts that the fiscal module may have; goes under the receipt's own name. */
 function doubtReceipts(sale: Sale): Statement[] {
+  const doubted = sale.receipts.filter(({ state, record }) => isDoubted(state) && record.receiptDetails);
+  // Every sale comes by here, and may be long.
+  if (doubted.length === 0) return [];
   const stored = { json_version: SALE_VERSION, obj: JSON.stringify(sale) };
   const about = { kind: 'maybe-paid', at: sale.at, name: nameOf(sale), sale: stored } as const;
-  return sale.receipts
-    .filter(({ state, record }) => isDoubted(state) && record.receiptDetails)
-    .map(({ id, total }) => keepNotice(sale.shiftId, { ...about, sum: total }, id));
+  return doubted.map(({ id, total }) => keepNotice(sale.shiftId, { ...about, sum: total }, id));
 }
 
 /** A sale counts for it now: neither does anybody look for it again, nor may it be that of another return. */

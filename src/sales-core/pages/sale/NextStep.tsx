@@ -51,6 +51,15 @@ type Props = {
   onCallOff: () => void;
 };
 
+type WayOutProps = { keyName: string; testId: string; onClick: () => void; children: string };
+
+const WayOut = ({ keyName, children, ...button }: WayOutProps) => (
+  <Button view="secondary" size="medium" fullWidth aria-keyshortcuts={keyName} {...button}>
+    {children}
+    <kbd>{keyName}</kbd>
+  </Button>
+);
+
 /** Appears only when the payment takes a while to open. */
 function OpeningWait({ onCallOff }: Pick<Props, 'onCallOff'>) {
   const leave = useSelector(serviceWait, (wait) => wait.leave);
@@ -59,30 +68,14 @@ function OpeningWait({ onCallOff }: Pick<Props, 'onCallOff'>) {
       {leave && (
         <>
           <Text variant="body-s">{salePageTxt('next.asking')}</Text>
-          <Button
-            view="secondary"
-            size="medium"
-            fullWidth
-            testId="pay-without-service"
-            aria-keyshortcuts="F9"
-            onClick={leave}
-          >
+          <WayOut keyName="F9" testId="pay-without-service" onClick={leave}>
             {salePageTxt('next.without-service')}
-            <kbd>F9</kbd>
-          </Button>
+          </WayOut>
         </>
       )}
-      <Button
-        view="secondary"
-        size="medium"
-        fullWidth
-        testId="opening-call-off"
-        aria-keyshortcuts="Escape"
-        onClick={onCallOff}
-      >
+      <WayOut keyName="Escape" testId="opening-call-off" onClick={onCallOff}>
         {paymentTxt('payment.cancel')}
-        <kbd>Escape</kbd>
-      </Button>
+      </WayOut>
     </div>
   );
 }
