@@ -396,7 +396,8 @@ async function payInDoubt(code: string) {
 it('says what may have paid a receipt that was put aside before that is deleted', async () => {
   await openPage(page, 'Sotuv');
   await payInDoubt('920000');
-  await press('Escape');
+  // The first one may close what is told beside the payment.
+  for (; await at('payment-due').isVisible(); await page.waitForTimeout(200)) await press('Escape');
   await chooseInMenu(page, 'Chekni keyinga qoldirish');
   await at('receipt-item').waitFor({ state: 'detached' });
   await openPage(page, 'Kechiktirilgan cheklar');
