@@ -126,11 +126,13 @@ it('takes cash only with a sum and a reason', async () => {
   hold('Enter');
   await expect.poll(() => actions.onMoveCash.mock.calls).toEqual([['cash-out', 2000, ' Курьер ']]);
   await expect.element(page.getByLabelText('Сумма')).toHaveFocus();
+  await expect.element(page.getByTestId('modal-submit-button')).toBeEnabled();
   expect(dialog.element()).toBe(asked);
   // Nor does a failure that nobody has foreseen shut him in.
   actions.onMoveCash.mockRejectedValueOnce(new Error('Диск полон'));
   hold('Enter');
   await expect.poll(() => actions.onMoveCash.mock.calls.length).toBe(2);
+  await expect.element(page.getByTestId('modal-submit-button')).toBeEnabled();
   await userEvent.keyboard('{Control>}a{/Control}15');
   hold('Enter');
   await expect.poll(() => actions.onMoveCash.mock.lastCall).toEqual(['cash-out', 1500, ' Курьер ']);
