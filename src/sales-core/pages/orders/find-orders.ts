@@ -1,6 +1,7 @@
 import { customerOrder, pageOf } from '#api/answers.ts';
 import { type ServiceCustomerOrder, ServicePath } from '#api/contract.ts';
 import { httpClient } from '#api/page/http-client.ts';
+import { hasNumber } from '#screens/documents/orders/index.ts';
 import type { CounterpartyRecord } from '#shared/domain/counterparty.ts';
 import { parseId } from '#shared/domain/entity-id.ts';
 import { logger } from '#shared/logger/logger.ts';
@@ -71,7 +72,10 @@ async function buyersOf(orders: readonly ServiceCustomerOrder[]): Promise<Map<st
   return new Map(buyers.map((buyer) => [parseId(buyer.id).uuid, buyer]));
 }
 
-/** The orders that can still be sold, the newest first: from the service, or those kept here while it is away. */
+/**
+ * The orders that can still be sold, the one with this number before all others, then the newest: from the service, or
+ * those kept here while it is away.
+ */
 export async function findOrders(search: string, signal: AbortSignal): Promise<FoundOrders> {
   // Asked before: a sale that reaches the service meanwhile is known there.
   const beingSold = new Set((await dbBusClient.all(BEING_SOLD, [])).map(({ id }) => id));
@@ -84,7 +88,10 @@ export async function findOrders(search: string, signal: AbortSignal): Promise<F
   });
   const orders = found
     .filter(({ id, isSold }) => !isSold && !beingSold.has(id))
-    .sort((left, right) => right.moment.localeCompare(left.moment))
+    .sort(
+      (left, right) =>
+        Number(hasNumber(right, search)) - Number(hasNumber(left, search)) || right.moment.localeCompare(left.moment),
+    )
     .slice(0, SHOWN);
   const buyers = await buyersOf(orders);
   return { orders: orders.map((order) => ({ ...order, buyer: buyers.get(order.counterpartyId) })), isOffline };

@@ -9,6 +9,7 @@ import { Icons } from '#ui-kit/icons/Icons.tsx';
 import type { LoadImage } from '#ui-kit/image/index.ts';
 import { Icon, Loader, Text } from '#ui-kit/index.ts';
 import { MenuPage } from '#ui-kit/widgets/frames/index.ts';
+import { findMeant } from './meant-order.ts';
 import { OrderDialog } from './OrderDialog.tsx';
 import styles from './Orders.module.css';
 import { OrdersHeader } from './OrdersHeader.tsx';
@@ -57,9 +58,10 @@ export function OrdersPage(props: OrdersPageProps) {
 
   function handleFieldKey(event: KeyboardEvent) {
     // Enter takes only what belongs to the text in the field.
-    const isFound = orders.length === 1 && state.status === 'ready' && state.query === text.trim();
+    const isFound = state.status === 'ready' && state.query === text.trim();
+    const meant = isFound ? findMeant(orders, state.query) : undefined;
     if (event.key === 'ArrowDown') moveSelection(selectedIndex === undefined ? 1 : 0);
-    else if (event.key === 'Enter' && isFound) onOpenOrder(0);
+    else if (event.key === 'Enter' && meant !== undefined) onOpenOrder(meant);
     else return;
     event.preventDefault();
   }
