@@ -576,6 +576,7 @@ describe('money that moves after the cashier has said that it did not', () => {
   let asked: string[];
   let texts: string[];
   let answers: boolean[];
+  let bought: ReturnType<typeof product>;
   let terminal: { move: Mock<Life['terminal']['move']>; ask: Life['terminal']['ask']; now: MoveAnswer };
   const silent: MoveAnswer = { kind: 'unknown', advice: '', isUnderWay: true };
   const moved: MoveAnswer = { kind: 'moved', slip: { referenceNumber: 'late', filename: 'days' } };
@@ -598,7 +599,8 @@ describe('money that moves after the cashier has said that it did not', () => {
     const move = vi.fn<Life['terminal']['move']>(async () => silent);
     terminal = { move, now: silent, ask: async () => terminal.now };
     await start();
-    await add();
+    bought = product({ vat: 20 });
+    await add(bought);
     await program.openPayment();
     await payCard();
     expect([$stage.getState().kind, asked.splice(0)]).toEqual(['choosing', ['Списались ли с карты 100,00?']]);
@@ -616,7 +618,15 @@ describe('money that moves after the cashier has said that it did not', () => {
     expect(await open()).toEqual([]);
   });
 
-  test('goes back when another customer pays by then, and the shift does not end without a word of it', async () => {
+  test.each([
+    'goes back when another customer pays by then, and the shift does not end without a word of it',
+    'and so it does when the goods were scanned anew before he paid in cash',
+  ])('%s', async (name) => {
+    if (name.includes('anew')) {
+      await program.shop.reset(true);
+      await add(bought);
+      await program.openPayment();
+    }
     await payCash();
     expect([$stage.getState().kind, asked]).toEqual(['thanks', []]);
     terminal.now = moved;
@@ -764,11 +774,13 @@ describe('money that moves after the cashier has said that it did not', () => {
   test('counts by the cashier’s word where the terminal can’t tell, also for a receipt that has waited', async () => {
     terminal.now = { kind: 'unknown', advice: 'Нет операции' };
     const waiting = program.shop.receipt();
+    // Another customer buys the same.
+    const same = () => add(bought);
     await program.shop.reset(true);
-    for (const customer of [add, () => program.shop.loadDeferredReceipt(waiting as OnlineReceipt)]) {
+    for (const customer of [same, () => program.shop.loadDeferredReceipt(waiting as OnlineReceipt)]) {
       await customer();
       await program.openPayment();
-      if (customer === add) await payCash();
+      if (customer === same) await payCash();
     }
     expect(asked).toEqual([]);
     answers = [true];

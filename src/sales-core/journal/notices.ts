@@ -100,7 +100,12 @@ export interface DoubtedMove extends Denial {
   readonly name: string;
   /** The receipt as text, where nothing has come of its sale. */
   readonly draft?: string;
-  /** The number of the receipt that has taken its goods, paid otherwise: no other one takes this money. */
+  /** What stood on it; absent of a return, and in what an earlier version has kept. */
+  readonly goods?: string;
+  /**
+   * The number of the receipt that has taken its goods, or the same ones scanned anew, paid otherwise: none but its own takes
+   * this money.
+   */
   readonly paidBy?: string;
   /** What the terminal has told; a copy is a later slip, which may be that of another operation. */
   readonly slip?: TerminalSlip;
@@ -246,14 +251,24 @@ export const markRegistered = (id: string): Statement => ({
   params: [id],
 });
 
+/** The goods of a receipt that is to be paid, in whichever order they were scanned. */
+function goodsOf({ direction, draft }: Sale): string | undefined {
+  if (draft === undefined || DEALS[direction].money === 'give') return undefined;
+  const rows = readReceipt(draft).positions.map(({ assortment, quantity }) => `${assortment.id} ${quantity.toFixed()}`);
+  return rows.toSorted().join();
+}
+
 /** What a sale leaves to be asked about of money that only the cashier has told of; goes with its end, under the request's own name. */
 export const doubt = (sale: Sale): Statement[] => [
   ...doubtReceipts(sale),
   ...sale.payments.flatMap(({ id, way, sum, origin, state }) => {
     if (!asksTerminal(way)) return [];
     const about = { kind: 'doubted', at: sale.at, name: nameOf(sale) } as const;
-    const keep = (request: MoveRequest, told: Denial & Pick<DoubtedMove, 'isBelieved' | 'draft'>, state?: 'done') =>
-      keepNotice(sale.shiftId, { ...about, ...told, request }, request.id, state);
+    const keep = (
+      request: MoveRequest,
+      told: Denial & Pick<DoubtedMove, 'isBelieved' | 'draft' | 'goods'>,
+      state?: 'done',
+    ) => keepNotice(sale.shiftId, { ...about, ...told, request }, request.id, state);
     const request = { id, sum, direction: DEALS[sale.direction].money, origin };
     if (state.kind === 'undone') {
       const slipThen = state.slip?.receiptData;
@@ -270,18 +285,25 @@ export const doubt = (sale: Sale): Statement[] => [
     }
     if (state.kind !== 'refused' || !state.isDoubted) return [];
     const { slipThen, isForgotten } = state;
-    return keep(request, { slipThen, isForgotten, draft: sale.draft });
+    return keep(request, { slipThen, isForgotten, draft: sale.draft, goods: goodsOf(sale) });
   }),
 ];
 
-/** Its receipt is paid by now: what moves late for an earlier attempt can only go back. Goes with the sale's last step. */
-export function settleDoubts({ direction, draft, body }: Sale): Statement[] {
+/**
+ * Its receipt is paid by now: what moves late for an earlier attempt can only go back. The cashier may have cleared it and
+ * scanned the goods anew; where another customer has bought the same, the money goes back to the first one all the same.
+ * Goes with the sale's last step.
+ */
+export function settleDoubts(sale: Sale): Statement[] {
+  const { direction, draft, body } = sale;
   if (draft === undefined) return [];
   const rowIds = readReceipt(draft).positions.map(({ id }) => id);
   const sql = `UPDATE operation SET obj = json_set(obj, '$.paidBy', ?)
     WHERE state = 'open' AND kind = 'notice' AND obj ->> 'kind' = 'doubted' AND obj ->> '$.request.direction' = ?
-      AND EXISTS (SELECT 1 FROM json_each(?) WHERE instr(operation.obj ->> '$.draft', value) > 0)`;
-  return [{ sql, params: [body.document.name, DEALS[direction].money, JSON.stringify(rowIds)] }];
+      AND (EXISTS (SELECT 1 FROM json_each(?) WHERE instr(operation.obj ->> '$.draft', value) > 0)
+        OR obj ->> '$.goods' = ? AND obj -> 'slip' IS NULL AND obj -> 'paidBy' IS NULL)`;
+  const params = [body.document.name, DEALS[direction].money, JSON.stringify(rowIds), goodsOf(sale) ?? null];
+  return [{ sql, params }];
 }
 
 function keepRecorded(shiftId: string, about: Pick<DoubtedMove, 'at' | 'name'> & { sum: Kopecks }) {

@@ -51,6 +51,16 @@ const toLastQuestion = ({ request: { direction, sum }, at, name }: DoubtedMove):
   no: saleTxt('money.no'),
 });
 
+/** However its receipt was changed since. */
+const isForRowsOf = ({ draft }: DoubtedMove, sale: Sale): boolean =>
+  draft !== undefined &&
+  sale.draft !== undefined &&
+  readReceipt(sale.draft).positions.some(({ id }) => draft.includes(id));
+
+/** Another one may have bought the same goods while its receipt waited. */
+const mayBeFor = (move: DoubtedMove, sale?: Sale): boolean =>
+  move.paidBy === undefined || (sale !== undefined && isForRowsOf(move, sale));
+
 /**
  * A customer may pay after the cashier has said that he didn't. Nobody pays again before the terminal was asked, and what
  * has moved by then counts for its receipt, or is on its way back.
@@ -62,13 +72,11 @@ export function createDoubtedMoves({ journal, getTerminal, askCashier, showNotic
   const all = async () => (await denied()).filter(({ isForgotten }) => !isForgotten);
 
   /** Whether the money that is to move now may be that of then: for the same receipt, or the next one after it. */
-  async function isSameReceipt({ request, draft, at }: DoubtedMove, sale: Sale): Promise<boolean> {
+  async function isSameReceipt(move: DoubtedMove, sale: Sale): Promise<boolean> {
     // It names the sale that comes back.
-    if (request.origin) return true;
-    const rows = sale.draft === undefined ? [] : readReceipt(sale.draft).positions;
-    if (rows.some(({ id }) => draft?.includes(id))) return true;
+    if (move.request.origin || isForRowsOf(move, sale)) return true;
     const [sold] = await journal.recentSales(1);
-    return at >= (sold?.at ?? 0);
+    return move.at >= (sold?.at ?? 0);
   }
 
   /**
@@ -138,10 +146,10 @@ export function createDoubtedMoves({ journal, getTerminal, askCashier, showNotic
   }
 
   /** Before this sum is paid past the terminal. True: the same one has moved, and the cashier reads of it first. */
-  async function hasMovedBefore(direction: MoveRequest['direction'], sum: number): Promise<boolean> {
+  async function hasMovedBefore(direction: MoveRequest['direction'], sum: number, sale?: Sale): Promise<boolean> {
     const doubted = await all();
-    const isSame = ({ request, paidBy }: DoubtedMove) =>
-      request.direction === direction && request.sum === sum && paidBy === undefined;
+    const isSame = (move: DoubtedMove) =>
+      move.request.direction === direction && move.request.sum === sum && mayBeFor(move, sale);
     if (doubted.some(isSame)) return askSoon();
     if (doubted.length > 0) runInBackground(askSoon(), 'Прошлая операция терминала не проверена');
     return false;
@@ -159,7 +167,7 @@ export function createDoubtedMoves({ journal, getTerminal, askCashier, showNotic
       const card = sale.payments.find(({ way }) => asksTerminal(way));
       if (!card) {
         const total = sale.payments.reduce((sum, part) => sum + part.sum, 0);
-        return (await hasMovedBefore(direction, total)) ? undefined : sale;
+        return (await hasMovedBefore(direction, total, sale)) ? undefined : sale;
       }
       const isHis = ({ request }: DoubtedMove) =>
         request.direction === direction &&
@@ -171,7 +179,7 @@ export function createDoubtedMoves({ journal, getTerminal, askCashier, showNotic
       };
       if ((await all()).length > 0) {
         if (!(await askNow(report))) return undefined;
-        const late = (await all()).filter(({ slip, paidBy }) => slip && paidBy === undefined);
+        const late = (await all()).filter((move) => move.slip && mayBeFor(move, sale));
         const found = late.find(isHis);
         const answer = found && (await askCashier(toQuestion(found)));
         if (answer) {
@@ -186,7 +194,7 @@ export function createDoubtedMoves({ journal, getTerminal, askCashier, showNotic
       }
       // A terminal that has shown its last slip would show a new one by now.
       const untold = (await denied()).findLast(
-        (move) => !move.slip && !move.slipThen && !move.totals && move.paidBy === undefined && isHis(move),
+        (move) => !move.slip && !move.slipThen && !move.totals && mayBeFor(move, sale) && isHis(move),
       );
       if (!untold || !(await isSameReceipt(untold, sale))) return sale;
       const hasMoved = await askCashier(toLastQuestion(untold));
