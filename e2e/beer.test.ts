@@ -372,3 +372,32 @@ it('takes the next scanned keg for more beer once this one is chosen, and knows 
   await press('Enter');
   await kegs().filter({ hasText: 'кран 1' }).getByText('Осталось 29 л').waitFor();
 });
+
+it('takes back beer by its sale also when only the cashier knows that, and asks before it comes back without one', async () => {
+  await openPage(page, 'Возврат');
+  const putAside = page.getByRole('dialog').getByRole('button', { name: 'Отложить чек' });
+  await putAside.click();
+  await scan(page, beer.barcode);
+  await page.getByLabel('Количество').waitFor();
+  await type('2');
+  await press('Enter');
+  await page.getByRole('dialog').waitFor({ state: 'detached' });
+  const sale = page.getByRole('dialog', { name: 'Возврат по этому чеку?' });
+  const unproven = page.getByRole('dialog', { name: 'вернуть без чека продажи?' });
+  await press('Control+Enter');
+  await sale.waitFor();
+  await press('Escape');
+  await unproven.waitFor();
+  await press('Escape');
+  await unproven.waitFor({ state: 'detached' });
+  await press('Control+Enter');
+  await sale.getByRole('button', { name: 'Да, вернуть' }).click();
+  await at('payment-due').getByText('259,90').waitFor();
+  await press('Enter');
+  await at('payment-thanks').waitFor();
+  await vi.waitFor(() =>
+    expect(service.documents.all(ServicePath.salesReturn).at(-1)?.body.positions).toMatchObject([
+      { quantity: 1, sum: 25_990, marks: [codeOf(beer, 'GOOD6')] },
+    ]),
+  );
+});

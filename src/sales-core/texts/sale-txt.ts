@@ -200,6 +200,7 @@ export const saleTxt = createTxt({
     'return.by-this-receipt': 'Возврат по этому чеку?',
     'return.compare-receipt': 'Сверьте с чеком покупателя: фискальный модуль возвращает только по чеку продажи.',
     'return.compare-pack': 'Из этой упаковки продавали не раз. Сверьте с чеком покупателя.',
+    'return.compare-beer': 'Сверьте с чеком покупателя. Если чека нет, закройте это окно.',
     'return.no-other-receipt': 'Нет, другой чек',
     'return.no-more-receipts':
       'Других чеков с этим товаром в кассе нет. Если его купили на другой кассе, верните его там.',
@@ -231,6 +232,10 @@ export const saleTxt = createTxt({
     'return.unsold-text':
       'Продажи с этим кодом маркировки нет. Возможно, товар купили на другой кассе или не покупали вовсе. Проверьте чек покупателя.',
     'return.unsold-yes': 'Чек проверен, вернуть',
+    'return.unproven': '{name}: вернуть без чека продажи?',
+    'return.unproven-text':
+      'На разливном пиве нет кода, и без продажи касса не знает, не отдали ли за него деньги раньше. Возможно, его купили на другой кассе.',
+    'return.unproven-yes': 'Вернуть без чека',
     'return.unsold-no': 'Не возвращать',
     'debt.question': 'Записать в долг?',
     'debt.text': '{name}: {sum}. Весь долг станет {debt}. Вернуть такую продажу на кассе нельзя.',
@@ -534,6 +539,7 @@ export const saleTxt = createTxt({
     'return.compare-receipt':
       'Xaridorning cheki bilan solishtiring: fiskal modul faqat sotuv cheki boʻyicha qaytaradi.',
     'return.compare-pack': 'Bu qadoqdan bir necha marta sotilgan. Xaridorning cheki bilan solishtiring.',
+    'return.compare-beer': 'Xaridorning cheki bilan solishtiring. Chek boʻlmasa, bu oynani yoping.',
     'return.no-other-receipt': 'Yoʻq, boshqa chek',
     'return.no-more-receipts':
       'Kassada bu tovar bilan boshqa chek yoʻq. Agar u boshqa kassada olingan boʻlsa, oʻsha yerda qaytaring.',
@@ -568,6 +574,10 @@ export const saleTxt = createTxt({
     'return.unsold-text':
       'Bu markirovka kodi bilan sotuv yoʻq. Tovar boshqa kassada olingan yoki umuman sotib olinmagan boʻlishi mumkin. Xaridorning chekini tekshiring.',
     'return.unsold-yes': 'Chek tekshirildi, qaytarilsin',
+    'return.unproven': '{name}: sotuv chekisiz qaytarilsinmi?',
+    'return.unproven-text':
+      'Quyma pivoda kod yoʻq, sotuvsiz kassa uning puli avval qaytarilganini bilmaydi. Balki u boshqa kassada sotib olingandir.',
+    'return.unproven-yes': 'Cheksiz qaytarilsin',
     'return.unsold-no': 'Qaytarilmasin',
     'debt.question': 'Qarzga yozilsinmi?',
     'debt.text': '{name}: {sum}. Butun qarz {debt} boʻladi. Bunday sotuvni kassada qaytarib boʻlmaydi.',

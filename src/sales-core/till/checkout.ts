@@ -65,6 +65,7 @@ import {
   findExcess,
   findResold,
   findSale,
+  findSaleOfBeer,
   findSaleOfCodes,
   noticeText,
   type PlannedReturn,
@@ -382,7 +383,8 @@ export function createCheckout(edges: CheckoutEdges) {
       if (right) await operations.loadDeferredReceipt(right);
       return undefined;
     }
-    const recognised = await findSaleOfCodes({ ...returnEdges, askCashier }, current);
+    const asking = { ...returnEdges, askCashier };
+    const recognised = (await findSaleOfCodes(asking, current)) ?? (await findSaleOfBeer(asking, current));
     if (recognised?.kind !== 'found') return recognised;
     await takeFound(recognised, operations);
   }
@@ -405,11 +407,12 @@ export function createCheckout(edges: CheckoutEdges) {
       // There is nothing to leave out: the sale may have named it otherwise.
       return { advice, mustChoose: true };
     }
-    if (recognised?.kind === 'unsold') {
+    if (recognised?.kind === 'unsold' || recognised?.kind === 'unproven') {
+      const { kind, name } = recognised;
       const isTaken = await askCashier({
-        title: saleTxt('return.unsold', { name: recognised.name }),
-        text: saleTxt('return.unsold-text'),
-        yes: saleTxt('return.unsold-yes'),
+        title: saleTxt(`return.${kind}`, { name }),
+        text: saleTxt(`return.${kind}-text`),
+        yes: saleTxt(`return.${kind}-yes`),
         no: saleTxt('return.unsold-no'),
       });
       return isTaken ? {} : undefined;

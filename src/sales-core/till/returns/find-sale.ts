@@ -11,6 +11,7 @@ import type { Item } from '#shared/domain/goods/items.ts';
 import { isOnTapBeer } from '#shared/domain/goods.ts';
 import { toKopecks } from '#shared/domain/money.ts';
 import { formatPrice, priceInText } from '#shared/format/price.ts';
+import { Settings } from '#shared/page/settings/settings.ts';
 import { testEnv } from '#shared/run/test-env.ts';
 import type { AskCashier, Question } from '../../ask-cashier.ts';
 import type { Journal } from '../../journal/journal.ts';
@@ -57,21 +58,26 @@ export async function makeReturn(
 
 type Rows = { readonly positions: readonly Receipt['positions'][number][] };
 
-const goodsOn = ({ positions }: Rows) =>
-  positions.map((row) => ({
+const isPoured = ({ assortment: { markType, packagingType } }: Rows['positions'][number]) =>
+  isOnTapBeer(markType, packagingType);
+
+const goodsOn = (current: Receipt) =>
+  current.positions.map((row) => ({
     id: parseId(row.assortment.id).uuid,
     amount: toKopecks(row.amount),
     quantity: baseQuantity(row).toNumber(),
-    marks: row.counter.marks.map(({ value }) => value),
+    // A keg that is there from a sale which has been forgotten tells nothing.
+    marks: isPoured(row) && !returnedSaleOf(current) ? [] : row.counter.marks.map(({ value }) => value),
   }));
 
 /** The codes that name one piece each, with its product: of a keg or an opened pack there may be more. */
 export const piecesOn = ({ positions }: Rows) =>
-  positions.flatMap(({ assortment: { name, markType, packagingType }, counter, pack }) => {
-    const isShared = isOnTapBeer(markType, packagingType) || (counter.kind === 'QuantityWithMark' && pack);
+  positions.flatMap((row) => {
+    const { assortment, counter, pack } = row;
+    const isShared = isPoured(row) || (counter.kind === 'QuantityWithMark' && pack);
     if (isShared) return [];
     return counter.marks.map(({ value, chzCheckResult: check }) => ({
-      name,
+      name: assortment.name,
       value,
       isRefused: check !== undefined && refusesSale(check),
     }));
@@ -79,8 +85,8 @@ export const piecesOn = ({ positions }: Rows) =>
 
 /** The codes that tell where goods were sold: beer comes back without its keg. */
 const soldCodesOn = ({ positions }: Rows) =>
-  positions.flatMap(({ assortment: { name, markType, packagingType }, counter }) =>
-    isOnTapBeer(markType, packagingType) ? [] : counter.marks.map(({ value }) => ({ name, value })),
+  positions.flatMap((row) =>
+    isPoured(row) ? [] : row.counter.marks.map(({ value }) => ({ name: row.assortment.name, value })),
   );
 
 const dateOf = (at: number) => format(at, 'dd.MM.yyyy HH:mm');
@@ -98,6 +104,7 @@ const WORDS = {
   card: { title: 'return.to-this-card', text: 'return.compare', no: 'return.no' },
   receipt: { title: 'return.by-this-receipt', text: 'return.compare-receipt', no: 'return.no-other-receipt' },
   pack: { title: 'return.by-this-receipt', text: 'return.compare-pack', no: 'return.no-other-receipt' },
+  beer: { title: 'return.by-this-receipt', text: 'return.compare-beer', no: 'return.no-other-receipt' },
 } as const;
 const OBSTACLES = {
   part: 'return.part-in-cash',
@@ -144,7 +151,10 @@ async function matchSale(
   const parts = kept && findParts(kept, goodsOn(current));
   if (!parts) return undefined;
   const items = await soldGoods(known.sale);
-  const rows = parts.map((part) => ({ ...part, item: items[kept.indexOf(part.row)]! }));
+  const rows = parts.map((part) => {
+    const item = items[kept.indexOf(part.row)]!;
+    return { ...part, item, marks: item.isOnTapBeer ? (part.row.marks ?? []) : part.marks };
+  });
   const { receipt, plan } = await makeReturn({ journal, ac }, current, known, rows);
   // The receipt is known by its rows, and an open window by its own: one that was sold in two leaves the next its name.
   const named: { id: string; assortment: { id: string } }[] = [...current.positions];
@@ -161,6 +171,8 @@ export type Recognised =
   | ({ readonly kind: 'found' } & PlannedReturn)
   /** This register has never sold any of them, that piece to begin with. */
   | { readonly kind: 'unsold'; readonly name: string }
+  /** This comes back without a code, and the cashier knows no sale of it. */
+  | { readonly kind: 'unproven'; readonly name: string }
   | { readonly kind: 'several-sales' }
   /** The cashier has agreed to none of those that it may be from, or has left the question. */
   | { readonly kind: 'declined' | 'left' };
@@ -315,15 +327,19 @@ export async function findExcess(journal: Pick<Journal, 'saleWithReturns'>, curr
 export async function findSale(
   edges: Edges,
   current: Receipt,
-  by: 'card' | 'receipt',
-  isToApp: boolean,
+  by: 'card' | 'receipt' | 'beer',
+  isToApp = false,
 ): Promise<PlannedReturn | undefined> {
   const { journal, askCashier } = edges;
   const goods = goodsOn(current);
   const sales = await (by === 'card' ? journal.recentCardSales(REACH) : journal.recentSales(REACH));
   const isLater = (sale: Sale) => isToApp && appOf(sale) === undefined;
   for (const sale of [...sales.filter((sale) => !isLater(sale)), ...sales.filter(isLater)]) {
-    const isCandidate = by === 'receipt' ? sale.receipts.length > 0 : sale.payments.some(({ way }) => way === 'card');
+    const isCandidate = {
+      card: sale.payments.some(({ way }) => way === 'card'),
+      receipt: sale.receipts.length > 0,
+      beer: true,
+    }[by];
     if (!isCandidate || DEALS[sale.direction].money === 'give' || !findParts(sale.body.document.positions, goods))
       continue;
     const found = await matchSale(edges, current, sale);
@@ -332,4 +348,14 @@ export async function findSale(
     if (isHis !== false) return isHis ? found : undefined;
   }
   return undefined;
+}
+
+/** Beer on tap has no code by which it could come back once: its sale tells, or else the cashier has to be sure. */
+export async function findSaleOfBeer(edges: Edges, current: Receipt): Promise<Recognised | undefined> {
+  const positions: Rows['positions'] = current.positions;
+  const beer = positions.find(isPoured);
+  // The fiscal module takes nothing back without its sale anyway.
+  if (!beer || Settings.get.rules.hasFiscalModule) return undefined;
+  const found = await findSale(edges, current, 'beer');
+  return found ? { kind: 'found', ...found } : { kind: 'unproven', name: beer.assortment.name };
 }

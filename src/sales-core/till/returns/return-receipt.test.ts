@@ -10,7 +10,7 @@ import { parseId } from '#shared/domain/entity-id.ts';
 import { PackagingType } from '#shared/domain/goods.ts';
 import type { Sale } from '../../journal/sale.ts';
 import { toReceiptRecord } from '../register/receipt-record.ts';
-import { findSaleOfCodes, returnableByCode } from './find-sale.ts';
+import { findSaleOfBeer, findSaleOfCodes, returnableByCode } from './find-sale.ts';
 import { isCodeShared, toReturnReceipt } from './return-receipt.ts';
 
 const seller = { payerVat: true, vatRates: COUNTRIES.ru.vatRates, sendNameAndInn: false };
@@ -100,4 +100,34 @@ test('asks whose the pieces of a pack are that has served several customers', as
   expect(await find()).toEqual({ kind: 'declined' });
   expect(await find()).toEqual({ kind: 'left' });
   expect(await returnableByCode(journal, shop.receipt(), cigarillos, 'a')).toEqual([2, 4, 5]);
+});
+
+test('asks which sale beer comes back from, and offers none that has come back', async () => {
+  const shop = openShop();
+  await shop.changeMode(false);
+  await shop.addPosition(beer, new Quantity(decimal(1)));
+  const sales = ['newest', 'returned', 'oldest'].map((id) => {
+    const row = { id: parseId(beer.id).uuid, quantity: 1, price: 20_000, sum: 20_000, marks: ['keg'] };
+    const body = { document: { name: id, positions: [row], giftCards: [] } };
+    return { id, at: 0, direction: 'sale', receipts: [], payments: [], body } as unknown as Sale;
+  });
+  const journal = {
+    recentSales: async () => sales,
+    saleWithReturns: async (id: string) => {
+      const sale = sales.find((one) => one.id === id)!;
+      return { sale, returns: id === 'returned' ? [sale] : [] };
+    },
+  };
+  const answers = [false, true, false, false, undefined];
+  const askCashier = async () => answers.shift();
+  const edges = { journal, soldGoods: async () => [beer], ac: shop.host.ac, askCashier };
+  const find = () => findSaleOfBeer(edges as unknown as Parameters<typeof findSaleOfBeer>[0], shop.receipt());
+  const found = await find();
+  expect(found).toMatchObject({ kind: 'found', receipt: { returnedSaleId: 'oldest' } });
+  expect(found?.kind === 'found' && toReceiptRows(found.receipt)[0]).toMatchObject({
+    amount: 20_000,
+    marks: [{ value: 'keg' }],
+  });
+  expect(await find()).toMatchObject({ kind: 'unproven' });
+  expect(await find()).toMatchObject({ kind: 'unproven' });
 });
