@@ -17,6 +17,9 @@ const IS_DOUBTED = 'EXISTS (SELECT 1 FROM documents WHERE documents.id = documen
 /** Of a debt that the service may have counted already nobody pays twice: the lower sum is told until it has answered. */
 export const COUNTED_DEBT = `iif(debt > 0 AND ${IS_DOUBTED}, 0, debt)`;
 
+/** By how much a buyer may owe more than is told by that: a repayment may be counted already, too. */
+export const UNCLEAR_DEBT = `iif(${IS_DOUBTED}, abs(debt), 0)`;
+
 /** What is left of the goods, and of what is reserved of them. */
 export const countStock = (which: Which) => ({
   sql: `

@@ -5,6 +5,8 @@ export const debtPaymentTxt = createTxt({
   ru: {
     title: 'Погашение долга',
     'debt-label': 'Долг покупателя',
+    'debt-unclear':
+      'Может быть, он должен {sum}: сервис не сказал, учёл ли он последние покупки в долг и оплаты. Спросите покупателя, сколько он вносит.',
     'amount-label': 'Сколько вносит',
     'rest-label': 'Останется должен',
     'comment-label': 'Комментарий',
@@ -28,6 +30,8 @@ export const debtPaymentTxt = createTxt({
   uz: {
     title: 'Qarzni toʻlash',
     'debt-label': 'Xaridorning qarzi',
+    'debt-unclear':
+      'Uning qarzi {sum} boʻlishi mumkin: servis oxirgi qarzga xaridlar va toʻlovlarni hisobga olganini aytmadi. Xaridordan qancha toʻlashini soʻrang.',
     'amount-label': 'Qancha toʻlaydi',
     'rest-label': 'Qoladigan qarz',
     'comment-label': 'Izoh',

@@ -27,7 +27,7 @@ import { counterLimit, isKnownOffline } from '../session/status.ts';
 import { withPointsLeft } from './points-left.ts';
 
 type Edges = {
-  journal: Pick<Journal, 'commit' | 'unsentDebts' | 'spentPoints'>;
+  journal: Pick<Journal, 'commit' | 'unsentDebts' | 'unclearDebts' | 'spentPoints'>;
   /** Gives what is on its way to the service a moment to arrive. */
   deliver(): Promise<unknown>;
   /** The discount that belongs to a buyer, in percent. */
@@ -112,7 +112,11 @@ export async function createCounterpartyManager({ journal, deliver, getDiscount 
 
   async function searchAtService(search: string, offset: number, limit: number, isDelivered = false) {
     // Asked before: what reaches the service meanwhile is known there.
-    const [debts, spent] = await Promise.all([journal.unsentDebts(), journal.spentPoints()]);
+    const [debts, unclear, spent] = await Promise.all([
+      journal.unsentDebts(),
+      journal.unclearDebts(),
+      journal.spentPoints(),
+    ]);
     const { meta, rows } = await ask({ search: search || undefined, offset, limit });
     if (!isDelivered && rows.some(({ id }) => id in debts || spent[id])) {
       // It may have counted that already, and its answer be late or lost.
@@ -124,7 +128,9 @@ export async function createCounterpartyManager({ journal, deliver, getDiscount 
       if (row instanceof LocalCounterparty) return toFound(row);
       const known = withPointsLeft(readCounterparty(row, 'counterparty'), spent);
       const own = debts[known.id];
-      return toFound(toOnline(own ? { ...known, debt: kopecks(Math.max(0, (known.debt ?? 0) + own)) } : known));
+      if (own === undefined) return toFound(toOnline(known));
+      const owes = (more: number) => kopecks(Math.max(0, (known.debt ?? 0) + own + more));
+      return { ...toFound(toOnline({ ...known, debt: owes(0) })), mostDebt: owes(unclear[known.id] ?? 0) };
     });
     const isMeant = beginsWith(search);
     found.sort(({ counterparty: one }, { counterparty: other }) => {

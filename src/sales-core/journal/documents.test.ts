@@ -5,7 +5,7 @@ import { DravikError, ErrorMessage } from '#api/errors.ts';
 import { dbBusClientMain as database } from '#storage/main/bus.ts';
 import { closeTestDatabase, initializeTestDatabase } from '#storage/main/prepare.ts';
 import { createDocumentSender } from './document-sender.ts';
-import { insertDocument, readSpentCards, readSpentPoints, readUnsentDebts } from './documents.ts';
+import { insertDocument, readSpentCards, readSpentPoints, readUnclearDebts, readUnsentDebts } from './documents.ts';
 
 const silence = DravikError.fromString(ErrorMessage.NetworkError);
 const IDS = ['a', 'b', 'c'];
@@ -209,6 +209,8 @@ it('sends a repayment after the goods that it pays for, and tells what a buyer o
   // The service may have counted it already: nobody pays it twice.
   await send(() => silence);
   expect(await readUnsentDebts(database)).toEqual({ Anna: -10_000, Boris: 500 });
+  // Whoever knows that he owes it may pay all the same.
+  expect(await readUnclearDebts(database)).toEqual({ Anna: 34_900, Boris: 0 });
   expect((await send((id) => ({ syncId: id }))).left).toEqual([]);
   expect(await readUnsentDebts(database)).toEqual({});
 });

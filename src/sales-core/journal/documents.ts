@@ -1,6 +1,6 @@
 import { ServicePath } from '#api/contract.ts';
 import { logger } from '#shared/logger/logger.ts';
-import { COUNTED_DEBT } from '#storage/unsent-changes.ts';
+import { COUNTED_DEBT, UNCLEAR_DEBT } from '#storage/unsent-changes.ts';
 import type { CoreDatabase, Statement } from './database.ts';
 
 /** A document on its way to the service; its id makes a second arrival harmless. */
@@ -57,9 +57,12 @@ export const readSpentPoints = (database: CoreDatabase) =>
         AND json_valid(obj) GROUP BY 1`,
   );
 
+const readDebts = (database: CoreDatabase, debt: string) =>
+  readSums(database, `SELECT uuid AS name, sum(${debt}) AS sum FROM unsent_change WHERE debt != 0 GROUP BY 1`);
+
 /** What the documents on their way add to the debts of buyers, or take off, by their ids; `COUNTED_DEBT` says which. */
-export const readUnsentDebts = (database: CoreDatabase) =>
-  readSums(database, `SELECT uuid AS name, sum(${COUNTED_DEBT}) AS sum FROM unsent_change WHERE debt != 0 GROUP BY 1`);
+export const readUnsentDebts = (database: CoreDatabase) => readDebts(database, COUNTED_DEBT);
+export const readUnclearDebts = (database: CoreDatabase) => readDebts(database, UNCLEAR_DEBT);
 
 /**
  * `rejected`: the service has read the document and won't take it as it is; a person has to look at it. `unknown`: it

@@ -4,7 +4,14 @@ import type { PayType } from '#shared/domain/receipt-rules.ts';
 import { NO_FIGURES, type OperationFigures, type ShiftFigures } from '#shared/domain/shift-figures.ts';
 import type { SqlValue } from '#storage/contract.ts';
 import type { CoreDatabase, Statement } from './database.ts';
-import { insertDocument, readSpentCards, readSpentPoints, readUnsentDebts, type ServiceDocument } from './documents.ts';
+import {
+  insertDocument,
+  readSpentCards,
+  readSpentPoints,
+  readUnclearDebts,
+  readUnsentDebts,
+  type ServiceDocument,
+} from './documents.ts';
 import { createHistory } from './history.ts';
 import { answerNotice, type DoubtedMove, isDoubted, type KeptNotice, type MaybePaid, settleNotice } from './notices.ts';
 import {
@@ -199,6 +206,7 @@ export function createJournal(database: CoreDatabase) {
     spentCards: () => readSpentCards(database),
     spentPoints: () => readSpentPoints(database),
     unsentDebts: () => readUnsentDebts(database),
+    unclearDebts: () => readUnclearDebts(database),
     /** Codes that customers may pay while the program is away. */
     openCodes: async () =>
       (await select<{ obj: string }>("state = 'open' AND kind = 'qr-code'")).map(({ obj }) => JSON.parse(obj)),

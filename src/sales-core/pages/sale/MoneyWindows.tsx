@@ -16,7 +16,7 @@ export function DebtRepayment(props: Props & { row: FoundCounterparty; onDone: (
   return (
     <DebtPaymentModal
       ac={workstation.context}
-      counterparty={{ id: row.buyer.id, name, debt }}
+      counterparty={{ id: row.buyer.id, name, debt, mostDebt: row.mostDebt }}
       onClose={onClose}
       onNewSale={onDone}
     />

@@ -9,6 +9,8 @@ import { buyerSearchTxt } from './texts.ts';
 export type FoundCounterparty = {
   /** `debt` in kopecks. */
   readonly counterparty: CounterpartyRecord & { readonly debt?: number };
+  /** In kopecks, too: what he may owe by now, while the service doesn't tell whether it has counted all of it. */
+  readonly mostDebt?: number;
   /** The same as the receipt takes him. */
   readonly buyer: DemandCounterparty;
   /** In percent. */
@@ -54,7 +56,7 @@ export function CounterpartySearchTableRow(props: Props) {
       {debtPaymentEnabled && <td className={styles.sum}>{debt > 0 && priceInText(debt)}</td>}
       {debtPaymentEnabled && payOffDebtMenuEnabled && (
         <td ref={menu} className={styles.menu}>
-          {debt > 0 && (
+          {(row.mostDebt ?? debt) > 0 && (
             <ActionMenu
               dataTestId="pay-off-debt"
               items={[{ label: buyerSearchTxt('pay-off-debt'), action: () => onPayOffDebt(row) }]}

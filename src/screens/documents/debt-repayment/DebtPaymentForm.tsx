@@ -1,7 +1,7 @@
 import { type Control, Controller, type FieldErrors } from 'react-hook-form';
 import { debtPaymentTxt } from '#payments/debt/index.ts';
 import { priceInText } from '#shared/format/price.ts';
-import { Flex, Input, InputGroup, NumberInput, Text } from '#ui-kit/index.ts';
+import { Flex, Input, InputGroup, Notification, NumberInput, Text } from '#ui-kit/index.ts';
 import styles from './DebtPayment.module.css';
 
 export const DEBT_PAYMENT_FORM_ID = 'debt-payment';
@@ -12,6 +12,7 @@ type Props = {
   buyerName: string;
   /** In kopecks, like the next. */
   debtAmount: number;
+  mostDebt: number;
   amountValue: number;
   comment: string;
   onCommentChange: (comment: string) => void;
@@ -23,8 +24,10 @@ type Props = {
 
 /** How much the buyer brings of what he owes: all of it, until something else is typed. */
 export function DebtPaymentForm(props: Props) {
-  const { buyerName, debtAmount, amountValue, comment, onCommentChange, control, errors, clearErrors } = props;
+  const { buyerName, debtAmount, mostDebt, amountValue, comment, onCommentChange, control, errors, clearErrors } =
+    props;
   const rest = Math.max(0, debtAmount - amountValue);
+  const isUnclear = mostDebt > debtAmount;
   return (
     <form
       id={DEBT_PAYMENT_FORM_ID}
@@ -41,6 +44,11 @@ export function DebtPaymentForm(props: Props) {
         <Text dataTestId="debt-payment-debt">
           {debtPaymentTxt('debt-label')} {priceInText(debtAmount)}
         </Text>
+        {isUnclear && (
+          <Notification type="warning" dataTestId="debt-payment-unclear" className={styles.unclear}>
+            {debtPaymentTxt('debt-unclear', { sum: priceInText(mostDebt) })}
+          </Notification>
+        )}
       </div>
       <Flex direction="column" gap={4}>
         <InputGroup
@@ -74,9 +82,11 @@ export function DebtPaymentForm(props: Props) {
             {errors.amount.message}
           </Text>
         ) : (
-          <Text variant="body-s" dataTestId="debt-payment-rest">
-            {debtPaymentTxt('rest-label')} {priceInText(rest)}
-          </Text>
+          !isUnclear && (
+            <Text variant="body-s" dataTestId="debt-payment-rest">
+              {debtPaymentTxt('rest-label')} {priceInText(rest)}
+            </Text>
+          )
         )}
       </Flex>
       <InputGroup

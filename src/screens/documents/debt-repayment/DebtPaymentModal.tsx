@@ -22,15 +22,15 @@ import { DebtPaymentSuccess } from './DebtPaymentSuccess.tsx';
 
 export type DebtPaymentModalProps = {
   ac: DebtPaymentRequest['ac'];
-  /** `debt` in kopecks. */
-  counterparty: { readonly id: string; readonly name: string; readonly debt: number };
+  /** Both debts in kopecks: what he owes for certain, and what he may owe. */
+  counterparty: { readonly id: string; readonly name: string; readonly debt: number; readonly mostDebt?: number };
   onClose: () => void;
   onNewSale: () => void;
 };
 
 /** A buyer pays off what he owes, or a part of it. */
 export function DebtPaymentModal({ ac, counterparty, onClose, onNewSale }: DebtPaymentModalProps) {
-  const { id: counterpartyId, name, debt } = counterparty;
+  const { id: counterpartyId, name, debt, mostDebt = debt } = counterparty;
   const dispatch = useAppDispatch();
   const isLoading = useAppSelector(debtPaymentSelectors.isDebtPaymentLoading);
   const isSuccess = useAppSelector(debtPaymentSelectors.isDebtPaymentSuccess);
@@ -39,7 +39,7 @@ export function DebtPaymentModal({ ac, counterparty, onClose, onNewSale }: DebtP
   const [step, setStep] = useState<'form' | 'checkout' | 'mixed'>('form');
   const [comment, setComment] = useState('');
   const [change, setChange] = useState(0);
-  const resolver = useMemo(() => yupResolver(createDebtPaymentFormSchema({ debtAmount: debt })), [debt]);
+  const resolver = useMemo(() => yupResolver(createDebtPaymentFormSchema({ debtAmount: mostDebt })), [mostDebt]);
   const form = useForm<DebtPaymentValues>({ defaultValues: { amount: debt }, resolver });
   const amount = form.watch('amount');
   const isDebtPaymentCheckoutEnabled = useFeatureFlag('debtPaymentCheckout');
@@ -100,6 +100,7 @@ export function DebtPaymentModal({ ac, counterparty, onClose, onNewSale }: DebtP
           <DebtPaymentForm
             buyerName={name}
             debtAmount={debt}
+            mostDebt={mostDebt}
             amountValue={amount}
             comment={comment}
             onCommentChange={setComment}

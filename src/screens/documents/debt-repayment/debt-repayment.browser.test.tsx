@@ -13,11 +13,11 @@ const repay = vi.fn(async (..._: unknown[]) => {});
 const onNewSale = vi.fn();
 beforeEach(() => repay.mockClear());
 
-const open = () =>
+const open = (debts: { debt: number; mostDebt?: number } = { debt: 100_000 }) =>
   render(
     <DebtPaymentModal
       ac={{ debtRepaymentManager: { repayDebt: repay } }}
-      counterparty={{ id: 'M_1_Counterparty', name: 'Кафе «Берёзка»', debt: 100_000 }}
+      counterparty={{ id: 'M_1_Counterparty', name: 'Кафе «Берёзка»', ...debts }}
       onClose={() => {}}
       onNewSale={onNewSale}
     />,
@@ -45,6 +45,15 @@ test('a part of a debt is repaid in cash with change, after a failure that keeps
   await expect.element(at('debt-payment-success-change')).toHaveTextContent('Сдача 100,00');
   const sums = [40_000, 'До пятницы', 'M_1_Counterparty', 40_000, 0, 10_000];
   expect(repay.mock.calls).toEqual([sums, sums]);
+});
+
+test('a debt that the service may not have counted yet is repaid as far as the buyer names it', async () => {
+  await open({ debt: 0, mostDebt: 71_600 });
+  await expect.element(at('debt-payment-unclear')).toHaveTextContent('Может быть, он должен 716,00');
+  await press('717{Enter}');
+  await expect.element(page.getByText('Это больше, чем покупатель должен')).toBeVisible();
+  await press('{Control>}a{/Control}716{Enter}');
+  await expect.element(at('debt-payment-due')).toHaveTextContent('716,00');
 });
 
 test('without the choice of a payment everything is paid in cash at once', async () => {
