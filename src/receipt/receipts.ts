@@ -4,6 +4,7 @@ import type { DemandCounterparty } from '#shared/domain/counterparty.ts';
 import { Decimal } from '#shared/domain/decimal.ts';
 import type { Discount } from '#shared/domain/discount.ts';
 import { QuantityCalculation, type StockCorrection } from '#shared/domain/goods/stock.ts';
+import { hasPackaging, PackagingType } from '#shared/domain/goods.ts';
 import { CONSTANTS } from '#shared/domain/limits.ts';
 import type { TaxSystem } from '#shared/domain/tax-systems.ts';
 import { minBig, sumBy } from '#shared/format/decimal.ts';
@@ -102,6 +103,7 @@ type OwnField =
 /** What means something to one kind of receipt alone: it stays behind when the receipt becomes one of another kind. */
 const OWN_FIELDS: Record<OwnField | 'kind', true> = {
   ...{ kind: true, positions: true, discount: true, reserved: true, prepaidSum: true, customerOrderId: true },
+  ordered: true,
   ...{ returnedSaleId: true, isSaleFound: true, soldCodes: true, bonusToSpend: true, originReceipt: true },
   ...{ valueToPay: true, chequeSumWithoutDiscount: true, recalcPositions: true, bonusProgram: true },
   ...{ needVerification: true, bonusValueToEarn: true, bonusValueToSpend: true, paidWithBonusPoint: true },
@@ -132,6 +134,13 @@ function takenFromStock(positions: readonly EditableReceiptPosition[]): Quantity
   return calculation;
 }
 
+/** A product of a customer's order, in base units. */
+export interface OrderedGoods {
+  readonly id: string;
+  readonly name: string;
+  readonly quantity: Decimal;
+}
+
 /** A receipt that the register computes itself. */
 export class OfflineReceipt extends BaseReceipt<OfflinePosition> {
   readonly kind = 'OfflineReceipt';
@@ -141,6 +150,8 @@ export class OfflineReceipt extends BaseReceipt<OfflinePosition> {
   /** What was paid for the order in advance. */
   declare readonly prepaidSum: PaidSum;
   declare readonly customerOrderId?: string;
+  /** All that was ordered, each product once. */
+  declare readonly ordered?: readonly OrderedGoods[];
   /** Of a return: the sale that it takes back. */
   declare readonly returnedSaleId?: string;
   /** The register has found that sale by the goods, when they were about to be paid for. */
@@ -200,6 +211,20 @@ export const withoutFoundSale = (receipt: Receipt): Receipt =>
 
 /** The customer's order that is sold. */
 export const orderOf = (receipt: Receipt) => (receipt.kind === 'OfflineReceipt' ? receipt.customerOrderId : undefined);
+
+/** What the receipt lacks of that order. */
+export function unsoldOf(receipt: Receipt): readonly OrderedGoods[] {
+  if (receipt.kind !== 'OfflineReceipt' || !receipt.isDemand || !receipt.ordered) return [];
+  return receipt.ordered.flatMap((goods) => {
+    const rows = receipt.positions.filter(({ item }) => item.id === goods.id);
+    // Its codes tell what lies on the counter; the ordered weight was a wish.
+    const isWeighed = rows.some(({ assortment: { packagingType }, counter }) => {
+      return hasPackaging(packagingType, PackagingType.Weight) && counter.marks.length > 0;
+    });
+    const quantity = goods.quantity.minus(sumBy(rows, baseQuantity));
+    return isWeighed || quantity.lte(0) ? [] : [{ ...goods, quantity }];
+  });
+}
 
 /** The receipt of a buyer whose loyalty programme the service computes. */
 export class OnlineReceipt extends BaseReceipt<OnlinePosition> {

@@ -22,7 +22,7 @@ import {
 import { Cash, NonCash } from '../paid-sum.ts';
 import { OnlineRecalcPosition } from '../positions.ts';
 import { withFields } from '../produce.ts';
-import { type OfflineReceipt, OnlineRecalcReceipt, type OnlineReceipt } from '../receipts.ts';
+import { type OfflineReceipt, OnlineRecalcReceipt, type OnlineReceipt, unsoldOf } from '../receipts.ts';
 import { shownCorrection } from '../stock-check.ts';
 import { readReceipt, writeReceipt } from '../stored-receipt.ts';
 import { decimal, openShop, pack, product, type ShopOptions } from '../test-shop.fixture.ts';
@@ -356,6 +356,20 @@ test('a prepaid order becomes a receipt with the rest to pay', async () => {
   expect(() => shop.createFinalReceipts(new Cash(decimal(665)), decimal(665), false)).toThrow(
     'Сумма оплаты не равна сумме позиций чека',
   );
+});
+
+test('tells what a receipt lacks of its order, in single units and after each change', async () => {
+  const shop = openShop();
+  const [tea, shoes] = [orderRow(200), orderRow(15.5, undefined, MarkType.SHOES)];
+  const wanted = ({ item }: OrderPosition, quantity: number) => ({ ...item, quantity: decimal(quantity) });
+  const unknown = { id: 'unknown', name: 'Нет в магазине', quantity: one.quantity };
+  const ordered = [wanted(tea, 2), wanted(shoes, 20), unknown];
+  const stages = [new Quantity(decimal(2)), new Marks([Mark.from('a')])];
+  await load(shop, { ...order([tea, shoes]), ordered }, () => ({ type: 'counter', counter: stages.shift()! }));
+  const lacks = () => unsoldOf(shop.receipt()).map(({ quantity }) => quantity.toNumber());
+  expect(lacks()).toEqual([10, 1]);
+  await shop.deletePosition(0);
+  expect(lacks()).toEqual([2, 10, 1]);
 });
 
 test('a returned order row counts single units', async () => {

@@ -12,7 +12,7 @@ import type { ReceiptHost } from '../host.ts';
 import type { PaidSum } from '../paid-sum.ts';
 import { OfflinePosition } from '../positions.ts';
 import { withFields } from '../produce.ts';
-import { commonFields, OfflineReceipt, type Receipt } from '../receipts.ts';
+import { commonFields, OfflineReceipt, type OrderedGoods, type Receipt } from '../receipts.ts';
 import { handOverMarks } from './marks.ts';
 import { clearRegisterMarks, taxSystemNotSupported } from './register.ts';
 import { storeReceipt } from './store.ts';
@@ -32,6 +32,8 @@ export interface CustomerOrder {
   readonly reserved: StockCorrection;
   readonly paidSum: PaidSum;
   readonly positions: readonly OrderPosition[];
+  /** What the receipt is held against before it is paid, also goods that the shop doesn't know. */
+  readonly ordered?: readonly OrderedGoods[];
   /** What went wrong while the order was read. */
   readonly exceptions: ReadonlySet<unknown>;
 }
@@ -85,7 +87,10 @@ function orderPositionToOfflinePosition(
 const countMarks = (counter: Counter): number =>
   counter.kind === 'Marks' ? counter.quantity.round(0, 0).toNumber() : counter.marks.length;
 
-const emptyReceiptFromOrder = (receipt: Receipt, { id, isDemand, counterparty, reserved, paidSum }: CustomerOrder) =>
+const emptyReceiptFromOrder = (
+  receipt: Receipt,
+  { id, isDemand, counterparty, reserved, paidSum, ordered }: CustomerOrder,
+) =>
   new OfflineReceipt({
     ...commonFields(receipt),
     isDemand,
@@ -95,6 +100,7 @@ const emptyReceiptFromOrder = (receipt: Receipt, { id, isDemand, counterparty, r
     discount: ZeroDiscount,
     prepaidSum: paidSum,
     customerOrderId: id,
+    ordered,
   });
 
 /** Turns a customer order into the current receipt. The subscriber hears one outcome; a failure brings the old one back. */

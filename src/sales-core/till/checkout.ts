@@ -28,12 +28,13 @@ import {
 import type { ReceiptOperations } from '#receipt/operations/index.ts';
 import { Cash } from '#receipt/paid-sum.ts';
 import { withFields } from '#receipt/produce.ts';
-import { type FinalReceipt, type Receipt, returnedSaleOf } from '#receipt/receipts.ts';
+import { type FinalReceipt, type Receipt, returnedSaleOf, unsoldOf } from '#receipt/receipts.ts';
 import { writeReceipt } from '#receipt/stored-receipt.ts';
 import type { ApplicationContext } from '#shared/domain/context.ts';
 import type { GiftcardDetails } from '#shared/domain/gift-cards.ts';
 import type { Item } from '#shared/domain/goods/items.ts';
 import { fromKopecks, type Kopecks, kopecks, toKopecks } from '#shared/domain/money.ts';
+import { formatQuantity } from '#shared/format/number.ts';
 import { priceInText } from '#shared/format/price.ts';
 import { logger, runInBackground } from '#shared/logger/logger.ts';
 import { Settings } from '#shared/page/settings/settings.ts';
@@ -163,6 +164,9 @@ const termsOf = (plan: ReturnPlan): OrderTerms => ({
 
 /** Milliseconds in which a customer may still be waiting while the workstation starts again, or come back for his goods. */
 const RECENT = 15 * 60_000;
+
+/** Goods that the payment names one by one. */
+const MOST_NAMED = 3;
 
 /** Where the current receipt is paid. */
 export function createCheckout(edges: CheckoutEdges) {
@@ -605,7 +609,8 @@ export function createCheckout(edges: CheckoutEdges) {
       const shown = dueOf(receipt.getState());
       await operations.prepareForPayment(isWanted);
       if (!isWanted()) return undefined;
-      return unready ?? (await printObstacle(operations)) ?? adviceOnSum(shown);
+      const obstacle = unready ?? (await printObstacle(operations)) ?? adviceOnSum(shown);
+      return [obstacle, adviceOnOrder(receipt.getState())].filter(Boolean).join(' ');
     });
     if (!isWanted()) return;
     if (isDemand && receipt.isChanging()) {
@@ -623,6 +628,15 @@ export function createCheckout(edges: CheckoutEdges) {
     const due = dueOf(current);
     if (due === shown || current.kind !== 'OfflineReceipt') return undefined;
     return saleTxt('sale.sum-changed', { before: priceInText(shown), now: priceInText(due) });
+  }
+
+  /** The service closes the order, whatever is left of it. */
+  function adviceOnOrder(current: Receipt): string | undefined {
+    const unsold = unsoldOf(current).map(({ quantity, name }) => `${formatQuantity(quantity.toFixed())} × ${name}`);
+    if (unsold.length === 0) return undefined;
+    // The ways of paying stand below.
+    const goods = unsold.length > MOST_NAMED ? [...unsold.slice(0, MOST_NAMED), '…'] : unsold;
+    return saleTxt('sale.order-unsold', { goods: goods.join('; ') });
   }
 
   async function sellAgreed(payment: SalePayment, report: ReportProgress): Promise<PaymentResult> {
