@@ -7,7 +7,7 @@ import { startLocalModule } from '../stand-ins/marking/local-module.ts';
 import { startOrchestrator } from '../stand-ins/marking/orchestrator.ts';
 import { startPiot } from '../stand-ins/marking/piot.ts';
 import { codeOf, MARKED_SAMPLES, type MarkedSample } from '../stand-ins/marking/sample-goods.ts';
-import { chooseInMenu, editNewest, scan, signIn } from './cashier.ts';
+import { chooseInMenu, editNewest, leave, openPage, scan, signIn, walkTo } from './cashier.ts';
 import { LOOK } from './register.ts';
 import { openShop } from './shop.ts';
 
@@ -293,6 +293,30 @@ it('sells a pack of drinks for all that is in it, by its own code, beside a sing
   await shop.holds(`2 ${kvass.name}`);
   await payCash();
   expect(await sold()).toMatch(/^ИТОГ +=130.00$/m);
+
+  // What lies in a pack comes back with it, or at the price of a single one.
+  await leave(page.getByTestId('payment-thanks'));
+  await chooseInMenu(page, 'Вернуть товар');
+  await scan(page, ofBottle('GOOD4'));
+  await shop.holds(`1 ${kvass.name}`);
+  await page.keyboard.press('Control+Enter');
+  await see(/Если продали целую упаковку, верните её целиком/);
+  await page.keyboard.press('Escape');
+  await page.getByRole('dialog').waitFor({ state: 'detached' });
+  await chooseInMenu(page, 'Очистить чек');
+  await page.getByRole('dialog').getByRole('button', { name: 'Очистить' }).click();
+  await page.getByTestId('receipt-item').waitFor({ state: 'detached' });
+  await openPage(page, 'История');
+  await page.getByTestId('history-operation-row').nth(1).waitFor();
+  await shop.press('ArrowDown', 'ArrowDown', 'Enter');
+  await page.getByTestId('operation-view').getByText('390,00').first().waitFor();
+  await walkTo(page.getByRole('button', { name: 'Оформить возврат' }));
+  await page.keyboard.press('Enter');
+  await page.getByTestId('sales-return').waitFor();
+  await scan(page, ofBottle('GOOD4'));
+  await see(/вернуть можно только её/);
+  await shop.press('Escape', 'Escape');
+  await openPage(page, 'Продажа');
 });
 
 it('leads the next keys to a pack that was sold before, as long as nobody has said what to do with it', async () => {

@@ -232,6 +232,8 @@ export const saleTxt = createTxt({
     'return.unsold': '{name}: касса не продавала этот товар',
     'return.unsold-text':
       'Продажи с этим кодом маркировки нет. Возможно, товар купили на другой кассе или не покупали вовсе. Проверьте чек покупателя.',
+    'return.unsold-of-pack':
+      'Если продали целую упаковку, верните её целиком по коду на ней: одна штука вернётся не по цене продажи, а по цене в этом чеке.',
     'return.unsold-yes': 'Чек проверен, вернуть',
     'return.unproven': '{name}: вернуть без чека продажи?',
     'return.unproven-text':
@@ -575,6 +577,8 @@ export const saleTxt = createTxt({
     'return.unsold': '{name}: kassa bu tovarni sotmagan',
     'return.unsold-text':
       'Bu markirovka kodi bilan sotuv yoʻq. Tovar boshqa kassada olingan yoki umuman sotib olinmagan boʻlishi mumkin. Xaridorning chekini tekshiring.',
+    'return.unsold-of-pack':
+      'Butun qadoq sotilgan boʻlsa, uni oʻzidagi kod bilan butunligicha qaytaring: bitta dona sotuv narxida emas, shu chekdagi narxda qaytadi.',
     'return.unsold-yes': 'Chek tekshirildi, qaytarilsin',
     'return.unproven': '{name}: sotuv chekisiz qaytarilsinmi?',
     'return.unproven-text':

@@ -413,9 +413,10 @@ export function createCheckout(edges: CheckoutEdges) {
     }
     if (recognised?.kind === 'unsold' || recognised?.kind === 'unproven') {
       const { kind, name } = recognised;
+      const ofPack = kind === 'unsold' && recognised.isMaybeOfPack && saleTxt('return.unsold-of-pack');
       const isTaken = await askCashier({
         title: saleTxt(`return.${kind}`, { name }),
-        text: saleTxt(`return.${kind}-text`),
+        text: [saleTxt(`return.${kind}-text`), ofPack].filter(Boolean).join(' '),
         yes: saleTxt(`return.${kind}-yes`),
         no: saleTxt('return.unsold-no'),
       });

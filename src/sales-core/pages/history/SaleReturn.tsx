@@ -2,6 +2,7 @@ import { historyTxt, ReturnDialog } from '#screens/shell/history/index.ts';
 import type { ReturnedParts } from '#screens/shell/history/returns/scanned-part.ts';
 import { Decimal } from '#shared/domain/decimal.ts';
 import { hasPackaging, PackagingType } from '#shared/domain/goods.ts';
+import { findScannedPack } from '#shared/domain/marks/scanned-pack.ts';
 import { priceInText } from '#shared/format/price.ts';
 import { findByCode } from '../../desk/goods-source.ts';
 import { tryForCashier } from '../../tell-cashier.ts';
@@ -72,7 +73,12 @@ export function SaleReturn({ workstation, openPage, open, known, onClose }: Prop
         const found = await findByCode(code);
         const rows = goods.flatMap(({ item }, index) => (found.some((one) => one.item.id === item.id) ? index : []));
         const sold = found.find(({ item }) => goods.some((one) => one.item.id === item.id));
-        return { rows, isMark: found.some(({ mark }) => mark !== undefined), pieces: sold?.quantity.toNumber() };
+        const packRow = rows.find((index) => {
+          const { row, item } = goods[index]!;
+          return packOfCodes(row, item.imprint) && !findScannedPack(item.imprint, [code]);
+        });
+        const isMark = found.some(({ mark }) => mark !== undefined);
+        return { rows, isMark, pieces: sold?.quantity.toNumber(), packRow };
       }}
       onReturn={(parts) =>
         tryForCashier(() => startReturn(workstation, known, toBackRows(parts), () => openPage('DemandPage')))

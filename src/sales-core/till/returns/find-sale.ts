@@ -9,6 +9,7 @@ import { LocalCounterparty } from '#shared/domain/counterparty.ts';
 import { parseId } from '#shared/domain/entity-id.ts';
 import type { Item } from '#shared/domain/goods/items.ts';
 import { isOnTapBeer } from '#shared/domain/goods.ts';
+import { findScannedPack } from '#shared/domain/marks/scanned-pack.ts';
 import { toKopecks } from '#shared/domain/money.ts';
 import { formatPrice, priceInText } from '#shared/format/price.ts';
 import { Settings } from '#shared/page/settings/settings.ts';
@@ -86,7 +87,7 @@ export const piecesOn = ({ positions }: Rows) =>
 /** The codes that tell where goods were sold: beer comes back without its keg. */
 const soldCodesOn = ({ positions }: Rows) =>
   positions.flatMap((row) =>
-    isPoured(row) ? [] : row.counter.marks.map(({ value }) => ({ name: row.assortment.name, value })),
+    isPoured(row) ? [] : row.counter.marks.map(({ value }) => ({ goods: row.assortment, value })),
   );
 
 const dateOf = (at: number) => format(at, 'dd.MM.yyyy HH:mm');
@@ -170,7 +171,7 @@ export type Recognised =
   /** All of it comes from one sale. */
   | ({ readonly kind: 'found' } & PlannedReturn)
   /** This register has never sold any of them, that piece to begin with. */
-  | { readonly kind: 'unsold'; readonly name: string }
+  | { readonly kind: 'unsold'; readonly name: string; readonly isMaybeOfPack: boolean }
   /** This comes back without a code, and the cashier knows no sale of it. */
   | { readonly kind: 'unproven'; readonly name: string }
   | { readonly kind: 'several-sales' }
@@ -185,7 +186,12 @@ export async function findSaleOfCodes(
   const codes = soldCodesOn(current);
   if (codes.length === 0) return undefined;
   const sales = await edges.journal.salesOfCodes(codes.map(({ value }) => value));
-  if (sales.length === 0) return { kind: 'unsold', name: codes[0]!.name };
+  if (sales.length === 0) {
+    const { goods, value } = codes[0]!;
+    // A pack was sold by its own code, and what is in it has others.
+    const isMaybeOfPack = goods.packs.some(({ barcode }) => barcode) && !findScannedPack(goods, [value]);
+    return { kind: 'unsold', name: goods.name, isMaybeOfPack };
+  }
   const isAsked = askCashier !== undefined && codes.length > piecesOn(current).length;
   const found: (PlannedReturn & { sale: Sale })[] = [];
   for (const sale of sales) {

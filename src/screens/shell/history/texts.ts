@@ -81,6 +81,8 @@ export const historyTxt = createTxt({
     'sales-return.to-app': 'В приложение покупателя',
     'sales-return.in-cash': 'Наличными',
     'sales-return.not-sold': 'Этого товара в продаже нет, или его уже вернули.',
+    'sales-return.whole-pack':
+      '{name}: продана целая упаковка, и вернуть можно только её. Отсканируйте код на самой упаковке.',
     'sales-return.too-much': '{name}: в продаже осталось {quantity}.',
 
     'debt-repayment-info.title': 'Погашение долга',
@@ -176,6 +178,8 @@ export const historyTxt = createTxt({
     'sales-return.to-app': 'Xaridorning ilovasiga',
     'sales-return.in-cash': 'Naqd pulda',
     'sales-return.not-sold': 'Sotuvda bu tovar yoʻq yoki u qaytarilgan.',
+    'sales-return.whole-pack':
+      '{name}: butun qadoq sotilgan, faqat uni qaytarish mumkin. Qadoqning oʻzidagi kodni skanerlang.',
     'sales-return.too-much': '{name}: sotuvda {quantity} qolgan.',
 
     'debt-repayment-info.title': 'Qarzni toʻlash',

@@ -59,6 +59,7 @@ it.each<[string, [number, ReturnedPart][], string, ScannedGoods, [number, Return
   ['no marked pieces by their barcode', [], '4602', SHOES, 'Отсканируйте код'],
   ['a piece that was sold without its code', [], code('GOOD4'), { rows: [4], isMark: true }, [4, one]],
   ['one of two packs', [], code('PACK2'), GONE, [5, { quantity: 20, codes: [code('PACK2')] }]],
+  ['no piece of a whole pack', [], code('GOOD5'), { rows: [5], isMark: true, packRow: 5 }, 'только её'],
   ['one piece of an opened pack', [], code('PACK3'), GONE, [6, { quantity: 1, codes: [code('PACK3')] }]],
   ['nothing that was not sold', [], '4603', GONE, 'нет'],
 ])('takes back %s', (_, parts, scanned, found, expected) => {

@@ -38,6 +38,8 @@ export interface ScannedGoods {
   readonly isMark: boolean;
   /** How many pieces are in what it is on. */
   readonly pieces?: number;
+  /** This row sold whole packs, and it is on a piece of one. */
+  readonly packRow?: number;
 }
 
 const whole = ({ quantity, codes }: ReturnableRow): ReturnedPart => ({ quantity, codes });
@@ -90,7 +92,10 @@ export function addScanned(
   }
   // A marked piece with another code comes from another sale.
   const own = isShared ? marked : found.rows.filter((index) => !found.isMark || rows[index]!.codes.length === 0);
-  if (own.length === 0) return historyTxt('sales-return.not-sold');
+  if (own.length === 0) {
+    const packed = rows[found.packRow ?? -1];
+    return packed ? historyTxt('sales-return.whole-pack', { name: packed.name }) : historyTxt('sales-return.not-sold');
+  }
   const free = own.find(isOnlyTicked) ?? own.find((index) => partOf(index).quantity < rows[index]!.quantity);
   if (free === undefined) return tooMuchText(rows[own[0]!]!);
   const row = rows[free]!;
