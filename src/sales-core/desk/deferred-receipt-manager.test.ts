@@ -60,10 +60,6 @@ const begin = () => createJournal(database).begin({ ...sale, draft: 'rows' } as 
 test.each([
   ['is being sold', begin],
   ['was cleared', () => manager.follow([])],
-  [
-    'is a return by now, of which nobody could tell whether it has taken place',
-    () => shop.changeMode(false).then(keep),
-  ],
 ])('a receipt that %s never comes back', async (_, end) => {
   await add(1);
   await end();
@@ -78,6 +74,24 @@ test('an open return is put aside, too, when its codes tell whether it has taken
   expect(manager.leftOpen?.title).toContain('Возврат');
   // The same piece isn't taken back beside it.
   expect(manager.getMarks()).toEqual(['010460000000002221GOOD1']);
+});
+
+test('an open return of which nothing tells whether it has taken place waits until the next one is paid', async () => {
+  await shop.changeMode(false);
+  await add(65);
+  expect(await restart()).toEqual([65]);
+  const journal = createJournal(database);
+  const pay = async (direction: string) => {
+    const paid = { ...sale, id: direction, direction, at: Date.now() } as unknown as Sale;
+    await journal.begin(paid);
+    await journal.finish(paid, { id: direction, type: 'sale', body: {} } as never);
+    await manager.follow([]);
+  };
+  await pay('sale');
+  expect(manager.list()).toHaveLength(1);
+  await pay('return');
+  expect(manager.list()).toEqual([]);
+  expect(await restart()).toEqual([]);
 });
 
 test('a receipt whose payment was refused is kept again, with all its rows', async () => {

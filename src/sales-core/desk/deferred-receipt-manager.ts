@@ -22,6 +22,8 @@ export interface DeferredReceipt extends Along {
   readonly marks: readonly string[];
   /** Of them, those of opened packs that are sold piece by piece: the next customer gets his from the same one. */
   readonly openedMarks?: readonly string[];
+  /** A return that was left open, and that nothing tells from the next one: that may be the same, begun again. */
+  readonly isUntilReturn?: boolean;
   /** By which the receipt is known again, whatever is changed in its rows. */
   readonly rowIds: readonly string[];
   /** As `writeReceipt` gives it. */
@@ -33,7 +35,9 @@ const WAITING = `
   SELECT obj FROM deferred_receipt WHERE json_version = 1 AND NOT EXISTS (
     SELECT 1 FROM operation, json_each(deferred_receipt.obj, '$.rowIds') AS kept
     WHERE state = 'open' AND kind != 'qr-code' AND instr(${DRAFT}, kept.value) > 0
-  ) ORDER BY moment DESC, deferred_receipt.rowid DESC`;
+  ) AND NOT (obj -> '$.isUntilReturn' IS NOT NULL AND EXISTS (
+    SELECT 1 FROM operation WHERE state = 'done' AND kind = 'return' AND at >= moment
+  )) ORDER BY moment DESC, deferred_receipt.rowid DESC`;
 
 const codesOf = (rows: readonly OpenRow[]) => rows.flatMap(({ counter }) => counter.marks.map(({ value }) => value));
 
@@ -58,10 +62,7 @@ function describe(receipt: OpenReceipt, id: string, at = Date.now()): DeferredRe
   };
 }
 
-/**
- * Whether its sale or its codes tell that a return has taken place. Another one is soon begun again, and whoever finds it
- * later would pay the money out twice.
- */
+/** Whether its sale or its codes tell that a return has taken place: whoever finds another one later would pay it out twice. */
 const isPaidOutOnce = (receipt: OpenReceipt) =>
   returnedSaleOf(receipt) !== undefined || receipt.positions.every((row) => piecesOn({ positions: [row] }).length > 0);
 
@@ -133,7 +134,8 @@ export async function createDeferredReceiptManager(database: CoreDatabase = dbBu
     let found: DeferredReceipt | undefined;
     try {
       const { receipt, deferredId, at, ...brought } = readOpenReceipt(rows);
-      found = { ...describe(receipt, deferredId ?? appRandomUUID(), at), ...brought };
+      const isUntilReturn = receipt.isDemand || isPaidOutOnce(receipt) ? undefined : true;
+      found = { ...describe(receipt, deferredId ?? appRandomUUID(), at), isUntilReturn, ...brought };
     } catch (failure) {
       logger.error('Чек, который был открыт, не читается и убран', failure);
     }
@@ -201,10 +203,7 @@ export async function createDeferredReceiptManager(database: CoreDatabase = dbBu
     },
 
     /** Keeps the open receipt as it stands now. */
-    keep: (receipt: OpenReceipt, along?: Along) =>
-      receipt.isDemand || isPaidOutOnce(receipt)
-        ? open.write(receipt, { ...along, deferredId: openId })
-        : database.batch([open.forget()]),
+    keep: (receipt: OpenReceipt, along?: Along) => open.write(receipt, { ...along, deferredId: openId }),
     /** A sale takes the open receipt over, and what was kept of it. */
     giveToSale: () => void open.forget(),
 
@@ -220,6 +219,8 @@ export async function createDeferredReceiptManager(database: CoreDatabase = dbBu
         await remove([ended], open.forget());
       } else {
         await database.batch([open.forget()]);
+        // It may have been a return.
+        if (receipts.some(({ isUntilReturn }) => isUntilReturn)) await reload();
       }
     },
   };
