@@ -113,9 +113,15 @@ describe('while a slow service reckons the discount of a buyer', () => {
     expect(await at('payment-due').count()).toBe(0);
     await shop.shows('receipt-total', '179,00');
 
+    const place = () => at('pay-button').boundingBox();
+    await page.setViewportSize({ width: 1024, height: 700 });
+    const before = await place();
     service.control({ faults: [{ fault: 'silence' }] });
     await press('Control+Enter');
     await at('pay-without-service').waitFor();
+    // The pointer lies on it.
+    expect(await place()).toEqual(before);
+    await page.setViewportSize({ width: 1366, height: 768 });
     // The points are chosen once the service answers.
     service.control({ faults: [] });
     await press('F7');
