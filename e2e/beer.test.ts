@@ -373,6 +373,26 @@ it('takes the next scanned keg for more beer once this one is chosen, and knows 
   await kegs().filter({ hasText: 'кран 1' }).getByText('Осталось 29 л').waitFor();
 });
 
+it('says that all beer is from the next keg once the one before runs empty, and that only one is connected at a time', async () => {
+  await openPage(page, 'Продажа');
+  await scan(page, codeOf(beer, 'GOOD5'));
+  await page.getByLabel('Количество').waitFor();
+  await type('60');
+  await at('keg-empty').getByText('осталось 29 л').waitFor();
+  await scan(page, codeOf(beer, 'GOOD7'));
+  await page.getByTestId('setKegDescription').waitFor();
+  await scan(page, codeOf(beer, 'GOOD8'));
+  await see(/Сначала закончите с той, что в окне/);
+  await type('30');
+  await press('Enter');
+  const former = page.getByRole('dialog', { name: 'Снять прежнюю?' });
+  await former.waitFor();
+  await former.getByRole('button', { name: 'Оставить' }).click();
+  await at('keg-taken-over').waitFor();
+  await press('Escape', 'Escape');
+  await page.getByRole('dialog').waitFor({ state: 'detached' });
+});
+
 it('takes back beer by its sale also when only the cashier knows that, and asks before it comes back without one', async () => {
   await openPage(page, 'Возврат');
   const putAside = page.getByRole('dialog').getByRole('button', { name: 'Отложить чек' });

@@ -53,6 +53,8 @@ export const beerKegsTxt = createTxt({
     'create-keg.day-over': 'Срок годности уже прошёл',
     'create-keg.save-button': 'Подключить',
     'create-keg.remove-former': 'Новая кега подключена. Снять прежнюю?',
+    'create-keg.finish-first':
+      'Эта кега не подключена. Сначала закончите с той, что в окне, потом отсканируйте её ещё раз.',
     'create-keg.told-later': 'Кега подключена. Сервис сейчас недоступен: касса сообщит ему о кеге позже.',
     'create-keg.not-told': 'Кега сохранена в кассе, но сервис её не принял: {reason}',
 
@@ -63,6 +65,8 @@ export const beerKegsTxt = createTxt({
     'dispensing.keg-empty': 'По этикетке в кеге осталось {amount} л. Если на кране уже новая, отсканируйте её код.',
     'dispensing.keg-was-empty':
       'По этикетке в кеге осталось {amount} л. Если пиво уже из новой, подключите её и нажмите «Другая кега».',
+    'dispensing.keg-taken-over':
+      'Всё это пиво теперь из новой кеги. Если часть налита из прежней, уменьшите количество и добавьте её отдельно.',
     'dispensing.keg-gone': 'Эту кегу уже сняли с крана. Пиво из новой добавьте в чек отдельно.',
     'dispensing.keg-refused':
       'Пиво из этой кеги продать нельзя. {reason}. Выберите другую или отсканируйте код той, что на кране.',
@@ -122,6 +126,7 @@ export const beerKegsTxt = createTxt({
     'create-keg.day-over': 'Yaroqlilik muddati oʻtib ketgan',
     'create-keg.save-button': 'Ulash',
     'create-keg.remove-former': 'Yangi keg ulandi. Eskisi olinsinmi?',
+    'create-keg.finish-first': 'Bu keg ulanmadi. Avval oynadagi kegni tugating, keyin buni yana skanerlang.',
     'create-keg.told-later': 'Keg ulandi. Xizmat hozir mavjud emas: kassa unga keg haqida keyinroq xabar beradi.',
     'create-keg.not-told': 'Keg kassada saqlandi, lekin xizmat uni qabul qilmadi: {reason}',
 
@@ -132,6 +137,8 @@ export const beerKegsTxt = createTxt({
     'dispensing.keg-empty': 'Yorliq boʻyicha kegda {amount} l qoldi. Kranda yangisi boʻlsa, uning kodini skanerlang.',
     'dispensing.keg-was-empty':
       'Yorliq boʻyicha kegda {amount} l qoldi. Pivo yangisidan boʻlsa, uni ulang va «Boshqa keg» tugmasini bosing.',
+    'dispensing.keg-taken-over':
+      'Bu pivoning hammasi endi yangi kegdan. Bir qismi avvalgisidan quyilgan boʻlsa, miqdorni kamaytirib, uni alohida qoʻshing.',
     'dispensing.keg-gone': 'Bu keg krandan olingan. Yangisidagi pivoni chekka alohida qoʻshing.',
     'dispensing.keg-refused':
       'Bu kegdagi pivoni sotib boʻlmaydi. {reason}. Boshqasini tanlang yoki krandagi kegning kodini skanerlang.',

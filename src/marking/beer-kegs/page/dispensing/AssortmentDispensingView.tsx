@@ -11,6 +11,7 @@ import { priceInText } from '#shared/format/price.ts';
 import { useSelector } from '#shared/page/hooks/use-dialog-store.ts';
 import { useLatest } from '#shared/page/hooks/use-latest.ts';
 import { receiveOwn } from '#shared/page/scanner.ts';
+import { showAlert } from '#ui-kit/alert/index.ts';
 import { Icons } from '#ui-kit/icons/Icons.tsx';
 import { Button, Flex, IconButton, Notification, Text } from '#ui-kit/index.ts';
 import { discountAmount, discountedPrice } from '#ui-kit/widgets/discount-select/conversion.ts';
@@ -97,6 +98,8 @@ export function AssortmentDispensingView(props: Props) {
   const [isConnecting, setConnecting] = useState(false);
   /** By the cashier, and not by the register. */
   const [isKegChosen, setKegChosen] = useState(props.isKegScanned === true);
+  /** Another keg has taken over beer of which a part may be from the one before. */
+  const [isTakenOver, setTakenOver] = useState(false);
 
   const isMarked = isDemand || hasPrepayment === true;
   const quantity = newQuantity({ count: countProduct, pack: selectedPack, keg, counter, isMarked });
@@ -143,6 +146,7 @@ export function AssortmentDispensingView(props: Props) {
   const showKegs = () => store.onChangeStep('SELECT_KEG');
   const selectKeg = (chosen: BeerKeg) => {
     setKegChosen(true);
+    setTakenOver(isShort && leftInKeg?.gt(0) === true && chosen.id !== keg?.id);
     store.onSelectKeg(chosen);
     showVolume();
   };
@@ -162,7 +166,11 @@ export function AssortmentDispensingView(props: Props) {
   /** Takes a keg that is awaited, and connects it first where it is on no tap yet. Any other scan is the next beer. */
   async function takeKeg(code: string): Promise<boolean> {
     if (!props.isKegCode(code)) return false;
-    if (isConnecting) return true;
+    if (isConnecting) {
+      const isOther = !isSamePiece(createKegStore.state.keg.mark, code);
+      if (isOther) showAlert({ type: 'info', content: beerKegsTxt('create-keg.finish-first') });
+      return true;
+    }
     if (!isKegAwaited(code)) return false;
     if (!isMarked) {
       setKegChosen(true);
@@ -264,6 +272,11 @@ export function AssortmentDispensingView(props: Props) {
           {beerKegsTxt(isEdit ? 'dispensing.keg-was-empty' : 'dispensing.keg-empty', {
             amount: formatQuantity(leftInKeg.toNumber()),
           })}
+        </Notification>
+      )}
+      {step !== 'SELECT_KEG' && isTakenOver && (
+        <Notification type="info" dataTestId="keg-taken-over">
+          {beerKegsTxt('dispensing.keg-taken-over')}
         </Notification>
       )}
       {props.isKegGone && !isOtherKeg && counter?.quantity.lt(quantity.quantity) && (
