@@ -328,6 +328,16 @@ it('brings his points to a buyer who was named while the service was away', asyn
   await press('Enter');
   await at('payment-thanks').waitFor();
   await vi.waitFor(() => expect(lastSale().bonus?.earned).toBeGreaterThan(0));
+
+  // Away for a moment, and no check has noticed that.
+  service.control({ faults: [{ fault: 'drop' }] });
+  await scan(page, [butter(), '2000000002']);
+  await at('buyer-points').getByText('За эту покупку баллы не начислятся').waitFor();
+  service.control({ faults: [] });
+  await press('Control+Enter');
+  await at('bonus-to-earn').waitFor();
+  await press('Enter');
+  await at('payment-thanks').waitFor();
 });
 
 it('spends the points of nobody but the buyer who has agreed, and tells that they stay where the service is silent', async () => {

@@ -1,4 +1,5 @@
 import { COUNTER_LIMIT } from '#api/client.ts';
+import { orderOf } from '#receipt/receipts.ts';
 import type { DemandCounterparty, LocalCounterparty } from '#shared/domain/counterparty.ts';
 import { DialogStore } from '#shared/utils/dialog-store.ts';
 import { tellCashier } from '../tell-cashier.ts';
@@ -52,11 +53,13 @@ export function createCardSearch(
     /** Who is looked up for the open receipt. */
     current,
     begin: (owner: LocalCounterparty) => begin(owner, name),
-    /** The service was away when the buyer was named, and may tell of his points now. */
+    /**
+     * The service was away when the buyer was named, and may tell of his points now: also of one who was new then. An order
+     * is sold without points.
+     */
     askAgain() {
       const { isDemand, counterparty } = receipt.getState();
-      const isAsked = isDemand && counterparty?.kind === 'local' && counterparty.counterparty.bonus;
-      if (!isAsked || current()) return;
+      if (!isDemand || counterparty?.kind !== 'local' || orderOf(receipt.getState()) || current()) return;
       begin(counterparty, (buyer, isWanted) =>
         receipt
           .inTurn(async (operations) => {

@@ -264,6 +264,8 @@ export function createSaleDesk(edges: Edges) {
      */
     async readyToPay(): Promise<void> {
       await editor.scansTaken();
+      // The service may be back before any check has noticed it.
+      cardSearch.askAgain();
       await cardSearch.settled(BUYER_PATIENCE);
       const { isDemand, counterparty: buyer } = receipt.getState();
       if (!isDemand || buyer?.kind !== 'local' || !buyer.counterparty.bonus || isSilent()) return;
