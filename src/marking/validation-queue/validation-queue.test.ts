@@ -108,7 +108,7 @@ async function inProgress() {
   return { status: 'IN_PROGRESS' as const };
 }
 
-test('the payment asks once more about what nobody but the local module could check, and waits no longer than a moment', async () => {
+test('the payment asks once more about what was refused and what nobody but the local module could check, and waits no longer than a moment', async () => {
   const answers: Record<string, Partial<ChzValidationData>> = {
     refused: { status: 'UNKNOWN', error: { isCritical: true } },
     missed: { status: 'UNKNOWN', error: { isCritical: false } },
@@ -116,7 +116,7 @@ test('the payment asks once more about what nobody but the local module could ch
   };
   const asked: string[][] = [];
   let isSilent = false;
-  const { queue, add, statuses } = setUp({
+  const { queue, add, statuses, seen } = setUp({
     getMarksChecker: () => ({
       meta: MARKS_CHECKER_META.CHZ,
       async checkMarks(marks) {
@@ -132,15 +132,16 @@ test('the payment asks once more about what nobody but the local module could ch
   expect(statuses()).toEqual(['SUCCESS OK', 'SUCCESS UNKNOWN', 'SUCCESS INITIAL', 'SUCCESS INITIAL']);
   await vi.advanceTimersByTimeAsync(4000);
   expect(statuses().slice(2)).toEqual(['SUCCESS UNKNOWN', 'SUCCESS OK']);
+  expect(seen.get('refused')?.check.error?.isCritical).toBe(true);
   isSilent = false;
   answers.missed = answers.half = { status: 'INVALID' };
   await queue.checkAgain();
   expect(statuses().slice(2)).toEqual(['SUCCESS INVALID', 'SUCCESS INVALID']);
+  // Taken back meanwhile.
+  answers.refused = answers.half = {};
   await queue.checkAgain();
-  expect(asked.slice(1)).toEqual([
-    ['missed', 'half'],
-    ['missed', 'half'],
-  ]);
+  expect(statuses()).toEqual(['SUCCESS OK', 'SUCCESS OK', 'SUCCESS INVALID', 'SUCCESS OK']);
+  expect(asked.slice(1)).toEqual(Array(3).fill(['refused', 'missed', 'half']));
 });
 
 test('a returned code counts as sold: the register alone checks it', async () => {

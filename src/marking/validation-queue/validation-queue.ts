@@ -139,14 +139,14 @@ export class ValidationQueue implements MarkQueue {
   }
 
   /**
-   * Asks the marking system once more about the codes that nobody could check, or the local module alone, before the
-   * customer pays for them.
+   * Asks the marking system once more about the codes that nobody could check, or the local module alone, and about those
+   * that were refused, before the customer pays for them: it may have learnt of their return meanwhile.
    */
   async checkAgain(): Promise<void> {
-    const unsure = this.#queue.filter(({ chzCheckResult }) => isUnsure(chzCheckResult));
-    if (unsure.length === 0) return;
+    const doubted = this.#queue.filter(({ chzCheckResult }) => mayChange(chzCheckResult));
+    if (doubted.length === 0) return;
     this.#collaborators.getMarksChecker()?.renewPatience?.(JUST_NOW);
-    await this.#checkWithMarkingSystem(unsure, CHECK_AGAIN_TIMEOUT);
+    await this.#checkWithMarkingSystem(doubted, CHECK_AGAIN_TIMEOUT);
   }
 
   /** Forgets the code; settles when the register has dropped it too. */
@@ -346,7 +346,8 @@ export class ValidationQueue implements MarkQueue {
     const codes = items.map(({ mark }) => mark);
     const known = items.map(({ chzCheckResult }) => chzCheckResult);
     for (const item of items) {
-      if (item.chzCheckResult.status === 'INITIAL') continue;
+      // A refusal holds until it is taken back.
+      if (item.chzCheckResult.status === 'INITIAL' || refusesSale(item.chzCheckResult)) continue;
       item.chzCheckResult = firstRecord(item.mark, true);
       item.sendResult();
     }
@@ -371,9 +372,10 @@ export class ValidationQueue implements MarkQueue {
       const record: ChzValidationData = records
         ? this.#verdict(item.mark, records, checker?.meta.source)
         : { mark: item.mark, status: 'NOT_CHECKING' };
-      // The local module has checked it already: that is more than nothing.
-      const isLost = known[index]!.status === 'OK' && record.status === 'UNKNOWN' && !refusesSale(record);
-      item.chzCheckResult = isLost ? known[index]! : record;
+      // What was known before is more than nothing.
+      const before = known[index]!;
+      const isLost = record.status === 'UNKNOWN' && !refusesSale(record);
+      item.chzCheckResult = isLost && (before.status === 'OK' || refusesSale(before)) ? before : record;
       item.sendResult();
     }
     this.#goOn();
@@ -422,8 +424,8 @@ export class ValidationQueue implements MarkQueue {
 }
 
 /** Only the online service knows all that forbids a sale; the local module knows the blocked codes alone. */
-const isUnsure = (record: ChzValidationData) =>
-  record.status === 'OK' ? record.mode === 'OFFLINE' : record.status === 'UNKNOWN' && !refusesSale(record);
+const mayChange = (record: ChzValidationData) =>
+  refusesSale(record) || record.status === 'UNKNOWN' || (record.status === 'OK' && record.mode === 'OFFLINE');
 
 function firstRecord(mark: string, isNeedChZCheck: boolean): ChzValidationData {
   if (mark !== SKIP_CODE) return { mark, status: isNeedChZCheck ? 'INITIAL' : 'NOT_CHECKING' };
