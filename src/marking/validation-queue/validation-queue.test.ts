@@ -135,8 +135,10 @@ test('the payment asks once more about what was refused and what nobody but the 
   expect(seen.get('refused')?.check.error?.isCritical).toBe(true);
   isSilent = false;
   answers.missed = answers.half = { status: 'INVALID' };
+  // The online service had refused it.
+  answers.refused = { mode: 'OFFLINE' };
   await queue.checkAgain();
-  expect(statuses().slice(2)).toEqual(['SUCCESS INVALID', 'SUCCESS INVALID']);
+  expect(statuses().slice(1)).toEqual(['SUCCESS UNKNOWN', 'SUCCESS INVALID', 'SUCCESS INVALID']);
   // Taken back meanwhile.
   answers.refused = answers.half = {};
   await queue.checkAgain();

@@ -372,10 +372,8 @@ export class ValidationQueue implements MarkQueue {
       const record: ChzValidationData = records
         ? this.#verdict(item.mark, records, checker?.meta.source)
         : { mark: item.mark, status: 'NOT_CHECKING' };
-      // What was known before is more than nothing.
       const before = known[index]!;
-      const isLost = record.status === 'UNKNOWN' && !refusesSale(record);
-      item.chzCheckResult = isLost && (before.status === 'OK' || refusesSale(before)) ? before : record;
+      item.chzCheckResult = tellsLess(record, before) ? before : record;
       item.sendResult();
     }
     this.#goOn();
@@ -426,6 +424,13 @@ export class ValidationQueue implements MarkQueue {
 /** Only the online service knows all that forbids a sale; the local module knows the blocked codes alone. */
 const mayChange = (record: ChzValidationData) =>
   refusesSale(record) || record.status === 'UNKNOWN' || (record.status === 'OK' && record.mode === 'OFFLINE');
+
+/** A check that couldn't be made takes nothing back, nor does the local module what the online service has refused. */
+function tellsLess(record: ChzValidationData, before: ChzValidationData): boolean {
+  if (refusesSale(record)) return false;
+  if (record.status === 'UNKNOWN') return before.status === 'OK' || refusesSale(before);
+  return record.mode === 'OFFLINE' && before.mode !== 'OFFLINE' && refusesSale(before);
+}
 
 function firstRecord(mark: string, isNeedChZCheck: boolean): ChzValidationData {
   if (mark !== SKIP_CODE) return { mark, status: isNeedChZCheck ? 'INITIAL' : 'NOT_CHECKING' };
