@@ -649,14 +649,49 @@ describe('money that moves after the cashier has said that it did not', () => {
     lastSlip: { receiptData, isCopy: true },
   });
 
-  test('is known by a new slip where the terminal shows no more than its last one, and counts once', async () => {
+  test.each(['put off', 'looked at', 'looked at beside another customer'])(
+    'is known by a new slip where the terminal shows no more than its last one, and counts once: %s',
+    async (way) => {
+      const maybe = 'С карты могли списаться 100,00';
+      const isSeen = way !== 'put off';
+      terminal.now = showing('ОПЛАТА 100.00 RRN 1');
+      if (way.includes('beside')) {
+        const waiting = program.shop.receipt() as OnlineReceipt;
+        await program.shop.reset(true);
+        await add(bought);
+        await program.openPayment();
+        terminal.move.mockResolvedValueOnce({ kind: 'moved', slip: { receiptData: 'ОПЛАТА 100.00 RRN 2' } });
+        answers = [false, isSeen];
+        await payCard();
+        expect([$stage.getState().kind, asked.splice(0)]).toEqual(['thanks', [maybe, maybe]]);
+        await program.shop.loadDeferredReceipt(waiting);
+        await program.openPayment();
+      } else {
+        answers = [isSeen];
+        await payCash();
+        expect([$stage.getState().kind, asked.splice(0)]).toEqual(['choosing', [maybe]]);
+      }
+      answers = [true];
+      const charged = terminal.move.mock.calls.length;
+      await payCard();
+      expect([$stage.getState().kind, asked, terminal.move.mock.calls.length]).toEqual(['thanks', [maybe], charged]);
+      expect(await program.journal.notices()).toMatchObject(believed);
+    },
+  );
+
+  test('stays in the comparison though he has looked at its slip, and was paid in cash', async () => {
     terminal.now = showing('ОПЛАТА 100.00 RRN 1');
-    answers = [false, true];
+    answers = [true];
     await payCash();
-    expect([$stage.getState().kind, asked]).toEqual(['choosing', ['С карты могли списаться 100,00']]);
-    await payCard();
-    expect([$stage.getState().kind, terminal.move.mock.calls.length]).toEqual(['thanks', 1]);
-    expect(await program.journal.notices()).toMatchObject(believed);
+    await payCash();
+    expect([$stage.getState().kind, asked.splice(0).length]).toEqual(['thanks', 1]);
+    await start();
+    await program.closeShift();
+    expect(asked).toEqual([]);
+    answers = [true];
+    await program.leaveToTotals('ИТОГО 100.00');
+    expect(texts.at(-1)).toMatch(/прошло 0,00\..*оплата 100,00: «Нет, не прошла»$/s);
+    await vi.waitFor(async () => expect(await program.journal.notices()).toEqual([]));
   });
 
   test('is left to the totals where no slip has told of it, and the cashier compares them once for all', async () => {

@@ -109,6 +109,8 @@ export interface DoubtedMove extends Denial {
   readonly paidBy?: string;
   /** What the terminal has told; a copy is a later slip, which may be that of another operation. */
   readonly slip?: TerminalSlip;
+  /** The cashier has looked at such a copy: from then on its own receipt alone asks about it, and the totals in the end. */
+  readonly isSeen?: true;
   /**
    * It had told no more when the totals were to be compared. Without a slip of them only the bank's report has them. `ours`: what
    * cards have brought since the comparison before. `owed`: what of it came too late for its sale and hasn't gone back.
@@ -368,6 +370,12 @@ export const confirmMove = (id: string, slip: TerminalSlip): Statement => ({
   sql: `UPDATE operation SET obj = json_set(${slip.isCopy ? 'obj' : "json_remove(obj, '$.totals')"}, '$.slip', json(?))
     WHERE id = ? AND kind = 'notice' AND state = 'open'`,
   params: [JSON.stringify(slip), id],
+});
+
+/** Having looked at a slip moves no money: it may still count for its receipt, or go back. */
+export const seeMove = (id: string): Statement => ({
+  sql: "UPDATE operation SET obj = json_set(obj, '$.isSeen', json('true')) WHERE id = ? AND kind = 'notice'",
+  params: [id],
 });
 
 /** The terminal knows nothing of it: nobody asks again. */

@@ -180,7 +180,8 @@ export function createDoubtedMoves({ journal, getTerminal, askCashier, showNotic
       if ((await all()).length > 0) {
         if (!(await askNow(report))) return undefined;
         const late = (await all()).filter((move) => move.slip && mayBeFor(move, sale));
-        const found = late.find(isHis);
+        const told = await Promise.all(late.map((move) => !move.isSeen || isSameReceipt(move, sale)));
+        const found = late.find((move, index) => told[index] && isHis(move));
         const answer = found && (await askCashier(toQuestion(found)));
         if (answer) {
           // A slip speaks for one payment, however often that was begun.

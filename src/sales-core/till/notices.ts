@@ -13,6 +13,7 @@ import {
   doubtGivenBack,
   type KeptNotice,
   type Notice,
+  seeMove,
 } from '../journal/notices.ts';
 import { DEALS } from '../journal/sale.ts';
 import { readSale } from '../journal/stored-sale.ts';
@@ -253,9 +254,11 @@ export function createNotices(
     const isAnswered = await askCashier(windowToDialog(notices), withdrawn);
     if (withdrawn.aborted) return;
     const answer = isAnswered && (await isGivenBack(first));
+    const isLook = first.kind === 'doubted' && first.slip?.isCopy && !first.totals;
     for (const { id } of notices) {
-      if (answer) await journal.answerNotice(id);
-      else putOff.add(id);
+      if (!answer) putOff.add(id);
+      else if (isLook) await journal.commit(seeMove(id));
+      else await journal.answerNotice(id);
     }
   }
 
@@ -267,7 +270,7 @@ export function createNotices(
       const isOpen =
         notice.kind === 'maybe-paid'
           ? !isShiftOver && !notice.isRegistered
-          : notice.kind === 'doubted' && !notice.slip && !notice.totals;
+          : notice.kind === 'doubted' && (!notice.slip || notice.isSeen) && !notice.totals;
       return !isOpen && shown.get(notice.id)?.window !== windowOf(notice);
     };
     const kept = await journal.notices();
