@@ -548,11 +548,11 @@ test('a terminal that is back shows the cashier its slip before his no counts', 
 test('a slip that stood beside one question is an old one for the next customer, and stands nowhere without a word', async () => {
   const slip = 'ОПЛАТА 100.00 RRN 1';
   const asked: string[] = [];
-  const answers = [false, undefined, undefined];
+  const answers = [false, true, undefined, undefined];
   const shown: MoveAnswer = { kind: 'unknown', advice: slip, isUnderWay: true, lastSlip: { receiptData: slip } };
   const terminal: Life['terminal'] = { move: async () => ({ kind: 'unknown', advice: '' }), ask: async () => shown };
   const askCashier: Life['askCashier'] = async ({ text }) => {
-    asked.push(/(на слип|слип прошлой операции)/.exec(text)![0]);
+    asked.push(/(на слип|этот слип|слип прошлой операции)/.exec(text)![0]);
     return answers.shift();
   };
   program = await startProgram({ ...outside.begin(), terminal, askCashier });
@@ -561,11 +561,12 @@ test('a slip that stood beside one question is an old one for the next customer,
   await program.openPayment();
   await payCard();
   await payCash();
+  await payCash();
   await add();
   await program.openPayment();
   await payCard();
   await finishFx('goOn');
-  expect(asked).toEqual(['на слип', 'слип прошлой операции', 'слип прошлой операции']);
+  expect(asked).toEqual(['на слип', 'этот слип', 'слип прошлой операции', 'слип прошлой операции']);
   expect($stage.getState()).toMatchObject({ kind: 'unfinished', advice: expect.not.stringContaining(slip) });
 });
 
@@ -994,7 +995,7 @@ describe('a terminal whose answer is lost, and that shows its last slip alone', 
     ]);
   });
 
-  test('gives nothing back twice: what it refuses counts when the cashier finds it on the slip', async () => {
+  test('gives nothing back twice: what the cashier has denied counts when he finds it on the slip', async () => {
     await payCard();
     closePayment();
     await program.shop.reset(false);
@@ -1007,8 +1008,30 @@ describe('a terminal whose answer is lost, and that shows its last slip alone', 
     asked = [];
     answers = [true, true];
     await payCard();
-    expect([$stage.getState().kind, asked.at(-1)]).toEqual(['thanks', 'Вернулись ли на карту 99,99? ОТМЕНА']);
+    expect([$stage.getState().kind, asked]).toEqual(['thanks', ['На карту могли вернуться 99,99 ОТМЕНА']]);
     expect([terminal.charged(), await program.journal.notices()]).toMatchObject([0, believed]);
+  });
+
+  test('charges nobody twice whose slip stood beside the cashier’s no, also when others have paid since', async () => {
+    const maybe = 'С карты могли списаться 99,99 ОПЛАТА';
+    terminal.control({ lose: 1 });
+    answers = [false];
+    await payCard();
+    const waiting = program.shop.receipt() as OnlineReceipt;
+    await program.shop.reset(true);
+    await add(milk);
+    await program.openPayment();
+    answers = [false, true];
+    await payCard();
+    expect([$stage.getState().kind, asked.splice(0)]).toEqual([
+      'thanks',
+      ['Списались ли с карты 99,99? ОПЛАТА', maybe, maybe],
+    ]);
+    await program.shop.loadDeferredReceipt(waiting);
+    await program.openPayment();
+    answers = [true];
+    await payCard();
+    expect([$stage.getState().kind, asked, terminal.charged()]).toEqual(['thanks', [maybe], 2 * 9_999]);
   });
 });
 

@@ -109,7 +109,7 @@ export const saleTxt = createTxt({
     'late.maybe-taken': 'С карты могли списаться {sum}',
     'late.maybe-given': 'На карту могли вернуться {sum}',
     'late.see-slip':
-      'Об операции от {time} кассир сказал, что она не прошла, а после этого терминал напечатал этот слип. Проверьте, не она ли это.',
+      'Об операции от {time} кассир сказал, что она не прошла, а терминал напечатал этот слип. Проверьте, не она ли это.',
     'late.undone-text': 'Чек остался проданным, а деньги за него вернулись: возьмите их у покупателя ещё раз.',
     'late.checked': 'Проверено',
     'totals.title': 'Сравните итоги терминала с кассой',
@@ -450,7 +450,7 @@ export const saleTxt = createTxt({
     'late.maybe-taken': 'Kartadan {sum} yechilgan boʻlishi mumkin',
     'late.maybe-given': 'Kartaga {sum} qaytgan boʻlishi mumkin',
     'late.see-slip':
-      'Kassir {time} dagi amal oʻtmadi degan edi, shundan keyin terminal shu slipni chop etdi. Bu oʻsha amal emasligini tekshiring.',
+      'Kassir {time} dagi amal oʻtmadi degan edi, terminal esa shu slipni chop etdi. Bu oʻsha amal emasligini tekshiring.',
     'late.undone-text': 'Chek sotilganicha qoldi, uning puli esa qaytdi: pulni xaridordan yana oling.',
     'late.checked': 'Tekshirildi',
     'totals.title': 'Terminal yakunini kassa bilan solishtiring',

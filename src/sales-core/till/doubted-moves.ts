@@ -12,7 +12,7 @@ import { confirmMove, type DoubtedMove, forgetMove } from '../journal/notices.ts
 import { asksTerminal, DEALS, hasMoneyMoved, type Sale } from '../journal/sale.ts';
 import { saleTxt } from '../texts/sale-txt.ts';
 import { withName } from './cashier-edge.ts';
-import { findSlip, isOnSlip, type KnownSlips } from './find-slip.ts';
+import { findSlip, isOnSlip, isOverlooked, type KnownSlips } from './find-slip.ts';
 import type { TillEdges } from './till.ts';
 
 /** A terminal that is silent for longer holds up neither cash nor the end of the shift. */
@@ -107,6 +107,10 @@ export function createDoubtedMoves({ journal, getTerminal, askCashier, showNotic
     const untold: KeptDoubt[] = [];
     for (const move of doubted) {
       if (move.slip || move.totals?.slip) continue;
+      if (await isOverlooked(journal, move)) {
+        await journal.commit(confirmMove(move.id, { receiptData: move.slipThen, isCopy: true }));
+        continue;
+      }
       // It may print the slip each time.
       const answer: MoveAnswer = ofAny ?? (await terminal!.ask(move.request));
       if (answer.kind === 'moved') await journal.commit(confirmMove(move.id, answer.slip));

@@ -23,19 +23,31 @@ export function isOnSlip(sum: Kopecks, slip: string): boolean {
 
 export type KnownSlips = Pick<Journal, 'recentCardSales' | 'recentDoubts'>;
 
+const findSold = async (journal: KnownSlips, slip: string, except?: string) =>
+  (await journal.recentCardSales(REACH)).find(
+    ({ id, payments }) =>
+      id !== except &&
+      payments.some(({ state }) => state.kind === 'moved' && isCopyOf(slip, state.slip?.receiptData ?? '')),
+  );
+
+/** Whether the cashier has probably said no beside the operation's own slip: it names the sum, and was new to us. */
+export async function isOverlooked(journal: KnownSlips, { request, slipThen }: DoubtedMove): Promise<boolean> {
+  // What went back for a sale that was sold all the same he has seen twice: the totals tell.
+  if (!slipThen || request.direction === 'undo' || !isOnSlip(request.sum, slipThen)) return false;
+  if (await findSold(journal, slipThen)) return false;
+  const seen = (await journal.recentDoubts()).find((move) => move.slipThen && isSameSlip(slipThen, move.slipThen));
+  return seen?.request.id === request.id;
+}
+
 /**
  * The moment of the operation, `except` one sale, whose slip a terminal shows once more, or beside whose question it was shown
  * before; nothing when we don't know the slip yet.
  */
 export async function findSlip(journal: KnownSlips, slip: string, except?: string): Promise<number | undefined> {
-  const sales = await journal.recentCardSales(REACH);
-  const isHere = ({ id, payments }: (typeof sales)[number]) =>
-    id !== except &&
-    payments.some(({ state }) => state.kind === 'moved' && isCopyOf(slip, state.slip?.receiptData ?? ''));
   const isSeen = ({ slipThen, slip: late }: DoubtedMove) =>
     // What has come late may have been counted for that sale.
     [slipThen, except === undefined && late?.receiptData].some(
       (seen) => seen && (isSameSlip(slip, seen) || isCopyOf(slip, seen)),
     );
-  return (sales.find(isHere) ?? (await journal.recentDoubts()).find(isSeen))?.at;
+  return ((await findSold(journal, slip, except)) ?? (await journal.recentDoubts()).find(isSeen))?.at;
 }
