@@ -680,6 +680,37 @@ describe('money that moves after the cashier has said that it did not', () => {
     },
   );
 
+  test('is not taken again with another sum, and counts as the part that it has paid', async () => {
+    const late = 'С карты всё-таки списались 100,00';
+    terminal.now = moved;
+    await add(product({ vat: 20, price: 58 }));
+    await program.openPayment();
+    answers = [true];
+    await payWithEchequeFx({ cash: 0, noncash: 15_800, debtSum: 0 });
+    expect([$stage.getState().kind, asked]).toEqual(['choosing', [late]]);
+    answers = [false];
+    await payWithEchequeFx({ cash: 15_800, noncash: 0, debtSum: 0 });
+    expect([$stage.getState().kind, asked]).toEqual(['choosing', [late, late]]);
+    answers = [true];
+    await payWithEchequeFx({ cash: 5800, noncash: 10_000, debtSum: 0 });
+    expect([$stage.getState().kind, terminal.move.mock.calls.length, await open()]).toEqual(['thanks', 1, []]);
+  });
+
+  test('counts for the debt that it was to repay, though others have bought something since', async () => {
+    const buyer = createId('sync', '00000000-0000-4000-8000-000000000001', 'Counterparty');
+    const repay = () => program.debtRepaymentManager.repayDebt(5000, '', buyer, 0, 5000);
+    answers = [false];
+    await expect(repay()).rejects.toThrow();
+    terminal.now = showing('ОПЛАТА 50.00 RRN 1');
+    answers = [true];
+    await payCash();
+    await payCash();
+    expect([$stage.getState().kind, asked.splice(0).at(-1)]).toEqual(['thanks', 'С карты могли списаться 50,00']);
+    answers = [true];
+    await repay();
+    expect([asked, terminal.move.mock.calls.length]).toEqual([['С карты могли списаться 50,00'], 2]);
+  });
+
   test('stays in the comparison though he has looked at its slip, and was paid in cash', async () => {
     terminal.now = showing('ОПЛАТА 100.00 RRN 1');
     answers = [true];

@@ -253,11 +253,18 @@ export const markRegistered = (id: string): Statement => ({
   params: [id],
 });
 
-/** The goods of a receipt that is to be paid, in whichever order they were scanned. */
-function goodsOf({ direction, draft }: Sale): string | undefined {
-  if (draft === undefined || DEALS[direction].money === 'give') return undefined;
+/** The goods of a receipt that is to be paid, in whichever order they were scanned; of money without goods who brings it. */
+function goodsOf({ direction, draft, body }: Sale): string | undefined {
+  if (DEALS[direction].money === 'give') return undefined;
+  if (draft === undefined) return body.document.counterpartyId;
   const rows = readReceipt(draft).positions.map(({ assortment, quantity }) => `${assortment.id} ${quantity.toFixed()}`);
   return rows.toSorted().join();
+}
+
+/** Whether this money was moved for what is to be paid or given back now, however that was changed since. */
+export function isMovedFor({ draft, goods }: DoubtedMove, sale: Sale): boolean {
+  if (sale.draft === undefined) return draft === undefined && goods !== undefined && goods === goodsOf(sale);
+  return draft !== undefined && readReceipt(sale.draft).positions.some(({ id }) => draft.includes(id));
 }
 
 /** What a sale leaves to be asked about of money that only the cashier has told of; goes with its end, under the request's own name. */

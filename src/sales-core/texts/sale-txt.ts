@@ -135,6 +135,9 @@ export const saleTxt = createTxt({
     'late.is-given-here':
       'Прошёл возврат от {time}, которого касса уже не ждала. Он за товары, которые сейчас на экране?',
     'late.is-on-slip': 'Если это она, и за чек, который сейчас на экране, касса засчитает эти деньги.',
+    'late.other-sum':
+      'Если эти деньги за чек на экране, проведите по карте ровно {sum}: касса засчитает их и операцию не повторит. Остальное проведите наличными или отдельным чеком. Если так не выходит, отмените ту операцию в меню терминала и ответьте «Нет, за другой чек».',
+    'late.change-sum': 'Да, изменю сумму',
     'late.count': 'Да, засчитать',
     'late.other': 'Нет, за другой чек',
     'late.was-taken': 'Списались ли всё-таки с карты {sum}?',
@@ -476,6 +479,9 @@ export const saleTxt = createTxt({
     'late.is-taken-here': '{time} dagi, kassa kutmay qoʻygan toʻlov oʻtdi. U hozir ekrandagi chek uchunmi?',
     'late.is-given-here': '{time} dagi, kassa kutmay qoʻygan qaytarish oʻtdi. U hozir ekrandagi tovarlar uchunmi?',
     'late.is-on-slip': 'Agar oʻsha boʻlsa va hozir ekrandagi chek uchun boʻlsa, kassa bu pulni hisobga oladi.',
+    'late.other-sum':
+      'Agar bu pul ekrandagi chek uchun boʻlsa, karta bilan aynan {sum} oʻtkazing: kassa uni hisobga oladi va amalni takrorlamaydi. Qolganini naqd yoki alohida chek bilan oʻtkazing. Buning iloji boʻlmasa, oʻsha amalni terminal menyusida bekor qiling va «Yoʻq, boshqa chek uchun» deb javob bering.',
+    'late.change-sum': 'Ha, summani oʻzgartiraman',
     'late.count': 'Ha, hisobga olinsin',
     'late.other': 'Yoʻq, boshqa chek uchun',
     'late.was-taken': 'Kartadan baribir {sum} yechildimi?',

@@ -1,14 +1,13 @@
 import { format } from 'date-fns';
 import type { PaymentProgress, ReportProgress } from '#payments/model/contract.ts';
 import { type MoveAnswer, type MoveRequest, numberOf, type TerminalSlip } from '#payments/terminals/sale-terminal.ts';
-import { readReceipt } from '#receipt/stored-receipt.ts';
 import { priceInText } from '#shared/format/price.ts';
 import { logger, runInBackground } from '#shared/logger/logger.ts';
 import { joined } from '#shared/utils/turns.ts';
 import { within } from '#shared/utils/within.ts';
 import type { AskCashier, Question } from '../ask-cashier.ts';
 import type { Journal } from '../journal/journal.ts';
-import { confirmMove, type DoubtedMove, forgetMove } from '../journal/notices.ts';
+import { confirmMove, type DoubtedMove, forgetMove, isMovedFor } from '../journal/notices.ts';
 import { asksTerminal, DEALS, hasMoneyMoved, type Sale } from '../journal/sale.ts';
 import { saleTxt } from '../texts/sale-txt.ts';
 import { withName } from './cashier-edge.ts';
@@ -28,17 +27,21 @@ interface Edges {
   showNotices(): Promise<boolean>;
 }
 
-function toQuestion({ request: { direction, sum }, at, name, slip }: DoubtedMove): Question {
+/** `isOther`: another sum is to move now, of which this one can't be a part. */
+function toQuestion({ request: { direction, sum }, at, name, slip }: DoubtedMove, isOther: boolean): Question {
   const moved = direction === 'take' ? 'taken' : 'given';
   const time = format(at, 'dd.MM HH:mm');
+  const howToCount = saleTxt('late.other-sum', { sum: priceInText(sum) });
   const text = slip?.isCopy
-    ? `${saleTxt('late.see-slip', { time })} ${saleTxt('late.is-on-slip')}`
-    : saleTxt(`late.is-${moved}-here`, { time });
+    ? `${saleTxt('late.see-slip', { time })} ${isOther ? howToCount : saleTxt('late.is-on-slip')}`
+    : isOther
+      ? `${saleTxt(`late.${moved}-when`, { time })} ${howToCount}`
+      : saleTxt(`late.is-${moved}-here`, { time });
   return {
     title: saleTxt(slip?.isCopy ? `late.maybe-${moved}` : `late.${moved}`, { sum: priceInText(sum) }),
     text: withName(name, text),
     details: slip?.isCopy && slip.receiptData,
-    yes: saleTxt('late.count'),
+    yes: saleTxt(isOther ? 'late.change-sum' : 'late.count'),
     no: saleTxt('late.other'),
   };
 }
@@ -51,15 +54,8 @@ const toLastQuestion = ({ request: { direction, sum }, at, name }: DoubtedMove):
   no: saleTxt('money.no'),
 });
 
-/** However its receipt was changed since. */
-const isForRowsOf = ({ draft }: DoubtedMove, sale: Sale): boolean =>
-  draft !== undefined &&
-  sale.draft !== undefined &&
-  readReceipt(sale.draft).positions.some(({ id }) => draft.includes(id));
-
 /** Another one may have bought the same goods while its receipt waited. */
-const mayBeFor = (move: DoubtedMove, sale?: Sale): boolean =>
-  move.paidBy === undefined || (sale !== undefined && isForRowsOf(move, sale));
+const mayBeFor = (move: DoubtedMove, sale: Sale): boolean => move.paidBy === undefined || isMovedFor(move, sale);
 
 /**
  * A customer may pay after the cashier has said that he didn't. Nobody pays again before the terminal was asked, and what
@@ -74,7 +70,7 @@ export function createDoubtedMoves({ journal, getTerminal, askCashier, showNotic
   /** Whether the money that is to move now may be that of then: for the same receipt, or the next one after it. */
   async function isSameReceipt(move: DoubtedMove, sale: Sale): Promise<boolean> {
     // It names the sale that comes back.
-    if (move.request.origin || isForRowsOf(move, sale)) return true;
+    if (move.request.origin || isMovedFor(move, sale)) return true;
     const [sold] = await journal.recentSales(1);
     return move.at >= (sold?.at ?? 0);
   }
@@ -149,11 +145,12 @@ export function createDoubtedMoves({ journal, getTerminal, askCashier, showNotic
     });
   }
 
-  /** Before this sum is paid past the terminal. True: the same one has moved, and the cashier reads of it first. */
+  /** Before this sum is paid past the terminal. True: it has moved, or another for the same receipt, and the cashier reads of it first. */
   async function hasMovedBefore(direction: MoveRequest['direction'], sum: number, sale?: Sale): Promise<boolean> {
     const doubted = await all();
     const isSame = (move: DoubtedMove) =>
-      move.request.direction === direction && move.request.sum === sum && mayBeFor(move, sale);
+      move.request.direction === direction &&
+      ((sale && isMovedFor(move, sale)) || (move.request.sum === sum && move.paidBy === undefined));
     if (doubted.some(isSame)) return askSoon();
     if (doubted.length > 0) runInBackground(askSoon(), 'Прошлая операция терминала не проверена');
     return false;
@@ -184,9 +181,12 @@ export function createDoubtedMoves({ journal, getTerminal, askCashier, showNotic
       if ((await all()).length > 0) {
         if (!(await askNow(report))) return undefined;
         const late = (await all()).filter((move) => move.slip && mayBeFor(move, sale));
+        const own = late.filter((move) => move.request.direction === direction && isMovedFor(move, sale));
         const told = await Promise.all(late.map((move) => !move.isSeen || isSameReceipt(move, sale)));
-        const found = late.find((move, index) => told[index] && isHis(move));
-        const answer = found && (await askCashier(toQuestion(found)));
+        const found = own.find(isHis) ?? own[0] ?? late.find((move, index) => told[index] && isHis(move));
+        const isOther = found !== undefined && !isHis(found);
+        const answer = found && (await askCashier(toQuestion(found, isOther)));
+        if (answer && isOther) return undefined;
         if (answer) {
           // A slip speaks for one payment, however often that was begun.
           const isOnIt = ({ id, slip }: KeptDoubt) =>
