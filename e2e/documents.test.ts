@@ -96,6 +96,10 @@ it('sells a prepaid order whole again when less is left of it than was paid', as
   await see('Продайте заказ целиком');
   await sellOrder(page, '00003');
   await shop.shows('receipt-total', '0,00');
+  orders.change(order.id, { prepaid: 0, isSold: true });
+  await press('Control+Enter');
+  await see('Заказ 00003 уже продан в другой кассе');
+  orders.change(order.id, { isSold: false });
   await chooseInMenu(page, 'Очистить чек');
   await page.getByTestId('ok-btn').click();
   await see('Чек пуст');

@@ -103,7 +103,7 @@ type OwnField =
 /** What means something to one kind of receipt alone: it stays behind when the receipt becomes one of another kind. */
 const OWN_FIELDS: Record<OwnField | 'kind', true> = {
   ...{ kind: true, positions: true, discount: true, reserved: true, prepaidSum: true, customerOrderId: true },
-  ordered: true,
+  ...{ orderName: true, ordered: true },
   ...{ returnedSaleId: true, isSaleFound: true, soldCodes: true, bonusToSpend: true, originReceipt: true },
   ...{ valueToPay: true, chequeSumWithoutDiscount: true, recalcPositions: true, bonusProgram: true },
   ...{ needVerification: true, bonusValueToEarn: true, bonusValueToSpend: true, paidWithBonusPoint: true },
@@ -150,6 +150,8 @@ export class OfflineReceipt extends BaseReceipt<OfflinePosition> {
   /** What was paid for the order in advance. */
   declare readonly prepaidSum: PaidSum;
   declare readonly customerOrderId?: string;
+  /** By which the service finds that order. */
+  declare readonly orderName?: string;
   /** All that was ordered, each product once. */
   declare readonly ordered?: readonly OrderedGoods[];
   /** Of a return: the sale that it takes back. */

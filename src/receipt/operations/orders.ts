@@ -25,6 +25,7 @@ export interface OrderPosition {
 
 export interface CustomerOrder {
   readonly id: string;
+  readonly name?: string;
   /** A sale, else a return. */
   readonly isDemand: boolean;
   readonly counterparty?: DemandCounterparty;
@@ -89,7 +90,7 @@ const countMarks = (counter: Counter): number =>
 
 const emptyReceiptFromOrder = (
   receipt: Receipt,
-  { id, isDemand, counterparty, reserved, paidSum, ordered }: CustomerOrder,
+  { id, name, isDemand, counterparty, reserved, paidSum, ordered }: CustomerOrder,
 ) =>
   new OfflineReceipt({
     ...commonFields(receipt),
@@ -100,6 +101,7 @@ const emptyReceiptFromOrder = (
     discount: ZeroDiscount,
     prepaidSum: paidSum,
     customerOrderId: id,
+    orderName: name,
     ordered,
   });
 

@@ -39,6 +39,7 @@ import { priceInText } from '#shared/format/price.ts';
 import { logger, runInBackground } from '#shared/logger/logger.ts';
 import { Settings } from '#shared/page/settings/settings.ts';
 import type { AskCashier } from '../ask-cashier.ts';
+import { orderNow } from '../desk/order-now.ts';
 import type { ReceiptStore } from '../desk/receipt-store.ts';
 import type { Journal } from '../journal/journal.ts';
 import { leaveToTotals, tellOfLeftMoney, tellOfPaidCode, unneededCash } from '../journal/notices.ts';
@@ -50,6 +51,7 @@ import { tellOfStranger, toDialog } from './cashier-edge.ts';
 import { checkGiftCards } from './check-gift-cards.ts';
 import { createDoubtedMoves } from './doubted-moves.ts';
 import { findSlip } from './find-slip.ts';
+import { followOrder } from './follow-order.ts';
 import { type Intake, planIntake } from './intake.ts';
 import { markObstacle } from './mark-obstacle.ts';
 import { addedSince, createMaybePaid } from './maybe-paid.ts';
@@ -607,11 +609,13 @@ export function createCheckout(edges: CheckoutEdges) {
     if (!terms || !(isDemand || (await isPaidFor()))) return;
     const advice = await receipt.inTurn(async (operations) => {
       if (!isWanted()) return undefined;
+      const onPrepaid = isDemand ? await followOrder(receipt.getState(), operations, orderNow) : undefined;
+      if (!isWanted()) return undefined;
       const shown = dueOf(receipt.getState());
       await operations.prepareForPayment(isWanted);
       if (!isWanted()) return undefined;
       const obstacle = unready ?? (await printObstacle(operations)) ?? adviceOnSum(shown);
-      return [obstacle, adviceOnOrder(receipt.getState())].filter(Boolean).join(' ');
+      return [onPrepaid, obstacle, adviceOnOrder(receipt.getState())].filter(Boolean).join(' ');
     });
     if (!isWanted()) return;
     if (isDemand && receipt.isChanging()) {

@@ -3,8 +3,10 @@ import type { OrdersState } from '#screens/documents/orders/index.ts';
 import { OrdersPage as OrdersView } from '#screens/documents/orders/index.ts';
 import { OrdersPage as OrdersByFlag } from '#screens/shell/orders/OrdersPage.tsx';
 import { loadPicture } from '../../desk/goods-source.ts';
-import { tellCashier, tellOfReceipt } from '../../tell-cashier.ts';
+import { orderNow } from '../../desk/order-now.ts';
+import { Refusal, tellCashier, tellOfReceipt } from '../../tell-cashier.ts';
 import { documentTxt } from '../../texts/document-txt.ts';
+import { saleTxt } from '../../texts/sale-txt.ts';
 import type { PageProps } from '../page-props.ts';
 import { type FoundOrders, findOrders } from './find-orders.ts';
 import { OrderCodeWindow } from './OrderCodeWindow.tsx';
@@ -35,14 +37,20 @@ export function OrdersPage({ workstation, hasAlerts, showMainMenu, openPage, onR
     }
   }
 
-  async function sell(order: OpenOrder) {
+  async function sell(open: OpenOrder) {
     // Its goods may ask for many codes: a second Enter begins nothing.
     if (isSelling.current) return;
     isSelling.current = true;
     try {
       setOpen(undefined);
       const desk = workstation.getDesk();
-      const leftOut = await sellOrder(order, {
+      // The list may have stood open while another till has sold it.
+      const order = { ...open.order, ...(await orderNow(open.order)) };
+      if (order.isSold) {
+        void find(found!.query);
+        throw new Refusal(saleTxt('sale.order-sold', { name: order.name }));
+      }
+      const leftOut = await sellOrder(await openOrder(order), {
         desk,
         deferred: workstation.deferredReceiptManager,
         canOpenPacks: workstation.context.localSettings.partialDisposalEnabled,

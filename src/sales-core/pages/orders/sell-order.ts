@@ -70,6 +70,7 @@ export async function sellOrder(
   }
   const loaded: CustomerOrder = {
     id,
+    name: order.name,
     isDemand: true,
     counterparty: order.buyer && new LocalCounterparty(order.buyer),
     reserved,
