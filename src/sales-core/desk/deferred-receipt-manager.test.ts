@@ -142,6 +142,9 @@ test.each([
   await database.run(harm, []);
   const error = vi.spyOn(logger, 'error').mockReturnValue();
   onTestFinished(() => error.mockRestore());
+  // Also while the program runs.
+  if (table === 'deferred_receipt') await manager.reload();
+  expect(manager.list()).toHaveLength(1);
   expect(await restart()).toEqual([20]);
   expect(error).toHaveBeenCalledOnce();
   // It is in nobody's way.

@@ -111,7 +111,7 @@ export async function createDeferredReceiptManager(database: CoreDatabase = dbBu
     openId ??= findBy(openRowIds)?.id;
   }
 
-  /** An older version may have written what this one doesn't understand. */
+  /** An older version may have written what this one doesn't understand, and a disk may fail: no page could show it. */
   async function checkAll() {
     const rows = (await database.all('SELECT id, obj FROM deferred_receipt WHERE json_version = 1', [])) as {
       id: string;
@@ -156,7 +156,7 @@ export async function createDeferredReceiptManager(database: CoreDatabase = dbBu
   }
 
   return {
-    reload,
+    reload: () => checkAll().then(reload),
     /** The newest first. */
     list,
     /** The codes that nobody else can buy. */
