@@ -1,11 +1,12 @@
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { Quantity } from '#receipt/counters.ts';
-import { type OpenReceipt, readReceipt } from '#receipt/stored-receipt.ts';
+import { type OpenReceipt, readReceipt, writeReceipt } from '#receipt/stored-receipt.ts';
 import { decimal, openShop, product } from '#receipt/test-shop.fixture.ts';
 import { kopecks } from '#shared/domain/money.ts';
 import { logger } from '#shared/logger/logger.ts';
 import { openTestDatabase } from '#storage/main/database.fixture.ts';
 import { createJournal } from '../journal/journal.ts';
+import { doubt } from '../journal/notices.ts';
 import type { Sale } from '../journal/sale.ts';
 import { createDeferredReceiptManager, type DeferredReceiptManager } from './deferred-receipt-manager.ts';
 
@@ -94,11 +95,13 @@ test('an open return of which nothing tells whether it has taken place waits unt
   expect(await restart()).toEqual([]);
 });
 
-test('a receipt whose payment was refused is kept again, with all its rows', async () => {
+test('a receipt whose payment came to nothing is kept again, with all its rows, also where only the cashier has said so', async () => {
   for (const price of [1, 20]) await add(price);
+  const card = { id: 'card', way: 'card', sum: 2100, state: { kind: 'refused', isDoubted: true } };
+  const denied = { ...sale, draft: writeReceipt(open()), payments: [card] } as unknown as Sale;
   manager.giveToSale();
-  await begin();
-  await createJournal(database).drop(sale as unknown as Sale);
+  await createJournal(database).begin(denied);
+  await createJournal(database).drop(denied, ...doubt(denied));
   await add(300);
   expect(await restart()).toEqual([321]);
 });

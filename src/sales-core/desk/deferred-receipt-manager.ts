@@ -6,7 +6,7 @@ import { appRandomUUID } from '#shared/run/ids.ts';
 import { dbBusClient } from '#storage/page/client.ts';
 import type { CoreDatabase, Statement } from '../journal/database.ts';
 import { tellOfLeftMoney } from '../journal/notices.ts';
-import { DRAFT } from '../journal/operations.ts';
+import { DEAL_KINDS, DRAFT } from '../journal/operations.ts';
 import { salePageTxt } from '../texts/receipt-txt.ts';
 import { dueOf } from '../till/payment-order.ts';
 import { piecesOn } from '../till/returns/find-sale.ts';
@@ -34,7 +34,7 @@ export interface DeferredReceipt extends Along {
 const WAITING = `
   SELECT obj FROM deferred_receipt WHERE json_version = 1 AND NOT EXISTS (
     SELECT 1 FROM operation, json_each(deferred_receipt.obj, '$.rowIds') AS kept
-    WHERE state = 'open' AND kind != 'qr-code' AND instr(${DRAFT}, kept.value) > 0
+    WHERE state = 'open' AND kind IN (${DEAL_KINDS}) AND instr(${DRAFT}, kept.value) > 0
   ) AND NOT (obj -> '$.isUntilReturn' IS NOT NULL AND EXISTS (
     SELECT 1 FROM operation WHERE state = 'done' AND kind = 'return' AND at >= moment
   )) ORDER BY moment DESC, deferred_receipt.rowid DESC`;
