@@ -721,8 +721,8 @@ describe('money that moves after the cashier has said that it did not', () => {
     await program.closeShift();
     expect(asked).toEqual([]);
     answers = [true];
-    await program.leaveToTotals('ИТОГО 100.00');
-    expect(texts.at(-1)).toMatch(/прошло 0,00\..*оплата 100,00: «Нет, не прошла»$/s);
+    await program.leaveToTotals('ИТОГО 100.00', true);
+    expect(texts.at(-1)).toMatch(/прошло 0,00\..*Сложите слипы обеих смен.*оплата 100,00: «Нет, не прошла»$/s);
     await vi.waitFor(async () => expect(await program.journal.notices()).toEqual([]));
   });
 

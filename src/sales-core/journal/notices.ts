@@ -114,13 +114,15 @@ export interface DoubtedMove extends Denial {
   /**
    * It had told no more when the totals were to be compared. Without a slip of them only the bank's report has them. `ours`: what
    * cards have brought since the comparison before. `owed`: what of it came too late for its sale and hasn't gone back.
-   * `elsewhere`: sales of a denied sum, recorded as paid at another terminal. An earlier version has kept the first two alone.
+   * `elsewhere`: sales of a denied sum, recorded as paid at another terminal. `isShared`: payments of another account are among
+   * the terminal's, or ours among those that it has compared. An earlier version has kept the first two alone.
    */
   readonly totals?: {
     readonly slip: string | null;
     readonly ours: Kopecks;
     readonly owed?: Kopecks;
     readonly elsewhere?: Kopecks;
+    readonly isShared?: boolean;
     readonly shifts?: ComparedShifts | null;
   };
 }
@@ -345,7 +347,7 @@ const UNTOLD = `kind = 'notice' AND state = 'open' AND obj ->> 'kind' = 'doubted
  * its sale, whether or not that is still owed. What has gone back of it in the terminal's menu counts when that is compared.
  * Where the terminal has no slip of them, the cashier compares the bank's report.
  */
-export function leaveToTotals(slip?: string): Statement {
+export function leaveToTotals(slip?: string, isShared = false): Statement {
   const sql = `WITH uncompared AS (SELECT id FROM shift WHERE opened >= (SELECT min(opened) FROM shift
       WHERE id IN (SELECT shift_id FROM operation WHERE ${UNTOLD}) OR obj ->> 'isReconciliationMissing')),
     dealt AS (
@@ -359,7 +361,7 @@ export function leaveToTotals(slip?: string): Statement {
       FROM operation WHERE kind = 'notice' AND obj ->> 'kind' = 'doubted' AND id NOT IN (SELECT id FROM dealt)
         AND (shift_id IN uncompared AND obj -> 'slip' IS NOT NULL AND obj ->> '$.slip.isCopy' IS NULL
           OR shift_id = '${NO_SHIFT}' AND ${UNTOLD}))
-    UPDATE operation SET obj = json_set(obj, '$.totals', json_object('slip', ?,
+    UPDATE operation SET obj = json_set(obj, '$.totals', json_object('slip', ?, 'isShared', json(?),
       'ours', (SELECT coalesce(sum(sum), 0) FROM (SELECT sum FROM dealt UNION ALL SELECT sum FROM late)),
       'owed', (SELECT coalesce(sum(sum), 0) FROM late WHERE state = 'open' AND sum > 0),
       'elsewhere', (SELECT coalesce(sum(value ->> 'sum'), 0) FROM operation AS deal, json_each(deal.obj, '$.payments')
@@ -369,7 +371,7 @@ export function leaveToTotals(slip?: string): Statement {
       'shifts', json((SELECT json_object('first', min(obj ->> 'number'), 'last', max(obj ->> 'number'),
         'from', min(opened), 'to', max(ifnull(closed, ?))) FROM shift WHERE id IN uncompared HAVING count(*) > 0))))
     WHERE ${UNTOLD}`;
-  return { sql, params: [slip ?? null, Date.now()] };
+  return { sql, params: [slip ?? null, String(isShared), Date.now()] };
 }
 
 /** The terminal's own word leaves nothing to compare. */

@@ -38,6 +38,7 @@ import { canPrint } from '../till/place.ts';
 import { createFrDriverManager } from '../till/register/fr-driver-manager.ts';
 import { offerToClose } from '../till/shift/close-shift.ts';
 import { createShiftManager } from '../till/shift/shift-manager.ts';
+import { areTotalsShared } from '../till/terminal-users.ts';
 import { createTillDevices } from '../till/till-devices.ts';
 import { createCashierManager } from './cashier-manager.ts';
 import { openDatabase } from './open-database.ts';
@@ -120,7 +121,8 @@ export async function openWorkstation(signIn: SavedSignIn, signal: AbortSignal, 
     askSum,
     async reconcile() {
       const slip = await tillDevices.reconcile();
-      runInBackground(getDesk().checkout.leaveToTotals(slip), 'Кассир не спрошен об итогах терминала');
+      const isShared = areTotalsShared();
+      runInBackground(getDesk().checkout.leaveToTotals(slip, isShared), 'Кассир не спрошен об итогах терминала');
       if (!slip || !canPrint(context)) return;
       // The totals are compared, whatever becomes of the paper.
       runInBackground(frDriverManager.send('slip', { str: slip }), 'Итоги сверки не напечатаны');

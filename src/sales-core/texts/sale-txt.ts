@@ -120,6 +120,8 @@ export const saleTxt = createTxt({
     'totals.time': 'Время: {from} – {to}.',
     'totals.ours': 'С прошлой сверки картами по кассе прошло {sum}. А на слипе терминала?',
     'totals.ours-at-bank': 'С начала смены картами по кассе прошло {sum}. А в отчёте банка?',
+    'totals.shared':
+      'Терминалом пользовались и в другой учётной записи или точке продаж. Сложите слипы обеих смен и сравните с оплатами картой за обе, прежде чем возвращать или просить деньги.',
     'totals.same': 'Столько же: всё в порядке, никому ничего не возвращайте.',
     'totals.same-unclear': 'Столько же: ошибки могли погасить друг друга, найдите эти операции в журнале терминала.',
     'totals.more': 'Больше: с покупателя взяли лишнее, верните ему разницу в меню терминала.',
@@ -466,6 +468,8 @@ export const saleTxt = createTxt({
     'totals.time': 'Vaqti: {from} – {to}.',
     'totals.ours': 'Oldingi solishtirishdan beri kassa boʻyicha kartalar orqali {sum} oʻtgan. Terminal slipida-chi?',
     'totals.ours-at-bank': 'Smena boshidan beri kassa boʻyicha kartalar orqali {sum} oʻtgan. Bank hisobotida-chi?',
+    'totals.shared':
+      'Terminaldan boshqa hisobda yoki savdo nuqtasida ham foydalanilgan. Pul qaytarish yoki soʻrashdan oldin ikkala smena sliplarini qoʻshib, ikkalasidagi karta toʻlovlari bilan solishtiring.',
     'totals.same': 'Shuncha: hammasi joyida, hech kimga hech narsa qaytarmang.',
     'totals.same-unclear':
       'Shuncha: roʻyxatdagi amallarni terminal jurnalidan toping, ikki xato bir-birini yopgan boʻlishi mumkin.',

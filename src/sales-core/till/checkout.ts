@@ -752,9 +752,12 @@ export function createCheckout(edges: CheckoutEdges) {
       return true;
     },
 
-    /** The terminal has compared its totals, and this slip tells them; some have none. */
-    async leaveToTotals(slip: string | undefined): Promise<void> {
-      await journal.commit(leaveToTotals(slip));
+    /**
+     * The terminal has compared its totals, and this slip tells them; some have none. `isShared`: another account or store of
+     * this workstation has taken cards, too.
+     */
+    async leaveToTotals(slip: string | undefined, isShared = false): Promise<void> {
+      await journal.commit(leaveToTotals(slip, isShared));
       // Yesterday's shift may end while the first customer of today waits: once its turn is over, the next one is open.
       await shiftManager.settle();
       if (shiftManager.isOpen()) await untilFree(receipt);

@@ -61,7 +61,7 @@ const titleOf = ({ first, last }: ComparedShifts) =>
 
 /** The terminal's totals speak for all that only the cashier has told of when they were compared. */
 function totalsToDialog(moves: readonly DoubtedMove[], totals: NonNullable<DoubtedMove['totals']>): Question {
-  const { slip, ours, owed, elsewhere, shifts } = totals;
+  const { slip, ours, owed, elsewhere, isShared, shifts } = totals;
   const rows = moves.map((move) => {
     const { request, isBelieved, isRecorded } = move;
     const answer = saleTxt(isBelieved ? 'money.yes' : 'money.no');
@@ -74,6 +74,7 @@ function totalsToDialog(moves: readonly DoubtedMove[], totals: NonNullable<Doubt
   const text = [
     ...(shifts ? [saleTxt('totals.time', { from: dayAndTime(shifts.from), to: dayAndTime(shifts.to) })] : []),
     saleTxt(slip ? 'totals.ours' : 'totals.ours-at-bank', { sum: priceInText(ours) }),
+    ...(isShared ? [saleTxt('totals.shared')] : []),
     saleTxt(isHidden ? 'totals.same-unclear' : 'totals.same'),
     saleTxt('totals.more'),
     ...(elsewhere ? [saleTxt('totals.elsewhere', { sum: priceInText(elsewhere) })] : []),

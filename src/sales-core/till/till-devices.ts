@@ -19,6 +19,7 @@ import { asksTerminal, type Sale } from '../journal/sale.ts';
 import type { SettingsManager } from '../session/settings-manager.ts';
 import { saleTxt } from '../texts/sale-txt.ts';
 import { refuseWhilePaying } from './refuse-while-paying.ts';
+import { noteTerminalUser } from './terminal-users.ts';
 import type { TillEdges } from './till.ts';
 
 /** Milliseconds; one that is silent for longer is asked all the same. */
@@ -123,8 +124,12 @@ export function createTillDevices(
             });
             return answer;
           };
+        const move = follow(terminal.move, next, first);
         return {
-          move: follow(terminal.move, next, first),
+          move(request) {
+            noteTerminalUser();
+            return move(request);
+          },
           ask: follow(terminal.ask),
         };
       };

@@ -69,7 +69,7 @@ export const shiftTxt = createTxt({
     'shift-stat-ui.cash-out': 'Выплаты',
     'shift-stat-ui.debt-repayments': 'Погашения долгов',
     'shift-stat-ui.drawer-before': 'Было в кассе до смены',
-    'shift-stat-ui.drawer-others': 'Внесли или забрали мимо этой программы',
+    'shift-stat-ui.drawer-others': 'Внесли или забрали не в этой учётной записи',
     'shift-stat-ui.drawer': 'Наличные в кассе',
   },
   uz: {
@@ -140,7 +140,7 @@ export const shiftTxt = createTxt({
     'shift-stat-ui.cash-out': 'Chiqarishlar',
     'shift-stat-ui.debt-repayments': 'Qarz toʻlovlari',
     'shift-stat-ui.drawer-before': 'Smenagacha kassada',
-    'shift-stat-ui.drawer-others': 'Bu dasturdan tashqari kiritilgan yoki olingan',
+    'shift-stat-ui.drawer-others': 'Bu hisobdan tashqari kiritilgan yoki olingan',
     'shift-stat-ui.drawer': 'Kassadagi naqd pul',
   },
 });

@@ -1,0 +1,19 @@
+import { expect, it, onTestFinished, vi } from 'vitest';
+import { areTotalsShared, noteTerminalUser } from './terminal-users.ts';
+
+it('tells both accounts that the terminal’s totals hold payments of the other one, and only then', () => {
+  const stored = new Map<string, string>();
+  vi.stubGlobal('localStorage', {
+    getItem: (key: string) => stored.get(key) ?? null,
+    setItem: (key: string, value: string) => stored.set(key, value),
+  });
+  onTestFinished(() => void vi.unstubAllGlobals());
+  const compare = (paying: readonly string[], comparing: readonly string[]) => {
+    for (const account of paying) noteTerminalUser(account);
+    return comparing.map((account) => areTotalsShared(account));
+  };
+  expect(compare(['a'], ['a'])).toEqual([false]);
+  expect(compare(['b'], ['b'])).toEqual([false]);
+  expect(compare(['a'], ['b', 'a'])).toEqual([true, true]);
+  expect(compare(['a'], ['a'])).toEqual([false]);
+});

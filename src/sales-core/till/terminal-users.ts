@@ -1,0 +1,28 @@
+import { getOpenAccount } from '#storage/page/account.ts';
+
+/** All accounts and stores of this workstation share its terminal, and each knows its own payments alone. */
+const KEY = 'terminal-users';
+
+interface Users {
+  /** Whose payments the next totals hold. */
+  readonly moving: readonly string[];
+  /** Whose payments stand in totals that were taken for another one. */
+  readonly split: readonly string[];
+}
+
+const read = (): Users => JSON.parse(localStorage.getItem(KEY) ?? '{"moving":[],"split":[]}');
+const keep = (users: Users) => localStorage.setItem(KEY, JSON.stringify(users));
+const without = (ids: readonly string[], own: string) => ids.filter((id) => id !== own);
+
+export function noteTerminalUser(own = getOpenAccount() ?? ''): void {
+  const { moving, split } = read();
+  if (!moving.includes(own)) keep({ moving: [...moving, own], split });
+}
+
+/** To be called when the terminal has compared its totals. True: they alone can't be compared with our own payments. */
+export function areTotalsShared(own = getOpenAccount() ?? ''): boolean {
+  const { moving, split } = read();
+  const others = without(moving, own);
+  keep({ moving: [], split: [...new Set([...without(split, own), ...others])] });
+  return others.length > 0 || split.includes(own);
+}
