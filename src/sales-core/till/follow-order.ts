@@ -6,7 +6,6 @@ import type { Receipt } from '#receipt/receipts.ts';
 import { parseId } from '#shared/domain/entity-id.ts';
 import { fromKopecks, kopecks, toKopecks } from '#shared/domain/money.ts';
 import { priceInText } from '#shared/format/price.ts';
-import { Refusal } from '../tell-cashier.ts';
 import { saleTxt } from '../texts/sale-txt.ts';
 
 /**
@@ -20,7 +19,7 @@ export async function followOrder(
 ): Promise<string | undefined> {
   if (receipt.kind !== 'OfflineReceipt' || !receipt.customerOrderId || !receipt.orderName) return undefined;
   const order = await orderNow({ id: parseId(receipt.customerOrderId).uuid, name: receipt.orderName });
-  if (order?.isSold) throw new Refusal(saleTxt('sale.order-sold', { name: order.name }));
+  if (order?.isSold) throw new Error(saleTxt('sale.order-sold', { name: order.name }));
   const before = toKopecks(receipt.prepaidSum.total);
   if (!order || order.prepaid === before) return undefined;
   const now = kopecks(order.prepaid);
