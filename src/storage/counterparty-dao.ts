@@ -28,14 +28,15 @@ export function saveCounterparty(row: Readonly<Record<string, SqlValue>>, isKnow
 export class CounterpartyDao extends DAO {
   /**
    * By words of the name or e-mail, by any part of phone or card number; everybody for an empty text. Whose name begins so
-   * comes first.
+   * comes first. `isOwn`: only those whom the service doesn't know yet.
    */
-  async search(text: string, offset: number, limit: number): Promise<CounterpartyPage> {
+  async search(text: string, offset: number, limit: number, isOwn = false): Promise<CounterpartyPage> {
     const query = phoneQuery(text) ?? wordsQuery(text);
     if (!query && text) return { totalCount: 0, data: [] };
-    const found = query
-      ? 'WHERE rowid IN (SELECT rowid FROM counterparty_fts_idx WHERE counterparty_fts_idx MATCH ?)'
-      : '';
+    const meets = query
+      ? 'rowid IN (SELECT rowid FROM counterparty_fts_idx WHERE counterparty_fts_idx MATCH ?)'
+      : 'true';
+    const found = `WHERE ${meets}${isOwn ? ` AND load_version = ${OWN}` : ''}`;
     const values = query ? [query] : [];
     const meant = query ? [nameBeginsQuery(text, 'begun')] : [];
     const meantFirst = query

@@ -96,11 +96,12 @@ export async function createCounterpartyManager({ journal, deliver, getDiscount 
     );
 
   /**
-   * Who has this number and isn't among those whom the service has found: it may compare telephones as they are written.
-   * The register's copy compares digits, and knows how the service writes them.
+   * Who is meant and isn't among those whom the service has found. It may compare telephones as they are written; the
+   * register's copy compares digits, and knows how the service writes them. And whoever was made here may not be known there.
    */
-  async function findOwners(number: string, found: readonly ServiceCounterparty[]) {
-    const { data } = await buyers.search(number, 0, MOST_OWNERS);
+  async function findOthers(search: string, found: readonly ServiceCounterparty[]) {
+    if (!isNumber(search) && ownCount === 0) return [];
+    const { data } = await buyers.search(search, 0, MOST_OWNERS, !isNumber(search));
     const missing = data.filter(({ id }) => !found.some((row) => row.id === parseId(id).uuid));
     return Promise.all(
       missing.map(async (own) => {
@@ -123,8 +124,8 @@ export async function createCounterpartyManager({ journal, deliver, getDiscount 
       await deliver();
       return searchAtService(search, offset, limit, true);
     }
-    const owners = isNumber(search) && meta.size <= limit ? await findOwners(search, rows) : [];
-    const found = [...rows, ...owners].map((row) => {
+    const others = meta.size <= limit ? await findOthers(search, rows) : [];
+    const found = [...rows, ...others].map((row) => {
       if (row instanceof LocalCounterparty) return toFound(row);
       const known = withPointsLeft(readCounterparty(row, 'counterparty'), spent);
       const own = debts[known.id];
@@ -136,7 +137,7 @@ export async function createCounterpartyManager({ journal, deliver, getDiscount 
     found.sort(({ counterparty: one }, { counterparty: other }) => {
       return Number(isMeant(other.name)) - Number(isMeant(one.name)) || one.name.localeCompare(other.name);
     });
-    return { total: meta.size + owners.length, rows: found };
+    return { total: meta.size + others.length, rows: found };
   }
 
   async function searchHere(text: string, offset: number, limit: number): Promise<FoundCounterparties> {

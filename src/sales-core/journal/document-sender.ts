@@ -1,4 +1,5 @@
 import { DravikError } from '#api/errors.ts';
+import { wordsOf } from '#shared/errors/for-cashier.ts';
 import { type LogLevel, logger } from '#shared/logger/logger.ts';
 import type { CoreDatabase } from './database.ts';
 import {
@@ -13,6 +14,9 @@ import {
 /** Whether the service has ever named a document in its answer: from then on an answer without that names nothing. */
 type NamingHabit = { isKnown(): boolean; keep(): Promise<unknown> };
 
+/** `reason`: in the service's words, once it has given them to this run of the program. */
+export type ToldRefusal = RefusedDocument & { readonly reason?: string };
+
 type Edges = Pick<Recipient, 'isThere'> & {
   database: CoreDatabase;
   habit: NamingHabit;
@@ -20,7 +24,7 @@ type Edges = Pick<Recipient, 'isThere'> & {
   signal: AbortSignal;
   onAuthExpired(): void;
   /** The service has read these documents and won't take them as they are; none when it has taken them after all. */
-  onRefused(documents: readonly RefusedDocument[]): void;
+  onRefused(documents: readonly ToldRefusal[]): void;
 };
 
 /** How long those behind a document wait for it while the service, which does answer, is silent about it or stumbles. */
@@ -35,6 +39,10 @@ export function createDocumentSender(edges: Edges) {
   let restsUntil = 0;
   /** Since when the service has had no word for a document, and how long that was when it was asked last. */
   const unanswered = new Map<string, { since: number; length: number }>();
+
+  const reasons = new Map<string, string | undefined>();
+  const refusedNow = async (): Promise<ToldRefusal[]> =>
+    (await readRefused(database)).map((document) => ({ ...document, reason: reasons.get(document.id) }));
 
   function keepsPlace(id: string): boolean {
     const now = performance.now();
@@ -81,7 +89,9 @@ export function createDocumentSender(edges: Edges) {
         restsUntil = performance.now() + failure.retryAfter;
         return 'busy';
       }
-      return failure.kind === 'unknown-error' ? 'rejected' : 'unknown';
+      if (failure.kind !== 'unknown-error') return 'unknown';
+      reasons.set(id, wordsOf(failure));
+      return 'rejected';
     }
   }
 
@@ -91,7 +101,7 @@ export function createDocumentSender(edges: Edges) {
       if (signal.aborted || performance.now() < restsUntil) continue;
       const { length } = await readRefused(database);
       const hasRefused = await sendDocuments(database, { send: deliver, isThere, keepsPlace, rests });
-      const refused = await readRefused(database);
+      const refused = await refusedNow();
       if (hasRefused || refused.length < length) onRefused(refused);
     } while (isAskedAgain && !signal.aborted);
   }
@@ -106,7 +116,7 @@ export function createDocumentSender(edges: Edges) {
     },
     /** Tells again of what the service refuses, where there is any. */
     async tellOfRefused() {
-      const refused = await readRefused(database);
+      const refused = await refusedNow();
       if (refused.length > 0) onRefused(refused);
     },
     settled: () => running?.catch(() => {}),

@@ -4,7 +4,7 @@ import { ServicePath } from '#api/contract.ts';
 import { DravikError, ErrorMessage } from '#api/errors.ts';
 import { dbBusClientMain as database } from '#storage/main/bus.ts';
 import { closeTestDatabase, initializeTestDatabase } from '#storage/main/prepare.ts';
-import { createDocumentSender } from './document-sender.ts';
+import { createDocumentSender, type ToldRefusal } from './document-sender.ts';
 import { insertDocument, readSpentCards, readSpentPoints, readUnclearDebts, readUnsentDebts } from './documents.ts';
 
 const silence = DravikError.fromString(ErrorMessage.NetworkError);
@@ -21,7 +21,7 @@ beforeEach(async () => {
 });
 afterEach(closeTestDatabase);
 
-const createSender = (answer: (id: string) => unknown, onRefused: (ids: readonly string[]) => void) =>
+const createSender = (answer: (id: string) => unknown, onRefused: (documents: readonly ToldRefusal[]) => void) =>
   createDocumentSender({
     database,
     habit: {
@@ -38,13 +38,13 @@ const createSender = (answer: (id: string) => unknown, onRefused: (ids: readonly
     isThere: async () => isThere,
     signal: new AbortController().signal,
     onAuthExpired() {},
-    onRefused: (documents) => onRefused(documents.map(({ id }) => id)),
+    onRefused,
   });
 
 /** Sends everything once; answers the ids that are left. */
 async function send(answer: (id: string) => unknown) {
   const rejected: string[] = [];
-  await createSender(answer, (ids) => rejected.push(...ids)).send();
+  await createSender(answer, (documents) => rejected.push(...documents.map(({ id }) => id))).send();
   const left = (await database.values('SELECT id FROM documents ORDER BY rowid', [])).flat();
   return { left, rejected };
 }
@@ -142,7 +142,7 @@ it('says when the service has taken what it had refused', async () => {
   let answer: unknown = DravikError.fromString('Товар не найден');
   const sender = createSender(
     (id) => (id === 'b' ? answer : { syncId: id }),
-    (ids) => told.push(ids),
+    (documents) => told.push(documents.map(({ id }) => id)),
   );
   await sender.send();
   answer = { syncId: 'b' };
@@ -213,4 +213,25 @@ it('sends a repayment after the goods that it pays for, and tells what a buyer o
   expect(await readUnclearDebts(database)).toEqual({ Anna: 34_900, Boris: 0 });
   expect((await send((id) => ({ syncId: id }))).left).toEqual([]);
   expect(await readUnsentDebts(database)).toEqual({});
+});
+
+it('lets the debt of a new buyer wait until the service has taken him, and tells why it hasn’t', async () => {
+  const owes = (id: string, debt: number) => [
+    insertDocument({ id, type: ServicePath.sale, body: { syncId: id } }),
+    { sql: 'INSERT INTO unsent_change (document_id, uuid, debt) VALUES (?, ?, ?)', params: [id, 'Anna', debt] },
+  ];
+  const type = ServicePath.counterparties;
+  await database.batch([
+    insertDocument({ id: 'Anna', type, body: { syncId: 'Anna', name: 'Анна' } }),
+    ...owes('paid', 0),
+    ...owes('on credit', 34_900),
+  ]);
+  const reason = 'Покупатель с таким телефоном уже есть';
+  const onRefused = vi.fn();
+  const sender = createSender((id) => (id === 'Anna' ? DravikError.fromString(reason) : { syncId: id }), onRefused);
+  await sender.send();
+  expect(await database.values('SELECT id FROM documents', [])).toEqual([['Anna'], ['on credit']]);
+  expect(onRefused).toHaveBeenCalledWith([expect.objectContaining({ name: 'Анна', type, reason })]);
+  await database.run('UPDATE documents SET last_attempt = 0', []);
+  expect((await send((id) => ({ syncId: id }))).left).toEqual([]);
 });

@@ -91,10 +91,15 @@ interface DocumentRow {
 }
 
 /**
- * A repayment follows the goods that it pays for: the service might strike off no more than it knows of, and the buyer
- * would owe them again.
+ * What somebody owes follows himself: of a buyer whom the service doesn't know it would keep no debt. A repayment follows
+ * the goods that it pays for: the service might strike off no more than it knows of, and the buyer would owe them again.
  */
 async function comesTooEarly(database: CoreDatabase, { rowid, id, type }: DocumentRow): Promise<boolean> {
+  const unknown = await database.all(
+    `SELECT 1 FROM unsent_change JOIN documents AS buyer ON buyer.id = uuid WHERE document_id = ? AND debt != 0`,
+    [id],
+  );
+  if (unknown.length > 0) return true;
   if (type !== ServicePath.debtRepayment) return false;
   const bought = await database.all(
     `SELECT 1 FROM unsent_change AS paid JOIN unsent_change AS bought USING (uuid)
@@ -105,12 +110,17 @@ async function comesTooEarly(database: CoreDatabase, { rowid, id, type }: Docume
   return bought.length > 0;
 }
 
-export type RefusedDocument = { readonly id: string /** That of the receipt. */; readonly name: string | null };
+export type RefusedDocument = {
+  readonly id: string;
+  readonly type: string;
+  /** That of the receipt, or of the new buyer. */
+  readonly name: string | null;
+};
 
 /** What the service won't take as it is, the oldest first. */
 export const readRefused = (database: Pick<CoreDatabase, 'all'>) =>
   database.all(
-    "SELECT id, iif(json_valid(obj), obj ->> '$.name', NULL) AS name FROM documents WHERE is_refused ORDER BY rowid",
+    "SELECT id, type, iif(json_valid(obj), obj ->> '$.name', NULL) AS name FROM documents WHERE is_refused ORDER BY rowid",
     [],
   ) as Promise<RefusedDocument[]>;
 
@@ -131,7 +141,7 @@ async function* dueDocuments(database: CoreDatabase, moment: number): AsyncGener
 /**
  * Sends what is due, oldest first, each again with its own id until the service has confirmed it: what belongs to a shift
  * arrives after its opening and before its closing. Answers whether the service refuses any; they stay, wait longer each
- * time, and hold up nothing but the repayment of their goods.
+ * time, and hold up nothing but the repayment of their goods, and the debts of a new buyer.
  */
 export async function sendDocuments(
   database: CoreDatabase,

@@ -245,7 +245,7 @@ test('marks what the service has refused until it takes it, and finds it', async
     (await find({ shiftId: 's', text, limit: 9 })).flatMap(({ id, isRefused }) => (isRefused ? [id] : []));
   await sendDocuments(database, { ...recipient, send: async ({ id }) => (id === 'a' ? 'taken' : 'rejected') });
   expect([await marked(), await marked('Сервис не принял')]).toEqual([['b'], ['b']]);
-  expect(await readRefused(database)).toEqual([{ id: 'b', name: '1-b' }]);
+  expect(await readRefused(database)).toEqual([{ id: 'b', type: 'sale', name: '1-b' }]);
   await database.run('UPDATE documents SET last_attempt = 0', []);
   await sendDocuments(database, { ...recipient, send: async () => 'taken' });
   expect(await marked()).toEqual([]);

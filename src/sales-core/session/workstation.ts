@@ -1,3 +1,4 @@
+import { ServicePath } from '#api/contract.ts';
 import { SENDING_LIMIT } from '#api/offline-queue.ts';
 import { analyticsClient, onlineStatusService, syncBusClient } from '#api/page/clients.ts';
 import { httpClient } from '#api/page/http-client.ts';
@@ -28,8 +29,7 @@ import { createDeferredReceiptManager } from '../desk/deferred-receipt-manager.t
 import { askService, createDemandManager } from '../desk/demand-manager.ts';
 import { createDiscountManager } from '../desk/discount-manager.ts';
 import { createSaleDesk, type SaleDesk } from '../desk/sale-desk.ts';
-import { createDocumentSender } from '../journal/document-sender.ts';
-import type { RefusedDocument } from '../journal/documents.ts';
+import { createDocumentSender, type ToldRefusal } from '../journal/document-sender.ts';
 import { createJournal } from '../journal/journal.ts';
 import { coreTxt } from '../texts/core-txt.ts';
 import type { Intake } from '../till/intake.ts';
@@ -56,7 +56,19 @@ const SEARCH_SENDING = 2000;
 /** So many receipts are named; the history shows all. */
 const MOST_NAMED = 5;
 
-function explainRefused(documents: readonly RefusedDocument[]): string {
+const isBuyer = ({ type }: ToldRefusal) => type === ServicePath.counterparties;
+
+function explainRefused(refused: readonly ToldRefusal[]): string {
+  const buyers = refused.filter(isBuyer).slice(0, MOST_NAMED);
+  const texts = buyers.map(({ name, reason }) =>
+    coreTxt('buyer.refused', { name, reason: reason ? ` («${reason}»)` : '' }),
+  );
+  const documents = refused.filter((document) => !isBuyer(document));
+  if (documents.length > 0) texts.push(explainDocuments(documents));
+  return texts.join(' ');
+}
+
+function explainDocuments(documents: readonly ToldRefusal[]): string {
   const named = documents.flatMap(({ name }) => (name ? [`№\u00a0${name}`] : [])).slice(0, MOST_NAMED);
   return coreTxt('documents.refused', {
     count: documents.length,

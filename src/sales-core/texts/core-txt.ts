@@ -38,6 +38,8 @@ export const coreTxt = createTxt({
     'database.missing':
       'База данных кассы пропала, и касса начала новую. Чеки, которые не успели уйти в сервис, были в старой. Сообщите в поддержку.',
 
+    'buyer.refused':
+      'Сервис не принял нового покупателя {name}{reason}. Продавать ему можно, а его долг ждёт в кассе. Исправьте в сервисе то, что мешает: касса отправит покупателя ещё раз.',
     'documents.refused':
       'Сервис не принял {count, plural, one {# документ} few {# документа} other {# документов}}{named}{others, plural, =0 {} other { и ещё #}}. Продавать можно; сообщите в поддержку. В истории они отмечены.',
 
@@ -131,6 +133,8 @@ export const coreTxt = createTxt({
     'database.missing':
       'Kassa maʼlumotlar bazasi yoʻqolgan, kassa yangisini boshladi. Xizmatga yuborilmagan cheklar eskisida edi. Qoʻllab-quvvatlashga xabar bering.',
 
+    'buyer.refused':
+      'Xizmat yangi xaridor {name}ni qabul qilmadi{reason}. Unga sotish mumkin, qarzi esa kassada kutmoqda. Xalaqit berayotgan narsani xizmatda tuzating: kassa xaridorni yana yuboradi.',
     'documents.refused':
       'Xizmat {count} ta hujjatni qabul qilmadi{named}{others, plural, =0 {} other { va yana # ta}}. Sotish mumkin; qoʻllab-quvvatlashga xabar bering. Tarixda ular belgilangan.',
 

@@ -356,7 +356,13 @@ describe('the search for buyers', () => {
     expect([totalCount, data.map(({ name }) => name)]).toEqual([names.length, names]);
   });
 
-  it('counts those of whom the service has not heard', async () => {
+  it('finds and counts those of whom the service has not heard', async () => {
+    const findOwn = async (text: string) => (await buyers.search(text, 0, 10, true)).data.map(({ name }) => name);
+    expect([await findOwn('анна'), await findOwn(''), await findOwn('петров')]).toEqual([
+      ['Ким Анна'],
+      ['Ким Анна'],
+      [],
+    ]);
     expect(await buyers.countOwn()).toBe(1);
     await client.run('DELETE FROM documents', []);
     expect(await buyers.countOwn()).toBe(0);
