@@ -100,6 +100,7 @@ export async function startProgram({ database, send, terminal, terminalName, pos
     showRow() {},
     showCode() {},
     async takeOut() {},
+    async takeOutOfAside() {},
     putAside: async (draft) => void putAside.push(draft),
     // More than any customer's card holds.
     findGiftCard: async (name) => ({ name, status: 'CAN_BE_USED', currentBalance: kopecks(1_000_000) }),

@@ -1,5 +1,6 @@
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { Quantity } from '#receipt/counters.ts';
+import { withFields } from '#receipt/produce.ts';
 import { type OpenReceipt, readReceipt, writeReceipt } from '#receipt/stored-receipt.ts';
 import { decimal, openShop, product } from '#receipt/test-shop.fixture.ts';
 import { kopecks } from '#shared/domain/money.ts';
@@ -93,6 +94,20 @@ test('an open return of which nothing tells whether it has taken place waits unt
   await pay('return');
   expect(manager.list()).toEqual([]);
   expect(await restart()).toEqual([]);
+});
+
+test('what has come onto a waiting receipt since it was paid goes on waiting when that is sold', async () => {
+  await add(100);
+  const paid = { ...sale, draft: writeReceipt(open()) } as unknown as Sale;
+  await shop.updatePosition(0, withFields(open().positions[0]!, { counter: new Quantity(decimal(3)) }));
+  await add(20);
+  await manager.save(open(), { cash: kopecks(50) });
+  await manager.takeOut(paid.draft!);
+  expect(manager.list()).toMatchObject([{ sum: 22_000, cash: 50 }]);
+  const journal = createJournal(database);
+  await journal.begin(paid);
+  await journal.finish(paid, { id: 's', type: 'sale', body: {} } as never);
+  expect(await restart()).toEqual([220]);
 });
 
 test('a receipt whose payment came to nothing is kept again, with all its rows, also where only the cashier has said so', async () => {

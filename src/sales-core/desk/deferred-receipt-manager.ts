@@ -1,3 +1,4 @@
+import { createEvent } from 'effector';
 import { returnedSaleOf } from '#receipt/receipts.ts';
 import { type OpenReceipt, type OpenRow, readReceipt, writeReceipt } from '#receipt/stored-receipt.ts';
 import type { Kopecks } from '#shared/domain/money.ts';
@@ -8,6 +9,7 @@ import type { CoreDatabase, Statement } from '../journal/database.ts';
 import { tellOfLeftMoney } from '../journal/notices.ts';
 import { DEAL_KINDS, DRAFT } from '../journal/operations.ts';
 import { salePageTxt } from '../texts/receipt-txt.ts';
+import { addedSince } from '../till/maybe-paid.ts';
 import { dueOf } from '../till/payment-order.ts';
 import { piecesOn } from '../till/returns/find-sale.ts';
 import { type Along, createOpenReceipt, readOpenReceipt } from './open-receipt.ts';
@@ -99,6 +101,7 @@ export async function createDeferredReceiptManager(database: CoreDatabase = dbBu
   /** The one in the cashier's hands, and its rows. */
   let openId: string | undefined;
   let openRowIds: readonly string[] = [];
+  const changed = createEvent();
 
   const list = () => receipts.filter(({ id }) => id !== openId);
 
@@ -109,6 +112,7 @@ export async function createDeferredReceiptManager(database: CoreDatabase = dbBu
     receipts = rows.map(({ obj }) => JSON.parse(obj));
     // A sale that came to nothing has given it back.
     openId ??= findBy(openRowIds)?.id;
+    changed();
   }
 
   /** An older version may have written what this one doesn't understand, and a disk may fail: no page could show it. */
@@ -157,6 +161,8 @@ export async function createDeferredReceiptManager(database: CoreDatabase = dbBu
 
   return {
     reload: () => checkAll().then(reload),
+    /** Also while the cashier looks at them: a payment of before may end. */
+    changed,
     /** The newest first. */
     list,
     /** The codes that nobody else can buy. */
@@ -202,6 +208,18 @@ export async function createDeferredReceiptManager(database: CoreDatabase = dbBu
       return unsold;
     },
 
+    /** What was paid before is sold by itself now: only what has come onto its receipt since goes on waiting. */
+    async takeOut(draft: string): Promise<void> {
+      const grown = list().flatMap((kept) => {
+        const isIts = kept.rowIds.some((id) => draft.includes(id));
+        const rest = isIts && addedSince(readReceipt(kept.receipt), draft);
+        return rest ? insert({ ...kept, ...describe(rest, kept.id, kept.at) }) : [];
+      });
+      if (grown.length === 0) return;
+      await database.batch(grown);
+      await reload();
+    },
+
     /** Keeps the open receipt as it stands now. */
     keep: (receipt: OpenReceipt, along?: Along) => open.write(receipt, { ...along, deferredId: openId }),
     /** A sale takes the open receipt over, and what was kept of it. */
@@ -212,6 +230,7 @@ export async function createDeferredReceiptManager(database: CoreDatabase = dbBu
       openRowIds = rowIds;
       if (rowIds.length > 0) {
         openId ??= findBy(rowIds)?.id;
+        changed();
       } else if (openId) {
         const ended = openId;
         openId = undefined;

@@ -108,6 +108,7 @@ export function createSaleDesk(edges: Edges) {
     },
     forgetMessages: forgetReceiptMessages,
     putAside: aside.keepUnsold,
+    takeOutOfAside: deferredReceiptManager.takeOut,
     findGiftCard: (number) => new GiftcardClient(httpClient).getGiftcardDetailsByName(number),
     async takeCode(code): Promise<boolean> {
       const isOurs = (await isOfGoods(code)) || (await ownerOf(code)) !== undefined;

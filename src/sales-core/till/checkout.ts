@@ -118,6 +118,8 @@ export interface CheckoutEdges {
   forgetMessages(): void;
   /** Lets a receipt wait that nobody has paid, with what was given for it. `isTold`: the cashier hears of it otherwise. */
   putAside(draft: string, about: Brought & { readonly isTold?: boolean }): Promise<void>;
+  /** What is sold by itself now leaves the receipt that waits with it. */
+  takeOutOfAside(draft: string): Promise<void>;
   /** What the service knows of a gift card. */
   findGiftCard(number: string): Promise<GiftcardDetails>;
   /** As the order's. */
@@ -216,7 +218,7 @@ export function createCheckout(edges: CheckoutEdges) {
           await letGoInTurn(draft);
         }
         // The cashier may have brought it back himself.
-        if (!isShown(receipt, draft)) await showWhenFree(receipt, draft);
+        if (!isShown(receipt, draft)) await showWhenFree(receipt, draft, () => edges.takeOutOfAside(draft));
         await open();
       } while (await receipt.inTurn(() => addedTo(draft)));
     },
@@ -492,6 +494,7 @@ export function createCheckout(edges: CheckoutEdges) {
       if (!paid) return undefined;
       const paidBefore = { cash: cashPaid(paid), isByCard: cardRecorded(paid) > 0 };
       Object.assign(kept, { paidBefore, added: addedSince(current, paid.draft!) } satisfies Kept);
+      await edges.takeOutOfAside(paid.draft!);
       return till.sell(paid, report);
     };
     const sold = await sellPaid();

@@ -22,11 +22,11 @@ export const isShown = ({ getState }: Pick<Shown, 'getState'>, draft: string) =>
   getState().positions.some(({ id }) => draft.includes(id));
 
 /** Shows a kept receipt again, unless the cashier has begun another; answers whether it is there now. */
-export function showAgain(receipt: Shown, draft: string, begin = () => {}): Promise<boolean> {
+export function showAgain(receipt: Shown, draft: string, begin = async () => {}): Promise<boolean> {
   const shown = toEditable(readReceipt(draft));
   return receipt.inTurn(async (operations) => {
     if (!isEmpty(receipt)) return false;
-    begin();
+    await begin();
     await operations.reset(true);
     await operations.loadDeferredReceipt(shown);
     return true;
@@ -55,8 +55,12 @@ export async function untilCounted(): Promise<void> {
   if (stage.kind === 'thanks' && cashToGive(stage) > 0) await delay(COUNTING);
 }
 
-/** Shows it as soon as no other customer is served. What the last one gets stays on the screen. */
-export async function showWhenFree(receipt: Shown, draft: string): Promise<void> {
+/** Shows it as soon as no other customer is served, after `begin`. What the last one gets stays on the screen. */
+export async function showWhenFree(receipt: Shown, draft: string, begin: () => Promise<void>): Promise<void> {
+  const beginBehind = () => {
+    payBehindThanks();
+    return begin();
+  };
   do await untilFree(receipt);
-  while (!(await showAgain(receipt, draft, payBehindThanks)));
+  while (!(await showAgain(receipt, draft, beginBehind)));
 }

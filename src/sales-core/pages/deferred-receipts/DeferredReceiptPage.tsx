@@ -1,4 +1,4 @@
-import { useCallback, useMemo, useState } from 'react';
+import { useCallback, useEffect, useMemo, useState } from 'react';
 import { tellBrought } from '#payments/model/brought.ts';
 import { readReceipt } from '#receipt/stored-receipt.ts';
 import type { DeferredReceiptState } from '#screens/documents/deferred-receipts/index.ts';
@@ -23,6 +23,7 @@ export function DeferredReceiptPage({ workstation, hasAlerts, showMainMenu, open
   const [processing, setProcessing] = useState(false);
 
   const show = useCallback(() => setReceipts(manager.list()), [manager]);
+  useEffect(() => manager.changed.watch(show), [manager, show]);
   const load = useCallback(() => {
     // What is in memory is better than nothing.
     void manager.reload().catch(tellCashier).then(show);
