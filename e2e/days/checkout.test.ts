@@ -682,6 +682,9 @@ describe('money that moves after the cashier has said that it did not', () => {
 
   test('is not taken again with another sum, and counts as the part that it has paid', async () => {
     const late = 'С карты всё-таки списались 100,00';
+    answers = [true];
+    await payWithEchequeFx({ cash: 5000, noncash: 5000, debtSum: 0 });
+    expect([$stage.getState().kind, asked.splice(0)]).toEqual(['choosing', [stillMoved]]);
     terminal.now = moved;
     await add(product({ vat: 20, price: 58 }));
     await program.openPayment();

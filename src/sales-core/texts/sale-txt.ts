@@ -140,14 +140,15 @@ export const saleTxt = createTxt({
       'Прошёл возврат от {time}, которого касса уже не ждала. Он за товары, которые сейчас на экране?',
     'late.is-on-slip': 'Если это она, и за чек, который сейчас на экране, касса засчитает эти деньги.',
     'late.other-sum':
-      'Если эти деньги за чек на экране, проведите по карте ровно {sum}: касса засчитает их и операцию не повторит. Остальное проведите наличными или отдельным чеком. Если так не выходит, отмените ту операцию в меню терминала и ответьте «Нет, за другой чек».',
+      'Если эти деньги за чек на экране, проведите по карте ровно {sum}: касса засчитает их и операцию не повторит. Остальное проведите наличными или отдельным чеком. Если так не выходит, отмените ту операцию в меню терминала и ответьте «Нет».',
     'late.change-sum': 'Да, изменю сумму',
     'late.count': 'Да, засчитать',
     'late.other': 'Нет, за другой чек',
     'late.was-taken': 'Списались ли всё-таки с карты {sum}?',
     'late.was-given': 'Вернулись ли всё-таки на карту {sum}?',
-    'late.look':
-      'Об операции от {time} терминал кассе не скажет: посмотрите в телефоне покупателя. Если она прошла, касса засчитает её за чек на экране и не повторит. Если у кассы уже другой покупатель, ответьте «Нет, не прошла».',
+    'late.look': 'Об операции от {time} терминал кассе не скажет: посмотрите в телефоне покупателя.',
+    'late.look-count':
+      'Если она прошла, касса засчитает её за чек на экране и не повторит. Если у кассы уже другой покупатель, ответьте «Нет, не прошла».',
     'open-code.title': 'Заплатил ли покупатель {sum} по QR-коду?',
     'open-code.text':
       'Код от {time} не удалось отменить, и неизвестно, оплачен ли он. Посмотрите в телефоне покупателя, прежде чем брать другие деньги.',
@@ -488,14 +489,15 @@ export const saleTxt = createTxt({
     'late.is-given-here': '{time} dagi, kassa kutmay qoʻygan qaytarish oʻtdi. U hozir ekrandagi tovarlar uchunmi?',
     'late.is-on-slip': 'Agar oʻsha boʻlsa va hozir ekrandagi chek uchun boʻlsa, kassa bu pulni hisobga oladi.',
     'late.other-sum':
-      'Agar bu pul ekrandagi chek uchun boʻlsa, karta bilan aynan {sum} oʻtkazing: kassa uni hisobga oladi va amalni takrorlamaydi. Qolganini naqd yoki alohida chek bilan oʻtkazing. Buning iloji boʻlmasa, oʻsha amalni terminal menyusida bekor qiling va «Yoʻq, boshqa chek uchun» deb javob bering.',
+      'Agar bu pul ekrandagi chek uchun boʻlsa, karta bilan aynan {sum} oʻtkazing: kassa uni hisobga oladi va amalni takrorlamaydi. Qolganini naqd yoki alohida chek bilan oʻtkazing. Buning iloji boʻlmasa, oʻsha amalni terminal menyusida bekor qiling va «Yoʻq» deb javob bering.',
     'late.change-sum': 'Ha, summani oʻzgartiraman',
     'late.count': 'Ha, hisobga olinsin',
     'late.other': 'Yoʻq, boshqa chek uchun',
     'late.was-taken': 'Kartadan baribir {sum} yechildimi?',
     'late.was-given': 'Kartaga baribir {sum} qaytdimi?',
-    'late.look':
-      '{time} dagi amal haqida terminal kassaga aytmaydi: xaridorning telefoniga qarang. U oʻtgan boʻlsa, kassa uni ekrandagi chek uchun hisobga oladi va takrorlamaydi. Kassa oldida boshqa xaridor boʻlsa, «Yoʻq, oʻtmadi» deb javob bering.',
+    'late.look': '{time} dagi amal haqida terminal kassaga aytmaydi: xaridorning telefoniga qarang.',
+    'late.look-count':
+      'U oʻtgan boʻlsa, kassa uni ekrandagi chek uchun hisobga oladi va takrorlamaydi. Kassa oldida boshqa xaridor boʻlsa, «Yoʻq, oʻtmadi» deb javob bering.',
     'open-code.title': 'Xaridor QR-kod orqali {sum} toʻladimi?',
     'open-code.text':
       '{time} dagi kodni bekor qilib boʻlmadi, u toʻlangan-toʻlanmagani nomaʼlum. Boshqa pul olishdan oldin xaridorning telefoniga qarang.',

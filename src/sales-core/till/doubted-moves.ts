@@ -47,12 +47,16 @@ function toQuestion({ request: { direction, sum }, at, name, slip }: DoubtedMove
 }
 
 /** Where the terminal can't tell, the customer's telephone does. */
-const toLastQuestion = ({ request: { direction, sum }, at, name }: DoubtedMove): Question => ({
-  title: saleTxt(direction === 'take' ? 'late.was-taken' : 'late.was-given', { sum: priceInText(sum) }),
-  text: withName(name, saleTxt('late.look', { time: format(at, 'dd.MM HH:mm') })),
-  yes: saleTxt('late.count'),
-  no: saleTxt('money.no'),
-});
+function toLastQuestion({ request, at, name }: DoubtedMove, isOther: boolean): Question {
+  const sum = priceInText(request.sum);
+  const howToCount = isOther ? saleTxt('late.other-sum', { sum }) : saleTxt('late.look-count');
+  return {
+    title: saleTxt(request.direction === 'take' ? 'late.was-taken' : 'late.was-given', { sum }),
+    text: withName(name, `${saleTxt('late.look', { time: format(at, 'dd.MM HH:mm') })} ${howToCount}`),
+    yes: saleTxt(isOther ? 'late.change-sum' : 'late.count'),
+    no: saleTxt('money.no'),
+  };
+}
 
 /** Another one may have bought the same goods while its receipt waited. */
 const mayBeFor = (move: DoubtedMove, sale: Sale): boolean => move.paidBy === undefined || isMovedFor(move, sale);
@@ -174,6 +178,11 @@ export function createDoubtedMoves({ journal, getTerminal, askCashier, showNotic
         request.direction === direction &&
         request.sum === card.sum &&
         numberOf(request.origin) === numberOf(card.origin);
+      /** What was moved for this receipt comes first, also another sum. */
+      const choose = (moves: readonly KeptDoubt[]) => {
+        const own = moves.filter((move) => move.request.direction === direction && isMovedFor(move, sale));
+        return own.findLast(isHis) ?? own.at(-1) ?? moves.findLast(isHis);
+      };
       const withMoved = ({ id, slip }: KeptDoubt): Sale => {
         const moved = { ...card, id, state: { kind: 'moved', slip } } as const;
         return { ...sale, payments: sale.payments.map((part) => (part === card ? moved : part)) };
@@ -181,9 +190,8 @@ export function createDoubtedMoves({ journal, getTerminal, askCashier, showNotic
       if ((await all()).length > 0) {
         if (!(await askNow(report))) return undefined;
         const late = (await all()).filter((move) => move.slip && mayBeFor(move, sale));
-        const own = late.filter((move) => move.request.direction === direction && isMovedFor(move, sale));
-        const told = await Promise.all(late.map((move) => !move.isSeen || isSameReceipt(move, sale)));
-        const found = own.find(isHis) ?? own[0] ?? late.find((move, index) => told[index] && isHis(move));
+        const isAsked = await Promise.all(late.map((move) => !move.isSeen || isSameReceipt(move, sale)));
+        const found = choose(late.filter((_, index) => isAsked[index]));
         const isOther = found !== undefined && !isHis(found);
         const answer = found && (await askCashier(toQuestion(found, isOther)));
         if (answer && isOther) return undefined;
@@ -198,12 +206,13 @@ export function createDoubtedMoves({ journal, getTerminal, askCashier, showNotic
         if (found ? answer === undefined : isNew && late.length > 0) return undefined;
       }
       // A terminal that has shown its last slip would show a new one by now.
-      const untold = (await denied()).findLast(
-        (move) => !move.slip && !move.slipThen && !move.totals && mayBeFor(move, sale) && isHis(move),
+      const untold = choose(
+        (await denied()).filter((move) => !move.slip && !move.slipThen && !move.totals && mayBeFor(move, sale)),
       );
       if (!untold || !(await isSameReceipt(untold, sale))) return sale;
-      const hasMoved = await askCashier(toLastQuestion(untold));
-      return hasMoved ? withMoved(untold) : hasMoved === false ? sale : undefined;
+      const hasMoved = await askCashier(toLastQuestion(untold, !isHis(untold)));
+      if (hasMoved === false) return sale;
+      return hasMoved && isHis(untold) ? withMoved(untold) : undefined;
     },
   };
 }
