@@ -11,16 +11,28 @@ type Edges<Product> = {
   bring(product: Product): Promise<Arrival>;
   /** The product comes when the open window has been answered. */
   onWaiting(product: Product): void;
+  /** What isn't in the receipt yet: the product that a window asks about, and those behind it. */
+  keep(products: readonly Product[]): void;
 };
 
 /** Products on their way into the receipt: one after the other, and none is lost on another's account. */
-export function createArrivals<Product>({ takeOver, isOpen, bring, onWaiting }: Edges<Product>) {
+export function createArrivals<Product>({ takeOver, isOpen, bring, onWaiting, keep }: Edges<Product>) {
   const waiting: Product[] = [];
+  /** A window asks about it. */
+  let asked: Product | undefined;
   const inTurn = oneByOne();
 
   async function bringWaiting(): Promise<Arrival> {
     let arrival: Arrival = 'asked';
-    while (waiting.length > 0 && !isOpen()) arrival = await bring(waiting.shift()!);
+    const keepAll = () => keep(asked ? [asked, ...waiting] : waiting);
+    if (!isOpen()) asked = undefined;
+    while (waiting.length > 0 && !isOpen()) {
+      const product = waiting.shift()!;
+      arrival = await bring(product);
+      asked = arrival === 'asked' ? product : undefined;
+      keepAll();
+    }
+    keepAll();
     return waiting.length > 0 ? 'asked' : arrival;
   }
 

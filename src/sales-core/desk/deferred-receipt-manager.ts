@@ -13,6 +13,7 @@ import { addedSince } from '../till/maybe-paid.ts';
 import { dueOf } from '../till/payment-order.ts';
 import { piecesOn } from '../till/returns/find-sale.ts';
 import { type Along, createOpenReceipt, readOpenReceipt } from './open-receipt.ts';
+import { FORGET_RECEIPT_CODES, RECEIPT_CODES } from './waiting-codes.ts';
 
 /** A receipt that was put aside. */
 export interface DeferredReceipt extends Along {
@@ -139,11 +140,14 @@ export async function createDeferredReceiptManager(database: CoreDatabase = dbBu
     try {
       const { receipt, deferredId, at, ...brought } = readOpenReceipt(rows);
       const isUntilReturn = receipt.isDemand || isPaidOutOnce(receipt) ? undefined : true;
-      found = { ...describe(receipt, deferredId ?? appRandomUUID(), at), isUntilReturn, ...brought };
+      const codes = await database.all(RECEIPT_CODES, []);
+      const waiting = (codes as { code: string }[]).map(({ code }) => code);
+      found = { ...describe(receipt, deferredId ?? appRandomUUID(), at), isUntilReturn, ...brought, waiting };
     } catch (failure) {
       logger.error('Чек, который был открыт, не читается и убран', failure);
     }
-    await database.batch([found ? insert(found) : setOpenAside(), open.forget()]);
+    const kept = found ? [insert(found), FORGET_RECEIPT_CODES] : [setOpenAside()];
+    await database.batch([...kept, open.forget()]);
     return found;
   }
 

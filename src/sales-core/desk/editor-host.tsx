@@ -33,13 +33,14 @@ import { editedCounter } from './edited-counter.ts';
 import { type FoundByCode, findByCode, isCodeOf } from './goods-source.ts';
 import { createReceiptEdits, type DeskJournal, type Editable, isSameProduct } from './receipt-edits.ts';
 import type { ReceiptStore, SaleContext } from './receipt-store.ts';
+import { createReceiptCodes } from './waiting-codes.ts';
 
 const ONE = new Decimal(1);
 
 /** What a product can't be sold without. */
 type Needs = { readonly marks: boolean; readonly weight: boolean };
 /** A product on its way into the receipt; `isChosen`: the cashier has taken it from the list. */
-type Newcomer = FoundByCode & { isChosen?: boolean };
+type Newcomer = FoundByCode & { isChosen?: boolean /** By which it is found again. */; code?: string };
 
 /** The window over the sale page. */
 export type OpenWindow =
@@ -108,6 +109,7 @@ export function createEditorHost(
   let covers = 0;
   /** Of the products that wait for a window. */
   const notices = new WeakMap<readonly Newcomer[], AlertHandle>();
+  const keepCodes = createReceiptCodes();
   const arrivals = createArrivals<readonly Newcomer[]>({
     isOpen: () => windows.state.open !== undefined || covers > 0,
     async takeOver() {
@@ -139,6 +141,7 @@ export function createEditorHost(
       });
       notices.set(found, notice);
     },
+    keep: (products) => keepCodes(products.flatMap(([first]) => first?.code ?? [])),
   });
 
   function contextOf(item: Item, mode: 'add' | 'edit', position: ReceiptEditorPosition): ReceiptEditorContext {
@@ -268,7 +271,7 @@ export function createEditorHost(
     arrivals.come(async () => {
       const sold = await soldAs(code);
       const found = sold ? [{ item: sold, quantity: ONE, mark: code }] : await findByCode(code);
-      if (found.length > 0) return found;
+      if (found.length > 0) return found.map((one) => ({ ...one, code }));
       await takeOther?.();
     });
 
@@ -361,7 +364,7 @@ export function createEditorHost(
     },
 
     /** The cashier has chosen a product in the list. */
-    choose: (item: Item) => come([{ item, quantity: ONE, isChosen: true }]),
+    choose: (item: Item) => come([{ item, quantity: ONE, isChosen: true, code: item.imprint.barcodes?.[0] }]),
 
     /** The cashier has said which of several goods a code stands for. */
     settle(id: string, chosen: FoundByCode) {

@@ -15,6 +15,8 @@ import { FORGET_OPEN_RECEIPT } from '../journal/operations.ts';
 export interface Along extends Brought {
   /** As `writeAgreed` gives it. */
   readonly agreed?: string;
+  /** The codes of goods that waited for a window when the program ended. */
+  readonly waiting?: readonly string[];
 }
 
 /** All but the rows. */

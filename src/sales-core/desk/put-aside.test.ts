@@ -10,10 +10,12 @@ import { Decimal } from '#shared/domain/decimal.ts';
 import { kopecks } from '#shared/domain/money.ts';
 import { openTestDatabase } from '#storage/main/database.fixture.ts';
 import { createAgreedDiscounts } from './agreed-discounts.ts';
+import { createArrivals } from './arrivals.ts';
 import { createDeferredReceiptManager } from './deferred-receipt-manager.ts';
 import { createPutAside } from './put-aside.tsx';
 import type { ReceiptStore } from './receipt-store.ts';
 import { createTurns } from './receipt-turns.ts';
+import { createReceiptCodes } from './waiting-codes.ts';
 
 vi.mock('#storage/page/daos.ts', () => ({ goods: { selectByIds: async () => [], items: async () => [] } }));
 
@@ -31,9 +33,16 @@ async function openDesk(shownBuyer?: Promise<DemandCounterparty>) {
     inTurn: (change: (operations: typeof shop) => unknown) => inTurn(() => change(shop)),
   } as unknown as ReceiptStore;
   const discounts = createAgreedDiscounts(receipt, shop.host.ac.discountManager);
-  const desk = createPutAside(receipt, manager, () => shownBuyer, discounts);
+  const scanned: string[] = [];
+  const desk = createPutAside(
+    receipt,
+    manager,
+    () => shownBuyer,
+    discounts,
+    async (code) => scanned.push(code),
+  );
   const scan = (price: number) => inTurn(() => shop.addPosition(product({ price }), new Quantity(new Decimal(1))));
-  return { database, shop, turns, inTurn, manager, desk, scan, discounts };
+  return { database, shop, turns, inTurn, manager, desk, scan, scanned, discounts };
 }
 
 test('what is scanned while another receipt is brought back stays with one of the two', async () => {
@@ -62,6 +71,32 @@ test('cash that is told of after the rows were written down is kept with them', 
   await vi.waitFor(async () => expect(await kept()).toEqual([{ cash: null }]));
   cashBrought(3000);
   await vi.waitFor(async () => expect(await kept()).toEqual([{ cash: 3000 }]));
+});
+
+test('goods behind a window come into the receipt that was open when the program ended', async () => {
+  const { database, scan, desk, scanned } = await openDesk();
+  await scan(100);
+  await vi.waitFor(async () => expect(await database.all('SELECT * FROM open_receipt', [])).toHaveLength(2));
+  const keep = createReceiptCodes(database);
+  let isOpen = false;
+  const { come, goOn } = createArrivals<string>({
+    isOpen: () => isOpen,
+    takeOver: async () => !isOpen,
+    async bring(code) {
+      isOpen = code === 'milk';
+      return isOpen ? 'asked' : 'added';
+    },
+    onWaiting() {},
+    keep,
+  });
+  for (const code of ['milk', 'bread']) await come(async () => code);
+  isOpen = false;
+  await goOn();
+  for (const code of ['salt', 'milk', 'tea', 'bread']) await come(async () => code);
+  const { leftOpen } = await createDeferredReceiptManager(database);
+  await desk.goOnWith(leftOpen!);
+  expect(scanned).toEqual(['milk', 'tea', 'bread']);
+  expect(await database.all('SELECT * FROM waiting_code', [])).toEqual([]);
 });
 
 const collector = { kind: 'online', id: '1', name: 'Ким', hasBonus: true, counterparty: {} };

@@ -75,6 +75,7 @@ export function createPutAside(
   deferred: DeferredReceiptManager,
   askedBuyer: () => Promise<DemandCounterparty> | undefined,
   discounts: Pick<ReturnType<typeof createAgreedDiscounts>, 'nameInTurn' | 'write' | 'read'>,
+  scan: (code: string) => Promise<unknown>,
 ) {
   const getAlong = (): Along => ({ ...getBrought(), agreed: discounts.write() });
   let last: Receipt['positions'] | undefined;
@@ -145,6 +146,7 @@ export function createPutAside(
   async function goOnWith({
     receipt: text,
     agreed,
+    waiting = [],
     ...brought
   }: Along & Pick<DeferredReceipt, 'receipt'>): Promise<void> {
     const kept = await withStockNow(readReceipt(text));
@@ -155,6 +157,7 @@ export function createPutAside(
       discounts.read(agreed);
       bringAgain(brought);
     });
+    for (const code of waiting) await scan(code);
   }
 
   /** Tells of a receipt that waits, and why, and brings it back by one press. */

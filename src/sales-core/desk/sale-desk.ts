@@ -92,7 +92,13 @@ export function createSaleDesk(edges: Edges) {
     return true;
   });
 
-  const aside = createPutAside(receipt, deferredReceiptManager, () => cardSearch.current()?.buyer, discounts);
+  const aside = createPutAside(
+    receipt,
+    deferredReceiptManager,
+    () => cardSearch.current()?.buyer,
+    discounts,
+    (code) => bring(code, false),
+  );
 
   const checkout = createCheckout({
     journal,
@@ -318,7 +324,12 @@ export function createSaleDesk(edges: Edges) {
     },
 
     /** What waited for the next receipt when the program ended. */
-    takeLeftCodes: () => takeLeftCodes((code) => bring(code, true)),
+    takeLeftCodes: () =>
+      takeLeftCodes(async (code, isOfReceipt) => {
+        // One that opens a window or waits for it is told of by that.
+        if ((await bring(code, !isOfReceipt)) === 'added' && isOfReceipt)
+          tellOfReceipt({ type: 'info', content: salePageTxt('code.left-open', { name: await nameOf(code) }) });
+      }),
 
     selectDiscount: discounts.select,
     isDiscountCorrected: discounts.isCorrected,

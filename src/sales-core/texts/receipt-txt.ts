@@ -153,6 +153,7 @@ export const salePageTxt = createTxt({
     'whose.next': 'Следующему покупателю',
     'code.kept': '{name}: войдёт в следующий чек, этот ещё открыт.',
     'code.kept-came': '{name}: добавлено во время прошлой оплаты, теперь в этом чеке.',
+    'code.left-open': '{name}: касса закрылась раньше, чем добавила этот товар. Теперь он в этом чеке.',
     'code.not-found': 'Товар с кодом {code} не найден.',
     'code.is-receipt':
       'Это код чека, а не товара. Чтобы найти продажу, откройте «Историю операций» и отсканируйте его там.',
@@ -290,6 +291,7 @@ export const salePageTxt = createTxt({
     'whose.next': 'Keyingi xaridorga',
     'code.kept': '{name}: keyingi chekka kiradi, bu chek hali ochiq.',
     'code.kept-came': '{name}: oldingi toʻlov paytida qoʻshilgan, endi shu chekda.',
+    'code.left-open': '{name}: kassa bu tovarni qoʻshishga ulgurmay yopilgan. Endi u shu chekda.',
     'code.not-found': '{code} kodli tovar topilmadi.',
     'code.is-receipt':
       'Bu tovar emas, chek kodi. Savdoni topish uchun «Amallar tarixi»ni oching va kodni oʻsha yerda skanerlang.',
