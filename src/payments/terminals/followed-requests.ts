@@ -25,8 +25,14 @@ export interface TerminalProcess {
   readonly result: PinpadOperationResult;
 }
 
+/** What runs on the terminal, and since when; an earlier version hasn't kept that. */
+interface Begun {
+  readonly processId: string;
+  readonly at?: number;
+}
+
 /** What came of a request at first: the terminal's number for it, or its word why there is none. */
-export type FollowedRequest = { readonly processId: string } | { readonly advice: string };
+export type FollowedRequest = Begun | { readonly advice: string };
 
 interface Terminal {
   readonly requests: KeptRequests<FollowedRequest>;
@@ -61,10 +67,11 @@ export class FollowedRequests {
   async run(id: string, begin: () => Promise<TerminalProcess>, onSilence?: OnSilence): Promise<PinpadOperationResult> {
     // An answer that comes too late is kept all the same: whoever asks afterwards finds the process by it.
     const begun = begin().then(async ({ processId }) => {
-      if (processId) await this.#keep(id, { processId });
-      return processId;
+      const request = { processId, at: Date.now() };
+      if (processId) await this.#keep(id, request);
+      return request;
     });
-    const processId = await within(CUSTOMER_LIMIT, begun).catch(async (error) => {
+    const request = await within(CUSTOMER_LIMIT, begun).catch(async (error) => {
       const failure = this.#toFailure(error);
       if (!isRefusal(failure)) await this.#keep(id, { advice: failure.message });
       throw failure;
@@ -72,14 +79,14 @@ export class FollowedRequests {
     this.#silentSince = undefined;
     onSilence?.(false);
     // It may not be in the terminal's list yet.
-    if (processId) return this.#resultOf(processId, onSilence, SHORT_GAP);
+    if (request.processId) return this.#resultOf(request, onSilence, SHORT_GAP);
     throw this.#failure(pinpadDeviceTxt('pinpad.look-at-terminal'));
   }
 
   /** What became of it, also after a restart. */
   async outcomeOf(id: string, onSilence?: OnSilence): Promise<PinpadOperationResult> {
     const request = await this.#terminal.requests.find(id);
-    if (request && 'processId' in request) return this.#resultOf(request.processId, onSilence);
+    if (request && 'processId' in request) return this.#resultOf(request, onSilence);
     throw this.#failure(request?.advice ?? pinpadDeviceTxt('pinpad.look-at-terminal'));
   }
 
@@ -99,8 +106,8 @@ export class FollowedRequests {
   }
 
   /** `patience`: how long it may be absent. */
-  async #resultOf(processId: string, onSilence?: OnSilence, patience = 0): Promise<PinpadOperationResult> {
-    const { state, message, result } = await this.#endOf(processId, patience, onSilence);
+  async #resultOf(request: Begun, onSilence?: OnSilence, patience = 0): Promise<PinpadOperationResult> {
+    const { state, message, result } = await this.#endOf(request, patience, onSilence);
     if (state === 'approved') return result;
     if (state === 'declined') {
       throw asRefusal(this.#failure(message || pinpadDeviceTxt('response-codes.operation-declined')));
@@ -109,13 +116,19 @@ export class FollowedRequests {
     throw asUnderWay(this.#failure(pinpadDeviceTxt('pinpad.unitodi-offline-error-text')));
   }
 
-  /** The state after which nothing more is to be expected. */
-  async #endOf(processId: string, patience: number, onSilence?: OnSilence): Promise<typeof UNKNOWN> {
+  /** The state after which nothing more is to be expected, or in which the customer has left it. */
+  async #endOf(
+    { processId, at = Date.now() }: Begun,
+    patience: number,
+    onSilence?: OnSilence,
+  ): Promise<typeof UNKNOWN> {
     const { status, actualize } = this.#terminal;
     const begun = performance.now();
+    // Whoever asks again, also after a restart, doesn't wait for him anew.
+    const end = begun + CUSTOMER_LIMIT - Math.max(0, Date.now() - at);
     let isSilent = false;
     let isAbsent = false;
-    for (let asked = begun; asked - begun < CUSTOMER_LIMIT; asked = performance.now()) {
+    for (let asked = begun; ; asked = performance.now()) {
       const known = await within(ANSWER_LIMIT, status(processId)).catch(() => undefined);
       this.#silentSince = known ? undefined : (this.#silentSince ?? asked);
       const silence = performance.now() - (this.#silentSince ?? performance.now());
@@ -126,6 +139,7 @@ export class FollowedRequests {
       isAbsent = known?.state === 'absent';
       if (known?.state === 'unknown' || (isAbsent && performance.now() - begun >= patience)) break;
       if (known && known.state !== 'running' && !isAbsent) return known;
+      if (known && asked >= end) break;
       if (silence >= SILENCE_LIMIT) return UNKNOWN;
       await delay(PAUSE);
     }

@@ -15,6 +15,7 @@ export const saleTxt = createTxt({
     'sale.terminal-busy': 'Терминал сверяет итоги прошлой смены',
     'sale.finding-out': 'Узнаём, прошла ли оплата на {sum}. Не принимайте её ещё раз.',
     'sale.finding-out-return': 'Узнаём, вернулись ли на карту {sum}. Не отдавайте их ещё раз.',
+    'sale.cancel-there': 'Прервать можно кнопкой отмены на терминале.',
     'sale.printing': 'Печатаем чек',
     'sale.recording': 'Записываем продажу',
     'sale.may-be-printing': 'Связь с ККТ прерывалась. Она может ещё печатать чек: ждём до 30 секунд.',
@@ -364,6 +365,7 @@ export const saleTxt = createTxt({
     'sale.terminal-busy': 'Terminal oldingi smena yakunlarini solishtirmoqda',
     'sale.finding-out': '{sum} toʻlovi oʻtgan-oʻtmagani tekshirilmoqda. Uni qayta olmang.',
     'sale.finding-out-return': '{sum} kartaga qaytgan-qaytmagani tekshirilmoqda. Uni qayta bermang.',
+    'sale.cancel-there': 'Toʻxtatish uchun terminaldagi bekor qilish tugmasini bosing.',
     'sale.printing': 'Chek chop etilmoqda',
     'sale.recording': 'Savdo yozilmoqda',
     'sale.may-be-printing':

@@ -107,10 +107,11 @@ export function createTillDevices(
         const follow =
           (step: SaleTerminal['move'], text?: string, atFirst = text): SaleTerminal['move'] =>
           async (request) => {
-            const sum = priceInText(request.sum);
-            const findingOut = saleTxt(request.direction === 'take' ? 'sale.finding-out' : 'sale.finding-out-return', {
-              sum,
+            const awaited = saleTxt(request.direction === 'take' ? 'sale.finding-out' : 'sale.finding-out-return', {
+              sum: priceInText(request.sum),
             });
+            // There it may still wait for the customer.
+            const findingOut = isKaspi ? `${awaited} ${saleTxt('sale.cancel-there')}` : awaited;
             if (busy) {
               report({ text: saleTxt('sale.terminal-busy') });
               await Promise.race([busy.catch(() => {}), delay(LONGEST_COMPARISON)]);

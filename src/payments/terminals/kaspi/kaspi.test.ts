@@ -138,6 +138,22 @@ test('a terminal that falls silent is waited for once, and knows the payment whe
   expect(terminal.charged()).toBe(50_000);
 });
 
+test('a customer who has left is waited for once, also through a restart, and may still pay', async () => {
+  const now = performance.now.bind(performance);
+  vi.spyOn(performance, 'now').mockImplementation(() => now() * 1000);
+  terminal.control({ wait: 900_000 });
+  const underWay = { kind: 'unknown', isUnderWay: true };
+  expect(await sale().move(request)).toMatchObject(underWay);
+  restart();
+  const later = Date.now() + 180_000;
+  vi.spyOn(Date, 'now').mockImplementation(() => later);
+  const calls = terminal.calls.length;
+  expect(await sale().ask(request)).toMatchObject(underWay);
+  expect(terminal.calls.slice(calls)).toEqual(['revoke', 'status', 'actualize']);
+  terminal.control({ wait: 0 });
+  await vi.waitFor(async () => expect(await sale().ask(request)).toMatchObject({ kind: 'moved' }));
+});
+
 test('a terminal that has restarted says at once that it knows no such payment, also to one that needs a new token', async () => {
   await sale().move(request);
   terminal.forgetProcesses();
