@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, describe, expect, type Mock, onTestFinished, test, vi } from 'vitest';
-import { ServicePath } from '#api/contract.ts';
+import { type RecalcRequest, ServicePath } from '#api/contract.ts';
 import { DravikError, ErrorMessage } from '#api/errors.ts';
 import { qrClient } from '#api/page/clients.ts';
 import { DeviceNotFound, OutOfPaperException } from '#fiscal/errors.ts';
@@ -32,6 +32,7 @@ import { OnlineReceipt } from '#receipt/receipts.ts';
 import { decimal, product } from '#receipt/test-shop.fixture.ts';
 import { insertDocument } from '#sales-core/journal/documents.ts';
 import { findSlip } from '#sales-core/till/find-slip.ts';
+import { OnlineCounterparty } from '#shared/domain/counterparty.ts';
 import { createId } from '#shared/domain/entity-id.ts';
 import { kopecks } from '#shared/domain/money.ts';
 import { TaxSystem } from '#shared/domain/tax-systems.ts';
@@ -39,6 +40,7 @@ import { applySettings, Settings } from '#shared/page/settings/settings.ts';
 import { appStore } from '#shared/page/store/store.ts';
 import { openTestDatabase } from '#storage/main/database.fixture.ts';
 import { TOKEN } from '../../stand-ins/epos/module.ts';
+import { recalculate as reckon } from '../../stand-ins/service/loyalty.ts';
 import { startTerminal } from '../../stand-ins/unitodi/terminal.ts';
 import { goods } from './goods.ts';
 import openSale from './open-sale-1.json' with { type: 'json' };
@@ -89,6 +91,37 @@ test('a payment knows what gift cards have paid here and the service hasn’t he
   await add();
   await program.openPayment();
   expect($order.getState()?.spentCards).toEqual({ 7: 5000 });
+});
+
+test('whose points another receipt has taken hears what he pays now, and earns some when none are left', async () => {
+  let balance = 50;
+  const recalculate = async (request: RecalcRequest) => {
+    const bonus = { programId: '', programName: '', balance };
+    return reckon(
+      request,
+      { id: '', name: '', meta: { type: 'counterparty', id: '', idType: 'native' }, bonus },
+      false,
+      () => 0,
+    );
+  };
+  program = await startProgram({ ...outside.begin(), recalculate });
+  await add();
+  const buyer = { id: createId('native', 'b'.padEnd(36, '0'), 'Counterparty'), name: 'Гусев', bonus: {} };
+  await program.shop.selectCounterparty(new OnlineCounterparty(buyer, null));
+  await program.shop.recalc('SPEND');
+  const told: unknown[] = [];
+  for (balance of [50, 20, 0]) {
+    await program.shop.backToEditing();
+    await program.openPayment();
+    const stage = $stage.getState();
+    told.push([stage.kind === 'choosing' && stage.advice, $order.getState()?.bonus?.bonusToEarn]);
+    closePayment();
+  }
+  expect(told).toEqual([
+    [undefined, 0],
+    ['Спишется 20 баллов, а не 50: больше списать нельзя. К оплате 80,00.', 0],
+    ['Спишется 0 баллов, а не 50: больше списать нельзя. К оплате 100,00.', 5],
+  ]);
 });
 
 test('a sale on credit, which stands on no receipt, tells what was taken off it', async () => {

@@ -69,9 +69,12 @@ export const createDemandManager = ({ ask, loadSpender }: Edges): DemandManager 
     async function recalculate() {
       const { counterparty } = asked;
       const spender = counterparty?.kind === 'online' ? await loadSpender(counterparty) : undefined;
-      if (!spender) return { receipt: asked, answer: await ask(toRequest(asked, ...wish)) };
-      const receipt = withFields(asked, { counterparty: spender });
-      return { receipt, answer: await ask(toRequest(receipt, ...withinPoints(spender, wish))) };
+      const receipt = spender ? withFields(asked, { counterparty: spender }) : asked;
+      const [type, points] = spender ? withinPoints(spender, wish) : wish;
+      const answer = await ask(toRequest(receipt, type, points));
+      // Another receipt may have taken them since: this one earns some.
+      const spendsNone = type === 'SPEND' && answer.bonusToSpend === 0 && answer.sum > 0;
+      return { receipt, answer: spendsNone ? await ask(toRequest(receipt, 'EARN')) : answer };
     }
     const { receipt, answer } = await whilePatient(recalculate()).catch((failure: unknown) =>
       Promise.reject(toException(failure)),

@@ -29,6 +29,8 @@ export const saleTxt = createTxt({
     'sale.given-back': 'На карту вернулись {sum}. Чек не продан: его можно оплатить ещё раз.',
     'advance.reason': 'Причина',
     'sale.sum-changed': 'Было {before}, теперь {now}: сервис не отвечает, сумму посчитала касса.',
+    'sale.points-changed':
+      'Спишется {count, plural, one {# балл} few {# балла} other {# баллов}}, а не {promised}: больше списать нельзя. К оплате {now}.',
     'sale.order-sold': 'Заказ {name} уже продан в другой кассе. Если он в чеке, очистите чек.',
     'sale.prepaid-changed': 'Предоплата заказа изменилась: была {before}, теперь {now}.',
     'sale.order-unsold': 'После оплаты заказ закроется, а этого в чеке нет: {goods}',
@@ -380,6 +382,7 @@ export const saleTxt = createTxt({
     'sale.given-back': 'Kartaga {sum} qaytdi. Chek sotilmadi: uni qayta toʻlash mumkin.',
     'advance.reason': 'Sabab',
     'sale.sum-changed': '{before} edi, endi {now}: servis javob bermayapti, summani kassa hisobladi.',
+    'sale.points-changed': '{promised} emas, {count} ball yechiladi: bundan koʻp yechib boʻlmaydi. Toʻlovga {now}.',
     'sale.order-sold': '{name} buyurtma boshqa kassada sotilgan. U chekda boʻlsa, chekni tozalang.',
     'sale.prepaid-changed': 'Buyurtmaning oldindan toʻlovi oʻzgardi: {before} edi, endi {now}.',
     'sale.order-unsold': 'Toʻlovdan keyin buyurtma yopiladi, chekda esa quyidagilar yoʻq: {goods}',

@@ -614,7 +614,7 @@ export function createCheckout(edges: CheckoutEdges) {
       if (!isWanted()) return undefined;
       const onPrepaid = isDemand ? await followOrder(receipt.getState(), operations, orderNow) : undefined;
       if (!isWanted()) return undefined;
-      const shown = dueOf(receipt.getState());
+      const shown = receipt.getState();
       await operations.prepareForPayment(isWanted);
       if (!isWanted()) return undefined;
       const obstacle = unready ?? (await printObstacle(operations)) ?? adviceOnSum(shown);
@@ -630,12 +630,21 @@ export function createCheckout(edges: CheckoutEdges) {
     showOrder(spentCards, advice ? { ...terms, advice } : terms);
   }
 
-  /** The cashier may have named the sum that stood there: without the service a buyer's discount is reckoned only now. */
-  function adviceOnSum(shown: Kopecks): string | undefined {
+  /**
+   * The cashier may have named the sum that stood there: without the service a buyer's discount is reckoned only now. With it
+   * the points that he was promised may be gone.
+   */
+  function adviceOnSum(shown: Receipt): string | undefined {
     const current = receipt.getState();
-    const due = dueOf(current);
-    if (due === shown || current.kind !== 'OfflineReceipt') return undefined;
-    return saleTxt('sale.sum-changed', { before: priceInText(shown), now: priceInText(due) });
+    const [before, due] = [dueOf(shown), dueOf(current)];
+    const now = priceInText(due);
+    if (current.kind === 'OnlineRecalcReceipt') {
+      const promised = (shown.kind === 'OnlineReceipt' && shown.bonusToSpend) || 0;
+      const { bonusValueToSpend: count = 0 } = current;
+      return count < promised ? saleTxt('sale.points-changed', { count, promised, now }) : undefined;
+    }
+    if (due === before || current.kind !== 'OfflineReceipt') return undefined;
+    return saleTxt('sale.sum-changed', { before: priceInText(before), now });
   }
 
   /** The service closes the order, whatever is left of it. */
