@@ -507,6 +507,29 @@ test('a card that another terminal may have charged is named after a power cut, 
   );
 });
 
+test('money that a card is to get back is asked for beside the next receipt until it has, also after a power cut', async () => {
+  const life = outside.begin();
+  for (const isGivenBack of [false, true]) {
+    const askCashier: Life['askCashier'] = async ({ title }) => {
+      if (!title.startsWith('Верните на карту')) return true;
+      await vi.waitFor(() => expect($stage.getState().kind).toBe('thanks'));
+      return isGivenBack;
+    };
+    program = await startProgram({ ...life, askCashier });
+    await program.shop.reset(false);
+    await add();
+    await program.openPayment();
+    await payWithEchequeFx({ cash: 0, noncash: 10_000, debtSum: 0, isCardRecorded: true });
+    const owedAt = isGivenBack ? undefined : 'terminal';
+    await vi.waitFor(() => expect($stage.getState()).toMatchObject({ kind: 'thanks', sum: 10_000, owedAt }));
+    expect($lastPaid.getState()).toMatchObject({ owedAt });
+    program = await startProgram(life);
+    forgetChange();
+    await program.recallLast();
+    expect($lastPaid.getState()).toMatchObject({ sum: 10_000, owedAt });
+  }
+});
+
 test('after a power cut the last customer still gets the cash that another card has made needless', async () => {
   const life = outside.begin();
   const move = vi.fn<Life['terminal']['move']>(async () => ({ kind: 'moved', slip: {} }));

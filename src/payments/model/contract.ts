@@ -52,6 +52,8 @@ export interface PaidReceipt {
    * Uzbekistan's fiscal module.
    */
   readonly owedAt?: 'bank' | 'terminal' | 'module';
+  /** The part of its payment for which the cashier is asked whether it has gone back. */
+  readonly owedId?: string;
 }
 /** What the cashier has to count out when a receipt is paid. */
 export const cashToGive = ({ change, cashBack }: Pick<PaidReceipt, 'change' | 'cashBack'>): number =>

@@ -47,6 +47,8 @@ export const forgetBuyer = createEvent();
 export const forgetChange = createEvent();
 /** The one that an earlier run of the program has ended with. */
 export const recallPaid = createEvent<PaidReceipt>();
+/** The cashier has said that this part of a return's payment is with the customer. */
+export const givenBack = createEvent<string>();
 /** As the program begins. Its page loads anew for that; this is for whoever plays several programs on one page. */
 export const resetPayment = createEvent();
 
@@ -54,6 +56,9 @@ const stageChanged = createEvent<PaymentStage>();
 type Thanks = Extract<PaymentStage, { kind: 'thanks' }>;
 /** Another payment begins while the cashier still reads this. */
 const goneBehind = createEvent<Thanks>();
+
+const withoutOwed = <Paid extends PaidReceipt>(paid: Paid, id: string): Paid =>
+  paid.owedId === id ? { ...paid, owedAt: undefined } : paid;
 
 /** Where the cashier begins to choose: as the order says, unless some of the goods can't be sold. */
 const toChoice = ({ advice, mustChoose }: PaymentOrder, onGoods: string | undefined) =>
@@ -80,6 +85,7 @@ export const $stage = createStore<PaymentStage>({ kind: 'closed' })
     return stage.kind === 'unfinished' ? { kind: 'closed', waiting: stage } : { kind: 'closed' };
   })
   .on(goneBehind, () => ({ kind: 'closed' }))
+  .on(givenBack, (stage, id) => (stage.kind === 'thanks' ? withoutOwed(stage, id) : stage))
   .reset(resetPayment);
 
 /** Most payments are over sooner, and drawing them on their way would only hold up their end. */
@@ -100,6 +106,7 @@ const leftInFront = createEvent();
 /** What the customer at the till gets, while an earlier receipt is paid behind it; until the cashier leaves it. */
 const $front = createStore<Thanks | null>(null)
   .on(goneBehind, (_, front) => front)
+  .on(givenBack, (front, id) => front && withoutOwed(front, id))
   .reset(leftInFront, closePayment, resetPayment);
 
 /** What the cashier sees of it. */
@@ -123,6 +130,7 @@ export function leaveThanks() {
 export const $lastPaid = createStore<PaidReceipt | null>(null)
   .on(stageChanged, (last, stage) => (stage.kind === 'thanks' ? stage : last))
   .on(recallPaid, (last, paid) => last ?? paid)
+  .on(givenBack, (last, id) => last && withoutOwed(last, id))
   .reset(openPayment, forgetChange);
 
 const closed = sample({

@@ -11,6 +11,7 @@ import {
   finishFx,
   forgetBuyer,
   forgetChange,
+  givenBack,
   goodsJudged,
   leaveThanks,
   openPayment,
@@ -729,7 +730,11 @@ export function createCheckout(edges: CheckoutEdges) {
     /** After a power cut the change of the last receipt may still lie on the counter, and nobody sells it once more. */
     async recallLast(): Promise<void> {
       const last = shiftManager.isOpen() ? await journal.lastDone(Date.now() - RECENT) : undefined;
-      if (last) recallPaid({ ...toPaid(last), cashBack: unneededCash(last) });
+      if (!last) return;
+      const paid = toPaid(last);
+      recallPaid({ ...paid, cashBack: unneededCash(last) });
+      const { owedId } = paid;
+      if (owedId && !(await journal.notices()).some(({ id }) => id === owedId)) givenBack(owedId);
     },
 
     /** Brings to its end what an earlier run of the program has left open: before the first new sale. */

@@ -1,4 +1,5 @@
 import { format } from 'date-fns';
+import { givenBack } from '#payments/model/payment.ts';
 import { paymentTxt } from '#payments/texts.ts';
 import type { Kopecks } from '#shared/domain/money.ts';
 import { priceInText } from '#shared/format/price.ts';
@@ -259,7 +260,10 @@ export function createNotices(
     for (const { id } of notices) {
       if (!answer) putOff.add(id);
       else if (isLook) await journal.commit(seeMove(id));
-      else await journal.answerNotice(id);
+      else {
+        await journal.answerNotice(id);
+        givenBack(id);
+      }
     }
   }
 

@@ -46,11 +46,13 @@ function tellGivenBack({ payments }: Sale): string {
 }
 
 /** Where the money of a return that is only recorded has still to be sent back. */
-function whereOwed({ direction, payments, receipts }: Sale) {
-  if (DEALS[direction].money === 'take') return undefined;
-  if (payments.some(({ way }) => way === 'recorded-qr')) return 'bank';
-  if (payments.some(({ way }) => way === 'eps') && receipts.length === 0) return 'module';
-  return payments.some(({ way }) => way === 'recorded-card') ? 'terminal' : undefined;
+function whereOwed({ direction, payments, receipts }: Sale): Pick<PaidReceipt, 'owedAt' | 'owedId'> {
+  if (DEALS[direction].money === 'take') return {};
+  const code = payments.find(({ way }) => way === 'recorded-qr');
+  if (code) return { owedAt: 'bank', owedId: code.id };
+  if (payments.some(({ way }) => way === 'eps') && receipts.length === 0) return { owedAt: 'module' };
+  const card = payments.find(({ way }) => way === 'recorded-card');
+  return card ? { owedAt: 'terminal', owedId: card.id } : {};
 }
 
 /** What the cashier is shown of a sale that is done. */
@@ -72,7 +74,7 @@ export function toPaid(sale: Sale): PaidReceipt {
           giftCard: sumOf(payments, 'figure', 'prepaid') - document.prepaid,
           prepaid: document.prepaid,
         },
-    owedAt: whereOwed(sale),
+    ...whereOwed(sale),
     isDebt: onCredit > 0,
   };
 }
@@ -112,7 +114,7 @@ export function createTill({ journal, terminal, onSold, onNotice, onDropped, ...
       async finish(sale, isHeard) {
         const finished = awaited.has(sale.id)
           ? []
-          : [tellOfFinished(sale, whereOwed(sale)), ...tellOfUnneededMoney(sale)];
+          : [tellOfFinished(sale, whereOwed(sale).owedAt), ...tellOfUnneededMoney(sale)];
         const left = [
           ...(await tellOfOwed(sale, journal.buyer)),
           ...settleDoubts(sale),

@@ -1,4 +1,5 @@
 import { useEffect, useMemo, useState } from 'react';
+import { givenBack } from '#payments/model/payment.ts';
 import { printHtml, printingTxt, printService } from '#screens/sale/printing/index.ts';
 import {
   DebtRepaymentInfoModal,
@@ -49,6 +50,7 @@ function History({ workstation, hasAlerts, showMainMenu, openPage, onRunSync }: 
   }
   async function confirmGivenBack({ operation }: OpenOperation) {
     await journal.answerNotice(operation.owedId!);
+    givenBack(operation.owedId!);
     await show({ ...operation, owedId: null });
   }
   /**
