@@ -1,23 +1,31 @@
 import { expect, it, vi } from 'vitest';
 import type { PaymentProgress } from '#payments/model/contract.ts';
 import { kopecks } from '#shared/domain/money.ts';
-import type { KeptNotice } from '../journal/notices.ts';
+import type { DoubtedMove } from '../journal/notices.ts';
 import type { Sale } from '../journal/sale.ts';
 import { createDoubtedMoves } from './doubted-moves.ts';
 
-it('a terminal that doesn’t tell of an earlier payment can be left, however often the next one is begun', async () => {
-  const request = { id: 'a', sum: kopecks(10_000), direction: 'take' } as const;
-  const doubted: KeptNotice = { kind: 'doubted', id: 'a', request, at: 0, name: '' };
-  const ask = vi.fn(() => new Promise<never>(() => {}));
-  const moves = createDoubtedMoves({
+const request = { id: 'a', sum: kopecks(10_000), direction: 'take' } as const;
+const doubted: DoubtedMove = { kind: 'doubted', request, at: 0, name: '' };
+type Edges = Parameters<typeof createDoubtedMoves>[0];
+
+const create = (notices: readonly DoubtedMove[], edges: Pick<Edges, 'getTerminal' | 'askCashier'>) =>
+  createDoubtedMoves({
     journal: {
-      notices: async () => [doubted],
+      notices: async () => notices.map((notice) => ({ ...notice, id: notice.request.id })),
       recentCardSales: async () => [],
       recentDoubts: async () => [],
       recentSales: async () => [],
       commit: async () => {},
       answerNotice: async () => {},
     },
+    showNotices: async () => false,
+    ...edges,
+  });
+
+it('a terminal that doesn’t tell of an earlier payment can be left, however often the next one is begun', async () => {
+  const ask = vi.fn(() => new Promise<never>(() => {}));
+  const moves = create([doubted], {
     getTerminal: () => (report) => {
       const answer = () => {
         report({ text: '' });
@@ -26,7 +34,6 @@ it('a terminal that doesn’t tell of an earlier payment can be left, however of
       return { move: answer, ask: answer };
     },
     askCashier: async () => undefined,
-    showNotices: async () => false,
   });
   const payments = [{ id: 'b', way: 'card', sum: kopecks(10_000), state: { kind: 'planned' } }] as const;
   for (const _ of ['first', 'second']) {
@@ -39,4 +46,28 @@ it('a terminal that doesn’t tell of an earlier payment can be left, however of
     await vi.waitFor(() => expect(settled).toHaveBeenCalledWith(undefined));
   }
   expect(ask).toHaveBeenCalledTimes(1);
+});
+
+it('each sum that may be back from a payment is asked about before a return of it that was begun anew', async () => {
+  const give = (id: string, sum: number, transactionId = 'paid'): DoubtedMove => {
+    const request = { id, sum: kopecks(sum), direction: 'give', origin: { transactionId } } as const;
+    return { ...doubted, request, isForgotten: true };
+  };
+  const denied = [give('a', 1320), give('b', 4661), give('c', 1320), give('d', 500, 'another')];
+  const asked: string[] = [];
+  const answers = [false, false, false, true, true];
+  const { settle } = create(denied, {
+    getTerminal: () => () => ({ move: vi.fn(), ask: vi.fn() }),
+    askCashier: async ({ title }) => {
+      asked.push(title.replace(/\D+/, ''));
+      return answers.shift();
+    },
+  });
+  const origin = { transactionId: 'paid' };
+  const card = { id: 'e', way: 'card', sum: kopecks(4661), origin, state: { kind: 'planned' } };
+  const sale = { direction: 'return', payments: [card] } as unknown as Sale;
+  expect(await settle(sale, vi.fn())).toBe(sale);
+  expect(await settle(sale, vi.fn())).toBeUndefined();
+  expect(await settle(sale, vi.fn())).toMatchObject({ payments: [{ id: 'b', state: { kind: 'moved' } }] });
+  expect(asked).toEqual(['46,61?', '13,20?', '46,61?', '13,20?', '46,61?']);
 });

@@ -178,10 +178,15 @@ export function createDoubtedMoves({ journal, getTerminal, askCashier, showNotic
         request.direction === direction &&
         request.sum === card.sum &&
         numberOf(request.origin) === numberOf(card.origin);
-      /** What was moved for this receipt comes first, also another sum. */
-      const choose = (moves: readonly KeptDoubt[]) => {
-        const own = moves.filter((move) => move.request.direction === direction && isMovedFor(move, sale));
-        return own.findLast(isHis) ?? own.at(-1) ?? moves.findLast(isHis);
+      /** Also for a return that was begun anew: it names the same payment. */
+      const isOwn = (move: DoubtedMove) =>
+        move.request.direction === direction &&
+        (isMovedFor(move, sale) || (card.origin && numberOf(move.request.origin) === numberOf(card.origin)));
+      /** What was moved for this receipt comes first, also other sums: of each the last attempt. */
+      const rank = (moves: readonly KeptDoubt[]): readonly KeptDoubt[] => {
+        const own = new Map(moves.filter(isOwn).map((move) => [move.request.sum, move]));
+        if (own.size === 0) return moves.filter(isHis).slice(-1);
+        return [...own.values()].toSorted((one, other) => Number(isHis(other)) - Number(isHis(one)));
       };
       const withMoved = ({ id, slip }: KeptDoubt): Sale => {
         const moved = { ...card, id, state: { kind: 'moved', slip } } as const;
@@ -191,7 +196,7 @@ export function createDoubtedMoves({ journal, getTerminal, askCashier, showNotic
         if (!(await askNow(report))) return undefined;
         const late = (await all()).filter((move) => move.slip && mayBeFor(move, sale));
         const isAsked = await Promise.all(late.map((move) => !move.isSeen || isSameReceipt(move, sale)));
-        const found = choose(late.filter((_, index) => isAsked[index]));
+        const [found] = rank(late.filter((_, index) => isAsked[index]));
         const isOther = found !== undefined && !isHis(found);
         const answer = found && (await askCashier(toQuestion(found, isOther)));
         if (answer && isOther) return undefined;
@@ -206,13 +211,15 @@ export function createDoubtedMoves({ journal, getTerminal, askCashier, showNotic
         if (found ? answer === undefined : isNew && late.length > 0) return undefined;
       }
       // A terminal that has shown its last slip would show a new one by now.
-      const untold = choose(
-        (await denied()).filter((move) => !move.slip && !move.slipThen && !move.totals && mayBeFor(move, sale)),
+      const untold = (await denied()).filter(
+        (move) => !move.slip && !move.slipThen && !move.totals && mayBeFor(move, sale),
       );
-      if (!untold || !(await isSameReceipt(untold, sale))) return sale;
-      const hasMoved = await askCashier(toLastQuestion(untold, !isHis(untold)));
-      if (hasMoved === false) return sale;
-      return hasMoved && isHis(untold) ? withMoved(untold) : undefined;
+      for (const move of rank(untold)) {
+        if (!(await isSameReceipt(move, sale))) continue;
+        const hasMoved = await askCashier(toLastQuestion(move, !isHis(move)));
+        if (hasMoved !== false) return hasMoved && isHis(move) ? withMoved(move) : undefined;
+      }
+      return sale;
     },
   };
 }
