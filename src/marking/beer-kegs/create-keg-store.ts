@@ -1,4 +1,4 @@
-import { startOfToday } from 'date-fns';
+import { format, startOfToday } from 'date-fns';
 import type { FoundProduct, Managers } from '#shared/domain/context.ts';
 import type { Decimal } from '#shared/domain/decimal.ts';
 import { isOnTapBeer, MarkType } from '#shared/domain/goods.ts';
@@ -122,13 +122,14 @@ class CreateKegStore extends DialogStore<State> {
     const former = await this.#dao.selectFormer(this.state.keg.mark);
     const left = former && (await withLeft(former, leftInKeg)).left;
     if (scan !== this.#lastScan) return;
-    const open = new Date().toISOString();
+    const open = former?.open ?? new Date().toISOString();
+    const expired = former?.expired ? format(new Date(former.expired), 'dd.MM.yyyy') : '';
     const volume = left?.toNumber() ?? 0;
     this.setState((state) => ({
       ...state,
       step: 'DESCRIPTION',
       left,
-      keg: { ...state.keg, validationStatus, open, volume },
+      keg: { ...state.keg, validationStatus, open, expired, volume },
     }));
   }
 

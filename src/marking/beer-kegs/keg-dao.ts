@@ -32,6 +32,8 @@ export type BeerKeg = Pick<BeerKegRow, 'id' | 'volume' | 'note' | 'markCode' | '
 
 /** A keg as far as it tells what is left in it. */
 export type MeasuredKeg = Pick<BeerKegRow, 'id' | 'markCode' | 'volume'>;
+/** One that was taken off its tap; an older version has noted no dates. */
+type FormerKeg = MeasuredKeg & { readonly [Day in 'open' | 'expired']: BeerKegRow[Day] | null };
 export type LeftInKeg = (keg: MeasuredKeg) => Promise<Decimal | undefined>;
 
 export class BeerKegDao extends DAO {
@@ -65,7 +67,7 @@ export class BeerKegDao extends DAO {
 
   /** The one with this code that was taken off its tap. */
   selectFormer(markCode: string) {
-    return this.queryOne<MeasuredKeg>('SELECT * FROM former_keg WHERE markCode = ?', markCode);
+    return this.queryOne<FormerKeg>('SELECT * FROM former_keg WHERE markCode = ?', markCode);
   }
 
   selectByMark(markCode: string) {

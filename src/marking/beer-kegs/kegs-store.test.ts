@@ -1,7 +1,11 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import type { ApplicationContext, FoundProduct } from '#shared/domain/context.ts';
+import { Decimal } from '#shared/domain/decimal.ts';
+import { MarkType } from '#shared/domain/goods.ts';
 import { applicationContextService } from '#shared/page/application-context.ts';
-import type { BeerKegDao, BeerKegRow } from './keg-dao.ts';
+import { openTestDatabase } from '#storage/main/database.fixture.ts';
+import { BEER_KEG_UOM, createKegStore, type PouredBeer } from './create-keg-store.ts';
+import { BeerKegDao, type BeerKegRow, beerKegsDao } from './keg-dao.ts';
 import { BeerKegsStore } from './kegs-store.ts';
 
 const GTIN = '04600000000077';
@@ -27,4 +31,18 @@ test('names each keg by its product, and never brings back one that was taken of
     ['b', 'Пиво', 'beer.png'],
     ['c', '', undefined],
   ]);
+});
+
+test('a keg that comes back to a tap is as old, and good as long, as before', async () => {
+  using database = openTestDatabase();
+  const get = async (...query: Parameters<typeof database.all>) => (await database.all(...query))[0];
+  const dao = new BeerKegDao({ ...database, get } as unknown as ConstructorParameters<typeof BeerKegDao>[0]);
+  vi.spyOn(beerKegsDao, 'selectFormer').mockImplementation((code) => dao.selectFormer(code));
+  const mark = `01${GTIN}21a`;
+  const started = keg('a', mark, String(new Date(2024, 2, 20)));
+  await dao.write({ ...started, volume: 30, validationStatus: '' });
+  await dao.deleteById((await dao.selectByMark(mark))!.id);
+  createKegStore.chooseProduct({ id: 'beer', uom: BEER_KEG_UOM, markType: MarkType.BEER_ALCOHOL } as PouredBeer, mark);
+  await createKegStore.describe('SUCCESS', async () => new Decimal(20));
+  expect(createKegStore.state.keg).toMatchObject({ volume: 20, open: started.open, expired: '20.03.2024' });
 });

@@ -135,12 +135,12 @@ describe('the database', () => {
     const file = join(folder, 'retail_kegs.sqlite');
     await client.prepareDb(file);
     await client.initDb(file);
-    await client.run("INSERT INTO former_keg (markCode, id, volume) VALUES ('code', 'keg', 30)", []);
+    await client.run("INSERT INTO former_keg VALUES ('code', 'keg', 30, 'then', '')", []);
     await client.closeDb();
     writeFileSync(`${file}.damaged`, '');
     expect(prepareAccount(file, SCRIPTS).kind).toBe('rescued');
     await client.initDb(file);
-    expect(await client.values('SELECT * FROM former_keg', [])).toEqual([['code', 'keg', 30]]);
+    expect(await client.values('SELECT * FROM former_keg', [])).toEqual([['code', 'keg', 30, 'then', '']]);
     await client.initDb(path);
   });
 
