@@ -478,7 +478,7 @@ export function createCheckout(edges: CheckoutEdges) {
   /** No money moves a second time. */
   async function play(planned: Sale, report: ReportProgress): Promise<PaymentResult> {
     const sale = await doubtedMoves.settle(planned, report);
-    return sale ? till.sell(sale, report) : { kind: 'refused', advice: '' };
+    return typeof sale === 'object' ? till.sell(sale, report) : { kind: 'refused', advice: sale ?? '' };
   }
 
   async function sell(

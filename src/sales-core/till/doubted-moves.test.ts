@@ -67,7 +67,7 @@ it('each sum that may be back from a payment is asked about before a return of i
   const card = { id: 'e', way: 'card', sum: kopecks(4661), origin, state: { kind: 'planned' } };
   const sale = { direction: 'return', payments: [card] } as unknown as Sale;
   expect(await settle(sale, vi.fn())).toBe(sale);
-  expect(await settle(sale, vi.fn())).toBeUndefined();
+  expect(await settle(sale, vi.fn())).toContain('ровно 13,20');
   expect(await settle(sale, vi.fn())).toMatchObject({ payments: [{ id: 'b', state: { kind: 'moved' } }] });
   expect(asked).toEqual(['46,61?', '13,20?', '46,61?', '13,20?', '46,61?']);
 });

@@ -58,6 +58,9 @@ function toLastQuestion({ request, at, name }: DoubtedMove, isOther: boolean): Q
   };
 }
 
+/** It stands in the payment while he changes its sum. */
+const exactSum = ({ request }: DoubtedMove) => saleTxt('late.exact-sum', { sum: priceInText(request.sum) });
+
 /** Another one may have bought the same goods while its receipt waited. */
 const mayBeFor = (move: DoubtedMove, sale: Sale): boolean => move.paidBy === undefined || isMovedFor(move, sale);
 
@@ -165,8 +168,11 @@ export function createDoubtedMoves({ journal, getTerminal, askCashier, showNotic
     askSoon,
     hasMovedBefore,
 
-    /** The sale as it may be played: with the money that has moved for it already. Nothing while the cashier has to decide. */
-    async settle(sale: Sale, report: ReportProgress): Promise<Sale | undefined> {
+    /**
+     * The sale as it may be played: with the money that has moved for it already. Nothing while the cashier has to decide, or
+     * what he has to change.
+     */
+    async settle(sale: Sale, report: ReportProgress): Promise<Sale | string | undefined> {
       if (hasMoneyMoved(sale) || !getTerminal()) return sale;
       const direction = DEALS[sale.direction].money;
       const card = sale.payments.find(({ way }) => asksTerminal(way));
@@ -199,7 +205,7 @@ export function createDoubtedMoves({ journal, getTerminal, askCashier, showNotic
         const [found] = rank(late.filter((_, index) => isAsked[index]));
         const isOther = found !== undefined && !isHis(found);
         const answer = found && (await askCashier(toQuestion(found, isOther)));
-        if (answer && isOther) return undefined;
+        if (answer && isOther) return exactSum(found);
         if (answer) {
           // A slip speaks for one payment, however often that was begun.
           const isOnIt = ({ id, slip }: KeptDoubt) =>
@@ -217,7 +223,8 @@ export function createDoubtedMoves({ journal, getTerminal, askCashier, showNotic
       for (const move of rank(untold)) {
         if (!(await isSameReceipt(move, sale))) continue;
         const hasMoved = await askCashier(toLastQuestion(move, !isHis(move)));
-        if (hasMoved !== false) return hasMoved && isHis(move) ? withMoved(move) : undefined;
+        if (hasMoved) return isHis(move) ? withMoved(move) : exactSum(move);
+        if (hasMoved === undefined) return undefined;
       }
       return sale;
     },
