@@ -196,6 +196,11 @@ test('knows of a code whether its piece was sold or has come back last, and how 
   expect([await history.soldFrom('again', 'keg'), await history.soldFrom('unknown', 'keg')]).toEqual([5, 0]);
   // The same one, connected again.
   expect(await history.soldFrom('again', 'later')).toBe(3);
+  // Charged twice by mistake.
+  await database.batch([deal('4', 'sale', 'done', 'again'), deal('5', 'return', 'done', 'again')]);
+  expect(await history.takenBack(['again'])).toBeUndefined();
+  await database.batch([deal('6', 'return', 'done', 'again')]);
+  expect(await history.takenBack(['again'])).toBe('again');
 });
 
 test.each(['recorded-qr', 'recorded-card'])(

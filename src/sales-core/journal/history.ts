@@ -83,15 +83,18 @@ export function createHistory(database: Pick<CoreDatabase, 'all'>) {
     return rows.flatMap((row) => readSale(row) ?? []);
   };
 
-  /** One of these codes whose piece went this way the last time. */
-  async function findMoved(codes: readonly string[], way: 'sale' | 'return'): Promise<string | undefined> {
-    // The kind is that of the newest.
+  /** How the piece of each of these codes went here, one after another. */
+  async function movesOf(codes: readonly string[]): Promise<Map<string, readonly OperationKind[]>> {
     const rows = await database.all(
-      `SELECT code, kind, max(operation_rowid) FROM operation_code JOIN operation ON operation.rowid = operation_rowid
-         WHERE code IN (SELECT value FROM json_each(?)) GROUP BY code`,
+      `SELECT code, kind FROM operation_code JOIN operation ON operation.rowid = operation_rowid
+         WHERE code IN (SELECT value FROM json_each(?)) ORDER BY operation_rowid`,
       [JSON.stringify(codes)],
     );
-    return (rows as { code: string; kind: string }[]).find(({ kind }) => kind === way)?.code;
+    const moves = new Map<string, OperationKind[]>();
+    for (const { code, kind } of rows as { code: string; kind: OperationKind }[]) {
+      moves.set(code, [...(moves.get(code) ?? []), kind]);
+    }
+    return moves;
   }
 
   return {
@@ -131,10 +134,19 @@ export function createHistory(database: Pick<CoreDatabase, 'all'>) {
       return row && JSON.parse(row.obj);
     },
 
-    /** One of these codes whose piece has come back and wasn't sold since. */
-    takenBack: (codes: readonly string[]) => findMoved(codes, 'return'),
+    /** One of these codes that has come back as often as it was sold: in an outage one piece may be charged twice. */
+    async takenBack(codes: readonly string[]): Promise<string | undefined> {
+      const moves = await movesOf(codes);
+      // What another register has sold may have come back here before.
+      const sold = (kinds: readonly OperationKind[]) =>
+        kinds.reduce((count, kind) => Math.max(0, count + (kind === 'sale' ? 1 : -1)), 0);
+      return codes.find((code) => moves.has(code) && sold(moves.get(code)!) === 0);
+    },
     /** One of them whose piece was sold and hasn't come back since. */
-    stillSold: (codes: readonly string[]) => findMoved(codes, 'sale'),
+    async stillSold(codes: readonly string[]): Promise<string | undefined> {
+      const moves = await movesOf(codes);
+      return codes.find((code) => moves.get(code)?.at(-1) === 'sale');
+    },
 
     /** The sales of these codes, the newest first. */
     salesOfCodes: (codes: readonly string[]): Promise<Sale[]> =>
