@@ -64,7 +64,8 @@ export async function prepareSale(paid: Paid, { journal, ac }: Edges): Promise<S
     : await findReturnTerms(journal, {
         ...{ receipt: current, toCard: sumAtTerminal(payment), shiftId: place.shiftId },
         noncash: toKopecks(paidSum.nonCash),
-        inModule: inModule ? (eps && 'app') || (paidSum.nonCash.gt(0) ? 'card' : 'cash') : undefined,
+        way: (eps && 'app') || (paidSum.nonCash.gt(0) ? 'card' : 'cash'),
+        isInModule: inModule,
       });
   if (typeof terms === 'string') return terms;
   const { legalInfo: seller } = ac.remoteSettings;

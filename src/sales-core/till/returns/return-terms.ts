@@ -6,7 +6,7 @@ import type { ApplicationContext } from '#shared/domain/context.ts';
 import type { Kopecks } from '#shared/domain/money.ts';
 import { priceInText } from '#shared/format/price.ts';
 import type { Journal } from '../../journal/journal.ts';
-import { asksTerminal, type Sale, WAYS } from '../../journal/sale.ts';
+import { asksTerminal, isByApp, type Sale, WAYS } from '../../journal/sale.ts';
 import { saleTxt } from '../../texts/sale-txt.ts';
 import type { ModuleFacts } from '../register/receipt-uz.ts';
 import {
@@ -58,33 +58,40 @@ interface Return {
   /** In all that isn't cash. */
   readonly noncash: Kopecks;
   readonly shiftId: string;
-  /** In Uzbekistan: how the money goes back where a receipt is made of it. */
-  readonly inModule?: 'cash' | 'card' | 'app';
+  readonly way: 'cash' | 'card' | 'app';
+  /** A receipt is made of it in Uzbekistan. */
+  readonly isInModule: boolean;
 }
 
-/** What the fiscal module of Uzbekistan has to know of the sale; a text tells why the money can't go back this way. */
-function moduleTerms(sale: Sale, way: NonNullable<Return['inModule']>): ReturnTerms['module'] | string {
-  const isByApp = sale.payments.some((payment) => payment.way === 'eps');
-  if (way === 'app' && !isByApp) return saleTxt('return.not-by-app');
-  // The cashier would give it back at a terminal that has never seen it.
-  if (way === 'card' && isByApp) return saleTxt('return.by-app');
-  const { receiptDetails } = sale.receipts[0]?.record ?? {};
-  return { soldBy: documentOf(sale), payType: way === 'app' ? receiptDetails?.payType : undefined };
+/** Why the money can't go back this way: what an application has paid, and nothing else, goes back to it. */
+function appObstacle(sale: Sale, { way, receipt }: Return): string | undefined {
+  if (way === 'app') return isByApp(sale) ? undefined : saleTxt('return.not-by-app');
+  // At a terminal that has never seen it, or beside what the module's own program gives back.
+  const isTwice = way === 'card' || (isUnnamed(sale) && receipt.amount().gt(0));
+  return isByApp(sale) && isTwice ? saleTxt('return.by-app') : undefined;
 }
+
+/** What the fiscal module of Uzbekistan has to know of the sale. */
+const moduleTerms = (sale: Sale, { way }: Return): ReturnTerms['module'] => ({
+  soldBy: documentOf(sale),
+  payType: way === 'app' ? sale.receipts[0]?.record.receiptDetails?.payType : undefined,
+});
 
 /** What a return takes back and which payment it goes to; a text tells why it can't. */
 export async function findReturnTerms(
   journal: Pick<Journal, 'saleWithReturns'>,
-  { receipt, toCard, noncash, shiftId, inModule }: Return,
+  back: Return,
 ): Promise<ReturnTerms | string> {
+  const { receipt, toCard, noncash, shiftId, isInModule } = back;
   const saleId = returnedSaleOf(receipt);
   if (saleId === undefined) return {};
   const known = await journal.saleWithReturns(saleId);
   if (!known) return saleTxt('return.no-sale');
   const { sale } = known;
-  const isNonFiscal = sale.receipts.length === 0 || (inModule !== undefined && isUnnamed(sale));
-  const module = inModule && !isNonFiscal ? moduleTerms(sale, inModule) : undefined;
-  if (typeof module === 'string') return module;
+  const obstacle = appObstacle(sale, back);
+  if (obstacle) return obstacle;
+  const isNonFiscal = sale.receipts.length === 0 || (isInModule && isUnnamed(sale));
+  const module = isInModule && !isNonFiscal ? moduleTerms(sale, back) : undefined;
   const limit = cardLimit(known);
   if (noncash > limit) return saleTxt('return.card-limit', { sum: priceInText(limit) });
   const terms = { known, module, isNonFiscal };

@@ -1,5 +1,6 @@
-import { describe, expect, it } from 'vitest';
+import { describe, expect, it, vi } from 'vitest';
 import type { Receipt } from '#receipt/receipts.ts';
+import { Decimal } from '#shared/domain/decimal.ts';
 import { kopecks } from '#shared/domain/money.ts';
 import type { Payment, Sale } from '../../journal/sale.ts';
 import { noticeText } from './find-sale.ts';
@@ -175,7 +176,14 @@ describe('how the money goes back', () => {
   it('goes without a fiscal receipt where the sale had none, also at the second attempt', async () => {
     const known = { sale: { ...sold([row('a', 1, 1000)], [pay('cash', 1000)]), id: 'sale' }, returns: [] };
     const receipt = toReturnReceipt({} as Receipt, [], known);
-    const attempt = { receipt, toCard: kopecks(0), noncash: kopecks(0), shiftId: '1', inModule: 'cash' } as const;
+    const attempt = {
+      receipt,
+      toCard: kopecks(0),
+      noncash: kopecks(0),
+      shiftId: '1',
+      way: 'cash',
+      isInModule: true,
+    } as const;
     expect(await findReturnTerms({ saleWithReturns: async () => known }, attempt)).toEqual({
       known,
       isNonFiscal: true,
@@ -185,13 +193,41 @@ describe('how the money goes back', () => {
   it('gives back no more without cash than was paid so; how a debt was repaid is not known', async () => {
     const terms = (ways: ReturnType<typeof pay>[]) => {
       const known = { sale: { ...sold([row('a', 1, 1000)], ways), id: 'sale' }, returns: [] };
-      const attempt = { toCard: kopecks(0), noncash: kopecks(500), shiftId: '1' };
+      const attempt = {
+        toCard: kopecks(0),
+        noncash: kopecks(500),
+        shiftId: '1',
+        way: 'card',
+        isInModule: false,
+      } as const;
       const receipt = toReturnReceipt({} as Receipt, [], known);
       return findReturnTerms({ saleWithReturns: async () => known }, { ...attempt, receipt });
     };
     expect(await terms([pay('cash', 600), pay('card', 400)])).toMatch('не больше 4,00');
     for (const ways of [card, [pay('debt', 1000)]]) expect(await terms(ways)).toMatchObject({ known: {} });
   });
+
+  it.each([
+    ['eps', { num: '7' }, ['cash', 'app']],
+    // The module's own program gives it back.
+    ['eps', undefined, ['app']],
+    ['recorded-card', undefined, ['cash', 'card']],
+  ] as const)(
+    'in Uzbekistan what was paid by %s, with the receipt %o, goes back by %j',
+    async (paid, lastdoc, ways) => {
+      const record = { positions: [], receiptDetails: { payType: paid === 'eps' ? 0 : undefined } };
+      const receipts = [{ record, state: { kind: 'printed', fiscal: { lastdoc } } }] as unknown as Sale['receipts'];
+      const known = { sale: { ...sold([row('a', 1, 1000)], [pay(paid, 1000)]), id: 'sale', receipts }, returns: [] };
+      const receipt = toReturnReceipt({} as Receipt, [], known);
+      vi.spyOn(receipt, 'amount').mockReturnValue(new Decimal(10));
+      const attempt = { receipt, toCard: kopecks(0), noncash: kopecks(0), shiftId: '1', isInModule: true };
+      const terms = async (way: 'cash' | 'card' | 'app') =>
+        findReturnTerms({ saleWithReturns: async () => known }, { ...attempt, way });
+      const taken = [];
+      for (const way of ['cash', 'card', 'app'] as const) if (typeof (await terms(way)) === 'object') taken.push(way);
+      expect(taken).toEqual(ways);
+    },
+  );
 
   it('takes the points of the sale back, and gives back the spent ones', () => {
     const withPoints = (positions: Position[], earned: number, spent: number) => {
