@@ -455,6 +455,17 @@ it('sells what the country marks by its codes, and other goods without', async (
   expect(last().params.items.map(({ label }) => label)).toEqual(['', ...drinks]);
 });
 
+it('takes back nothing that was sold elsewhere: the module wants to know the sale', async () => {
+  await chooseInMenu(page, 'Tovarni qaytarish');
+  await scan(page, codeOf(MARKED_SAMPLES[0]!, 'GOOD7'));
+  await at('receipt-item').waitFor();
+  await press('Control+Enter');
+  await page.getByText('u olingan kassada yoki E-POS').waitFor();
+  expect(await at('pay-cash').count()).toBe(0);
+  await press('Enter', 'Delete');
+  await at('receipt-item').waitFor({ state: 'detached' });
+});
+
 it('sells no pack twice by mistake', async () => {
   await openPage(page, 'Sotuv');
   const pack = codeOf(MARKED_SAMPLES[0]!, 'GOOD1');

@@ -218,7 +218,7 @@ export const saleTxt = createTxt({
     'return.no-more-receipts':
       'Других чеков с этим товаром в кассе нет. Если его купили на другой кассе, верните его там.',
     'return.no-receipt':
-      'Фискальный модуль возвращает только по чеку продажи, а касса его не нашла. Найдите продажу в истории и начните возврат оттуда.',
+      'Фискальный модуль возвращает только по чеку продажи, а касса его не нашла. Найдите продажу в истории и начните возврат оттуда. Если товар купили на другой кассе, верните его там или в программе E-POS.',
     'return.no-document':
       'Касса не знает номера этого чека. Сначала сделайте возврат в программе E-POS по чеку покупателя: здесь он будет только записан.',
     'return.by-app': 'Покупатель платил через приложение: верните деньги туда же кнопкой «QR-код приложения».',
@@ -246,6 +246,8 @@ export const saleTxt = createTxt({
       'Продажи с этим кодом маркировки нет. Возможно, товар купили на другой кассе или не покупали вовсе. Проверьте чек покупателя.',
     'return.unsold-of-pack':
       'Если продали целую упаковку, верните её целиком по коду на ней: одна штука вернётся не по цене продажи, а по цене в этом чеке.',
+    'return.unsold-in-module':
+      '{name}: касса не продавала этот товар. Верните его по чеку покупателя на той кассе, где его купили, или в программе E-POS.',
     'return.unsold-yes': 'Чек проверен, вернуть',
     'return.unproven': '{name}: вернуть без чека продажи?',
     'return.unproven-text':
@@ -571,7 +573,7 @@ export const saleTxt = createTxt({
     'return.no-more-receipts':
       'Kassada bu tovar bilan boshqa chek yoʻq. Agar u boshqa kassada olingan boʻlsa, oʻsha yerda qaytaring.',
     'return.no-receipt':
-      'Fiskal modul faqat sotuv cheki boʻyicha qaytaradi, kassa esa uni topmadi. Sotuvni tarixdan toping va qaytarishni oʻsha yerdan boshlang.',
+      'Fiskal modul faqat sotuv cheki boʻyicha qaytaradi, kassa esa uni topmadi. Sotuvni tarixdan toping va qaytarishni oʻsha yerdan boshlang. Tovar boshqa kassada olingan boʻlsa, uni oʻsha yerda yoki E-POS dasturida qaytaring.',
     'return.no-document':
       'Kassa bu chekning raqamini bilmaydi. Avval qaytarishni E-POS dasturida xaridorning cheki boʻyicha qiling: bu yerda u faqat yoziladi.',
     'return.by-app': 'Xaridor ilova orqali toʻlagan: pulni «Ilovaning QR-kodi» tugmasi bilan oʻsha yerga qaytaring.',
@@ -602,6 +604,8 @@ export const saleTxt = createTxt({
       'Bu markirovka kodi bilan sotuv yoʻq. Tovar boshqa kassada olingan yoki umuman sotib olinmagan boʻlishi mumkin. Xaridorning chekini tekshiring.',
     'return.unsold-of-pack':
       'Butun qadoq sotilgan boʻlsa, uni oʻzidagi kod bilan butunligicha qaytaring: bitta dona sotuv narxida emas, shu chekdagi narxda qaytadi.',
+    'return.unsold-in-module':
+      '{name}: kassa bu tovarni sotmagan. Uni xaridorning cheki boʻyicha u olingan kassada yoki E-POS dasturida qaytaring.',
     'return.unsold-yes': 'Chek tekshirildi, qaytarilsin',
     'return.unproven': '{name}: sotuv chekisiz qaytarilsinmi?',
     'return.unproven-text':

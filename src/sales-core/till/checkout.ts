@@ -418,6 +418,13 @@ export function createCheckout(edges: CheckoutEdges) {
     }
     if (recognised?.kind === 'unsold' || recognised?.kind === 'unproven') {
       const { kind, name } = recognised;
+      // The fiscal module takes nothing back without its sale, and there isn't one to be found here.
+      if (kind === 'unsold' && Settings.get.rules.hasFiscalModule && ac.remoteSettings.deviceSettings.frRequired) {
+        const row = receipt.getState().positions.find(({ assortment }) => assortment.name === name);
+        return {
+          excess: { advice: saleTxt('return.unsold-in-module', { name }), show: () => row && edges.showRow(row.id) },
+        };
+      }
       const ofPack = kind === 'unsold' && recognised.isMaybeOfPack && saleTxt('return.unsold-of-pack');
       const isTaken = await askCashier({
         title: saleTxt(`return.${kind}`, { name }),
