@@ -14,7 +14,8 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { setTimeout as pause } from 'node:timers/promises';
 import { pathToFileURL } from 'node:url';
-import { type BrowserContext, chromium, type Page, selectors } from 'playwright';
+import { type BrowserContext, type ConnectOverCDPTransport, chromium, type Page, selectors } from 'playwright';
+import { WebSocket } from 'ws';
 import type { LogRecord } from '#shared/logger/logger.ts';
 import type { RetailSettings } from '#shared/settings/defaults.ts';
 
@@ -57,13 +58,28 @@ function lookFirst(page: Page) {
 /** Each change of a colour would be drawn a dozen times, which is a quarter of a scenario's work. A page may be gone already. */
 const keepStill = (page: Page) => page.emulateMedia({ reducedMotion: 'reduce' }).catch(() => {});
 
+/** By itself Playwright packs and unpacks each message, which is a sixteenth of a scenario's work. */
+async function connect(address: string): Promise<ConnectOverCDPTransport> {
+  const socket = new WebSocket(address, { perMessageDeflate: false });
+  await once(socket, 'open');
+  const transport: ConnectOverCDPTransport = {
+    send: (message) => socket.send(JSON.stringify(message)),
+    close: () => socket.close(),
+  };
+  // It counts on a turn of the event loop for each.
+  socket.on('message', (text) => setImmediate(() => transport.onmessage?.(JSON.parse(String(text)))));
+  socket.on('close', () => transport.onclose?.());
+  return transport;
+}
+
 /** Joins a browser that was started with `--remote-debugging-port=0`. */
 export async function joinBrowser(profile: string): Promise<BrowserContext> {
   const file = join(profile, PORT_FILE);
   for (const deadline = Date.now() + START_LIMIT; Date.now() < deadline; await pause(20)) {
     const [port, path] = existsSync(file) ? readFileSync(file, 'utf8').split('\n') : [];
     if (!path) continue;
-    const [windows] = (await chromium.connectOverCDP(`http://127.0.0.1:${port}`, { timeout: START_LIMIT })).contexts();
+    const transport = await connect(`ws://127.0.0.1:${port}${path}`);
+    const [windows] = (await chromium.connectOverCDP(transport, { timeout: START_LIMIT })).contexts();
     windows!.setDefaultTimeout(STEP_LIMIT);
     for (const prepare of [lookFirst, keepStill]) {
       windows!.pages().forEach(prepare);
