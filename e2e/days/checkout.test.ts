@@ -1347,6 +1347,20 @@ describe('what an application has moved, though the cashier has said that it has
     expect(asked).toEqual(['Проверьте оплату через Payme на 19,99']);
   });
 
+  test('is only recorded, where the module alone knows the number of what cash has paid', async () => {
+    isLost = true;
+    answers = [true];
+    await sellTwo(payCash);
+    isLost = false;
+    await program.shop.reset(false);
+    await add(goods()[1]);
+    await program.openPayment();
+    answers = [true];
+    await payCash();
+    expect($stage.getState()).toMatchObject({ kind: 'thanks', sum: 9999, owedAt: 'module', ways: { cash: 9999 } });
+    expect(registered()).toEqual(['1999', '19998']);
+  });
+
   describe('while the module is silent', () => {
     let paying: Promise<unknown>;
     let end: (failure?: Error) => void;

@@ -134,7 +134,7 @@ export function Cash({
         {backText ?? paymentTxt(isDemand ? payText : 'cash.return-button')}
         <kbd>Enter</kbd>
       </Button>
-      {back && !back.isToApp && (
+      {back && !back.isToApp && back.cash !== sum && (
         <Button view="secondary" fullWidth testId="pay-cash" tabIndex={82} onClick={onPay}>
           {paymentTxt('cash.return-all-button')}
         </Button>

@@ -48,7 +48,7 @@ export interface PaidReceipt {
   /** The buyer owes the sum. */
   readonly isDebt?: boolean;
   /**
-   * A return is recorded, and its money goes back elsewhere: at the bank, at a terminal of its own, or by the program of
+   * A return is recorded, and somebody makes it elsewhere: at the bank, at a terminal of its own, or in the program of
    * Uzbekistan's fiscal module.
    */
   readonly owedAt?: 'bank' | 'terminal' | 'module';
@@ -81,7 +81,10 @@ export interface PaymentOrder {
   readonly onGoods?: string;
   /** Leads the cashier to them, once the payment is closed. */
   showGoods?(): void;
-  /** Of a return whose sale is known, and wasn't paid in cash alone: it goes back as it came, or what isn't cash is only recorded here. */
+  /**
+   * Of a return whose sale is known: it goes back as it came. `isRecorded`: a part of that is done elsewhere. Absent where
+   * cash is all.
+   */
   readonly back?: { readonly parts: PaymentParts; readonly ways: PaidWays; readonly isRecorded: boolean };
   /** Of a return whose sale is known: as much may go back without cash. */
   readonly cardLimit?: number;

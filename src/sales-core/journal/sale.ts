@@ -132,6 +132,8 @@ export interface Sale {
     /** What was taken off each row of the document; absent in older sales, of which only receipts tell it. */
     readonly discounts?: readonly number[];
     readonly change: Kopecks;
+    /** Of a return that is only recorded here: the program of Uzbekistan's fiscal module takes the receipt back. */
+    readonly isOwedToModule?: true;
   };
   /** The gift card that pays a part of it, as the service has told; it comes back with the receipt. */
   readonly giftCard?: GiftcardDetails;

@@ -162,7 +162,7 @@ const termsOf = (plan: ReturnPlan): OrderTerms => ({
   isTerminalUseless: plan.way === 'recorded-card' || plan.way === 'recorded-qr',
   advice: noticeText(plan),
   back:
-    plan.noncash > 0
+    plan.noncash > 0 || isRecorded(plan)
       ? { parts: toPaymentParts(plan), ways: waysOfPlan(plan), isRecorded: isRecorded(plan) }
       : undefined,
 });

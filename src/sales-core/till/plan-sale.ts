@@ -18,7 +18,7 @@ import { DEALS, type Payment, type PaymentWay, type Sale, sumOf } from '../journ
 import type { Place } from './place.ts';
 import { type Seller, toReceiptRecord } from './register/receipt-record.ts';
 import { type ModuleFacts, toModuleRecord } from './register/receipt-uz.ts';
-import { codeOrigin, type Known, pointsBack } from './returns/plan-return.ts';
+import { codeOrigin, isUnnamed, type Known, pointsBack } from './returns/plan-return.ts';
 
 interface PaidSale {
   readonly receipts: readonly FinalReceipt[];
@@ -158,6 +158,7 @@ export function planSale(
       kegs: kegs.some(Boolean) ? kegs : undefined,
       discounts: receipts.flatMap((receipt) => receipt.positions.map(discountOn)),
       change: toKopecks(change),
+      isOwedToModule: (returned && isUnnamed(returned.sale)) || undefined,
     },
     giftCard: paidSum.giftCardsData?.[0]?.giftCard,
     draft: paid.draft,

@@ -46,13 +46,13 @@ function tellGivenBack({ payments }: Sale): string {
 }
 
 /** Where the money of a return that is only recorded has still to be sent back. */
-function whereOwed({ direction, payments, receipts }: Sale): Pick<PaidReceipt, 'owedAt' | 'owedId'> {
+function whereOwed({ direction, payments, body }: Sale): Pick<PaidReceipt, 'owedAt' | 'owedId'> {
   if (DEALS[direction].money === 'take') return {};
   const code = payments.find(({ way }) => way === 'recorded-qr');
   if (code) return { owedAt: 'bank', owedId: code.id };
-  if (payments.some(({ way }) => way === 'eps') && receipts.length === 0) return { owedAt: 'module' };
   const card = payments.find(({ way }) => way === 'recorded-card');
-  return card ? { owedAt: 'terminal', owedId: card.id } : {};
+  if (card) return { owedAt: 'terminal', owedId: card.id };
+  return body.isOwedToModule ? { owedAt: 'module' } : {};
 }
 
 /** What the cashier is shown of a sale that is done. */

@@ -122,8 +122,8 @@ export function planReturn(known: Known, parts: readonly BackPart[], terminal: R
   return { ...asPaid, ...back, obstacle: plan.obstacle ?? back.obstacle };
 }
 
-/** What isn't cash goes back elsewhere. */
-export const isRecorded = ({ noncash, obstacle }: ReturnPlan) => noncash > 0 && obstacle !== undefined;
+/** What isn't cash goes back elsewhere, or the receipt does. */
+export const isRecorded = ({ obstacle }: ReturnPlan) => obstacle !== undefined;
 
 /** The plan as the payment of the return. */
 export const toPaymentParts = ({ cash, noncash, way, isNonFiscal }: ReturnPlan): PaymentParts => ({
