@@ -44,8 +44,10 @@ export function OrdersPage({ workstation, hasAlerts, showMainMenu, openPage, onR
     try {
       setOpen(undefined);
       const desk = workstation.getDesk();
-      // The list may have stood open while another till has sold it.
-      const order = { ...open.order, ...(await orderNow(open.order)) };
+      // The list may have stood open while another till has sold it. A service that had no list isn't waited for again.
+      const order = { ...open.order, ...(found?.isOffline ? undefined : await orderNow(open.order)) };
+      // He has left the page meanwhile, and may serve somebody else.
+      if (search.current?.signal.aborted) return;
       if (order.isSold) {
         void find(found!.query);
         throw new Refusal(saleTxt('sale.order-sold', { name: order.name }));
