@@ -11,15 +11,17 @@ type Props = {
   obstacle?: string;
   /** Another one may stand beside it. */
   isShort?: boolean;
+  /** The button below says the same: whoever presses the heading means it. */
+  buttonId?: string;
   children: ReactNode;
 };
 
 /** One way of paying under its heading. */
-export function Section({ type, title, obstacle, isShort, children }: Props) {
+export function Section({ type, title, obstacle, isShort, buttonId, children }: Props) {
   return (
     <Flex as="section" direction="column" gap={8} className={isShort ? styles.short : undefined}>
       <Text variant="header3" className={styles.wayHeading}>
-        <Flex as="span" alignItems="center" gap={8}>
+        <Flex as={buttonId ? 'label' : 'span'} htmlFor={buttonId} alignItems="center" gap={8}>
           <PaymentTypeIcon paymentType={type} />
           {title}
         </Flex>
