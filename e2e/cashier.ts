@@ -69,6 +69,7 @@ export async function chooseBuyer(page: Page, text: string, name = text) {
 
 /** Takes so many percent off the whole receipt. */
 export async function giveDiscount(page: Page, percent: string) {
+  await page.getByTestId('receipt-item').first().waitFor();
   await page.keyboard.press('F4');
   await page.getByTestId('discount-input').waitFor();
   await page.keyboard.type(percent, BY_HAND);
