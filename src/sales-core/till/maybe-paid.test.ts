@@ -1,10 +1,13 @@
 import { expect, test } from 'vitest';
 import { Mark, Marks, Quantity } from '#receipt/counters.ts';
+import { Cash } from '#receipt/paid-sum.ts';
 import type { OfflinePosition } from '#receipt/positions.ts';
 import { withFields } from '#receipt/produce.ts';
+import { type OfflineReceipt, orderOf } from '#receipt/receipts.ts';
 import { type OpenReceipt, writeReceipt } from '#receipt/stored-receipt.ts';
 import { decimal, openShop, product } from '#receipt/test-shop.fixture.ts';
 import { addedSince } from './maybe-paid.ts';
+import { dueOf } from './payment-order.ts';
 
 const cigarettes = product({ markType: 'TOBACCO' });
 
@@ -35,4 +38,16 @@ test('a sum that was taken off the paid pieces is not taken off the next one as 
   const [row] = shop.receipt().positions;
   await shop.updatePosition(0, withFields(row as OfflinePosition, { counter: new Quantity(decimal(3)) }));
   expect(Number(addedSince(shop.receipt() as OpenReceipt, paid)?.amount())).toBe(100);
+});
+
+test('what comes onto the receipt of a customer’s order after that was paid has no part in the prepayment', async () => {
+  const shop = openShop();
+  const addToOrder = async () => {
+    await shop.addPosition(product(), new Quantity(decimal(1)));
+    const order = { customerOrderId: 'order', prepaidSum: new Cash(decimal(70)) };
+    return withFields(shop.receipt() as OfflineReceipt, order);
+  };
+  const paid = writeReceipt(await addToOrder());
+  const added = addedSince(await addToOrder(), paid)!;
+  expect([dueOf(added), orderOf(added)]).toEqual([10_000, undefined]);
 });

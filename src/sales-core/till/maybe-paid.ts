@@ -1,9 +1,10 @@
 import { format } from 'date-fns';
 import { type Counter, Marks, Quantity, QuantityWithMark } from '#receipt/counters.ts';
 import { haveSameGoods } from '#receipt/merge.ts';
+import { Cash } from '#receipt/paid-sum.ts';
 import type { OfflinePosition, OnlinePosition } from '#receipt/positions.ts';
 import { withFields } from '#receipt/produce.ts';
-import { type OfflineReceipt, type OnlineReceipt, returnedSaleOf } from '#receipt/receipts.ts';
+import { type OfflineReceipt, type OnlineReceipt, orderOf, returnedSaleOf } from '#receipt/receipts.ts';
 import { type OpenReceipt, type OpenRow, readReceipt, toEditable } from '#receipt/stored-receipt.ts';
 import { Decimal } from '#shared/domain/decimal.ts';
 import { ZeroDiscount } from '#shared/domain/discount.ts';
@@ -64,12 +65,19 @@ const withoutFixedDiscount = <Part extends Editable>(part: Part): Part =>
     ? (withFields<Editable>(part, { discount: ZeroDiscount }) as Part)
     : part;
 
+/** A customer's order is closed once it is sold, and its prepayment spent. */
+const WITHOUT_ORDER: Partial<OfflineReceipt> = {
+  ...{ customerOrderId: undefined, orderName: undefined, ordered: undefined },
+  ...{ reserved: new Map(), prepaidSum: new Cash(new Decimal(0)) },
+};
+
 /** What has come onto a receipt since it was kept as this draft, in whichever row; nothing where it holds no more. */
 export function addedSince(current: OpenReceipt, draft: string): OfflineReceipt | OnlineReceipt | undefined {
   const editable = toEditable(current);
   const toHeld = (row: OfflinePosition | OnlinePosition) => ({ row, counter: row.counter });
   const held = editable.positions.map(toHeld);
-  const sold = toEditable(readReceipt(draft)).positions.map(toHeld);
+  const paid = toEditable(readReceipt(draft));
+  const sold = paid.positions.map(toHeld);
   const isSameRow = (row: OpenRow, other: OpenRow) => row.id === other.id;
   // What was taken out of the receipt may have been scanned once more.
   for (const isSame of [isSameRow, haveSameGoods]) {
@@ -88,7 +96,9 @@ export function addedSince(current: OpenReceipt, draft: string): OfflineReceipt 
     return counter.quantity.eq(row.quantity) ? rest : withoutFixedDiscount(rest);
   });
   if (positions.length === 0) return undefined;
-  return withoutFixedDiscount(withFields(editable, { positions, bonusToSpend: undefined } as Partial<typeof editable>));
+  const isOrderSold = orderOf(paid) !== undefined && orderOf(paid) === orderOf(editable);
+  const fields = { positions, bonusToSpend: undefined, ...(isOrderSold && WITHOUT_ORDER) };
+  return withoutFixedDiscount(withFields(editable, fields as Partial<typeof editable>));
 }
 
 /** Whether the current receipt is the one that the module may have registered; "maybe": only the cashier can tell. */
