@@ -38,7 +38,6 @@ import { canPrint } from '../till/place.ts';
 import { createFrDriverManager } from '../till/register/fr-driver-manager.ts';
 import { offerToClose } from '../till/shift/close-shift.ts';
 import { createShiftManager } from '../till/shift/shift-manager.ts';
-import { areTotalsShared } from '../till/terminal-users.ts';
 import { createTillDevices } from '../till/till-devices.ts';
 import { createCashierManager } from './cashier-manager.ts';
 import { openDatabase } from './open-database.ts';
@@ -132,8 +131,7 @@ export async function openWorkstation(signIn: SavedSignIn, signal: AbortSignal, 
     askCashier,
     askSum,
     async reconcile() {
-      const slip = await tillDevices.reconcile();
-      const isShared = areTotalsShared();
+      const { slip, isShared } = await tillDevices.reconcile();
       runInBackground(getDesk().checkout.leaveToTotals(slip, isShared), 'Кассир не спрошен об итогах терминала');
       if (!slip || !canPrint(context)) return;
       // The totals are compared, whatever becomes of the paper.

@@ -1,7 +1,8 @@
 import { expect, it, onTestFinished, vi } from 'vitest';
 import { areTotalsShared, noteTerminalUser } from './terminal-users.ts';
+import { createTillDevices } from './till-devices.ts';
 
-it('tells both accounts that the terminal’s totals hold payments of the other one, and only then', () => {
+it('tells both accounts that the terminal’s totals hold payments of the other one, and only then', async () => {
   const stored = new Map<string, string>();
   vi.stubGlobal('localStorage', {
     getItem: (key: string) => stored.get(key) ?? null,
@@ -16,4 +17,9 @@ it('tells both accounts that the terminal’s totals hold payments of the other 
   expect(compare(['b'], ['b'])).toEqual([false]);
   expect(compare(['a'], ['b', 'a'])).toEqual([true, true]);
   expect(compare(['a'], ['a'])).toEqual([false]);
+  noteTerminalUser('a');
+  // Another one ends its shift without a terminal.
+  const devices = createTillDevices({ loadLocalSettings: () => ({}) } as never, {} as never, () => false);
+  expect(await devices.reconcile()).toEqual({ slip: undefined, isShared: false });
+  expect(areTotalsShared('a')).toBe(false);
 });

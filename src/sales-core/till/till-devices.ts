@@ -19,7 +19,7 @@ import { asksTerminal, type Sale } from '../journal/sale.ts';
 import type { SettingsManager } from '../session/settings-manager.ts';
 import { saleTxt } from '../texts/sale-txt.ts';
 import { refuseWhilePaying } from './refuse-while-paying.ts';
-import { noteTerminalUser } from './terminal-users.ts';
+import { areTotalsShared, noteTerminalUser } from './terminal-users.ts';
 import type { TillEdges } from './till.ts';
 
 /** Milliseconds; one that is silent for longer is asked all the same. */
@@ -136,8 +136,16 @@ export function createTillDevices(
       };
     },
 
-    /** Compares the terminal's totals with the bank's, at the end of a shift; answers the slip that tells of it. */
-    reconcile: () => untilFree(pinpads.reconcile(getPinpad())),
+    /**
+     * Compares the terminal's totals with the bank's, at the end of a shift; answers the slip that tells of it. `isShared`:
+     * another account or store of this workstation has taken cards, too.
+     */
+    async reconcile() {
+      const pinpad = getPinpad();
+      const slip = await untilFree(pinpads.reconcile(pinpad));
+      // An account without a terminal ends no totals of the others.
+      return { slip, isShared: pinpad !== undefined && areTotalsShared() };
+    },
 
     /** What the connected terminal can be asked beside a sale. */
     getPinpadQuestions(): readonly PinpadQuestion[] {
