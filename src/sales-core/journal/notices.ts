@@ -255,18 +255,20 @@ export const markRegistered = (id: string): Statement => ({
   params: [id],
 });
 
+const rowsOf = ({ draft }: Sale) => (draft === undefined ? [] : readReceipt(draft).positions);
+
 /** The goods of a receipt that is to be paid, in whichever order they were scanned; of money without goods who brings it. */
-function goodsOf({ direction, draft, body }: Sale): string | undefined {
-  if (DEALS[direction].money === 'give') return undefined;
-  if (draft === undefined) return body.document.counterpartyId;
-  const rows = readReceipt(draft).positions.map(({ assortment, quantity }) => `${assortment.id} ${quantity.toFixed()}`);
-  return rows.toSorted().join();
+function goodsOf(sale: Sale, rows = rowsOf(sale)): string | undefined {
+  if (DEALS[sale.direction].money === 'give') return undefined;
+  if (sale.draft === undefined) return sale.body.document.counterpartyId;
+  const goods = rows.map(({ assortment, quantity }) => `${assortment.id} ${quantity.toFixed()}`);
+  return goods.toSorted().join();
 }
 
 /** Whether this money was moved for what is to be paid or given back now, however that was changed since. */
 export function isMovedFor({ draft, goods }: DoubtedMove, sale: Sale): boolean {
   if (sale.draft === undefined) return draft === undefined && goods !== undefined && goods === goodsOf(sale);
-  return draft !== undefined && readReceipt(sale.draft).positions.some(({ id }) => draft.includes(id));
+  return draft !== undefined && rowsOf(sale).some(({ id }) => draft.includes(id));
 }
 
 /** What a sale leaves to be asked about of money that only the cashier has told of; goes with its end, under the request's own name. */
@@ -306,14 +308,16 @@ export const doubt = (sale: Sale): Statement[] => [
  * Goes with the sale's last step.
  */
 export function settleDoubts(sale: Sale): Statement[] {
-  const { direction, draft, body } = sale;
-  if (draft === undefined) return [];
-  const rowIds = readReceipt(draft).positions.map(({ id }) => id);
+  if (sale.draft === undefined) return [];
+  // Every sale comes by here, and may be long.
+  const rows = rowsOf(sale);
+  const rowIds = rows.map(({ id }) => id);
   const sql = `UPDATE operation SET obj = json_set(obj, '$.paidBy', ?)
     WHERE state = 'open' AND kind = 'notice' AND obj ->> 'kind' = 'doubted' AND obj ->> '$.request.direction' = ?
       AND (EXISTS (SELECT 1 FROM json_each(?) WHERE instr(operation.obj ->> '$.draft', value) > 0)
         OR obj ->> '$.goods' = ? AND obj -> 'slip' IS NULL AND obj -> 'paidBy' IS NULL)`;
-  const params = [body.document.name, DEALS[direction].money, JSON.stringify(rowIds), goodsOf(sale) ?? null];
+  const { name } = sale.body.document;
+  const params = [name, DEALS[sale.direction].money, JSON.stringify(rowIds), goodsOf(sale, rows) ?? null];
   return [{ sql, params }];
 }
 

@@ -48,26 +48,32 @@ it('a terminal that doesn’t tell of an earlier payment can be left, however of
   expect(ask).toHaveBeenCalledTimes(1);
 });
 
-it('each sum that may be back from a payment is asked about before a return of it that was begun anew', async () => {
-  const give = (id: string, sum: number, transactionId = 'paid'): DoubtedMove => {
-    const request = { id, sum: kopecks(sum), direction: 'give', origin: { transactionId } } as const;
-    return { ...doubted, request, isForgotten: true };
-  };
-  const denied = [give('a', 1320), give('b', 4661), give('c', 1320), give('d', 500, 'another')];
-  const asked: string[] = [];
-  const answers = [false, false, false, true, true];
-  const { settle } = create(denied, {
-    getTerminal: () => () => ({ move: vi.fn(), ask: vi.fn() }),
-    askCashier: async ({ title }) => {
-      asked.push(title.replace(/\D+/, ''));
-      return answers.shift();
-    },
-  });
-  const origin = { transactionId: 'paid' };
-  const card = { id: 'e', way: 'card', sum: kopecks(4661), origin, state: { kind: 'planned' } };
-  const sale = { direction: 'return', payments: [card] } as unknown as Sale;
-  expect(await settle(sale, vi.fn())).toBe(sale);
-  expect(await settle(sale, vi.fn())).toContain('ровно 13,20');
-  expect(await settle(sale, vi.fn())).toMatchObject({ payments: [{ id: 'b', state: { kind: 'moved' } }] });
-  expect(asked).toEqual(['46,61?', '13,20?', '46,61?', '13,20?', '46,61?']);
-});
+it.each([
+  ['may be', { isForgotten: true }],
+  ['is', { slip: {} }],
+] as const)(
+  'each sum that %s back from a payment is asked about before a return of it that was begun anew',
+  async (_, told) => {
+    const give = (id: string, sum: number, transactionId = 'paid'): DoubtedMove => {
+      const request = { id, sum: kopecks(sum), direction: 'give', origin: { transactionId } } as const;
+      return { ...doubted, request, ...told };
+    };
+    const denied = [give('a', 1320), give('b', 4661), give('c', 1320), give('d', 500, 'another')];
+    const asked: string[] = [];
+    const answers = [false, false, false, true, true];
+    const { settle } = create(denied, {
+      getTerminal: () => () => ({ move: vi.fn(), ask: vi.fn() }),
+      askCashier: async ({ title }) => {
+        asked.push(/[\d,]+/.exec(title)![0]);
+        return answers.shift();
+      },
+    });
+    const origin = { transactionId: 'paid' };
+    const card = { id: 'e', way: 'card', sum: kopecks(4661), origin, state: { kind: 'planned' } };
+    const sale = { direction: 'return', payments: [card] } as unknown as Sale;
+    expect(await settle(sale, vi.fn())).toBe(sale);
+    expect(await settle(sale, vi.fn())).toContain('ровно 13,20');
+    expect(await settle(sale, vi.fn())).toMatchObject({ payments: [{ id: 'b', state: { kind: 'moved' } }] });
+    expect(asked).toEqual(['46,61', '13,20', '46,61', '13,20', '46,61']);
+  },
+);

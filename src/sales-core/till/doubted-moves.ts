@@ -188,45 +188,49 @@ export function createDoubtedMoves({ journal, getTerminal, askCashier, showNotic
       const isOwn = (move: DoubtedMove) =>
         move.request.direction === direction &&
         (isMovedFor(move, sale) || (card.origin && numberOf(move.request.origin) === numberOf(card.origin)));
-      /** What was moved for this receipt comes first, also other sums: of each the last attempt. */
-      const rank = (moves: readonly KeptDoubt[]): readonly KeptDoubt[] => {
-        const own = new Map(moves.filter(isOwn).map((move) => [move.request.sum, move]));
-        if (own.size === 0) return moves.filter(isHis).slice(-1);
+      /** Those that he is asked about: what was moved for this receipt comes first, also other sums, of each the last attempt. */
+      async function choose(moves: readonly KeptDoubt[]): Promise<readonly KeptDoubt[]> {
+        const isAsked = await Promise.all(
+          moves.map((move) => (move.slip && !move.isSeen) || isSameReceipt(move, sale)),
+        );
+        const asked = moves.filter((_, index) => isAsked[index]);
+        const own = new Map(asked.filter(isOwn).map((move) => [move.request.sum, move]));
+        if (own.size === 0) return asked.filter(isHis).slice(-1);
         return [...own.values()].toSorted((one, other) => Number(isHis(other)) - Number(isHis(one)));
-      };
-      const withMoved = ({ id, slip }: KeptDoubt): Sale => {
-        const moved = { ...card, id, state: { kind: 'moved', slip } } as const;
+      }
+      async function count({ id, slip }: KeptDoubt): Promise<Sale> {
+        // A slip speaks for one payment, however often that was begun.
+        const isOnIt = (move: KeptDoubt) =>
+          move.id !== id && move.slip?.isCopy && move.slip.receiptData === slip?.receiptData;
+        for (const move of (await all()).filter(isOnIt)) await journal.answerNotice(move.id);
+        const moved = { ...card!, id, state: { kind: 'moved', slip } } as const;
         return { ...sale, payments: sale.payments.map((part) => (part === card ? moved : part)) };
-      };
+      }
+      /** The sale with what has moved, or what he has to change for it; false where he knows none of them. */
+      async function askOf(moves: readonly KeptDoubt[], toText: typeof toQuestion) {
+        for (const move of moves) {
+          const isOther = !isHis(move);
+          const isKnown = await askCashier(toText(move, isOther));
+          if (isKnown) return isOther ? exactSum(move) : count(move);
+          if (isKnown === undefined) return undefined;
+        }
+        return false;
+      }
       if ((await all()).length > 0) {
         if (!(await askNow(report))) return undefined;
         const late = (await all()).filter((move) => move.slip && mayBeFor(move, sale));
-        const isAsked = await Promise.all(late.map((move) => !move.isSeen || isSameReceipt(move, sale)));
-        const [found] = rank(late.filter((_, index) => isAsked[index]));
-        const isOther = found !== undefined && !isHis(found);
-        const answer = found && (await askCashier(toQuestion(found, isOther)));
-        if (answer && isOther) return exactSum(found);
-        if (answer) {
-          // A slip speaks for one payment, however often that was begun.
-          const isOnIt = ({ id, slip }: KeptDoubt) =>
-            id !== found.id && slip?.isCopy && slip.receiptData === found.slip?.receiptData;
-          for (const { id } of (await all()).filter(isOnIt)) await journal.answerNotice(id);
-          return withMoved(found);
-        }
+        const chosen = await choose(late);
+        const settled = await askOf(chosen, toQuestion);
+        if (settled) return settled;
         const isNew = await showNotices();
-        if (found ? answer === undefined : isNew && late.length > 0) return undefined;
+        if (settled === undefined || (chosen.length === 0 && isNew && late.length > 0)) return undefined;
       }
       // A terminal that has shown its last slip would show a new one by now.
       const untold = (await denied()).filter(
         (move) => !move.slip && !move.slipThen && !move.totals && mayBeFor(move, sale),
       );
-      for (const move of rank(untold)) {
-        if (!(await isSameReceipt(move, sale))) continue;
-        const hasMoved = await askCashier(toLastQuestion(move, !isHis(move)));
-        if (hasMoved) return isHis(move) ? withMoved(move) : exactSum(move);
-        if (hasMoved === undefined) return undefined;
-      }
-      return sale;
+      const settled = await askOf(await choose(untold), toLastQuestion);
+      return settled === false ? sale : settled;
     },
   };
 }
