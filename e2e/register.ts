@@ -58,7 +58,7 @@ function lookFirst(page: Page) {
 /** Each change of a colour would be drawn a dozen times, which is a quarter of a scenario's work. A page may be gone already. */
 const keepStill = (page: Page) => page.emulateMedia({ reducedMotion: 'reduce' }).catch(() => {});
 
-/** By itself Playwright packs and unpacks each message, which is a sixteenth of a scenario's work. */
+/** By itself Playwright packs and unpacks each message, which is a twenty-fifth of a scenario's work. */
 async function connect(address: string): Promise<ConnectOverCDPTransport> {
   const socket = new WebSocket(address, { perMessageDeflate: false });
   await once(socket, 'open');
