@@ -190,9 +190,14 @@ test.each([
 test.each([
   ['was put aside before', () => manager.save(open())],
   ['was never put aside', () => manager.follow([])],
-])('a receipt whose sale came to nothing, and that %s, waits with the cash that was given for it', async (_, begin) => {
-  await add(1);
-  await begin();
-  await manager.keepUnsold(open(), { cash: kopecks(50) });
-  expect(manager.list()).toMatchObject([{ cash: 50 }]);
-});
+])(
+  'a receipt whose sale came to nothing, and that %s, waits as it was, with the cash that was given for it',
+  async (_, begin) => {
+    await add(1);
+    await begin();
+    // It has grown before it was paid.
+    await shop.addPosition(product({ price: 20 }), new Quantity(decimal(1)));
+    await manager.keepUnsold(open(), { cash: kopecks(50) });
+    expect(manager.list()).toMatchObject([{ sum: 2100, cash: 50 }]);
+  },
+);

@@ -205,8 +205,9 @@ export async function createDeferredReceiptManager(database: CoreDatabase = dbBu
       if (!receipt.isDemand) return undefined;
       await reload();
       const known = findBy(receipt.positions.map(({ id }) => id));
-      if (known && !Object.values(along ?? {}).some(Boolean)) return known;
-      const unsold = { ...(known ?? describe(receipt, appRandomUUID())), ...along };
+      // It may have changed since it was put aside.
+      const now = describe(receipt, known?.id ?? appRandomUUID(), known?.at);
+      const unsold = { ...known, ...now, waiting: undefined, ...along };
       await database.batch([insert(unsold)]);
       await reload();
       return unsold;
