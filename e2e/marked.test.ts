@@ -191,9 +191,9 @@ it('asks for each pack that was sold before, also when the marking system knows 
   await scan(page, codeOf(water, 'GOOD2'));
   await page.keyboard.press('Control+Enter');
   const sellAgain = soldBefore.getByRole('button', { name: 'Продать ещё раз' });
-  await soldBefore.getByText('№ 1-2').waitFor();
-  await sellAgain.click();
   await soldBefore.getByText('№ 1-4').waitFor();
+  await sellAgain.click();
+  await soldBefore.getByText('№ 1-2').waitFor();
   await soldBefore.getByRole('button', { name: 'Не продавать' }).click();
   await shop.holds(`3 ${water.name}`);
   await page.keyboard.press('Control+Enter');
