@@ -244,8 +244,8 @@ export const saleTxt = createTxt({
     'return.unsold': '{name}: касса не продавала этот товар',
     'return.unsold-text':
       'Продажи с этим кодом маркировки нет. Возможно, товар купили на другой кассе или не покупали вовсе. Проверьте чек покупателя.',
-    'return.unsold-of-pack':
-      'Если продали целую упаковку, верните её целиком по коду на ней: одна штука вернётся не по цене продажи, а по цене в этом чеке.',
+    'return.unsold-of-pack': 'Если продали целую упаковку, верните её целиком по коду на ней.',
+    'return.unsold-piece-price': 'Одна штука вернётся не по цене продажи, а по цене в этом чеке.',
     'return.unsold-in-module':
       '{name}: касса не продавала этот товар. Верните его по чеку покупателя на той кассе, где его купили, или в программе E-POS.',
     'return.unsold-yes': 'Чек проверен, вернуть',
@@ -602,8 +602,8 @@ export const saleTxt = createTxt({
     'return.unsold': '{name}: kassa bu tovarni sotmagan',
     'return.unsold-text':
       'Bu markirovka kodi bilan sotuv yoʻq. Tovar boshqa kassada olingan yoki umuman sotib olinmagan boʻlishi mumkin. Xaridorning chekini tekshiring.',
-    'return.unsold-of-pack':
-      'Butun qadoq sotilgan boʻlsa, uni oʻzidagi kod bilan butunligicha qaytaring: bitta dona sotuv narxida emas, shu chekdagi narxda qaytadi.',
+    'return.unsold-of-pack': 'Butun qadoq sotilgan boʻlsa, uni oʻzidagi kod bilan butunligicha qaytaring.',
+    'return.unsold-piece-price': 'Bitta dona sotuv narxida emas, shu chekdagi narxda qaytadi.',
     'return.unsold-in-module':
       '{name}: kassa bu tovarni sotmagan. Uni xaridorning cheki boʻyicha u olingan kassada yoki E-POS dasturida qaytaring.',
     'return.unsold-yes': 'Chek tekshirildi, qaytarilsin',

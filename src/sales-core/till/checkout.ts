@@ -418,17 +418,18 @@ export function createCheckout(edges: CheckoutEdges) {
     }
     if (recognised?.kind === 'unsold' || recognised?.kind === 'unproven') {
       const { kind, name } = recognised;
+      const isMaybeOfPack = kind === 'unsold' && recognised.isMaybeOfPack;
+      const ofPack = isMaybeOfPack && saleTxt('return.unsold-of-pack');
       // The fiscal module takes nothing back without its sale, and there isn't one to be found here.
       if (kind === 'unsold' && Settings.get.rules.hasFiscalModule && ac.remoteSettings.deviceSettings.frRequired) {
         const row = receipt.getState().positions.find(({ assortment }) => assortment.name === name);
-        return {
-          excess: { advice: saleTxt('return.unsold-in-module', { name }), show: () => row && edges.showRow(row.id) },
-        };
+        const advice = [saleTxt('return.unsold-in-module', { name }), ofPack].filter(Boolean).join(' ');
+        return { excess: { advice, show: () => row && edges.showRow(row.id) } };
       }
-      const ofPack = kind === 'unsold' && recognised.isMaybeOfPack && saleTxt('return.unsold-of-pack');
+      const priceOfPiece = isMaybeOfPack && saleTxt('return.unsold-piece-price');
       const isTaken = await askCashier({
         title: saleTxt(`return.${kind}`, { name }),
-        text: [saleTxt(`return.${kind}-text`), ofPack].filter(Boolean).join(' '),
+        text: [saleTxt(`return.${kind}-text`), ofPack, priceOfPiece].filter(Boolean).join(' '),
         yes: saleTxt(`return.${kind}-yes`),
         no: saleTxt('return.unsold-no'),
       });
