@@ -201,6 +201,11 @@ test('knows of a code whether its piece was sold or has come back last, and how 
   expect(await history.takenBack(['again'])).toBeUndefined();
   await database.batch([deal('6', 'return', 'done', 'again')]);
   expect(await history.takenBack(['again'])).toBe('again');
+  // A weight, part by part.
+  await database.batch([deal('7', 'sale', 'done', 'cheese'), deal('8', 'return', 'done', 'cheese', 'kept')]);
+  expect(await history.takenBack(['cheese'])).toBeUndefined();
+  await database.batch([deal('9', 'return', 'done', 'cheese', 'kept')]);
+  expect(await history.takenBack(['cheese'])).toBe('cheese');
 });
 
 test.each(['recorded-qr', 'recorded-card'])(

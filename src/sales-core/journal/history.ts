@@ -36,6 +36,11 @@ type Row = Omit<PastOperation, 'payments' | 'isReturned' | 'isRefused'> & {
   isRefused: number;
 };
 
+interface Move {
+  readonly kind: OperationKind;
+  readonly quantity: number;
+}
+
 const toPast = (row: Row): PastOperation => ({
   ...row,
   payments: JSON.parse(row.payments ?? '[]'),
@@ -83,16 +88,19 @@ export function createHistory(database: Pick<CoreDatabase, 'all'>) {
     return rows.flatMap((row) => readSale(row) ?? []);
   };
 
-  /** How the piece of each of these codes went here, one after another. */
-  async function movesOf(codes: readonly string[]): Promise<Map<string, readonly OperationKind[]>> {
+  /** How much went by each of these codes here, one operation after another. */
+  async function movesOf(codes: readonly string[]): Promise<Map<string, readonly Move[]>> {
     const rows = await database.all(
-      `SELECT code, kind FROM operation_code JOIN operation ON operation.rowid = operation_rowid
-         WHERE code IN (SELECT value FROM json_each(?)) ORDER BY operation_rowid`,
+      `SELECT code, kind, sum((position.value ->> 'quantity') * 1.0 / json_array_length(position.value, '$.marks')) AS quantity
+         FROM operation_code JOIN operation ON operation.rowid = operation_rowid,
+           json_each(obj, '$.body.document.positions') AS position, json_each(position.value, '$.marks') AS mark
+         WHERE code IN (SELECT value FROM json_each(?)) AND mark.value = code
+         GROUP BY code, operation_rowid ORDER BY operation_rowid`,
       [JSON.stringify(codes)],
     );
-    const moves = new Map<string, OperationKind[]>();
-    for (const { code, kind } of rows as { code: string; kind: OperationKind }[]) {
-      moves.set(code, [...(moves.get(code) ?? []), kind]);
+    const moves = new Map<string, Move[]>();
+    for (const { code, ...move } of rows as (Move & { code: string })[]) {
+      moves.set(code, [...(moves.get(code) ?? []), move]);
     }
     return moves;
   }
@@ -134,18 +142,21 @@ export function createHistory(database: Pick<CoreDatabase, 'all'>) {
       return row && JSON.parse(row.obj);
     },
 
-    /** One of these codes that has come back as often as it was sold: in an outage one piece may be charged twice. */
+    /**
+     * One of these codes by which as much has come back as was sold: a weight comes back part by part, and in an outage one
+     * piece may be charged twice.
+     */
     async takenBack(codes: readonly string[]): Promise<string | undefined> {
       const moves = await movesOf(codes);
       // What another register has sold may have come back here before.
-      const sold = (kinds: readonly OperationKind[]) =>
-        kinds.reduce((count, kind) => Math.max(0, count + (kind === 'sale' ? 1 : -1)), 0);
-      return codes.find((code) => moves.has(code) && sold(moves.get(code)!) === 0);
+      const left = (all: readonly Move[]) =>
+        all.reduce((sum, { kind, quantity }) => Math.max(0, sum + (kind === 'sale' ? quantity : -quantity)), 0);
+      return codes.find((code) => moves.has(code) && Math.round(left(moves.get(code)!) * 1000) === 0);
     },
     /** One of them whose piece was sold and hasn't come back since. */
     async stillSold(codes: readonly string[]): Promise<string | undefined> {
       const moves = await movesOf(codes);
-      return codes.find((code) => moves.get(code)?.at(-1) === 'sale');
+      return codes.find((code) => moves.get(code)?.at(-1)?.kind === 'sale');
     },
 
     /** The sales of these codes, the newest first. */

@@ -11,7 +11,6 @@ import { saleTxt } from '../texts/sale-txt.ts';
 import type { Place } from './place.ts';
 import { planSale } from './plan-sale.ts';
 import { piecesOn } from './returns/find-sale.ts';
-import type { Known } from './returns/plan-return.ts';
 import { findReturnTerms, isByMenu, type ReturnTerms } from './returns/return-terms.ts';
 import { exceeds, keptRows, wasVatPaid } from './returns/take-back.ts';
 
@@ -35,18 +34,9 @@ export const sumAtTerminal = ({ isCardRecorded, eps, paidSum }: SalePayment): Ko
 export const isInModule = (ac: Edges['ac'], { isNonFiscal }: SalePayment): boolean =>
   Settings.get.rules.hasFiscalModule && ac.retailHasFR() && !isNonFiscal;
 
-/** The codes of pieces that their price has cut into two rows of this sale, of which one has come back. */
-function codesOfRests({ sale, returns }: Known): Set<string> {
-  const codesOf = ({ body }: Sale) => body.document.positions.flatMap(({ marks = [] }) => marks);
-  const [sold, back] = [codesOf(sale), returns.flatMap(codesOf)];
-  const left = keptRows(sale, returns).flatMap(({ quantity, marks = [] }) => (quantity > 0 ? marks : []));
-  return new Set(left.filter((code) => back.includes(code) && sold.indexOf(code) !== sold.lastIndexOf(code)));
-}
-
 /** A piece that has come back already. */
-export async function findTakenBack(receipt: Receipt, journal: Edges['journal'], known?: Known) {
-  const rests = known && codesOfRests(known);
-  const pieces = piecesOn(receipt).filter(({ value }) => !rests?.has(value));
+export async function findTakenBack(receipt: Receipt, journal: Edges['journal']) {
+  const pieces = piecesOn(receipt);
   const code = await journal.takenBack(pieces.map(({ value }) => value));
   return code && pieces.find(({ value }) => value === code);
 }
@@ -71,7 +61,7 @@ export async function prepareSale(paid: Paid, { journal, ac }: Edges): Promise<S
   const { legalInfo: seller } = ac.remoteSettings;
   const paperWidth = ac.localSettings.fr?.checkSize ?? '58';
   const { known, origin, isNonFiscal } = terms;
-  const takenBack = current.isDemand ? undefined : await findTakenBack(current, journal, known);
+  const takenBack = current.isDemand ? undefined : await findTakenBack(current, journal);
   if (takenBack) return saleTxt('return.taken-back', { name: takenBack.name });
   const payerVat = (known && wasVatPaid(known.sale)) ?? place.seller.payerVat;
   const sale = planSale(
