@@ -416,6 +416,9 @@ it('takes goods back from a buyer with points; the points of the purchase go too
   await page.getByRole('button', { name: 'Вернуть эти товары' }).click();
   await page.getByText('К возврату').waitFor();
   await press('Control+Enter');
+  // Others have paid another sum for it.
+  await page.getByRole('dialog', { name: 'Возврат по этому чеку?' }).waitFor();
+  await press('Escape');
   await shows('payment-due', '358,00');
   await press('Enter');
   await at('payment-thanks').waitFor();

@@ -79,10 +79,14 @@ export async function selectCashier(host: ReceiptHost, cashier: CashierInfo): Pr
   await host.setState(withFields<Receipt>(receipt, { cashier, isDefaultCashier }));
 }
 
+/** What has no code by which that sale would be found again costs what it did before. */
 export async function forgetFoundSale(host: ReceiptHost): Promise<void> {
   const receipt = host.getState();
   const next = withoutFoundSale(receipt);
-  if (next !== receipt) await host.setState(next);
+  if (next === receipt || next.kind !== 'OfflineReceipt') return;
+  const isKnownByCode = ({ item, counter }: OfflinePosition) => counter.marks.length > 0 && !item.isOnTapBeer;
+  const positions = next.positions.map((row) => (isKnownByCode(row) ? row : atTodaysPrice(host, next, row)));
+  await host.setState(withFields(next, { positions }));
 }
 
 export const emptyReceipt = (cashier: CashierInfo, isDefaultCashier: boolean, isDemand: boolean) =>

@@ -132,9 +132,15 @@ export function createJournal(database: CoreDatabase) {
     },
     /** Whatever was done, the newest first. */
     recentDeals: async (limit: number) => known(await selectSales("state = 'done' ORDER BY at DESC LIMIT ?", limit)),
-    /** Sales, the newest first. */
-    recentSales: async (limit: number) =>
-      known(await selectSales("state = 'done' AND kind = 'sale' ORDER BY at DESC LIMIT ?", limit)),
+    /** Of so many sales those with all these goods, the newest first. The text finds them: to read each takes seconds. */
+    recentSales: async (limit: number, goods: readonly string[] = []) =>
+      known(
+        (await database.all(
+          `SELECT * FROM (SELECT * FROM operation WHERE state = 'done' AND kind = 'sale' ORDER BY at DESC LIMIT ?)
+             WHERE NOT EXISTS (SELECT 1 FROM json_each(?) WHERE instr(obj, value) = 0) ORDER BY at DESC`,
+          [limit, JSON.stringify(goods)],
+        )) as StoredRow[],
+      ),
     /** Sales and returns that moved money outside the drawer, the newest first. */
     recentCardSales: async (limit: number) =>
       known(await selectSales("state = 'done' AND noncash != 0 ORDER BY at DESC LIMIT ?", limit)),

@@ -213,7 +213,7 @@ export const saleTxt = createTxt({
     'return.by-this-receipt': 'Возврат по этому чеку?',
     'return.compare-receipt': 'Сверьте с чеком покупателя: фискальный модуль возвращает только по чеку продажи.',
     'return.compare-pack': 'Из этой упаковки продавали не раз. Сверьте с чеком покупателя.',
-    'return.compare-beer': 'Сверьте с чеком покупателя. Если чека нет, закройте это окно.',
+    'return.compare-goods': 'Сверьте с чеком покупателя. Если чека нет, закройте это окно.',
     'return.no-other-receipt': 'Нет, другой чек',
     'return.no-more-receipts':
       'Других чеков с этим товаром в кассе нет. Если его купили на другой кассе, верните его там.',
@@ -251,7 +251,7 @@ export const saleTxt = createTxt({
     'return.unsold-yes': 'Чек проверен, вернуть',
     'return.unproven': '{name}: вернуть без чека продажи?',
     'return.unproven-text':
-      'На разливном пиве нет кода, и без продажи касса не знает, не отдали ли за него деньги раньше. Возможно, его купили на другой кассе.',
+      'На разливном пиве нет кода, и без продажи касса не знает, не отдали ли за него деньги раньше. Возможно, его купили на другой кассе. Если чек есть, начните возврат из истории.',
     'return.unproven-yes': 'Вернуть без чека',
     'return.unsold-no': 'Не возвращать',
     'debt.question': 'Записать в долг?',
@@ -568,7 +568,7 @@ export const saleTxt = createTxt({
     'return.compare-receipt':
       'Xaridorning cheki bilan solishtiring: fiskal modul faqat sotuv cheki boʻyicha qaytaradi.',
     'return.compare-pack': 'Bu qadoqdan bir necha marta sotilgan. Xaridorning cheki bilan solishtiring.',
-    'return.compare-beer': 'Xaridorning cheki bilan solishtiring. Chek boʻlmasa, bu oynani yoping.',
+    'return.compare-goods': 'Xaridorning cheki bilan solishtiring. Chek boʻlmasa, bu oynani yoping.',
     'return.no-other-receipt': 'Yoʻq, boshqa chek',
     'return.no-more-receipts':
       'Kassada bu tovar bilan boshqa chek yoʻq. Agar u boshqa kassada olingan boʻlsa, oʻsha yerda qaytaring.',
@@ -609,7 +609,7 @@ export const saleTxt = createTxt({
     'return.unsold-yes': 'Chek tekshirildi, qaytarilsin',
     'return.unproven': '{name}: sotuv chekisiz qaytarilsinmi?',
     'return.unproven-text':
-      'Quyma pivoda kod yoʻq, sotuvsiz kassa uning puli avval qaytarilganini bilmaydi. Balki u boshqa kassada sotib olingandir.',
+      'Quyma pivoda kod yoʻq, sotuvsiz kassa uning puli avval qaytarilganini bilmaydi. Balki u boshqa kassada sotib olingandir. Chek boʻlsa, qaytarishni tarixdan boshlang.',
     'return.unproven-yes': 'Cheksiz qaytarilsin',
     'return.unsold-no': 'Qaytarilmasin',
     'debt.question': 'Qarzga yozilsinmi?',

@@ -69,8 +69,8 @@ import {
   findExcess,
   findResold,
   findSale,
-  findSaleOfBeer,
   findSaleOfCodes,
+  findSaleOfGoods,
   noticeText,
   type PlannedReturn,
   piecesOn,
@@ -393,7 +393,7 @@ export function createCheckout(edges: CheckoutEdges) {
       return undefined;
     }
     const asking = { ...returnEdges, askCashier };
-    const recognised = (await findSaleOfCodes(asking, current)) ?? (await findSaleOfBeer(asking, current));
+    const recognised = (await findSaleOfCodes(asking, current)) ?? (await findSaleOfGoods(asking, current));
     if (recognised?.kind !== 'found') return recognised;
     await takeFound(recognised, operations);
   }

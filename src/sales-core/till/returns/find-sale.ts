@@ -1,6 +1,7 @@
 import { format } from 'date-fns';
 import { numberOf } from '#payments/terminals/sale-terminal.ts';
 import { baseQuantity } from '#receipt/base-quantity.ts';
+import type { EditableReceiptPosition } from '#receipt/positions.ts';
 import { withFields } from '#receipt/produce.ts';
 import { type OfflineReceipt, type Receipt, returnedSaleOf, withoutFoundSale } from '#receipt/receipts.ts';
 import { refusesSale } from '#shared/domain/check-record.ts';
@@ -16,16 +17,18 @@ import { Settings } from '#shared/page/settings/settings.ts';
 import { testEnv } from '#shared/run/test-env.ts';
 import type { AskCashier, Question } from '../../ask-cashier.ts';
 import type { Journal } from '../../journal/journal.ts';
-import { appOf, DEALS, type Sale } from '../../journal/sale.ts';
+import { appOf, DEALS, type Sale, sumOf } from '../../journal/sale.ts';
 import { saleTxt } from '../../texts/sale-txt.ts';
 import { keptByCode } from './kept-by-code.ts';
-import { findParts, type Known, planReturn, type ReturnPlan } from './plan-return.ts';
+import { type BackPart, findParts, type Known, planReturn, type ReturnPlan } from './plan-return.ts';
 import { type BackRow, toReturnReceipt } from './return-receipt.ts';
 import { returnTerminal } from './return-terms.ts';
-import { keptRows } from './take-back.ts';
+import { keptRows, priceOf } from './take-back.ts';
 
 /** How far back we look, in sales and returns. */
 const REACH = 1000;
+/** Whoever has said no so often has another receipt, or none. */
+const MOST_OFFERED = 3;
 
 interface Edges {
   readonly journal: Pick<Journal, 'recentSales' | 'recentCardSales' | 'salesOfCodes' | 'saleWithReturns' | 'buyer'>;
@@ -105,7 +108,7 @@ const WORDS = {
   card: { title: 'return.to-this-card', text: 'return.compare', no: 'return.no' },
   receipt: { title: 'return.by-this-receipt', text: 'return.compare-receipt', no: 'return.no-other-receipt' },
   pack: { title: 'return.by-this-receipt', text: 'return.compare-pack', no: 'return.no-other-receipt' },
-  beer: { title: 'return.by-this-receipt', text: 'return.compare-beer', no: 'return.no-other-receipt' },
+  goods: { title: 'return.by-this-receipt', text: 'return.compare-goods', no: 'return.no-other-receipt' },
 } as const;
 const OBSTACLES = {
   part: 'return.part-in-cash',
@@ -326,42 +329,64 @@ export async function findExcess(journal: Pick<Journal, 'saleWithReturns'>, curr
 }
 
 /**
+ * Whether it matters that goods without a code come back by this sale, and not at today's price: this buyer has bought them,
+ * or another sum was paid. Beer on tap could come back again and again.
+ */
+function isWorthAsking(current: Receipt, { payments, body }: Sale, parts: readonly BackPart[]): boolean {
+  const rows: readonly (Rows['positions'][number] & Pick<EditableReceiptPosition, 'isPaidPrice'>)[] = current.positions;
+  if (sumOf(payments, 'figure', 'debt') > 0) return false;
+  if (rows.some(isPoured) || isOfBuyer(current, body.document)) return true;
+  const paid = parts.reduce((sum, { row, quantity }) => sum + priceOf(row, quantity), 0);
+  // Who has typed the price has seen the receipt.
+  return paid !== toKopecks(current.amount()) && !rows.every(({ isPaidPrice }) => isPaidPrice);
+}
+
+const isOfBuyer = ({ counterparty }: Receipt, { counterpartyId }: Sale['body']['document']) =>
+  counterparty !== undefined && parseId(counterparty.id).uuid === counterpartyId;
+
+/**
  * The sale that the goods on this receipt come from: the card that gets its money back, or the fiscal module of
- * Uzbekistan, has to be told. The goods alone don't say whose sale it was: the cashier says yes to one, or leaves. Where the
- * money is to go to an application (`isToApp`), what such have paid comes first.
+ * Uzbekistan, has to be told. The goods alone don't say whose sale it was: the cashier says yes to one, or leaves. What this
+ * buyer has bought comes first or, where the money is to go to an application (`isToApp`), what such have paid.
  */
 export async function findSale(
   edges: Edges,
   current: Receipt,
-  by: 'card' | 'receipt' | 'beer',
+  by: 'card' | 'receipt' | 'goods',
   isToApp = false,
 ): Promise<PlannedReturn | undefined> {
   const { journal, askCashier } = edges;
   const goods = goodsOn(current);
-  const sales = await (by === 'card' ? journal.recentCardSales(REACH) : journal.recentSales(REACH));
-  const isLater = (sale: Sale) => isToApp && appOf(sale) === undefined;
+  const ids = goods.map(({ id }) => id);
+  const sales = await (by === 'card' ? journal.recentCardSales(REACH) : journal.recentSales(REACH, ids));
+  const isLater = (sale: Sale) =>
+    by === 'goods' ? !isOfBuyer(current, sale.body.document) : isToApp && appOf(sale) === undefined;
+  let offered = 0;
   for (const sale of [...sales.filter((sale) => !isLater(sale)), ...sales.filter(isLater)]) {
+    const parts = DEALS[sale.direction].money === 'take' && findParts(sale.body.document.positions, goods);
+    if (!parts) continue;
     const isCandidate = {
-      card: sale.payments.some(({ way }) => way === 'card'),
-      receipt: sale.receipts.length > 0,
-      beer: true,
+      card: () => sale.payments.some(({ way }) => way === 'card'),
+      receipt: () => sale.receipts.length > 0,
+      goods: () => isWorthAsking(current, sale, parts),
     }[by];
-    if (!isCandidate || DEALS[sale.direction].money === 'give' || !findParts(sale.body.document.positions, goods))
-      continue;
-    const found = await matchSale(edges, current, sale);
+    const found = isCandidate() && (await matchSale(edges, current, sale));
     if (!found) continue;
     const isHis = await askCashier(toQuestion(sale, found.plan, by));
     if (isHis !== false) return isHis ? found : undefined;
+    offered += 1;
+    if (by === 'goods' && offered === MOST_OFFERED) return undefined;
   }
   return undefined;
 }
 
-/** Beer on tap has no code by which it could come back once: its sale tells, or else the cashier has to be sure. */
-export async function findSaleOfBeer(edges: Edges, current: Receipt): Promise<Recognised | undefined> {
+/** Goods without a code may come back without their sale; only of beer on tap the cashier has to be sure then. */
+export async function findSaleOfGoods(edges: Edges, current: Receipt): Promise<Recognised | undefined> {
+  // The fiscal module takes nothing back without its sale anyway.
+  if (Settings.get.rules.hasFiscalModule) return undefined;
+  const found = await findSale(edges, current, 'goods');
+  if (found) return { kind: 'found', ...found };
   const positions: Rows['positions'] = current.positions;
   const beer = positions.find(isPoured);
-  // The fiscal module takes nothing back without its sale anyway.
-  if (!beer || Settings.get.rules.hasFiscalModule) return undefined;
-  const found = await findSale(edges, current, 'beer');
-  return found ? { kind: 'found', ...found } : { kind: 'unproven', name: beer.assortment.name };
+  return beer && { kind: 'unproven', name: beer.assortment.name };
 }

@@ -3,14 +3,17 @@ import { positionLines } from '#fiscal/worker/register/lines.ts';
 import { Mark, Marks, Quantity, QuantityWithMark } from '#receipt/counters.ts';
 import { recalcOfflineReceipt } from '#receipt/final-receipts.ts';
 import { Cash } from '#receipt/paid-sum.ts';
+import { withFields } from '#receipt/produce.ts';
 import { decimal, openShop, pack, product } from '#receipt/test-shop.fixture.ts';
 import { toReceiptRows } from '#screens/sale/receipt-body/receipt-row.ts';
+import { LocalCounterparty } from '#shared/domain/counterparty.ts';
 import { COUNTRIES } from '#shared/domain/country.ts';
 import { parseId } from '#shared/domain/entity-id.ts';
 import { PackagingType } from '#shared/domain/goods.ts';
+import type { Question } from '../../ask-cashier.ts';
 import type { Sale } from '../../journal/sale.ts';
 import { toReceiptRecord } from '../register/receipt-record.ts';
-import { findSaleOfBeer, findSaleOfCodes, returnableByCode } from './find-sale.ts';
+import { findSaleOfCodes, findSaleOfGoods, returnableByCode } from './find-sale.ts';
 import { isCodeShared, toReturnReceipt } from './return-receipt.ts';
 
 const seller = { payerVat: true, vatRates: COUNTRIES.ru.vatRates, sendNameAndInn: false };
@@ -121,7 +124,7 @@ test('asks which sale beer comes back from, and offers none that has come back',
   const answers = [false, true, false, false, undefined];
   const askCashier = async () => answers.shift();
   const edges = { journal, soldGoods: async () => [beer], ac: shop.host.ac, askCashier };
-  const find = () => findSaleOfBeer(edges as unknown as Parameters<typeof findSaleOfBeer>[0], shop.receipt());
+  const find = () => findSaleOfGoods(edges as unknown as Parameters<typeof findSaleOfGoods>[0], shop.receipt());
   const found = await find();
   expect(found).toMatchObject({ kind: 'found', receipt: { returnedSaleId: 'oldest' } });
   expect(found?.kind === 'found' && toReceiptRows(found.receipt)[0]).toMatchObject({
@@ -130,4 +133,55 @@ test('asks which sale beer comes back from, and offers none that has come back',
   });
   expect(await find()).toMatchObject({ kind: 'unproven' });
   expect(await find()).toMatchObject({ kind: 'unproven' });
+});
+
+test('asks for the sale of other goods where it was this buyer’s or another sum was paid, and few times', async () => {
+  const shop = openShop();
+  const bread = product();
+  await shop.changeMode(false);
+  await shop.addPosition(bread, new Quantity(decimal(1)));
+  const buyer = `0${'0'.repeat(35)}`;
+  const sales = ['100 as today', '80 first', '70 on credit', '100 his', '80 second', '90 third', '80 fourth'].map(
+    (name) => {
+      const sum = Number.parseInt(name, 10) * 100;
+      const positions = [{ id: parseId(bread.id).uuid, quantity: 1, price: 10_000, sum }];
+      const document = {
+        name,
+        sum,
+        positions,
+        giftCards: [],
+        counterpartyId: name.endsWith('his') ? buyer : undefined,
+      };
+      const payments = [{ way: name.endsWith('credit') ? 'debt' : 'cash', sum, state: { kind: 'moved' } }];
+      return { id: name, at: 0, direction: 'sale', receipts: [], payments, body: { document } } as unknown as Sale;
+    },
+  );
+  const asked: (string | undefined)[] = [];
+  const answers: (boolean | undefined)[] = [false, false, false, undefined, false, true];
+  const edges = {
+    journal: {
+      recentSales: async () => sales,
+      saleWithReturns: async (id: string) => ({ sale: sales.find((sale) => sale.id === id)!, returns: [] }),
+      buyer: async () => undefined,
+    },
+    soldGoods: async () => [bread],
+    ac: shop.host.ac,
+    askCashier: async ({ details }: Question) => {
+      asked.push(details?.match(/№ \d+ (\w+)/)?.[1]);
+      return answers.shift();
+    },
+  };
+  const find = () => findSaleOfGoods(edges as unknown as Parameters<typeof findSaleOfGoods>[0], shop.receipt());
+  expect([await find(), asked.splice(0)]).toEqual([undefined, ['first', 'second', 'third']]);
+  expect([await find(), asked.splice(0)]).toEqual([undefined, ['first']]);
+
+  await shop.selectCounterparty(new LocalCounterparty({ id: `M_${buyer}_Counterparty`, name: 'Анна' }));
+  const found = await find();
+  expect(asked).toEqual(['his', 'first']);
+  if (found?.kind !== 'found') throw new Error('Not found');
+  await shop.loadDeferredReceipt(withFields(found.receipt, { isSaleFound: true }));
+  expect(shop.receipt().amount().toFixed()).toBe('80');
+  // His payment was left.
+  await shop.forgetFoundSale();
+  expect(shop.receipt().amount().toFixed()).toBe('100');
 });
