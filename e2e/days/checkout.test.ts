@@ -28,11 +28,11 @@ import { Quantity } from '#receipt/counters.ts';
 import { Cash } from '#receipt/paid-sum.ts';
 import { offlineToOnlinePosition } from '#receipt/positions.ts';
 import { withFields } from '#receipt/produce.ts';
-import { OnlineReceipt } from '#receipt/receipts.ts';
+import { type OfflineReceipt, OnlineReceipt } from '#receipt/receipts.ts';
 import { decimal, product } from '#receipt/test-shop.fixture.ts';
 import { insertDocument } from '#sales-core/journal/documents.ts';
 import { findSlip } from '#sales-core/till/find-slip.ts';
-import { OnlineCounterparty } from '#shared/domain/counterparty.ts';
+import { LocalCounterparty, OnlineCounterparty } from '#shared/domain/counterparty.ts';
 import { createId } from '#shared/domain/entity-id.ts';
 import { kopecks } from '#shared/domain/money.ts';
 import { TaxSystem } from '#shared/domain/tax-systems.ts';
@@ -131,6 +131,28 @@ test('a sale on credit, which stands on no receipt, tells what was taken off it'
   await payWithEchequeFx({ cash: 0, noncash: 0, debtSum: 8750 });
   const [sale] = await program.journal.recentSales(1);
   expect([sale!.receipts, sale!.body.discounts]).toEqual([[], [1250]]);
+});
+
+test('what was sold on credit brings no cash unasked while its buyer owes, though its sale is known', async () => {
+  const asked: string[] = [];
+  const askCashier: Life['askCashier'] = async ({ title }) => asked.push(title) === 1;
+  program = await startProgram({ ...outside.begin(), askCashier });
+  const id = createId('native', 'b'.padEnd(36, '0'), 'Counterparty');
+  const buyer = new LocalCounterparty({ id, name: 'Гусев' });
+  await database.run('INSERT INTO counterparty (id, json_version, load_version, name, obj) VALUES (?, 1, 1, ?, ?)', [
+    ...[id, buyer.name, JSON.stringify(buyer.counterparty)],
+  ]);
+  await add(goods()[1]);
+  await program.shop.selectCounterparty(buyer);
+  await program.openPayment();
+  await payWithEchequeFx({ cash: 0, noncash: 0, debtSum: $order.getState()!.sum });
+  const [sale] = await program.journal.recentSales(1);
+  await program.shop.reset(false);
+  await add(goods()[1]);
+  const named = { returnedSaleId: sale!.id, counterparty: buyer };
+  await program.shop.host.setState(withFields(program.shop.receipt() as OfflineReceipt, named));
+  await program.openPayment();
+  expect([asked, $stage.getState().kind]).toEqual([['Записать в долг?', 'Покупатель должен 99,99'], 'closed']);
 });
 
 test('an order whose rows cost less than was paid for it in advance is not opened for payment', async () => {

@@ -445,11 +445,13 @@ export function createCheckout(edges: CheckoutEdges) {
     return { excess: { advice, show: () => row && edges.showRow(row.id) } };
   }
 
-  /** Goods that were never paid for bring no money: without their sale only the cashier can tell. */
+  /** Goods that were never paid for bring no money: without their sale, or where that was on credit, only the cashier can tell. */
   async function isPaidFor(): Promise<boolean> {
     const current = receipt.getState();
     const { counterparty } = current;
-    if (!counterparty || returnedSaleOf(current)) return true;
+    const saleId = returnedSaleOf(current);
+    const { payments = [] } = (saleId && (await journal.findDone(saleId))) || {};
+    if (!counterparty || (saleId && sumOf(payments, 'figure', 'debt') === 0)) return true;
     const debt = await journal.debtOf(counterparty.id);
     if (debt === 0) return true;
     const isPaid = await askCashier({
