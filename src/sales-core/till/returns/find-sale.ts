@@ -181,7 +181,7 @@ export type Recognised =
   /** The cashier has agreed to none of those that it may be from, or has left the question. */
   | { readonly kind: 'declined' | 'left' };
 
-/** From an opened pack several customers are served: where it matters whose sale it is, `askCashier` tells. */
+/** By one code several may have bought, as from an opened pack: where it matters whose sale it is, `askCashier` tells. */
 export async function findSaleOfCodes(
   { askCashier, ...edges }: Omit<Edges, 'askCashier'> & Partial<Pick<Edges, 'askCashier'>>,
   current: Receipt,
@@ -195,16 +195,15 @@ export async function findSaleOfCodes(
     const isMaybeOfPack = goods.packs.some(({ barcode }) => barcode) && !findScannedPack(goods, [value]);
     return { kind: 'unsold', name: goods.name, isMaybeOfPack };
   }
-  const isAsked = askCashier !== undefined && codes.length > piecesOn(current).length;
   const found: (PlannedReturn & { sale: Sale })[] = [];
   for (const sale of sales) {
     const match = await matchSale(edges, current, sale);
     if (match) found.push({ ...match, sale });
-    if (match && !isAsked) break;
+    if (match && !askCashier) break;
   }
   const [only, ...others] = found;
   if (!only) return { kind: 'several-sales' };
-  if (!isAsked || others.length === 0) return { kind: 'found', ...only };
+  if (!askCashier || others.length === 0) return { kind: 'found', ...only };
   for (const { sale, ...match } of found) {
     const isHis = await askCashier(toQuestion(sale, match.plan, 'pack'));
     if (isHis) return { kind: 'found', ...match };

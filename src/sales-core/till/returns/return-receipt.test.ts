@@ -19,6 +19,7 @@ import { isCodeShared, toReturnReceipt } from './return-receipt.ts';
 const seller = { payerVat: true, vatRates: COUNTRIES.ru.vatRates, sendNameAndInn: false };
 const cigarillos = product({ markType: 'OTP', partialDisposal: true, packs: [pack(20)] });
 const cigarettes = product({ markType: 'TOBACCO', packs: [pack(10)] });
+const cheese = product({ markType: 'MILK', packagingType: PackagingType.Weight, uom: 'кг' });
 const beer = product({ markType: 'BEER_ALCOHOL', packagingType: PackagingType.OnTap, packs: [pack(0.5), pack(3)] });
 
 test.each([
@@ -82,12 +83,15 @@ test('a return whose codes tell the sale stays known by its rows, also when one 
   expect(found).toMatchObject({ kind: 'found', receipt: { positions: [first, {}, last] } });
 });
 
-test('asks whose the pieces of a pack are that has served several customers', async () => {
+test.each([
+  ['the pieces of a pack are that has served several customers', cigarillos],
+  ['a weight is whose code was sold again', cheese],
+])('asks whose %s', async (_, item) => {
   const shop = openShop();
   await shop.changeMode(false);
-  await shop.addPosition(cigarillos, new QuantityWithMark(decimal(3), [Mark.from('a')]));
+  await shop.addPosition(item, new QuantityWithMark(decimal(3), [Mark.from('a')]));
   const sales = [2, 4, 5].map((quantity) => {
-    const row = { id: parseId(cigarillos.id).uuid, quantity, price: 1500, sum: quantity * 1500, marks: ['a'] };
+    const row = { id: parseId(item.id).uuid, quantity, price: 1500, sum: quantity * 1500, marks: ['a'] };
     const body = { document: { name: `1-${quantity}`, positions: [row], giftCards: [] } };
     return { id: `sale ${quantity}`, at: 0, receipts: [], payments: [], body } as unknown as Sale;
   });
@@ -97,12 +101,12 @@ test('asks whose the pieces of a pack are that has served several customers', as
   };
   const answers = [false, true, false, false];
   const askCashier = async () => answers.shift();
-  const edges = { journal, soldGoods: async () => [cigarillos], ac: shop.host.ac, askCashier };
+  const edges = { journal, soldGoods: async () => [item], ac: shop.host.ac, askCashier };
   const find = () => findSaleOfCodes(edges as unknown as Parameters<typeof findSaleOfCodes>[0], shop.receipt());
   expect(await find()).toMatchObject({ kind: 'found', receipt: { returnedSaleId: 'sale 5' } });
   expect(await find()).toEqual({ kind: 'declined' });
   expect(await find()).toEqual({ kind: 'left' });
-  expect(await returnableByCode(journal, shop.receipt(), cigarillos, 'a')).toEqual([2, 4, 5]);
+  expect(await returnableByCode(journal, shop.receipt(), item, 'a')).toEqual([2, 4, 5]);
 });
 
 test('asks which sale beer comes back from, and offers none that has come back', async () => {
