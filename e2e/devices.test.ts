@@ -185,6 +185,7 @@ it('tells in the log alone how a disputed sale was paid, and what has become of 
   await press('Нет, не прошла');
   service.control({ faults: [{ path: ServicePath.sale, times: 1, code: 58_001, error: 'Смена закрыта' }] });
   await at('pay-cash').click();
+  await press('Нет, за другой чек');
   await at('payment-thanks').waitFor();
   const story = [
     /^Чек (\d+-\d+): начат .*card 179,00: planned/,
@@ -241,6 +242,8 @@ it('finds a payment that the terminal tells of late: while the cashier is asked,
   await question.getByText('179.00').waitFor();
   await press('Нет, не прошла');
   await at('pay-cash').click();
+  await late.getByText('**** 4242').waitFor();
+  await press('Нет, за другой чек');
   await at('payment-thanks').waitFor();
   expect(terminal.charged() - before).toBe(3 * butter);
 });

@@ -626,7 +626,7 @@ test('a terminal that is back shows the cashier its slip before his no counts', 
 test('a slip that stood beside one question is an old one for the next customer, and stands nowhere without a word', async () => {
   const slip = 'ОПЛАТА 100.00 RRN 1';
   const asked: string[] = [];
-  const answers = [false, true, undefined, undefined];
+  const answers = [false, false, undefined, undefined];
   const shown: MoveAnswer = { kind: 'unknown', advice: slip, isUnderWay: true, lastSlip: { receiptData: slip } };
   const terminal: Life['terminal'] = { move: async () => ({ kind: 'unknown', advice: '' }), ask: async () => shown };
   const askCashier: Life['askCashier'] = async ({ text }) => {
@@ -638,7 +638,6 @@ test('a slip that stood beside one question is an old one for the next customer,
   await add();
   await program.openPayment();
   await payCard();
-  await payCash();
   await payCash();
   await add();
   await program.openPayment();
@@ -654,7 +653,7 @@ const believed = [{ isBelieved: true }];
 describe('money that moves after the cashier has said that it did not', () => {
   let asked: string[];
   let texts: string[];
-  let answers: boolean[];
+  let answers: (boolean | undefined)[];
   let bought: ReturnType<typeof product>;
   let terminal: { move: Mock<Life['terminal']['move']>; ask: Life['terminal']['ask']; now: MoveAnswer };
   const silent: MoveAnswer = { kind: 'unknown', advice: '', isUnderWay: true };
@@ -687,7 +686,7 @@ describe('money that moves after the cashier has said that it did not', () => {
 
   test('counts for its receipt, and is not taken again in cash nor by card', async () => {
     terminal.now = moved;
-    answers = [false, true];
+    answers = [true, true];
     await payCash();
     expect([$stage.getState().kind, asked]).toEqual(['choosing', ['С карты всё-таки списались 100,00']]);
     await payCard();
@@ -746,7 +745,7 @@ describe('money that moves after the cashier has said that it did not', () => {
         await program.shop.loadDeferredReceipt(waiting);
         await program.openPayment();
       } else {
-        answers = [isSeen];
+        answers = [isSeen || undefined];
         await payCash();
         expect([$stage.getState().kind, asked.splice(0)]).toEqual(['choosing', [maybe]]);
       }
@@ -769,7 +768,7 @@ describe('money that moves after the cashier has said that it did not', () => {
     answers = [true];
     await payWithEchequeFx({ cash: 0, noncash: 15_800, debtSum: 0 });
     expect([$stage.getState().kind, asked]).toEqual(['choosing', [late]]);
-    answers = [false];
+    answers = [true];
     await payWithEchequeFx({ cash: 15_800, noncash: 0, debtSum: 0 });
     expect([$stage.getState().kind, asked]).toEqual(['choosing', [late, late]]);
     answers = [true];
@@ -794,8 +793,7 @@ describe('money that moves after the cashier has said that it did not', () => {
 
   test('stays in the comparison though he has looked at its slip, and was paid in cash', async () => {
     terminal.now = showing('ОПЛАТА 100.00 RRN 1');
-    answers = [true];
-    await payCash();
+    answers = [false];
     await payCash();
     expect([$stage.getState().kind, asked.splice(0).length]).toEqual(['thanks', 1]);
     await start();

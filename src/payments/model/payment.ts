@@ -415,7 +415,7 @@ export const $error = createStore<string | null>(null)
   .reset(cashInputChanged, openPayment, $requiredSum.updates);
 /** The last attempt has come to nothing, and no other sum was typed since: nobody gets its change. */
 export const $isUnpaid = createStore(false)
-  .on(stageChanged, (_, stage) => stage.kind === 'choosing' && Boolean(stage.advice))
+  .on(stageChanged, (_, stage) => stage.kind === 'choosing' && stage.advice !== undefined)
   .reset(cashInputChanged, openPayment);
 sample({
   clock: cashAsked,

@@ -255,18 +255,21 @@ export const markRegistered = (id: string): Statement => ({
   params: [id],
 });
 
-const rowsOf = ({ draft }: Sale) => (draft === undefined ? [] : readReceipt(draft).positions);
+const rowsOf = ({ draft }: Payable) => (draft === undefined ? [] : readReceipt(draft).positions);
+
+/** What is to be paid; absent of a receipt that has no document yet is who brings money without goods. */
+export type Payable = Pick<Sale, 'direction' | 'draft'> & Partial<Pick<Sale, 'body'>>;
 
 /** The goods of a receipt that is to be paid, in whichever order they were scanned; of money without goods who brings it. */
-function goodsOf(sale: Sale, rows = rowsOf(sale)): string | undefined {
+function goodsOf(sale: Payable, rows = rowsOf(sale)): string | undefined {
   if (DEALS[sale.direction].money === 'give') return undefined;
-  if (sale.draft === undefined) return sale.body.document.counterpartyId;
+  if (sale.draft === undefined) return sale.body?.document.counterpartyId;
   const goods = rows.map(({ assortment, quantity }) => `${assortment.id} ${quantity.toFixed()}`);
   return goods.toSorted().join();
 }
 
 /** Whether this money was moved for what is to be paid or given back now, however that was changed since. */
-export function isMovedFor({ draft, goods }: DoubtedMove, sale: Sale): boolean {
+export function isMovedFor({ draft, goods }: DoubtedMove, sale: Payable): boolean {
   if (sale.draft === undefined) return draft === undefined && goods !== undefined && goods === goodsOf(sale);
   return draft !== undefined && rowsOf(sale).some(({ id }) => draft.includes(id));
 }

@@ -144,7 +144,7 @@ export const saleTxt = createTxt({
     'late.is-on-slip': 'Если это она, и за чек, который сейчас на экране, касса засчитает эти деньги.',
     'late.other-sum':
       'Если эти деньги за чек на экране, проведите по карте ровно {sum}: касса засчитает их и операцию не повторит. Остальное проведите наличными или отдельным чеком. Если так не выходит, отмените ту операцию в меню терминала и ответьте «Нет».',
-    'late.change-sum': 'Да, изменю сумму',
+    'late.by-card': 'Да, проведу по карте',
     'late.exact-sum': 'Проведите по карте ровно {sum}: касса засчитает их и операцию не повторит.',
     'late.count': 'Да, засчитать',
     'late.other': 'Нет, за другой чек',
@@ -498,7 +498,7 @@ export const saleTxt = createTxt({
     'late.is-on-slip': 'Agar oʻsha boʻlsa va hozir ekrandagi chek uchun boʻlsa, kassa bu pulni hisobga oladi.',
     'late.other-sum':
       'Agar bu pul ekrandagi chek uchun boʻlsa, karta bilan aynan {sum} oʻtkazing: kassa uni hisobga oladi va amalni takrorlamaydi. Qolganini naqd yoki alohida chek bilan oʻtkazing. Buning iloji boʻlmasa, oʻsha amalni terminal menyusida bekor qiling va «Yoʻq» deb javob bering.',
-    'late.change-sum': 'Ha, summani oʻzgartiraman',
+    'late.by-card': 'Ha, karta orqali oʻtkazaman',
     'late.exact-sum': 'Karta bilan aynan {sum} oʻtkazing: kassa uni hisobga oladi va amalni takrorlamaydi.',
     'late.count': 'Ha, hisobga olinsin',
     'late.other': 'Yoʻq, boshqa chek uchun',

@@ -563,9 +563,6 @@ export function createCheckout(edges: CheckoutEdges) {
     }
   }
 
-  const paidObstacle = async (sum: Kopecks) =>
-    (await doubtedMoves.hasMovedBefore('take', sum)) ? saleTxt('late.taken', { sum: priceInText(sum) }) : undefined;
-
   const cardObstacle = (giftCards: OpenQrCode['giftCards']) =>
     checkGiftCards({ giftCardsData: toCardPayments(giftCards) }, journal, edges.findGiftCard);
 
@@ -697,7 +694,7 @@ export function createCheckout(edges: CheckoutEdges) {
             shiftManager,
             letGo: letGoInTurn,
             printObstacle,
-            paidObstacle,
+            paidObstacle: doubtedMoves.obstacleFor,
             cardObstacle,
           })
         : undefined,

@@ -19,7 +19,7 @@ const create = (notices: readonly DoubtedMove[], edges: Pick<Edges, 'getTerminal
       commit: async () => {},
       answerNotice: async () => {},
     },
-    showNotices: async () => false,
+    showNotices: async () => {},
     ...edges,
   });
 

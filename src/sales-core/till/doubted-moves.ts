@@ -1,14 +1,14 @@
 import { format } from 'date-fns';
 import type { PaymentProgress, ReportProgress } from '#payments/model/contract.ts';
-import { type MoveAnswer, type MoveRequest, numberOf, type TerminalSlip } from '#payments/terminals/sale-terminal.ts';
+import { type MoveAnswer, numberOf, type TerminalSlip } from '#payments/terminals/sale-terminal.ts';
 import { priceInText } from '#shared/format/price.ts';
 import { logger, runInBackground } from '#shared/logger/logger.ts';
 import { joined } from '#shared/utils/turns.ts';
 import { within } from '#shared/utils/within.ts';
 import type { AskCashier, Question } from '../ask-cashier.ts';
 import type { Journal } from '../journal/journal.ts';
-import { confirmMove, type DoubtedMove, forgetMove, isMovedFor } from '../journal/notices.ts';
-import { asksTerminal, DEALS, hasMoneyMoved, type Sale } from '../journal/sale.ts';
+import { confirmMove, type DoubtedMove, forgetMove, isMovedFor, type Payable, seeMove } from '../journal/notices.ts';
+import { asksTerminal, DEALS, hasMoneyMoved, type Payment, type Sale } from '../journal/sale.ts';
 import { saleTxt } from '../texts/sale-txt.ts';
 import { withName } from './cashier-edge.ts';
 import { findSlip, isOnSlip, isOverlooked, type KnownSlips } from './find-slip.ts';
@@ -23,11 +23,10 @@ interface Edges {
   readonly journal: Pick<Journal, 'commit' | 'notices' | 'answerNotice' | 'recentSales'> & KnownSlips;
   getTerminal(): TillEdges['terminal'] | undefined;
   readonly askCashier: AskCashier;
-  /** Answers whether there was something that the cashier hasn't read yet. */
-  showNotices(): Promise<boolean>;
+  showNotices(): Promise<void>;
 }
 
-/** `isOther`: another sum is to move now, of which this one can't be a part. */
+/** `isOther`: what is to move now can't be this money, for it is another sum, or no card's. */
 function toQuestion({ request: { direction, sum }, at, name, slip }: DoubtedMove, isOther: boolean): Question {
   const moved = direction === 'take' ? 'taken' : 'given';
   const time = format(at, 'dd.MM HH:mm');
@@ -41,7 +40,7 @@ function toQuestion({ request: { direction, sum }, at, name, slip }: DoubtedMove
     title: saleTxt(slip?.isCopy ? `late.maybe-${moved}` : `late.${moved}`, { sum: priceInText(sum) }),
     text: withName(name, text),
     details: slip?.isCopy && slip.receiptData,
-    yes: saleTxt(isOther ? 'late.change-sum' : 'late.count'),
+    yes: saleTxt(isOther ? 'late.by-card' : 'late.count'),
     no: saleTxt('late.other'),
   };
 }
@@ -53,7 +52,7 @@ function toLastQuestion({ request, at, name }: DoubtedMove, isOther: boolean): Q
   return {
     title: saleTxt(request.direction === 'take' ? 'late.was-taken' : 'late.was-given', { sum }),
     text: withName(name, `${saleTxt('late.look', { time: format(at, 'dd.MM HH:mm') })} ${howToCount}`),
-    yes: saleTxt(isOther ? 'late.change-sum' : 'late.count'),
+    yes: saleTxt(isOther ? 'late.by-card' : 'late.count'),
     no: saleTxt('money.no'),
   };
 }
@@ -62,7 +61,7 @@ function toLastQuestion({ request, at, name }: DoubtedMove, isOther: boolean): Q
 const exactSum = ({ request }: DoubtedMove) => saleTxt('late.exact-sum', { sum: priceInText(request.sum) });
 
 /** Another one may have bought the same goods while its receipt waited. */
-const mayBeFor = (move: DoubtedMove, sale: Sale): boolean => move.paidBy === undefined || isMovedFor(move, sale);
+const mayBeFor = (move: DoubtedMove, sale: Payable): boolean => move.paidBy === undefined || isMovedFor(move, sale);
 
 /**
  * A customer may pay after the cashier has said that he didn't. Nobody pays again before the terminal was asked, and what
@@ -75,7 +74,7 @@ export function createDoubtedMoves({ journal, getTerminal, askCashier, showNotic
   const all = async () => (await denied()).filter(({ isForgotten }) => !isForgotten);
 
   /** Whether the money that is to move now may be that of then: for the same receipt, or the next one after it. */
-  async function isSameReceipt(move: DoubtedMove, sale: Sale): Promise<boolean> {
+  async function isSameReceipt(move: DoubtedMove, sale: Payable): Promise<boolean> {
     // It names the sale that comes back.
     if (move.request.origin || isMovedFor(move, sale)) return true;
     const [sold] = await journal.recentSales(1);
@@ -127,12 +126,16 @@ export function createDoubtedMoves({ journal, getTerminal, askCashier, showNotic
     if (lastSlip) await take(lastSlip, untold);
   });
 
-  /** The cashier hears of what has moved, also when that is known only later. True: he has something to read. */
-  const askSoon = () =>
-    within(PATIENCE, ask().then(showNotices)).catch((failure) => {
+  /** What the terminal tells too late the cashier hears by itself. */
+  async function askPatiently(): Promise<void> {
+    const told = ask();
+    await within(PATIENCE, told).catch((failure) => {
       logger.info('Терминал не сказал, что с прошлой операцией', failure);
-      return false;
+      runInBackground(told.then(showNotices), 'Прошлая операция терминала не проверена');
     });
+  }
+
+  const askSoon = () => askPatiently().then(showNotices);
 
   /** False: the cashier has left a silent terminal, for nothing has begun. No payment on the screen waits for it then. */
   function askNow(report: ReportProgress): Promise<boolean> {
@@ -152,52 +155,74 @@ export function createDoubtedMoves({ journal, getTerminal, askCashier, showNotic
     });
   }
 
-  /** Before this sum is paid past the terminal. True: it has moved, or another for the same receipt, and the cashier reads of it first. */
-  async function hasMovedBefore(direction: MoveRequest['direction'], sum: number, sale?: Sale): Promise<boolean> {
-    const doubted = await all();
-    const isSame = (move: DoubtedMove) =>
+  /** Asks the cashier whether what has moved is for this receipt, of which `sum` is to move now, by `card` or past the terminal. */
+  function createSearch(sale: Payable, sum: number, card?: Payment) {
+    const direction = DEALS[sale.direction].money;
+    const isSame = ({ request }: DoubtedMove) =>
+      request.direction === direction &&
+      request.sum === sum &&
+      (!card || numberOf(request.origin) === numberOf(card.origin));
+    /** Also for a return that was begun anew: it names the same payment. */
+    const isOwn = (move: DoubtedMove) =>
       move.request.direction === direction &&
-      ((sale && isMovedFor(move, sale)) || (move.request.sum === sum && move.paidBy === undefined));
-    if (doubted.some(isSame)) return askSoon();
-    if (doubted.length > 0) runInBackground(askSoon(), 'Прошлая операция терминала не проверена');
-    return false;
+      (isMovedFor(move, sale) || (card?.origin && numberOf(move.request.origin) === numberOf(card.origin)));
+    /** Those that he is asked about: what was moved for this receipt comes first, also other sums, of each the last attempt. */
+    async function choose(moves: readonly KeptDoubt[]): Promise<readonly KeptDoubt[]> {
+      const free = moves.filter((move) => mayBeFor(move, sale));
+      // Where no card is to pay, nobody else's customer is asked.
+      const isNew = (move: DoubtedMove) => card && move.slip && !move.isSeen;
+      const isAsked = await Promise.all(free.map((move) => isNew(move) || isSameReceipt(move, sale)));
+      const asked = free.filter((_, index) => isAsked[index]);
+      const own = new Map(asked.filter(isOwn).map((move) => [move.request.sum, move]));
+      if (own.size === 0) return asked.filter(isSame).slice(-1);
+      return [...own.values()].toSorted((one, other) => Number(isSame(other)) - Number(isSame(one)));
+    }
+    return {
+      choose,
+      /** What counts for it, or what he has to do for that. */
+      async find(moves: readonly KeptDoubt[], toText = toQuestion): Promise<KeptDoubt | string | undefined> {
+        for (const move of await choose(moves)) {
+          const isOther = !card || !isSame(move);
+          const isKnown = await askCashier(toText(move, isOther));
+          if (isKnown) return isOther ? exactSum(move) : move;
+          if (isKnown === undefined) return saleTxt(direction === 'take' ? 'money.maybe-taken' : 'return.maybe-back');
+          // Only the totals can tell more of a slip that he has looked at.
+          if (move.slip?.isCopy && isOwn(move)) await journal.commit(seeMove(move.id));
+        }
+        return undefined;
+      },
+    };
+  }
+
+  /** Why this sum isn't to be paid past the terminal: a card has paid it, or a part. */
+  async function obstacleFor(sale: Payable, sum: number): Promise<string | undefined> {
+    const { choose, find } = createSearch(sale, sum);
+    const doubted = await all();
+    if ((await choose(doubted)).length === 0) {
+      if (doubted.length > 0) runInBackground(askSoon(), 'Прошлая операция терминала не проверена');
+      return undefined;
+    }
+    await askPatiently();
+    return (await find((await all()).filter(({ slip }) => slip))) as string | undefined;
   }
 
   return {
     /** Before the shift ends. */
     askSoon,
-    hasMovedBefore,
+    obstacleFor,
 
     /**
-     * The sale as it may be played: with the money that has moved for it already. Nothing while the cashier has to decide, or
-     * what he has to change.
+     * The sale as it may be played: with the money that has moved for it already. Or what the cashier has to do first, and
+     * nothing where he has left a silent terminal.
      */
     async settle(sale: Sale, report: ReportProgress): Promise<Sale | string | undefined> {
       if (hasMoneyMoved(sale) || !getTerminal()) return sale;
-      const direction = DEALS[sale.direction].money;
       const card = sale.payments.find(({ way }) => asksTerminal(way));
       if (!card) {
         const total = sale.payments.reduce((sum, part) => sum + part.sum, 0);
-        return (await hasMovedBefore(direction, total, sale)) ? undefined : sale;
+        return (await obstacleFor(sale, total)) ?? sale;
       }
-      const isHis = ({ request }: DoubtedMove) =>
-        request.direction === direction &&
-        request.sum === card.sum &&
-        numberOf(request.origin) === numberOf(card.origin);
-      /** Also for a return that was begun anew: it names the same payment. */
-      const isOwn = (move: DoubtedMove) =>
-        move.request.direction === direction &&
-        (isMovedFor(move, sale) || (card.origin && numberOf(move.request.origin) === numberOf(card.origin)));
-      /** Those that he is asked about: what was moved for this receipt comes first, also other sums, of each the last attempt. */
-      async function choose(moves: readonly KeptDoubt[]): Promise<readonly KeptDoubt[]> {
-        const isAsked = await Promise.all(
-          moves.map((move) => (move.slip && !move.isSeen) || isSameReceipt(move, sale)),
-        );
-        const asked = moves.filter((_, index) => isAsked[index]);
-        const own = new Map(asked.filter(isOwn).map((move) => [move.request.sum, move]));
-        if (own.size === 0) return asked.filter(isHis).slice(-1);
-        return [...own.values()].toSorted((one, other) => Number(isHis(other)) - Number(isHis(one)));
-      }
+      const { find } = createSearch(sale, card.sum, card);
       async function count({ id, slip }: KeptDoubt): Promise<Sale> {
         // A slip speaks for one payment, however often that was begun.
         const isOnIt = (move: KeptDoubt) =>
@@ -206,31 +231,18 @@ export function createDoubtedMoves({ journal, getTerminal, askCashier, showNotic
         const moved = { ...card!, id, state: { kind: 'moved', slip } } as const;
         return { ...sale, payments: sale.payments.map((part) => (part === card ? moved : part)) };
       }
-      /** The sale with what has moved, or what he has to change for it; false where he knows none of them. */
-      async function askOf(moves: readonly KeptDoubt[], toText: typeof toQuestion) {
-        for (const move of moves) {
-          const isOther = !isHis(move);
-          const isKnown = await askCashier(toText(move, isOther));
-          if (isKnown) return isOther ? exactSum(move) : count(move);
-          if (isKnown === undefined) return undefined;
-        }
-        return false;
-      }
+      let found: KeptDoubt | string | undefined;
       if ((await all()).length > 0) {
         if (!(await askNow(report))) return undefined;
-        const late = (await all()).filter((move) => move.slip && mayBeFor(move, sale));
-        const chosen = await choose(late);
-        const settled = await askOf(chosen, toQuestion);
-        if (settled) return settled;
-        const isNew = await showNotices();
-        if (settled === undefined || (chosen.length === 0 && isNew && late.length > 0)) return undefined;
+        found = await find((await all()).filter(({ slip }) => slip));
+        if (!found) await showNotices();
       }
-      // A terminal that has shown its last slip would show a new one by now.
-      const untold = (await denied()).filter(
-        (move) => !move.slip && !move.slipThen && !move.totals && mayBeFor(move, sale),
-      );
-      const settled = await askOf(await choose(untold), toLastQuestion);
-      return settled === false ? sale : settled;
+      if (!found) {
+        // A terminal that has shown its last slip would show a new one by now.
+        const untold = (await denied()).filter((move) => !move.slip && !move.slipThen && !move.totals);
+        found = await find(untold, toLastQuestion);
+      }
+      return typeof found === 'object' ? count(found) : (found ?? sale);
     },
   };
 }

@@ -267,8 +267,8 @@ export function createNotices(
     }
   }
 
-  /** Shows what hasn't been shown yet, and answers whether there was any. Only the end of a shift waits for the cashier's answers. */
-  async function show(isShiftOver = false): Promise<boolean> {
+  /** Shows what hasn't been shown yet. Only the end of a shift waits for the cashier's answers. */
+  async function show(isShiftOver = false): Promise<void> {
     const answers: Promise<void>[] = [];
     const isNew = (notice: KeptNotice) => {
       // Until then whoever pays the same receipt is asked about it.
@@ -295,7 +295,6 @@ export function createNotices(
     }
     // Cash that goes back leaves the drawer in this shift.
     if (isShiftOver) await Promise.allSettled(answers);
-    return fresh.length > 0;
   }
   return {
     show: () => show(),

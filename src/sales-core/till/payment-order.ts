@@ -11,6 +11,7 @@ import type { ApplicationContext } from '#shared/domain/context.ts';
 import { Decimal } from '#shared/domain/decimal.ts';
 import { type Kopecks, toKopecks } from '#shared/domain/money.ts';
 import type { ReceiptStore } from '../desk/receipt-store.ts';
+import type { Payable } from '../journal/notices.ts';
 import type { PaidCodes } from './paid-codes.ts';
 import type { ShiftManager } from './shift/shift-manager.ts';
 import { waitForMarks } from './wait-for-marks.ts';
@@ -53,7 +54,7 @@ interface QrEdges {
   /** What is paid already leaves the cashier's hands. */
   letGo(draft: string): Promise<void>;
   /** Why nobody is to pay this sum now. */
-  paidObstacle(sum: Kopecks): Promise<string | undefined>;
+  paidObstacle(sale: Payable, sum: Kopecks): Promise<string | undefined>;
   /** Why the gift cards can't pay their part. */
   cardObstacle(giftCards: OpenQrCode['giftCards']): Promise<string | undefined>;
 }
@@ -75,7 +76,7 @@ export function qrTerms({ receipt, codes, shiftManager, letGo, ...obstacles }: Q
       // What a code has paid must be printed.
       const obstacle =
         (await receipt.inTurn(obstacles.printObstacle)) ??
-        (await obstacles.paidObstacle(dueOf(current))) ??
+        (await obstacles.paidObstacle({ direction: 'sale', draft }, dueOf(current))) ??
         (await obstacles.cardObstacle(giftCards));
       if (obstacle) throw new Error(obstacle);
     },
