@@ -30,6 +30,7 @@ import { offlineToOnlinePosition } from '#receipt/positions.ts';
 import { withFields } from '#receipt/produce.ts';
 import { type OfflineReceipt, OnlineReceipt } from '#receipt/receipts.ts';
 import { decimal, product } from '#receipt/test-shop.fixture.ts';
+import { createDeferredReceiptManager } from '#sales-core/desk/deferred-receipt-manager.ts';
 import { insertDocument } from '#sales-core/journal/documents.ts';
 import { findSlip } from '#sales-core/till/find-slip.ts';
 import { LocalCounterparty, OnlineCounterparty } from '#shared/domain/counterparty.ts';
@@ -727,7 +728,7 @@ describe('money that moves after the cashier has said that it did not', () => {
     lastSlip: { receiptData, isCopy: true },
   });
 
-  test.each(['put off', 'looked at', 'looked at beside another customer'])(
+  test.each(['put off', 'looked at', 'looked at beside another customer', 'told beside him of a receipt put aside'])(
     'is known by a new slip where the terminal shows no more than its last one, and counts once: %s',
     async (way) => {
       const maybe = 'С карты могли списаться 100,00';
@@ -735,13 +736,16 @@ describe('money that moves after the cashier has said that it did not', () => {
       terminal.now = showing('ОПЛАТА 100.00 RRN 1');
       if (way.includes('beside')) {
         const waiting = program.shop.receipt() as OnlineReceipt;
+        const isAside = way.includes('aside');
+        if (isAside) await (await createDeferredReceiptManager(database)).save(waiting);
         await program.shop.reset(true);
         await add(bought);
         await program.openPayment();
         terminal.move.mockResolvedValueOnce({ kind: 'moved', slip: { receiptData: 'ОПЛАТА 100.00 RRN 2' } });
-        answers = [false, isSeen];
+        answers = isAside ? [isSeen] : [false, isSeen];
         await payCard();
-        expect([$stage.getState().kind, asked.splice(0)]).toEqual(['thanks', [maybe, maybe]]);
+        expect([$stage.getState().kind, asked.splice(0)]).toEqual(['thanks', isAside ? [maybe] : [maybe, maybe]]);
+        expect(texts.at(-1)?.includes('Этот чек отложен')).toBe(isAside);
         await program.shop.loadDeferredReceipt(waiting);
         await program.openPayment();
       } else {
@@ -1776,6 +1780,6 @@ test('cash and a gift card wait with their receipt when the card beside them is 
   expect($stage.getState()).toMatchObject({ kind: 'unfinished', cash: 3000 });
   program = await startProgram({ ...outside.begin(), terminal: declined });
   await program.recover();
-  await vi.waitFor(() => expect(program.shop.receipt().positions).toHaveLength(1));
-  expect([$cashTaken.getState(), $giftCard.getState()]).toEqual([3000, giftCard]);
+  await vi.waitFor(() => expect([$cashTaken.getState(), $giftCard.getState()]).toEqual([3000, giftCard]));
+  expect(program.shop.receipt().positions).toHaveLength(1);
 });

@@ -13,7 +13,15 @@ import {
   type ServiceDocument,
 } from './documents.ts';
 import { createHistory } from './history.ts';
-import { answerNotice, type DoubtedMove, isDoubted, type KeptNotice, type MaybePaid, settleNotice } from './notices.ts';
+import {
+  answerNotice,
+  type DoubtedMove,
+  isDoubted,
+  type KeptNotice,
+  type MaybePaid,
+  NOTICES,
+  settleNotice,
+} from './notices.ts';
 import {
   APP_SUMS,
   BOOKED_SINCE,
@@ -219,8 +227,8 @@ export function createJournal(database: CoreDatabase) {
 
     /** What nobody has answered yet, the oldest first. */
     async notices(): Promise<KeptNotice[]> {
-      const rows = await select<{ id: string; obj: string }>("state = 'open' AND kind = 'notice' ORDER BY at");
-      return rows.map(({ id, obj }) => ({ ...JSON.parse(obj), id }));
+      const rows = (await database.all(NOTICES, [])) as { id: string; obj: string; asideAt: number | null }[];
+      return rows.map(({ id, obj, asideAt }) => ({ ...JSON.parse(obj), id, asideAt: asideAt ?? undefined }));
     },
     /** Card operations that were in doubt in the last days, answered or not, the oldest first. */
     async recentDoubts(): Promise<DoubtedMove[]> {

@@ -107,6 +107,8 @@ export interface DoubtedMove extends Denial {
    * this money.
    */
   readonly paidBy?: string;
+  /** When its receipt was put aside, where that still waits: it alone takes this money then. Told by the journal. */
+  readonly asideAt?: number;
   /** What the terminal has told; a copy is a later slip, which may be that of another operation. */
   readonly slip?: TerminalSlip;
   /** The cashier has looked at such a copy: from then on its own receipt alone asks about it, and the totals in the end. */
@@ -151,6 +153,11 @@ export interface MaybePaid {
 }
 
 export type KeptNotice = Notice & { readonly id: string };
+
+export const NOTICES = `
+  SELECT id, obj, (SELECT moment FROM deferred_receipt AS kept, json_each(kept.obj, '$.rowIds')
+    WHERE instr(operation.obj ->> '$.draft', value) > 0) AS asideAt
+  FROM operation WHERE state = 'open' AND kind = 'notice' ORDER BY at`;
 
 /** Of what concerns no shift by itself. */
 const NO_SHIFT = '';

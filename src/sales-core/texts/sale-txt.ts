@@ -102,6 +102,8 @@ export const saleTxt = createTxt({
       'Если чек ещё не оплачен, оплатите его картой: касса засчитает эти деньги и второй раз их не спишет. Товары, которые добавили в чек после той оплаты, сначала уберите и продайте отдельно. Если покупатель заплатил иначе, верните их в меню терминала.',
     'late.taken-twice':
       'Покупатель заплатил иначе: товары продали по чеку {receipt}. Верните ему эти деньги в меню терминала. Может быть, у кассы уже другой покупатель: за его чек они не идут.',
+    'late.taken-aside':
+      'Этот чек отложен {time}. Продолжите его и выберите оплату картой: касса засчитает эти деньги и второй раз их не спишет. За чек другого покупателя они не идут.',
     'late.taken-back': 'Деньги возвращены',
     'late.given': 'На карту всё-таки вернулись {sum}',
     'late.given-when': 'Возврат от {time} прошёл, когда касса его уже не ждала.',
@@ -109,6 +111,8 @@ export const saleTxt = createTxt({
       'Если возврат ещё не закончен, верните деньги на карту: касса засчитает их и второй раз не отправит. Товары, которые добавили после того возврата, сначала уберите и верните отдельно. Если вы уже выдали их наличными, попросите их назад.',
     'late.given-twice':
       'Деньги за эти товары вернули и иначе, по чеку {receipt}: попросите лишние назад. Может быть, у кассы уже другой покупатель.',
+    'late.given-aside':
+      'Этот возврат отложен {time}. Продолжите его и верните деньги на карту: касса засчитает их и второй раз не отправит.',
     'late.given-back': 'Деньги получены назад',
     'late.not-yet': 'Ещё нет',
     'late.maybe-taken': 'С карты могли списаться {sum}',
@@ -456,6 +460,8 @@ export const saleTxt = createTxt({
       'Chek hali toʻlanmagan boʻlsa, uni karta bilan toʻlang: kassa bu pulni hisobga oladi va ikkinchi marta yechmaydi. Oʻsha toʻlovdan keyin chekka qoʻshilgan tovarlarni avval olib tashlang va alohida soting. Xaridor boshqacha toʻlagan boʻlsa, pulni terminal menyusida qaytaring.',
     'late.taken-twice':
       'Xaridor boshqacha toʻlagan: tovarlar {receipt}-chek boʻyicha sotilgan. Unga bu pulni terminal menyusida qaytaring. Kassada endi boshqa xaridor boʻlishi mumkin: bu pul uning chekiga oʻtmaydi.',
+    'late.taken-aside':
+      'Bu chek {time} da keyinga qoldirilgan. Uni davom ettirib, karta orqali toʻlovni tanlang: kassa bu pulni hisobga oladi va ikkinchi marta yechmaydi. U boshqa xaridorning cheki uchun emas.',
     'late.taken-back': 'Pul qaytarildi',
     'late.given': 'Kartaga baribir {sum} qaytdi',
     'late.given-when': '{time} dagi qaytarish kassa uni kutmay qoʻygach oʻtdi.',
@@ -463,6 +469,8 @@ export const saleTxt = createTxt({
       'Qaytarish hali tugamagan boʻlsa, pulni kartaga qaytaring: kassa uni hisobga oladi va ikkinchi marta joʻnatmaydi. Oʻsha qaytarishdan keyin qoʻshilgan tovarlarni avval olib tashlang va alohida qaytaring. Uni naqd bergan boʻlsangiz, qaytarib berishini soʻrang.',
     'late.given-twice':
       'Bu tovarlar puli {receipt}-chek boʻyicha boshqacha ham qaytarilgan: ortigʻini qaytarib soʻrang. Kassada endi boshqa xaridor boʻlishi mumkin.',
+    'late.given-aside':
+      'Bu qaytarish {time} da keyinga qoldirilgan. Uni davom ettirib, pulni kartaga qaytaring: kassa uni hisobga oladi va ikkinchi marta yubormaydi.',
     'late.given-back': 'Pul qaytarib olindi',
     'late.not-yet': 'Hali yoʻq',
     'late.maybe-taken': 'Kartadan {sum} yechilgan boʻlishi mumkin',

@@ -60,8 +60,10 @@ function toLastQuestion({ request, at, name }: DoubtedMove, isOther: boolean): Q
 /** It stands in the payment while he changes its sum. */
 const exactSum = ({ request }: DoubtedMove) => saleTxt('late.exact-sum', { sum: priceInText(request.sum) });
 
-/** Another one may have bought the same goods while its receipt waited. */
-const mayBeFor = (move: DoubtedMove, sale: Payable): boolean => move.paidBy === undefined || isMovedFor(move, sale);
+/** Money belongs to its own receipt as long as that waits or is paid; a return that was begun anew names the same payment. */
+const mayBeFor = (move: DoubtedMove, sale: Payable): boolean =>
+  isMovedFor(move, sale) ||
+  (move.paidBy === undefined && (move.asideAt === undefined || move.request.origin !== undefined));
 
 /**
  * A customer may pay after the cashier has said that he didn't. Nobody pays again before the terminal was asked, and what

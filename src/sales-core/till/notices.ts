@@ -30,15 +30,17 @@ const timeOf = ({ at }: DoubtedMove) => dayAndTime(at);
 
 /** What the terminal has done when the register no longer waited for it, or may have done. One slip may be that of any of them. */
 function lateMovesToDialog(moves: readonly DoubtedMove[]): Question {
-  const { request, slip, name } = head(moves);
+  const { request, slip, name, asideAt } = head(moves);
   const moved = request.direction === 'take' ? 'taken' : 'given';
   const told = toldOf(request);
   const isCertain = !slip?.isCopy;
   const time = moves.map(timeOf).join(', ');
   const receipts = new Set(moves.map(({ paidBy }) => paidBy));
-  const advice = receipts.has(undefined)
-    ? saleTxt(`late.${told}-text`)
-    : saleTxt(`late.${moved}-twice`, { receipt: [...receipts].join(', ') });
+  const advice = asideAt
+    ? saleTxt(`late.${moved}-aside`, { time: dayAndTime(asideAt) })
+    : receipts.has(undefined)
+      ? saleTxt(`late.${told}-text`)
+      : saleTxt(`late.${moved}-twice`, { receipt: [...receipts].join(', ') });
   const text = `${saleTxt(isCertain ? `late.${moved}-when` : 'late.see-slip', { time })} ${advice}`;
   return {
     title: saleTxt(isCertain ? `late.${moved}` : `late.maybe-${moved}`, { sum: priceInText(request.sum) }),
