@@ -9,7 +9,7 @@ import { keepFocus } from '../keep-focus.ts';
 import { sharedUiTxt } from '../texts/shared-ui-txt.ts';
 import { NumberField, type NumberFieldProps } from './NumberField.tsx';
 import { formatQuantityInput, normalizeQuantityInput, stepQuantity } from './quantity.ts';
-import { validateInteger, validatePositiveDecimal } from './validators.ts';
+import { validateInteger, validateQuantity } from './validators.ts';
 
 type Props = Omit<NumberFieldProps, 'format' | 'parse' | 'validate' | 'onlyPositive' | 'normalizeInput'> & {
   /** Up to three decimals; otherwise only whole quantities. */
@@ -49,7 +49,7 @@ export function QuantityInput(props: Props) {
       min={min}
       format={format}
       parse={parse}
-      validate={fractional ? validatePositiveDecimal : validateInteger}
+      validate={fractional ? validateQuantity : validateInteger}
       normalizeInput={(text, { fromPaste }) =>
         normalizeQuantityInput(text, { trimFraction: fractional, parse, format, fromPaste })
       }

@@ -64,7 +64,7 @@ test.each<
   ['the greatest price', Price, 0, `${ALL}999999990`, '999999990', 9999999900, '999999990'],
   ['a price cleared', Price, 500, `${ALL}{Backspace}`, '', 0, '0,00'],
   ['a percent up to 100', Percent, 0, `${ALL}101`, '101', 10, '101'],
-  ['a weight cut to grams', Weight, 0, `${ALL}1,23456`, '1,234', 1.234, '1,234'],
+  ['a weight with a code behind it', Weight, 0, `${ALL}1,23456`, '1,23456', 1.234, '1,23456'],
   ['whole pieces only', Pieces, 0, `${ALL}1,5`, '1,5', 1, '1,5'],
 ])('%s', async (_name, Field, initial, keys, text, reported, left) => {
   const field = await show(Field, initial);
@@ -78,6 +78,7 @@ test.each<
 test.each<[Field, keys: string, hint: string]>([
   [Percent, '101', 'Не больше 100'],
   [Weight, '100000', 'Не больше 99 999,999'],
+  [Weight, '0,3460', 'Не больше трёх знаков после запятой'],
   [FromOne, '{Backspace}', 'Не меньше 1'],
 ])('a number beyond its limit is not taken, and the field says why', async (Field, keys, text) => {
   const { element } = await show(Field, 5);

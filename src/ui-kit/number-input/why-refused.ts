@@ -16,7 +16,8 @@ export function whyRefused(text: string, rules: NumberRules = {}): string | unde
   const { validate = validatePositiveDecimal } = rules;
   if (text.trim() && validate(text) !== null) {
     if (validatePositiveDecimal(text) !== null) return sharedUiTxt('number-input.malformed');
-    return sharedUiTxt(validateInteger(text) === null ? 'number-input.code' : 'number-input.whole');
+    if (validateInteger(text) === null) return sharedUiTxt('number-input.code');
+    return sharedUiTxt(validate('0,1') === null ? 'number-input.decimals' : 'number-input.whole');
   }
   const wished = parse(text);
   if (wished > max) return sharedUiTxt('number-input.most', { limit: format(max) });
