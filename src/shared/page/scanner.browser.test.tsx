@@ -57,6 +57,15 @@ test('a slow scanner, and one that ends with Tab, are scanners too', async () =>
   expect(document.activeElement).toBe(page.getByRole('button').element());
 });
 
+test('a long code is a scan also where its keys come as slowly as a hand’s, and leaves the field as it was', async () => {
+  field().focus();
+  await userEvent.keyboard('{End},5');
+  await new Promise((resolve) => setTimeout(resolve, 150));
+  await press(scannerKeys('4600439930155'), 80);
+  await press(paced(MARK, 70, 80, 80, ...Array(20).fill(60), ...Array(20).fill(90)));
+  expect([scanned, field().value]).toEqual([['4600439930155', MARK], '7,5']);
+});
+
 test.each([
   ['a code whose keys came too late', '46004399'],
   ['a sum whose field has gone', '200'],

@@ -19,6 +19,9 @@ const QUICK_RUNS = testEnv.IS_UI_TEST
     ];
 /** The same for any pace of a scanner; the shortest barcode of goods has 8 digits. */
 const LONG_RUN = 7;
+/** Some hands are as fast for a moment, but not for all the digits that a product's code begins with. */
+const SLOWEST_SCANNER = 100;
+const isLongCode = (code: string) => /^\d{12}/.test(code);
 /** After keys that no hand can have pressed, the next may hang: its Enter must not give out money. */
 const LONGEST_HITCH = testEnv.IS_UI_TEST ? LONGEST_PAUSE : 300;
 /** Within that a window has opened that was asked for, also on a slow machine, and whoever types on has seen it. */
@@ -88,6 +91,9 @@ let timer: ReturnType<typeof setTimeout> | undefined;
  * whose keys came too late.
  */
 let lost = 0;
+/** All that came at the pace of the slowest scanner, released or not, and the way back to what stood in its field before. */
+type Row = { readonly code: string; readonly field?: Field; readonly restore?: () => void };
+let row: Row = { code: '' };
 /** Takes back what was released last and the text that was written for it. */
 let takeBack: (() => Burst) | undefined;
 /** What a hand has typed for a window that is on its way. */
@@ -105,6 +111,16 @@ function isOfScanner({ code, longestPause, noughts }: Burst, isEnded: boolean): 
   const keys = code.length + Number(isEnded);
   const presses = isEnded && longestPause <= AT_ONCE ? keys : keys - noughts;
   return keys >= LONG_RUN || QUICK_RUNS.some((run) => presses >= run.presses && longestPause <= run.pause);
+}
+
+/** The way back to what stands in a field now. */
+function keep(field: Field): () => void {
+  const { value, selectionStart, selectionEnd } = field;
+  return () => {
+    field.select();
+    type(value);
+    if (selectionStart !== null) field.setSelectionRange(selectionStart, selectionEnd);
+  };
 }
 
 /** Lets the keys go: a hand has pressed them. */
@@ -130,11 +146,9 @@ function release() {
     };
     return;
   }
-  const { value, selectionStart, selectionEnd } = field;
+  const restore = keep(field);
   takeBack = () => {
-    field.select();
-    type(value);
-    if (selectionStart !== null) field.setSelectionRange(selectionStart, selectionEnd);
+    restore();
     return released;
   };
   type(released.text);
@@ -190,10 +204,15 @@ function handleKey(event: KeyboardEvent) {
   lastKey = event.timeStamp;
   if (burst.code && patience === LONGEST_PAUSE) burst.longestPause = Math.max(burst.longestPause, pause);
   patience = LONGEST_PAUSE;
+  const before: Row = event.repeat || pause > SLOWEST_SCANNER ? { code: '' } : row;
+  row = { code: '' };
 
   if (isEnd(event)) {
-    const { code } = burst;
-    if (!isOfScanner(burst, true)) {
+    // A part of it may have come faster.
+    const isLonger = before.code.length > burst.code.length && isLongCode(before.code);
+    const isSlow = isLonger && early === undefined && before.field === focusedField();
+    const { code } = isSlow ? before : burst;
+    if (!isSlow && !isOfScanner(burst, true)) {
       if (hasJustRead) return suppress(event);
       release();
       // The key has used what was typed: the next one begins anew, however soon.
@@ -206,14 +225,16 @@ function handleKey(event: KeyboardEvent) {
     suppress(event);
     clearTimeout(timer);
     burst = { ...NO_KEYS };
+    if (isSlow) before.restore?.();
     lost = 0;
     hasJustRead = true;
     receivers.at(-1)?.(withoutFunctionSign(code));
     return;
   }
 
-  if (burst.code && isSeparator(event)) {
+  if ((burst.code || isLongCode(before.code)) && isSeparator(event)) {
     burst.code += GS;
+    row = { ...before, code: before.code + GS };
     return suppress(event);
   }
   const character = event.ctrlKey || event.altKey || event.metaKey ? undefined : characterOf(event);
@@ -226,6 +247,10 @@ function handleKey(event: KeyboardEvent) {
 
   // Also without a field: the screen may give the focus to one at the first key.
   event.preventDefault();
+  const field = focusedField();
+  row = before.code
+    ? { ...before, code: before.code + character }
+    : { code: character, field, restore: field && keep(field) };
   if (character !== '0') burst.noughts = 0;
   else if (pause <= AT_ONCE && burst.code.endsWith('0')) burst.noughts += 1;
   burst.code += character;
