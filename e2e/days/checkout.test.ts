@@ -837,6 +837,39 @@ describe('money that moves after the cashier has said that it did not', () => {
     expect(texts.at(-1)).toMatch(/прошло 279,00\..*\n.* оплата 100,00.*\n.* оплата 79,00/s);
   });
 
+  test('stands in the totals of its own shift alone, though it counts only in the next one', async () => {
+    const waiting = program.shop.receipt() as OnlineReceipt;
+    const payLess = async () => {
+      await add(product({ vat: 20, price: 79 }));
+      await program.openPayment();
+      await payWithEchequeFx({ cash: 0, noncash: 7900, debtSum: 0 });
+    };
+    await program.shop.reset(true);
+    answers = [false];
+    await payLess();
+    terminal.now = showing('ОПЛАТА 100.00 RRN 1');
+    answers = [false, false];
+    await program.closeShift();
+    await program.leaveToTotals('ИТОГО 100.00');
+    expect((await program.journal.notices()).map((notice) => 'totals' in notice && notice.totals?.ours)).toEqual([
+      0, 0,
+    ]);
+    await program.shop.reset(true);
+    await program.shop.loadDeferredReceipt(waiting);
+    await program.openPayment();
+    answers = [true];
+    await payCard();
+    expect(await program.journal.notices()).toMatchObject([{ request: { sum: 7900 }, totals: { ours: 10_000 } }]);
+    terminal.now = silent;
+    answers = [true];
+    await payLess();
+    expect([$stage.getState().kind, terminal.move.mock.calls.length]).toEqual(['thanks', 3]);
+    await program.closeShift();
+    await program.leaveToTotals('ИТОГО 79.00');
+    expect(asked.at(-1)).toBe('Сравните итоги терминала с кассой: смена № 2');
+    expect(texts.at(-1)).toMatch(/прошло 79,00\..*:\n[^\n]* оплата 79,00: [^\n]*$/s);
+  });
+
   test('may be hidden by a payment that only the cashier has seen: the totals name each answer of his', async () => {
     answers = [false, true];
     await payCard();

@@ -15,6 +15,7 @@ import {
 import { createHistory } from './history.ts';
 import {
   answerNotice,
+  countInTotals,
   type DoubtedMove,
   isDoubted,
   type KeptNotice,
@@ -86,7 +87,7 @@ export function createJournal(database: CoreDatabase) {
     async begin(sale: Sale): Promise<void> {
       const paid = sale.payments
         .filter(({ state }) => state.kind === 'moved')
-        .flatMap(({ id }) => [forgetCode(id), answerNotice(id)]);
+        .flatMap(({ id }) => [forgetCode(id), countInTotals(id), answerNotice(id)]);
       const printed = sale.receipts.filter(({ state }) => state.kind === 'printed').map(({ id }) => settleNotice(id));
       const { draft, ...record } = sale;
       // From here on the receipt under the cashier's hands is this sale, whatever becomes of the program.

@@ -113,6 +113,8 @@ export interface DoubtedMove extends Denial {
   readonly slip?: TerminalSlip;
   /** The cashier has looked at such a copy: from then on its own receipt alone asks about it, and the totals in the end. */
   readonly isSeen?: true;
+  /** Totals have been compared since it was asked for: they hold it if it has moved, and those of the next shifts don't. */
+  readonly isCompared?: true;
   /**
    * It had told no more when the totals were to be compared. Without a slip of them only the bank's report has them. `ours`: what
    * cards have brought since the comparison before. `owed`: what of it came too late for its sale and hasn't gone back.
@@ -284,7 +286,7 @@ export function isMovedFor({ draft, goods }: DoubtedMove, sale: Payable): boolea
 /** What a sale leaves to be asked about of money that only the cashier has told of; goes with its end, under the request's own name. */
 export const doubt = (sale: Sale): Statement[] => [
   ...doubtReceipts(sale),
-  ...sale.payments.flatMap(({ id, way, sum, origin, state }) => {
+  ...sale.payments.flatMap(({ id, way, sum, origin, state, isCompared }) => {
     if (!asksTerminal(way)) return [];
     const about = { kind: 'doubted', at: sale.at, name: nameOf(sale) } as const;
     const keep = (
@@ -301,7 +303,7 @@ export const doubt = (sale: Sale): Statement[] => [
     }
     if (state.kind === 'moved') {
       const { slip, deniedUndo } = state;
-      const believed = isOwnWord(slip) ? [] : [keep(request, { isBelieved: true })];
+      const believed = isOwnWord(slip) || isCompared ? [] : [keep(request, { isBelieved: true })];
       if (!deniedUndo) return believed;
       const { id, ...denial } = deniedUndo;
       return [...believed, keep({ id, sum, direction: 'undo', origin: slip }, denial)];
@@ -368,14 +370,14 @@ export function leaveToTotals(slip?: string, isShared = false): Statement {
       SELECT value ->> 'id' AS id, iif(deal.kind IN (${GIVING}), -1, 1) * (value ->> 'sum') AS sum
       FROM operation AS deal, json_each(deal.obj, '$.payments')
       WHERE deal.shift_id IN uncompared AND deal.kind IN (${DEAL_KINDS})
-        AND (value ->> 'way' IN (${CARDS}) AND value ->> '$.state.kind' = 'moved'
+        AND (value ->> 'way' IN (${CARDS}) AND value ->> '$.state.kind' = 'moved' AND value -> 'isCompared' IS NULL
           OR value ->> 'isByMenu' AND deal.state = 'done')),
     late AS (
       SELECT state, iif(obj ->> '$.request.direction' = 'take', 1, -1) * (obj ->> '$.request.sum') AS sum
       FROM operation WHERE kind = 'notice' AND obj ->> 'kind' = 'doubted' AND id NOT IN (SELECT id FROM dealt)
         AND (shift_id IN uncompared AND obj -> 'slip' IS NOT NULL AND obj ->> '$.slip.isCopy' IS NULL
           OR shift_id = '${NO_SHIFT}' AND ${UNTOLD}))
-    UPDATE operation SET obj = json_set(obj, '$.totals', json_object('slip', ?, 'isShared', json(?),
+    UPDATE operation SET obj = json_set(obj, '$.isCompared', json('true'), '$.totals', json_object('slip', ?, 'isShared', json(?),
       'ours', (SELECT coalesce(sum(sum), 0) FROM (SELECT sum FROM dealt UNION ALL SELECT sum FROM late)),
       'owed', (SELECT coalesce(sum(sum), 0) FROM late WHERE state = 'open' AND sum > 0),
       'elsewhere', (SELECT coalesce(sum(value ->> 'sum'), 0) FROM operation AS deal, json_each(deal.obj, '$.payments')
@@ -387,6 +389,14 @@ export function leaveToTotals(slip?: string, isShared = false): Statement {
     WHERE ${UNTOLD}`;
   return { sql, params: [slip ?? null, String(isShared), Date.now()] };
 }
+
+/** Money that counts now is on both sides of a comparison that was put off. */
+export const countInTotals = (id: string): Statement => ({
+  sql: `UPDATE operation SET obj = json_set(obj, '$.totals.ours', (obj ->> '$.totals.ours') +
+      (SELECT iif(obj ->> '$.request.direction' = 'take', 1, -1) * (obj ->> '$.request.sum') FROM operation WHERE id = ?))
+    WHERE state = 'open' AND kind = 'notice' AND obj -> 'totals' = (SELECT obj -> 'totals' FROM operation WHERE id = ?)`,
+  params: [id, id],
+});
 
 /** The terminal's own word leaves nothing to compare. */
 export const confirmMove = (id: string, slip: TerminalSlip): Statement => ({
