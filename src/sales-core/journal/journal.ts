@@ -20,9 +20,9 @@ import {
   isDoubted,
   type KeptNotice,
   type MaybePaid,
-  NOTICES,
   settleNotice,
 } from './notices.ts';
+import type { KeptCode } from './open-codes.ts';
 import {
   APP_SUMS,
   BOOKED_SINCE,
@@ -41,6 +41,7 @@ import {
   keepDraft,
   keepNumber,
   type NotedDrawer,
+  OPEN_WITH_ASIDE,
   type Operation,
   removeOperation,
   saveOperation,
@@ -72,6 +73,15 @@ export function createJournal(database: CoreDatabase) {
 
   const selectSales = (rest: string, ...params: SqlValue[]) =>
     select<StoredRow>(`kind IN (${DEAL_KINDS}) AND ${rest}`, ...params);
+
+  async function selectOpen(kind: Operation['kind']) {
+    const rows = await database.all(OPEN_WITH_ASIDE, [kind]);
+    return (rows as { id: string; obj: string; asideAt: number | null }[]).map(({ id, obj, asideAt }) => ({
+      ...JSON.parse(obj),
+      id,
+      asideAt: asideAt ?? undefined,
+    }));
+  }
 
   const known = (rows: readonly StoredRow[]): Sale[] => rows.flatMap((row) => readSale(row) ?? []);
 
@@ -223,14 +233,10 @@ export function createJournal(database: CoreDatabase) {
     unsentDebts: () => readUnsentDebts(database),
     unclearDebts: () => readUnclearDebts(database),
     /** Codes that customers may pay while the program is away. */
-    openCodes: async () =>
-      (await select<{ obj: string }>("state = 'open' AND kind = 'qr-code'")).map(({ obj }) => JSON.parse(obj)),
+    openCodes: (): Promise<KeptCode[]> => selectOpen('qr-code'),
 
     /** What nobody has answered yet, the oldest first. */
-    async notices(): Promise<KeptNotice[]> {
-      const rows = (await database.all(NOTICES, [])) as { id: string; obj: string; asideAt: number | null }[];
-      return rows.map(({ id, obj, asideAt }) => ({ ...JSON.parse(obj), id, asideAt: asideAt ?? undefined }));
-    },
+    notices: (): Promise<KeptNotice[]> => selectOpen('notice'),
     /** Card operations that were in doubt in the last days, answered or not, the oldest first. */
     async recentDoubts(): Promise<DoubtedMove[]> {
       const since = Date.now() - DAYS_OF_DOUBT * 24 * 3_600_000;

@@ -156,11 +156,6 @@ export interface MaybePaid {
 
 export type KeptNotice = Notice & { readonly id: string };
 
-export const NOTICES = `
-  SELECT id, obj, (SELECT moment FROM deferred_receipt AS kept, json_each(kept.obj, '$.rowIds')
-    WHERE instr(operation.obj ->> '$.draft', value) > 0) AS asideAt
-  FROM operation WHERE state = 'open' AND kind = 'notice' ORDER BY at`;
-
 /** Of what concerns no shift by itself. */
 const NO_SHIFT = '';
 

@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest';
-import type { Journal } from './journal.ts';
+import { openTestDatabase } from '#storage/main/database.fixture.ts';
+import { createJournal, type Journal } from './journal.ts';
 import { createOpenCodes, type KeptCode } from './open-codes.ts';
 
 test('where no code is open the database is asked once; one that is written meanwhile is found', async () => {
@@ -18,4 +19,14 @@ test('where no code is open the database is asked once; one that is written mean
   write();
   await keeping;
   expect(await codes.all()).toHaveLength(1);
+});
+
+test('a code tells whether its receipt waits aside', async () => {
+  using database = openTestDatabase();
+  const codes = createOpenCodes(createJournal(database));
+  for (const row of ['row-1', 'row-2']) {
+    await codes.keep({ operationId: row, amount: 1, rowIds: [row], draft: row } as unknown as KeptCode, '');
+  }
+  await database.run("INSERT INTO deferred_receipt VALUES ('1', 1, ?, 7)", [JSON.stringify({ rowIds: ['row-2'] })]);
+  expect((await codes.all()).map(({ asideAt }) => asideAt)).toEqual([undefined, 7]);
 });

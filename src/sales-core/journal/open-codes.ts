@@ -12,6 +12,8 @@ export interface KeptCode extends OpenQrCode, CodeInDoubt {
   /** By which the receipt is known, whatever is changed in its rows. */
   readonly rowIds: readonly string[];
   readonly at: number;
+  /** When its receipt was put aside, where that still waits: it alone takes this money then. Told by the journal. */
+  readonly asideAt?: number;
 }
 
 /** Codes that customers may pay at any moment, also while the program is away. */

@@ -121,6 +121,12 @@ export const KEPT_NUMBERS = `
   WHERE shift_id = ? AND state = 'done' AND kind = 'number'
     AND NOT EXISTS (SELECT 1 FROM operation WHERE id = number.obj ->> 'saleId')`;
 
+/** What is open of a kind, with when its receipt was put aside, where that still waits. */
+export const OPEN_WITH_ASIDE = `
+  SELECT id, obj, (SELECT moment FROM deferred_receipt AS kept, json_each(kept.obj, '$.rowIds')
+    WHERE instr(operation.obj ->> '$.draft', value) > 0) AS asideAt
+  FROM operation WHERE state = 'open' AND kind = ? ORDER BY at`;
+
 export const forgetCode = (id: string): Statement => ({
   sql: "DELETE FROM operation WHERE id = ? AND kind = 'qr-code'",
   params: [id],

@@ -206,7 +206,9 @@ test.each([
     const code = { operationId: '9', amount: 5000, isSeenPaid, rowIds: [], draft: writeReceipt(await scanned()) };
     const qrData = { paymentId: '9', acquiringType: 'SBP', data: 'pay' };
     // Since the first of them somebody has bought.
-    const kept = new Map([0, 1].map((at) => [`${at}`, { ...code, operationId: `${at}`, qrData, at }]));
+    const kept = new Map<string, KeptCode>(
+      [0, 1].map((at) => [`${at}`, { ...code, operationId: `${at}`, qrData, at }]),
+    );
     const { askCashier, isUnpaid } = openTill(kept);
     const takeOut = vi.fn(async () => {});
     const [his, other] = [await scanned(), await scanned()];
@@ -220,6 +222,10 @@ test.each([
     const waited = await scanned();
     kept.set('2', { ...code, operationId: '2', qrData, at: 1, draft: writeReceipt(waited) });
     expect(await isUnpaid(waited, takeOut)).toBe(true);
+    // One that was put aside has a customer who goes on with it.
+    kept.clear();
+    kept.set('3', { ...code, operationId: '3', qrData, at: 1, asideAt: 1 });
+    expect(await isUnpaid(his, takeOut)).toBe(true);
     expect(askCashier.mock.calls[0]![0].title).toContain(asked);
     expect([askCashier.mock.calls.length, takeOut.mock.calls.length]).toEqual([3, 1]);
   },

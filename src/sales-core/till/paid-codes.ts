@@ -229,8 +229,9 @@ export function createPaidCodes({ codes, askCashier, reopen, showNotices, ...edg
       // One that waits for a code itself isn't scanned anew.
       if (kept.some(({ draft }) => draft !== undefined && isShown({ getState: () => receipt }, draft))) return true;
       for (const code of kept) {
-        const { operationId, draft, isSeenPaid, at } = code;
-        if (draft === undefined || isCodeShown(operationId)) continue;
+        const { operationId, draft, isSeenPaid, at, asideAt } = code;
+        // What was put aside its own customer goes on with.
+        if (draft === undefined || asideAt !== undefined || isCodeShown(operationId)) continue;
         if (receipt.positions.some(({ id }) => id === others.get(operationId))) continue;
         const hasAll = !addedSince(readReceipt(draft), writeReceipt(receipt));
         if (!hasAll || !(await edges.mayReturn(at))) continue;
