@@ -29,6 +29,8 @@ let page = await shop.start();
 // A language that was chosen comes with the next start.
 await untilWhole(page);
 await page.evaluate(() => i18n.updateLanguage('uz'));
+// The browser writes its storage down a moment later.
+await page.waitForTimeout(1500);
 await shop.register.stop();
 page = await shop.start();
 await page.getByLabel('Foydalanuvchi nomi').fill('demo');

@@ -1,3 +1,4 @@
+import { setTimeout as pause } from 'node:timers/promises';
 import { createSyncBus } from '#api/sync/main/bus.ts';
 import { scalesProcess } from '#devices/scales/main/proxy.ts';
 import { createFrWorkerHost } from '#fiscal/main/worker-host.ts';
@@ -14,6 +15,9 @@ import { registerBuses } from './buses.ts';
 import { cashiersPage } from './cashiers-page.ts';
 import { enableCorsProxyForDev } from './dev-proxy.ts';
 import { Settings } from './settings.ts';
+
+/** How long the browser takes to write down what a page keeps, in milliseconds; one that ends sooner may lose it. */
+const KEPT_AFTER = 1500;
 
 /** Makes everything of which the main process has one, and opens it to the pages. Answers how to bring it to rest. */
 export function wireServices(browser: string) {
@@ -35,7 +39,10 @@ export function wireServices(browser: string) {
     onStage: (stage, step, type) => syncMetric.mark(`${stage}_${step}`, { type }),
   }).register();
   serveRequest('shell:open-external', ([url]) => openExternalUrl(String(url)));
-  serveRequest('shell:relaunch', restart);
+  serveRequest('shell:relaunch', async () => {
+    await pause(KEPT_AFTER);
+    restart();
+  });
   serveRequest('shell:reload', (_, page) => page.reload());
   serveRequest('shell:show-popup', ([address], page) => page.showPopup(String(address)));
   serveRequest('shell:close-popup', ([address], page) => page.closePopup(String(address)));
