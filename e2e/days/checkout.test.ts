@@ -1159,6 +1159,44 @@ describe('a terminal whose answer is lost, and that shows its last slip alone', 
     expect([terminal.charged(), await program.journal.notices()]).toMatchObject([0, believed]);
   });
 
+  test('is asked about before the shift takes a return along that was put aside, and when the goods come again', async () => {
+    const maybe = 'На карту могли вернуться 99,99 ОТМЕНА';
+    const beginReturn = async () => {
+      closePayment();
+      await program.shop.reset(false);
+      await add(milk);
+      await program.openPayment();
+    };
+    await payCard();
+    await beginReturn();
+    terminal.control({ lose: 1 });
+    answers = [true, false];
+    await payCard();
+    const deferred = await createDeferredReceiptManager(database);
+    await deferred.save(program.shop.receipt() as OnlineReceipt);
+    await program.shop.reset(true);
+    asked = [];
+    const hasClosed = async () => (await program.journal.newestShifts())[0]!.closedAt !== undefined;
+    for (const isLeft of [true, false]) {
+      answers = [isLeft];
+      await program.closeShift();
+      expect([await hasClosed(), asked.splice(0)]).toEqual([!isLeft, [maybe]]);
+    }
+    await deferred.remove(deferred.list().map(({ id }) => id));
+    answers = [true];
+    await program.leaveToTotals('ИТОГО 0.00');
+    await vi.waitFor(async () => expect(await program.journal.notices()).toEqual([]));
+    await beginReturn();
+    asked = [];
+    answers = [true, true, true];
+    await program.moveCash('cash-in', kopecks(10_000), '');
+    await payCash();
+    expect([$stage.getState().kind, asked.splice(0)]).toEqual(['choosing', [maybe]]);
+    await payCard();
+    expect([$stage.getState().kind, asked.at(-1), terminal.charged()]).toEqual(['thanks', maybe, 0]);
+    expect([await program.journal.notices(), await program.journal.comparedReturns()]).toEqual([[], []]);
+  });
+
   test('charges nobody twice whose slip stood beside the cashier’s no, also when others have paid since', async () => {
     const maybe = 'С карты могли списаться 99,99 ОПЛАТА';
     terminal.control({ lose: 1 });

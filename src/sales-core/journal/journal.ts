@@ -97,7 +97,7 @@ export function createJournal(database: CoreDatabase) {
     async begin(sale: Sale): Promise<void> {
       const paid = sale.payments
         .filter(({ state }) => state.kind === 'moved')
-        .flatMap(({ id }) => [forgetCode(id), countInTotals(id), answerNotice(id)]);
+        .flatMap(({ id }) => [forgetCode(id), countInTotals(id), settleNotice(id)]);
       const printed = sale.receipts.filter(({ state }) => state.kind === 'printed').map(({ id }) => settleNotice(id));
       const { draft, ...record } = sale;
       // From here on the receipt under the cashier's hands is this sale, whatever becomes of the program.
@@ -247,6 +247,15 @@ export function createJournal(database: CoreDatabase) {
         ...[since, since],
       );
       return rows.map(({ obj }) => JSON.parse(obj));
+    },
+    /** Those that the cashier has denied, and compared with the terminal's totals in the last days. */
+    async comparedReturns(): Promise<(DoubtedMove & KeptNotice)[]> {
+      const rows = await select<{ id: string; obj: string }>(
+        `state = 'done' AND at > ? AND kind = 'notice' AND obj ->> 'kind' = 'doubted' AND obj -> 'totals' IS NOT NULL
+          AND obj -> 'isBelieved' IS NULL AND obj ->> '$.request.direction' = 'give' ORDER BY at`,
+        Date.now() - DAYS_OF_DOUBT * 24 * 3_600_000,
+      );
+      return rows.map(({ id, obj }) => ({ ...JSON.parse(obj), id }));
     },
     /** What the fiscal module may have registered; also what somebody has checked in the last days, if it was there. */
     async doubtedReceipts(): Promise<(MaybePaid & KeptNotice)[]> {

@@ -248,9 +248,9 @@ function doubtReceipts(sale: Sale): Statement[] {
   return doubted.map(({ id, total }) => keepNotice(sale.shiftId, { ...about, sum: total }, id));
 }
 
-/** A sale counts for it now: neither does anybody look for it again, nor may it be that of another return. */
+/** A deal counts for it now: neither does anybody look for it again, nor may it be that of another return. */
 export const settleNotice = (id: string): Statement => ({
-  sql: "UPDATE operation SET state = 'done', obj = json_remove(obj, '$.isRegistered') WHERE id = ? AND kind = 'notice'",
+  sql: "UPDATE operation SET state = 'done', obj = json_remove(obj, '$.isRegistered', '$.totals') WHERE id = ? AND kind = 'notice'",
   params: [id],
 });
 

@@ -113,6 +113,7 @@ export const saleTxt = createTxt({
       'Деньги за эти товары вернули и иначе, по чеку {receipt}: попросите лишние назад. Может быть, у кассы уже другой покупатель.',
     'late.given-aside':
       'Этот возврат отложен {time}. Продолжите его и верните деньги на карту: касса засчитает их и второй раз не отправит.',
+    'late.finish-aside': 'Не закрывать смену',
     'late.given-back': 'Деньги получены назад',
     'late.not-yet': 'Ещё нет',
     'late.maybe-taken': 'С карты могли списаться {sum}',
@@ -471,6 +472,7 @@ export const saleTxt = createTxt({
       'Bu tovarlar puli {receipt}-chek boʻyicha boshqacha ham qaytarilgan: ortigʻini qaytarib soʻrang. Kassada endi boshqa xaridor boʻlishi mumkin.',
     'late.given-aside':
       'Bu qaytarish {time} da keyinga qoldirilgan. Uni davom ettirib, pulni kartaga qaytaring: kassa uni hisobga oladi va ikkinchi marta yubormaydi.',
+    'late.finish-aside': 'Smenani yopmaslik',
     'late.given-back': 'Pul qaytarib olindi',
     'late.not-yet': 'Hali yoʻq',
     'late.maybe-taken': 'Kartadan {sum} yechilgan boʻlishi mumkin',

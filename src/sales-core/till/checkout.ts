@@ -763,7 +763,7 @@ export function createCheckout(edges: CheckoutEdges) {
     /**
      * Before the shift is closed: a payment that is unfinished gets one more try. It may stay so, but for a receipt that
      * may be out: below the report nobody would look for it. Nor does the fiscal module close before it has registered what
-     * the cashier has seen already. False: he would rather wait for what a QR code has paid.
+     * the cashier has seen already. False: he would rather wait for what a QR code has paid, or finish what a card has.
      */
     async finishBeforeClose(): Promise<boolean> {
       if (showLeft()) await finishFx('goOn');
@@ -771,7 +771,7 @@ export function createCheckout(edges: CheckoutEdges) {
       const isPrinting = ({ receipts }: Sale) => receipts.some(({ state }) => state.kind === 'printing');
       if ((await journal.openSales()).some(isPrinting)) throw new Error(coreTxt('paying'));
       await till.lateAnswers();
-      await doubtedMoves.askSoon();
+      if (!(await doubtedMoves.finishBeforeClose())) return false;
       await notices.remind();
       return true;
     },

@@ -16,6 +16,8 @@ const create = (notices: readonly DoubtedMove[], edges: Pick<Edges, 'getTerminal
       recentCardSales: async () => [],
       recentDoubts: async () => [],
       recentSales: async () => [],
+      comparedReturns: async () => [],
+      findDone: async () => undefined,
       commit: async () => {},
       answerNotice: async () => {},
     },

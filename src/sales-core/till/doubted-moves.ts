@@ -9,9 +9,11 @@ import type { AskCashier, Question } from '../ask-cashier.ts';
 import type { Journal } from '../journal/journal.ts';
 import { confirmMove, type DoubtedMove, forgetMove, isMovedFor, type Payable, seeMove } from '../journal/notices.ts';
 import { asksTerminal, DEALS, hasMoneyMoved, type Payment, type Sale } from '../journal/sale.ts';
+import { coreTxt } from '../texts/core-txt.ts';
 import { saleTxt } from '../texts/sale-txt.ts';
 import { withName } from './cashier-edge.ts';
 import { findSlip, isOnSlip, isOverlooked, type KnownSlips } from './find-slip.ts';
+import { lateMovesToDialog } from './notices.ts';
 import type { TillEdges } from './till.ts';
 
 /** A terminal that is silent for longer holds up neither cash nor the end of the shift. */
@@ -20,7 +22,11 @@ const PATIENCE = 2000;
 type KeptDoubt = DoubtedMove & { readonly id: string };
 
 interface Edges {
-  readonly journal: Pick<Journal, 'commit' | 'notices' | 'answerNotice' | 'recentSales'> & KnownSlips;
+  readonly journal: Pick<
+    Journal,
+    'commit' | 'notices' | 'answerNotice' | 'recentSales' | 'comparedReturns' | 'findDone'
+  > &
+    KnownSlips;
   getTerminal(): TillEdges['terminal'] | undefined;
   readonly askCashier: AskCashier;
   showNotices(): Promise<void>;
@@ -74,6 +80,18 @@ export function createDoubtedMoves({ journal, getTerminal, askCashier, showNotic
     (await journal.notices()).filter((notice) => notice.kind === 'doubted').filter(({ isBelieved }) => !isBelieved);
   /** Those that the terminal may still tell of, or has told of. */
   const all = async () => (await denied()).filter(({ isForgotten }) => !isForgotten);
+  /** Whoever brings the goods again may have got his money then, though the totals were compared since. */
+  const compared = async ({ direction }: Payable) =>
+    DEALS[direction].money === 'give' ? journal.comparedReturns() : [];
+  const late = async (sale: Payable) => [...(await compared(sale)), ...(await all())].filter(({ slip }) => slip);
+
+  /** The card payment that a return in cash takes back. */
+  async function originOf({ body }: Payable): Promise<TerminalSlip | undefined> {
+    const { saleSyncId } = body?.document ?? {};
+    const sold = saleSyncId === undefined ? undefined : await journal.findDone(saleSyncId);
+    const state = sold?.payments.find(({ way }) => asksTerminal(way))?.state;
+    return state?.kind === 'moved' ? state.slip : undefined;
+  }
 
   /** Whether the money that is to move now may be that of then: for the same receipt, or the next one after it. */
   async function isSameReceipt(move: DoubtedMove, sale: Payable): Promise<boolean> {
@@ -158,16 +176,16 @@ export function createDoubtedMoves({ journal, getTerminal, askCashier, showNotic
   }
 
   /** Asks the cashier whether what has moved is for this receipt, of which `sum` is to move now, by `card` or past the terminal. */
-  function createSearch(sale: Payable, sum: number, card?: Payment) {
+  async function createSearch(sale: Payable, sum: number, card?: Payment) {
     const direction = DEALS[sale.direction].money;
+    const paid = numberOf(card ? card.origin : await originOf(sale));
+    const isSaleKnown = card !== undefined || sale.body?.document.saleSyncId !== undefined;
     const isSame = ({ request }: DoubtedMove) =>
-      request.direction === direction &&
-      request.sum === sum &&
-      (!card || numberOf(request.origin) === numberOf(card.origin));
+      request.direction === direction && request.sum === sum && (!isSaleKnown || numberOf(request.origin) === paid);
     /** Also for a return that was begun anew: it names the same payment. */
     const isOwn = (move: DoubtedMove) =>
       move.request.direction === direction &&
-      (isMovedFor(move, sale) || (card?.origin && numberOf(move.request.origin) === numberOf(card.origin)));
+      (isMovedFor(move, sale) || (paid !== undefined && numberOf(move.request.origin) === paid));
     /** Those that he is asked about: what was moved for this receipt comes first, also other sums, of each the last attempt. */
     async function choose(moves: readonly KeptDoubt[]): Promise<readonly KeptDoubt[]> {
       const free = moves.filter((move) => mayBeFor(move, sale));
@@ -198,19 +216,32 @@ export function createDoubtedMoves({ journal, getTerminal, askCashier, showNotic
 
   /** Why this sum isn't to be paid past the terminal: a card has paid it, or a part. */
   async function obstacleFor(sale: Payable, sum: number): Promise<string | undefined> {
-    const { choose, find } = createSearch(sale, sum);
+    const { choose, find } = await createSearch(sale, sum);
     const doubted = await all();
-    if ((await choose(doubted)).length === 0) {
+    if ((await choose([...(await compared(sale)), ...doubted])).length === 0) {
       if (doubted.length > 0) runInBackground(askSoon(), 'Прошлая операция терминала не проверена');
       return undefined;
     }
     await askPatiently();
-    return (await find((await all()).filter(({ slip }) => slip))) as string | undefined;
+    return (await find(await late(sale))) as string | undefined;
   }
 
   return {
-    /** Before the shift ends. */
-    askSoon,
+    /**
+     * Before the shift ends, and takes the receipts along that were put aside: what a card has moved for one would find none.
+     * False: the cashier finishes it first.
+     */
+    async finishBeforeClose(): Promise<boolean> {
+      await askPatiently();
+      for (const move of await all()) {
+        if (!move.slip || move.asideAt === undefined) continue;
+        const [yes, no] = [saleTxt('late.finish-aside'), coreTxt('shift.close-unpaid')];
+        const isLeft = await askCashier({ ...lateMovesToDialog([move]), yes, no, usual: 'yes' });
+        if (isLeft !== false) return false;
+        if (move.slip.isCopy) await journal.commit(seeMove(move.id));
+      }
+      return true;
+    },
     obstacleFor,
 
     /**
@@ -224,7 +255,7 @@ export function createDoubtedMoves({ journal, getTerminal, askCashier, showNotic
         const total = sale.payments.reduce((sum, part) => sum + part.sum, 0);
         return (await obstacleFor(sale, total)) ?? sale;
       }
-      const { find } = createSearch(sale, card.sum, card);
+      const { find } = await createSearch(sale, card.sum, card);
       async function count({ id, slip, isCompared }: KeptDoubt): Promise<Sale> {
         // A slip speaks for one payment, however often that was begun.
         const isOnIt = (move: KeptDoubt) =>
@@ -233,16 +264,15 @@ export function createDoubtedMoves({ journal, getTerminal, askCashier, showNotic
         const moved = { ...card!, id, isCompared, state: { kind: 'moved', slip } } as const;
         return { ...sale, payments: sale.payments.map((part) => (part === card ? moved : part)) };
       }
-      let found: KeptDoubt | string | undefined;
-      if ((await all()).length > 0) {
-        if (!(await askNow(report))) return undefined;
-        found = await find((await all()).filter(({ slip }) => slip));
-        if (!found) await showNotices();
-      }
+      const isAsked = (await all()).length > 0;
+      if (isAsked && !(await askNow(report))) return undefined;
+      let found = await find(await late(sale));
       if (!found) {
+        if (isAsked) await showNotices();
         // A terminal that has shown its last slip would show a new one by now.
-        const untold = (await denied()).filter((move) => !move.slip && !move.slipThen && !move.totals);
-        found = await find(untold, toLastQuestion);
+        const untold = (await denied()).filter((move) => !move.slipThen && !move.totals);
+        const silent = [...(await compared(sale)), ...untold].filter(({ slip }) => !slip);
+        found = await find(silent, toLastQuestion);
       }
       return typeof found === 'object' ? count(found) : (found ?? sale);
     },

@@ -29,7 +29,7 @@ const dayAndTime = (at: number) => format(at, 'dd.MM HH:mm');
 const timeOf = ({ at }: DoubtedMove) => dayAndTime(at);
 
 /** What the terminal has done when the register no longer waited for it, or may have done. One slip may be that of any of them. */
-function lateMovesToDialog(moves: readonly DoubtedMove[]): Question {
+export function lateMovesToDialog(moves: readonly DoubtedMove[]): Question {
   const { request, slip, name, asideAt } = head(moves);
   const moved = request.direction === 'take' ? 'taken' : 'given';
   const told = toldOf(request);
