@@ -9,6 +9,7 @@ import { openTestDatabase } from '#storage/main/database.fixture.ts';
 import { createJournal } from '../journal/journal.ts';
 import { doubt } from '../journal/notices.ts';
 import type { Sale } from '../journal/sale.ts';
+import { toEntry } from '../pages/deferred-receipts/to-view.ts';
 import { createDeferredReceiptManager, type DeferredReceiptManager } from './deferred-receipt-manager.ts';
 
 let database: ReturnType<typeof openTestDatabase>;
@@ -199,5 +200,7 @@ test.each([
     await shop.addPosition(product({ price: 20 }), new Quantity(decimal(1)));
     await manager.keepUnsold(open(), { cash: kopecks(50) });
     expect(manager.list()).toMatchObject([{ sum: 2100, cash: 50 }]);
+    await manager.keepUnsold(open(), { cash: kopecks(0) });
+    expect(manager.list().map(toEntry)).toMatchObject([{ amount: '21,00', taken: undefined }]);
   },
 );

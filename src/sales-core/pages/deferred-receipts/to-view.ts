@@ -17,7 +17,7 @@ export const toEntry = ({ id, at, title, sum, cash, receipt }: DeferredReceipt) 
   time: format(at, 'HH:mm'),
   title: [readReceipt(receipt).description, title].filter(Boolean).join(' · '),
   amount: priceInText(sum),
-  taken: cash && priceInText(cash),
+  taken: cash ? priceInText(cash) : undefined,
 });
 
 /** The stored receipt as the page shows it. */
