@@ -21,12 +21,14 @@ test('where no code is open the database is asked once; one that is written mean
   expect(await codes.all()).toHaveLength(1);
 });
 
-test('a code tells whether its receipt waits aside', async () => {
+test('a code tells whether its receipt waits aside, and that its sale is to be recorded', async () => {
   using database = openTestDatabase();
   const codes = createOpenCodes(createJournal(database));
   for (const row of ['row-1', 'row-2']) {
     await codes.keep({ operationId: row, amount: 1, rowIds: [row], draft: row } as unknown as KeptCode, '');
   }
   await database.run("INSERT INTO deferred_receipt VALUES ('1', 1, ?, 7)", [JSON.stringify({ rowIds: ['row-2'] })]);
-  expect((await codes.all()).map(({ asideAt }) => asideAt)).toEqual([undefined, 7]);
+  const payment = { uuid: 'row-1', amount: 1, transactionId: '1', acquiringType: 'SBP', externalOperationId: '2' };
+  await codes.confirm({ ...payment, authCode: '3' });
+  expect(await codes.all()).toMatchObject([{ payment, isSeenPaid: true }, { asideAt: 7 }]);
 });

@@ -2,7 +2,7 @@ import type { CodeInDoubt, OpenQrCode, QrPayment } from '#payments/model/sale-pa
 import { kopecks } from '#shared/domain/money.ts';
 import type { Journal } from './journal.ts';
 import { oweForCode } from './notices.ts';
-import { FORGET_OPEN_RECEIPT, leaveToCode } from './operations.ts';
+import { confirmCode, FORGET_OPEN_RECEIPT, leaveToCode } from './operations.ts';
 
 /** A code with the receipt that it pays for, as text; without one that was paid otherwise since. */
 export interface KeptCode extends OpenQrCode, CodeInDoubt {
@@ -12,6 +12,8 @@ export interface KeptCode extends OpenQrCode, CodeInDoubt {
   /** By which the receipt is known, whatever is changed in its rows. */
   readonly rowIds: readonly string[];
   readonly at: number;
+  /** As the service has confirmed it, when its sale is to be recorded. */
+  readonly payment?: QrPayment;
   /** When its receipt was put aside, where that still waits: it alone takes this money then. Told by the journal. */
   readonly asideAt?: number;
 }
@@ -46,6 +48,8 @@ export function createOpenCodes(journal: Pick<Journal, 'commit' | 'note' | 'forg
     },
     /** The cashier has seen it paid. From here on its receipt waits here, whatever becomes of the program. */
     leave: (id: string, draft: string) => journal.commit(leaveToCode(id, draft), FORGET_OPEN_RECEIPT),
+    /** His decision to record the sale holds from here on, whatever becomes of the program. */
+    confirm: ({ authCode: _, ...payment }: QrPayment) => journal.commit(confirmCode(payment.uuid, payment)),
     /** The customer gets his money back, and the cashier hears of it. */
     async owe({ uuid, amount, transactionId }: QrPayment) {
       const { at, saleId } = (await find(uuid)) ?? {};

@@ -139,6 +139,13 @@ export const leaveToCode = (id: string, draft: string): Statement => ({
   params: [draft, id],
 });
 
+/** The service has confirmed it, and its sale is to be recorded: nobody is asked again. */
+export const confirmCode = (id: string, payment: object): Statement => ({
+  sql: `UPDATE operation SET obj = json_set(obj, '$.payment', json(?), '$.isSeenPaid', json('true'))
+    WHERE id = ? AND kind = 'qr-code'`,
+  params: [JSON.stringify(payment), id],
+});
+
 /** The receipt of an open operation; an older version has left it in the record. */
 export const DRAFT = `coalesce(
   (SELECT draft FROM receipt_draft WHERE operation_id = operation.id), operation.obj ->> '$.draft')`;

@@ -17,7 +17,7 @@ import { createPaidCodes } from './paid-codes.ts';
 
 const { showQr, pollStatus, cancel, reset } = qrPaymentActions;
 
-function openTill(kept = new Map<string, KeptCode>(), isShiftOpen = true) {
+function openTill(kept = new Map<string, KeptCode>(), isShiftOpen = true, reopen = async () => {}) {
   const warnings = new Set<string>();
   const [sold, owed]: string[][] = [[], []];
   const totals: number[] = [];
@@ -29,13 +29,15 @@ function openTill(kept = new Map<string, KeptCode>(), isShiftOpen = true) {
       forget: async (id) => void kept.delete(id),
       keep: async (code) => void kept.set(code.operationId, { ...code, at: 0 }),
       leave: async (id, draft) => void kept.set(id, { ...kept.get(id)!, draft, isSeenPaid: true }),
+      confirm: async (payment) =>
+        void kept.set(payment.uuid, { ...kept.get(payment.uuid)!, payment, isSeenPaid: true }),
       owe: async ({ transactionId }) => void owed!.push(transactionId),
     },
     askCashier,
     warnOfOpenCode: ({ operationId }) => void warnings.add(operationId),
     withdrawCodeWarning: (operationId) => void warnings.delete(operationId),
     tellOfSoldCode() {},
-    reopen: async () => {},
+    reopen,
     putAside: async () => {},
     isShiftOpen: () => isShiftOpen,
     mayReturn: async (at) => at > 0,
@@ -226,10 +228,30 @@ test.each([
     kept.clear();
     kept.set('3', { ...code, operationId: '3', qrData, at: 1, asideAt: 1 });
     expect(await isUnpaid(his, takeOut)).toBe(true);
+    // Nor is anybody asked about one that the service can cancel by now.
+    kept.set('4', { ...code, operationId: '4', qrData, at: 1, isSeenPaid: false });
+    cancelQr.mockResolvedValueOnce(undefined);
+    expect([await isUnpaid(his, takeOut), kept.has('4')]).toEqual([true, false]);
     expect(askCashier.mock.calls[0]![0].title).toContain(asked);
     expect([askCashier.mock.calls.length, takeOut.mock.calls.length]).toEqual([3, 1]);
   },
 );
+
+test('the decision to record what a code has paid holds when the program ends before the till is free', async () => {
+  cancelQr.mockRejectedValue(new Error('уже оплачен'));
+  vi.spyOn(qrClient, 'requestQrStatus').mockResolvedValue({ status: 'SUCCESS', externalOperationId: '1' });
+  const qrData = { paymentId: '1', data: 'pay', acquiringType: 'SBP' };
+  const draft = writeReceipt(openShop().receipt() as OpenReceipt);
+  const kept = new Map<string, KeptCode>([['1', { operationId: '1', amount: 5000, qrData, rowIds: [], at: 0, draft }]]);
+  const before = openTill(kept, true, () => new Promise(() => {}));
+  before.askCashier.mockResolvedValueOnce(true);
+  void before.follow();
+  await vi.waitFor(() => expect(kept.get('1')?.payment).toBeDefined());
+  cancelQr.mockClear();
+  const { askCashier, follow, sold, open } = openTill(kept, true, async () => void open('coffee'));
+  await follow();
+  expect([sold, askCashier.mock.calls.length, cancelQr.mock.calls.length]).toEqual([['1'], 0, 0]);
+});
 
 test('whoever is to record a sale that a code has paid reads first that a new shift begins for it', async () => {
   cancelQr.mockRejectedValue(new Error('уже оплачен'));

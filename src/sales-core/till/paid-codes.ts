@@ -101,6 +101,10 @@ const toUnrecorded = (left: readonly KeptCode[]): Question => ({
   usual: 'yes',
 });
 
+/** What became of it; a failure while nobody knows. */
+const ask = async (code: KeptCode, patience: number): Promise<QrPayment | undefined | Error> =>
+  code.payment ?? within(patience, closeCode(code)).catch((failure: Error) => failure);
+
 /** What a code has paid is sold or given back when no payment that runs now holds the receipt. */
 export function afterPayment(work: () => Promise<void>) {
   const begin = () => runInBackground(work(), 'Не ясно, что с оплатой по QR-коду');
@@ -138,6 +142,8 @@ export function createPaidCodes({ codes, askCashier, reopen, showNotices, ...edg
     if (isSold === undefined) return;
     const { draft } = (isSold && (await codes.find(payment.uuid))) || {};
     if (draft === undefined) return giveBack(payment);
+    // Another customer may be at the till for a while.
+    await codes.confirm(payment);
     try {
       await reopen(draft);
       const isBehind = isBehindThanks();
@@ -198,11 +204,21 @@ export function createPaidCodes({ codes, askCashier, reopen, showNotices, ...edg
     edges.warnOfOpenCode({ ...code, isSeenPaid: true });
   }
 
+  /** Whether it is paid, as far as the service can tell; what is to become of its money is decided behind that. */
+  async function askService(code: KeptCode): Promise<boolean | undefined> {
+    const { operationId } = code;
+    const payment = await ask(code, SHORT_PATIENCE);
+    if (payment instanceof Error) return undefined;
+    if (payment) afterPayment(() => end({ operationId, payment }));
+    else await end({ operationId });
+    return payment !== undefined;
+  }
+
   async function followOne(code: KeptCode, patience = PATIENCE) {
     const { operationId, at } = code;
     if (isPaying() || isCodeShown(operationId) || deciding.has(operationId)) return;
     if (isPutOff(code)) return edges.warnOfOpenCode(code);
-    const payment = await within(patience, closeCode(code)).catch((failure: Error) => failure);
+    const payment = await ask(code, patience);
     if (!(payment instanceof Error)) {
       edges.withdrawCodeWarning(operationId);
       return payment ? settle(payment) : giveUp(operationId);
@@ -235,6 +251,9 @@ export function createPaidCodes({ codes, askCashier, reopen, showNotices, ...edg
         if (receipt.positions.some(({ id }) => id === others.get(operationId))) continue;
         const hasAll = !addedSince(readReceipt(draft), writeReceipt(receipt));
         if (!hasAll || !(await edges.mayReturn(at))) continue;
+        const isKnownPaid = isSeenPaid ? undefined : await askService(code);
+        if (isKnownPaid === false) continue;
+        if (isKnownPaid) return false;
         const isPaid = await askCashier(isSeenPaid ? toWhose(code) : toDoubtAnew(code));
         // The service may have said meanwhile that nobody has paid it.
         if (isPaid && !isSeenPaid && !(await codes.find(operationId))) continue;
@@ -258,19 +277,14 @@ export function createPaidCodes({ codes, askCashier, reopen, showNotices, ...edg
         const id = code.operationId;
         if (isCodeShown(id) || !receipt.positions.some((row) => code.rowIds.includes(row.id))) continue;
         report({ text: paymentTxt('payment.withdrawing') });
-        const payment = await within(SHORT_PATIENCE, closeCode(code)).catch((failure: Error) => failure);
-        if (payment instanceof Error) {
-          const isPaid = await askCashier(toDoubt(code));
-          if (isPaid === false) continue;
-          if (isPaid) {
-            // Another payment may have begun for it since, and come to nothing.
-            await leave(code, code.draft ?? writeReceipt(receipt), letGo);
-          }
-          return '';
-        } else if (payment) {
-          afterPayment(() => end({ operationId: id, payment }));
-          return '';
-        } else await end({ operationId: id });
+        const isKnownPaid = await askService(code);
+        if (isKnownPaid === false) continue;
+        if (isKnownPaid) return '';
+        const isPaid = await askCashier(toDoubt(code));
+        if (isPaid === false) continue;
+        // Another payment may have begun for it since, and come to nothing.
+        if (isPaid) await leave(code, code.draft ?? writeReceipt(receipt), letGo);
+        return '';
       }
       return undefined;
     },
