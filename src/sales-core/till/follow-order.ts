@@ -8,6 +8,9 @@ import { fromKopecks, kopecks, toKopecks } from '#shared/domain/money.ts';
 import { priceInText } from '#shared/format/price.ts';
 import { saleTxt } from '../texts/sale-txt.ts';
 
+/** By another till: whatever is paid for it here goes back. */
+export class OrderSold extends Error {}
+
 /**
  * Brings the prepayment of a customer's order up to date before the rest is paid, and answers what the cashier reads of
  * that. Fails when the order was sold at another till: what was paid for it in advance is spent.
@@ -19,7 +22,7 @@ export async function followOrder(
 ): Promise<string | undefined> {
   if (receipt.kind !== 'OfflineReceipt' || !receipt.customerOrderId || !receipt.orderName) return undefined;
   const order = await orderNow({ id: parseId(receipt.customerOrderId).uuid, name: receipt.orderName });
-  if (order?.isSold) throw new Error(saleTxt('sale.order-sold', { name: order.name }));
+  if (order?.isSold) throw new OrderSold(saleTxt('sale.order-sold', { name: order.name }));
   const before = toKopecks(receipt.prepaidSum.total);
   if (!order || order.prepaid === before) return undefined;
   const now = kopecks(order.prepaid);

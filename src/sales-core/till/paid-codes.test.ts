@@ -13,6 +13,7 @@ import { kopecks } from '#shared/domain/money.ts';
 import { appStore } from '#shared/page/store/store.ts';
 import type { AskCashier } from '../ask-cashier.ts';
 import type { KeptCode } from '../journal/open-codes.ts';
+import { OrderSold } from './follow-order.ts';
 import { createPaidCodes } from './paid-codes.ts';
 
 const { showQr, pollStatus, cancel, reset } = qrPaymentActions;
@@ -283,4 +284,13 @@ test.each([
   const kept = new Map<string, KeptCode>([['1', { operationId: '1', amount: 5000, qrData, rowIds: [], at: 0 }]]);
   await openTill(kept).follow();
   expect(kept.size).toBe(left);
+});
+
+test('what a code has paid for an order that another till has sold goes back', async () => {
+  const payment = { uuid: 'code', amount: 50, transactionId: 'late' } as KeptCode['payment'];
+  const code = { operationId: 'code', amount: 50, draft: 'order', isSeenPaid: true, payment, rowIds: [], at: 1 };
+  const kept = new Map([['code', code as unknown as KeptCode]]);
+  const { follow, owed, sold } = openTill(kept, true, () => Promise.reject(new OrderSold()));
+  await follow();
+  expect([owed, sold]).toEqual([['late'], []]);
 });

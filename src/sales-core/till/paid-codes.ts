@@ -17,6 +17,7 @@ import type { AskCashier, Question } from '../ask-cashier.ts';
 import type { createOpenCodes, KeptCode } from '../journal/open-codes.ts';
 import { coreTxt } from '../texts/core-txt.ts';
 import { saleTxt } from '../texts/sale-txt.ts';
+import { OrderSold } from './follow-order.ts';
 import { addedSince } from './maybe-paid.ts';
 import { goodsText, isShown } from './show-again.ts';
 
@@ -151,6 +152,9 @@ export function createPaidCodes({ codes, askCashier, reopen, showNotices, ...edg
       if ($order.getState()?.sum !== sumWithCards(code)) return await giveBack(payment);
       await sell(payment, code, false);
       if (isBehind && $stage.getState().kind === 'thanks') edges.tellOfSoldCode(code);
+    } catch (failure) {
+      if (!(failure instanceof OrderSold)) throw failure;
+      await giveBack(payment);
     } finally {
       leaveThanks();
     }
