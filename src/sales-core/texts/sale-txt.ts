@@ -32,6 +32,12 @@ export const saleTxt = createTxt({
     'sale.points-changed':
       'Спишется {count, plural, one {# балл} few {# балла} other {# баллов}}, а не {promised}: больше списать нельзя. К оплате {now}.',
     'sale.order-sold': 'Заказ {name} уже продан в другой кассе. Если он в чеке, очистите чек.',
+    'sale.order-gone': 'Сервис не находит заказ {name}',
+    'sale.order-gone-text':
+      'Возможно, его удалили, а предоплату вернули. Узнайте это, прежде чем продавать: предоплата вычтется из суммы чека.',
+    'sale.order-gone-yes': 'Заказ в силе, продать',
+    'sale.order-gone-no': 'Не продавать',
+    'sale.order-left': 'Заказ {name} не продан. Если его удалили, очистите чек.',
     'sale.prepaid-changed': 'Предоплата заказа изменилась: была {before}, теперь {now}.',
     'sale.order-unsold': 'После оплаты заказ закроется, а этого в чеке нет: {goods}',
     'sale.changed': 'Чек изменился, когда его оплата была уже открыта.',
@@ -392,6 +398,12 @@ export const saleTxt = createTxt({
     'sale.sum-changed': '{before} edi, endi {now}: servis javob bermayapti, summani kassa hisobladi.',
     'sale.points-changed': '{promised} emas, {count} ball yechiladi: bundan koʻp yechib boʻlmaydi. Toʻlovga {now}.',
     'sale.order-sold': '{name} buyurtma boshqa kassada sotilgan. U chekda boʻlsa, chekni tozalang.',
+    'sale.order-gone': 'Servis {name} buyurtmani topmayapti',
+    'sale.order-gone-text':
+      'Ehtimol, u oʻchirilgan, oldindan toʻlov esa qaytarilgan. Sotishdan oldin buni aniqlang: oldindan toʻlov chek summasidan ayriladi.',
+    'sale.order-gone-yes': 'Buyurtma kuchda, sotish',
+    'sale.order-gone-no': 'Sotmaslik',
+    'sale.order-left': '{name} buyurtma sotilmadi. U oʻchirilgan boʻlsa, chekni tozalang.',
     'sale.prepaid-changed': 'Buyurtmaning oldindan toʻlovi oʻzgardi: {before} edi, endi {now}.',
     'sale.order-unsold': 'Toʻlovdan keyin buyurtma yopiladi, chekda esa quyidagilar yoʻq: {goods}',
     'sale.changed': 'Chek uning toʻlovi ochilgandan keyin oʻzgargan.',

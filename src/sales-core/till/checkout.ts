@@ -40,8 +40,8 @@ import { priceInText } from '#shared/format/price.ts';
 import { logger, runInBackground } from '#shared/logger/logger.ts';
 import { Settings } from '#shared/page/settings/settings.ts';
 import type { AskCashier } from '../ask-cashier.ts';
-import { orderNow } from '../desk/order-now.ts';
 import type { ReceiptStore } from '../desk/receipt-store.ts';
+import { orderNow } from '../desk/service-orders.ts';
 import type { Journal } from '../journal/journal.ts';
 import { leaveToTotals, tellOfLeftMoney, tellOfPaidCode, unneededCash } from '../journal/notices.ts';
 import { createOpenCodes } from '../journal/open-codes.ts';
@@ -620,7 +620,9 @@ export function createCheckout(edges: CheckoutEdges) {
     if (!terms || !(isDemand || (await isPaidFor()))) return;
     const advice = await receipt.inTurn(async (operations) => {
       if (!isWanted()) return undefined;
-      const onPrepaid = isDemand ? await followOrder(receipt.getState(), operations, orderNow) : undefined;
+      const onPrepaid = isDemand
+        ? await followOrder(receipt.getState(), operations, { orderNow, askCashier })
+        : undefined;
       if (!isWanted()) return undefined;
       const shown = receipt.getState();
       await operations.prepareForPayment(isWanted);

@@ -17,10 +17,13 @@ test.each([
   ['while the service is silent', undefined, undefined, 50_000],
   ['after its buyer has paid more', { prepaid: 70_000 }, /500,00.*700,00/, 70_000],
   ['after another till has sold it', { prepaid: 0, isSold: true }, /00003 уже продан/, 50_000],
-])('an order is paid %s', async (_, now, told, prepaid) => {
+  ['when it is gone and the cashier knows that', null, /00003 не продан/, 50_000],
+  ['when it is gone and he knows better', null, undefined, 50_000, true],
+])('an order is paid %s', async (_, now, told, prepaid, isMeant = false) => {
   const loadDeferredReceipt = vi.fn();
   const ask = async (asked: object) => now && ({ ...asked, ...now } as ServiceCustomerOrder);
-  const advice = await followOrder(receipt, { loadDeferredReceipt }, ask).catch(({ message }: Error) => message);
+  const edges = { orderNow: ask, askCashier: async () => isMeant };
+  const advice = await followOrder(receipt, { loadDeferredReceipt }, edges).catch(({ message }: Error) => message);
   expect(advice).toEqual(told && expect.stringMatching(told));
   const [loaded = receipt] = (loadDeferredReceipt.mock.lastCall ?? []) as OfflineReceipt[];
   expect(loaded.prepaidSum.total.toNumber()).toBe(prepaid / 100);

@@ -3,7 +3,7 @@ import type { OrdersState } from '#screens/documents/orders/index.ts';
 import { OrdersPage as OrdersView } from '#screens/documents/orders/index.ts';
 import { OrdersPage as OrdersByFlag } from '#screens/shell/orders/OrdersPage.tsx';
 import { loadPicture } from '../../desk/goods-source.ts';
-import { orderNow } from '../../desk/order-now.ts';
+import { orderNow } from '../../desk/service-orders.ts';
 import { Refusal, tellCashier, tellOfReceipt } from '../../tell-cashier.ts';
 import { documentTxt } from '../../texts/document-txt.ts';
 import { saleTxt } from '../../texts/sale-txt.ts';

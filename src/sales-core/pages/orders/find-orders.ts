@@ -1,12 +1,12 @@
-import { customerOrder, pageOf } from '#api/answers.ts';
+import { customerOrder } from '#api/answers.ts';
 import { type ServiceCustomerOrder, ServicePath } from '#api/contract.ts';
-import { httpClient } from '#api/page/http-client.ts';
 import { hasNumber } from '#screens/documents/orders/index.ts';
 import type { CounterpartyRecord } from '#shared/domain/counterparty.ts';
 import { parseId } from '#shared/domain/entity-id.ts';
 import { logger } from '#shared/logger/logger.ts';
 import { dbBusClient } from '#storage/page/client.ts';
 import { beginningsQuery } from '#storage/search-text.ts';
+import { MOST_ORDERS, ordersAtService } from '../../desk/service-orders.ts';
 
 export type FoundOrder = ServiceCustomerOrder & {
   /** As this workstation knows him. */
@@ -17,8 +17,6 @@ export type FoundOrders = { orders: FoundOrder[]; isOffline: boolean };
 
 /** More than anybody looks through; the search finds the others. */
 const SHOWN = 100;
-/** As many as one answer of the service holds, for it knows no other order than that of their ids. */
-const ASKED = 1000;
 /** The cashier waits no longer for a silent service. */
 const PATIENCE = 5000;
 
@@ -33,15 +31,13 @@ const KEPT = `
   WHERE instr(name, ?) > 0 OR obj ->> '$.counterpartyId' IN (
     SELECT substr(counterparty.id, 3, 36) FROM counterparty_fts_idx
     JOIN counterparty ON counterparty.rowid = counterparty_fts_idx.rowid WHERE counterparty_fts_idx MATCH ?)
-  ORDER BY moment DESC LIMIT ${ASKED}`;
+  ORDER BY moment DESC LIMIT ${MOST_ORDERS}`;
 
 async function askService(search: string, signal: AbortSignal): Promise<ServiceCustomerOrder[]> {
-  const { meta, rows } = await httpClient.fetch(
-    { method: 'GET', path: ServicePath.customerOrders, params: { limit: ASKED, search: search || undefined } },
-    { read: pageOf<ServiceCustomerOrder>(), signal: AbortSignal.any([signal, AbortSignal.timeout(PATIENCE)]) },
-  );
+  const limits = { signal: AbortSignal.any([signal, AbortSignal.timeout(PATIENCE)]) };
+  const { rows, isWhole } = await ordersAtService(search, limits);
   // The newest may be among those that don't fit: all of them are kept here.
-  if (!search && meta.size > rows.length) return readKept(search);
+  if (!search && !isWhole) return readKept(search);
   // It may look for numbers alone: the buyers are known here.
   if (search && rows.length === 0) return readKept(search);
   return rows.flatMap((row) => {
