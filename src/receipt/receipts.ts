@@ -6,6 +6,7 @@ import type { Discount } from '#shared/domain/discount.ts';
 import { QuantityCalculation, type StockCorrection } from '#shared/domain/goods/stock.ts';
 import { hasPackaging, PackagingType } from '#shared/domain/goods.ts';
 import { CONSTANTS } from '#shared/domain/limits.ts';
+import type { Kopecks } from '#shared/domain/money.ts';
 import type { TaxSystem } from '#shared/domain/tax-systems.ts';
 import { minBig, sumBy } from '#shared/format/decimal.ts';
 import type { FieldsOf } from '#shared/utils/fields.ts';
@@ -139,6 +140,8 @@ export interface OrderedGoods {
   readonly id: string;
   readonly name: string;
   readonly quantity: Decimal;
+  /** What the order asks for all of it; absent in a receipt that an older version has kept. */
+  readonly sum?: Kopecks;
 }
 
 /** A receipt that the register computes itself. */

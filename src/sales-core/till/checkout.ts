@@ -29,13 +29,12 @@ import {
 import type { ReceiptOperations } from '#receipt/operations/index.ts';
 import { Cash } from '#receipt/paid-sum.ts';
 import { withFields } from '#receipt/produce.ts';
-import { type FinalReceipt, type Receipt, returnedSaleOf, unsoldOf } from '#receipt/receipts.ts';
+import { type FinalReceipt, type Receipt, returnedSaleOf } from '#receipt/receipts.ts';
 import { writeReceipt } from '#receipt/stored-receipt.ts';
 import type { ApplicationContext } from '#shared/domain/context.ts';
 import type { GiftcardDetails } from '#shared/domain/gift-cards.ts';
 import type { Item } from '#shared/domain/goods/items.ts';
 import { fromKopecks, type Kopecks, kopecks, toKopecks } from '#shared/domain/money.ts';
-import { formatQuantity } from '#shared/format/number.ts';
 import { priceInText } from '#shared/format/price.ts';
 import { logger, runInBackground } from '#shared/logger/logger.ts';
 import { Settings } from '#shared/page/settings/settings.ts';
@@ -52,11 +51,12 @@ import { tellOfStranger, toDialog } from './cashier-edge.ts';
 import { checkGiftCards } from './check-gift-cards.ts';
 import { createDoubtedMoves } from './doubted-moves.ts';
 import { findSlip } from './find-slip.ts';
-import { followOrder } from './follow-order.ts';
+import { adviceOnUnsold, followOrder } from './follow-order.ts';
 import { type Intake, planIntake } from './intake.ts';
 import { markObstacle } from './mark-obstacle.ts';
 import { addedSince, createMaybePaid } from './maybe-paid.ts';
 import { createNotices } from './notices.ts';
+import { orderRows } from './ordered-goods.ts';
 import { afterPayment, createPaidCodes } from './paid-codes.ts';
 import { describeOrder, dueOf, qrTerms } from './payment-order.ts';
 import { canPrint, nextPlace, ownTaxation } from './place.ts';
@@ -169,9 +169,6 @@ const termsOf = (plan: ReturnPlan): OrderTerms => ({
 
 /** Milliseconds in which a customer may still be waiting while the workstation starts again, or come back for his goods. */
 const RECENT = 15 * 60_000;
-
-/** Goods that the payment names one by one. */
-const MOST_NAMED = 3;
 
 /** Where the current receipt is paid. */
 export function createCheckout(edges: CheckoutEdges) {
@@ -620,15 +617,15 @@ export function createCheckout(edges: CheckoutEdges) {
     if (!terms || !(isDemand || (await isPaidFor()))) return;
     const advice = await receipt.inTurn(async (operations) => {
       if (!isWanted()) return undefined;
-      const onPrepaid = isDemand
-        ? await followOrder(receipt.getState(), operations, { orderNow, askCashier })
+      const onOrder = isDemand
+        ? await followOrder(receipt.getState(), operations, { orderNow, orderRows, askCashier })
         : undefined;
       if (!isWanted()) return undefined;
       const shown = receipt.getState();
       await operations.prepareForPayment(isWanted);
       if (!isWanted()) return undefined;
       const obstacle = unready ?? (await printObstacle(operations)) ?? adviceOnSum(shown);
-      return [onPrepaid, obstacle, adviceOnOrder(receipt.getState())].filter(Boolean).join(' ');
+      return [onOrder, obstacle, adviceOnUnsold(receipt.getState())].filter(Boolean).join(' ');
     });
     if (!isWanted()) return;
     if (isDemand && receipt.isChanging()) {
@@ -655,15 +652,6 @@ export function createCheckout(edges: CheckoutEdges) {
     }
     if (due === before || current.kind !== 'OfflineReceipt') return undefined;
     return saleTxt('sale.sum-changed', { before: priceInText(before), now });
-  }
-
-  /** The service closes the order, whatever is left of it. */
-  function adviceOnOrder(current: Receipt): string | undefined {
-    const unsold = unsoldOf(current).map(({ quantity, name }) => `${formatQuantity(quantity.toFixed())} × ${name}`);
-    if (unsold.length === 0) return undefined;
-    // The ways of paying stand below.
-    const goods = unsold.length > MOST_NAMED ? [...unsold.slice(0, MOST_NAMED), '…'] : unsold;
-    return saleTxt('sale.order-unsold', { goods: goods.join('; ') });
   }
 
   async function sellAgreed(payment: SalePayment, report: ReportProgress): Promise<PaymentResult> {

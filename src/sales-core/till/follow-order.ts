@@ -1,13 +1,16 @@
 import type { ReceiptOperations } from '#receipt/operations/index.ts';
 import { Cash } from '#receipt/paid-sum.ts';
 import { withFields } from '#receipt/produce.ts';
-import type { Receipt } from '#receipt/receipts.ts';
+import { type OrderedGoods, type Receipt, unsoldOf } from '#receipt/receipts.ts';
+import { Decimal } from '#shared/domain/decimal.ts';
 import { parseId } from '#shared/domain/entity-id.ts';
 import { fromKopecks, kopecks, toKopecks } from '#shared/domain/money.ts';
+import { formatQuantity } from '#shared/format/number.ts';
 import { priceInText } from '#shared/format/price.ts';
 import type { AskCashier, Question } from '../ask-cashier.ts';
 import type { orderNow } from '../desk/service-orders.ts';
 import { saleTxt } from '../texts/sale-txt.ts';
+import { orderedGoods, type orderRows } from './ordered-goods.ts';
 
 /** By another till, or there is none any more: whatever is paid for it here goes back. */
 export class OrderSold extends Error {}
@@ -21,17 +24,39 @@ const toQuestion = (name: string): Question => ({
   mustBeAnswered: true,
 });
 
-type Edges = { orderNow: typeof orderNow; askCashier: AskCashier };
+/** Goods that the payment names one by one: the ways of paying stand below. */
+const MOST_NAMED = 3;
+const listOf = (goods: readonly string[]) =>
+  (goods.length > MOST_NAMED ? [...goods.slice(0, MOST_NAMED), '…'] : goods).join('; ');
+const count = ({ quantity, name }: OrderedGoods) => `${formatQuantity(quantity.toFixed())} × ${name}`;
+
+/** The service closes the order, whatever is left of it. */
+export function adviceOnUnsold(receipt: Receipt): string | undefined {
+  const unsold = unsoldOf(receipt);
+  return unsold.length > 0 ? saleTxt('sale.order-unsold', { goods: listOf(unsold.map(count)) }) : undefined;
+}
+
+/** What is ordered otherwise by now, in number or price. */
+function changedGoods(before: readonly OrderedGoods[], now: readonly OrderedGoods[]): OrderedGoods[] {
+  const gone = before.filter(({ id }) => !now.some((goods) => goods.id === id));
+  const changed = now.filter(({ id, quantity, sum }) => {
+    const was = before.find((goods) => goods.id === id);
+    return !was?.quantity.eq(quantity) || (was.sum ?? sum) !== sum;
+  });
+  return [...changed, ...gone.map((goods) => ({ ...goods, quantity: new Decimal(0), sum: kopecks(0) }))];
+}
+
+type Edges = { orderNow: typeof orderNow; orderRows: typeof orderRows; askCashier: AskCashier };
 
 /**
- * Brings the prepayment of a customer's order up to date before the rest is paid, and answers what the cashier reads of
- * that. Fails when the order was sold at another till: what was paid for it in advance is spent. Whether one that the service
- * doesn't find was deleted, the cashier finds out.
+ * Brings the prepayment and the goods of a customer's order up to date before the rest is paid, and answers what the cashier
+ * reads of that: the receipt's rows are his. Fails when the order was sold at another till: what was paid for it in advance
+ * is spent. Whether one that the service doesn't find was deleted, the cashier finds out.
  */
 export async function followOrder(
   receipt: Receipt,
   { loadDeferredReceipt }: Pick<ReceiptOperations, 'loadDeferredReceipt'>,
-  { orderNow, askCashier }: Edges,
+  { orderNow, orderRows, askCashier }: Edges,
 ): Promise<string | undefined> {
   if (receipt.kind !== 'OfflineReceipt' || !receipt.customerOrderId || !receipt.orderName) return undefined;
   const { orderName: name } = receipt;
@@ -39,9 +64,20 @@ export async function followOrder(
   if (order?.isSold) throw new OrderSold(saleTxt('sale.order-sold', { name }));
   if (order === null && !(await askCashier(toQuestion(name))))
     throw new OrderSold(saleTxt('sale.order-left', { name }));
-  const before = toKopecks(receipt.prepaidSum.total);
-  if (!order || order.prepaid === before) return undefined;
-  const now = kopecks(order.prepaid);
-  await loadDeferredReceipt(withFields(receipt, { prepaidSum: new Cash(fromKopecks(now)) }));
-  return saleTxt('sale.prepaid-changed', { before: priceInText(before), now: priceInText(now) });
+  if (!order) return undefined;
+  const advice: string[] = [];
+  const [before, now] = [toKopecks(receipt.prepaidSum.total), kopecks(order.prepaid)];
+  if (now !== before)
+    advice.push(saleTxt('sale.prepaid-changed', { before: priceInText(before), now: priceInText(now) }));
+  const ordered = orderedGoods(await orderRows(order));
+  const changed = changedGoods(receipt.ordered ?? ordered, ordered);
+  if (changed.length > 0) {
+    const goods = changed.map((one) =>
+      saleTxt('sale.ordered-goods', { goods: count(one), sum: priceInText(one.sum!) }),
+    );
+    advice.push(saleTxt('sale.order-changed', { goods: listOf(goods) }));
+  }
+  if (advice.length === 0) return undefined;
+  await loadDeferredReceipt(withFields(receipt, { ordered, prepaidSum: new Cash(fromKopecks(now)) }));
+  return advice.join(' ');
 }

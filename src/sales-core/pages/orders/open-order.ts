@@ -1,23 +1,17 @@
-import type { ServiceOrderPosition } from '#api/contract.ts';
 import type { OrderDetails, OrderEntry } from '#screens/documents/orders/index.ts';
-import { Decimal } from '#shared/domain/decimal.ts';
-import type { LocalItem } from '#shared/domain/goods/items.ts';
-import { fromKopecks, kopecks, toKopecks } from '#shared/domain/money.ts';
 import { formatQuantity } from '#shared/format/number.ts';
 import { priceInText } from '#shared/format/price.ts';
-import { goodsOf } from '../../till/returns/sold-goods.ts';
+import { type OrderRow, orderRows, rowSum } from '../../till/ordered-goods.ts';
 import type { FoundOrder } from './find-orders.ts';
 
-/** An order with its goods as the shop has them; one that the shop doesn't know has no item. */
+/** An order with its goods as the shop has them. */
 export type OpenOrder = {
   readonly order: FoundOrder;
-  readonly rows: readonly { readonly position: ServiceOrderPosition; readonly item?: LocalItem }[];
+  readonly rows: readonly OrderRow[];
 };
 
 export async function openOrder(order: FoundOrder): Promise<OpenOrder> {
-  const positions = order.positions.map((position) => ({ ...position, id: position.goodId }));
-  const items = await goodsOf(positions);
-  return { order, rows: positions.map((position) => ({ position, item: items.get(position) })) };
+  return { order, rows: await orderRows(order) };
 }
 
 const dateOf = (moment: string) => moment.slice(0, 10).split('-').reverse().join('.');
@@ -30,9 +24,6 @@ export const toEntry = ({ id, name, moment, state, buyer, sum }: FoundOrder): Or
   counterparty: { name: buyer?.name ?? '', phone: buyer?.phone ?? undefined, email: buyer?.email ?? undefined },
   amount: priceInText(sum),
 });
-
-const rowSum = ({ price, quantity }: ServiceOrderPosition) =>
-  toKopecks(fromKopecks(kopecks(price)).times(new Decimal(quantity)));
 
 export function toDetails({ order, rows }: OpenOrder, unknownGoods: string): OrderDetails {
   const { description, prepaid, sum } = order;

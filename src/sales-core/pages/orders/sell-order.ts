@@ -5,7 +5,7 @@ import type { UmbrellaException } from '#receipt/exceptions.ts';
 import { FrTaxSystemForOrderMismatchException } from '#receipt/exceptions.ts';
 import type { CustomerOrder, OrderPosition } from '#receipt/operations/orders.ts';
 import { Cash } from '#receipt/paid-sum.ts';
-import { type OrderedGoods, orderOf } from '#receipt/receipts.ts';
+import { orderOf } from '#receipt/receipts.ts';
 import { LocalCounterparty } from '#shared/domain/counterparty.ts';
 import { Decimal } from '#shared/domain/decimal.ts';
 import { ZeroDiscount } from '#shared/domain/discount.ts';
@@ -18,6 +18,7 @@ import type { DeferredReceiptManager } from '../../desk/deferred-receipt-manager
 import type { SaleDesk } from '../../desk/sale-desk.ts';
 import { explain } from '../../tell-cashier.ts';
 import { documentTxt } from '../../texts/document-txt.ts';
+import { orderedGoods } from '../../till/ordered-goods.ts';
 import { dueOf } from '../../till/payment-order.ts';
 import type { OpenOrder } from './open-order.ts';
 import { type CodeEdges, codedPack, collectCodes, isPiece } from './order-codes.ts';
@@ -52,11 +53,7 @@ export async function sellOrder(
   const leftOut = new Set<string>();
   const ordered = new Map<OrderPosition, { item: LocalItem; quantity: Decimal }>();
   const reserved = new Map<string, Decimal>();
-  const goods = new Map<string, OrderedGoods>();
   for (const { position, item } of rows) {
-    const { id: goodsId, name } = item ?? { id: position.goodId, name: documentTxt('order.unknown-goods') };
-    const before = goods.get(goodsId)?.quantity ?? 0;
-    goods.set(goodsId, { id: goodsId, name, quantity: new Decimal(position.quantity).plus(before) });
     if (!item) {
       leftOut.add(documentTxt('order.unknown-goods'));
       continue;
@@ -76,7 +73,7 @@ export async function sellOrder(
     reserved,
     paidSum: new Cash(fromKopecks(kopecks(order.prepaid))),
     positions: [...ordered.keys()],
-    ordered: [...goods.values()],
+    ordered: orderedGoods(rows),
     exceptions: new Set(),
   };
 
