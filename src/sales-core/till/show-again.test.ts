@@ -2,7 +2,7 @@ import { expect, test, vi } from 'vitest';
 import { cashBrought, openPayment, payWithEchequeFx, resetPayment } from '#payments/model/payment.ts';
 import { paymentOrder } from '#payments/model/payment-order.fixture.ts';
 import { kopecks } from '#shared/domain/money.ts';
-import { untilCounted } from './show-again.ts';
+import { showWhenFree, untilCounted } from './show-again.ts';
 
 test.each([
   ['change', 1000, 0],
@@ -29,3 +29,20 @@ test.each([
     resetPayment();
   },
 );
+
+test('a kept receipt waits while another customer is served, and no longer once the cashier goes on with it himself', async () => {
+  let positions = [{ id: 'other' }];
+  let tell = () => {};
+  function subscribe(listener: () => void) {
+    tell = listener;
+    return () => {};
+  }
+  const shown = vi.fn();
+  void showWhenFree({ getState: () => ({ positions }), subscribe } as never, 'row-1 row-2', async () => {}).then(shown);
+  tell();
+  await Promise.resolve();
+  expect(shown).not.toHaveBeenCalled();
+  positions = [{ id: 'row-2' }];
+  tell();
+  await vi.waitFor(() => expect(shown).toHaveBeenCalled());
+});

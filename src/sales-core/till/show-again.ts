@@ -33,12 +33,13 @@ export function showAgain(receipt: Shown, draft: string, begin = async () => {})
   });
 }
 
-/** Settles when no customer is served. */
-export function untilFree(receipt: Shown): Promise<void> {
+/** Settles when no customer is served but him whose kept receipt this is. */
+export function untilFree(receipt: Shown, draft = ''): Promise<void> {
   return new Promise((resolve) => {
     const look = () => {
       const stage = $stage.getState();
-      if (!isEmpty(receipt) || unfinishedOf(stage) || (stage.kind !== 'closed' && stage.kind !== 'thanks')) return;
+      if (unfinishedOf(stage) || (stage.kind !== 'closed' && stage.kind !== 'thanks')) return;
+      if (!isEmpty(receipt) && !isShown(receipt, draft)) return;
       stopReceipt();
       stopStage();
       resolve();
@@ -55,12 +56,15 @@ export async function untilCounted(): Promise<void> {
   if (stage.kind === 'thanks' && cashToGive(stage) > 0) await delay(COUNTING);
 }
 
-/** Shows it as soon as no other customer is served, after `begin`. What the last one gets stays on the screen. */
+/**
+ * Shows it as soon as no other customer is served, after `begin`, unless the cashier goes on with it himself. What the last
+ * one gets stays on the screen.
+ */
 export async function showWhenFree(receipt: Shown, draft: string, begin: () => Promise<void>): Promise<void> {
   const beginBehind = () => {
     payBehindThanks();
     return begin();
   };
-  do await untilFree(receipt);
-  while (!(await showAgain(receipt, draft, beginBehind)));
+  do await untilFree(receipt, draft);
+  while (!isShown(receipt, draft) && !(await showAgain(receipt, draft, beginBehind)));
 }
