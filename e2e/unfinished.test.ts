@@ -367,8 +367,8 @@ it('lets nobody wait for a QR code that was left open, and has the cashier say w
   // It takes each request about codes and answers none.
   service.control({ faults: [{ path: 'payment/qr', delay: 600_000 }] });
   await openAgain();
-  // The next customer takes the same.
-  await Promise.all([askForMoney(), press('Нет, не заплатил')]);
+  // The next customer takes the same; the money of this one belongs to the receipt that waits.
+  await askForMoney();
   await page.keyboard.press('Enter');
   await at('payment-thanks').getByText('Оплачено 179,00').waitFor();
   await page.keyboard.press('Enter');
