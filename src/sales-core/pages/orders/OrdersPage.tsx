@@ -14,7 +14,7 @@ import { type OpenOrder, openOrder, toDetails, toEntry } from './open-order.ts';
 import type { CodeRequest } from './order-codes.ts';
 import { sellOrder } from './sell-order.ts';
 
-type Asked = { request: CodeRequest; answer: (code?: string) => void };
+type Asked = { request: CodeRequest; waiting: string[]; answer: (code?: string) => void };
 
 export function OrdersPage({ workstation, hasAlerts, showMainMenu, openPage, onRunSync }: PageProps) {
   const [found, setFound] = useState<FoundOrders & { query: string }>();
@@ -52,14 +52,18 @@ export function OrdersPage({ workstation, hasAlerts, showMainMenu, openPage, onR
         void find(found!.query);
         throw new Refusal(saleTxt('sale.order-sold', { name: order.name }));
       }
+      const waiting: string[] = [];
       const leftOut = await sellOrder(await openOrder(order), {
         desk,
         deferred: workstation.deferredReceiptManager,
         canOpenPacks: workstation.context.localSettings.partialDisposalEnabled,
-        askCode: (request) => new Promise((answer) => setAsked({ request, answer })),
+        askCode: (request) => new Promise((answer) => setAsked({ request, waiting, answer })),
       });
       if (leftOut.length > 0) tellOfReceipt({ content: documentTxt('order.left-out', { goods: leftOut.join('; ') }) });
-      if (desk.receipt.getState().positions.length > 0) openPage('DemandPage');
+      if (desk.receipt.getState().positions.length === 0) return;
+      openPage('DemandPage');
+      // Scanned after the last code of the order.
+      for (const code of waiting) await desk.scan(code);
     } catch (failure) {
       tellCashier(failure);
     } finally {
@@ -89,9 +93,9 @@ export function OrdersPage({ workstation, hasAlerts, showMainMenu, openPage, onR
       <OrdersByFlag {...view} legacyPage={<OrdersView {...view} />} />
       {asked && (
         <OrderCodeWindow
-          key={`${asked.request.item.id} ${asked.request.number}`}
           request={asked.request}
           context={workstation.context}
+          waiting={asked.waiting}
           onCode={asked.answer}
         />
       )}
