@@ -15,15 +15,18 @@ import {
 } from '#shared/domain/counterparty.ts';
 import { createId, parseId } from '#shared/domain/entity-id.ts';
 import { kopecks } from '#shared/domain/money.ts';
+import { localDigits } from '#shared/format/phone.ts';
 import { logger, runInBackground } from '#shared/logger/logger.ts';
 import { joined } from '#shared/utils/turns.ts';
 import { within } from '#shared/utils/within.ts';
 import { isNumber, saveCounterparty } from '#storage/counterparty-dao.ts';
 import { dbBusClient } from '#storage/page/client.ts';
 import { buyers } from '#storage/page/daos.ts';
+import type { AskCashier } from '../ask-cashier.ts';
 import { insertDocument } from '../journal/documents.ts';
 import type { Journal } from '../journal/journal.ts';
 import { counterLimit, isKnownOffline } from '../session/status.ts';
+import { salePageTxt } from '../texts/receipt-txt.ts';
 import { withPointsLeft } from './points-left.ts';
 
 type Edges = {
@@ -32,6 +35,7 @@ type Edges = {
   deliver(): Promise<unknown>;
   /** The discount that belongs to a buyer, in percent. */
   getDiscount: (counterpartyId: string) => number | undefined;
+  askCashier: AskCashier;
 };
 
 /** Whoever types the whole number means one of a few. */
@@ -59,6 +63,8 @@ function beginsWith(search: string) {
   return (name: string) => plain(name).startsWith(sought);
 }
 
+const digitsOf = (phone: string) => localDigits(phone.replace(/\D/g, ''));
+
 /** The service's refusal as the screens read it. */
 const toRefusal = (failure: unknown) =>
   failure instanceof DravikError
@@ -80,7 +86,7 @@ const withoutEmpty = (fields: object) => Object.fromEntries(Object.entries(field
 export type CounterpartyManager = Awaited<ReturnType<typeof createCounterpartyManager>>;
 
 /** The store's buyers: the service knows them best, and the register goes on without it. */
-export async function createCounterpartyManager({ journal, deliver, getDiscount }: Edges) {
+export async function createCounterpartyManager({ journal, deliver, getDiscount, askCashier }: Edges) {
   let ownCount = await buyers.countOwn();
 
   const toFound = (buyer: OnlineCounterparty | LocalCounterparty) => ({
@@ -143,6 +149,25 @@ export async function createCounterpartyManager({ journal, deliver, getDiscount 
   async function searchHere(text: string, offset: number, limit: number): Promise<FoundCounterparties> {
     const { totalCount, data } = await buyers.search(text, offset, limit);
     return { total: totalCount, rows: data.map((row) => toFound(new LocalCounterparty(row))), isOffline: true };
+  }
+
+  /** Who has this telephone already, and is meant: a second one would have neither his debt nor his discount. */
+  async function findSame(syncId: string, phone: string): Promise<CounterpartyRecord | undefined> {
+    const digits = digitsOf(phone);
+    if (!digits) return undefined;
+    const { data } = await buyers.search(digits, 0, MOST_OWNERS);
+    const known = data.find((own) => digitsOf(own.phone ?? '') === digits && parseId(own.id).uuid !== syncId);
+    const isSame =
+      known &&
+      (await askCashier({
+        title: salePageTxt('buyer.same-phone', { name: known.name }),
+        text: salePageTxt('buyer.same-phone-text'),
+        yes: salePageTxt('buyer.same-phone-yes'),
+        no: salePageTxt('buyer.same-phone-no'),
+        usual: 'yes',
+        mustBeAnswered: true,
+      }));
+    return isSame ? known : undefined;
   }
 
   const lookForService = joined(() => onlineStatusService.checkStatus());
@@ -221,6 +246,8 @@ export async function createCounterpartyManager({ journal, deliver, getDiscount 
       } catch (failure) {
         if (!mayPassLater(failure)) throw toRefusal(failure);
       }
+      const same = await findSame(body.syncId, params[2]);
+      if (same) return new LocalCounterparty(same);
       const id = body.syncId;
       const own = { ...body, id, meta: { type: 'counterparty', id, idType: 'sync' } } as ServiceCounterparty;
       // His sales are told to the service after him.

@@ -121,6 +121,7 @@ export async function openWorkstation(signIn: SavedSignIn, signal: AbortSignal, 
     journal,
     deliver: () => deliver(SEARCH_SENDING),
     getDiscount: discountManager.percentOf,
+    askCashier,
   });
 
   const shiftManager = await createShiftManager({

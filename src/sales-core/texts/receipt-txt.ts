@@ -66,6 +66,10 @@ export const salePageTxt = createTxt({
     'buyer.none': 'Покупатель',
     'buyer.taken': 'Покупатель в чеке: {name}.',
     'buyer.dropped': 'Карта покупателя убрана: {name}. При обмене отсканируйте её ещё раз.',
+    'buyer.same-phone': 'Этот телефон уже записан: {name}',
+    'buyer.same-phone-text': 'Это тот же человек? К новому покупателю его долг, скидка и баллы не перейдут.',
+    'buyer.same-phone-yes': 'Да, выбрать',
+    'buyer.same-phone-no': 'Нет, создать нового',
     'buyer.asked': 'Узнаём скидку и баллы покупателя…',
     'buyer.other-sum': 'Покупатель найден, сумма может измениться. Откройте оплату ещё раз.',
     'buyer.too-late':
@@ -205,6 +209,10 @@ export const salePageTxt = createTxt({
     'buyer.none': 'Xaridor',
     'buyer.taken': 'Chekdagi xaridor: {name}.',
     'buyer.dropped': 'Xaridor kartasi olib tashlandi: {name}. Almashtirishda uni yana skanerlang.',
+    'buyer.same-phone': 'Bu telefon allaqachon yozilgan: {name}',
+    'buyer.same-phone-text': 'Bu oʻshami? Uning qarzi, chegirmasi va ballari yangi xaridorga oʻtmaydi.',
+    'buyer.same-phone-yes': 'Ha, tanlash',
+    'buyer.same-phone-no': 'Yoʻq, yangisini yaratish',
     'buyer.asked': 'Xaridorning chegirmasi va ballari soʻralmoqda…',
     'buyer.other-sum': 'Xaridor topildi, summa oʻzgarishi mumkin. Toʻlovni qaytadan oching.',
     'buyer.too-late':
