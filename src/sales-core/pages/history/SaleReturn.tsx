@@ -49,16 +49,20 @@ export function SaleReturn({ workstation, openPage, open, known, onClose }: Prop
   return (
     <ReturnDialog
       title={`${historyTxt('sales-return.return-title')}: ${title}`}
-      rows={goods.map(({ row, item: { name, imprint }, glass }) => ({
-        name: glass ? `${name} (${glass.name})` : name,
-        tap: row.keg?.note,
-        quantity: glass ? new Decimal(row.quantity).div(glass.quantity).toNumber() : row.quantity,
-        codes: row.marks ?? [],
-        piecesOfCode: packOfCodes(row, imprint)?.quantity.toNumber(),
-        isCodeShared: isCodeShared(row, imprint),
-        unit: glass ? undefined : imprint.uom,
-        isFractional: !glass && !hasPackaging(imprint.packagingType, PackagingType.Piece),
-      }))}
+      rows={goods.map(({ row, item: { name, imprint }, glass }) => {
+        const quantity = glass ? new Decimal(row.quantity).div(glass.quantity).toNumber() : row.quantity;
+        return {
+          name: glass ? `${name} (${glass.name})` : name,
+          tap: row.keg?.note,
+          quantity,
+          price: row.sum / quantity,
+          codes: row.marks ?? [],
+          piecesOfCode: packOfCodes(row, imprint)?.quantity.toNumber(),
+          isCodeShared: isCodeShared(row, imprint),
+          unit: glass ? undefined : imprint.uom,
+          isFractional: !glass && !hasPackaging(imprint.packagingType, PackagingType.Piece),
+        };
+      })}
       reckon={(parts) => {
         const plan = planReturn(known, toBackRows(parts), returnTerminal(workstation.context));
         return {

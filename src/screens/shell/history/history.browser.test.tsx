@@ -83,9 +83,9 @@ it('takes back a part by weight, one marked piece of three and one piece of two'
     <ReturnDialog
       title="Возврат"
       rows={[
-        { name: 'Сыр', unit: 'кг', quantity: 1.5, isFractional: true, codes: [] },
-        { name: 'Вода', unit: 'шт', quantity: 3, isFractional: false, codes: ['a1', 'b2', 'c3'] },
-        { name: 'Гречка', unit: 'шт', quantity: 2, isFractional: false, codes: [] },
+        { name: 'Сыр', unit: 'кг', quantity: 1.5, price: 5000, isFractional: true, codes: [] },
+        { name: 'Вода', unit: 'шт', quantity: 3, price: 5000, isFractional: false, codes: ['a1', 'b2', 'c3'] },
+        { name: 'Гречка', unit: 'шт', quantity: 2, price: 5000, isFractional: false, codes: [] },
       ]}
       reckon={(parts) => ({ sum: `${parts.size}`, ways: [] })}
       findScanned={async () => ({ rows: [], isMark: false })}
@@ -138,7 +138,14 @@ it('takes back a part by weight, one marked piece of three and one piece of two'
 
 it('goes on by Enter from what was chosen, by mouse or by keys', async () => {
   const onReturn = vi.fn(async () => {});
-  const sold = (name: string, quantity: number) => ({ name, quantity, unit: 'шт', isFractional: false, codes: [] });
+  const sold = (name: string, quantity: number) => ({
+    name,
+    quantity,
+    unit: 'шт',
+    price: 5000,
+    isFractional: false,
+    codes: [],
+  });
   await render(
     <ReturnDialog
       title="Возврат"
@@ -174,7 +181,7 @@ it('pays nothing back by Enter after the scan of another piece than the only one
   await render(
     <ReturnDialog
       title="Возврат"
-      rows={[{ name: 'Кеды', quantity: 1, unit: 'шт', isFractional: false, codes: [] }]}
+      rows={[{ name: 'Кеды', quantity: 1, unit: 'шт', price: 5000, isFractional: false, codes: [] }]}
       reckon={() => ({ sum: '5 490,00', ways: [] })}
       findScanned={async (code) => ({ rows: code === '4600000000015' ? [0] : [], isMark: false })}
       onReturn={onReturn}

@@ -68,6 +68,7 @@ export const historyTxt = createTxt({
     'sales-return.quantity': 'Количество: {name}',
     'sales-return.of': 'из {quantity} {unit}',
     'sales-return.unit-of': '{unit} из {quantity}',
+    'sales-return.price': 'по {price}',
     'sales-return.codes': 'Коды маркировки: {name}',
     'sales-return.codes-hint': 'Отсканируйте код на упаковке',
     'sales-return.remove-code': 'Убрать код',
@@ -84,6 +85,7 @@ export const historyTxt = createTxt({
     'sales-return.whole-pack':
       '{name}: продана целая упаковка, и вернуть можно только её. Отсканируйте код на самой упаковке.',
     'sales-return.too-much': '{name}: в продаже осталось {quantity}.',
+    'sales-return.several-prices': '{name}: продано по разной цене. Отметьте строку с нужной ценой.',
 
     'debt-repayment-info.title': 'Погашение долга',
     'debt-repayment-info.number': 'Номер',
@@ -165,6 +167,7 @@ export const historyTxt = createTxt({
     'sales-return.quantity': 'Miqdor: {name}',
     'sales-return.of': '/ {quantity} {unit}',
     'sales-return.unit-of': '{unit} / {quantity}',
+    'sales-return.price': '{price} dan',
     'sales-return.codes': 'Markirovka kodlari: {name}',
     'sales-return.codes-hint': 'Qadoqdagi kodni skanerlang',
     'sales-return.remove-code': 'Kodni olib tashlash',
@@ -181,6 +184,7 @@ export const historyTxt = createTxt({
     'sales-return.whole-pack':
       '{name}: butun qadoq sotilgan, faqat uni qaytarish mumkin. Qadoqning oʻzidagi kodni skanerlang.',
     'sales-return.too-much': '{name}: sotuvda {quantity} qolgan.',
+    'sales-return.several-prices': '{name}: turli narxda sotilgan. Kerakli narxdagi qatorni belgilang.',
 
     'debt-repayment-info.title': 'Qarzni toʻlash',
     'debt-repayment-info.number': 'Raqam',

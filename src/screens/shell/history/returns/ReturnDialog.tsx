@@ -1,6 +1,7 @@
 import { type KeyboardEvent, useEffect, useId, useLayoutEffect, useRef, useState } from 'react';
 import { wordsForCashier } from '#shared/errors/for-cashier.ts';
 import { formatQuantity, parseDecimal } from '#shared/format/number.ts';
+import { priceInText } from '#shared/format/price.ts';
 import { useLatest } from '#shared/page/hooks/use-latest.ts';
 import { receiveScans } from '#shared/page/scanner.ts';
 import { Checkbox, Notification, Text } from '#ui-kit/index.ts';
@@ -213,6 +214,9 @@ export function ReturnDialog({ title, rows, reckon, findScanned, onReturn, onClo
                   ? // The unit stands right behind the number that is typed.
                     historyTxt(isCounted ? 'sales-return.unit-of' : 'sales-return.of', left)
                   : `${left.quantity} ${left.unit}`}
+              </label>
+              <label className={styles.price} htmlFor={`${id}-${index}`}>
+                {historyTxt('sales-return.price', { price: priceInText(row.price) })}
               </label>
             </li>
           );

@@ -11,7 +11,7 @@ import {
 
 const code = (serial: string, rest = '') => `010460000000002221${serial}00000000${rest}`;
 const row = (fields: Partial<ReturnableRow>): ReturnableRow => ({
-  ...{ name: 'Хлеб', unit: 'шт', quantity: 1, isFractional: false, codes: [] },
+  ...{ name: 'Хлеб', unit: 'шт', quantity: 1, price: 5000, isFractional: false, codes: [] },
   ...fields,
 });
 const ROWS = [
@@ -75,6 +75,21 @@ it.each<[string, number, string, ScannedGoods, ReturnedPart]>([
 ])('takes back only the scanned one of a row that was ticked whole: %s', (_, index, scanned, found, part) => {
   const parts = new Map([[index, ticked(ROWS[index]!)]]);
   expect(addScanned(ROWS, parts, scanned, found)).toEqual({ parts: new Map([[index, part]]), scanned: index });
+});
+
+it('leaves to the cashier which of two prices comes back, unless a row is ticked or the code tells', () => {
+  const rows = [94_430, 121_410, 121_409].map((price) => row({ name: 'Футболка', price }));
+  const found = { rows: [0, 1, 2], isMark: false };
+  const scan = (...parts: [number, ReturnedPart][]) => addScanned(rows, new Map(parts), '4605', found);
+  expect(scan()).toContain('по разной цене');
+  expect(scan([1, one])).toContain('по разной цене');
+  expect(scan([1, ticked(rows[1]!)])).toEqual({ parts: new Map([[1, one]]), scanned: 1 });
+  // What is left has one price, but for the rounding.
+  expect(scan([0, one])).toMatchObject({ scanned: 1 });
+
+  const marked = rows.map((each, index) => ({ ...each, codes: [code(`SHIRT${index}`)] }));
+  expect(addScanned(marked, new Map(), '4605', found)).toContain('Отсканируйте код');
+  expect(addScanned(marked, new Map(), code('SHIRT1'), { ...found, isMark: true })).toMatchObject({ scanned: 1 });
 });
 
 it('takes back whole what has one code, though its price has cut it into two rows', () => {

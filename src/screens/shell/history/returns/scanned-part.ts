@@ -10,6 +10,8 @@ export interface ReturnableRow {
   readonly tap?: string;
   readonly unit?: string;
   readonly quantity: number;
+  /** What was paid for one, in kopecks. */
+  readonly price: number;
   readonly isFractional: boolean;
   /** Marked pieces come back code by code. */
   readonly codes: readonly string[];
@@ -99,8 +101,13 @@ export function addScanned(
   const free = own.find(isOnlyTicked) ?? own.find((index) => partOf(index).quantity < rows[index]!.quantity);
   if (free === undefined) return tooMuchText(rows[own[0]!]!);
   const row = rows[free]!;
+  // A kopeck is what rounding leaves between rows of one price.
+  const isOfOtherPrice = (index: number) =>
+    partOf(index).quantity < rows[index]!.quantity && Math.abs(rows[index]!.price - row.price) > 1;
+  const isUnclear = !isOnlyTicked(free) && own.some(isOfOtherPrice);
   // A barcode doesn't tell which of the marked pieces it is.
-  if (isCounted(row) && row.codes.length > 1) return historyTxt('sales-return.codes-hint');
+  if (isCounted(row) && (row.codes.length > 1 || isUnclear)) return historyTxt('sales-return.codes-hint');
+  if (isUnclear) return historyTxt('sales-return.several-prices', { name: row.name });
   if (row.isCodeShared && !row.isFractional) {
     return take(free, { quantity: Math.min(row.quantity, partOf(free).quantity + 1), codes: row.codes });
   }
