@@ -1,6 +1,6 @@
 import { format, startOfToday } from 'date-fns';
 import type { FoundProduct, Managers } from '#shared/domain/context.ts';
-import type { Decimal } from '#shared/domain/decimal.ts';
+import { Decimal } from '#shared/domain/decimal.ts';
 import { isOnTapBeer, MarkType } from '#shared/domain/goods.ts';
 import { NO_CODE } from '#shared/domain/marks/code-text.ts';
 import { marksService } from '#shared/domain/marks/service.ts';
@@ -125,11 +125,13 @@ class CreateKegStore extends DialogStore<State> {
     const open = former?.open ?? new Date().toISOString();
     const expired = former?.expired ? format(new Date(former.expired), 'dd.MM.yyyy') : '';
     const volume = left?.toNumber() ?? 0;
+    // Nobody knows how much an empty one has given beyond its label.
+    const again = former && left?.gt(0) && { id: former.id, poured: new Decimal(former.volume).minus(left) };
     this.setState((state) => ({
       ...state,
       step: 'DESCRIPTION',
       left,
-      keg: { ...state.keg, validationStatus, open, expired, volume },
+      keg: { ...state.keg, validationStatus, open, expired, volume, former: again || undefined },
     }));
   }
 

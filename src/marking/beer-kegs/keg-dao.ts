@@ -41,11 +41,13 @@ export class BeerKegDao extends DAO {
     return this.queryAll<BeerKegRow>('SELECT * FROM beer_kegs');
   }
 
-  write({ volume, open, expired, note, markCode, validationStatus, productId }: Omit<BeerKegRow, 'id'>) {
+  /** `id`: of one that comes back to a tap. */
+  write({ id = appRandomUUID(), ...keg }: Omit<BeerKegRow, 'id'> & { id?: string }) {
+    const { volume, open, expired, note, markCode, validationStatus, productId } = keg;
     return this.run(
       `INSERT INTO beer_kegs (id, volume, open, expired, note, markCode, validationStatus, productId)
        VALUES (@id, @volume, @open, @expired, @note, @markCode, @validationStatus, @productId)`,
-      { id: appRandomUUID(), volume, open, expired, note, markCode, validationStatus, productId },
+      { id, volume, open, expired, note, markCode, validationStatus, productId },
     );
   }
 

@@ -41,6 +41,8 @@ export class BeerKegsStore extends DialogStore<{ kegs: readonly BeerKeg[] }> {
 
   async loadKegs(leftInKeg?: LeftInKeg): Promise<void> {
     const load = ++this.#lastLoad;
+    // One that was taken off before may be back.
+    this.#deleted.clear();
     const kegs = await Promise.all(
       convertBeerKegDaoFromBeerKeg(await this.#dao.all()).map(async (keg) =>
         withLeft(await withProduct(keg), leftInKeg),

@@ -27,11 +27,12 @@ async function connectTap(request: TapConnectRequest) {
 export async function createKeg(keg: NewKeg): Promise<void> {
   const expired = keg.expired ? parseTypedDay(keg.expired) : undefined;
   if (keg.expired && !expired) throw new Error(`Такого дня нет: ${keg.expired}`);
-  const { mark: markCode, validationStatus, volume, note, open, productId } = keg;
+  const { mark: markCode, validationStatus, volume, note, open, productId, former } = keg;
   await beerKegsDao.write({
+    id: former?.id,
     markCode,
     validationStatus,
-    volume,
+    volume: former ? former.poured.plus(volume).toNumber() : volume,
     note,
     open,
     expired: expired ? String(expired) : '',
