@@ -153,6 +153,13 @@ test('so does what is typed more slowly, key by key', async () => {
   expect([field().value, scanned]).toEqual(['12,5123456', []]);
 });
 
+test('a number that is typed right before a scan is no part of its code', async () => {
+  field().select();
+  const [first, ...others] = scannerKeys(MARK);
+  await press([...scannerKeys('3', { end: [] }), { ...first!, pause: 80 }, ...others]);
+  expect([field().value, scanned]).toEqual(['3', [MARK]]);
+});
+
 test('a number that Enter has ended is no part of the code that follows at once', async () => {
   field().select();
   await press([...scannerKeys('12'), ...scannerKeys('4600439930155')]);

@@ -208,8 +208,9 @@ function handleKey(event: KeyboardEvent) {
   row = { code: '' };
 
   if (isEnd(event)) {
-    // A part of it may have come faster.
-    const isLonger = before.code.length > burst.code.length && isLongCode(before.code);
+    // A part of it may have come faster; before a whole one that did, a hand has typed.
+    const isWhole = isLongCode(burst.code) && burst.longestPause <= AT_ONCE;
+    const isLonger = !isWhole && before.code.length > burst.code.length && isLongCode(before.code);
     const isSlow = isLonger && early === undefined && before.field === focusedField();
     const { code } = isSlow ? before : burst;
     if (!isSlow && !isOfScanner(burst, true)) {
