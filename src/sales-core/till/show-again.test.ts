@@ -1,6 +1,10 @@
 import { expect, test, vi } from 'vitest';
 import { cashBrought, openPayment, payWithEchequeFx, resetPayment } from '#payments/model/payment.ts';
 import { paymentOrder } from '#payments/model/payment-order.fixture.ts';
+import { Quantity } from '#receipt/counters.ts';
+import { type OpenReceipt, writeReceipt } from '#receipt/stored-receipt.ts';
+import { decimal, openShop, pack, product } from '#receipt/test-shop.fixture.ts';
+import { MarkType, PackagingType } from '#shared/domain/goods.ts';
 import { kopecks } from '#shared/domain/money.ts';
 import { showWhenFree, untilCounted } from './show-again.ts';
 
@@ -45,4 +49,17 @@ test('a kept receipt waits while another customer is served, and no longer once 
   positions = [{ id: 'row-2' }];
   tell();
   await vi.waitFor(() => expect(shown).toHaveBeenCalled());
+});
+
+test('a question names the goods as the receipt does: beer in glasses', async () => {
+  const shop = openShop();
+  const glass = pack(0.5);
+  const beer = { markType: MarkType.BEER_ALCOHOL, packagingType: PackagingType.OnTap, packs: [glass] };
+  await shop.addPosition(product({ name: 'Сыр' }), new Quantity(decimal(0.35)));
+  await shop.addPosition(product({ name: 'Пиво', ...beer }), new Quantity(decimal(1)), glass.id);
+  expect(
+    goodsText(writeReceipt(shop.receipt() as OpenReceipt))
+      .split('\n')
+      .toSorted(),
+  ).toEqual(['0,35 × Сыр', '2 × Пиво (Упаковка 0.5)']);
 });

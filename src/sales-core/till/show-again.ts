@@ -1,6 +1,8 @@
 import { cashToGive, unfinishedOf } from '#payments/model/contract.ts';
 import { $stage, payBehindThanks } from '#payments/model/payment.ts';
 import { readReceipt, toEditable } from '#receipt/stored-receipt.ts';
+import { nameWithPack, toReceiptRows } from '#screens/sale/receipt-body/receipt-row.ts';
+import { formatQuantity } from '#shared/format/number.ts';
 import { delay } from '#shared/utils/retry.ts';
 import type { ReceiptStore } from '../desk/receipt-store.ts';
 
@@ -13,8 +15,8 @@ const isEmpty = ({ getState }: Pick<Shown, 'getState'>) => getState().positions.
 
 /** What a kept receipt holds, row by row, as the cashier reads it. */
 export const goodsText = (draft: string): string =>
-  readReceipt(draft)
-    .positions.map(({ assortment, quantity }) => `${quantity.toFixed()} × ${assortment.name}`)
+  toReceiptRows(readReceipt(draft))
+    .map((row) => `${formatQuantity(row.quantity)} × ${nameWithPack(row)}`)
     .join('\n');
 
 /** Whether a kept receipt is the open one, however it was changed since. */
