@@ -6,7 +6,7 @@ import { type OpenReceipt, writeReceipt } from '#receipt/stored-receipt.ts';
 import { decimal, openShop, pack, product } from '#receipt/test-shop.fixture.ts';
 import { MarkType, PackagingType } from '#shared/domain/goods.ts';
 import { kopecks } from '#shared/domain/money.ts';
-import { showWhenFree, untilCounted } from './show-again.ts';
+import { goodsText, showWhenFree, untilCounted } from './show-again.ts';
 
 test.each([
   ['change', 1000, 0],
@@ -56,7 +56,7 @@ test('a question names the goods as the receipt does: beer in glasses', async ()
   const glass = pack(0.5);
   const beer = { markType: MarkType.BEER_ALCOHOL, packagingType: PackagingType.OnTap, packs: [glass] };
   await shop.addPosition(product({ name: 'Сыр' }), new Quantity(decimal(0.35)));
-  await shop.addPosition(product({ name: 'Пиво', ...beer }), new Quantity(decimal(1)), glass.id);
+  await shop.addPosition(product({ name: 'Пиво', ...beer }), new Quantity(decimal(1)), undefined, glass.id);
   expect(
     goodsText(writeReceipt(shop.receipt() as OpenReceipt))
       .split('\n')
