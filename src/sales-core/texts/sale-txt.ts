@@ -227,6 +227,7 @@ export const saleTxt = createTxt({
     'return.compare-receipt': 'Сверьте с чеком покупателя: фискальный модуль возвращает только по чеку продажи.',
     'return.compare-pack': 'Из этой упаковки продавали не раз. Сверьте с чеком покупателя.',
     'return.compare-goods': 'Сверьте с чеком покупателя. Если чека нет, закройте это окно.',
+    'return.by-code': 'Нужную продажу сразу найдёт QR-код с чека: отсканируйте его в возврате до оплаты.',
     'return.no-other-receipt': 'Нет, другой чек',
     'return.no-more-receipts':
       'Других чеков с этим товаром в кассе нет. Если его купили на другой кассе, верните его там.',
@@ -595,6 +596,7 @@ export const saleTxt = createTxt({
       'Xaridorning cheki bilan solishtiring: fiskal modul faqat sotuv cheki boʻyicha qaytaradi.',
     'return.compare-pack': 'Bu qadoqdan bir necha marta sotilgan. Xaridorning cheki bilan solishtiring.',
     'return.compare-goods': 'Xaridorning cheki bilan solishtiring. Chek boʻlmasa, bu oynani yoping.',
+    'return.by-code': 'Kerakli sotuvni chekdagi QR-kod darhol topadi: uni qaytarishda toʻlovdan oldin skanerlang.',
     'return.no-other-receipt': 'Yoʻq, boshqa chek',
     'return.no-more-receipts':
       'Kassada bu tovar bilan boshqa chek yoʻq. Agar u boshqa kassada olingan boʻlsa, oʻsha yerda qaytaring.',

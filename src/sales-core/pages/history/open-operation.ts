@@ -11,7 +11,8 @@ import { formatQuantity } from '#shared/format/number.ts';
 import { priceInText, toPenny } from '#shared/format/price.ts';
 import { Settings } from '#shared/page/settings/settings.ts';
 import type { PastOperation } from '../../journal/history.ts';
-import { appOf, type Sale, sumOf } from '../../journal/sale.ts';
+import { paidWays } from '../../journal/paid-ways.ts';
+import type { Sale } from '../../journal/sale.ts';
 import type { Workstation } from '../../session/workstation.ts';
 import { soldGoods } from '../../till/returns/sold-goods.ts';
 import { type KeptRow, keptRows, printedRows } from '../../till/returns/take-back.ts';
@@ -19,13 +20,6 @@ import { fiscalCode, fiscalReferences } from './fiscal-codes.ts';
 import { operationName, operationSum } from './operation-row.ts';
 
 export type OpenOperation = Awaited<ReturnType<typeof openOperation>>;
-
-const PAID = [
-  ['cash', 'operation-view.cash'],
-  ['noCash', 'operation-view.card'],
-  ['qr', 'operation-view.qr'],
-  ['debt', 'operation-view.debt'],
-] as const;
 
 /** What was taken off each row; nothing of an older sale where no receipt tells the price before. */
 function discountsOf(sale: Sale): readonly number[] {
@@ -58,15 +52,10 @@ function positionsOf(sale: Sale, kept: readonly KeptRow[], items: readonly Local
 }
 
 function paymentsOf(sale: Sale): InformationItem[] {
-  const { payments, body } = sale;
-  const app = appOf(sale);
+  const { body } = sale;
   const { prepaid, giftCards } = body.document;
   const discount = discountsOf(sale).reduce((total, sum) => total + sum, 0);
-  const [cash, ...others] = PAID.map(([field, label]) => ({
-    // Each application settles with the shop by itself.
-    label: field === 'qr' && app ? historyTxt('operation-view.app', { app }) : historyTxt(label),
-    sum: sumOf(payments, 'field', field),
-  }));
+  const [cash, ...others] = paidWays(sale);
   const paid = [
     { label: historyTxt('operation-view.discount'), sum: discount },
     cash!,

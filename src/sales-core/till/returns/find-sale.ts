@@ -17,6 +17,7 @@ import { Settings } from '#shared/page/settings/settings.ts';
 import { testEnv } from '#shared/run/test-env.ts';
 import type { AskCashier, Question } from '../../ask-cashier.ts';
 import type { Journal } from '../../journal/journal.ts';
+import { paidWays } from '../../journal/paid-ways.ts';
 import { appOf, DEALS, type Sale, sumOf } from '../../journal/sale.ts';
 import { saleTxt } from '../../texts/sale-txt.ts';
 import { keptByCode } from './kept-by-code.ts';
@@ -95,13 +96,17 @@ const soldCodesOn = ({ positions }: Rows) =>
 
 const dateOf = (at: number) => format(at, 'dd.MM.yyyy HH:mm');
 
-/** What names a sale to the customer: its receipt, and the slip of his card, which not every terminal sends. */
-function detailsOf({ at, body, payments }: Sale, by: keyof typeof WORDS): string {
-  const { name, sum } = body.document;
-  const receipt = `№ ${name}  ${dateOf(at)}  ${formatPrice(sum)}`;
-  const paid = payments.find(({ state }) => state.kind === 'moved' && numberOf(state.slip));
-  const slip = by === 'card' && paid?.state.kind === 'moved' && paid.state.slip?.receiptData;
-  return slip ? `${receipt}\n\n${slip}` : receipt;
+/** What names a sale to the customer. */
+const receiptOf = ({ at, body: { document } }: Sale) =>
+  `№ ${document.name}  ${dateOf(at)}  ${formatPrice(document.sum)}`;
+
+/** Also how he has paid, and the slip of his card, which not every terminal sends: the money goes back there. */
+function detailsOf(sale: Sale): string {
+  const ways = paidWays(sale).filter(({ sum }) => sum > 0);
+  const paid = sale.payments.find(({ state }) => state.kind === 'moved' && numberOf(state.slip));
+  const slip = paid?.state.kind === 'moved' && paid.state.slip?.receiptData;
+  const lines = [receiptOf(sale), ...ways.map(({ label, sum }) => `${label}  ${formatPrice(sum)}`)];
+  return slip ? `${lines.join('\n')}\n\n${slip}` : lines.join('\n');
 }
 
 const WORDS = {
@@ -135,10 +140,11 @@ function toQuestion(sale: Sale, plan: ReturnPlan, by: keyof typeof WORDS): Quest
     cash > 0 && saleTxt('return.will-cash', { sum: priceInText(cash) }),
   ];
   const { title, text, no } = WORDS[by];
+  const byCode = by === 'goods' && Settings.get.rules.hasReceiptCode && saleTxt('return.by-code');
   return {
     title: saleTxt(title),
-    text: [saleTxt(text), ...(sums || []), noticeText(plan)].filter(Boolean).join(' '),
-    details: detailsOf(sale, by),
+    text: [saleTxt(text), byCode, ...(sums || []), noticeText(plan)].filter(Boolean).join(' '),
+    details: detailsOf(sale),
     yes: saleTxt('return.yes'),
     no: saleTxt(no),
   };
@@ -283,7 +289,7 @@ export async function findResold(
     const isMeant = await askCashier({
       title: saleTxt('sale.sold-before', { name: codes.get(code) }),
       text: saleTxt('sale.sold-before-text'),
-      details: detailsOf(sale, 'receipt'),
+      details: receiptOf(sale),
       yes: saleTxt('sale.sold-before-yes'),
       no: saleTxt('sale.sold-before-no'),
     });

@@ -156,11 +156,14 @@ test('asks for the sale of other goods where it was this buyer’s or another su
         giftCards: [],
         counterpartyId: name.endsWith('his') ? buyer : undefined,
       };
-      const payments = [{ way: name.endsWith('credit') ? 'debt' : 'cash', sum, state: { kind: 'moved' } }];
+      const way = { credit: 'debt', second: 'card' }[name.split(' ').at(-1)!] ?? 'cash';
+      const slip = way === 'card' ? { referenceNumber: '1', receiptData: 'КАРТА **** 4242' } : undefined;
+      const payments = [{ way, sum, state: { kind: 'moved', slip } }];
       return { id: name, at: 0, direction: 'sale', receipts: [], payments, body: { document } } as unknown as Sale;
     },
   );
   const asked: (string | undefined)[] = [];
+  const shown: (string | undefined)[] = [];
   const answers: (boolean | undefined)[] = [false, false, false, undefined, false, true];
   const edges = {
     journal: {
@@ -172,11 +175,17 @@ test('asks for the sale of other goods where it was this buyer’s or another su
     ac: shop.host.ac,
     askCashier: async ({ details }: Question) => {
       asked.push(details?.match(/№ \d+ (\w+)/)?.[1]);
+      shown.push(details);
       return answers.shift();
     },
   };
   const find = () => findSaleOfGoods(edges as unknown as Parameters<typeof findSaleOfGoods>[0], shop.receipt());
   expect([await find(), asked.splice(0)]).toEqual([undefined, ['first', 'second', 'third']]);
+  // Where the money would go tells whose sale it is.
+  expect(shown.slice(0, 2)).toEqual([
+    expect.stringMatching(/\nНаличными {2}80,00$/),
+    expect.stringMatching(/\nКартой {2}80,00\n\nКАРТА \*{4} 4242$/),
+  ]);
   expect([await find(), asked.splice(0)]).toEqual([undefined, ['first']]);
 
   await shop.selectCounterparty(new LocalCounterparty({ id: `M_${buyer}_Counterparty`, name: 'Анна' }));
