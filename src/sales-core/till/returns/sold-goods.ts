@@ -1,6 +1,6 @@
 import { goodsIds } from '#api/sync/rows.ts';
 import type { ReceiptPosition } from '#fiscal/records.ts';
-import { historyTxt } from '#screens/shell/history/index.ts';
+import { historyTxt } from '#screens/shell/history/texts.ts';
 import { createId, parseId } from '#shared/domain/entity-id.ts';
 import type { LocalItem } from '#shared/domain/goods/items.ts';
 import { PackagingType } from '#shared/domain/goods.ts';
