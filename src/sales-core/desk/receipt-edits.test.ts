@@ -1,5 +1,7 @@
 import { expect, it, vi } from 'vitest';
 import { Mark, Quantity, QuantityWithMark } from '#receipt/counters.ts';
+import { withFields } from '#receipt/produce.ts';
+import type { OfflineReceipt } from '#receipt/receipts.ts';
 import { decimal, openShop, product } from '#receipt/test-shop.fixture.ts';
 import { MarkType, PackagingType } from '#shared/domain/goods.ts';
 import { NO_CODE } from '#shared/domain/marks/code-text.ts';
@@ -46,4 +48,17 @@ it('leaves tobacco at the price of each pack', async () => {
   for (const code of packs) await addMark(item, code);
   expect(shop.receipt().positions.map(({ price }) => Number(price))).toEqual([32.6, 34]);
   expect(told).not.toHaveBeenCalled();
+});
+
+it('leaves a return at the prices of the sale that was found for it, where a change is refused', async () => {
+  const shop = openShop();
+  const store = { getState: shop.receipt, inTurn: (change: (on: typeof shop) => unknown) => change(shop) };
+  const [ac, receipt, book] = [shop.host.ac, store, {}] as unknown as Parameters<typeof createReceiptEdits>;
+  const { update } = createReceiptEdits(ac, receipt, book, () => []);
+  await shop.changeMode(false);
+  await shop.addPosition(product({ price: 100 }), new Quantity(decimal(1)), undefined, undefined, decimal(70));
+  const found = withFields(shop.receipt() as OfflineReceipt, { returnedSaleId: 'sale', isSaleFound: true });
+  await shop.loadDeferredReceipt(found);
+  await expect(update('gone', () => ({}))).rejects.toThrow();
+  expect(shop.receipt()).toEqual(found);
 });

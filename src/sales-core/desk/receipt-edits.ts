@@ -73,11 +73,17 @@ export function createReceiptEdits(
   const editing = <Answer>(work: (operations: ReceiptOperations) => Promise<Answer>): Promise<Answer> =>
     receipt.inTurn(async (operations) => {
       await operations.backToEditing();
+      const found = receipt.getState();
       await operations.forgetFoundSale();
-      const answer = await work(operations);
-      const right = await atSoldPrices({ journal, soldGoods, ac }, receipt.getState());
-      if (right) await operations.loadDeferredReceipt(right);
-      return answer;
+      const forgotten = receipt.getState();
+      try {
+        return await work(operations);
+      } finally {
+        const current = receipt.getState();
+        // What was refused changes no price either.
+        const right = current === forgotten ? found : await atSoldPrices({ journal, soldGoods, ac }, current);
+        if (right && right !== current) await operations.loadDeferredReceipt(right);
+      }
     });
 
   async function refuseOtherSale(item: Item, quantity: Decimal, marks: readonly string[] = []): Promise<void> {
