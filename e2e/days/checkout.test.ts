@@ -1355,6 +1355,60 @@ describe('what an application has moved, though the cashier has said that it has
     expect([$stage.getState().kind, program.shop.receipt().positions]).toEqual(['thanks', []]);
   });
 
+  test('is looked for again when its receipt is paid, though he has compared it while that waited', async () => {
+    const compare = 'Проверьте оплату через Payme на 19,99';
+    const deferred = await createDeferredReceiptManager(database);
+    const waiting = program.shop.receipt() as OnlineReceipt;
+    await deferred.keep(waiting);
+    answers = [true];
+    await program.closeShift();
+    await deferred.save(waiting);
+    await sellTwo(payCash);
+    expect(asked.splice(0)).toEqual([compare]);
+    // The next shift has taken it along.
+    answers = [true];
+    await program.closeShift();
+    closePayment();
+    await program.shop.loadDeferredReceipt(waiting);
+    answers = [true];
+    await program.openPayment();
+    expect([$stage.getState().kind, asked, registered()]).toEqual(['thanks', [compare, question], ['1999', '19998']]);
+    expect(await program.journal.notices()).toEqual([]);
+  });
+
+  test('is told of once where the next receipt shows it, and waits with its own', async () => {
+    await sellTwo(payCash);
+    closePayment();
+    await program.shop.reset(true);
+    await add(goods()[1]);
+    await program.openPayment();
+    isLost = true;
+    answers = [false];
+    await payByApp();
+    isLost = false;
+    const waiting = program.shop.receipt() as OnlineReceipt;
+    await (await createDeferredReceiptManager(database)).save(waiting);
+    asked = [];
+    answers = [true];
+    closePayment();
+    await program.shop.reset(true);
+    await add(goods()[0]);
+    await program.openPayment();
+    await payCash();
+    await vi.waitFor(async () => {
+      expect(asked).toEqual(['Проверьте оплату через Payme на 99,99']);
+      expect(await program.journal.notices()).toMatchObject([{ sum: 1999 }, { sum: 9999, isSeen: true }]);
+    });
+    await start();
+    await program.recover();
+    closePayment();
+    await program.shop.loadDeferredReceipt(waiting);
+    answers = [true];
+    await program.openPayment();
+    expect([$stage.getState().kind, asked.slice(1)]).toEqual(['thanks', ['Прошла ли оплата через Payme на 99,99?']]);
+    expect(registered()).toEqual(['1999', '19998', '9999', '1999']);
+  });
+
   describe('for a receipt that was cleared since', () => {
     beforeEach(async () => {
       closePayment();

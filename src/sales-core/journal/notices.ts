@@ -152,6 +152,8 @@ export interface MaybePaid {
   readonly sale: Pick<StoredRow, 'json_version' | 'obj'>;
   /** The number of the next receipt tells that this one has taken a number. */
   readonly isRegistered?: true;
+  /** The cashier has looked for it while its goods waited: whoever pays them is asked, and the end of the shift reminds of it. */
+  readonly isSeen?: true;
 }
 
 export type KeptNotice = Notice & { readonly id: string };
@@ -403,6 +405,17 @@ export const confirmMove = (id: string, slip: TerminalSlip): Statement => ({
 /** Having looked at a slip moves no money: it may still count for its receipt, or go back. */
 export const seeMove = (id: string): Statement => ({
   sql: "UPDATE operation SET obj = json_set(obj, '$.isSeen', json('true')) WHERE id = ? AND kind = 'notice'",
+  params: [id],
+});
+
+/** Having found a receipt records no sale, either: as long as its goods wait or are open, they may be paid once more. */
+export const seeReceipt = (id: string): Statement => ({
+  sql: `UPDATE operation SET obj = json_set(obj, '$.isSeen', json('true')), state = iif(EXISTS (
+      SELECT 1 FROM (
+        SELECT id AS row_id FROM open_receipt WHERE id != ''
+        UNION ALL SELECT value FROM deferred_receipt AS kept, json_each(kept.obj, '$.rowIds'))
+      WHERE instr(operation.obj ->> '$.sale.obj' ->> '$.draft', row_id) > 0), 'open', 'done')
+    WHERE id = ? AND kind = 'notice'`,
   params: [id],
 });
 

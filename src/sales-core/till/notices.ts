@@ -15,6 +15,7 @@ import {
   type KeptNotice,
   type Notice,
   seeMove,
+  seeReceipt,
 } from '../journal/notices.ts';
 import { DEALS } from '../journal/sale.ts';
 import { readSale } from '../journal/stored-sale.ts';
@@ -262,7 +263,10 @@ export function createNotices(
     for (const { id } of notices) {
       if (!answer) putOff.add(id);
       else if (isLook) await journal.commit(seeMove(id));
-      else {
+      else if (first.kind === 'maybe-paid') {
+        await journal.commit(seeReceipt(id));
+        putOff.add(id);
+      } else {
         await journal.answerNotice(id);
         givenBack(id);
       }
@@ -276,7 +280,7 @@ export function createNotices(
       // Until then whoever pays the same receipt is asked about it.
       const isOpen =
         notice.kind === 'maybe-paid'
-          ? !isShiftOver && !notice.isRegistered
+          ? !isShiftOver && (!notice.isRegistered || notice.isSeen)
           : notice.kind === 'doubted' && (!notice.slip || notice.isSeen) && !notice.totals;
       return !isOpen && shown.get(notice.id)?.window !== windowOf(notice);
     };
