@@ -1,4 +1,4 @@
-import { historyTxt } from '#screens/shell/history/index.ts';
+import { historyTxt } from '#screens/shell/history/texts.ts';
 import { appOf, type Sale, sumOf } from './sale.ts';
 
 const WAYS = [
