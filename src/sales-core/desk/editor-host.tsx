@@ -39,8 +39,8 @@ const ONE = new Decimal(1);
 
 /** What a product can't be sold without. */
 type Needs = { readonly marks: boolean; readonly weight: boolean };
-/** A product on its way into the receipt; `isChosen`: the cashier has taken it from the list. */
-type Newcomer = FoundByCode & { isChosen?: boolean /** By which it is found again. */; code?: string };
+/** A product on its way into the receipt; `isChosen`: the cashier has taken it from the list. `code` finds it again. */
+type Newcomer = FoundByCode & { isChosen?: boolean; code?: string };
 
 /** The window over the sale page. */
 export type OpenWindow =
