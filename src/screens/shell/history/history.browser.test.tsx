@@ -94,10 +94,11 @@ it('takes back a part by weight, one marked piece of three and one piece of two'
     />,
   );
   // The number that follows the tick is how many come back.
+  // Faster keys come from a scanner.
+  const pause = () => new Promise((resolve) => setTimeout(resolve, 80));
   for (const key of ['{End}', ' ', '1', '{ArrowUp}', '{ArrowUp}', ' ']) {
     await userEvent.keyboard(key);
-    // Faster keys come from a scanner.
-    await new Promise((resolve) => setTimeout(resolve, 80));
+    await pause();
   }
   const weight = page.getByRole('textbox', { name: 'Количество: Сыр' });
   await weight.fill('1,');
@@ -106,7 +107,10 @@ it('takes back a part by weight, one marked piece of three and one piece of two'
   // No other number comes back than the typed one.
   await userEvent.keyboard('.{Control>}{Enter}{/Control}');
   await expect.element(weight).toHaveValue('1,25.');
+  await pause();
   await userEvent.keyboard('{Backspace}');
+  await expect.element(weight).toHaveValue('1,25');
+  await pause();
   const pieces = page.getByRole('textbox', { name: 'Количество: Гречка' });
   await pieces.fill('1,');
   await userEvent.keyboard('5{Control>}{Enter}{/Control}');
