@@ -3,7 +3,7 @@ import { beforeEach, expect, test } from 'vitest';
 import { commands, page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { read } from './meant-presses.fixture.ts';
-import { useQuestionShown } from './meant-presses.ts';
+import { endRun, useQuestionShown } from './meant-presses.ts';
 import { ENTER, type Key, pressKeys } from './scanner.fixture.ts';
 
 const HELD: Key = { ...ENTER, autoRepeat: true };
@@ -67,5 +67,16 @@ test.each<[name: string, keys: Key[], heardAtOnce: 'Enter' | undefined, answers:
   await press(ENTER);
   expect(answers).toEqual(['paid']);
   // The next test begins without this Enter.
+  await press(ESCAPE);
+});
+
+test('a window that the end of a run of Enters has opened is read as soon as any other', async () => {
+  await render(<Till />);
+  await press(ENTER);
+  await expect.element(page.getByText('Оплатить')).toBeVisible();
+  endRun();
+  await read();
+  await press(ENTER);
+  expect(answers).toEqual(['paid']);
   await press(ESCAPE);
 });

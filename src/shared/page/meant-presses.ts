@@ -32,6 +32,8 @@ function showQuestion(heardAtOnce?: Press) {
 
 /** Enter has done its work, and now means something that moves money: one more of a run of them doesn't mean that. */
 export function endRun() {
+  // A window that it has opened is read sooner.
+  if (shownQuestions > 0) return;
   Object.assign(newest, {
     look: LONGEST_RUN,
     readFrom: performance.now() + LONGEST_RUN,
