@@ -1,6 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { commands, page, userEvent } from 'vitest/browser';
-import { render } from 'vitest-browser-react';
+import { cleanup, render } from 'vitest-browser-react';
 import type { Item } from '#shared/domain/goods/items.ts';
 import { read } from '#shared/page/meant-presses.fixture.ts';
 import { ENTER, pressKeys, scannerKeys } from '#shared/page/scanner.fixture.ts';
@@ -34,12 +34,8 @@ const shown = () =>
   );
 const search = () => page.getByRole('textbox').element() as HTMLTextAreaElement;
 
-beforeEach(async () => {
-  updateAppLanguage('ru');
-  chosen.length = 0;
-  codes.length = 0;
-  find.mockImplementation(async (query) => answer(query));
-  await render(
+const show = () =>
+  render(
     <AssortmentSearch
       source={{
         find,
@@ -57,6 +53,13 @@ beforeEach(async () => {
       onEmptyEnter={onEmptyEnter}
     />,
   );
+
+beforeEach(async () => {
+  updateAppLanguage('ru');
+  chosen.length = 0;
+  codes.length = 0;
+  find.mockImplementation(async (query) => answer(query));
+  await show();
   await userEvent.keyboard('{Control>}a{/Control}{Delete}');
   await expect.poll(shown).toEqual(GOODS);
 });
@@ -103,6 +106,14 @@ test('what is typed after a choice is another product, also when the field was c
   await userEvent.click(search(), { position: { x: 1, y: 5 } });
   await userEvent.keyboard('{End}ец');
   expect(search().value).toBe('хлебец');
+});
+
+test('what is typed after another page was shown replaces what was searched for before', async () => {
+  await userEvent.keyboard('моло');
+  await cleanup();
+  await show();
+  await userEvent.keyboard('хле');
+  await expect.poll(shown).toEqual(['Хлеб']);
 });
 
 test('the mark never moves to another product that has come to its place', async () => {

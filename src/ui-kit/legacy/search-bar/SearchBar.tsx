@@ -37,6 +37,9 @@ export function SearchBar(props: Props) {
     if (value.endsWith('\n')) element.current?.select();
   }, [value]);
 
+  // So does what is typed after another page was shown.
+  useLayoutEffect(() => element.current?.select(), []);
+
   const handleKeyDown = (event: KeyboardEvent<HTMLTextAreaElement>) => {
     onKeyDown?.(event);
     // They walk through what was found; the caret would only lose the selection.
