@@ -174,7 +174,7 @@ export const saleTxt = createTxt({
     'open-code.not-paid': 'Нет, не заплатил',
     'open-code.unconfirmed': 'Банк не подтвердил оплату {sum} по QR-коду',
     'open-code.unconfirmed-text':
-      'Код показали {time}, и кассир видел, что покупатель заплатил. Чека нет: он ждёт в меню «Отложенные чеки». Если деньги не пришли, возьмите их с покупателя иначе.',
+      'Код показали {time}, и кассир видел, что покупатель заплатил. Чека нет: он ждёт в меню «Отложенные чеки» и удалится вместе со сменой. Если деньги не пришли, возьмите их до того с покупателя иначе.',
     'open-code.unrecorded': '{sum} по QR-коду ещё не записано',
     'open-code.unrecorded-text':
       'Покупатель заплатил, но банк этого ещё не подтвердил. Если закрыть смену сейчас, касса сама запишет эту продажу в следующую.',
@@ -542,7 +542,7 @@ export const saleTxt = createTxt({
     'open-code.not-paid': 'Yoʻq, toʻlamadi',
     'open-code.unconfirmed': 'Bank QR-kod orqali {sum} toʻlovini tasdiqlamadi',
     'open-code.unconfirmed-text':
-      'Kod {time} da koʻrsatilgan, kassir esa xaridor toʻlaganini koʻrgan. Chek yoʻq: u «Kechiktirilgan cheklar» menyusida turibdi. Pul kelmagan boʻlsa, uni xaridordan boshqa usulda oling.',
+      'Kod {time} da koʻrsatilgan, kassir esa xaridor toʻlaganini koʻrgan. Chek yoʻq: u «Kechiktirilgan cheklar» menyusida turibdi va smena bilan birga oʻchadi. Pul kelmagan boʻlsa, uni ungacha xaridordan boshqa usulda oling.',
     'open-code.unrecorded': 'QR-kod orqali {sum} hali yozilmagan',
     'open-code.unrecorded-text':
       'Xaridor toʻladi, lekin bank buni hali tasdiqlamadi. Smena hozir yopilsa, kassa bu savdoni keyingi smenaga oʻzi yozadi.',
