@@ -105,9 +105,9 @@ const endToEnd = (name: string, files: Pick<ProjectConfig, 'include' | 'isolate'
     hookTimeout: 600_000,
     // Scenarios go on from each other: scripts/run.mjs tries whole files once more.
     retry: 0,
-    // Each starts a register with a browser of its own: after the others, and fewer at once. They mostly wait.
+    // Each starts a register with a browser of its own, after the others. They mostly wait, and need no core for themselves.
     sequence: { groupOrder: 1 },
-    maxWorkers: '75%',
+    maxWorkers: '100%',
   },
 });
 
