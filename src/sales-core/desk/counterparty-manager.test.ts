@@ -20,7 +20,7 @@ test.each([
   ['the one who has his telephone already', '89000000008', true, 'Зайцев', 0],
   ['a new one with the same telephone, if the cashier says so', '9000000008', false, 'Новый', 1],
   ['a new one with another telephone', '9000000009', undefined, 'Новый', 1],
-])('without the service a buyer becomes %s', async (_, phone, isSame, name, created) => {
+])('a new buyer becomes %s', async (_, phone, isSame, name, created) => {
   const commit = vi.fn();
   const askCashier = vi.fn(async () => isSame);
   const journal = { commit } as unknown as Parameters<typeof createCounterpartyManager>[0]['journal'];
@@ -38,7 +38,7 @@ test.each([
     '',
     '',
     '',
-    '',
+    'UNCHECKED',
   );
   expect(buyer.name).toBe(name);
   expect(commit).toHaveBeenCalledTimes(created);

@@ -233,6 +233,9 @@ export async function createCounterpartyManager({ journal, deliver, getDiscount,
     async create(...params: CounterpartyParams): Promise<OnlineCounterparty | LocalCounterparty> {
       const body = toRecord(params);
       const path = ServicePath.counterparties;
+      // Once is enough: with a code from his telephone the same one is created again.
+      const same = params[11] === 'UNCHECKED' && (await findSame(body.syncId, params[2]));
+      if (same) return new LocalCounterparty(same);
       try {
         const created = await httpClient.fetch(
           { method: 'POST', path, body },
@@ -246,8 +249,6 @@ export async function createCounterpartyManager({ journal, deliver, getDiscount,
       } catch (failure) {
         if (!mayPassLater(failure)) throw toRefusal(failure);
       }
-      const same = await findSame(body.syncId, params[2]);
-      if (same) return new LocalCounterparty(same);
       const id = body.syncId;
       const own = { ...body, id, meta: { type: 'counterparty', id, idType: 'sync' } } as ServiceCounterparty;
       // His sales are told to the service after him.
