@@ -298,6 +298,7 @@ it('records the return of a sale whose number got lost, after the module’s own
   await at('payment-thanks').getByText('summali qaytarish yozildi').waitFor();
   await vi.waitFor(() => expect(shop.documents(ServicePath.salesReturn)).toHaveLength(returns + 1));
   expect(module.receipts).toHaveLength(length);
+  await page.getByRole('button', { name: 'Pul qaytarildi' }).click();
   await openPage(page, 'Sotuv');
 });
 

@@ -208,7 +208,7 @@ test('knows of a code whether its piece was sold or has come back last, and how 
   expect(await history.takenBack(['cheese'])).toBe('cheese');
 });
 
-test.each(['recorded-qr', 'recorded-card'])(
+test.each(['recorded-qr', 'recorded-card', 'eps'])(
   'knows whose money a return still owes, until somebody has sent it: %s',
   async (way) => {
     using database = openTestDatabase();
@@ -220,7 +220,7 @@ test.each(['recorded-qr', 'recorded-card'])(
       origin: { transactionId: 'qr' },
       state: { kind: 'moved' },
     };
-    const body = { document: { name: '1-2', description: '', counterpartyId: 'buyer' } };
+    const body = { document: { name: '1-2', description: '', counterpartyId: 'buyer' }, isOwedToModule: way === 'eps' };
     const receipts = [{ record: { positions: [{ name: 'Туфли' }] } }];
     const about = { id: 'return', direction: 'return', shiftId: 's', at: 5 };
     const sale = { ...about, payments: [payment], receipts, body } as unknown as Sale;

@@ -14,6 +14,7 @@ import {
   type DealKind,
   type Denial,
   nameOf,
+  owedParts,
   type PaymentWay,
   type PrintState,
   type Sale,
@@ -48,6 +49,8 @@ export type Notice =
       readonly whose?: string;
       /** In the menu of the terminal that he has paid at; else by the bank that took the payment by QR code. */
       readonly isToCard?: true;
+      /** In the program of Uzbekistan's fiscal module, to the application that has paid. */
+      readonly isInModule?: true;
     }
   /** A code has paid a receipt that the cashier was taking other money for: by now the next one may be on the screen. */
   | {
@@ -224,16 +227,15 @@ export async function tellOfOwed(
   sale: Sale,
   findBuyer: (uuid: string) => Promise<{ readonly name: string } | undefined>,
 ): Promise<Statement[]> {
-  const isReturn = DEALS[sale.direction].money === 'give';
-  const owed = sale.payments.filter(({ way }) => way === 'recorded-qr' || (isReturn && way === 'recorded-card'));
+  const owed = owedParts(sale);
   if (owed.length === 0) return [];
   const { counterpartyId, name: receipt } = sale.body.document;
   const buyer = counterpartyId && (await findBuyer(counterpartyId))?.name;
   const whose = [buyer, nameOf(sale)].filter(Boolean).join(', ');
   const about = { kind: 'owed-for-return', at: sale.at, receipt, whose } as const;
   return owed.map(({ id, sum, way, origin }) => {
-    const isToCard = way === 'recorded-card' || undefined;
-    return keepNotice(sale.shiftId, { ...about, sum, isToCard, paymentId: origin?.transactionId }, id);
+    const where = { isToCard: way === 'recorded-card' || undefined, isInModule: way === 'eps' || undefined };
+    return keepNotice(sale.shiftId, { ...about, ...where, sum, paymentId: origin?.transactionId }, id);
   });
 }
 

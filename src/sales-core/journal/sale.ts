@@ -1,6 +1,7 @@
 import { ServicePath, type ServiceSale } from '#api/contract.ts';
 import type { ReceiptTrace } from '#fiscal/find-receipt.ts';
 import type { FiscalParams, FiscalReceiptRecord, LastReceipt } from '#fiscal/records.ts';
+import type { PaidReceipt } from '#payments/model/contract.ts';
 import { nameOfPayType } from '#payments/model/eps.ts';
 import type { PaymentOrigin, TerminalSlip } from '#payments/terminals/sale-terminal.ts';
 import type { PouredKeg } from '#receipt/counters.ts';
@@ -173,6 +174,19 @@ export function nameOf({ body, receipts, draft }: Sale): string {
 }
 
 const payTypeOf = ({ receipts }: Pick<Sale, 'receipts'>) => receipts[0]?.record.receiptDetails?.payType;
+
+/** Where money goes back that a return only records. */
+export const OWED_AT: { readonly [Way in PaymentWay]?: NonNullable<PaidReceipt['owedAt']> } = {
+  'recorded-qr': 'bank',
+  'recorded-card': 'terminal',
+  eps: 'module',
+};
+
+/** What somebody has still to give back elsewhere. */
+export const owedParts = ({ direction, payments, body }: Sale): readonly Payment[] =>
+  DEALS[direction].money === 'take'
+    ? []
+    : payments.filter(({ way }) => (way === 'eps' ? body.isOwedToModule : OWED_AT[way]));
 
 /** Whether the fiscal module of Uzbekistan moves its money together with the receipt. */
 export const isByApp = (sale: Pick<Sale, 'receipts'>) => payTypeOf(sale) !== undefined;

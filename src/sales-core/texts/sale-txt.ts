@@ -70,6 +70,8 @@ export const saleTxt = createTxt({
       'Он платил по QR-коду, и касса не может отправить эти деньги. Верните их в приложении или личном кабинете банка, который принял оплату. Возврат товара уже записан.',
     'owed.card-title': 'Верните на карту {sum}',
     'owed.card-text': 'Касса только записала этот возврат: деньги верните в меню терминала, которым платил покупатель.',
+    'owed.module-text':
+      'Касса только записала этот возврат: сделайте его в программе E-POS, и деньги вернутся в приложение, которым платил покупатель.',
     'owed.operation': 'Операция {id}',
     'owed.given-back': 'Деньги возвращены',
     'owed.not-yet': 'Ещё не возвращены',
@@ -439,6 +441,8 @@ export const saleTxt = createTxt({
       'U QR-kod orqali toʻlagan, kassa bu pulni joʻnata olmaydi. Uni toʻlovni qabul qilgan bankning ilovasida yoki shaxsiy kabinetida qaytaring. Tovar qaytarilgani yozib qoʻyilgan.',
     'owed.card-title': 'Kartaga {sum} qaytaring',
     'owed.card-text': 'Kassa bu qaytarishni faqat yozdi: pulni xaridor toʻlagan terminal menyusida qaytaring.',
+    'owed.module-text':
+      'Kassa bu qaytarishni faqat yozdi: uni E-POS dasturida qiling, pul xaridor toʻlagan ilovaga qaytadi.',
     'owed.operation': '{id} amali',
     'owed.given-back': 'Pul qaytarildi',
     'owed.not-yet': 'Hali qaytarilmadi',

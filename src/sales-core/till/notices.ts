@@ -106,8 +106,9 @@ function owedText({ at, receipt }: Extract<Notice, { kind: 'owed' }>): string {
   return `${receipt ? saleTxt('owed.whose-receipt', { time, receipt }) : saleTxt('owed.whose', { time })} ${text}`;
 }
 
-function owedForReturnText({ at, receipt, whose, isToCard }: Extract<Notice, { kind: 'owed-for-return' }>): string {
-  const text = saleTxt(isToCard ? 'owed.card-text' : 'owed.return-text');
+function owedForReturnText(notice: Extract<Notice, { kind: 'owed-for-return' }>): string {
+  const { at, receipt, whose, isToCard, isInModule } = notice;
+  const text = saleTxt(isToCard ? 'owed.card-text' : isInModule ? 'owed.module-text' : 'owed.return-text');
   if (at === undefined) return text;
   return `${saleTxt('owed.whose-return', { receipt, time: format(at, 'dd.MM HH:mm'), whose })} ${text}`;
 }

@@ -19,7 +19,17 @@ import {
   tellOfUnneededMoney,
 } from '../journal/notices.ts';
 import { keepNumbers } from '../journal/operations.ts';
-import { cashGiven, DEALS, type FiscalData, nameOf, type PlannedReceipt, type Sale, sumOf } from '../journal/sale.ts';
+import {
+  cashGiven,
+  DEALS,
+  type FiscalData,
+  nameOf,
+  OWED_AT,
+  owedParts,
+  type PlannedReceipt,
+  type Sale,
+  sumOf,
+} from '../journal/sale.ts';
 import { readSale } from '../journal/stored-sale.ts';
 import { tellSale } from '../journal/tell-sale.ts';
 import { saleTxt } from '../texts/sale-txt.ts';
@@ -46,13 +56,10 @@ function tellGivenBack({ payments }: Sale): string {
 }
 
 /** Where the money of a return that is only recorded has still to be sent back. */
-function whereOwed({ direction, payments, body }: Sale): Pick<PaidReceipt, 'owedAt' | 'owedId'> {
-  if (DEALS[direction].money === 'take') return {};
-  const code = payments.find(({ way }) => way === 'recorded-qr');
-  if (code) return { owedAt: 'bank', owedId: code.id };
-  const card = payments.find(({ way }) => way === 'recorded-card');
-  if (card) return { owedAt: 'terminal', owedId: card.id };
-  return body.isOwedToModule ? { owedAt: 'module' } : {};
+function whereOwed(sale: Sale): Pick<PaidReceipt, 'owedAt' | 'owedId'> {
+  const [part] = owedParts(sale);
+  if (part) return { owedAt: OWED_AT[part.way], owedId: part.id };
+  return sale.body.isOwedToModule ? { owedAt: 'module' } : {};
 }
 
 /** What the cashier is shown of a sale that is done. */

@@ -28,7 +28,7 @@ type Props = {
   /** What can be done with it; absent for what is no receipt. */
   receipt?: { isReturnAvailable: boolean; isAllReturned: boolean; onReturn: () => void; onPrint: () => Promise<void> };
   /** Its money has still to be sent to the customer. */
-  owed?: { isToCard: boolean; onGivenBack: () => void };
+  owed?: { at: 'bank' | 'terminal' | 'module'; onGivenBack: () => void };
   /** The service won't take its document as it is. */
   isRefused: boolean;
   onClose: () => void;
@@ -42,7 +42,7 @@ export const OperationCard = ({ title, positions, information, qrCodes, receipt,
     information={information}
     qrCodes={qrCodes}
     alerts={[
-      ...(owed ? [historyTxt(owed.isToCard ? 'operation-view.owed-to-card' : 'operation-view.owed')] : []),
+      ...(owed ? [historyTxt(`operation-view.owed-at-${owed.at}`)] : []),
       ...(isRefused ? [historyTxt('operation-view.refused')] : []),
     ]}
     actions={
