@@ -1250,12 +1250,14 @@ describe('what an application has moved, though the cashier has said that it has
     });
   };
 
-  const sellTwo = async (pay: () => Promise<unknown>) => {
+  const serveNext = async (...products: Parameters<typeof add>[0][]) => {
     closePayment();
     await program.shop.reset(true);
-    await add(goods()[1]);
-    await add(goods()[1]);
+    for (const one of products) await add(one);
     await program.openPayment();
+  };
+  const sellTwo = async (pay: () => Promise<unknown>) => {
+    await serveNext(goods()[1], goods()[1]);
     await pay();
   };
 
@@ -1378,10 +1380,7 @@ describe('what an application has moved, though the cashier has said that it has
 
   test('is told of once where the next receipt shows it, and waits with its own', async () => {
     await sellTwo(payCash);
-    closePayment();
-    await program.shop.reset(true);
-    await add(goods()[1]);
-    await program.openPayment();
+    await serveNext(goods()[1]);
     isLost = true;
     answers = [false];
     await payByApp();
@@ -1390,10 +1389,7 @@ describe('what an application has moved, though the cashier has said that it has
     await (await createDeferredReceiptManager(database)).save(waiting);
     asked = [];
     answers = [true];
-    closePayment();
-    await program.shop.reset(true);
-    await add(goods()[0]);
-    await program.openPayment();
+    await serveNext(goods()[0]);
     await payCash();
     await vi.waitFor(async () => {
       expect(asked).toEqual(['Проверьте оплату через Payme на 99,99']);
@@ -1514,10 +1510,7 @@ describe('what an application has moved, though the cashier has said that it has
     let paying: Promise<unknown>;
     let end: (failure?: Error) => void;
     beforeEach(async () => {
-      closePayment();
-      await program.shop.reset(true);
-      await add(goods()[1]);
-      await program.openPayment();
+      await serveNext(goods()[1]);
       vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
       asked.length = 0;
       silence = new Promise((resolve, reject) => {
@@ -1623,10 +1616,7 @@ describe('what an application has moved, though the cashier has said that it has
   ])('and a %s that he has seen by mistake is told of once, when the next one shows it', async (_, pay, doubt) => {
     await sellTwo(payCash);
     const sellOne = async (by: () => Promise<unknown>) => {
-      closePayment();
-      await program.shop.reset(true);
-      await add(goods()[1]);
-      await program.openPayment();
+      await serveNext(goods()[1]);
       await by();
       expect($stage.getState().kind).toBe('thanks');
     };
@@ -1670,10 +1660,7 @@ describe('what an application has moved, though the cashier has said that it has
   });
 
   test('leaves the number of its receipt to no other sale, like one that nobody has seen printed', async () => {
-    closePayment();
-    await program.shop.reset(true);
-    await add(goods()[1]);
-    await program.openPayment();
+    await serveNext(goods()[1]);
     isLost = true;
     answers = [false];
     await payCash();
