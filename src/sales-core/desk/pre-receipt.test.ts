@@ -25,6 +25,9 @@ test('the paper before the payment adds up to what is due, after a discount of a
     '260,00\nПредчек: Стол 6',
   ]);
   expect(positions[0]).toMatchObject({ quantity: '1', priceWithDiscount: '270,00' });
+  const slices = openShop();
+  await slices.addPosition(product({ price: 589 }), new Quantity(decimal(0.015)));
+  expect(toPreReceipt(slices.receipt()).positions).toMatchObject([{ priceWithDiscount: '589,00', amount: '8,84' }]);
 });
 
 test('the paper tells a buyer’s discounts as the service reckons them, or that they are still to come', async () => {

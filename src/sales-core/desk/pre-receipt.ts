@@ -14,10 +14,10 @@ import { pricedRows } from '../till/price-obstacle.ts';
 import type { FrDriverManager } from '../till/register/fr-driver-manager.ts';
 import type { SaleContext } from './receipt-store.ts';
 
-const toLine = (name: string, quantity: number, amount: number) => ({
+const toLine = (name: string, quantity: number, amount: number, price = quantity > 0 ? amount / quantity : 0) => ({
   name,
   quantity: formatQuantity(quantity),
-  priceWithDiscount: formatPrice(quantity > 0 ? amount / quantity : 0),
+  priceWithDiscount: formatPrice(price),
   amount: formatPrice(amount),
 });
 
@@ -28,7 +28,8 @@ export function toPreReceipt(receipt: Receipt): PreReceipt {
   const prepaid = due - toKopecks(receipt.amount());
   return {
     positions: [
-      ...rows.map((row) => toLine(nameWithPack(row), row.quantity, row.amount)),
+      // A small weight's rounded sum would tell another price than the shelf.
+      ...rows.map((row) => toLine(nameWithPack(row), row.quantity, row.amount, row.discount ? undefined : row.price)),
       ...(prepaid === 0 ? [] : [toLine(salePageTxt('totals.prepaid'), 1, prepaid)]),
     ],
     amount: [

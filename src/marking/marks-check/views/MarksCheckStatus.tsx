@@ -1,4 +1,5 @@
 import { clsx } from 'clsx';
+import { NO_CODE } from '#shared/domain/marks/code-text.ts';
 import { Icons } from '#ui-kit/icons/Icons.tsx';
 import { Icon } from '#ui-kit/index.ts';
 import {
@@ -61,7 +62,7 @@ type Props = { marks: readonly CheckedMark[]; isOfKeg?: boolean };
 /** How the checks of a row's codes stand. */
 export function MarksCheckStatus({ marks, isOfKeg = false }: Props) {
   const view = getMarksCheckStatus(marks);
-  if (!view.status) return null;
+  if (!view.status || marks.every(({ value }) => value === NO_CODE)) return null;
   const isOffline = view.status === 'SUCCESS' && marks.some(isCheckedOffline);
   const look = view.status === 'FAILED' ? (worstMarks(marks).isRefused ? 'REFUSED' : 'UNCHECKED') : view.status;
   return (

@@ -20,6 +20,7 @@ export const markViewsTxt = createTxt({
     'marks-check-status.unknown': 'Код не удалось проверить',
     'marks-check-status.emergency': 'Продажа в аварийном режиме',
     'marks-check-status.success': 'Код проверен',
+    'marks-check-status.no-code': 'без кода',
     'marks-check-status.success-offline': 'Код проверен без интернета, не полностью',
   },
   uz: {
@@ -40,6 +41,7 @@ export const markViewsTxt = createTxt({
     'marks-check-status.unknown': 'Kodni tekshirib boʻlmadi',
     'marks-check-status.emergency': 'Avariya rejimida sotilmoqda',
     'marks-check-status.success': 'Kod tekshirildi',
+    'marks-check-status.no-code': 'kodsiz',
     'marks-check-status.success-offline': 'Kod internetsiz tekshirildi, toʻliq emas',
   },
 });
