@@ -268,8 +268,8 @@ it("compares the terminal's totals when the shift is closed, and prints them", a
   await openPage(page, 'Смена');
   await at('shift-button').click();
   await press('Закрыть смену');
-  // The cheese still waits for its buyer.
-  await page.getByRole('dialog', { name: 'В чеке неоплаченный товар' }).waitFor();
+  // The cheese has found no buyer, and the next customer doesn't pay it.
+  await page.getByRole('dialog', { name: 'В чеке неоплаченный товар' }).getByText('чек очистится').waitFor();
   await press('Закрыть смену');
   await at('shift-state').getByText('Смена закрыта').waitFor();
   await vi.waitFor(() => expect(paper()).toContain('СВЕРКА ИТОГОВ'));
@@ -277,4 +277,6 @@ it("compares the terminal's totals when the shift is closed, and prints them", a
   await doubted.getByText('СВЕРКА ИТОГОВ').waitFor();
   await press('Проверено');
   await doubted.waitFor({ state: 'detached' });
+  await openPage(page, 'Продажа');
+  await page.getByText('Чек пуст').waitFor();
 });

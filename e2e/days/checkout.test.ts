@@ -16,6 +16,7 @@ import {
   $shownStage,
   $stage,
   $wayToRepeat,
+  cashBrought,
   closePayment,
   finishFx,
   forgetChange,
@@ -318,6 +319,21 @@ test.each([
     ],
     [],
   ]);
+});
+
+test('a receipt for which nobody waits goes without what is scanned meanwhile, and stays where it may be paid', async () => {
+  await add();
+  const leave = await program.prepareLeaving();
+  const next = product({ vat: 20 });
+  await add(next);
+  await leave?.();
+  expect(program.shop.receipt().positions.map(({ assortment }) => assortment.id)).toEqual([next.id]);
+  const late = await program.prepareLeaving();
+  cashBrought(kopecks(5000));
+  await late?.();
+  expect([program.shop.receipt().positions.length, await program.prepareLeaving()]).toEqual([1, undefined]);
+  await leaveCode(async () => true);
+  expect(await program.prepareLeaving()).toBeUndefined();
 });
 
 /** The cashier has seen it paid, and its customer has left with the goods. */

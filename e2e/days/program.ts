@@ -128,6 +128,7 @@ export async function startProgram({ database, send, terminal, terminalName, pos
     recallLast: checkout.recallLast,
     ...createIntakes({ storeId: '', getDepositor: () => undefined, receive: checkout.receive }),
     warnOfClearing: checkout.warnOfClearing,
+    prepareLeaving: checkout.prepareLeaving,
     followCodes: checkout.followCodes,
     leaveToTotals: checkout.leaveToTotals,
     async closeShift(payout = kopecks(0)) {

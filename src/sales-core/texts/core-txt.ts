@@ -62,6 +62,7 @@ export const coreTxt = createTxt({
     'shift.unpaid': 'В чеке неоплаченный товар',
     'shift.unpaid-text':
       'Там {count, plural, one {# позиция} few {# позиции} other {# позиций}}. Если покупатель ждёт, сначала закончите чек. Смена ещё открыта, деньги не забраны.',
+    'shift.unpaid-leaves': 'Если закрыть смену, чек очистится.',
     'shift.to-receipt': 'Вернуться к чеку',
     'shift.close-unpaid': 'Закрыть смену',
     'shift.is-closed': 'Сначала откройте смену.',
@@ -158,6 +159,7 @@ export const coreTxt = createTxt({
     'shift.unpaid': 'Chekda toʻlanmagan tovar bor',
     'shift.unpaid-text':
       'Unda {count} ta pozitsiya bor. Xaridor kutayotgan boʻlsa, avval chekni tugating. Smena hali ochiq, pul olinmagan.',
+    'shift.unpaid-leaves': 'Smena yopilsa, chek tozalanadi.',
     'shift.to-receipt': 'Chekka qaytish',
     'shift.close-unpaid': 'Smenani yopish',
     'shift.is-closed': 'Avval smenani oching.',

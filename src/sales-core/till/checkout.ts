@@ -1,5 +1,5 @@
 import type { FiscalReceiptRecord, ReceiptResult } from '#fiscal/records.ts';
-import { type Brought, bringAgain, getBrought } from '#payments/model/brought.ts';
+import { type Brought, bringAgain, getBrought, tellBrought } from '#payments/model/brought.ts';
 import type { PaidReceipt, PaymentOrder, PaymentResult, ReportProgress } from '#payments/model/contract.ts';
 import { unfinishedOf } from '#payments/model/contract.ts';
 import {
@@ -30,7 +30,7 @@ import type { ReceiptOperations } from '#receipt/operations/index.ts';
 import { Cash } from '#receipt/paid-sum.ts';
 import { withFields } from '#receipt/produce.ts';
 import { type FinalReceipt, type Receipt, returnedSaleOf } from '#receipt/receipts.ts';
-import { writeReceipt } from '#receipt/stored-receipt.ts';
+import { type OpenReceipt, writeReceipt } from '#receipt/stored-receipt.ts';
 import type { ApplicationContext } from '#shared/domain/context.ts';
 import type { GiftcardDetails } from '#shared/domain/gift-cards.ts';
 import type { Item } from '#shared/domain/goods/items.ts';
@@ -546,6 +546,15 @@ export function createCheckout(edges: CheckoutEdges) {
     return result;
   }
 
+  /** Whether the customer has given money for it that is still here, or whoever is asked later may tell of some. */
+  async function isMaybePaid(current: OpenReceipt): Promise<boolean> {
+    if (tellBrought(getBrought()).length > 0 || (await maybePaid.warnOfClearing(current))) return true;
+    const doubted = (await journal.notices()).filter((notice) => notice.kind === 'doubted');
+    return [...doubted, ...(await codes.all())].some(
+      ({ draft }) => draft && isShown({ getState: () => current }, draft),
+    );
+  }
+
   /** Why the register can't print the current receipt, to be known before anybody pays. */
   async function printObstacle(operations: ReceiptOperations): Promise<string | undefined> {
     const place = nextPlace(shiftManager.store.state, ac);
@@ -787,6 +796,22 @@ export function createCheckout(edges: CheckoutEdges) {
     /** What may have been paid for a receipt, or given back, though nobody has seen it. */
     async warnOfClearing(current = receipt.getState()): Promise<string | undefined> {
       return current.kind === 'FinalReceipt' ? undefined : maybePaid.warnOfClearing(current);
+    },
+
+    /**
+     * Lets the open receipt go, but for what comes onto it until then; nothing where its customer has given money for it, or
+     * may have.
+     */
+    async prepareLeaving(): Promise<(() => Promise<void>) | undefined> {
+      const current = receipt.getState();
+      if (current.kind === 'FinalReceipt' || (await isMaybePaid(current))) return undefined;
+      const draft = writeReceipt(current);
+      return async () => {
+        if (await isMaybePaid(current)) return;
+        await receipt.inTurn(async (operations) => {
+          if (isShown(receipt, draft)) await letGo(draft, operations);
+        });
+      };
     },
 
     /** Whether a row may go: without it nobody would ask any more what was paid for it. */

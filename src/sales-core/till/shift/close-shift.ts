@@ -17,12 +17,22 @@ interface Edges {
   showReceipt(): void;
 }
 
-/** The keys that close the shift take a customer's money on the sale page. */
-async function isMeant({ getDesk, showReceipt }: Edges): Promise<boolean> {
-  const { receipt } = getDesk();
+/**
+ * The keys that close the shift take a customer's money on the sale page. Answers what becomes of the unpaid receipt once
+ * the shift is closed; nothing when the cashier goes back to it.
+ */
+async function askOfUnpaid({ getDesk, showReceipt, shiftManager }: Edges): Promise<(() => Promise<void>) | undefined> {
+  const { receipt, checkout } = getDesk();
   const count = receipt.getState().positions.length;
-  if (count === 0 || receipt.isHeld()) return true;
-  const text = [coreTxt('shift.unpaid-text', { count }), ...tellBrought(getBrought())];
+  const stay = async () => {};
+  if (count === 0 || receipt.isHeld()) return stay;
+  // Whoever closes an old shift by hand does so for the customer who waits: nothing could be printed for him before.
+  const leave = shiftManager.store.state.isOld ? undefined : await checkout.prepareLeaving();
+  const text = [
+    coreTxt('shift.unpaid-text', { count }),
+    ...(leave ? [coreTxt('shift.unpaid-leaves')] : []),
+    ...tellBrought(getBrought()),
+  ];
   const isGoingBack = await askCashier({
     title: coreTxt('shift.unpaid'),
     text: text.join(' '),
@@ -31,7 +41,7 @@ async function isMeant({ getDesk, showReceipt }: Edges): Promise<boolean> {
     usual: 'yes',
   });
   if (isGoingBack) showReceipt();
-  return isGoingBack === false;
+  return isGoingBack === false ? (leave ?? stay) : undefined;
 }
 
 /** What the cashier has taken out of the drawer for a close that has come to nothing: he isn't to name it again. */
@@ -41,7 +51,8 @@ export const tellOfPayout = ({ store }: Pick<ShiftManager, 'store'>): string | u
 /** Closes the shift for the cashier, who takes the payout out of the drawer. */
 export async function closeShift(edges: Edges, payout: Kopecks): Promise<void> {
   refuseWhilePaying();
-  if (!(await isMeant(edges))) return;
+  const endReceipt = await askOfUnpaid(edges);
+  if (!endReceipt) return;
   // What an earlier sale has left open still belongs to this shift.
   await edges.recover();
   if (!(await edges.getDesk().checkout.finishBeforeClose())) return;
@@ -51,6 +62,7 @@ export async function closeShift(edges: Edges, payout: Kopecks): Promise<void> {
     const told = tellOfPayout(edges.shiftManager);
     throw told ? new Refusal(`${explain(failure)} ${told}`, { cause: failure }) : failure;
   });
+  await endReceipt();
 }
 
 /** Whoever was closing the shift when the program ended takes it for closed. */
