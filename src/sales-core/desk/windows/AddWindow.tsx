@@ -138,7 +138,9 @@ export function AddWindow({ open, receipt, host, context, onClose }: Props) {
       closeButton
       onClose={() => {
         const codes = addMarked.$marks.getState();
-        if (!lacksCodes(codes)) void leave(item.name, countScanned());
+        // What was refused just now would be refused again.
+        if (error && !lacksCodes(codes)) onClose();
+        else if (!lacksCodes(codes)) void leave(item.name, countScanned());
         else void leave(item.name, codes.length * itemsInEach(codes), scannedPack!.quantity.toNumber());
       }}
     >
