@@ -1,4 +1,5 @@
 import type { EmcInfo } from '#shared/domain/context.ts';
+import type { Decimal } from '#shared/domain/decimal.ts';
 import { hasPackaging, type MarkType, PackagingType } from '#shared/domain/goods.ts';
 import { isMarkWithWeight } from '#shared/domain/marks/code-text.ts';
 import { MARK_EDITOR_ERROR, MAX_OFFLINE_MARKS } from '#shared/domain/marks/editor-rules.ts';
@@ -56,6 +57,10 @@ function limitOf(rules: MarkRules, codes: readonly string[]): number {
   return Math.max(0, Math.floor(Math.min(maxStockQuantity, ordered) / itemsOfCode));
 }
 
+/** Another price than the one in the code. */
+export const tellMrc = (mrc: Decimal): string =>
+  `${MARK_EDITOR_ERROR.TOBACCO_INVALID_MRC} ${priceInText(toKopecks(mrc))}`;
+
 /** What is wrong with a code beside those that the position holds; nothing when it may come in. */
 export function judgeMark(code: string, codes: readonly string[], rules: MarkRules): Judgement | undefined {
   const { markType, uom, price, packs, tobaccoMrcControlType, refund, refundMarks } = rules;
@@ -70,8 +75,7 @@ export function judgeMark(code: string, codes: readonly string[], rules: MarkRul
     codes,
   );
   if (error === MARK_EDITOR_ERROR.TOBACCO_INVALID_MRC) {
-    const mrc = priceInText(toKopecks(marksService.getMrc(code, markType)));
-    return { text: `${error} ${mrc}`, isWarning: tobaccoMrcControlType === 'UserPrice' };
+    return { text: tellMrc(marksService.getMrc(code, markType)), isWarning: tobaccoMrcControlType === 'UserPrice' };
   }
   if (error === MARK_EDITOR_ERROR.MAX_OFFLINE_QUANTITY_EXCEEDED) return { text: `${error} ${MAX_OFFLINE_MARKS}` };
   if (error) return { text: error };

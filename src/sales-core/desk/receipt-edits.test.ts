@@ -2,7 +2,7 @@ import { expect, it, vi } from 'vitest';
 import { Mark, Quantity, QuantityWithMark } from '#receipt/counters.ts';
 import { withFields } from '#receipt/produce.ts';
 import type { OfflineReceipt } from '#receipt/receipts.ts';
-import { decimal, openShop, product } from '#receipt/test-shop.fixture.ts';
+import { decimal, openShop, pack, product } from '#receipt/test-shop.fixture.ts';
 import { MarkType, PackagingType } from '#shared/domain/goods.ts';
 import { NO_CODE } from '#shared/domain/marks/code-text.ts';
 import { tellOfReceipt } from '../tell-cashier.ts';
@@ -49,6 +49,34 @@ it('leaves tobacco at the price of each pack', async () => {
   expect(shop.receipt().positions.map(({ price }) => Number(price))).toEqual([32.6, 34]);
   expect(told).not.toHaveBeenCalled();
 });
+
+const BARCODE = '4601234567890';
+const PACK = `0${BARCODE}ABCDEFGAAo8abcd`;
+const CARTON = `010${BARCODE}21ABCDEFG8005032608`;
+it.each([
+  ['NoSale', PACK, 32.61, 'на пачке: 32,60'],
+  ['NoSale', PACK, 32, undefined],
+  ['UserPrice', PACK, 40, undefined],
+  ['MrcPrice', CARTON, 330, 'на пачке: 326,08'],
+  // As it was reckoned from the price of a pack.
+  ['MrcPrice', CARTON, 326.1, undefined],
+])(
+  'by the rule %s, tobacco with the code %s is sold at the typed price %s unless %s',
+  async (control, code, price, refusal) => {
+    const moneySettings = { priceType: 'retail', tobaccoMrcControlType: control };
+    const shop = openShop({ remote: { moneySettings } });
+    const store = { getState: shop.receipt, inTurn: (change: (on: typeof shop) => unknown) => change(shop) };
+    const [ac, receipt, book] = [shop.host.ac, store, {}] as unknown as Parameters<typeof createReceiptEdits>;
+    const { addMark, update } = createReceiptEdits(ac, receipt, book, () => []);
+    const packs = code === CARTON ? [pack(10, BARCODE)] : [];
+    await addMark(product({ price: 32.6, markType: MarkType.TOBACCO, barcodes: [BARCODE], packs }), code);
+    const [row] = shop.receipt().positions;
+    const changed = update(row!.id, () => ({ price: decimal(price) }));
+    if (refusal) await expect(changed).rejects.toThrow(refusal);
+    else await changed;
+    expect(shop.receipt().positions[0]!.price.eq(refusal ? row!.price : price)).toBe(true);
+  },
+);
 
 it('leaves a return at the prices of the sale that was found for it, where a change is refused', async () => {
   const shop = openShop();

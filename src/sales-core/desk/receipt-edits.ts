@@ -1,3 +1,4 @@
+import { tellMrc } from '#marking/marks-editor/judge-mark.ts';
 import { baseQuantity, countedPack } from '#receipt/base-quantity.ts';
 import type { Counter } from '#receipt/counters.ts';
 import { Mark, Marks, mapMarks, QuantityWithMark } from '#receipt/counters.ts';
@@ -17,6 +18,7 @@ import type { Pack } from '#shared/domain/goods/assortment.ts';
 import type { Item } from '#shared/domain/goods/items.ts';
 import { MarkType } from '#shared/domain/goods.ts';
 import { findScannedPack } from '#shared/domain/marks/scanned-pack.ts';
+import { marksService } from '#shared/domain/marks/service.ts';
 import { toKopecks } from '#shared/domain/money.ts';
 import { maxBig, sumBy } from '#shared/format/decimal.ts';
 import { formatQuantity } from '#shared/format/number.ts';
@@ -230,6 +232,18 @@ export function createReceiptEdits(
     if (!isOnTapBeer && codes.some(isOther)) throw new Refusal(salePageTxt('code.other-pack'));
   }
 
+  /** Tobacco costs no more than its code says, however the price was typed. */
+  function refuseAboveMrc(row: Editable) {
+    const { markType } = row.item.imprint;
+    const [first] = row.counter.marks;
+    const control = ac.remoteSettings.moneySettings?.tobaccoMrcControlType;
+    if (!first || !markType || control === 'UserPrice' || pricingOf(receipt.getState(), row).isFixed) return;
+    const mrc = marksService.getMrc(first.value, markType);
+    // A carton's price is reckoned from that of its packs, in whole kopecks.
+    const ofPiece = row.price.div(countedPack(row)?.quantity ?? 1).round(2);
+    if (mrc.gt(0) && ofPiece.gt(mrc.div(row.pack?.quantity ?? 1).round(2))) throw new Refusal(tellMrc(mrc));
+  }
+
   const addMark = (item: Item, mark: string): Promise<void> =>
     editing(async (operations) => {
       await refuseMark(operations, item, mark);
@@ -292,6 +306,7 @@ export function createReceiptEdits(
       const added = marks.filter((mark) => !known.includes(mark));
       await refuseOtherProduct(row.item, added);
       if (changed.counter.kind === 'Marks') refuseOtherPack(row.item, added, changed.pack);
+      if (receipt.getState().isDemand) refuseAboveMrc(changed);
       await refuseTooMuch(row.item, changed.counter);
       await refuseOpenedBeside(row.item, changed.counter, row.counter.kind === 'QuantityWithMark');
       const quantity = baseQuantity(changed);
