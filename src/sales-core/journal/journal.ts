@@ -224,7 +224,13 @@ export function createJournal(database: CoreDatabase) {
     /** What the register has booked of ours since its own drawer was noted last. */
     async bookedSince() {
       const [row] = await database.all(BOOKED_SINCE, []);
-      const { noted, ...booked } = row as { noted: string; upTo: number; cash: Kopecks; isUnderWay: number };
+      const { noted, ...booked } = row as {
+        noted: string;
+        upTo: number;
+        cash: Kopecks;
+        wasReplaced: number;
+        isUnderWay: number;
+      };
       return { ...booked, noted: JSON.parse(noted) as NotedDrawer };
     },
 

@@ -78,19 +78,24 @@ export interface NotedDrawer {
   readonly upTo?: number;
 }
 
-/** What the register has booked of ours since its drawer was noted, up to which operation, and whether one is under way. */
+/**
+ * What the register has booked of ours since its drawer was noted, up to which operation, whether another register has
+ * booked some of it, and whether one is under way.
+ */
 export const BOOKED_SINCE = `
   WITH noted AS (
     SELECT coalesce((SELECT obj FROM operation WHERE kind = 'balance' ORDER BY rowid DESC LIMIT 1), '{}') AS obj
   )
   SELECT noted.obj AS noted,
     coalesce((SELECT max(rowid) FROM operation WHERE state = 'done'), 0) AS upTo,
-    coalesce((SELECT sum(cash) FROM operation
-      WHERE rowid > coalesce(noted.obj ->> '$.upTo', 0) AND state = 'done' AND CASE
-        WHEN kind IN ('cash-in', 'cash-out') THEN operation.obj ->> '$.drawerBefore' IS NOT NULL
-        ELSE kind IN (${DEAL_KINDS}) AND operation.obj ->> '$.receipts[0].state.kind' = 'printed' END), 0) AS cash,
+    coalesce(sum(cash) FILTER (WHERE CASE
+      WHEN kind IN ('cash-in', 'cash-out') THEN since.obj ->> '$.drawerBefore' IS NOT NULL
+      ELSE kind IN (${DEAL_KINDS}) AND since.obj ->> '$.receipts[0].state.kind' = 'printed' END), 0) AS cash,
+    coalesce(max(coalesce(since.obj ->> '$.storage', since.obj ->> '$.receipts[0].state.fiscal.lastdoc.fnNumber')
+      != noted.obj ->> '$.storage'), 0) AS wasReplaced,
     EXISTS (SELECT 1 FROM operation WHERE state = 'open' AND kind NOT IN ('qr-code', 'notice')) AS isUnderWay
-  FROM noted`;
+  FROM noted LEFT JOIN operation AS since
+    ON since.rowid > coalesce(noted.obj ->> '$.upTo', 0) AND since.state = 'done'`;
 
 export function saveOperation(operation: Operation): Statement {
   const { id, shiftId, kind, state, at, cash, noncash, obj } = operation;

@@ -114,10 +114,11 @@ export function createDrawer({ journal, register, commit, document, askCashier, 
   async function takeOthers() {
     const before = await journal.bookedSince();
     const { drawer, storage } = await toldByRegister();
-    const { noted, cash, upTo, isUnderWay } = await journal.bookedSince();
+    const { noted, cash, upTo, wasReplaced, isUnderWay } = await journal.bookedSince();
     // A sale on its way stands in one of the two alone.
     if (drawer === undefined || isUnderWay || before.isUnderWay || before.upTo !== upTo) return;
-    const isKnown = noted.drawer !== undefined && noted.storage === storage;
+    // A register that comes back has missed what another one has booked in its place.
+    const isKnown = noted.drawer !== undefined && noted.storage === storage && !wasReplaced;
     const others = kopecks(isKnown ? drawer - noted.drawer - cash : 0);
     if (isKnown && others === 0 && cash === 0) return;
     await note(others, { drawer, storage, upTo });

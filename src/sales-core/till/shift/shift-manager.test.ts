@@ -290,6 +290,41 @@ it('keeps cash that was moved while no register was connected', async () => {
   expect(manager.store.state.drawer).toBe(15_000);
 });
 
+it.each([true, false])(
+  'goes on with the cash when a register comes back (drawer of the spare told: %s)',
+  async (isTold) => {
+    const world = await openWorld();
+    using _ = world.database;
+    const spare = await openRegister();
+    let isBroken = false;
+    const send = (async (name, ...payload) => {
+      const answer = await ((isBroken ? spare : world.send) as (...call: unknown[]) => Promise<object>)(
+        name,
+        ...payload,
+      );
+      if (!isBroken || name !== 'memstate') return answer;
+      return { ...answer, fiscalParams: { fnNumber: 'spare' }, ...(!isTold && { cashInDrawer: undefined }) };
+    }) as SendToRegister;
+    const journal = createJournal(world.database);
+    const manager = await start({ ...world, send }, { journal });
+    await manager.open(kopecks(10_000));
+    await manager.countDrawer();
+    isBroken = true;
+    const shiftId = await manager.ready(true);
+    const receipts = [{ state: { kind: 'printed', fiscal: { lastdoc: { fnNumber: 'spare' } } } }];
+    const sale = { id: 'sale', kind: 'sale', state: 'done', at: 1, noncash: kopecks(0), shiftId } as const;
+    await journal.commit(saveOperation({ ...sale, cash: kopecks(8990), obj: { receipts } }));
+    await manager.close(kopecks(0));
+    isBroken = false;
+    await manager.countDrawer();
+    expect(manager.store.state).toMatchObject({ drawer: 18_990, cashOfOthers: 0 });
+    // From here on it tells again what others do.
+    await world.send('cash', { cash: { value: '50.00', cashier: { name: 'Олег' }, isOutcome: false } });
+    await manager.countDrawer();
+    expect(manager.store.state).toMatchObject({ drawer: 23_990, cashOfOthers: 5000 });
+  },
+);
+
 it('opens the next shift after the clock was set back', async () => {
   const world = await openWorld();
   using _ = world.database;
