@@ -30,14 +30,17 @@ test.each([
   expect(rows ?? []).toEqual(left);
 });
 
-test('a sum that was taken off the paid pieces is not taken off the next one as well', async () => {
+test.each([
+  ['isn’t taken off the next one as well', undefined, 100],
+  ['is taken off each of them when they come back', true, 50],
+] as const)('a sum that was taken off the paid pieces %s', async (_, isSoldPrice, rest) => {
   const shop = openShop();
   const discount = { type: 'ABSOLUTE', value: decimal(150) } as const;
   await shop.addPosition(product(), new Quantity(decimal(2)), undefined, undefined, undefined, discount);
   const paid = writeReceipt(shop.receipt() as OpenReceipt);
   const [row] = shop.receipt().positions;
-  await shop.updatePosition(0, withFields(row as OfflinePosition, { counter: new Quantity(decimal(3)) }));
-  expect(Number(addedSince(shop.receipt() as OpenReceipt, paid)?.amount())).toBe(100);
+  await shop.updatePosition(0, withFields(row as OfflinePosition, { counter: new Quantity(decimal(3)), isSoldPrice }));
+  expect(Number(addedSince(shop.receipt() as OpenReceipt, paid)?.amount())).toBe(rest);
 });
 
 test('what comes onto the receipt of a customer’s order after that was paid has no part in the prepayment', async () => {

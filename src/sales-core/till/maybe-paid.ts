@@ -65,6 +65,12 @@ const withoutFixedDiscount = <Part extends Editable>(part: Part): Part =>
     ? (withFields<Editable>(part, { discount: ZeroDiscount }) as Part)
     : part;
 
+/** Of goods that come back each piece has its part in what was taken off them: `whole` had all of it. */
+const withPartOfDiscount = (part: OfflinePosition, whole: Decimal) =>
+  withFields(part, {
+    discount: { ...part.discount, value: part.discount.value.times(part.quantity).div(whole).round(2) },
+  });
+
 /** A customer's order is closed once it is sold, and its prepayment spent. */
 const WITHOUT_ORDER: Partial<OfflineReceipt> = {
   ...{ customerOrderId: undefined, orderName: undefined, ordered: undefined },
@@ -93,7 +99,9 @@ export function addedSince(current: OpenReceipt, draft: string): OfflineReceipt 
     if (counter.quantity.lte(0)) return [];
     // A row is known by its name: this one isn't what was sold.
     const rest = withFields(row, { id: draft.includes(row.id) ? appRandomUUID() : row.id, counter });
-    return counter.quantity.eq(row.quantity) ? rest : withoutFixedDiscount(rest);
+    if (counter.quantity.eq(row.quantity)) return rest;
+    const isSold = rest.kind === 'OfflinePosition' && rest.isSoldPrice;
+    return isSold ? withPartOfDiscount(rest, row.quantity) : withoutFixedDiscount(rest);
   });
   if (positions.length === 0) return undefined;
   const isOrderSold = orderOf(paid) !== undefined && orderOf(paid) === orderOf(editable);
