@@ -58,6 +58,10 @@ export const DiscountExceedsSubAmount = exception(
   'Скидка больше суммы чека и поэтому снята',
 );
 export type DiscountExceedsSubAmount = InstanceType<typeof DiscountExceedsSubAmount>;
+/** The sum would do, but some of the goods bear no discount. */
+export class DiscountExceedsGoods extends DiscountExceedsSubAmount {
+  override name = 'DiscountExceedsGoods';
+}
 
 /** The payment doesn't match the rows. Nothing has been printed, and nothing may be. */
 export const PaymentDiffersFromRowsException = exception(

@@ -10,6 +10,7 @@ import { MarkType, PackagingType } from '#shared/domain/goods.ts';
 import { TaxSystem } from '#shared/domain/tax-systems.ts';
 import { Mark, Marks, Quantity, QuantityWithMark } from '../counters.ts';
 import {
+  DiscountExceedsGoods,
   DiscountExceedsSubAmount,
   FrTaxSystemForOrderMismatchException,
   InvalidINN,
@@ -296,6 +297,7 @@ test.each<[string, Discount, number, (shop: Shop) => Promise<unknown>, string, b
   await shop.selectDiscount(discount);
   const error = await change(shop);
   expect(error instanceof DiscountExceedsSubAmount).toBe(isTold);
+  expect(error instanceof DiscountExceedsGoods).toBe(isTold && kept === 2);
   const receipt = shop.receipt();
   expect(receipt.subAmount.minus(receipt.amount()).toFixed()).toBe(left);
   expect(shop.shown.at(-1)).toBe(receipt);

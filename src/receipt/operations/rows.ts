@@ -1,6 +1,6 @@
 import { ZeroDiscount } from '#shared/domain/discount.ts';
 import { logger } from '#shared/logger/logger.ts';
-import { DiscountExceedsSubAmount, UnexpectedReceiptTypeToChange } from '../exceptions.ts';
+import { DiscountExceedsGoods, DiscountExceedsSubAmount, UnexpectedReceiptTypeToChange } from '../exceptions.ts';
 import type { ReceiptHost } from '../host.ts';
 import type { OfflinePosition, OnlinePosition, ReceiptPosition } from '../positions.ts';
 import { withFields } from '../produce.ts';
@@ -11,10 +11,12 @@ import { storeReceipt } from './store.ts';
 /** A receipt whose discount may have had to go, which the cashier must be told. */
 export type Fitted = readonly [receipt: OfflineReceipt, error?: DiscountExceedsSubAmount];
 
-export const withoutDiscount = (receipt: OfflineReceipt): Fitted => [
-  withFields(receipt, { discount: ZeroDiscount }),
-  new DiscountExceedsSubAmount(),
-];
+export function withoutDiscount(receipt: OfflineReceipt): Fitted {
+  const { discount, subAmount, positions } = receipt;
+  const isWithinSum = positions.length > 0 && (discount.type === 'PERCENT' || discount.value.lte(subAmount));
+  const error = isWithinSum ? new DiscountExceedsGoods() : new DiscountExceedsSubAmount();
+  return [withFields(receipt, { discount: ZeroDiscount }), error];
+}
 
 /** Cuts an absolute discount down to the share of the receipt that the store allows. */
 function limitDiscount({ ac }: ReceiptHost, receipt: OfflineReceipt): OfflineReceipt {

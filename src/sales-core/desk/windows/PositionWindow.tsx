@@ -16,6 +16,7 @@ import { ZeroDiscount } from '#shared/domain/discount.ts';
 import { hasPackaging, PackagingType } from '#shared/domain/goods.ts';
 import { CONSTANTS } from '#shared/domain/limits.ts';
 import { fromKopecks, kopecks, toKopecks } from '#shared/domain/money.ts';
+import { formatPercent } from '#shared/format/number.ts';
 import { InputGroup, NumberInput } from '#ui-kit/index.ts';
 import { Refusal } from '../../tell-cashier.ts';
 import { salePageTxt } from '../../texts/receipt-txt.ts';
@@ -85,7 +86,7 @@ export function PositionWindow({ row, mark, receipt, host, context, onClose }: P
         { subtotal, discount: taken, total },
       );
       if (total.lt(0) || (!isAllowed && !taken.eq(0))) {
-        const maxDiscount = maxPercent ?? 100;
+        const maxDiscount = formatPercent(maxPercent ?? 100);
         throw new Refusal(demandTxt('discount-select-modal.discount-error-message', { maxDiscount }));
       }
       await host.update(row.id, (now) => ({

@@ -15,11 +15,13 @@ export function ReceiptDiscount({ desk, receipt, context, onClose }: Props) {
     onClose();
   };
   const subAmount = toKopecks(receipt.subAmount);
+  const ofGoods = receipt.maxDiscountPercent().round(2, 0).toNumber();
   return (
     <DiscountSelectModal
       requiredSum={subAmount}
       subAmount={subAmount}
-      maxDiscount={Math.min(maxPercent, receipt.maxDiscountPercent().round(2, 0).toNumber())}
+      maxDiscount={Math.min(maxPercent, ofGoods)}
+      isLimitedByGoods={subAmount > 0 && ofGoods < maxPercent}
       initialDiscount={
         type === 'ABSOLUTE' ? { type: 'AMOUNT', value: toKopecks(value) } : { type: 'PERCENT', value: value.toNumber() }
       }

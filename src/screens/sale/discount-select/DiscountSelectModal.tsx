@@ -1,5 +1,6 @@
 import { useUnit } from 'effector-react';
 import { useLayoutEffect } from 'react';
+import { formatPercent } from '#shared/format/number.ts';
 import { priceInText } from '#shared/format/price.ts';
 import { KeyboardKeys } from '#shared/keyboard/keys.ts';
 import { useDocumentKeyDown } from '#shared/page/hooks/use-document-key-down.ts';
@@ -17,6 +18,8 @@ type Props = {
   subAmount: number;
   /** In percent of the receipt. */
   maxDiscount: number;
+  /** Some of them bear no discount, and the store would allow more. */
+  isLimitedByGoods?: boolean;
   initialDiscount: model.ReceiptDiscount;
   onClose: () => void;
   onClearDiscount: () => void;
@@ -152,7 +155,12 @@ export function DiscountSelectModal(props: Props) {
         </div>
         {isInvalid && isErrorVisible && (
           <Text role="alert" variant="caption-s" color="var(--color-danger-text)" dataTestId="discount-error">
-            {demandTxt('discount-select-modal.discount-error-message', { maxDiscount })}
+            {demandTxt(
+              `discount-select-modal.${props.isLimitedByGoods ? 'limited-by-goods' : 'discount-error-message'}`,
+              {
+                maxDiscount: formatPercent(maxDiscount),
+              },
+            )}
           </Text>
         )}
         <Text variant="header3" dataTestId="price-with-discount">

@@ -10,6 +10,7 @@ it('takes the typed percent in place of the old one, and reckons it of what the 
       requiredSum={sum}
       subAmount={sum}
       maxDiscount={maxDiscount}
+      isLimitedByGoods={maxDiscount < 50}
       initialDiscount={{ type: 'PERCENT', value: 3 }}
       onClose={() => {}}
       onClearDiscount={() => {}}
@@ -23,8 +24,8 @@ it('takes the typed percent in place of the old one, and reckons it of what the 
   // A product is scanned under the open dialog, and then one that bears no discount.
   await rerender(dialog(30_000, 50));
   await expect.element(due).toHaveTextContent('270,00');
-  await rerender(dialog(30_000, 5));
-  await expect.element(page.getByTestId('discount-error')).toBeVisible();
+  await rerender(dialog(30_000, 5.25));
+  await expect.element(page.getByTestId('discount-error')).toHaveTextContent('5,25%: в чеке есть товары без');
   await rerender(dialog(30_000, 50));
   await userEvent.keyboard('{Enter}');
   expect(onSelectDiscount.mock.calls).toEqual([[10, 'PERCENT']]);

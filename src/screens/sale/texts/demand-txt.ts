@@ -17,6 +17,8 @@ export const demandTxt = createTxt({
     'discount-select-modal.percentage-label': 'Процент',
     'discount-select-modal.amount-label': 'Сумма',
     'discount-select-modal.discount-error-message': 'Скидка не может быть больше {maxDiscount}%',
+    'discount-select-modal.limited-by-goods':
+      'Скидка не может быть больше {maxDiscount}%: в чеке есть товары без скидок',
     'discount-select-modal.price-with-discount-heading': 'К оплате',
     'discount-select-modal.save-button': 'Сохранить',
 
@@ -77,6 +79,8 @@ export const demandTxt = createTxt({
     'discount-select-modal.percentage-label': 'Foiz',
     'discount-select-modal.amount-label': 'Summa',
     'discount-select-modal.discount-error-message': 'Chegirma {maxDiscount}% dan oshmasligi kerak',
+    'discount-select-modal.limited-by-goods':
+      'Chegirma {maxDiscount}% dan oshmasligi kerak: chekda chegirmasiz tovarlar bor',
     'discount-select-modal.price-with-discount-heading': 'Toʻlovga',
     'discount-select-modal.save-button': 'Saqlash',
 
