@@ -585,6 +585,17 @@ test('after a power cut the last customer still gets the cash that another card 
   expect($lastPaid.getState()).toMatchObject({ change: 0, cashBack: 3000 });
 });
 
+test('whoever has just repaid a debt gets his own change, not that of the last receipt', async () => {
+  await add();
+  await program.openPayment();
+  await payWithEchequeFx({ cash: 50_000, noncash: 0, debtSum: 0 });
+  closePayment();
+  expect($lastPaid.getState()).toMatchObject({ change: 40_000 });
+  const buyer = createId('sync', '00000000-0000-4000-8000-000000000001', 'Counterparty');
+  await program.debtRepaymentManager.repayDebt(10_000, '', buyer, 10_000, 0, 90_000);
+  expect($lastPaid.getState()).toMatchObject({ sum: 10_000, change: 90_000 });
+});
+
 test.each(['at once', 'after a power cut', 'after its window has closed'])(
   'the cash of a debt goes back when it turns out %s that a card hasn’t paid the rest',
   async (when) => {

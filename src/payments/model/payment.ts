@@ -45,7 +45,7 @@ export const setCardType = createEvent<CardType>();
 export const forgetBuyer = createEvent();
 /** Another customer has come and gone since the last payment: its change lies on no counter any more. */
 export const forgetChange = createEvent();
-/** The one that an earlier run of the program has ended with. */
+/** One that has ended elsewhere: in an earlier run of the program, or in a window of its own. */
 export const recallPaid = createEvent<PaidReceipt>();
 /** The cashier has said that this part of a return's payment is with the customer. */
 export const givenBack = createEvent<string>();

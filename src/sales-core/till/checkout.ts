@@ -726,7 +726,12 @@ export function createCheckout(edges: CheckoutEdges) {
       });
       return play(sale, () => {});
     });
-    if (result === undefined || result.kind === 'done') return;
+    if (result === undefined) return;
+    if (result.kind === 'done') {
+      forgetChange();
+      recallPaid(result);
+      return;
+    }
     if (result.kind === 'unfinished') showUnfinished(result);
     // Without advice the cashier has said himself that nothing was paid.
     throw new Error(result.advice || saleTxt('sale.not-paid'));
