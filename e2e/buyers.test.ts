@@ -287,8 +287,7 @@ it('tells in the payment that the sum has changed, where the service is silent',
   await press('Enter');
   await at('payment-thanks').waitFor();
 
-  // Has the connection checked at once.
-  await page.evaluate('doOnline()');
+  // The requests have told, long before the next regular check.
   await at('connection').getByText('Нет связи').waitFor();
   const search = at('counterparty-search');
   // A busy machine may need a second try.

@@ -8,6 +8,7 @@ import { type Credentials, reloginFx } from '#screens/shell/login/index.ts';
 import { logger, runInBackground } from '#shared/logger/logger.ts';
 import { Settings } from '#shared/page/settings/settings.ts';
 import { appRandomUUID } from '#shared/run/ids.ts';
+import { joined } from '#shared/utils/turns.ts';
 import { coreTxt } from '../texts/core-txt.ts';
 import { attach, bearer, checkPassword } from './account.ts';
 import { statusStore } from './status.ts';
@@ -49,6 +50,35 @@ function takeStatus(isOnline: boolean) {
   if (wasOnline === false || isOld || isOutdated) synchronise('fast');
 }
 
+/** A request has ended otherwise than the cashier reads: he mustn't wait for the next regular check. */
+const lookAgain = joined(async () => {
+  const isThere = await onlineStatusService.ask().then(
+    () => true,
+    () => false,
+  );
+  if (isThere !== statusStore.state.isOnline) await onlineStatusService.checkStatus();
+});
+
+function hearRequests() {
+  const { send } = apiConnection;
+  const hear = (isThere: boolean) => {
+    if (visit.workstation && isThere !== statusStore.state.isOnline) {
+      runInBackground(lookAgain(), 'Проверка связи с сервисом не удалась');
+    }
+  };
+  apiConnection.send = async (url, init) => {
+    try {
+      const response = await send(url, init);
+      hear(response.status !== 401);
+      return response;
+    } catch (failure) {
+      // What nobody needs any more tells nothing.
+      if (init.signal?.reason?.name !== 'AbortError') hear(false);
+      throw failure;
+    }
+  };
+}
+
 /** A new token for the account at work: another account's would send this one's documents under its own name. */
 async function relogin({ username, password }: Credentials) {
   const { signIn, settingsManager } = visit.workstation!;
@@ -64,6 +94,7 @@ async function relogin({ username, password }: Credentials) {
 
 /** Keeps the register in step with the service, from the page's start on. */
 export function followConnection() {
+  hearRequests();
   onlineStatusService.addOnlineStatusListener(takeStatus);
   syncBusClient.progress.on((progress) => statusStore.setState((status) => ({ ...status, progress })));
   reloginFx.use(relogin);
