@@ -338,7 +338,8 @@ export async function findDifferences(
     const reckoned = !body.saleSyncId && body.bonus && books.points.get(body.counterpartyId!);
     if (reckoned) {
       const { asked = 0, spent, sum } = reckoned;
-      const agreed = agreements.get(body.counterpartyId!);
+      // A point is a ruble and pays half at most: on a smaller receipt he gets points instead.
+      const agreed = spent === 0 && sum < 200 ? 0 : agreements.get(body.counterpartyId!);
       compare(`points of ${body.name}`, [asked, spent, sum], [agreed, body.bonus!.spent, body.sum]);
     }
     const byCard = sum(body.giftCards, (card) => card.sum);
