@@ -1488,36 +1488,48 @@ describe('what an application has moved, though the cashier has said that it has
     expect(asked).toEqual(['Проверьте оплату через Payme на 19,99', ...toCompare]);
   });
 
-  test('leaves nothing to compare when it has gone back at first, by the receipt that an application has paid', async () => {
-    closePayment();
-    const sell = async (pay: () => Promise<unknown>) => {
-      await program.shop.reset(true);
+  test.each([
+    ['', false],
+    [', also after a restart', true],
+  ])(
+    'leaves nothing to compare when it has gone back at first, by the receipt that an application has paid%s',
+    async (_, isCutOff) => {
+      closePayment();
+      const sell = async (pay: () => Promise<unknown>) => {
+        await program.shop.reset(true);
+        await add(goods()[1]);
+        await program.openPayment();
+        await pay();
+      };
+      await sell(payByApp);
+      await sell(payCash);
+      await program.shop.reset(false);
       await add(goods()[1]);
       await program.openPayment();
-      await pay();
-    };
-    await sell(payByApp);
-    await sell(payCash);
-    await program.shop.reset(false);
-    await add(goods()[1]);
-    await program.openPayment();
-    const giveBack = () => payWithEchequeFx({ cash: 0, noncash: 0, debtSum: 0, eps: { type: '', qrToken: '' } });
-    const question = 'Вернулись ли в Payme 99,99?';
-    isLost = true;
-    answers = [true, false];
-    await giveBack();
-    isLost = false;
-    // The module has nothing left to give back.
-    answers = [false, true];
-    await giveBack();
-    expect([$stage.getState().kind, asked.splice(0)]).toEqual([
-      'thanks',
-      ['Возврат по этому чеку?', question, question, question],
-    ]);
-    expect(registered()).toEqual(['1999', '9999', '9999', '-9999']);
-    await program.closeShift();
-    expect(asked).toEqual(['Проверьте оплату через Payme на 19,99']);
-  });
+      const giveBack = () => payWithEchequeFx({ cash: 0, noncash: 0, debtSum: 0, eps: { type: '', qrToken: '' } });
+      const question = 'Вернулись ли в Payme 99,99?';
+      isLost = true;
+      answers = [true, false];
+      await giveBack();
+      isLost = false;
+      // The module has nothing left to give back.
+      answers = [false, isCutOff ? undefined : true];
+      await giveBack();
+      expect(asked.splice(0)).toEqual(['Возврат по этому чеку?', question, question, question]);
+      if (isCutOff) {
+        await start();
+        answers = [true, true];
+        await program.recover();
+        expect(asked.splice(0)).toEqual([question, expect.stringContaining('завершён')]);
+      }
+      expect(registered()).toEqual(['1999', '9999', '9999', '-9999']);
+      // The number of the first attempt.
+      const [back] = await program.journal.recentDeals(1);
+      expect([back!.direction, back!.body.document.name]).toEqual(['return', '1-4']);
+      await program.closeShift();
+      expect(asked).toEqual(['Проверьте оплату через Payme на 19,99']);
+    },
+  );
 
   test('is only recorded, where the module alone knows the number of what cash has paid', async () => {
     isLost = true;

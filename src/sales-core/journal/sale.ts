@@ -103,8 +103,11 @@ export interface FiscalData {
 export type PrintState =
   /** `isDoubted`: it may be registered, also paid by an application, though the cashier has seen nothing of it. */
   | { readonly kind: 'planned'; readonly isDoubted?: true }
-  /** `before`: what the register told of its last receipt at that moment. */
-  | { readonly kind: 'printing'; readonly before: ReceiptTrace }
+  /**
+   * `before`: what the register told of its last receipt at that moment. `refusal`: what the fiscal module has said to a
+   * return that it may have registered before; the cashier is still to tell.
+   */
+  | { readonly kind: 'printing'; readonly before: ReceiptTrace; readonly refusal?: string }
   | { readonly kind: 'printed'; readonly fiscal: FiscalData };
 
 /** One fiscal receipt; a sale over several tax systems has several. */

@@ -57,8 +57,8 @@ export interface SaleEdges {
     hearLate(sale: Sale, receipt: PlannedReceipt, answer: Promise<RegisterAnswer<FiscalData>>): void;
     /** Earlier attempts to give this payment back of which only the cashier has told that no money went. */
     deniedReturns(request: MoveRequest): Promise<readonly string[]>;
-    /** The same of a return that the fiscal module has refused now. */
-    deniedReturnReceipts(sale: Sale): Promise<readonly { readonly id: string }[]>;
+    /** The same of a return that the fiscal module has refused now; `name`: the number under which it may have it. */
+    deniedReturnReceipts(sale: Sale): Promise<readonly { readonly id: string; readonly name: string }[]>;
     answerNotice(id: string): Promise<void>;
   };
   readonly terminal: SaleTerminal;
@@ -135,6 +135,10 @@ function fiscalOf(before: ReceiptTrace, after: MemoryState, total: Payment['sum'
   const fiscalDateTime = last.fiscalDateTime ?? fiscalParams.fiscalDocumentDateTime;
   return { lastdoc: completeReference({ ...last, fiscalDateTime }, fromKopecks(total).toFixed(2)), fiscalParams };
 }
+
+/** What the register has said to a receipt that was left at the printing. */
+const answerOf = ({ refusal }: PrintState & { kind: 'printing' }): Unanswered =>
+  refusal === undefined ? { kind: 'failed', advice: '' } : { kind: 'refused', advice: refusal };
 
 /** Codes that an application was to pay by, and the cashier has seen nothing of it. One that is refused may have paid before. */
 const unseen = new Set<string | undefined>();
@@ -350,7 +354,7 @@ class SaleRun {
       if (receipt.state.kind === 'printed') continue;
       let result =
         receipt.state.kind === 'printing'
-          ? await this.lookForReceipt(receipt, receipt.state.before, { kind: 'failed', advice: '' })
+          ? await this.lookForReceipt(receipt, receipt.state.before, answerOf(receipt.state))
           : await this.printReceipt(receipt);
       // Found unprinted after a restart: what has begun outside is brought to its end.
       if (result.kind === 'absent' && receipt.state.kind === 'printing' && this.hasBegun()) {
@@ -402,7 +406,9 @@ class SaleRun {
     const printed = await answer;
     if (printed.kind === 'answered') return this.keepPrinted(receipt, printed.value);
     const { kind, advice } = printed;
-    if (kind === 'failed' || (await this.edges.journal.deniedReturnReceipts(this.sale)).length > 0) {
+    if (kind === 'failed') return this.lookForReceipt(receipt, before, printed);
+    if ((await this.edges.journal.deniedReturnReceipts(this.sale)).length > 0) {
+      await this.commit(this.withReceipt(receipt, { kind: 'printing', before, refusal: advice }));
       return this.lookForReceipt(receipt, before, printed);
     }
     return this.planAgain(receipt, unseen.has(codeOf(receipt)) ? saleTxt('app.code-refused', { advice }) : advice);
@@ -471,9 +477,13 @@ class SaleRun {
         return this.planAgain(receipt, saleTxt(`${place}.maybe-${about.isReturn ? 'returned' : 'paid'}`), true);
       }
       if (refusal !== undefined) {
-        // One receipt speaks for one return.
+        // One receipt speaks for one return, which has its number.
         const [denied] = await this.edges.journal.deniedReturnReceipts(this.sale);
-        await this.answerAll(denied ? [denied.id] : []);
+        if (denied) {
+          const { body } = this.sale;
+          await this.commit({ body: { ...body, document: { ...body.document, name: denied.name } } });
+          await this.answerAll([denied.id]);
+        }
       }
       // It may have come out while he looked.
       const later = await register.recall();

@@ -155,10 +155,11 @@ export function createTill({ journal, terminal, onSold, onNotice, onDropped, ...
       async deniedReturnReceipts({ body, receipts }) {
         const { saleSyncId } = body.document;
         if (saleSyncId === undefined) return [];
-        return (await journal.doubtedReceipts()).filter(
-          ({ sale, sum }) =>
-            readSale(sale)?.body.document.saleSyncId === saleSyncId && receipts.some(({ total }) => total === sum),
-        );
+        return (await journal.doubtedReceipts()).flatMap(({ id, sale, sum }) => {
+          const denied = readSale(sale)?.body.document;
+          const isSame = denied?.saleSyncId === saleSyncId && receipts.some(({ total }) => total === sum);
+          return isSame ? { id, name: denied.name } : [];
+        });
       },
       answerNotice: (id) => journal.commit(settleNotice(id)),
     },
