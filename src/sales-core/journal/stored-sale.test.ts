@@ -21,7 +21,8 @@ test('a receipt that the first version was printing is looked for by the number 
 test('a sale of the first version is taken up once, however often its steps are interrupted', async () => {
   using database = openTestDatabase();
   const receipt = { total: 1, record: {}, state: { kind: 'printing', before: 7 } };
-  const sale = { id: '1', shiftId: '1', direction: 'sale', payments: [], receipts: [receipt], body: { document: {} } };
+  const body = { document: { name: '1-1' } };
+  const sale = { id: '1', shiftId: '1', direction: 'sale', payments: [], receipts: [receipt], body };
   const insert = `INSERT INTO operation (id, shift_id, kind, state, at, cash, noncash, json_version, obj)
     VALUES ('1', '1', 'sale', 'open', 1, 0, 0, 1, ?)`;
   await database.run(insert, [JSON.stringify(sale)]);
