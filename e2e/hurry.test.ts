@@ -1,6 +1,16 @@
 import { afterAll, afterEach, describe, expect, it, vi } from 'vitest';
 import { codeOf, MARKED_SAMPLES } from '../stand-ins/marking/sample-goods.ts';
-import { chooseBuyer, chooseInMenu, editNewest, openPage, scan, signIn, untilWhole, walkTo } from './cashier.ts';
+import {
+  chooseBuyer,
+  chooseInMenu,
+  editNewest,
+  openDebt,
+  openPage,
+  scan,
+  signIn,
+  untilWhole,
+  walkTo,
+} from './cashier.ts';
 import { LOOK } from './register.ts';
 import { openShop } from './shop.ts';
 
@@ -374,6 +384,23 @@ it('asks how a debt is paid before it takes the money', async () => {
   await look();
   await vi.waitFor(async () => expect(await at('debt-payment-due').textContent()).toContain('100,00'));
   for (const window of ['debt-payment-due', 'debt-payment-amount', 'counterparty-search']) {
+    await press('Escape');
+    await at(window).waitFor({ state: 'detached' });
+  }
+});
+
+it('takes no money for a debt that another till has taken meanwhile', async () => {
+  const { customers } = service.shop;
+  await openDebt(page, 'Егоров');
+  await look();
+  await press('Enter');
+  await at('debt-payment-due').getByText('500,00').waitFor();
+  customers.change(customers.rows().find(({ name }) => name.startsWith('Егоров'))!.id, { debt: 5000 });
+  await look();
+  await press('Enter');
+  await at('debt-payment-error').getByText('Покупатель должен теперь 50,00').waitFor();
+  expect(await at('debt-payment-debt').textContent()).toContain(' 50,00');
+  for (const window of ['debt-payment-amount', 'counterparty-search']) {
     await press('Escape');
     await at(window).waitFor({ state: 'detached' });
   }

@@ -6,7 +6,11 @@ import { mayPassLater } from '#api/offline-queue.ts';
 import { onlineStatusService } from '#api/page/clients.ts';
 import { httpClient } from '#api/page/http-client.ts';
 import { counterpartyRow } from '#api/sync/rows.ts';
-import type { CounterpartyParams, FoundCounterparties } from '#screens/documents/counterparty/index.ts';
+import type {
+  CounterpartyParams,
+  FoundCounterparties,
+  FoundCounterparty,
+} from '#screens/documents/counterparty/index.ts';
 import {
   type CounterpartyRecord,
   type DemandCounterparty,
@@ -203,6 +207,18 @@ export async function createCounterpartyManager({ journal, deliver, getDiscount,
     return searchHere(text, offset, limit);
   }
 
+  /** The same buyer with what the service knows of him by now, if it tells that in time: other tills serve him as well. */
+  async function rowNow(own: FoundCounterparty): Promise<FoundCounterparty> {
+    try {
+      const search = searchAtBoth(soughtBy(own.counterparty), 0, MOST_OWNERS);
+      const { rows } = await within(counterLimit(), search);
+      return rows.find(({ buyer }) => buyer.kind === 'online' && buyer.id === own.buyer.id) ?? own;
+    } catch (failure) {
+      logger.error('Сервис не рассказал о покупателе', failure);
+      return own;
+    }
+  }
+
   return {
     search,
 
@@ -217,17 +233,8 @@ export async function createCounterpartyManager({ journal, deliver, getDiscount,
       return own && new LocalCounterparty(own);
     },
 
-    /** The same buyer with what the service knows of him, if it tells that in time. */
-    async askAbout(own: LocalCounterparty): Promise<DemandCounterparty> {
-      try {
-        const search = searchAtBoth(soughtBy(own.counterparty), 0, MOST_OWNERS);
-        const { rows } = await within(counterLimit(), search);
-        return rows.find(({ buyer }) => buyer.id === own.id)?.buyer ?? own;
-      } catch (failure) {
-        logger.error('Сервис не рассказал о покупателе', failure);
-        return own;
-      }
-    },
+    rowNow,
+    askAbout: async (own: LocalCounterparty): Promise<DemandCounterparty> => (await rowNow(toFound(own))).buyer,
 
     /** Asks the service first, for only its answer tells whether it wants a code; without it he is told to it later. */
     async create(...params: CounterpartyParams): Promise<OnlineCounterparty | LocalCounterparty> {

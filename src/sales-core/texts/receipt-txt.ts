@@ -199,6 +199,8 @@ export const salePageTxt = createTxt({
       '{name}: {count} шт, что отсканированы до упаковки, считаем её частью. Если они отдельно, отсканируйте их ещё раз.',
     'edit.quantity': 'Количество',
     'edit.quantity-in': 'Количество, {unit}',
+    'debt.paid-elsewhere':
+      'Покупатель должен теперь {sum}: остальное оплачено в другой кассе. Здесь оплата не принята.',
     'advance.sum': 'Внесён аванс: {sum}',
     'advance.change': 'Сдача {sum}',
   },
@@ -340,6 +342,8 @@ export const salePageTxt = createTxt({
       '{name}: qadoqdan oldin skanerlangan {count} donani uning ichida deb hisoblaymiz. Ular alohida boʻlsa, yana skanerlang.',
     'edit.quantity': 'Miqdor',
     'edit.quantity-in': 'Miqdor, {unit}',
+    'debt.paid-elsewhere':
+      'Xaridorning qarzi endi {sum}: qolgani boshqa kassada toʻlangan. Bu yerda toʻlov qabul qilinmadi.',
     'advance.sum': 'Avans kiritildi: {sum}',
     'advance.change': 'Qaytim {sum}',
   },

@@ -1,6 +1,8 @@
+import { useEffect, useState } from 'react';
 import { AdvanceDeposit } from '#screens/documents/advance/index.ts';
 import type { FoundCounterparty } from '#screens/documents/counterparty/index.ts';
 import { DebtPaymentModal } from '#screens/documents/debt-repayment/index.ts';
+import { kopecks } from '#shared/domain/money.ts';
 import { formatCashierName } from '#shared/format/cashier-name.ts';
 import { priceInText } from '#shared/format/price.ts';
 import { tellCashier } from '../../tell-cashier.ts';
@@ -9,13 +11,28 @@ import type { PageProps } from '../page-props.ts';
 
 type Props = Pick<PageProps, 'workstation'> & { onClose: () => void };
 
-/** A buyer pays off what he owes. */
+/** A buyer pays off what he owes by now: another till may have taken a part of it since he was found. */
 export function DebtRepayment(props: Props & { row: FoundCounterparty; onDone: () => void }) {
-  const { workstation, row, onClose, onDone } = props;
+  const { workstation, onClose, onDone } = props;
+  const { context, counterpartyManager } = workstation;
+  const [row, setRow] = useState(props.row);
   const { name, debt = 0 } = row.counterparty;
+  const [askAgain] = useState(() => async () => {
+    const now = await counterpartyManager.rowNow(props.row);
+    setRow(now);
+    return kopecks(now.mostDebt ?? now.counterparty.debt ?? 0);
+  });
+  useEffect(() => void askAgain(), [askAgain]);
+  const debtRepaymentManager: typeof context.debtRepaymentManager = {
+    async repayDebt(amount, ...terms) {
+      const owed = await askAgain();
+      if (amount > owed) throw new Error(salePageTxt('debt.paid-elsewhere', { sum: priceInText(owed) }));
+      await context.debtRepaymentManager.repayDebt(amount, ...terms);
+    },
+  };
   return (
     <DebtPaymentModal
-      ac={workstation.context}
+      ac={{ debtRepaymentManager }}
       counterparty={{ id: row.buyer.id, name, debt, mostDebt: row.mostDebt }}
       onClose={onClose}
       onNewSale={onDone}
