@@ -339,7 +339,7 @@ export async function findDifferences(
     if (reckoned) {
       const { asked = 0, spent, sum } = reckoned;
       // A point is a ruble and pays half at most: on a smaller receipt he gets points instead.
-      const agreed = spent === 0 && sum < 200 ? 0 : agreements.get(body.counterpartyId!);
+      const agreed = spent === 0 && sum > 0 && sum < 200 ? 0 : agreements.get(body.counterpartyId!);
       compare(`points of ${body.name}`, [asked, spent, sum], [agreed, body.bonus!.spent, body.sum]);
     }
     const byCard = sum(body.giftCards, (card) => card.sum);
