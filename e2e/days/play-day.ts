@@ -16,7 +16,7 @@ import { DEAL_KINDS } from '#sales-core/journal/operations.ts';
 import { type Sale, signOf } from '#sales-core/journal/sale.ts';
 import { makeReturn } from '#sales-core/till/returns/find-sale.ts';
 import { toPaymentParts } from '#sales-core/till/returns/plan-return.ts';
-import { exceeds, keptRows } from '#sales-core/till/returns/take-back.ts';
+import { exceeds, returnableRows } from '#sales-core/till/returns/take-back.ts';
 import { OnlineCounterparty } from '#shared/domain/counterparty.ts';
 import { createId, parseId } from '#shared/domain/entity-id.ts';
 import { kopecks, toKopecks } from '#shared/domain/money.ts';
@@ -74,7 +74,7 @@ async function bringBack(random: Random, { shop, journal, ac }: Program, sales: 
   const known = sales.length > 0 ? await journal.saleWithReturns(random.pick(sales)) : undefined;
   if (!known || known.sale.payments.some(({ way }) => way === 'debt')) return undefined;
   const items = await soldGoods(known.sale);
-  const kept = keptRows(known.sale, known.returns).map((row, index) => ({ row, item: items[index]! }));
+  const kept = returnableRows(known.sale, known.returns).map((row, index) => ({ row, item: items[index]! }));
   const rows = kept
     .filter(({ row }) => row.quantity > 0)
     .slice(0, random.int(1, 4))

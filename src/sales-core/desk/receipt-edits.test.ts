@@ -3,13 +3,19 @@ import { Mark, Quantity, QuantityWithMark } from '#receipt/counters.ts';
 import { withFields } from '#receipt/produce.ts';
 import type { OfflineReceipt } from '#receipt/receipts.ts';
 import { decimal, openShop, pack, product } from '#receipt/test-shop.fixture.ts';
+import { parseId } from '#shared/domain/entity-id.ts';
 import { MarkType, PackagingType } from '#shared/domain/goods.ts';
 import { NO_CODE } from '#shared/domain/marks/code-text.ts';
 import { tellOfReceipt } from '../tell-cashier.ts';
 import { createReceiptEdits } from './receipt-edits.ts';
 
 vi.mock('../tell-cashier.ts', async (load) => ({ ...(await load<object>()), tellOfReceipt: vi.fn() }));
-vi.mock('#storage/page/daos.ts', () => ({ goods: { selectByIds: async () => [], items: async () => [] } }));
+vi.mock('#storage/page/daos.ts', () => ({
+  goods: {
+    selectByIds: async () => [],
+    items: async (rows: readonly { id: string }[]) => rows.map(({ id }) => product({ id })),
+  },
+}));
 
 it('takes beer back whatever else of its keg has come back before', async () => {
   const shop = openShop();
@@ -89,4 +95,24 @@ it('leaves a return at the prices of the sale that was found for it, where a cha
   await shop.loadDeferredReceipt(found);
   await expect(update('gone', () => ({}))).rejects.toThrow();
   expect(shop.receipt()).toEqual(found);
+});
+
+it('takes back what is left of a piece, though its code tells the whole weight', async () => {
+  const shop = openShop();
+  const store = { getState: shop.receipt, inTurn: (change: (on: typeof shop) => unknown) => change(shop) };
+  const cheese = product({ markType: MarkType.MILK, packagingType: PackagingType.Weight, barcodes: ['4600000000053'] });
+  const code = '010460000000005321GOOD971000000\u001D93dGVz\u001D3103000157';
+  const sale = (quantity: number) => {
+    const row = { id: parseId(cheese.id).uuid, quantity, price: 250, sum: quantity * 250, marks: [code] };
+    return { id: 'sale', payments: [], receipts: [], body: { document: { positions: [row], giftCards: [] } } };
+  };
+  const journal = {
+    salesOfCodes: async () => [sale(157)],
+    saleWithReturns: async () => ({ sale: sale(157), returns: [sale(78)] }),
+  };
+  const [ac, receipt, book] = [shop.host.ac, store, journal] as unknown as Parameters<typeof createReceiptEdits>;
+  const { addMarks } = createReceiptEdits(ac, receipt, book, () => []);
+  await shop.changeMode(false);
+  await addMarks(cheese, [code], { quantity: decimal(157) });
+  expect(shop.receipt().positions.map(({ quantity }) => Number(quantity))).toEqual([79]);
 });

@@ -20,7 +20,7 @@ import { MarkType } from '#shared/domain/goods.ts';
 import { findScannedPack } from '#shared/domain/marks/scanned-pack.ts';
 import { marksService } from '#shared/domain/marks/service.ts';
 import { toKopecks } from '#shared/domain/money.ts';
-import { maxBig, sumBy } from '#shared/format/decimal.ts';
+import { maxBig, minBig, sumBy } from '#shared/format/decimal.ts';
 import { formatQuantity } from '#shared/format/number.ts';
 import { priceInText } from '#shared/format/price.ts';
 import { testEnv } from '#shared/run/test-env.ts';
@@ -265,7 +265,11 @@ export function createReceiptEdits(
       const isPart = own.quantity !== undefined && item.imprint.partialDisposal === true;
       for (const mark of marks) await refuseMark(operations, item, mark, isPart);
       const entries = marks.map(Mark.from);
-      const counter = own.quantity ? new QuantityWithMark(own.quantity, entries) : new Marks(entries);
+      // A code goes on telling the weight that was packed, also when a part of it has come back.
+      const packed = marks.find((mark) => marksService.getWeight(mark));
+      const left = packed && (await limitByCode(item, packed));
+      const quantity = own.quantity && minBig(own.quantity, left ?? own.quantity);
+      const counter = quantity ? new QuantityWithMark(quantity, entries) : new Marks(entries);
       if (counter.kind === 'Marks') refuseOtherPack(item, marks, findScannedPack(item.imprint, marks));
       await refuseTooMuch(item, counter);
       await refuseOpenedBeside(item, counter);

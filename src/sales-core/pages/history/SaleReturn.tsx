@@ -10,6 +10,7 @@ import { noticeText } from '../../till/returns/find-sale.ts';
 import { isRecorded, type Known, planReturn, type ReturnPlan } from '../../till/returns/plan-return.ts';
 import { type BackRow, glassOf, isCodeShared, packOfCodes } from '../../till/returns/return-receipt.ts';
 import { returnTerminal } from '../../till/returns/return-terms.ts';
+import { returnableRows } from '../../till/returns/take-back.ts';
 import type { PageProps } from '../page-props.ts';
 import type { OpenOperation } from './open-operation.ts';
 import { startReturn } from './start-return.ts';
@@ -37,8 +38,8 @@ const waysOf = ({ cash, noncash, way }: ReturnPlan) =>
 
 /** Asks what of a sale comes back, and begins its return. */
 export function SaleReturn({ workstation, openPage, open, known, onClose }: Props) {
-  const { kept, items, title } = open;
-  const goods = kept
+  const { items, title } = open;
+  const goods = returnableRows(known.sale, known.returns)
     .map((row, index) => ({ row, item: items[index]!, glass: glassOf(row, items[index]!.imprint) }))
     .filter(({ row }) => row.quantity > 0);
   const toBackRows = (parts: ReturnedParts): BackRow[] =>

@@ -24,7 +24,7 @@ import { keptByCode } from './kept-by-code.ts';
 import { type BackPart, findParts, type Known, planReturn, type ReturnPlan } from './plan-return.ts';
 import { type BackRow, toReturnReceipt } from './return-receipt.ts';
 import { returnTerminal } from './return-terms.ts';
-import { keptRows, priceOf } from './take-back.ts';
+import { priceOf, returnableRows } from './take-back.ts';
 
 /** How far back we look, in sales and returns. */
 const REACH = 1000;
@@ -157,7 +157,7 @@ async function matchSale(
   { id }: Pick<Sale, 'id'>,
 ): Promise<PlannedReturn | undefined> {
   const known = await journal.saleWithReturns(id);
-  const kept = known && keptRows(known.sale, known.returns);
+  const kept = known && returnableRows(known.sale, known.returns);
   const parts = kept && findParts(kept, goodsOn(current));
   if (!parts) return undefined;
   const items = await soldGoods(known.sale);
@@ -265,7 +265,7 @@ export async function isOfSameSale(
   const ids = saleId === undefined ? (await journal.salesOfCodes(codes)).map(({ id }) => id) : [saleId];
   for (const id of ids) {
     const known = await journal.saleWithReturns(id);
-    if (known && findParts(keptRows(known.sale, known.returns), goods)) return true;
+    if (known && findParts(returnableRows(known.sale, known.returns), goods)) return true;
   }
   return ids.length === 0;
 }
@@ -328,7 +328,7 @@ export const planKnownReturn = async (edges: Omit<Edges, 'askCashier'>, current:
 export async function findExcess(journal: Pick<Journal, 'saleWithReturns'>, current: Receipt, saleId: string) {
   const known = await journal.saleWithReturns(saleId);
   if (!known) return undefined;
-  const kept = keptRows(known.sale, known.returns);
+  const kept = returnableRows(known.sale, known.returns);
   const goods = goodsOn(current);
   return current.positions.find((_, index) => !findParts(kept, goods.slice(0, index + 1)));
 }

@@ -1,7 +1,7 @@
 import type { Item } from '#shared/domain/goods/items.ts';
 import { hasPackaging, PackagingType } from '#shared/domain/goods.ts';
 import type { Journal } from '../../journal/journal.ts';
-import { type KeptRow, keptRows } from './take-back.ts';
+import { type KeptRow, returnableRows } from './take-back.ts';
 
 /** What the customer of one sale still has by a code. */
 export interface KeptByCode {
@@ -37,7 +37,7 @@ export async function keptByCode(
   const kept = await Promise.all(
     sales.map(async ({ id }) => {
       const known = await journal.saleWithReturns(id);
-      const rows = known ? keptRows(known.sale, known.returns) : [];
+      const rows = known ? returnableRows(known.sale, known.returns) : [];
       return { saleId: id, rows, quantity: rows.reduce((sum, row) => sum + ofCode(row), 0) };
     }),
   );

@@ -4,17 +4,20 @@ import { Mark, Marks, Quantity, QuantityWithMark } from '#receipt/counters.ts';
 import { recalcOfflineReceipt } from '#receipt/final-receipts.ts';
 import { Cash } from '#receipt/paid-sum.ts';
 import { withFields } from '#receipt/produce.ts';
+import type { OfflineReceipt } from '#receipt/receipts.ts';
 import { decimal, openShop, pack, product } from '#receipt/test-shop.fixture.ts';
 import { toReceiptRows } from '#screens/sale/receipt-body/receipt-row.ts';
 import { LocalCounterparty } from '#shared/domain/counterparty.ts';
 import { COUNTRIES } from '#shared/domain/country.ts';
 import { parseId } from '#shared/domain/entity-id.ts';
 import { PackagingType } from '#shared/domain/goods.ts';
+import { toKopecks } from '#shared/domain/money.ts';
 import type { Question } from '../../ask-cashier.ts';
 import type { Sale } from '../../journal/sale.ts';
 import { toReceiptRecord } from '../register/receipt-record.ts';
 import { findSaleOfCodes, findSaleOfGoods, returnableByCode } from './find-sale.ts';
 import { isCodeShared, toReturnReceipt } from './return-receipt.ts';
+import { returnableRows } from './take-back.ts';
 
 const seller = { payerVat: true, vatRates: COUNTRIES.ru.vatRates, sendNameAndInn: false };
 const cigarillos = product({ markType: 'OTP', partialDisposal: true, packs: [pack(20)] });
@@ -40,6 +43,30 @@ test.each([
   const printed = positions.flatMap((position) => positionLines(position, receiptType));
   expect(printed.map(({ quantity, price, mark }) => `${quantity} × ${price} ${mark?.value}`)).toEqual(lines);
   expect(positions[0]!.packSize).toBe(lines[0]!.includes('× 15 ') ? '20' : undefined);
+});
+
+test.each([
+  ['a weighed piece', product({ price: 2.5, markType: 'MILK', packagingType: PackagingType.Weight }), 157],
+  ['pieces of an opened pack', cigarillos, 9],
+  ['beer from a keg', beer, 2.5],
+])('brings %s back in one row, and prints the two that the discount has made of it', async (_, item, quantity) => {
+  const shop = openShop();
+  await shop.addPosition(item, new QuantityWithMark(decimal(quantity), [Mark.from('a')]));
+  await shop.selectDiscount({ type: 'ABSOLUTE', value: decimal(1.01) });
+  const print = (receipt: OfflineReceipt) => {
+    const [final] = recalcOfflineReceipt(receipt, new Cash(receipt.amount()), receipt.amount());
+    return final!.positions.map((row) => ({
+      ...{ id: item.id, quantity: row.quantity.toNumber(), marks: ['a'] },
+      ...{ price: toKopecks(row.price), sum: toKopecks(row.amount) },
+    }));
+  };
+  const positions = print(shop.receipt() as OfflineReceipt);
+  const sale = { id: 'sale', receipts: [], body: { document: { positions } } } as unknown as Sale;
+  const rows = returnableRows(sale, []).filter((row) => row.quantity > 0);
+  const back = rows.map((row) => ({ row, item, quantity: row.quantity, marks: ['a'] }));
+  const receipt = toReturnReceipt(shop.receipt(), back, { sale, returns: [] });
+  expect([positions.length, receipt.positions.length]).toEqual([2, 1]);
+  expect(print(receipt)).toEqual(positions);
 });
 
 test.each([

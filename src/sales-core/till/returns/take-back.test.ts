@@ -7,7 +7,7 @@ import { noticeText } from './find-sale.ts';
 import { findParts, planReturn, pointsBack } from './plan-return.ts';
 import { toReturnReceipt } from './return-receipt.ts';
 import { findReturnTerms } from './return-terms.ts';
-import { exceeds, keptRows, priceOf } from './take-back.ts';
+import { exceeds, keptRows, priceOf, returnableRows } from './take-back.ts';
 
 type Position = Sale['body']['document']['positions'][number];
 
@@ -56,6 +56,15 @@ describe('what the customer still has', () => {
   it('pays no more for a product than it has cost, whatever the others were', () => {
     const kept = keptRows(sold([row('a', 2, 160), row('b', 1, 500)]), []);
     expect([180, 160].map((sum) => exceeds([row('a', 2, sum)], kept))).toEqual([true, false]);
+  });
+
+  it('makes one row again of what has one code and one price', () => {
+    const joined = (...positions: Position[]) => shown(returnableRows(sold(positions), [sold([positions[0]!])]));
+    const piece = row('a', 78, 18_564, ['x']);
+    expect(joined(piece, row('a', 79, 18_723, ['x']))).toEqual(['79 a = 18723', '0 a = 0']);
+    expect(joined(piece, row('a', 79, 18_723, ['y']))).toEqual(['0 a = 0', '79 a = 18723']);
+    // Out of one keg.
+    expect(joined(row('a', 1, 20_000, ['x']), row('a', 1, 18_000, ['x']))).toEqual(['0 a = 0', '1 a = 18000']);
   });
 
   it('leaves its code to an opened pack', () => {

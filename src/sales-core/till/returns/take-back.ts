@@ -54,16 +54,41 @@ function withoutPart(row: KeptRow, part: number, sum: number, marks: readonly st
 const rowsOf = ({ body }: Sale): KeptRow[] =>
   body.document.positions.map((row, index) => ({ ...row, packId: body.packIds?.[index], keg: body.kegs?.[index] }));
 
-/**
- * What hasn't come back of a sale, row by row. A returned row belongs to the one with its codes, of one keg to that of its
- * glass, or else with the nearest price.
- */
-export function keptRows(sale: Sale, returns: readonly Sale[]): KeptRow[] {
+function soldRows(sale: Sale): KeptRow[] {
   const printed = printedRows(sale);
-  const kept = rowsOf(sale).map((row, index): KeptRow => {
+  return rowsOf(sale).map((row, index) => {
     const { taxationType } = printed[index]?.record ?? {};
     return { ...row, taxSystem: taxationType && TAX_SYSTEMS_BY_FISCAL_TYPE[taxationType] };
   });
+}
+
+/** Whether these were one row until no single price gave its sum: a kopeck lies between theirs. */
+const wereOne = (one: KeptRow, other: KeptRow) =>
+  one.id === other.id &&
+  one.packId === other.packId &&
+  one.keg?.id === other.keg?.id &&
+  one.marks !== undefined &&
+  one.marks.join() === other.marks?.join() &&
+  // Of one keg others may have been sold dearer. Both sums are rounded.
+  Math.abs(one.sum / one.quantity - other.sum / other.quantity) <= 1 + 1 / Math.min(one.quantity, other.quantity);
+
+/** Makes one row again of what has one code; nothing is left in the other. */
+function joinCut(rows: readonly KeptRow[]): KeptRow[] {
+  const joined = [...rows];
+  for (const [index, row] of rows.entries()) {
+    const first = rows.findIndex((other) => wereOne(other, row));
+    if (first < 0 || first === index) continue;
+    const { quantity, sum } = joined[first]!;
+    const whole = (thousandths(quantity) + thousandths(row.quantity)) / 1000;
+    joined[first] = { ...rows[first]!, quantity: whole, sum: sum + row.sum };
+    joined[index] = { ...row, quantity: 0, sum: 0, marks: [] };
+  }
+  return joined;
+}
+
+/** A returned row belongs to the one with its codes, of one keg to that of its glass, or else with the nearest price. */
+function withoutReturned(sold: readonly KeptRow[], returns: readonly Sale[]): KeptRow[] {
+  const kept = [...sold];
   /** What went back for a product beyond what it had cost. */
   let excess = 0;
   for (const back of returns.flatMap(rowsOf)) {
@@ -99,6 +124,13 @@ export function keptRows(sale: Sale, returns: readonly Sale[]): KeptRow[] {
     return cut > 0 ? { ...row, sum: row.sum - cut } : row;
   });
 }
+
+/** What hasn't come back of a sale, row by row. */
+export const keptRows = (sale: Sale, returns: readonly Sale[]) => withoutReturned(soldRows(sale), returns);
+
+/** The same as it can come back: what has one code goes together. */
+export const returnableRows = (sale: Sale, returns: readonly Sale[]) =>
+  withoutReturned(joinCut(soldRows(sale)), returns);
 
 /** The codes that the customer still has of each product; one that was sold without codes isn't there. */
 export function codesByProduct(kept: readonly KeptRow[]): Map<string, readonly string[]> {
