@@ -205,12 +205,12 @@ export function createJournal(database: CoreDatabase) {
     },
     /** No money has moved here yet. */
     isNew: async () => (await select('true LIMIT 1')).length === 0,
-    /** Cash that came or went past this journal after that time; not what lay there before its first operation. */
-    async cashOfOthers(since: number): Promise<Kopecks> {
+    /** Cash that came or went past this journal in this shift; not what lay there before its first operation. */
+    async cashOfOthers(shiftId: string): Promise<Kopecks> {
       const [row] = await database.all(
         `SELECT coalesce(sum(cash), 0) AS cash FROM operation
-           WHERE at > ? AND state = 'done' AND kind = 'balance' AND obj ->> '$.upTo' > 0`,
-        [since],
+           WHERE shift_id = ? AND state = 'done' AND kind = 'balance' AND obj ->> '$.upTo' > 0`,
+        [shiftId],
       );
       return (row as { cash: Kopecks }).cash;
     },

@@ -7,6 +7,8 @@ export interface Shift {
   readonly number: number;
   readonly openedAt: number;
   readonly closedAt?: number;
+  /** The cash that lay in the drawer when it was closed: others take some out, or put some in, before the next one. */
+  readonly drawer?: Kopecks;
   /** The register was asked to open or close it, and may have done so. */
   readonly asked?: 'open' | 'close';
   /** The cashier is closing it, and takes out so much; kept until he has seen how that ends. */

@@ -31,7 +31,7 @@ export function ShiftPage({ workstation, hasAlerts, showMainMenu, openPage, onRu
         state={
           isRunning(shift)
             ? { status: 'open', number: shift.number, openedAt: shift.openedAt }
-            : { status: 'closed', closedAt: shift?.closedAt }
+            : { status: 'closed', closedAt: shift?.closedAt, drawer: shift?.drawer }
         }
         figures={figures}
         drawer={drawer}

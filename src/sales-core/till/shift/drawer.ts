@@ -38,6 +38,8 @@ interface DrawerEdges {
   readonly journal: Pick<Journal, 'isNew' | 'bookedSince' | 'note' | 'openCashMoves'>;
   readonly register: ShiftRegister;
   commit(...statements: Statement[]): Promise<void>;
+  /** That of the shift that runs; empty between two shifts. */
+  shiftId(): string;
   /** The fields that the service wants of each document, in the shift that runs. */
   document(id: string, at: number): ServiceDocument;
   readonly askCashier: AskCashier;
@@ -52,7 +54,7 @@ const tell = (step: string, { id, kind, cash, obj: { comment, cashierId } }: Cas
   });
 
 /** The cash beside the sales. Each move is written down before the register is asked for it, and found out afterwards. */
-export function createDrawer({ journal, register, commit, document, askCashier, askSum }: DrawerEdges) {
+export function createDrawer({ journal, register, commit, shiftId, document, askCashier, askSum }: DrawerEdges) {
   async function toldByRegister(): Promise<{ drawer?: Kopecks; storage?: string; isFinal?: boolean }> {
     if (!register.tellsState()) return {};
     const { cashInDrawer, fiscalParams, isFinal } = await register.send('memstate');
@@ -106,7 +108,13 @@ export function createDrawer({ journal, register, commit, document, askCashier, 
 
   /** Notes what came or went past this journal, and where the register's drawer stands now. */
   async function note(cash: Kopecks, drawer: NotedDrawer) {
-    const balance = { id: appRandomUUID(), shiftId: '', kind: 'balance', state: 'done', at: Date.now() } as const;
+    const balance = {
+      id: appRandomUUID(),
+      shiftId: shiftId(),
+      kind: 'balance',
+      state: 'done',
+      at: Date.now(),
+    } as const;
     await commit(saveOperation({ ...balance, cash, noncash: kopecks(0), obj: drawer }));
   }
 

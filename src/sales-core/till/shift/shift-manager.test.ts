@@ -276,6 +276,24 @@ it('counts what another account has moved at the same register, and no sale with
   ]);
 });
 
+it('counts in no shift what another account has moved between two', async () => {
+  const first = await openWorld();
+  using _ = first.database;
+  const second = { ...first, database: openTestDatabase() };
+  using __ = second.database;
+  const [mine, other] = [await start(first), await start(second)];
+  await mine.open(kopecks(10_000));
+  await mine.close(kopecks(0));
+  await other.open();
+  await other.moveCash('cash-out', kopecks(4000), 'Хлеб');
+  await mine.countDrawer();
+  const { state } = mine.store;
+  expect(state).toMatchObject({ shift: { drawer: 10_000 }, drawer: 6000, cashOfOthers: 0 });
+  await other.close(kopecks(1000));
+  await mine.open(kopecks(500));
+  expect(mine.store.state).toMatchObject({ drawer: 5500, cashOfOthers: 0 });
+});
+
 it('keeps cash that was moved while no register was connected', async () => {
   const world = await openWorld();
   using _ = world.database;
@@ -319,6 +337,7 @@ it.each([true, false])(
     await manager.countDrawer();
     expect(manager.store.state).toMatchObject({ drawer: 18_990, cashOfOthers: 0 });
     // From here on it tells again what others do.
+    await manager.open();
     await world.send('cash', { cash: { value: '50.00', cashier: { name: 'Олег' }, isOutcome: false } });
     await manager.countDrawer();
     expect(manager.store.state).toMatchObject({ drawer: 23_990, cashOfOthers: 5000 });

@@ -63,7 +63,7 @@ type State = {
   readonly drawer: Kopecks;
   /** By closes of this shift that have come to nothing. */
   readonly paidOut: Kopecks;
-  /** Of it what came or went past this journal since the last shift. */
+  /** What came or went past this journal while the shift ran. */
   readonly cashOfOthers: Kopecks;
   /** The terminal's totals of the last close still wait to be compared. */
   readonly isReconciliationMissing: boolean;
@@ -108,13 +108,13 @@ export async function createShiftManager(edges: ShiftEdges) {
 
   async function refresh() {
     const shifts = await journal.newestShifts();
-    const [shift, before] = shifts;
+    const [shift] = shifts;
     const [figures, keptNumbers, drawer, payouts, cashOfOthers] = await Promise.all([
       journal.figures(shift?.id ?? '', Settings.get.rules.paysByApplication),
       journal.keptNumbers(shift?.id ?? ''),
       journal.drawer(),
       payoutsOf(shift),
-      journal.cashOfOthers(before?.closedAt ?? 0),
+      journal.cashOfOthers(shift?.id ?? ''),
     ]);
     // The next shift may have begun since.
     const isReconciliationMissing = !reconciliation.isRunning() && shifts.some((one) => one.isReconciliationMissing);
@@ -157,7 +157,8 @@ export async function createShiftManager(edges: ShiftEdges) {
       );
     },
   };
-  const drawer = createDrawer({ journal, register, commit, document, askCashier, askSum });
+  const shiftId = () => (isRunning(store.state.shift) ? store.state.shift.id : '');
+  const drawer = createDrawer({ journal, register, commit, shiftId, document, askCashier, askSum });
 
   /** Brings to its end whatever the register was asked for. Fails while the register can't be reached. */
   async function settle() {
@@ -208,7 +209,7 @@ export async function createShiftManager(edges: ShiftEdges) {
     };
     const closed = commit(
       // Until the terminal has answered.
-      saveShift({ ...shift, closedAt, isReconciliationMissing: true }),
+      saveShift({ ...shift, closedAt, drawer, isReconciliationMissing: true }),
       insertDocument({ id, type: ServicePath.closeShift, body }),
       ...(isFinal ? removeDeferred() : []),
     );

@@ -20,14 +20,15 @@ import { useShiftPage } from './use-shift-page.ts';
 export type ShiftState =
   | { status: 'loading' }
   | { status: 'open'; number: number; openedAt: number }
-  /** Without a time there has been no shift yet. */
-  | { status: 'closed'; closedAt?: number };
+  /** Without a time there has been no shift yet. `drawer`: the cash that it was closed with. */
+  | { status: 'closed'; closedAt?: number; drawer?: Kopecks };
 
 type Props = {
   state: ShiftState;
   figures: ShiftFigures;
+  /** The cash that lies there now. */
   drawer: Kopecks;
-  /** Of it what came or went past this workstation since the last shift. */
+  /** What came or went past this workstation while the shift ran. */
   cashOfOthers: Kopecks;
   /** Buyers can pay off what they owe here, else nothing is sold on credit. */
   takesDebts: boolean;
@@ -181,9 +182,9 @@ export function ShiftPage(props: Props) {
               <kbd className={styles.key}>Ctrl+Enter</kbd>
             </Button>
           </section>
-          <section className={styles.card} aria-label={shiftTxt('shift.drawer')}>
+          <section className={styles.card} aria-label={shiftTxt('shift-drawer-cash.amount-in-cash-register')}>
             <Text variant="body-s" className={styles.details}>
-              {shiftTxt('shift.drawer')}
+              {shiftTxt('shift-drawer-cash.amount-in-cash-register')}
             </Text>
             <Text className={styles.drawer} dataTestId="drawer-sum">
               {priceInText(drawer)}
@@ -220,6 +221,7 @@ export function ShiftPage(props: Props) {
         <ShiftStatistics
           figures={figures}
           drawer={drawer}
+          drawerAfter={state.status === 'closed' ? state.drawer : undefined}
           cashOfOthers={props.cashOfOthers}
           takesDebts={props.takesDebts}
         />

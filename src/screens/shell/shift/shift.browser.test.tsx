@@ -192,6 +192,13 @@ it('has a line for each way in which goods were paid, whatever the flags say', a
   setFeatureFlag('shiftPayOffDebtStats', true);
 });
 
+it('keeps the cash of a closed shift apart from what lies in the drawer now', async () => {
+  await show({ status: 'closed', closedAt: 0, drawer: kopecks(10_000) }, 6000);
+  const rows = page.getByTestId('shift-stat-drawer').getByRole('row').elements();
+  expect(rows.map((row) => row.lastElementChild!.textContent)).toEqual(['140,00', '-40,00', '100,00']);
+  await expect.element(page.getByRole('region', { name: 'Сейчас в кассе' })).toHaveTextContent('60,00');
+});
+
 it.each([
   [1, '1 отложенный чек на сумму 10,00'],
   [3, '3 отложенных чека на сумму 10,00'],

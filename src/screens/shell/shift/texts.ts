@@ -9,7 +9,6 @@ export const shiftTxt = createTxt({
     'shift.never': 'Откройте смену, чтобы начать продавать.',
     'shift.open-button': 'Открыть смену',
     'shift.close-shift-button': 'Закрыть смену',
-    'shift.drawer': 'Наличные в кассе',
     'shift.cash-in-button': 'Внести',
     'shift.cash-out-button': 'Выплатить',
     'shift.expense-button': 'Расход',
@@ -71,6 +70,7 @@ export const shiftTxt = createTxt({
     'shift-stat-ui.drawer-before': 'Было в кассе до смены',
     'shift-stat-ui.drawer-others': 'Внесли или забрали не в этой учётной записи',
     'shift-stat-ui.drawer': 'Наличные в кассе',
+    'shift-stat-ui.drawer-after': 'Осталось в кассе после смены',
   },
   uz: {
     'shift.closed': 'Smena yopiq',
@@ -80,7 +80,6 @@ export const shiftTxt = createTxt({
     'shift.never': 'Sotishni boshlash uchun smenani oching.',
     'shift.open-button': 'Smenani ochish',
     'shift.close-shift-button': 'Smenani yopish',
-    'shift.drawer': 'Kassadagi naqd pul',
     'shift.cash-in-button': 'Kiritish',
     'shift.cash-out-button': 'Chiqarish',
     'shift.expense-button': 'Xarajat',
@@ -142,5 +141,6 @@ export const shiftTxt = createTxt({
     'shift-stat-ui.drawer-before': 'Smenagacha kassada',
     'shift-stat-ui.drawer-others': 'Bu hisobdan tashqari kiritilgan yoki olingan',
     'shift-stat-ui.drawer': 'Kassadagi naqd pul',
+    'shift-stat-ui.drawer-after': 'Smenadan keyin kassada qolgan',
   },
 });

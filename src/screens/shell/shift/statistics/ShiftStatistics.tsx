@@ -46,12 +46,14 @@ type Props = {
   /** Of this workstation. */
   figures: ShiftFigures;
   drawer: Kopecks;
-  /** Of it what came or went past this workstation since the last shift. */
+  /** The cash that the shift was closed with: from there on the drawer is no longer its own. */
+  drawerAfter: Kopecks | undefined;
+  /** What came or went past this workstation while it ran. */
   cashOfOthers: Kopecks;
   takesDebts: boolean;
 };
 
-export function ShiftStatistics({ figures, drawer, cashOfOthers, takesDebts }: Props) {
+export function ShiftStatistics({ figures, drawer, drawerAfter, cashOfOthers, takesDebts }: Props) {
   const [tab, setTab] = useState<StatisticsTab>('all');
   const showsDebts = useFeatureFlag('shiftPayOffDebtStats') && takesDebts;
   const tabs = getTabs();
@@ -118,7 +120,7 @@ export function ShiftStatistics({ figures, drawer, cashOfOthers, takesDebts }: P
           {tab !== 'cloud' && (
             <PaymentRow
               label={shiftTxt('shift-stat-ui.drawer-before')}
-              amount={priceInText(kopecks(drawer - cashOfOthers - cashOfShift(figures)))}
+              amount={priceInText(kopecks((drawerAfter ?? drawer) - cashOfOthers - cashOfShift(figures)))}
               testId="shift-stat-drawer-before"
             />
           )}
@@ -130,8 +132,8 @@ export function ShiftStatistics({ figures, drawer, cashOfOthers, takesDebts }: P
             />
           )}
           <PaymentRow
-            label={shiftTxt('shift-stat-ui.drawer')}
-            amount={priceInText(tab === 'cloud' ? 0 : drawer)}
+            label={shiftTxt(drawerAfter === undefined ? 'shift-stat-ui.drawer' : 'shift-stat-ui.drawer-after')}
+            amount={priceInText(tab === 'cloud' ? 0 : (drawerAfter ?? drawer))}
             testId="shift-stat-drawer-total"
           />
         </Section>
