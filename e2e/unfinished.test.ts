@@ -196,6 +196,11 @@ it('charges a table once whose answer is lost before a power cut, and tells its 
 
   // The next guest's bill grows meanwhile, as the text says.
   await at('unfinished-notice').getByText('«Стол 7», 179,00').waitFor();
+  await page.keyboard.press('Control+q');
+  await press('Выйти из учётной записи');
+  await at('logout-warning').getByText('на 179,00 не завершены').waitFor();
+  await press('Остаться');
+  await page.keyboard.press('Escape');
   await scan(page, barcode('Гречка'));
   await at('receipt-item').waitFor();
   await at('unfinished-notice').getByText('Этот чек можно набирать').waitFor();

@@ -1081,6 +1081,16 @@ describe('a terminal whose answer is lost, and that shows its last slip alone', 
     expect(slips).toHaveLength(1);
   });
 
+  test('keeps the shift open until the cashier has said whether the card was charged', async () => {
+    terminal.control({ lose: 1 });
+    await payCard();
+    await expect(program.closeShift()).rejects.toThrow('99,99');
+    answers = [true];
+    await program.closeShift();
+    const [shift] = await program.journal.newestShifts();
+    expect([shift?.closedAt, outside.books.receipts.length]).toEqual([expect.any(Number), 1]);
+  });
+
   test('has in its totals what the cashier gives back in its menu, and only records here', async () => {
     terminal.control({ lose: 1 });
     answers = [true];

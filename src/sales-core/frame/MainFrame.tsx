@@ -2,6 +2,8 @@ import { useEffect, useState } from 'react';
 import { leaveBreadcrumb } from '#maintenance/error-reports/reporter.ts';
 import type { PageId } from '#screens/shell/menu/index.ts';
 import { exit, selectPage } from '#screens/shell/menu/index.ts';
+import { kopecks } from '#shared/domain/money.ts';
+import { priceInText } from '#shared/format/price.ts';
 import { runInBackground } from '#shared/logger/logger.ts';
 import { isForWindow } from '#shared/page/focus.ts';
 import { useSelector } from '#shared/page/hooks/use-dialog-store.ts';
@@ -25,10 +27,12 @@ type Props = { workstation: Workstation; onLogout: () => void };
 
 const rememberTutorial = () => runInBackground(updateSettings('isTutorialSeen', true), 'Первый урок покажется ещё раз');
 /** What would stay behind: another account has a database of its own. */
-async function warnBeforeSignOut({ countUnsent, shiftManager }: Workstation): Promise<string> {
+async function warnBeforeSignOut({ countUnsent, journal, shiftManager }: Workstation): Promise<string> {
   const count = await countUnsent();
+  const [unfinished] = await journal.openSales();
   const { shift } = shiftManager.store.state;
   return [
+    unfinished && coreTxt('sign-out.unfinished', { sum: priceInText(kopecks(unfinished.body.document.sum)) }),
     isRunning(shift) && coreTxt('sign-out.shift', { number: shift.number }),
     count > 0 && coreTxt('sign-out.unsent', { count }),
   ]

@@ -80,6 +80,8 @@ export const coreTxt = createTxt({
     'shift.close-old': 'Закрыть и продолжить',
     'shift.not-now': 'Не сейчас',
     'shift.too-old-refused': 'смена открыта больше суток. Закройте её, чтобы работать дальше.',
+    'shift.card-unclear':
+      'сначала закончите оплату или возврат по карте на {sum}. Если неизвестно, прошла ли операция, найдите её в журнале терминала.',
     'shift.unchanged': 'ККТ приняла команду, но смена на ней не изменилась. Посмотрите на ленту и повторите.',
     'shift.was-cash-in-printed': 'Вышел ли чек на внесение {sum}?',
     'shift.was-cash-out-printed': 'Вышел ли чек на выплату {sum}?',
@@ -95,6 +97,7 @@ export const coreTxt = createTxt({
 
     'sign-out.unsent':
       'Сервис ещё не получил {count, plural, one {# документ} few {# документа} other {# документов}}: всё уйдёт, когда здесь снова войдут в эту учётную запись.',
+    'sign-out.unfinished': 'Оплата или возврат на {sum} не завершены: сначала закончите их.',
     'sign-out.shift': 'Смена № {number} открыта: сначала закройте её.',
   },
   uz: {
@@ -177,6 +180,8 @@ export const coreTxt = createTxt({
     'shift.close-old': 'Yopish va davom etish',
     'shift.not-now': 'Hozir emas',
     'shift.too-old-refused': 'smena bir sutkadan koʻp ochiq. Davom etish uchun uni yoping.',
+    'shift.card-unclear':
+      'avval {sum} summadagi karta toʻlovini yoki qaytarishni yakunlang. Amal oʻtgan-oʻtmagani nomaʼlum boʻlsa, uni terminal jurnalidan toping.',
     'shift.unchanged': 'KKT buyruqni qabul qildi, lekin undagi smena oʻzgarmadi. Lentaga qarang va takrorlang.',
     'shift.was-cash-in-printed': '{sum} kiritish cheki chiqdimi?',
     'shift.was-cash-out-printed': '{sum} chiqarish cheki chiqdimi?',
@@ -191,6 +196,7 @@ export const coreTxt = createTxt({
     'drawer.too-little': 'kassada faqat {sum} bor. Pul koʻproq boʻlsa, avval uni kiriting.',
 
     'sign-out.unsent': 'Xizmat hali {count} ta hujjatni olmadi. Ular shu yerda bu hisobga qayta kirilganda yuboriladi.',
+    'sign-out.unfinished': '{sum} summadagi toʻlov yoki qaytarish tugallanmagan: avval uni yakunlang.',
     'sign-out.shift': '{number}-smena ochiq: avval uni yoping.',
   },
 });

@@ -61,6 +61,7 @@ import { afterPayment, createPaidCodes } from './paid-codes.ts';
 import { describeOrder, dueOf, qrTerms } from './payment-order.ts';
 import { canPrint, nextPlace, ownTaxation } from './place.ts';
 import { findTakenBack, isInModule, prepareSale, sumAtTerminal } from './prepare-sale.ts';
+import { refuseWhileCardUnclear } from './refuse-while-paying.ts';
 import type { SendToRegister } from './register/fr-driver-manager.ts';
 import { toReceiptRecord } from './register/receipt-record.ts';
 import { createRegisterEdge } from './register/register-edge.ts';
@@ -765,12 +766,14 @@ export function createCheckout(edges: CheckoutEdges) {
     },
 
     /**
-     * Before the shift is closed: a payment that is unfinished gets one more try. It may stay so, but for a receipt that
-     * may be out: below the report nobody would look for it. Nor does the fiscal module close before it has registered what
-     * the cashier has seen already. False: he would rather wait for what a QR code has paid, or finish what a card has.
+     * Before the shift is closed: a payment that is unfinished gets one more try. It may stay so, but for a card that may
+     * have been charged, and a receipt that may be out: below the report nobody would look for it. Nor does the fiscal module
+     * close before it has registered what the cashier has seen already. False: he would rather wait for what a QR code has
+     * paid, or finish what a card has.
      */
     async finishBeforeClose(): Promise<boolean> {
       if (showLeft()) await finishFx('goOn');
+      await refuseWhileCardUnclear(journal);
       if (!(await paidCodes.finishBeforeClose(receipt.getState().positions.length === 0))) return false;
       const isPrinting = ({ receipts }: Sale) => receipts.some(({ state }) => state.kind === 'printing');
       if ((await journal.openSales()).some(isPrinting)) throw new Error(coreTxt('paying'));

@@ -18,6 +18,7 @@ import { insertDocument } from '../../journal/documents.ts';
 import type { Journal } from '../../journal/journal.ts';
 import { FORGET_RECONCILIATION, isRunning, removeShift, type Shift, saveShift } from '../../journal/shifts.ts';
 import { coreTxt } from '../../texts/core-txt.ts';
+import { refuseWhileCardUnclear } from '../refuse-while-paying.ts';
 import type { SendToRegister } from '../register/fr-driver-manager.ts';
 import { type CashMoveTerms, createDrawer } from './drawer.ts';
 import { createReconciliation } from './reconciliation.ts';
@@ -307,6 +308,7 @@ export async function createShiftManager(edges: ShiftEdges) {
       keptOld = shift.id;
       return;
     }
+    await refuseWhileCardUnclear(journal);
     await close(kopecks(0), false);
     await open();
   }
@@ -418,7 +420,8 @@ export async function createShiftManager(edges: ShiftEdges) {
     refuseOverdraft,
     dismissReconciliation,
     /** Compares the terminal's totals after all. */
-    reconcile() {
+    async reconcile() {
+      await refuseWhileCardUnclear(journal);
       const end = reconciliation.run();
       return Promise.all([reread(), end]);
     },
