@@ -47,6 +47,7 @@ const ru = {
   'cash.non-fiscal-button': 'Без чека',
   'cash.insufficient-sum-error': 'Не хватает {sum}',
   'cash.excessive-sum-error': 'Сдача {change}? Введите, сколько дал покупатель',
+  'cash.unusual-sum-question': 'Сдача {change}? Если да, нажмите Enter ещё раз',
 
   'non-cash.payment-method-title': 'Картой',
   'non-cash.card-button': 'Картой на терминале',
@@ -160,6 +161,7 @@ const uz: Record<keyof typeof ru, string> = {
   'cash.non-fiscal-button': 'Cheksiz',
   'cash.insufficient-sum-error': '{sum} yetmaydi',
   'cash.excessive-sum-error': '{change} qaytimmi? Xaridor bergan summani kiriting',
+  'cash.unusual-sum-question': '{change} qaytimmi? Toʻgʻri boʻlsa, Enter tugmasini yana bosing',
 
   'non-cash.payment-method-title': 'Karta bilan',
   'non-cash.card-button': 'Terminalda karta bilan',

@@ -1,14 +1,25 @@
 import { priceInText } from '#shared/format/price.ts';
+import { readAnew } from '#shared/page/meant-presses.ts';
 import { Settings } from '#shared/page/settings/settings.ts';
 import { testEnv } from '#shared/run/test-env.ts';
 import { paymentTxt } from '../texts.ts';
 
-/** Why this can't be the cash that a customer gives for the sum, both in kopecks; nothing where it can. */
-export function cashObstacle(given: number, due: number): string | null {
+/** In kopecks: no barcode has fewer digits. */
+const SHORTEST_CODE = 1_000_000_000;
+
+/**
+ * Why this can't be the cash that a customer gives for the sum, both in kopecks; nothing where it can. `shown` is what stands
+ * there of it: another Enter says yes to a question.
+ */
+export function cashObstacle(given: number, due: number, shown: string | null): string | null {
   const change = given - due;
   if (change < 0) return paymentTxt('cash.insufficient-sum-error', { sum: priceInText(-change) });
-  // Nobody gives a banknote more than he needs, nor a bundle of them: it is a code that was typed here. Automated runs may
-  // name any sum.
-  const isImpossible = change >= Math.max(Settings.get.rules.largestBanknote, due) && !testEnv.IS_UI_TEST;
-  return isImpossible ? paymentTxt('cash.excessive-sum-error', { change: priceInText(change) }) : null;
+  // Hardly anybody gives a banknote more than he needs, or a sealed bundle of them: mostly a code was typed here. Automated
+  // runs may name any sum.
+  if (change < Math.max(Settings.get.rules.largestBanknote, due) || testEnv.IS_UI_TEST) return null;
+  if (given >= SHORTEST_CODE) return paymentTxt('cash.excessive-sum-error', { change: priceInText(change) });
+  const question = paymentTxt('cash.unusual-sum-question', { change: priceInText(change) });
+  if (question === shown) return null;
+  readAnew();
+  return question;
 }

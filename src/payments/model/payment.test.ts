@@ -208,9 +208,9 @@ test('a QR payment that comes to a paid receipt is told, not lost', async () => 
   expect([kinds, surplus.mock.calls]).toEqual([['cash'], [[{ operationId: qr.uuid, payment: qr }]]]);
 });
 
-test('no sum is taken for cash that would leave a whole banknote as change, or what was due: it was a code', async () => {
+test('a sum that would leave a whole banknote as change, or what was due, is taken for cash at the second word, and a code never', async () => {
   // Who pays millions brings them by the bundle.
-  expect([cashObstacle(1_500_000_000, 1_442_630_000), cashObstacle(3_000_000, 1_500_000)]).toEqual([
+  expect([cashObstacle(1_500_000_000, 1_442_630_000, null), cashObstacle(3_000_000, 1_500_000, null)]).toEqual([
     null,
     expect.stringContaining('Сдача'),
   ]);
@@ -221,9 +221,18 @@ test('no sum is taken for cash that would leave a whole banknote as change, or w
     'choosing',
     expect.stringContaining('Сдача 5 000,00?'),
   ]);
+  cashInputChanged(460_000_130_000);
+  for (const _ of 'ab') payCash();
+  expect([kinds, $error.getState()]).toEqual([[], expect.stringContaining('Введите')]);
   cashInputChanged(504_999);
   payCash();
   await vi.waitFor(() => expect([kinds, $stage.getState().kind]).toEqual([['cash'], 'thanks']));
+  const confirmed = open(done);
+  cashInputChanged(505_000);
+  payCash();
+  expect($stage.getState().kind).toBe('choosing');
+  payCash();
+  await vi.waitFor(() => expect([confirmed, $stage.getState().kind]).toEqual([['cash'], 'thanks']));
 });
 
 function applyGiftCard(balance: number) {

@@ -398,18 +398,19 @@ export const finishFx = createEffect((way: 'goOn' | 'giveBack') =>
   }),
 );
 
+export const $error = createStore<string | null>(null);
 const cashAsked = sample({
   clock: payCash,
-  source: { cash: $cash, taken: $cashTaken, due: $cashDue },
-  fn: ({ cash, taken, due }, isNonFiscal) => ({
+  source: { cash: $cash, taken: $cashTaken, due: $cashDue, shown: $error },
+  fn: ({ cash, taken, due, shown }, isNonFiscal) => ({
     // Where gift cards pay all of it, the register gets no cash that it would only give back.
     cash: due + taken > 0 ? cash + taken : cash,
     // More may have been taken than is due by now: that is no slip of the fingers.
-    error: cashObstacle(cash, Math.max(due, 0)),
+    error: cashObstacle(cash, Math.max(due, 0), shown),
     isNonFiscal: isNonFiscal === true,
   }),
 });
-export const $error = createStore<string | null>(null)
+$error
   .on(cashAsked, (_, { error }) => error)
   // With another sum due the cash that was refused may be enough.
   .reset(cashInputChanged, openPayment, $requiredSum.updates);

@@ -30,6 +30,9 @@ function showQuestion(heardAtOnce?: Press) {
   });
 }
 
+/** An open window asks something else now. */
+export const readAnew = () => showQuestion();
+
 /** Enter has done its work, and now means something that moves money: one more of a run of them doesn't mean that. */
 export function endRun() {
   // A window that it has opened is read sooner.

@@ -33,7 +33,7 @@ export function AdvanceDeposit({ search, create, printReceipt, onClose }: Advanc
   const { advanceAmount, step, error = '' } = useAppSelector(advanceSlice.selectors.advance);
   const counterparty = useAppSelector(counterpartySlice.selectors.selectedCounterparty);
   const [cash, setCash] = useState('');
-  const [isRefused, setRefused] = useState(false);
+  const [cashError, setCashError] = useState<string | null>(null);
   const [isPaying, setPaying] = useState(false);
   const request = useRef<AdvancePayment>(undefined);
 
@@ -49,11 +49,11 @@ export function AdvanceDeposit({ search, create, printReceipt, onClose }: Advanc
   const sum = toPenny(advanceAmount);
   const given = cash.trim() ? parsePrice(cash) : sum;
   const change = Math.max(0, given - sum);
-  const obstacle = cashObstacle(given, sum);
 
   async function pay() {
     if (isPaying) return;
-    setRefused(obstacle !== null);
+    const obstacle = cashObstacle(given, sum, cashError);
+    setCashError(obstacle);
     if (obstacle !== null) return;
     try {
       // Repeated, it is the same one.
@@ -81,6 +81,7 @@ export function AdvanceDeposit({ search, create, printReceipt, onClose }: Advanc
           onDepositAdvanceChange={({ target }) => {
             const typed = Math.min(Math.max(0, parseDecimal(target.value)), MAX_PRICE_IN_KOPECKS / 100);
             request.current = undefined;
+            setCashError(null);
             dispatch(advanceActions.setAdvance(typed));
           }}
         />
@@ -108,10 +109,10 @@ export function AdvanceDeposit({ search, create, printReceipt, onClose }: Advanc
           cash={cash}
           onCashChange={(typed) => {
             setCash(typed);
-            setRefused(false);
+            setCashError(null);
           }}
           change={change}
-          cashError={(isRefused && obstacle) || undefined}
+          cashError={cashError ?? undefined}
           isPaying={isPaying}
         />
       );

@@ -22,7 +22,7 @@ export function DebtPaymentCheckout({ amount, onPayCash, onPayCard, onMixed }: P
   const [error, setError] = useState<string | null>(null);
   const change = useChange(amount, cash);
   const pay = () => {
-    const obstacle = cashObstacle(cash, amount);
+    const obstacle = cashObstacle(cash, amount, error);
     setError(obstacle);
     if (obstacle === null) onPayCash(change);
   };

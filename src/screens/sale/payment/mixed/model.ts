@@ -53,19 +53,18 @@ export const $noncash = $parts.map(({ noncash }) => noncash);
 export const $change = combine($parts, $requiredSum, ({ cash, noncash }, sum) => cash + noncash - sum);
 export const $remaining = $change.map((change) => Math.max(0, -change));
 
+export const $error = createStore<string | null>(null);
 const checked = sample({
   clock: pay,
-  source: { parts: $parts, sum: $requiredSum },
-  fn: ({ parts: { cash, noncash }, sum }) => {
+  source: { parts: $parts, sum: $requiredSum, shown: $error },
+  fn: ({ parts: { cash, noncash }, sum, shown }) => {
     if (noncash > sum) return { cash, noncash, error: ERRORS.excess };
-    const error = cash + noncash < sum ? ERRORS.shortfall : cashObstacle(cash, sum - noncash);
+    const error = cash + noncash < sum ? ERRORS.shortfall : cashObstacle(cash, sum - noncash, shown);
     return { cash, noncash, error };
   },
 });
 
-export const $error = createStore<string | null>(null)
-  .on(checked, (_, { error }) => error)
-  .reset(begun);
+$error.on(checked, (_, { error }) => error).reset(begun);
 
 sample({
   clock: checked,
