@@ -13,7 +13,7 @@ const OWN = -1;
 export const isNumber = (text: string) => /^[\s()+-]*\d[\d\s()+-]*$/.test(text);
 
 /** People write the same number with its prefix or without. */
-const phoneQuery = (text: string) => (isNumber(text) ? `"${localDigits(text.replace(/\D/g, ''))}"*` : undefined);
+const phoneQuery = (text: string) => (isNumber(text) ? `"${localDigits(text)}"*` : undefined);
 
 /** Writes a buyer down who was made at this register. `isKnown`: the service has him too. */
 export function saveCounterparty(row: Readonly<Record<string, SqlValue>>, isKnown: boolean) {

@@ -47,7 +47,7 @@ export function createAgreedDiscounts(
     const others = agreed.ofRows.filter(({ id }) => !typed.some((row) => row.id === id));
     const now = typed.map(({ id, quantity, price, discount }) => ({ id, quantity, price, discount }));
     agreed = { ...agreed, ofRows: [...others, ...now] };
-    if (isReduced(before) || reduced.length > 0) tellOfReceipt(gone);
+    if (isReduced(before) || typed.length > 0) tellOfReceipt(gone);
   }
 
   /** What was agreed holds again, where the row is still the same and the buyer has no discount of his own. */

@@ -67,8 +67,6 @@ function beginsWith(search: string) {
   return (name: string) => plain(name).startsWith(sought);
 }
 
-const digitsOf = (phone: string) => localDigits(phone.replace(/\D/g, ''));
-
 /** The service's refusal as the screens read it. */
 const toRefusal = (failure: unknown) =>
   failure instanceof DravikError
@@ -157,10 +155,10 @@ export async function createCounterpartyManager({ journal, deliver, getDiscount,
 
   /** Who has this telephone already, and is meant: a second one would have neither his debt nor his discount. */
   async function findSame(syncId: string, phone: string): Promise<CounterpartyRecord | undefined> {
-    const digits = digitsOf(phone);
+    const digits = localDigits(phone);
     if (!digits) return undefined;
     const { data } = await buyers.search(digits, 0, MOST_OWNERS);
-    const known = data.find((own) => digitsOf(own.phone ?? '') === digits && parseId(own.id).uuid !== syncId);
+    const known = data.find((own) => localDigits(own.phone ?? '') === digits && parseId(own.id).uuid !== syncId);
     const isSame =
       known &&
       (await askCashier({

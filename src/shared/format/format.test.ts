@@ -9,7 +9,7 @@ import {
   parseDecimal,
   parsePercent,
 } from './number.ts';
-import { formatPhone, phoneBeginnings } from './phone.ts';
+import { formatPhone, localDigits, phoneBeginnings } from './phone.ts';
 import { formatDiscount, formatPrice, parsePrice, toPenny } from './price.ts';
 
 const withZeros = (value: number) => formatDecimal(value, { formatZeros: false });
@@ -101,6 +101,15 @@ test.each<[(argument: never) => unknown, ...[unknown, unknown][]]>([
     [undefined, ''],
     ['+', '+'],
     ['+ 79', '+79'],
+  ],
+  [
+    localDigits,
+    ['+7 701 123', '701123'],
+    ['8 (701', '701'],
+    ['8701123', '8701123'],
+    ['8 701 123-45-67', '7011234567'],
+    ['+998901234567', '901234567'],
+    ['8 ', '8'],
   ],
   [phoneBeginnings, [COUNTRIES.ru, '8 или +7'], [COUNTRIES.uz, '+998'], [undefined, '+']],
 ])('%o', (operation, ...cases) => {

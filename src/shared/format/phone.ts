@@ -30,13 +30,23 @@ export function formatPhone(value: string | null | undefined): string {
   return prefix + (prefix === '' || prefix === '+' ? '' : ' ') + groups.join(' ') + (endsWithSpace ? ' ' : '');
 }
 
-/** The digits of a whole number as neighbours dial it: without the prefix of any of our countries. */
-export function localDigits(digits: string): string {
-  const prefixes = Object.values(COUNTRIES).flatMap(({ phone }) =>
-    phone.prefixes.filter((prefix) => prefix.replace('+', '').length + phone.digits === digits.length),
-  );
-  const prefix = prefixes.map((text) => text.replace('+', '')).find((text) => digits.startsWith(text)) ?? '';
-  return digits.slice(prefix.length);
+const PREFIXES = Object.values(COUNTRIES).flatMap(({ phone }) =>
+  phone.prefixes.map((text) => ({ text, digits: text.replace('+', ''), rest: phone.digits })),
+);
+
+/**
+ * The digits of a number as neighbours dial it: without the prefix of any of our countries. A part of one has a prefix where
+ * it shows: "+7 701", "8 (701".
+ */
+export function localDigits(typed: string): string {
+  const text = typed.trim();
+  const digits = text.replace(/\D/g, '');
+  const prefix = PREFIXES.find((one) => {
+    if (digits.length === one.digits.length + one.rest) return digits.startsWith(one.digits);
+    const isShown = one.text.startsWith('+') || /[\s(-]/.test(text.charAt(one.text.length));
+    return isShown && text.startsWith(one.text) && digits.length > one.digits.length;
+  });
+  return digits.slice(prefix?.digits.length ?? 0);
 }
 
 /** How a number begins there, for a text: "8 или +7"; abroad with a plus. */

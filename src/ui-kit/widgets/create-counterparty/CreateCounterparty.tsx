@@ -26,7 +26,7 @@ export type CreateCounterpartyProps = {
 function begin(store: CreateCounterpartyStore, searchedFor: string) {
   if (/^[\d\s()+-]+$/.test(searchedFor)) {
     // A taxpayer's number or that of a card has more digits than any telephone here.
-    const isPhone = localDigits(searchedFor.replace(/\D/g, '')).length <= Settings.get.rules.phone.digits;
+    const isPhone = localDigits(searchedFor).length <= Settings.get.rules.phone.digits;
     if (isPhone || searchedFor.trim().startsWith('+')) store.setFormData('phone', searchedFor.trim());
   } else store.setName('lastName', searchedFor.trim());
   return store;
