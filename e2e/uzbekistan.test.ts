@@ -501,7 +501,7 @@ it('closes the shift on both sides', async () => {
   await press('Control+Enter');
   await page.getByRole('dialog').waitFor();
   await press('Enter');
-  // What the pack was bought with still waits for its buyer.
+  // What the pack was to be bought with has found no buyer.
   const question = page.getByRole('dialog', { name: 'Chekda toʻlanmagan tovar bor' });
   await question.getByRole('button', { name: 'Smenani yopish' }).click();
   await vi.waitFor(() => expect(service.documents.all(ServicePath.closeShift)).toHaveLength(1));
@@ -511,6 +511,6 @@ it('closes the shift on both sides', async () => {
   // Each refund in doubt was seen in the end: there is nothing to compare.
   expect(await page.getByRole('dialog').count()).toBe(0);
   await openPage(page, 'Sotuv');
-  await at('receipt-item').waitFor();
+  await page.getByText('Chek boʻsh').waitFor();
   expect(await at('last-paid').count()).toBe(0);
 });
