@@ -58,11 +58,14 @@ describe('what the customer still has', () => {
     expect([180, 160].map((sum) => exceeds([row('a', 2, sum)], kept))).toEqual([true, false]);
   });
 
-  it('makes one row again of what has one code and one price', () => {
+  it('makes one row again of what was cut into two prices', () => {
     const joined = (...positions: Position[]) => shown(returnableRows(sold(positions), [sold([positions[0]!])]));
     const piece = row('a', 78, 18_564, ['x']);
     expect(joined(piece, row('a', 79, 18_723, ['x']))).toEqual(['79 a = 18723', '0 a = 0']);
     expect(joined(piece, row('a', 79, 18_723, ['y']))).toEqual(['0 a = 0', '79 a = 18723']);
+    expect(joined(row('a', 71, 346_125), row('a', 29, 141_346))).toEqual(['29 a = 141346', '0 a = 0']);
+    // Pieces of cheese without codes.
+    expect(joined(row('a', 0.3, 300), row('a', 0.5, 500))).toEqual(['0 a = 0', '0.5 a = 500']);
     // Out of one keg.
     expect(joined(row('a', 1, 20_000, ['x']), row('a', 1, 18_000, ['x']))).toEqual(['0 a = 0', '1 a = 18000']);
   });

@@ -62,17 +62,20 @@ function soldRows(sale: Sale): KeptRow[] {
   });
 }
 
+/** Two weights without a code may be two pieces. */
+const areOneToHand = (one: KeptRow, other: KeptRow) =>
+  one.marks ? one.marks.join() === other.marks?.join() : Number.isInteger(one.quantity) && !other.marks;
+
 /** Whether these were one row until no single price gave its sum: a kopeck lies between theirs. */
 const wereOne = (one: KeptRow, other: KeptRow) =>
   one.id === other.id &&
   one.packId === other.packId &&
   one.keg?.id === other.keg?.id &&
-  one.marks !== undefined &&
-  one.marks.join() === other.marks?.join() &&
+  areOneToHand(one, other) &&
   // Of one keg others may have been sold dearer. Both sums are rounded.
   Math.abs(one.sum / one.quantity - other.sum / other.quantity) <= 1 + 1 / Math.min(one.quantity, other.quantity);
 
-/** Makes one row again of what has one code; nothing is left in the other. */
+/** Makes one row again of what has been cut; nothing is left in the other. */
 function joinCut(rows: readonly KeptRow[]): KeptRow[] {
   const joined = [...rows];
   for (const [index, row] of rows.entries()) {
@@ -128,7 +131,7 @@ function withoutReturned(sold: readonly KeptRow[], returns: readonly Sale[]): Ke
 /** What hasn't come back of a sale, row by row. */
 export const keptRows = (sale: Sale, returns: readonly Sale[]) => withoutReturned(soldRows(sale), returns);
 
-/** The same as it can come back: what has one code goes together. */
+/** The same as it can come back: what was one row goes together. */
 export const returnableRows = (sale: Sale, returns: readonly Sale[]) =>
   withoutReturned(joinCut(soldRows(sale)), returns);
 
