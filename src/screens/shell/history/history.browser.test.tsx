@@ -178,6 +178,32 @@ it('goes on by Enter from what was chosen, by mouse or by keys', async () => {
   ]);
 });
 
+it.each([1, 3])(
+  'keeps the last row of a long sale in sight beside the notice about the card, of which %s were sold',
+  async (quantity) => {
+    const row = { name: 'Гречка', quantity, unit: 'шт', price: 5000, isFractional: false, codes: [] };
+    await render(
+      <ReturnDialog
+        title="Возврат"
+        rows={Array(15).fill(row)}
+        reckon={({ size }) => ({
+          sum: '50,00',
+          ways: [{ label: 'На карту', value: '50,00' }],
+          notice: size > 0 ? 'Верните 50,00 в меню терминала. '.repeat(9) : undefined,
+        })}
+        findScanned={async () => ({ rows: [], isMark: false })}
+        onReturn={async () => {}}
+        onClose={() => {}}
+      />,
+    );
+    await userEvent.keyboard('{End} ');
+    await expect.element(page.getByTestId('return-notice')).toBeVisible();
+    const last = page.getByTestId('return-row').last().element();
+    const { left, top, bottom } = last.getBoundingClientRect();
+    for (const y of [top + 8, bottom - 8]) expect(last.contains(document.elementFromPoint(left + 20, y))).toBe(true);
+  },
+);
+
 const scan = (code: string) => pressKeys(commands.pressKeys, scannerKeys(code));
 
 it('pays nothing back by Enter after the scan of another piece than the only one left', async () => {

@@ -21,6 +21,8 @@ export type HistoryDialogProps = Omit<HistoryModalProps, 'headerActions' | 'foot
     /** Of the bar that the actions stand in. */
     actionsClassName?: string;
     actionButtonProps?: ButtonProps;
+    /** What the actions will do: in sight above them, however long the content is. */
+    outcome?: ReactNode;
     information?: readonly InformationItem[];
     messages?: readonly string[];
     status?: MessageStatus;
@@ -36,7 +38,7 @@ export type HistoryDialogProps = Omit<HistoryModalProps, 'headerActions' | 'foot
 export function HistoryDialog(props: HistoryDialogProps) {
   const { actions = [], headerActions = [], toolbarActions = [], bodyActions = [], qrCodes = [], onDelete } = props;
   const { actionsClassName, actionButtonProps, information = [], messages = [], status = 'ready' } = props;
-  const { id, title, onClose, onBack, className, fullWidth, headerContent, children } = props;
+  const { outcome, id, title, onClose, onBack, className, fullWidth, headerContent, children } = props;
   const dialog = useHistoryDialog({ actions, headerActions, toolbarActions, bodyActions, qrCodes, onDelete });
   const isAsking = dialog.notice !== undefined || dialog.confirmDelete;
 
@@ -64,7 +66,14 @@ export function HistoryDialog(props: HistoryDialogProps) {
       {...{ id, title, onClose, onBack, fullWidth, headerContent }}
       className={clsx(styles.dialog, className)}
       headerActions={headerActions.length > 0 && buttons(headerActions, { view: 'secondary' }, true)}
-      footer={actions.length > 0 && <div className={actionsClassName}>{buttons(actions, actionButtonProps)}</div>}
+      footer={
+        actions.length > 0 && (
+          <div className={actionsClassName}>
+            {outcome}
+            {buttons(actions, actionButtonProps)}
+          </div>
+        )
+      }
       onKeyDown={isAsking ? undefined : handleKeyDown}
     >
       <HistoryOperationBanner banner={props.banner} onDelete={onDelete} requestDelete={dialog.requestDelete} />

@@ -128,6 +128,10 @@ export function ReturnDialog({ title, rows, reckon, findScanned, onReturn, onClo
     onClick: () => setChosen({ parts: new Map(rows.map((row, index) => [index, ticked(row)])), awaited }),
   };
   const warning = tooMuch ? tooMuchText(tooMuch) : (advice ?? notice);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: what the outcome takes of the window's height, the rows lose
+  useLayoutEffect(() => {
+    document.activeElement?.closest('li')?.scrollIntoView({ block: 'nearest' });
+  }, [warning, isReady]);
   return (
     <HistoryReturnDialog
       id="sales-return"
@@ -135,6 +139,16 @@ export function ReturnDialog({ title, rows, reckon, findScanned, onReturn, onClo
       actions={actions}
       actionButtonProps={{ ref: submitRef }}
       toolbarActions={all.disabled ? [] : [all]}
+      outcome={
+        <>
+          {warning && (
+            <Notification type="warning" dataTestId="return-notice">
+              {warning}
+            </Notification>
+          )}
+          <InformationTable information={isReady ? ways : []} />
+        </>
+      }
       onClose={onClose}
     >
       <Text className={styles.what}>{historyTxt('sales-return.what')}</Text>
@@ -222,14 +236,6 @@ export function ReturnDialog({ title, rows, reckon, findScanned, onReturn, onClo
           );
         })}
       </ul>
-      <div className={styles.outcome}>
-        {warning && (
-          <Notification type="warning" dataTestId="return-notice">
-            {warning}
-          </Notification>
-        )}
-        <InformationTable information={isReady ? ways : []} />
-      </div>
     </HistoryReturnDialog>
   );
 }
