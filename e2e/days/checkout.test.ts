@@ -1081,6 +1081,25 @@ describe('a terminal whose answer is lost, and that shows its last slip alone', 
     expect(slips).toHaveLength(1);
   });
 
+  test('shows and prints no slip of another account, and charges nobody twice whose own it has covered', async () => {
+    terminal.control({ lose: 1 });
+    await payCard();
+    await new UnitodiDriver(terminal.connection, fetch).payment({ amount: 229.5 });
+    answers = [false];
+    await finishFx('goOn');
+    answers = [true];
+    await payCard();
+    expect([$stage.getState().kind, asked]).toEqual([
+      'thanks',
+      [
+        'Списались ли с карты 99,99? ОПЛАТА',
+        'Списались ли с карты 99,99? null',
+        'Списались ли всё-таки с карты 99,99? null',
+      ],
+    ]);
+    expect([terminal.charged(), slips]).toEqual([9_999 + 22_950, []]);
+  });
+
   test('keeps the shift open until the cashier has said whether the card was charged', async () => {
     terminal.control({ lose: 1 });
     await payCard();

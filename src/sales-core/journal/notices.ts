@@ -427,6 +427,12 @@ export const forgetMove = (id: string): Statement => ({
   params: [id],
 });
 
+/** The terminal has printed others since: that it shows no slip of this one says nothing any more. */
+export const forgetSlip = (id: string): Statement => ({
+  sql: "UPDATE operation SET obj = json_remove(obj, '$.slipThen') WHERE id = ? AND kind = 'notice'",
+  params: [id],
+});
+
 /** The code's record becomes one of its money, unless a sale has taken it by now. */
 export const oweForCode = (id: string, notice: Extract<Notice, { kind: 'owed' }>): Statement => ({
   sql: "UPDATE operation SET kind = 'notice', obj = ? WHERE id = ? AND kind = 'qr-code'",

@@ -203,6 +203,8 @@ export const saleTxt = createTxt({
     'money.was-taken': 'Списались ли с карты {sum}?',
     'money.was-given': 'Вернулись ли на карту {sum}?',
     'money.look': 'Терминал не сказал, чем кончилась операция. Посмотрите на его экран и на слип.',
+    'money.other-slip':
+      'Терминал не сказал, чем кончилась операция, а его последний слип от другой. Найдите эту в журнале терминала или в телефоне покупателя.',
     'money.old-slip':
       'Это слип прошлой операции ({time}), нового терминал не напечатал. Посмотрите на его экран, прошла ли эта.',
     'money.cancel-first':
@@ -573,6 +575,8 @@ export const saleTxt = createTxt({
     'money.was-taken': 'Kartadan {sum} yechildimi?',
     'money.was-given': 'Kartaga {sum} qaytdimi?',
     'money.look': 'Terminal amal qanday tugaganini aytmadi. Uning ekraniga va slipga qarang.',
+    'money.other-slip':
+      'Terminal amal qanday tugaganini aytmadi, uning oxirgi slipi esa boshqa amalniki. Bu amalni terminal jurnalidan yoki xaridorning telefonidan toping.',
     'money.old-slip':
       'Bu oldingi amalning slipi ({time}), terminal yangisini chop etmagan. Bu amal oʻtganini uning ekranidan koʻring.',
     'money.cancel-first':

@@ -57,7 +57,9 @@ export function toDialog(question: Question, sale: Sale, slipAt?: number): Dialo
   const { request, slip } = question;
   const { direction, sum } = request;
   const look =
-    slipAt === undefined ? saleTxt('money.look') : saleTxt('money.old-slip', { time: format(slipAt, 'dd.MM HH:mm') });
+    slipAt === undefined
+      ? saleTxt(slip === undefined ? 'money.other-slip' : 'money.look')
+      : saleTxt('money.old-slip', { time: format(slipAt, 'dd.MM HH:mm') });
   return {
     title: saleTxt(direction === 'take' ? 'money.was-taken' : 'money.was-given', {
       // Of a sum cut in two its first half is read.

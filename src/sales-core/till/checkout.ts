@@ -243,7 +243,8 @@ export function createCheckout(edges: CheckoutEdges) {
     ...createRegisterEdge({ ...register, openShift: shiftManager.ready, readyShift: shiftManager.readyShift }),
     terminal: (report) => (getTerminal() ?? NO_TERMINAL)(report),
     async askCashier(question, sale, withdrawn) {
-      const slipAt = question.kind === 'money-moved' ? await findSlip(journal, question.slip) : undefined;
+      const slip = question.kind === 'money-moved' && question.slip;
+      const slipAt = slip ? await findSlip(journal, slip) : undefined;
       return askCashier(toDialog(question, sale, slipAt), withdrawn);
     },
     onNotice: showNotices,

@@ -7,7 +7,15 @@ import { joined } from '#shared/utils/turns.ts';
 import { within } from '#shared/utils/within.ts';
 import type { AskCashier, Question } from '../ask-cashier.ts';
 import type { Journal } from '../journal/journal.ts';
-import { confirmMove, type DoubtedMove, forgetMove, isMovedFor, type Payable, seeMove } from '../journal/notices.ts';
+import {
+  confirmMove,
+  type DoubtedMove,
+  forgetMove,
+  forgetSlip,
+  isMovedFor,
+  type Payable,
+  seeMove,
+} from '../journal/notices.ts';
 import { asksTerminal, DEALS, hasMoneyMoved, type Payment, type Sale } from '../journal/sale.ts';
 import { coreTxt } from '../texts/core-txt.ts';
 import { saleTxt } from '../texts/sale-txt.ts';
@@ -103,13 +111,16 @@ export function createDoubtedMoves({ journal, getTerminal, askCashier, showNotic
 
   /**
    * A slip of no sale that we know, nor one that the cashier saw when he said no. Whose it is only he can tell, among those of
-   * the sum that stands on it.
+   * the sum that stands on it. One of another account may have covered theirs.
    */
   async function take(slip: TerminalSlip, untold: readonly KeptDoubt[]) {
     const { receiptData = '' } = slip;
     if ((await findSlip(journal, receiptData)) !== undefined) return;
-    const named = untold.filter(({ request }) => isOnSlip(request.sum, receiptData));
-    await journal.commit(...(named.length > 0 ? named : untold).map(({ id }) => confirmMove(id, slip)));
+    const isNamed = ({ request }: DoubtedMove) => isOnSlip(request.sum, receiptData);
+    const isTold = untold.some(isNamed);
+    await journal.commit(
+      ...untold.flatMap((move) => (isNamed(move) ? confirmMove(move.id, slip) : isTold ? [] : forgetSlip(move.id))),
+    );
   }
 
   /** What the terminal does, and the payment that waits for it: also one that has begun after the question. */

@@ -51,3 +51,12 @@ export async function findSlip(journal: KnownSlips, slip: string, except?: strin
     );
   return ((await findSold(journal, slip, except)) ?? (await journal.recentDoubts()).find(isSeen))?.at;
 }
+
+/**
+ * Whether the last slip tells anything of an operation: it names the sum, or is older, as one that has come to nothing leaves
+ * it. Another account or the terminal's own menu may have printed over its own.
+ */
+export async function tellsOf(journal: KnownSlips, slip: string, sum: Kopecks, at: number): Promise<boolean> {
+  const slipAt = await findSlip(journal, slip);
+  return slipAt === undefined ? isOnSlip(sum, slip) : slipAt <= at;
+}

@@ -1,7 +1,7 @@
 import { completeReference } from '#fiscal/complete-reference.ts';
 import { findReceipt, isOfAnother, type ReceiptTrace } from '#fiscal/find-receipt.ts';
 import type { FiscalReceiptRecord, MemoryState } from '#fiscal/records.ts';
-import type { MoveAnswer, MoveRequest, SaleTerminal } from '#payments/terminals/sale-terminal.ts';
+import type { MoveAnswer, MoveRequest, SaleTerminal, TerminalSlip } from '#payments/terminals/sale-terminal.ts';
 import { fromKopecks, toKopecks } from '#shared/domain/money.ts';
 import { priceInText } from '#shared/format/price.ts';
 import { appRandomUUID } from '#shared/run/ids.ts';
@@ -29,8 +29,11 @@ type Unanswered = { readonly kind: 'failed' | 'refused'; readonly advice: string
 
 /** What only a person at the till can see. */
 export type Question =
-  /** `refusal`: what the terminal has said when it didn't give back what may be back already. */
-  | { readonly kind: 'money-moved'; readonly request: MoveRequest; readonly slip: string; readonly refusal?: string }
+  /**
+   * `slip`: the terminal's last one, or its words; absent where that is another operation's. `refusal`: what it has said when
+   * it didn't give back what may be back already.
+   */
+  | { readonly kind: 'money-moved'; readonly request: MoveRequest; readonly slip?: string; readonly refusal?: string }
   | ({ readonly kind: 'receipt-printed' } & AboutReceipt)
   /** The fiscal module moves the money of an application with the receipt. */
   | ({ readonly kind: 'app-moved' } & AboutReceipt);
@@ -60,6 +63,8 @@ export interface SaleEdges {
     /** The same of a return that the fiscal module has refused now; `name`: the number under which it may have it. */
     deniedReturnReceipts(sale: Sale): Promise<readonly { readonly id: string; readonly name: string }[]>;
     answerNotice(id: string): Promise<void>;
+    /** Whether the terminal's last slip tells anything of what this sale has asked for. */
+    isSlipFor(sale: Sale, request: MoveRequest, slip: string): Promise<boolean>;
   };
   readonly terminal: SaleTerminal;
   /** Answers the id of our open shift; for a receipt the register's is open too, and young enough to print. */
@@ -250,23 +255,31 @@ class SaleRun {
     let known = await askTerminal();
     while (known.kind === 'unknown') {
       const { advice, lastSlip } = known;
-      const question = { kind: 'money-moved', request, slip: advice } as const;
+      const slip = await this.ownSlip(request, lastSlip);
+      const question = { kind: 'money-moved', request, slip: lastSlip ? slip?.receiptData : advice } as const;
       const { moved, later } = await askBoth(known, askTerminal, (withdrawn) =>
         this.edges.askCashier(question, this.sale, withdrawn),
       );
       // Beside a slip must stand whose it is.
       if (!later) return { kind: 'unknown', advice: answer?.advice ?? (lastSlip ? saleTxt('money.look') : advice) };
       // The cashier has told it himself. The slip that speaks for this payment speaks for no other.
-      if (moved && later.kind === 'unknown') return { kind: 'moved', slip: later.lastSlip ?? lastSlip };
+      if (moved && later.kind === 'unknown') {
+        return { kind: 'moved', slip: await this.ownSlip(request, later.lastSlip ?? lastSlip) };
+      }
       if (later.kind === 'unknown' && !tellsMore(later, known)) {
         const advice = saleTxt(request.direction === 'take' ? 'money.maybe-taken' : 'return.maybe-back');
         const isForgotten = later.isUnderWay ? undefined : true;
-        return { kind: 'refused', advice, isDoubted: true, isForgotten, slipThen: lastSlip?.receiptData };
+        return { kind: 'refused', advice, isDoubted: true, isForgotten, slipThen: slip?.receiptData };
       }
       // He hadn't seen that slip when he said no.
       known = later;
     }
     return known;
+  }
+
+  private async ownSlip(request: MoveRequest, slip?: TerminalSlip): Promise<TerminalSlip | undefined> {
+    const isOwn = slip && (await this.edges.journal.isSlipFor(this.sale, request, slip.receiptData ?? ''));
+    return isOwn ? slip : undefined;
   }
 
   /** A terminal refuses also what is back already: by an attempt that seemed to fail, or from its own menu. */
@@ -276,8 +289,8 @@ class SaleRun {
     if (request.direction === 'give' && denied.length === 0) return refusal;
     const now = await terminal.ask(request);
     if (now.kind === 'moved') return now;
-    const slip = now.kind === 'unknown' ? now.lastSlip : undefined;
-    const question = { kind: 'money-moved', request, slip: slip?.receiptData ?? '', refusal: refusal.advice } as const;
+    const slip = now.kind === 'unknown' ? await this.ownSlip(request, now.lastSlip) : undefined;
+    const question = { kind: 'money-moved', request, slip: slip?.receiptData, refusal: refusal.advice } as const;
     if (!(await askCashier(question, this.sale))) return refusal;
     await this.answerAll(denied);
     return { kind: 'moved', slip };

@@ -33,6 +33,7 @@ import {
 import { readSale } from '../journal/stored-sale.ts';
 import { tellSale } from '../journal/tell-sale.ts';
 import { saleTxt } from '../texts/sale-txt.ts';
+import { tellsOf } from './find-slip.ts';
 import { judgeByNumbers } from './judge-by-numbers.ts';
 import { toServiceDocument } from './plan-sale.ts';
 import { giveBack, playSale, type RegisterAnswer, resumeSale, type SaleEdges, type SaleOutcome } from './play-sale.ts';
@@ -162,6 +163,7 @@ export function createTill({ journal, terminal, onSold, onNotice, onDropped, ...
         });
       },
       answerNotice: (id) => journal.commit(settleNotice(id)),
+      isSlipFor: ({ at }, { sum }, slip) => tellsOf(journal, slip, sum, at),
     },
     terminal: terminal(report),
     onPrinting: () => report({ text: saleTxt('sale.may-be-printing') }),
