@@ -94,6 +94,10 @@ export const coreTxt = createTxt({
     'drawer.why': 'Эта касса считает их впервые. Дальше она будет знать сумму сама. Чек на неё не печатается.',
     'drawer.counted': 'Записать',
     'drawer.too-little': 'в кассе только {sum}. Если денег больше, сначала внесите их.',
+    'drawer.unbooked': 'ККТ насчитала в ящике только {sum}',
+    'drawer.unbooked-text':
+      'Остальное принято без неё, например на другой ККТ. Чтобы провести выплату, она сначала напечатает внесение {sum}. Класть в ящик ничего не нужно.',
+    'drawer.book': 'Напечатать',
 
     'sign-out.unsent':
       'Сервис ещё не получил {count, plural, one {# документ} few {# документа} other {# документов}}: всё уйдёт, когда здесь снова войдут в эту учётную запись.',
@@ -194,6 +198,10 @@ export const coreTxt = createTxt({
     'drawer.why': 'Bu kassa uni birinchi marta sanamoqda. Keyin summani oʻzi biladi. Bunga chek chop etilmaydi.',
     'drawer.counted': 'Yozib qoʻyish',
     'drawer.too-little': 'kassada faqat {sum} bor. Pul koʻproq boʻlsa, avval uni kiriting.',
+    'drawer.unbooked': 'KKT hisobida qutida faqat {sum} bor',
+    'drawer.unbooked-text':
+      'Qolgani usiz, masalan boshqa KKTda qabul qilingan. Pulni chiqarish uchun u avval {sum} kiritish chekini chop etadi. Qutiga hech narsa solish kerak emas.',
+    'drawer.book': 'Chop etish',
 
     'sign-out.unsent': 'Xizmat hali {count} ta hujjatni olmadi. Ular shu yerda bu hisobga qayta kirilganda yuboriladi.',
     'sign-out.unfinished': '{sum} summadagi toʻlov yoki qaytarish tugallanmagan: avval uni yakunlang.',

@@ -35,7 +35,7 @@ export interface CashMoveTerms {
 }
 
 interface DrawerEdges {
-  readonly journal: Pick<Journal, 'isNew' | 'bookedSince' | 'note' | 'openCashMoves'>;
+  readonly journal: Pick<Journal, 'isNew' | 'bookedSince' | 'drawer' | 'note' | 'openCashMoves'>;
   readonly register: ShiftRegister;
   commit(...statements: Statement[]): Promise<void>;
   /** That of the shift that runs; empty between two shifts. */
@@ -62,15 +62,19 @@ export function createDrawer({ journal, register, commit, shiftId, document, ask
     return { drawer, storage: fiscalParams.fnNumber, isFinal };
   }
 
+  /** What it tells of the drawer once the cash that it was asked for is booked, or can no longer be. */
+  const toldAfter = (before: Kopecks | undefined, isPrinting: boolean) =>
+    untilPrinted(
+      toldByRegister,
+      ({ drawer, isFinal }) => !isPrinting || isFinal === true || drawer !== before || before === undefined,
+    );
+
   /** Whether the register has booked the cash: by its own drawer, or by the paper that the cashier sees. */
   async function isBooked({ cash, kind, obj }: CashMove, isPrinting: boolean): Promise<boolean> {
     // The module of Uzbekistan books no cash.
     if (!register.tellsState()) return true;
     const { drawerBefore } = obj;
-    const { drawer, storage } = await untilPrinted(
-      toldByRegister,
-      (told) => !isPrinting || told.isFinal === true || told.drawer !== drawerBefore || drawerBefore === undefined,
-    );
+    const { drawer, storage } = await toldAfter(drawerBefore, isPrinting);
     const now = obj.storage && obj.storage !== storage ? undefined : drawer;
     if (now !== undefined && now === drawerBefore) return false;
     if (now !== undefined && drawerBefore !== undefined && now === drawerBefore + cash) return true;
@@ -133,8 +137,31 @@ export function createDrawer({ journal, register, commit, shiftId, document, ask
     if (others !== 0) logger.info(`Без этой учётной записи ящик изменился на ${formatPrice(others)}`);
   }
 
+  /**
+   * The register pays out only what it has booked itself. What was taken without it lies there already: it books that
+   * first, and nobody has put anything in.
+   */
+  async function bookMissing(sum: Kopecks, cashier: { readonly name: string }) {
+    const { drawer, storage } = await toldByRegister();
+    const { noted, upTo } = await journal.bookedSince();
+    const isCounted = noted.drawer === drawer && noted.storage === storage;
+    if (drawer === undefined || sum <= drawer || !isCounted) return;
+    const missing = kopecks((await journal.drawer()) - drawer);
+    const title = coreTxt('drawer.unbooked', { sum: priceInText(drawer) });
+    const text = coreTxt('drawer.unbooked-text', { sum: priceInText(missing) });
+    const [yes, no] = [coreTxt('drawer.book'), coreTxt('shift.not-now')];
+    if (!(await askCashier({ title, text, yes, no, usual: 'yes' }))) throw new Error(title);
+    // Wherever the program ends: its drawer tells of others only once it is noted anew.
+    await note(kopecks(0), { upTo });
+    const cash = { value: fromKopecks(missing).toFixed(2), cashier, isOutcome: false };
+    const failure = await register.attempt(() => register.send('cash', { cash }));
+    const now = await toldAfter(drawer, failure !== undefined && mayBePrinting(failure));
+    await takeOthers();
+    if (failure !== undefined && now.drawer === drawer) throw failure;
+  }
+
   return {
-    toldByRegister,
+    bookMissing,
 
     async settle() {
       for (const move of await journal.openCashMoves()) await settleMove(move as CashMove);

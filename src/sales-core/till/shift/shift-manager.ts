@@ -237,17 +237,21 @@ export async function createShiftManager(edges: ShiftEdges) {
 
   /** Nobody gets more cash than there is, whatever for. */
   async function refuseOverdraft(sum: Kopecks) {
-    const own = store.state.drawer;
-    if (sum <= own) return;
     // Somebody may have put money in at the register itself.
-    const inDrawer = kopecks(Math.max(own, (await drawer.toldByRegister()).drawer ?? 0));
+    if (sum > store.state.drawer) await drawer.count(false);
+    const inDrawer = store.state.drawer;
     if (sum > inDrawer) throw new Error(coreTxt('drawer.too-little', { sum: priceInText(inDrawer) }));
   }
 
   async function moveCash(kind: 'cash-in' | 'cash-out', sum: Kopecks, comment: string, terms?: CashMoveTerms) {
     await settle();
     if (!isRunning(store.state.shift)) throw new Error(coreTxt('shift.is-closed'));
-    if (kind === 'cash-out') await refuseOverdraft(sum);
+    if (kind === 'cash-out') {
+      // Another account may have taken some.
+      await drawer.count(false);
+      await refuseOverdraft(sum);
+      await drawer.bookMissing(sum, cashier());
+    }
     await drawer.move(kind, sum, comment, cashier(), terms);
   }
 
@@ -417,7 +421,7 @@ export async function createShiftManager(edges: ShiftEdges) {
       if (isRunning(store.state.shift)) await renewOld();
       await moveCash(...move);
     }),
-    refuseOverdraft,
+    refuseOverdraft: inTurn(refuseOverdraft),
     dismissReconciliation,
     /** Compares the terminal's totals after all. */
     async reconcile() {
