@@ -33,6 +33,7 @@ import { type OfflineReceipt, OnlineReceipt } from '#receipt/receipts.ts';
 import { decimal, product } from '#receipt/test-shop.fixture.ts';
 import { createDeferredReceiptManager } from '#sales-core/desk/deferred-receipt-manager.ts';
 import { insertDocument } from '#sales-core/journal/documents.ts';
+import { knowSlip } from '#sales-core/journal/notices.ts';
 import { findSlip } from '#sales-core/till/find-slip.ts';
 import { LocalCounterparty, OnlineCounterparty } from '#shared/domain/counterparty.ts';
 import { createId } from '#shared/domain/entity-id.ts';
@@ -1081,24 +1082,31 @@ describe('a terminal whose answer is lost, and that shows its last slip alone', 
     expect(slips).toHaveLength(1);
   });
 
-  test('shows and prints no slip of another account, and charges nobody twice whose own it has covered', async () => {
-    terminal.control({ lose: 1 });
-    await payCard();
-    await new UnitodiDriver(terminal.connection, fetch).payment({ amount: 229.5 });
-    answers = [false];
-    await finishFx('goOn');
-    answers = [true];
-    await payCard();
-    expect([$stage.getState().kind, asked]).toEqual([
-      'thanks',
-      [
-        'Списались ли с карты 99,99? ОПЛАТА',
-        'Списались ли с карты 99,99? null',
-        'Списались ли всё-таки с карты 99,99? null',
-      ],
-    ]);
-    expect([terminal.charged(), slips]).toEqual([9_999 + 22_950, []]);
-  });
+  test.each([
+    ['', 229.5],
+    [' of the same sum', 99.99],
+  ])(
+    'shows and prints no slip of another account%s, and charges nobody twice whose own it has covered',
+    async (_, amount) => {
+      terminal.control({ lose: 1 });
+      await payCard();
+      const { receiptData: slip = '' } = await new UnitodiDriver(terminal.connection, fetch).payment({ amount });
+      if (amount === 99.99) await program.journal.commit(...knowSlip({ id: 'other', at: Date.now(), slip }));
+      answers = [false];
+      await finishFx('goOn');
+      answers = [true];
+      await payCard();
+      expect([$stage.getState().kind, asked]).toEqual([
+        'thanks',
+        [
+          'Списались ли с карты 99,99? ОПЛАТА',
+          'Списались ли с карты 99,99? null',
+          'Списались ли всё-таки с карты 99,99? null',
+        ],
+      ]);
+      expect([terminal.charged(), slips]).toEqual([9_999 + amount * 100, []]);
+    },
+  );
 
   test('keeps the shift open until the cashier has said whether the card was charged', async () => {
     terminal.control({ lose: 1 });

@@ -433,6 +433,15 @@ export const forgetSlip = (id: string): Statement => ({
   params: [id],
 });
 
+/** The slip of another account, whose payments stand in a journal of its own: it has covered those of all doubts before. */
+export function knowSlip({ id, at, slip }: { id: string; at: number; slip: string }): Statement[] {
+  const sql = `UPDATE operation SET obj = json_remove(obj, '$.slipThen')
+    WHERE state = 'open' AND kind = 'notice' AND obj ->> 'kind' = 'doubted' AND obj ->> 'at' < ?`;
+  const request = { id, sum: kopecks(0), direction: 'undo' } as const;
+  const known = { kind: 'doubted', at, name: '', slipThen: slip, request } as const;
+  return [{ sql, params: [at] }, keepNotice(NO_SHIFT, known, id, 'done')];
+}
+
 /** The code's record becomes one of its money, unless a sale has taken it by now. */
 export const oweForCode = (id: string, notice: Extract<Notice, { kind: 'owed' }>): Statement => ({
   sql: "UPDATE operation SET kind = 'notice', obj = ? WHERE id = ? AND kind = 'qr-code'",

@@ -117,10 +117,7 @@ export function createDoubtedMoves({ journal, getTerminal, askCashier, showNotic
     const { receiptData = '' } = slip;
     if ((await findSlip(journal, receiptData)) !== undefined) return;
     const isNamed = ({ request }: DoubtedMove) => isOnSlip(request.sum, receiptData);
-    const isTold = untold.some(isNamed);
-    await journal.commit(
-      ...untold.flatMap((move) => (isNamed(move) ? confirmMove(move.id, slip) : isTold ? [] : forgetSlip(move.id))),
-    );
+    await journal.commit(...untold.map((move) => (isNamed(move) ? confirmMove(move.id, slip) : forgetSlip(move.id))));
   }
 
   /** What the terminal does, and the payment that waits for it: also one that has begun after the question. */

@@ -1,8 +1,8 @@
 import { expect, it, onTestFinished, vi } from 'vitest';
-import { areTotalsShared, noteTerminalUser } from './terminal-users.ts';
+import { areTotalsShared, keepLastSlip, lastSlipOfOthers, noteTerminalUser } from './terminal-users.ts';
 import { createTillDevices } from './till-devices.ts';
 
-it('tells both accounts that the terminal’s totals hold payments of the other one, and only then', async () => {
+it('tells both accounts that the terminal’s totals hold payments of the other one, and only then; and whose slip it shows', async () => {
   const stored = new Map<string, string>();
   vi.stubGlobal('localStorage', {
     getItem: (key: string) => stored.get(key) ?? null,
@@ -22,4 +22,8 @@ it('tells both accounts that the terminal’s totals hold payments of the other 
   const devices = createTillDevices({ loadLocalSettings: () => ({}) } as never, {} as never, () => false);
   expect(await devices.reconcile()).toEqual({ slip: undefined, isShared: false });
   expect(areTotalsShared('a')).toBe(false);
+
+  const last = { id: 'paid', at: 0, slip: 'ОПЛАТА' };
+  keepLastSlip(last, 'a');
+  expect([lastSlipOfOthers('a'), lastSlipOfOthers('b')]).toMatchObject([undefined, last]);
 });

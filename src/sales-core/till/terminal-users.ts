@@ -26,3 +26,22 @@ export function areTotalsShared(own = getOpenAccount() ?? ''): boolean {
   keep({ moving: [], split: [...new Set([...without(split, own), ...others])] });
   return others.length > 0 || split.includes(own);
 }
+
+const SLIP_KEY = 'terminal-slip';
+
+/** The last one that the terminal has printed for anybody: it will show it to the others, too. */
+interface LastSlip {
+  /** That of its operation. */
+  readonly id: string;
+  readonly at: number;
+  readonly slip: string;
+}
+
+export const keepLastSlip = (last: LastSlip, own = getOpenAccount() ?? '') =>
+  localStorage.setItem(SLIP_KEY, JSON.stringify({ ...last, own }));
+
+/** Nothing where the account's own journal has it. */
+export function lastSlipOfOthers(own = getOpenAccount() ?? ''): LastSlip | undefined {
+  const last = JSON.parse(localStorage.getItem(SLIP_KEY) ?? 'null') as (LastSlip & { own: string }) | null;
+  return last && last.own !== own ? last : undefined;
+}

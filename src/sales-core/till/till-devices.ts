@@ -15,11 +15,12 @@ import { Settings } from '#shared/page/settings/settings.ts';
 import { testEnv } from '#shared/run/test-env.ts';
 import { delay } from '#shared/utils/retry.ts';
 import type { Journal } from '../journal/journal.ts';
+import { knowSlip } from '../journal/notices.ts';
 import { asksTerminal, type Sale } from '../journal/sale.ts';
 import type { SettingsManager } from '../session/settings-manager.ts';
 import { saleTxt } from '../texts/sale-txt.ts';
 import { refuseWhilePaying } from './refuse-while-paying.ts';
-import { areTotalsShared, noteTerminalUser } from './terminal-users.ts';
+import { areTotalsShared, keepLastSlip, lastSlipOfOthers, noteTerminalUser } from './terminal-users.ts';
 import type { TillEdges } from './till.ts';
 
 /** Milliseconds; one that is silent for longer is asked all the same. */
@@ -38,7 +39,7 @@ const unlessGivenUp = <T>(signal: AbortSignal, call: Promise<T>) =>
 /** What stands around the till, connected by the records that this workstation keeps. */
 export function createTillDevices(
   settings: Pick<SettingsManager, 'loadLocalSettings' | 'updatePinpad'>,
-  journal: Pick<Journal, 'openSales'>,
+  journal: Pick<Journal, 'openSales' | 'commit'>,
   hasRegister: () => boolean,
 ) {
   /** A terminal that compares its totals or prints a report takes no card. */
@@ -50,6 +51,9 @@ export function createTillDevices(
     busy = run;
     return run;
   }
+
+  /** That of another account, once the journal has it. */
+  let knownSlip: string | undefined;
 
   const getPinpad = () => settings.loadLocalSettings().pinpad as PinpadRecord | undefined;
   // Outside drivers ask the terminal what it was told to charge.
@@ -126,12 +130,21 @@ export function createTillDevices(
             return answer;
           };
         const move = follow(terminal.move, next, first);
+        const ask = follow(terminal.ask);
         return {
-          move(request) {
+          async move(request) {
             noteTerminalUser();
-            return move(request);
+            const answer = await move(request);
+            const slip = answer.kind === 'moved' && answer.slip.receiptData;
+            if (slip) keepLastSlip({ id: request.id, at: Date.now(), slip });
+            return answer;
           },
-          ask: follow(terminal.ask),
+          async ask(request) {
+            const others = lastSlipOfOthers();
+            if (others && others.id !== knownSlip) await journal.commit(...knowSlip(others));
+            knownSlip = others?.id;
+            return ask(request);
+          },
         };
       };
     },
