@@ -399,11 +399,21 @@ it('takes no money for a debt that another till has taken meanwhile', async () =
   await look();
   await press('Enter');
   await at('debt-payment-error').getByText('Покупатель должен теперь 50,00').waitFor();
-  expect(await at('debt-payment-debt').textContent()).toContain(' 50,00');
-  for (const window of ['debt-payment-amount', 'counterparty-search']) {
-    await press('Escape');
-    await at(window).waitFor({ state: 'detached' });
-  }
+  const leave = async () => {
+    for (const window of ['debt-payment-amount', 'counterparty-search']) {
+      await press('Escape');
+      await at(window).waitFor({ state: 'detached' });
+    }
+  };
+  const owes50 = async () => expect(await at('debt-payment-debt').textContent()).toContain(' 50,00');
+  await owes50();
+  await leave();
+  service.control({ faults: [{ fault: 'drop' }] });
+  await openDebt(page, 'Егоров');
+  await at('debt-payment-unclear').getByText('Сервис не отвечает').waitFor();
+  await owes50();
+  await leave();
+  service.control({ faults: [] });
 });
 
 it('keeps the row whose marking code is being typed', async () => {

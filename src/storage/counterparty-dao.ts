@@ -24,6 +24,15 @@ export function saveCounterparty(row: Readonly<Record<string, SqlValue>>, isKnow
   };
 }
 
+/** Keeps for an outage what buyers owe by now; the next load of all buyers tells it anew. */
+export const keepDebts = (debts: readonly { readonly id: string; readonly debt: number }[]) => ({
+  sql: `
+    WITH told AS (SELECT value ->> 'id' AS buyer, value ->> 'debt' AS debt FROM json_each(?))
+    UPDATE counterparty SET obj = json_set(obj, '$.debt', told.debt)
+      FROM told WHERE id = buyer AND coalesce(obj ->> '$.debt', 0) != told.debt`,
+  params: [JSON.stringify(debts)],
+});
+
 /** Finds buyers in the account's database. */
 export class CounterpartyDao extends DAO {
   /**

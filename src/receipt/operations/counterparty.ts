@@ -63,6 +63,8 @@ function updateOfflineDiscounts(
     const { type, value: own } = row.discount;
     const isFromBefore = type === 'PERCENT' && percentsBefore.get(row.item.id)?.eq(own);
     const percent = isPaidPrice(host, receipt, row) ? undefined : percents.get(row.item.id);
+    // The same with him and without: he takes nothing of what was agreed.
+    if (!own.eq(0) && !isFromBefore && percent && percentsBefore.get(row.item.id)?.eq(percent)) return row;
     const value = percent ?? (isFromBefore ? ZERO : undefined);
     if (!value) return row;
     const next = withFields(row, { discount: value.eq(0) ? ZeroDiscount : { type: 'PERCENT', value } });

@@ -563,6 +563,16 @@ test('a discount goes with its buyer, and one that the cashier gave stays', asyn
   expect([shop.receipt().amount().toFixed(), shop.receipt().counterparty?.name]).toEqual(['180', 'Пётр']);
 });
 
+test('a discount that everybody gets takes the place of none that the cashier gave', async () => {
+  const tea = product();
+  const shop = openShop({ discounts: new Map([[tea.id, decimal(10)]]) });
+  await shop.addPosition(tea, one, undefined, undefined, undefined, { type: 'PERCENT', value: decimal(12.5) });
+  for (const buyer of [new LocalCounterparty({ id: 'M_1', name: 'Пётр' }), undefined]) {
+    await shop.selectCounterparty(buyer);
+    expect(shop.receipt().amount().toFixed()).toBe('87.5');
+  }
+});
+
 test('a buyer with a wrong tax number is refused where the register prints it', async () => {
   const shop = openShop({ taxSystems: [GENERAL], sendNameAndInn: true });
   const buyer = (inn: string) => new OnlineCounterparty({ id: 'M_1', name: 'ООО', inn }, null);

@@ -23,7 +23,7 @@ import { localDigits } from '#shared/format/phone.ts';
 import { logger, runInBackground } from '#shared/logger/logger.ts';
 import { joined } from '#shared/utils/turns.ts';
 import { within } from '#shared/utils/within.ts';
-import { isNumber, saveCounterparty } from '#storage/counterparty-dao.ts';
+import { isNumber, keepDebts, saveCounterparty } from '#storage/counterparty-dao.ts';
 import { dbBusClient } from '#storage/page/client.ts';
 import { buyers } from '#storage/page/daos.ts';
 import type { AskCashier } from '../ask-cashier.ts';
@@ -133,7 +133,7 @@ export async function createCounterpartyManager({ journal, deliver, getDiscount,
       return searchAtService(search, offset, limit, true);
     }
     const others = meta.size <= limit ? await findOthers(search, rows) : [];
-    const found = [...rows, ...others].map((row) => {
+    const found = [...rows, ...others].map((row): FoundCounterparty => {
       if (row instanceof LocalCounterparty) return toFound(row);
       const known = withPointsLeft(readCounterparty(row, 'counterparty'), spent);
       const own = debts[known.id];
@@ -141,6 +141,8 @@ export async function createCounterpartyManager({ journal, deliver, getDiscount,
       const owes = (more: number) => kopecks(Math.max(0, (known.debt ?? 0) + own + more));
       return { ...toFound(toOnline({ ...known, debt: owes(0) })), mostDebt: owes(unclear[known.id] ?? 0) };
     });
+    const told = found.map(({ buyer, counterparty }) => ({ id: buyer.id, debt: counterparty.debt ?? 0 }));
+    runInBackground(journal.commit(keepDebts(told)), 'Долги покупателей не записаны');
     const isMeant = beginsWith(search);
     found.sort(({ counterparty: one }, { counterparty: other }) => {
       return Number(isMeant(other.name)) - Number(isMeant(one.name)) || one.name.localeCompare(other.name);

@@ -16,10 +16,12 @@ export function DebtRepayment(props: Props & { row: FoundCounterparty; onDone: (
   const { workstation, onClose, onDone } = props;
   const { context, counterpartyManager } = workstation;
   const [row, setRow] = useState(props.row);
+  const [isOutdated, setOutdated] = useState(counterpartyManager.isSilent);
   const { name, debt = 0 } = row.counterparty;
   const [askAgain] = useState(() => async () => {
     const now = await counterpartyManager.rowNow(props.row);
     setRow(now);
+    setOutdated(counterpartyManager.isSilent());
     return kopecks(now.mostDebt ?? now.counterparty.debt ?? 0);
   });
   useEffect(() => void askAgain(), [askAgain]);
@@ -34,6 +36,7 @@ export function DebtRepayment(props: Props & { row: FoundCounterparty; onDone: (
     <DebtPaymentModal
       ac={{ debtRepaymentManager }}
       counterparty={{ id: row.buyer.id, name, debt, mostDebt: row.mostDebt }}
+      isOutdated={isOutdated}
       onClose={onClose}
       onNewSale={onDone}
     />

@@ -13,6 +13,7 @@ type Props = {
   /** In kopecks, like the next. */
   debtAmount: number;
   mostDebt: number;
+  isOutdated?: boolean;
   amountValue: number;
   comment: string;
   onCommentChange: (comment: string) => void;
@@ -44,9 +45,9 @@ export function DebtPaymentForm(props: Props) {
         <Text dataTestId="debt-payment-debt">
           {debtPaymentTxt('debt-label')} {priceInText(debtAmount)}
         </Text>
-        {isUnclear && (
+        {(isUnclear || props.isOutdated) && (
           <Notification type="warning" dataTestId="debt-payment-unclear" className={styles.unclear}>
-            {debtPaymentTxt('debt-unclear', { sum: priceInText(mostDebt) })}
+            {debtPaymentTxt(isUnclear ? 'debt-unclear' : 'debt-outdated', { sum: priceInText(mostDebt) })}
           </Notification>
         )}
       </div>

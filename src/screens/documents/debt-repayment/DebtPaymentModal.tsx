@@ -24,12 +24,14 @@ export type DebtPaymentModalProps = {
   ac: DebtPaymentRequest['ac'];
   /** Both debts in kopecks: what he owes for certain, and what he may owe. */
   counterparty: { readonly id: string; readonly name: string; readonly debt: number; readonly mostDebt?: number };
+  /** Another till may have taken money since this was told. */
+  isOutdated?: boolean;
   onClose: () => void;
   onNewSale: () => void;
 };
 
 /** A buyer pays off what he owes, or a part of it. */
-export function DebtPaymentModal({ ac, counterparty, onClose, onNewSale }: DebtPaymentModalProps) {
+export function DebtPaymentModal({ ac, counterparty, isOutdated, onClose, onNewSale }: DebtPaymentModalProps) {
   const { id: counterpartyId, name, debt, mostDebt = debt } = counterparty;
   const dispatch = useAppDispatch();
   const isLoading = useAppSelector(debtPaymentSelectors.isDebtPaymentLoading);
@@ -101,6 +103,7 @@ export function DebtPaymentModal({ ac, counterparty, onClose, onNewSale }: DebtP
             buyerName={name}
             debtAmount={debt}
             mostDebt={mostDebt}
+            isOutdated={isOutdated}
             amountValue={amount}
             comment={comment}
             onCommentChange={setComment}
