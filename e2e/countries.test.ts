@@ -77,7 +77,7 @@ it('sells and takes back in Kazakhstan, with the rate of the country on the rece
   await open('kz', { country: 'kz' });
   await signIn(page);
   await openShift();
-  await sellTo('87011234567', '8 701 123 45 67');
+  await sellTo('701 123 45 67', '+7 701 123 45 67');
   await takeBack();
   expect(shop.paper().match(/НДС .+/g)).toEqual(['НДС 12%', 'НДС 12%']);
 });

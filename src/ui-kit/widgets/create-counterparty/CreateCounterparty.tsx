@@ -25,9 +25,13 @@ export type CreateCounterpartyProps = {
 
 function begin(store: CreateCounterpartyStore, searchedFor: string) {
   if (/^[\d\s()+-]+$/.test(searchedFor)) {
+    const { digits, prefixes } = Settings.get.rules.phone;
+    const typed = searchedFor.trim();
     // A taxpayer's number or that of a card has more digits than any telephone here.
-    const isPhone = localDigits(searchedFor).length <= Settings.get.rules.phone.digits;
-    if (isPhone || searchedFor.trim().startsWith('+')) store.setFormData('phone', searchedFor.trim());
+    const isPhone = localDigits(typed).length <= digits;
+    // Whole and without its prefix: the numbers of Kazakhstan begin with a 7 that is none.
+    const isLocal = !typed.startsWith('+') && typed.replace(/\D/g, '').length === digits;
+    if (isPhone || typed.startsWith('+')) store.setFormData('phone', isLocal ? `${prefixes.at(-1)} ${typed}` : typed);
   } else store.setName('lastName', searchedFor.trim());
   return store;
 }
