@@ -1526,11 +1526,13 @@ describe('what an application has moved, though the cashier has said that it has
   });
 
   test.each([
-    ['', false],
-    [', also after a restart', true],
+    ['', false, false],
+    [', also after a restart', true, false],
+    [', and pays out no cash that was to be given instead', false, true],
+    [', and books none after a restart', true, true],
   ])(
     'leaves nothing to compare when it has gone back at first, by the receipt that an application has paid%s',
-    async (_, isCutOff) => {
+    async (_, isCutOff, isThenInCash) => {
       closePayment();
       const sell = async (pay: () => Promise<unknown>) => {
         await program.shop.reset(true);
@@ -1549,20 +1551,36 @@ describe('what an application has moved, though the cashier has said that it has
       answers = [true, false];
       await giveBack();
       isLost = false;
+      const later = isThenInCash ? ['9999'] : [];
+      if (isThenInCash) {
+        const returning = program.shop.receipt() as OnlineReceipt;
+        await sell(payCash);
+        // Its number tells of the refund.
+        await vi.waitFor(() => expect(asked.splice(2)).toEqual(['Проверьте возврат в Payme на 99,99']));
+        await program.shop.reset(false);
+        await program.shop.loadDeferredReceipt(returning);
+        answers = [false];
+        await program.openPayment();
+      }
       // The module has nothing left to give back.
-      answers = [false, isCutOff ? undefined : true];
-      await giveBack();
-      expect(asked.splice(0)).toEqual(['Возврат по этому чеку?', question, question, question]);
+      const which = isThenInCash ? [false, false, true] : [];
+      answers = [...(isThenInCash ? which : [false]), isCutOff ? undefined : true];
+      await (isThenInCash ? payCash : giveBack)();
+      const whose = 'Возврат по этому чеку?';
+      expect(asked.splice(0)).toEqual([whose, question, question, ...which.map(() => whose), question]);
+      if (!isCutOff) expect($stage.getState()).toMatchObject({ kind: 'thanks', isCashKept: isThenInCash });
       if (isCutOff) {
         await start();
         answers = [true, true];
         await program.recover();
         expect(asked.splice(0)).toEqual([question, expect.stringContaining('завершён')]);
       }
-      expect(registered()).toEqual(['1999', '9999', '9999', '-9999']);
-      // The number of the first attempt.
+      // The number and the money of the first attempt.
       const [back] = await program.journal.recentDeals(1);
-      expect([back!.direction, back!.body.document.name]).toEqual(['return', '1-4']);
+      expect([back!.direction, back!.body.document]).toMatchObject(['return', { name: '1-4', cash: 0, qr: 9999 }]);
+      expect(back!.payments).toMatchObject([{ way: 'eps', sum: 9999 }]);
+      await sell(payCash);
+      expect(registered()).toEqual(['1999', '9999', '9999', '-9999', ...later, '9999']);
       await program.closeShift();
       expect(asked).toEqual(['Проверьте оплату через Payme на 19,99']);
     },

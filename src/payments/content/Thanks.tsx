@@ -27,6 +27,7 @@ export function Thanks(props: Props) {
     change,
     cashBack,
     isCardBack,
+    isCashKept,
     rest,
     onPayRest,
     findFieldBeside,
@@ -82,6 +83,11 @@ export function Thanks(props: Props) {
         {isCardBack && (
           <Notification type="warning" dataTestId="payment-card-back">
             {paymentTxt('thanks.card-back')}
+          </Notification>
+        )}
+        {isCashKept && (
+          <Notification type="warning" dataTestId="payment-cash-kept">
+            {paymentTxt('thanks.cash-kept')}
           </Notification>
         )}
         {isDemand && Boolean(ways.cash) && cashToGive(props) === 0 && (

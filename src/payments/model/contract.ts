@@ -42,6 +42,8 @@ export interface PaidReceipt {
   readonly paidBefore?: { readonly cash: Kopecks; readonly isByCard: boolean };
   /** So a card that another terminal has charged gets its money back there. */
   readonly isCardBack?: boolean;
+  /** Of a return: its money has gone back otherwise before, and the cash that was to be paid out stays in the drawer. */
+  readonly isCashKept?: boolean;
   /** What came onto the receipt after that payment: it stays there, and still costs this. */
   readonly rest?: Kopecks;
   readonly ways?: PaidWays;

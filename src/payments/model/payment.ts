@@ -320,6 +320,10 @@ function toGiveBack({ isDemand, paidBefore }: PaidReceipt): Pick<PaidReceipt, 'c
   return { cashBack: kopecks(isDemand ? Math.max(taken - paidBefore.cash, cash - paidBefore.cash, 0) : 0), isCardBack };
 }
 
+/** He was to get cash, and has got his money back otherwise before. */
+const isCashKept = ({ isDemand, ways }: PaidReceipt) =>
+  !isDemand && ways !== undefined && !ways.cash && (attempt?.parts.cash ?? 0) > 0;
+
 /** What the customer has given for a payment that came to nothing. */
 function keepMoney(given: NonNullable<typeof attempt>) {
   const { cash, noncash } = given.parts;
@@ -333,7 +337,9 @@ async function follow(run: Run): Promise<void> {
   stageChanged({ kind: 'running' });
   const result = await run((progress) => stageChanged({ kind: 'running', progress })).catch(toRefusal);
   if (result.kind === 'done') {
-    stageChanged($front.getState() ?? { ...result, kind: 'thanks', ...toGiveBack(result) });
+    stageChanged(
+      $front.getState() ?? { ...result, kind: 'thanks', ...toGiveBack(result), isCashKept: isCashKept(result) },
+    );
     leftInFront();
     return;
   }

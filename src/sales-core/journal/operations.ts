@@ -240,12 +240,7 @@ export const keepNumbers = (sale: Sale, receipt: PlannedReceipt, fiscal: FiscalD
 export function saveSteps(sale: Sale, state: Operation['state']): Statement {
   const { cash, noncash } = columnsOf(sale);
   const states = sale.receipts.map((receipt, index) => ({ path: `$.receipts[${index}].state`, value: receipt.state }));
-  const changes = [
-    { path: '$.shiftId', value: sale.shiftId },
-    { path: '$.payments', value: sale.payments },
-    { path: '$.body.document.name', value: sale.body.document.name },
-    ...states,
-  ];
+  const changes = [{ path: '$.shiftId', value: sale.shiftId }, { path: '$.payments', value: sale.payments }, ...states];
   const obj = `json_set(obj${', ?, json(?)'.repeat(changes.length)})`;
   return {
     sql: `UPDATE operation SET state = ?, shift_id = ?, cash = ?, noncash = ?, json_version = ?,

@@ -11,6 +11,7 @@ import {
   DEALS,
   type FiscalData,
   hasMoneyMoved,
+  isByApp,
   type Payment,
   type PaymentState,
   type PlannedReceipt,
@@ -60,8 +61,10 @@ export interface SaleEdges {
     hearLate(sale: Sale, receipt: PlannedReceipt, answer: Promise<RegisterAnswer<FiscalData>>): void;
     /** Earlier attempts to give this payment back of which only the cashier has told that no money went. */
     deniedReturns(request: MoveRequest): Promise<readonly string[]>;
-    /** The same of a return that the fiscal module has refused now; `name`: the number under which it may have it. */
-    deniedReturnReceipts(sale: Sale): Promise<readonly { readonly id: string; readonly name: string }[]>;
+    /** The same of a return that the fiscal module has refused now, each as it was to be made then. */
+    deniedReturnReceipts(sale: Sale): Promise<readonly DeniedReturn[]>;
+    /** Keeps the return as that attempt has made it, which is in doubt no more. */
+    takeOver(sale: Sale, denied: DeniedReturn): Promise<void>;
     answerNotice(id: string): Promise<void>;
     /** Whether the terminal's last slip tells anything of what this sale has asked for. */
     isSlipFor(sale: Sale, request: MoveRequest, slip: string): Promise<boolean>;
@@ -82,6 +85,9 @@ export interface SaleEdges {
   /** Nothing while the cashier can't tell. */
   readonly askCashier: (question: Question, sale: Sale, withdrawn?: AbortSignal) => Promise<boolean | undefined>;
 }
+
+/** `id`: that of its doubt. `isRegistered`: the number of a later receipt has told so. */
+type DeniedReturn = { readonly id: string; readonly sale: Sale; readonly isRegistered?: true };
 
 /** Our open shift, and what the register remembers before the next receipt. */
 type ReadyRegister = { readonly shiftId: string; readonly memory: MemoryState };
@@ -141,9 +147,22 @@ function fiscalOf(before: ReceiptTrace, after: MemoryState, total: Payment['sum'
   return { lastdoc: completeReference({ ...last, fiscalDateTime }, fromKopecks(total).toFixed(2)), fiscalParams };
 }
 
-/** What the register has said to a receipt that was left at the printing. */
-const answerOf = ({ refusal }: PrintState & { kind: 'printing' }): Unanswered =>
-  refusal === undefined ? { kind: 'failed', advice: '' } : { kind: 'refused', advice: refusal };
+/** The module has the receipt of an earlier attempt: number and money are as they were then, the goods those of now. */
+function asMadeBefore(sale: Sale, { sale: before, isRegistered }: DeniedReturn): Sale {
+  const { payments, receipts, body } = before;
+  const { name, cash, noCash, qr } = body.document;
+  return {
+    ...sale,
+    payments,
+    receipts: sale.receipts.map((receipt, index) => ({
+      ...receipt,
+      record: receipts[index]!.record,
+      // Where a later one has counted it, none is missing before the next.
+      state: { kind: 'printed', fiscal: { fiscalParams: {}, isRefused: isRegistered } },
+    })),
+    body: { ...sale.body, document: { ...sale.body.document, name, cash, noCash, qr } },
+  };
+}
 
 /** Codes that an application was to pay by, and the cashier has seen nothing of it. One that is refused may have paid before. */
 const unseen = new Set<string | undefined>();
@@ -367,7 +386,7 @@ class SaleRun {
       if (receipt.state.kind === 'printed') continue;
       let result =
         receipt.state.kind === 'printing'
-          ? await this.lookForReceipt(receipt, receipt.state.before, answerOf(receipt.state))
+          ? await this.lookForLeft(receipt, receipt.state)
           : await this.printReceipt(receipt);
       // Found unprinted after a restart: what has begun outside is brought to its end.
       if (result.kind === 'absent' && receipt.state.kind === 'printing' && this.hasBegun()) {
@@ -419,12 +438,36 @@ class SaleRun {
     const printed = await answer;
     if (printed.kind === 'answered') return this.keepPrinted(receipt, printed.value);
     const { kind, advice } = printed;
-    if (kind === 'failed') return this.lookForReceipt(receipt, before, printed);
+    if (kind === 'failed') return this.lookForReceipt(receipt, before, advice);
     if ((await this.edges.journal.deniedReturnReceipts(this.sale)).length > 0) {
       await this.commit(this.withReceipt(receipt, { kind: 'printing', before, refusal: advice }));
-      return this.lookForReceipt(receipt, before, printed);
+      return this.unlessReturned(receipt, advice);
     }
     return this.planAgain(receipt, unseen.has(codeOf(receipt)) ? saleTxt('app.code-refused', { advice }) : advice);
+  }
+
+  private lookForLeft(receipt: PlannedReceipt, { before, refusal }: PrintState & { kind: 'printing' }) {
+    return refusal === undefined ? this.lookForReceipt(receipt, before, '') : this.unlessReturned(receipt, refusal);
+  }
+
+  /** The fiscal module refuses also what has come back already, by an attempt that seemed to fail. */
+  private async unlessReturned(receipt: PlannedReceipt, refusal: string): Promise<PrintResult> {
+    const { journal, askCashier } = this.edges;
+    for (const denied of await journal.deniedReturnReceipts(this.sale)) {
+      const isSeen = await askCashier({ ...this.aboutReceipt(receipt, denied.sale), refusal }, denied.sale);
+      if (isSeen === undefined) return this.unclear(receipt);
+      if (!isSeen) continue;
+      // One receipt speaks for one return.
+      const made = asMadeBefore(this.sale, denied);
+      await journal.takeOver(made, denied);
+      this.sale = made;
+      return { kind: 'printed' };
+    }
+    return this.planAgain(receipt, refusal);
+  }
+
+  private unclear({ total }: PlannedReceipt): PrintResult {
+    return { kind: 'unclear', advice: saleTxt('receipt.unclear', { sum: priceInText(total) }) };
   }
 
   /** Asks while the fiscal module is silent; its answer withdraws the question. */
@@ -445,17 +488,13 @@ class SaleRun {
     return false;
   }
 
-  private aboutReceipt({ record, total }: PlannedReceipt) {
-    const kind = record.receiptDetails?.payType === undefined ? 'receipt-printed' : 'app-moved';
+  private aboutReceipt({ total }: PlannedReceipt, sale = this.sale) {
+    const kind = isByApp(sale) ? 'app-moved' : 'receipt-printed';
     return { kind, total, isReturn: DEALS[this.sale.direction].money === 'give' } as const;
   }
 
   /** No answer to a print means unknown: the register's memory tells, or the cashier who sees the paper. */
-  private async lookForReceipt(
-    receipt: PlannedReceipt,
-    before: ReceiptTrace,
-    { kind: outcome, advice }: Unanswered,
-  ): Promise<PrintResult> {
+  private async lookForReceipt(receipt: PlannedReceipt, before: ReceiptTrace, advice: string): Promise<PrintResult> {
     const { register, onPrinting, askCashier } = this.edges;
     const { total } = receipt;
     const isAbsent = (told: MemoryState) => findReceipt(before, told) === 'absent';
@@ -476,27 +515,13 @@ class SaleRun {
     if (!isOurs(told) && !(isClear(told) && isAbsent(told))) {
       const about = this.aboutReceipt(receipt);
       const place = about.kind === 'app-moved' ? 'app' : 'receipt';
-      const refusal = outcome === 'refused' ? advice : undefined;
-      const isSeen = await askCashier({ ...about, refusal }, this.sale);
-      if (isSeen === undefined) {
-        return { kind: 'unclear', advice: saleTxt('receipt.unclear', { sum: priceInText(total) }) };
-      }
+      const isSeen = await askCashier(about, this.sale);
+      if (isSeen === undefined) return this.unclear(receipt);
       const code = codeOf(receipt);
       if (code !== undefined && !isSeen) unseen.add(code);
       isDoubted = !isSeen || undefined;
       if (receipt.record.receiptDetails && !isSeen) {
-        // A refused one isn't there: the attempt before stays in doubt.
-        if (refusal !== undefined) return this.planAgain(receipt, refusal);
         return this.planAgain(receipt, saleTxt(`${place}.maybe-${about.isReturn ? 'returned' : 'paid'}`), true);
-      }
-      if (refusal !== undefined) {
-        // One receipt speaks for one return, which has its number.
-        const [denied] = await this.edges.journal.deniedReturnReceipts(this.sale);
-        if (denied) {
-          const { body } = this.sale;
-          await this.commit({ body: { ...body, document: { ...body.document, name: denied.name } } });
-          await this.answerAll([denied.id]);
-        }
       }
       // It may have come out while he looked.
       const later = await register.recall();
@@ -510,7 +535,7 @@ class SaleRun {
     }
     if (isOurs(told)) return this.keepPrinted(receipt, fiscalOf(before, told, total));
     // It was silent then, and answers now: more likely than the line it lacks paper.
-    const isBack = outcome === 'failed' && advice !== '' && !receipt.record.receiptDetails;
+    const isBack = advice !== '' && !receipt.record.receiptDetails;
     return this.planAgain(receipt, isBack ? saleTxt('receipt.print-again') : advice, isDoubted);
   }
 

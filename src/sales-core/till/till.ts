@@ -18,7 +18,7 @@ import {
   tellOfOwed,
   tellOfUnneededMoney,
 } from '../journal/notices.ts';
-import { keepNumbers } from '../journal/operations.ts';
+import { keepNumbers, saveSale } from '../journal/operations.ts';
 import {
   cashGiven,
   DEALS,
@@ -156,12 +156,13 @@ export function createTill({ journal, terminal, onSold, onNotice, onDropped, ...
       async deniedReturnReceipts({ body, receipts }) {
         const { saleSyncId } = body.document;
         if (saleSyncId === undefined) return [];
-        return (await journal.doubtedReceipts()).flatMap(({ id, sale, sum }) => {
-          const denied = readSale(sale)?.body.document;
-          const isSame = denied?.saleSyncId === saleSyncId && receipts.some(({ total }) => total === sum);
-          return isSame ? { id, name: denied.name } : [];
+        return (await journal.doubtedReceipts()).flatMap(({ id, sum, isRegistered, ...doubted }) => {
+          const sale = readSale(doubted.sale);
+          const isSame = sale?.body.document.saleSyncId === saleSyncId && receipts.some(({ total }) => total === sum);
+          return isSame ? { id, sale, isRegistered } : [];
         });
       },
+      takeOver: (sale, { id }) => journal.commit(saveSale(sale), settleNotice(id)),
       answerNotice: (id) => journal.commit(settleNotice(id)),
       isSlipFor: ({ at }, { sum }, slip) => tellsOf(journal, slip, sum, at),
     },
