@@ -160,7 +160,7 @@ it('knows him also while a window asks for a product’s code', async () => {
   await at('buyer').getByText('Абрамова').waitFor();
   await press('F3');
   await at('counterparty-clear').waitFor();
-  await press('Delete');
+  await press('Control+Delete');
   await at('buyer').getByText('Абрамова').waitFor({ state: 'detached' });
 });
 
@@ -188,7 +188,7 @@ it('gives back the agreed discounts that the service has dropped, and names no s
   await shows('receipt-total', '179,00');
   await press('F3');
   await at('counterparty-clear').waitFor();
-  await press('Delete');
+  await press('Control+Delete');
   await shows('receipt-total', '144,99');
   await gone('Скидка снята');
   await page.getByRole('dialog').waitFor({ state: 'detached' });
@@ -210,7 +210,7 @@ it('does without a buyer by the key that says so, and leaves the selected row al
   await chooseBuyer(page, 'Белов');
   await press('ArrowRight', 'F3');
   await at('counterparty-clear').waitFor();
-  await press('Delete');
+  await press('Control+Delete');
   await at('counterparty-search').waitFor({ state: 'detached' });
   expect(await at('buyer').textContent()).toContain('Покупатель');
   await shop.holds(`1 ${good('Масло сливочное').name}`);

@@ -16,8 +16,6 @@ let last: Press | undefined;
 let lastAt = 0;
 /** The press that has closed the last question: it may come twice. */
 let closing: Press | undefined;
-/** The field that was typed into since the last Enter. */
-let written: EventTarget | undefined;
 
 function showQuestion(heardAtOnce?: Press) {
   // The press that has led here may come twice.
@@ -51,15 +49,9 @@ function noteUse() {
 }
 
 function noteInput(event: Event) {
-  const { target } = event;
   // An Enter leaves it behind in the search, and nobody has written anything.
-  if ((event as InputEvent).inputType === 'insertLineBreak') return;
-  noteUse();
-  written = target ?? undefined;
+  if ((event as InputEvent).inputType !== 'insertLineBreak') noteUse();
 }
-
-/** Delete edits what stands in a field, also the last of it, and never reaches the window that deletes by this key. */
-const isEdited = (target: EventTarget | undefined) => target === written || (target as HTMLInputElement).value !== '';
 
 function suppress(event: Event) {
   event.stopImmediatePropagation();
@@ -75,7 +67,8 @@ function siftKey(event: KeyboardEvent) {
   const [target] = event.composedPath();
   const isOn = (selector: string) => target instanceof Element && target.matches(selector);
   const isInText = isOn(':read-write');
-  if (key === 'Delete' && !ctrlKey && isInText && isEdited(target)) return event.stopImmediatePropagation();
+  // It edits, also where only a grey "0" stands, and never reaches the window that deletes by this key.
+  if (key === 'Delete' && !ctrlKey && isInText) return event.stopImmediatePropagation();
   const isPress =
     key === 'Enter' || (key === ' ' && isOn('button:not([role]), label')) || (key === 'Delete' && !isInText);
   if (!isPress || event.isComposing) return;
@@ -85,7 +78,6 @@ function siftKey(event: KeyboardEvent) {
   const isEarly = timeStamp < newest.readFrom && newest.heardAtOnce !== press;
   last = key === 'Enter' ? press : undefined;
   lastAt = timeStamp;
-  written = undefined;
   // Whoever goes on pressing has not read it yet.
   if (isEarly) newest.readFrom = timeStamp + newest.look;
   if (repeat && !ctrlKey && target instanceof HTMLTextAreaElement) event.stopImmediatePropagation();
@@ -113,7 +105,7 @@ function siftClick(event: MouseEvent) {
 /**
  * From now on no control and no screen of this page hears a press that was meant for something else: the repeats of a
  * held Enter, and one that comes before the question that it would answer could be read; and none finishes a window in which a
- * number was refused, or deletes anything by a Delete that edits a field. The reader of scanned codes
+ * number was refused, or deletes anything by a Delete in a field. The reader of scanned codes
  * comes before, and keeps its keys.
  */
 export function hearMeantPresses() {

@@ -74,7 +74,7 @@ export function CounterpartySearchModal(props: CounterpartySearchModalProps) {
   function handleKey(event: KeyboardEvent) {
     const step = { ArrowDown: 1, ArrowUp: -1 }[event.key];
     if (step) setSelectedPos((at) => Math.max(0, Math.min(at + step, rows.length - 1)));
-    if (event.key === 'Delete' && !text) onClear?.();
+    if (event.key === 'Delete' && event.ctrlKey) onClear?.();
     if (event.key !== 'Enter') return;
     event.preventDefault();
     const row = rows[selectedPos];
@@ -122,7 +122,7 @@ export function CounterpartySearchModal(props: CounterpartySearchModalProps) {
         </div>
         {chosen && (
           <Button view="secondary" testId="counterparty-clear" onClick={onClear}>
-            {buyerSearchTxt('clear')} <kbd>Del</kbd>
+            {buyerSearchTxt('clear')} <kbd>Ctrl+Del</kbd>
           </Button>
         )}
         <Button view="secondary" testId="counterparty-create" onClick={() => setCreating(true)}>

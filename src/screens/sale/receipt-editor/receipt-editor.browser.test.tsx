@@ -109,8 +109,10 @@ test('a discount outlasts the retyping of the quantity, with one notice while it
   expect(notices()).toBe(0);
 });
 
-test('a discount above the limit is refused; Ctrl+Delete takes the position away, Delete only a digit', async () => {
+test('a discount above the limit is refused; Ctrl+Delete takes the position away, Delete only a digit, if there is one', async () => {
   await open(contextOf({ mode: 'edit' }));
+  await page.getByRole('textbox', { name: 'Скидка' }).click();
+  await userEvent.keyboard('{Delete}');
   await page.getByRole('textbox', { name: 'Скидка' }).fill('60');
   await userEvent.keyboard('{Enter}');
   await expect.element(page.getByText('Скидка не может быть больше 50%')).toBeVisible();
