@@ -78,6 +78,10 @@ export interface NotedDrawer {
   readonly upTo?: number;
 }
 
+/** The fiscal storage that holds a receipt, also one that only the cashier has seen. */
+const STORAGE =
+  "coalesce(value ->> '$.state.fiscal.lastdoc.fnNumber', value ->> '$.state.fiscal.fiscalParams.fnNumber')";
+
 /**
  * What the register has booked of ours since its drawer was noted, up to which operation, whether another register has
  * booked some of it, and whether one is under way.
@@ -91,8 +95,9 @@ export const BOOKED_SINCE = `
     coalesce(sum(cash) FILTER (WHERE CASE
       WHEN kind IN ('cash-in', 'cash-out') THEN since.obj ->> '$.drawerBefore' IS NOT NULL
       ELSE kind IN (${DEAL_KINDS}) AND since.obj ->> '$.receipts[0].state.kind' = 'printed' END), 0) AS cash,
-    coalesce(max(coalesce(since.obj ->> '$.storage', since.obj ->> '$.receipts[0].state.fiscal.lastdoc.fnNumber')
-      != noted.obj ->> '$.storage'), 0) AS wasReplaced,
+    coalesce(max(since.obj ->> '$.storage' != noted.obj ->> '$.storage' OR EXISTS (
+      SELECT 1 FROM json_each(since.obj, '$.receipts') WHERE ${STORAGE} != noted.obj ->> '$.storage'
+    )), 0) AS wasReplaced,
     EXISTS (SELECT 1 FROM operation WHERE state = 'open' AND kind NOT IN ('qr-code', 'notice')) AS isUnderWay
   FROM noted LEFT JOIN operation AS since
     ON since.rowid > coalesce(noted.obj ->> '$.upTo', 0) AND since.state = 'done'`;

@@ -336,7 +336,10 @@ it.each([true, false])(
     await manager.countDrawer();
     isBroken = true;
     const shiftId = await manager.ready(true);
-    const receipts = [{ state: { kind: 'printed', fiscal: { lastdoc: { fnNumber: 'spare' } } } }];
+    const numbers = { fnNumber: 'spare' };
+    // Where only the cashier has seen the receipt, it has no numbers of its own.
+    const printed = [{ fiscalParams: {} }, isTold ? { lastdoc: numbers } : { fiscalParams: numbers }];
+    const receipts = printed.map((fiscal) => ({ state: { kind: 'printed', fiscal } }));
     const sale = { id: 'sale', kind: 'sale', state: 'done', at: 1, noncash: kopecks(0), shiftId } as const;
     await journal.commit(saveOperation({ ...sale, cash: kopecks(8990), obj: { receipts } }));
     await manager.close(kopecks(0));
