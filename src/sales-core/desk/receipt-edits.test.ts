@@ -1,4 +1,5 @@
 import { expect, it, vi } from 'vitest';
+import { baseQuantity } from '#receipt/base-quantity.ts';
 import { Mark, Quantity, QuantityWithMark } from '#receipt/counters.ts';
 import { withFields } from '#receipt/produce.ts';
 import type { OfflineReceipt } from '#receipt/receipts.ts';
@@ -115,4 +116,31 @@ it('takes back what is left of a piece, though its code tells the whole weight',
   await shop.changeMode(false);
   await addMarks(cheese, [code], { quantity: decimal(157) });
   expect(shop.receipt().positions.map(({ quantity }) => Number(quantity))).toEqual([79]);
+});
+
+it.each([
+  ['sells the next piece of an opened pack', true, 6, 1],
+  ['sells no opened pack as a whole one', false, 6, /осталось 14 из 20\. С этой ККТ .* только целиком/],
+  ['sells a whole pack again that has come back', false, 0, 20],
+])('%s, where parts can be sold: %s', async (_, partialDisposalEnabled, kept, expected) => {
+  const shop = openShop();
+  const store = { getState: shop.receipt, inTurn: (change: (on: typeof shop) => unknown) => change(shop) };
+  const cigarillos = product({ markType: MarkType.OTP, partialDisposal: true, barcodes: [BARCODE], packs: [pack(20)] });
+  const code = `010${BARCODE}21GOODP21\u001D93dGVz`;
+  const sale = (quantity: number) => {
+    const row = { id: parseId(cigarillos.id).uuid, quantity, price: 1500, sum: quantity * 1500, marks: [code] };
+    return { id: 'sale', payments: [], receipts: [], body: { document: { positions: [row], giftCards: [] } } };
+  };
+  const journal = {
+    salesOfCodes: async () => [sale(7)],
+    saleWithReturns: async () => ({ sale: sale(7), returns: [sale(7 - kept)] }),
+  };
+  const own = { ...shop.host.ac, localSettings: { ...shop.host.ac.localSettings, partialDisposalEnabled } };
+  const [ac, receipt, book] = [own, store, journal] as unknown as Parameters<typeof createReceiptEdits>;
+  const added = createReceiptEdits(ac, receipt, book, () => []).addMark(cigarillos, code);
+  if (expected instanceof RegExp) await expect(added).rejects.toThrow(expected);
+  else await added;
+  expect(shop.receipt().positions.map((row) => baseQuantity(row).toNumber())).toEqual(
+    expected instanceof RegExp ? [] : [expected],
+  );
 });

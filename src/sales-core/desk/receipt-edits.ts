@@ -1,4 +1,5 @@
 import { tellMrc } from '#marking/marks-editor/judge-mark.ts';
+import { marksTxt } from '#marking/texts.ts';
 import { baseQuantity, countedPack } from '#receipt/base-quantity.ts';
 import type { Counter } from '#receipt/counters.ts';
 import { Mark, Marks, mapMarks, QuantityWithMark } from '#receipt/counters.ts';
@@ -150,6 +151,10 @@ export function createReceiptEdits(
       if (isDemand) {
         // Whether a whole one is sold again is asked before it is paid for.
         if (left === 0 && counter.kind === 'Marks') continue;
+        if (!ac.localSettings.partialDisposalEnabled) {
+          const opened = marksTxt('otp-counter.left', { left, max: inPack });
+          throw new Refusal(`${opened} ${marksTxt('marks-editor.only-whole')}`);
+        }
         throw new Refusal(salePageTxt('code.left-in-pack', { left }));
       }
       const amount = `${formatQuantity(left)} ${item.imprint.uom ?? ''}`.trim();
@@ -250,6 +255,7 @@ export function createReceiptEdits(
       const opened = await openedPart(item, mark);
       // A customer takes one, and brings back all that he has.
       const part = opened?.left ? new Decimal(receipt.getState().isDemand ? 1 : opened.left) : undefined;
+      if (!part) await refuseTooMuch(item, new Marks([Mark.from(mark)]));
       await refuseOtherSale(item, part ?? new Decimal(1), [mark]);
       const before = receipt.getState();
       if (part) await operations.addPosition(item, new QuantityWithMark(part, [Mark.from(mark)]));
