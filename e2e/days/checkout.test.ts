@@ -617,6 +617,31 @@ test.each(['at once', 'after a power cut', 'after its window has closed'])(
   },
 );
 
+test.each<[string, cash: number, card: number, left: number[]]>([
+  ['all of it in cash', 10_000, 0, []],
+  ['a part of it in cash', 2000, 0, [1000]],
+  ['all of it by card', 0, 10_000, [3000]],
+  ['less cash beside a card', 1000, 9000, [2000]],
+])('the cash that a card has left lying counts once its debt is repaid, %s', async (_, cash, card, left) => {
+  const life = outside.begin();
+  const move = vi.fn<Life['terminal']['move']>(async () => ({ kind: 'moved', slip: {} }));
+  move.mockResolvedValueOnce({ kind: 'refused', advice: '' }).mockResolvedValueOnce({ kind: 'refused', advice: '' });
+  const told: string[] = [];
+  const askCashier: Life['askCashier'] = async ({ title }) => void told.push(title);
+  program = await startProgram({ ...life, askCashier, terminal: { ...life.terminal, move } });
+  const [buyer, other] = ['1', '2'].map((end) => createId('sync', `${end}`.padStart(36, '0'), 'Counterparty'));
+  const repay = (of: string, ...parts: [cash: number, card: number]) =>
+    program.debtRepaymentManager.repayDebt(parts[0] + parts[1], '', of, ...parts);
+  const sums = async () => (await program.journal.notices()).map((notice) => 'sum' in notice && notice.sum);
+  // The same banknotes, twice.
+  for (const _try of [1, 2]) await expect(repay(buyer!, 3000, 7000)).rejects.toThrow();
+  await repay(other!, 10_000, 0);
+  expect(await sums()).toEqual([3000]);
+  await repay(buyer!, cash, card);
+  expect(await sums()).toEqual(left);
+  await vi.waitFor(() => expect(told).toHaveLength(1 + left.length));
+});
+
 test('a terminal that is back knows better than the cashier whether the card was charged', async () => {
   let isBack = false;
   const terminal: Life['terminal'] = {

@@ -63,7 +63,7 @@ export type Notice =
       readonly goods?: string;
     }
   /** A customer has given cash for a receipt, and it was cleared or deleted; `at`: when it stood there last. */
-  | { readonly kind: 'cash-left'; readonly sum: Kopecks; readonly at: number; readonly name?: string }
+  | CashLeft
   /** The same of a card that may have been charged on a terminal which the register doesn't know. */
   | { readonly kind: 'card-left'; readonly sum: Kopecks; readonly at: number; readonly name?: string }
   /** A sale that the end of the program had cut off is finished now. */
@@ -90,6 +90,16 @@ export type Notice =
     }
   | DoubtedMove
   | MaybePaid;
+
+interface CashLeft {
+  readonly kind: 'cash-left';
+  readonly sum: Kopecks;
+  readonly at: number;
+  readonly name?: string;
+  /** What it was given for where there is no receipt, and by whom. */
+  readonly deal?: DealKind;
+  readonly buyerId?: string;
+}
 
 /** Money of which only the cashier has said that it didn't move. He hears of it when the terminal has told that it did. */
 export interface DoubtedMove extends Denial {
@@ -186,10 +196,14 @@ export const tellOfPaidCode = (shiftId: string, about: Required<Omit<PaidAlready
   keepNotice(shiftId, { kind: 'paid-already', ...about });
 
 /** Money that was given for a receipt, and that no receipt takes. */
-export function tellOfLeftMoney(given: { cash?: Kopecks; card?: Kopecks }, at: number, name?: string): Statement[] {
-  const { cash, card } = given;
+export function tellOfLeftMoney(
+  { cash, card }: { cash?: Kopecks; card?: Kopecks },
+  at: number,
+  name?: string,
+  givenFor?: Pick<CashLeft, 'deal' | 'buyerId'>,
+): Statement[] {
   return [
-    ...(cash ? [keepNotice(NO_SHIFT, { kind: 'cash-left', sum: cash, at, name })] : []),
+    ...(cash ? [keepNotice(NO_SHIFT, { kind: 'cash-left', sum: cash, at, name, ...givenFor })] : []),
     ...(card ? [keepNotice(NO_SHIFT, { kind: 'card-left', sum: card, at, name })] : []),
   ];
 }
@@ -205,15 +219,53 @@ export const tellOfUnneededMoney = (sale: Sale): Statement[] =>
     nameOf(sale),
   );
 
+type FindBuyer = (uuid: string) => Promise<{ readonly name: string } | undefined>;
+interface Known {
+  notices(): Promise<readonly KeptNotice[]>;
+  readonly buyer: FindBuyer;
+}
+
+/** The buyer, where he was named, and what he pays for. */
+async function whoseIs(sale: Sale, findBuyer: FindBuyer): Promise<string> {
+  const { counterpartyId } = sale.body.document;
+  const name = counterpartyId && (await findBuyer(counterpartyId))?.name;
+  return [name, nameOf(sale)].filter(Boolean).join(', ');
+}
+
+/** What this buyer has given in cash for his debt, and no repayment has taken yet. */
+export async function cashForDebt({ notices }: Pick<Known, 'notices'>, buyerId?: string) {
+  const left = (await notices()).filter(
+    (notice): notice is CashLeft & KeptNotice =>
+      notice.kind === 'cash-left' && notice.deal === 'debt' && notice.buyerId === buyerId,
+  );
+  return { ids: left.map(({ id }) => id), sum: kopecks(left.reduce((total, { sum }) => total + sum, 0)) };
+}
+
+async function tellOfIntake(sale: Sale, given: { cash?: Kopecks; card?: Kopecks }, known: Known): Promise<Statement[]> {
+  const givenFor = { deal: sale.direction, buyerId: sale.body.document.counterpartyId };
+  return tellOfLeftMoney(given, sale.at, await whoseIs(sale, known.buyer), givenFor);
+}
+
 /**
  * Money without goods has no receipt that would come back with what was given for it. Who still sees the sum that he has
  * typed takes the cash again, unless a card was to pay the rest.
  */
-export function tellOfIntakeMoney(sale: Sale, isTypedSum: boolean): Statement[] {
+export async function tellOfIntakeMoney(sale: Sale, isTypedSum: boolean, known: Known): Promise<Statement[]> {
   if (sale.draft !== undefined) return [];
   const isBeside = sumOf(sale.payments, 'figure', 'noncash') > 0;
-  const cash = isTypedSum && !isBeside ? undefined : cashGiven(sale);
-  return tellOfLeftMoney({ cash, card: isTypedSum ? undefined : cardRecorded(sale) }, sale.at, nameOf(sale));
+  const { counterpartyId } = sale.body.document;
+  const told = sale.direction === 'debt' ? (await cashForDebt(known, counterpartyId)).sum : 0;
+  const cash = isTypedSum && !isBeside ? undefined : kopecks(Math.max(cashGiven(sale) - told, 0));
+  return tellOfIntake(sale, { cash, card: isTypedSum ? undefined : cardRecorded(sale) }, known);
+}
+
+/** A repayment takes what was given for the debt before: only the rest of it goes back. */
+export async function settleDebtCash(sale: Sale, known: Known): Promise<Statement[]> {
+  if (sale.direction !== 'debt') return [];
+  const { ids, sum } = await cashForDebt(known, sale.body.document.counterpartyId);
+  if (sum === 0) return [];
+  const cash = kopecks(Math.max(sum - cashPaid(sale), 0));
+  return [...ids.map(answerNotice), ...(await tellOfIntake(sale, { cash }, known))];
 }
 
 export const tellOfLateRefusal = (sale: Sale, sum: Kopecks, advice?: string) =>
@@ -223,16 +275,11 @@ export const tellOfLateRefusal = (sale: Sale, sum: Kopecks, advice?: string) =>
 export const isDoubted = (state: PrintState) => state.kind === 'planned' && state.isDoubted;
 
 /** What a return leaves to be sent to the customer; goes with its last step, too, under the payment's own name. */
-export async function tellOfOwed(
-  sale: Sale,
-  findBuyer: (uuid: string) => Promise<{ readonly name: string } | undefined>,
-): Promise<Statement[]> {
+export async function tellOfOwed(sale: Sale, findBuyer: FindBuyer): Promise<Statement[]> {
   const owed = owedParts(sale);
   if (owed.length === 0) return [];
-  const { counterpartyId, name: receipt } = sale.body.document;
-  const buyer = counterpartyId && (await findBuyer(counterpartyId))?.name;
-  const whose = [buyer, nameOf(sale)].filter(Boolean).join(', ');
-  const about = { kind: 'owed-for-return', at: sale.at, receipt, whose } as const;
+  const { name: receipt } = sale.body.document;
+  const about = { kind: 'owed-for-return', at: sale.at, receipt, whose: await whoseIs(sale, findBuyer) } as const;
   return owed.map(({ id, sum, way, origin }) => {
     const where = { isToCard: way === 'recorded-card' || undefined, isInModule: way === 'eps' || undefined };
     return keepNotice(sale.shiftId, { ...about, ...where, sum, paymentId: origin?.transactionId }, id);

@@ -77,6 +77,10 @@ export const saleTxt = createTxt({
     'owed.not-yet': 'Ещё не возвращены',
     'cash-left.title': 'Верните покупателю {sum} наличными',
     'cash-left.text': 'Эти деньги покупатель уже дал, а чек ими не оплачен.',
+    'cash-left.debt-text':
+      'Покупатель дал их за свой долг, а долг ими не погашен. Если он сейчас платит дальше, не возвращайте: касса их зачтёт.',
+    'cash-left.deposit-text':
+      'Покупатель дал их в счёт будущих покупок, а касса их не записала. Если он вносит их снова, ответьте «Деньги возвращены» и примите их заново.',
     'card-left.title': 'Списались ли с карты {sum} на отдельном терминале?',
     'card-left.text':
       'Чек этой картой не оплачен. Посмотрите чек терминала: если деньги списались, отмените там операцию.',
@@ -450,6 +454,10 @@ export const saleTxt = createTxt({
     'owed.not-yet': 'Hali qaytarilmadi',
     'cash-left.title': 'Xaridorga naqd {sum} qaytaring',
     'cash-left.text': 'Xaridor bu pulni bergan, chek esa u bilan toʻlanmagan.',
+    'cash-left.debt-text':
+      'Xaridor bu pulni qarzi uchun bergan, qarz esa u bilan toʻlanmagan. Xaridor hozir toʻlashda davom etayotgan boʻlsa, qaytarmang: kassa uni hisobga oladi.',
+    'cash-left.deposit-text':
+      'Xaridor bu pulni kelgusi xaridlar uchun bergan, kassa esa uni yozmagan. Xaridor uni yana topshirayotgan boʻlsa, «Pul qaytarildi» deb javob bering va pulni qaytadan qabul qiling.',
     'card-left.title': 'Alohida terminalda kartadan {sum} yechildimi?',
     'card-left.text':
       'Chek bu karta bilan toʻlanmagan. Terminal chekiga qarang: pul yechilgan boʻlsa, amalni oʻsha yerda bekor qiling.',

@@ -100,3 +100,21 @@ it('tells when a customer who gets money back was shown his code, and what his g
     expect.stringMatching(/^Он заплатил/),
   ]);
 });
+
+it('tells of cash that paid for nothing what it was given for, and when it may stay', async () => {
+  const told: string[] = [];
+  const left = { kind: 'cash-left', sum: kopecks(40_000), at: 0, name: 'Воронина' } as const;
+  const notices: KeptNotice[] = [
+    { ...left, id: 'a' },
+    { ...left, id: 'b', deal: 'debt' },
+    { ...left, id: 'c', deal: 'deposit' },
+  ];
+  const journal = { notices: async () => notices, answerNotice: async () => {}, commit: async () => {} };
+  const ask = async ({ text }: Question) => void told.push(text);
+  await createNotices(journal, ask, async () => true).show();
+  expect(told).toEqual([
+    expect.stringMatching(/«Воронина».* чек ими не оплачен\.$/),
+    expect.stringMatching(/«Воронина».* платит дальше, не возвращайте/),
+    expect.stringMatching(/«Воронина».* вносит их снова, ответьте «Деньги возвращены»/),
+  ]);
+});

@@ -160,9 +160,11 @@ function toDialog(notice: Exclude<Notice, DoubtedMove>): Question {
     };
   }
   if (notice.kind === 'cash-left') {
+    const { deal } = notice;
+    const isIntake = deal === 'debt' || deal === 'deposit';
     return {
       title: saleTxt('cash-left.title', { sum }),
-      text: withName(notice.name, saleTxt('cash-left.text'), notice.at),
+      text: withName(notice.name, saleTxt(isIntake ? `cash-left.${deal}-text` : 'cash-left.text'), notice.at),
       yes: saleTxt('owed.given-back'),
       no: saleTxt('owed.not-yet'),
       mustBeAnswered: true,

@@ -10,6 +10,7 @@ import {
   doubt,
   doubtRecorded,
   type Notice,
+  settleDebtCash,
   settleDoubts,
   settleNotice,
   tellOfFinished,
@@ -125,6 +126,7 @@ export function createTill({ journal, terminal, onSold, onNotice, onDropped, ...
           : [tellOfFinished(sale, whereOwed(sale).owedAt), ...tellOfUnneededMoney(sale)];
         const left = [
           ...(await tellOfOwed(sale, journal.buyer)),
+          ...(await settleDebtCash(sale, journal)),
           ...settleDoubts(sale),
           ...doubt(sale),
           ...doubtRecorded(sale),
@@ -135,7 +137,7 @@ export function createTill({ journal, terminal, onSold, onNotice, onDropped, ...
         tellSale('завершён', sale);
       },
       async drop(sale) {
-        const left = tellOfIntakeMoney(sale, awaited.has(sale.id));
+        const left = await tellOfIntakeMoney(sale, awaited.has(sale.id), journal);
         await journal.drop(sale, ...left, ...doubt(sale));
         if (left.length > 0) onNotice();
       },

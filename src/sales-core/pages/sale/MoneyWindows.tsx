@@ -2,9 +2,11 @@ import { useEffect, useState } from 'react';
 import { AdvanceDeposit } from '#screens/documents/advance/index.ts';
 import type { FoundCounterparty } from '#screens/documents/counterparty/index.ts';
 import { DebtPaymentModal } from '#screens/documents/debt-repayment/index.ts';
+import { parseId } from '#shared/domain/entity-id.ts';
 import { kopecks } from '#shared/domain/money.ts';
 import { formatCashierName } from '#shared/format/cashier-name.ts';
 import { priceInText } from '#shared/format/price.ts';
+import { cashForDebt } from '../../journal/notices.ts';
 import { tellCashier } from '../../tell-cashier.ts';
 import { salePageTxt } from '../../texts/receipt-txt.ts';
 import type { PageProps } from '../page-props.ts';
@@ -14,7 +16,7 @@ type Props = Pick<PageProps, 'workstation'> & { onClose: () => void };
 /** A buyer pays off what he owes by now: another till may have taken a part of it since he was found. */
 export function DebtRepayment(props: Props & { row: FoundCounterparty; onDone: () => void }) {
   const { workstation, onClose, onDone } = props;
-  const { context, counterpartyManager } = workstation;
+  const { context, counterpartyManager, journal } = workstation;
   const [row, setRow] = useState(props.row);
   const [isOutdated, setOutdated] = useState(counterpartyManager.isSilent);
   const { name, debt = 0 } = row.counterparty;
@@ -37,6 +39,7 @@ export function DebtRepayment(props: Props & { row: FoundCounterparty; onDone: (
       ac={{ debtRepaymentManager }}
       counterparty={{ id: row.buyer.id, name, debt, mostDebt: row.mostDebt }}
       isOutdated={isOutdated}
+      findCashTaken={async () => (await cashForDebt(journal, parseId(row.buyer.id).uuid)).sum}
       onClose={onClose}
       onNewSale={onDone}
     />

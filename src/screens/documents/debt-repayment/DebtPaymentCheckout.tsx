@@ -5,24 +5,27 @@ import { cashObstacle } from '#payments/model/cash-obstacle.ts';
 import { useChange } from '#payments/steps/index.ts';
 import { paymentTxt } from '#payments/texts.ts';
 import { priceInText } from '#shared/format/price.ts';
-import { Button, Text } from '#ui-kit/index.ts';
+import { Button, Notification, Text } from '#ui-kit/index.ts';
 import styles from './DebtPayment.module.css';
 
 type Props = {
   /** In kopecks. */
   amount: number;
+  /** What he has given in cash before: it counts, and isn't typed again. */
+  taken: number;
   onPayCash: (change: number) => void;
   onPayCard: () => void;
   onMixed: () => void;
 };
 
 /** How the buyer pays: Enter takes the cash on the table. */
-export function DebtPaymentCheckout({ amount, onPayCash, onPayCard, onMixed }: Props) {
-  const [cash, setCash] = useState(amount);
+export function DebtPaymentCheckout({ amount, taken, onPayCash, onPayCard, onMixed }: Props) {
+  const due = Math.max(amount - taken, 0);
+  const [cash, setCash] = useState(due);
   const [error, setError] = useState<string | null>(null);
-  const change = useChange(amount, cash);
+  const change = useChange(amount, taken + cash);
   const pay = () => {
-    const obstacle = cashObstacle(cash, amount, error);
+    const obstacle = cashObstacle(cash, due, error);
     setError(obstacle);
     if (obstacle === null) onPayCash(change);
   };
@@ -31,8 +34,14 @@ export function DebtPaymentCheckout({ amount, onPayCash, onPayCard, onMixed }: P
       <Text variant="header3" dataTestId="debt-payment-due">
         {paymentTxt('payment.to-pay')} {priceInText(amount)}
       </Text>
+      {taken > 0 && (
+        <Notification type="warning" dataTestId="debt-payment-cash-taken">
+          {paymentTxt('payment.cash-taken', { sum: priceInText(taken) })}
+        </Notification>
+      )}
       <Cash
-        sum={amount}
+        sum={due}
+        taken={taken}
         isDemand
         cash={cash}
         change={change}

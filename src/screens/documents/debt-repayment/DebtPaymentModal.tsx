@@ -26,12 +26,15 @@ export type DebtPaymentModalProps = {
   counterparty: { readonly id: string; readonly name: string; readonly debt: number; readonly mostDebt?: number };
   /** Another till may have taken money since this was told. */
   isOutdated?: boolean;
+  /** What he has given for it before, in kopecks, when a card didn't pay the rest. */
+  findCashTaken?: () => Promise<number>;
   onClose: () => void;
   onNewSale: () => void;
 };
 
 /** A buyer pays off what he owes, or a part of it. */
-export function DebtPaymentModal({ ac, counterparty, isOutdated, onClose, onNewSale }: DebtPaymentModalProps) {
+export function DebtPaymentModal(props: DebtPaymentModalProps) {
+  const { ac, counterparty, isOutdated, findCashTaken, onClose, onNewSale } = props;
   const { id: counterpartyId, name, debt, mostDebt = debt } = counterparty;
   const dispatch = useAppDispatch();
   const isLoading = useAppSelector(debtPaymentSelectors.isDebtPaymentLoading);
@@ -41,6 +44,7 @@ export function DebtPaymentModal({ ac, counterparty, isOutdated, onClose, onNewS
   const [step, setStep] = useState<'form' | 'checkout' | 'mixed'>('form');
   const [comment, setComment] = useState('');
   const [change, setChange] = useState(0);
+  const [taken, setTaken] = useState(0);
   const resolver = useMemo(() => yupResolver(createDebtPaymentFormSchema({ debtAmount: mostDebt })), [mostDebt]);
   const form = useForm<DebtPaymentValues>({ defaultValues: { amount: debt }, resolver });
   const amount = form.watch('amount');
@@ -56,7 +60,11 @@ export function DebtPaymentModal({ ac, counterparty, isOutdated, onClose, onNewS
     setStep('form');
     void dispatch(repayDebt({ ac, amount, comment, counterpartyId, cashAmount, nonCashAmount, change: toGiveBack }));
   };
-  const submit = form.handleSubmit(() => (isDebtPaymentCheckoutEnabled ? setStep('checkout') : pay(amount, 0)));
+  const submit = form.handleSubmit(async () => {
+    if (!isDebtPaymentCheckoutEnabled) return pay(amount, 0);
+    setTaken((await findCashTaken?.()) ?? 0);
+    setStep('checkout');
+  });
 
   if (isSuccess) {
     return (
@@ -116,6 +124,7 @@ export function DebtPaymentModal({ ac, counterparty, isOutdated, onClose, onNewS
         {!isLoading && !isForm && (
           <DebtPaymentCheckout
             amount={amount}
+            taken={taken}
             onPayCash={(toGiveBack) => pay(amount, 0, toGiveBack)}
             onPayCard={() => pay(0, amount)}
             onMixed={() => setStep('mixed')}
@@ -123,7 +132,7 @@ export function DebtPaymentModal({ ac, counterparty, isOutdated, onClose, onNewS
         )}
       </Modal>
       {!isLoading && step === 'mixed' && (
-        <DebtPaymentMixedPayment amount={amount} onPay={pay} onClose={() => setStep('checkout')} />
+        <DebtPaymentMixedPayment amount={amount} taken={taken} onPay={pay} onClose={() => setStep('checkout')} />
       )}
     </>
   );

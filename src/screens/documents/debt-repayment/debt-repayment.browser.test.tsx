@@ -13,11 +13,12 @@ const repay = vi.fn(async (..._: unknown[]) => {});
 const onNewSale = vi.fn();
 beforeEach(() => repay.mockClear());
 
-const open = (debts: { debt: number; mostDebt?: number } = { debt: 100_000 }) =>
+const open = (debts: { debt: number; mostDebt?: number } = { debt: 100_000 }, taken = 0) =>
   render(
     <DebtPaymentModal
       ac={{ debtRepaymentManager: { repayDebt: repay } }}
       counterparty={{ id: 'M_1_Counterparty', name: 'Кафе «Берёзка»', ...debts }}
+      findCashTaken={async () => taken}
       onClose={() => {}}
       onNewSale={onNewSale}
     />,
@@ -45,6 +46,17 @@ test('a part of a debt is repaid in cash with change, after a failure that keeps
   await expect.element(at('debt-payment-success-change')).toHaveTextContent('Сдача 100,00');
   const sums = [40_000, 'До пятницы', 'M_1_Counterparty', 40_000, 0, 10_000];
   expect(repay.mock.calls).toEqual([sums, sums]);
+});
+
+test('what he has given before a card was refused isn’t asked for again', async () => {
+  await open(undefined, 40_000);
+  await read();
+  await press('{Enter}');
+  await expect.element(at('debt-payment-cash-taken')).toHaveTextContent('Наличными уже взято 400,00');
+  await expect.element(page.getByLabelText('Получено ещё, кроме 400,00')).toHaveValue('600,00');
+  await press('700{Enter}');
+  await expect.element(at('debt-payment-success-change')).toHaveTextContent('Сдача 100,00');
+  expect(repay).toHaveBeenCalledWith(100_000, '', 'M_1_Counterparty', 100_000, 0, 10_000);
 });
 
 test('a debt that the service may not have counted yet is repaid as far as the buyer names it', async () => {
