@@ -8,6 +8,7 @@ import { parseId } from '#shared/domain/entity-id.ts';
 import { MarkType, PackagingType } from '#shared/domain/goods.ts';
 import { NO_CODE } from '#shared/domain/marks/code-text.ts';
 import { tellOfReceipt } from '../tell-cashier.ts';
+import { isBackMeanwhile } from '../till/returns/find-sale.ts';
 import { createReceiptEdits } from './receipt-edits.ts';
 
 vi.mock('../tell-cashier.ts', async (load) => ({ ...(await load<object>()), tellOfReceipt: vi.fn() }));
@@ -96,6 +97,32 @@ it('leaves a return at the prices of the sale that was found for it, where a cha
   await shop.loadDeferredReceipt(found);
   await expect(update('gone', () => ({}))).rejects.toThrow();
   expect(shop.receipt()).toEqual(found);
+});
+
+it('keeps goods without codes to the sale that the cashier has agreed to, also when they came back meanwhile', async () => {
+  const shop = openShop();
+  const store = { getState: shop.receipt, inTurn: (change: (on: typeof shop) => unknown) => change(shop) };
+  const bag = product({ price: 149 });
+  const positions = [{ id: parseId(bag.id).uuid, quantity: 12, price: 14_900, sum: 134_100 }];
+  const sale = { id: 'sale', payments: [], receipts: [], body: { document: { positions, giftCards: [] } } };
+  const returns: (typeof sale)[] = [];
+  const journal = { saleWithReturns: async () => ({ sale, returns }) };
+  const [ac, receipt, book] = [shop.host.ac, store, journal] as unknown as Parameters<typeof createReceiptEdits>;
+  const { update, remove } = createReceiptEdits(ac, receipt, book, () => []);
+  await shop.changeMode(false);
+  await shop.addPosition(bag, new Quantity(decimal(12)));
+  const found = { returnedSaleId: 'sale', isSaleFound: true };
+  await shop.loadDeferredReceipt(withFields(shop.receipt() as OfflineReceipt, found));
+  const change = async (count: number) => {
+    await update(shop.receipt().positions[0]!.id, () => ({ counter: new Quantity(decimal(count)) }));
+    return [Number(shop.receipt().amount()), await isBackMeanwhile(book, shop.receipt())];
+  };
+  expect(await change(11)).toEqual([1229.25, false]);
+  returns.push(sale);
+  expect(await change(10)).toEqual([expect.any(Number), true]);
+  expect(shop.receipt()).toMatchObject(found);
+  await remove(shop.receipt().positions[0]!.id);
+  expect(shop.receipt()).toMatchObject({ returnedSaleId: undefined });
 });
 
 it('takes back what is left of a piece, though its code tells the whole weight', async () => {

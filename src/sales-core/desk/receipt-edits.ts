@@ -29,7 +29,7 @@ import type { Journal } from '../journal/journal.ts';
 import { explain, Refusal, tellCashier, tellOfReceipt } from '../tell-cashier.ts';
 import { salePageTxt } from '../texts/receipt-txt.ts';
 import { saleTxt } from '../texts/sale-txt.ts';
-import { atSoldPrices, findSold, isOfSameSale, returnableByCode } from '../till/returns/find-sale.ts';
+import { atSoldPrices, findSold, hasSoldCodes, isOfSameSale, returnableByCode } from '../till/returns/find-sale.ts';
 import { keptByCode, piecesInPack } from '../till/returns/kept-by-code.ts';
 import { soldGoods } from '../till/returns/sold-goods.ts';
 import type { DeferredReceiptManager } from './deferred-receipt-manager.ts';
@@ -77,7 +77,8 @@ export function createReceiptEdits(
     receipt.inTurn(async (operations) => {
       await operations.backToEditing();
       const found = receipt.getState();
-      await operations.forgetFoundSale();
+      // Further codes may tell that it was another one.
+      if (hasSoldCodes(found)) await operations.forgetFoundSale();
       const forgotten = receipt.getState();
       try {
         return await work(operations);
@@ -334,6 +335,7 @@ export function createReceiptEdits(
       const left = receipt.getState();
       // The prepayment of an order must not pay for the next customer.
       if (orderOf(left) && left.positions.length === 0) await operations.reset();
+      if (left.positions.length === 0) await operations.forgetFoundSale();
       return answer;
     });
     tellAnswer(answer);

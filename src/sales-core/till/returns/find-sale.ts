@@ -333,6 +333,15 @@ export async function findExcess(journal: Pick<Journal, 'saleWithReturns'>, curr
   return current.positions.find((_, index) => !findParts(kept, goods.slice(0, index + 1)));
 }
 
+/** Whether codes tell the sale of a return; without any it is the one that the cashier has agreed to. */
+export const hasSoldCodes = (current: Receipt) => soldCodesOn(current).length > 0;
+
+/** Whether goods of the sale that the cashier has agreed to came back by another return: they are from no other sale. */
+export async function isBackMeanwhile(journal: Pick<Journal, 'saleWithReturns'>, current: Receipt): Promise<boolean> {
+  const saleId = hasSoldCodes(current) ? undefined : returnedSaleOf(current);
+  return saleId !== undefined && (await findExcess(journal, current, saleId)) !== undefined;
+}
+
 /**
  * Whether it matters that goods without a code come back by this sale, and not at today's price: this buyer has bought them,
  * or another sum was paid. Beer on tap could come back again and again.
