@@ -164,7 +164,6 @@ it('ends neither the shift nor the sign-in under a payment', async () => {
   await at('payment-progress').getByText('на терминале').waitFor();
   await openPage(page, 'Смена');
   await at('shift-button').click();
-  await press('Закрыть смену');
   await page.getByText('сначала закончите оплату').waitFor();
   await page.keyboard.press('Control+q');
   await at('menu-logout').click();
@@ -267,10 +266,10 @@ it('takes the weight of goods from the scales', async () => {
 it("compares the terminal's totals when the shift is closed, and prints them", async () => {
   await openPage(page, 'Смена');
   await at('shift-button').click();
-  await press('Закрыть смену');
   // The cheese has found no buyer, and the next customer doesn't pay it.
   await page.getByRole('dialog', { name: 'В чеке неоплаченный товар' }).getByText('чек очистится').waitFor();
   await press('Закрыть смену');
+  await at('modal-submit-button').click();
   await at('shift-state').getByText('Смена закрыта').waitFor();
   await vi.waitFor(() => expect(paper()).toContain('СВЕРКА ИТОГОВ'));
   const doubted = page.getByRole('dialog', { name: 'Сравните итоги терминала с кассой' });

@@ -102,7 +102,6 @@ it('counts the cash that was taken beside a declined card, or has its own custom
   await page.keyboard.press('Escape');
   await openPage(page, 'Смена');
   await at('shift-button').click();
-  await at('modal-submit-button').click();
   const unpaid = page.getByRole('dialog', { name: 'В чеке неоплаченный товар' });
   await unpaid.getByText('Покупатель уже дал наличными 100,00').waitFor();
   await press('Вернуться к чеку');

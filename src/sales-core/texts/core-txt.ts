@@ -59,9 +59,10 @@ export const coreTxt = createTxt({
     'shift.paid-out-once': 'Да, только закрыть смену',
     'shift.paid-out-again': 'Забрать ещё {sum}',
     'shift.has-paid-out': 'Смена ещё открыта, но {sum} вы уже забрали. Второй раз вводить эту сумму не нужно.',
+    'shift.drawer-changed': 'В кассе теперь {sum}. Введите сумму ещё раз.',
     'shift.unpaid': 'В чеке неоплаченный товар',
     'shift.unpaid-text':
-      'Там {count, plural, one {# позиция} few {# позиции} other {# позиций}}. Если покупатель ждёт, сначала закончите чек. Смена ещё открыта, деньги не забраны.',
+      'Там {count, plural, one {# позиция} few {# позиции} other {# позиций}}. Если покупатель ждёт, сначала закончите чек.',
     'shift.unpaid-leaves': 'Если закрыть смену, чек очистится.',
     'shift.to-receipt': 'Вернуться к чеку',
     'shift.close-unpaid': 'Закрыть смену',
@@ -163,9 +164,9 @@ export const coreTxt = createTxt({
     'shift.paid-out-again': 'Yana {sum} olish',
     'shift.has-paid-out':
       'Smena hali ochiq, lekin {sum} allaqachon olingan. Bu summani ikkinchi marta kiritish shart emas.',
+    'shift.drawer-changed': 'Kassada endi {sum}. Summani qayta kiriting.',
     'shift.unpaid': 'Chekda toʻlanmagan tovar bor',
-    'shift.unpaid-text':
-      'Unda {count} ta pozitsiya bor. Xaridor kutayotgan boʻlsa, avval chekni tugating. Smena hali ochiq, pul olinmagan.',
+    'shift.unpaid-text': 'Unda {count} ta pozitsiya bor. Xaridor kutayotgan boʻlsa, avval chekni tugating.',
     'shift.unpaid-leaves': 'Smena yopilsa, chek tozalanadi.',
     'shift.to-receipt': 'Chekka qaytish',
     'shift.close-unpaid': 'Smenani yopish',

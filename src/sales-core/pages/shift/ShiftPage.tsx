@@ -47,7 +47,7 @@ export function ShiftPage({ workstation, hasAlerts, showMainMenu, openPage, onRu
         payoutNotice={tellOfPayout(shiftManager)}
         hasAlerts={hasAlerts}
         onOpenShift={(deposit) => tryForCashier(() => shiftManager.open(deposit))}
-        onCloseShift={(payout) => tryForCashier(() => closeShift(closing, payout))}
+        onCloseShift={(askPayout) => tryForCashier(() => closeShift(closing, askPayout))}
         onMoveCash={async (kind, sum, comment) =>
           (await tryForCashier(() => shiftManager.moveCash(kind, sum, comment))) ||
           // Whoever entered it once more would move it twice.

@@ -5,6 +5,8 @@ import { questionStore } from '../../ask-cashier.ts';
 import { closeShift } from './close-shift.ts';
 
 const OPEN = { getState: () => ({ positions: [{}] }), isHeld: () => false };
+const CALM = { countDrawer: async () => {}, upToDate: async () => {} };
+const nothing = async () => 0 as never;
 const nextQuestion = () => vi.waitFor(() => questionStore.state.asked[0] ?? Promise.reject(new Error()));
 
 test('a shift does not end before the cashier has read what an unpaid receipt has brought, also when its payment is still open', async () => {
@@ -15,7 +17,7 @@ test('a shift does not end before the cashier has read what an unpaid receipt ha
     shiftManager: { store: { state: {} } },
     showReceipt: vi.fn(),
   } as unknown as Parameters<typeof closeShift>[0];
-  const closed = closeShift(edges, 0 as never);
+  const closed = closeShift(edges, nothing);
   const asked = await nextQuestion();
   expect(asked?.question.text).toContain('60,00');
   asked?.answer(true as never);
@@ -32,9 +34,9 @@ test('whoever has taken the cash for a close that fails hears that it is taken',
           checkout: { finishBeforeClose: async () => true },
         }),
         recover: async () => {},
-        shiftManager: { close: () => Promise.reject(new Error('нет связи')), store: { state: { paidOut } } },
+        shiftManager: { ...CALM, close: () => Promise.reject(new Error('нет связи')), store: { state: { paidOut } } },
       } as unknown as Parameters<typeof closeShift>[0],
-      0 as never,
+      nothing,
     );
   await expect(close(0)).rejects.toThrow(/^нет связи$/);
   await expect(close(122_600)).rejects.toThrow(/нет связи.*1.226,00 вы уже забрали/);
@@ -53,13 +55,45 @@ test.each([
         checkout: { prepareLeaving: async () => leave, finishBeforeClose: async () => true },
       }),
       recover: async () => {},
-      shiftManager: { close: async () => {}, store: { state: { paidOut: 0 } }, ...shift },
+      shiftManager: { ...CALM, close: async () => {}, store: { state: { paidOut: 0 } }, ...shift },
     } as unknown as Parameters<typeof closeShift>[0],
-    0 as never,
+    nothing,
   ).catch(() => {});
   const { question, answer } = await nextQuestion();
   expect(question.text.includes('чек очистится')).toBe(!('store' in shift));
   answer(false as never);
   await closed;
   expect(leave).toHaveBeenCalledTimes(Number(isGone));
+});
+
+test('the cashier names what he takes for the drawer that holds all of the shift, and anew where it changes meanwhile', async () => {
+  const state = { drawer: 100_000, paidOut: 0 };
+  const told: [drawer: number, news?: string][] = [];
+  const close = vi.fn(async () => {});
+  await closeShift(
+    {
+      getDesk: () => ({
+        receipt: { getState: () => ({ positions: [] }) },
+        checkout: {
+          finishBeforeClose: async () => {
+            state.drawer = 105_000;
+            return true;
+          },
+        },
+      }),
+      recover: async () => {},
+      shiftManager: { ...CALM, close, store: { state } },
+    } as unknown as Parameters<typeof closeShift>[0],
+    async (news) => {
+      told.push([state.drawer, news]);
+      const payout = state.drawer;
+      state.drawer = 85_000;
+      return payout as never;
+    },
+  );
+  expect(told).toEqual([
+    [105_000, undefined],
+    [85_000, expect.stringMatching(/теперь 850,00/)],
+  ]);
+  expect(close.mock.calls).toEqual([[85_000]]);
 });

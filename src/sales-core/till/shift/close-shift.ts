@@ -13,9 +13,15 @@ interface Edges {
   getDesk(): Pick<SaleDesk, 'receipt' | 'checkout'>;
   /** Finishes what an earlier sale has left open. */
   recover(): Promise<void>;
-  readonly shiftManager: Pick<ShiftManager, 'close' | 'cutOffClose' | 'forgetClose' | 'store'>;
+  readonly shiftManager: Pick<
+    ShiftManager,
+    'close' | 'countDrawer' | 'cutOffClose' | 'forgetClose' | 'store' | 'upToDate'
+  >;
   showReceipt(): void;
 }
+
+/** What the cashier takes out of the drawer; nothing when he lets the shift go on. `news`: what he has to know first. */
+type AskPayout = (news?: string) => Promise<Kopecks | undefined>;
 
 /**
  * The keys that close the shift take a customer's money on the sale page. Answers what becomes of the unpaid receipt once
@@ -48,14 +54,33 @@ async function askOfUnpaid({ getDesk, showReceipt, shiftManager }: Edges): Promi
 export const tellOfPayout = ({ store }: Pick<ShiftManager, 'store'>): string | undefined =>
   store.state.paidOut > 0 ? coreTxt('shift.has-paid-out', { sum: priceInText(store.state.paidOut) }) : undefined;
 
+/** He names the sum for what lies there: where that has changed meanwhile, it is another one. */
+async function namePayout(shiftManager: Edges['shiftManager'], askPayout: AskPayout): Promise<Kopecks | undefined> {
+  const count = async () => {
+    await shiftManager.countDrawer();
+    await shiftManager.upToDate();
+    return shiftManager.store.state.drawer;
+  };
+  for (let news: string | undefined; ; ) {
+    const drawer = await count();
+    const payout = await askPayout(news);
+    if (payout === undefined || (await count()) === drawer) return payout;
+    news = coreTxt('shift.drawer-changed', { sum: priceInText(shiftManager.store.state.drawer) });
+  }
+}
+
 /** Closes the shift for the cashier, who takes the payout out of the drawer. */
-export async function closeShift(edges: Edges, payout: Kopecks): Promise<void> {
+export async function closeShift(edges: Edges, askPayout: AskPayout): Promise<void> {
   refuseWhilePaying();
   const endReceipt = await askOfUnpaid(edges);
   if (!endReceipt) return;
   // What an earlier sale has left open still belongs to this shift.
   await edges.recover();
   if (!(await edges.getDesk().checkout.finishBeforeClose())) return;
+  const payout = await namePayout(edges.shiftManager, askPayout);
+  if (payout === undefined) return;
+  // A code may have been paid meanwhile.
+  refuseWhilePaying();
   // A sum that was only named is paid in the next shift, which the payment opens.
   if ($stage.getState().kind === 'choosing') closePayment();
   await edges.shiftManager.close(payout).catch((failure: unknown) => {
@@ -84,5 +109,5 @@ export async function offerToClose(edges: Edges): Promise<void> {
     mustBeAnswered: true,
   });
   await shiftManager.forgetClose();
-  if (isAgreed) await tryForCashier(() => closeShift(edges, payout));
+  if (isAgreed) await tryForCashier(() => closeShift(edges, async () => payout));
 }

@@ -4,6 +4,7 @@ import { type Kopecks, toKopecks, toUnits } from '#shared/domain/money.ts';
 import { cashProceeds, type ShiftFigures } from '#shared/domain/shift-figures.ts';
 import { priceInText } from '#shared/format/price.ts';
 import { actionLogProps } from '#shared/page/action-log.ts';
+import { useLatest } from '#shared/page/hooks/use-latest.ts';
 import { Button, Text } from '#ui-kit/index.ts';
 import { MenuPage, MenuPageHeader } from '#ui-kit/widgets/frames/index.ts';
 import { mainMenuTxt } from '../menu/texts.ts';
@@ -43,7 +44,8 @@ type Props = {
   hasAlerts: boolean;
   /** Each reports its own failure. */
   onOpenShift: (deposit: Kopecks) => Promise<unknown>;
-  onCloseShift: (payout: Kopecks) => Promise<unknown>;
+  /** `askPayout` opens the window for the cash that is taken, with the drawer of that moment; nothing when it is closed. */
+  onCloseShift: (askPayout: (news?: string) => Promise<Kopecks | undefined>) => Promise<unknown>;
   /** False when nothing was moved: the cashier may try again. */
   onMoveCash: (kind: 'cash-in' | 'cash-out', sum: Kopecks, comment: string) => Promise<boolean>;
   /** Opens the form for goods, work or services that are paid out of the drawer. */
@@ -83,6 +85,7 @@ function stateTexts(state: ShiftState): [title: string, details: string] {
 
 export function ShiftPage(props: Props) {
   const { state, figures, drawer, deferredReceipts, isReconciliationMissing } = props;
+  const latest = useLatest(props);
   const [dialog, setDialog] = useState<OpenDialog>();
   const [focusRequest, setFocusRequest] = useState(0);
   const isOpen = state.status === 'open';
@@ -91,7 +94,8 @@ export function ShiftPage(props: Props) {
   const ask = <Answer,>(show: (answer: (given?: Answer) => void) => OpenDialog) =>
     new Promise<Answer | undefined>((resolve) => setDialog(show(resolve))).finally(() => setDialog(undefined));
 
-  async function changeShift(kind: 'open' | 'close', change: (sum: Kopecks) => Promise<unknown>) {
+  async function askForCash(kind: 'open' | 'close', news?: string): Promise<Kopecks | undefined> {
+    const { figures, drawer, deferredReceipts, payoutNotice } = latest.current;
     const lostReceipts =
       deferredReceipts.count > 0
         ? deferredReceiptsTexts({ ...deferredReceipts, amount: priceInText(deferredReceipts.amount) }).join('. ')
@@ -102,18 +106,21 @@ export function ShiftPage(props: Props) {
       amount: toUnits(drawer),
       cashProceeds: priceInText(cashProceeds(figures)),
       amountFormatted: priceInText(drawer),
-      warnings: kind === 'close' ? [props.payoutNotice, lostReceipts].filter((text) => text !== undefined) : [],
+      warnings: kind === 'close' ? [news, payoutNotice, lostReceipts].filter((text) => text !== undefined) : [],
     };
     const given = await ask<{ amount: number }>((answer) => ({ kind: 'shift', request, answer }));
-    if (given) await change(toKopecks(given.amount));
+    return given && toKopecks(given.amount);
   }
 
   const { pageRef, primaryButtonRef, disabled, runAction, activateShift } = useShiftPage({
     state,
     dialogOpen: dialog !== undefined,
     focusRequest,
-    onOpenShift: () => changeShift('open', props.onOpenShift),
-    onCloseShift: () => changeShift('close', props.onCloseShift),
+    async onOpenShift() {
+      const deposit = await askForCash('open');
+      if (deposit !== undefined) await props.onOpenShift(deposit);
+    },
+    onCloseShift: () => props.onCloseShift((news) => askForCash('close', news)),
     onCloseShiftClick: props.onCloseShiftClick,
     onRunSync: props.onRunSync,
   });

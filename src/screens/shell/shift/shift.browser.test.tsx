@@ -11,9 +11,10 @@ import { ShiftPage, type ShiftState } from './ShiftPage.tsx';
 
 afterEach(() => vi.clearAllMocks());
 
+const closeShift = vi.fn();
 const actions = {
   onOpenShift: vi.fn(async () => {}),
-  onCloseShift: vi.fn(async () => {}),
+  onCloseShift: async (askPayout: () => Promise<unknown>) => closeShift(await askPayout()),
   onMoveCash: vi.fn(async () => true),
   onExpense: vi.fn(),
   onReconcile: vi.fn(async () => {}),
@@ -75,7 +76,7 @@ it('closes it by Ctrl+Enter, not by Enter, and pays out to the kopeck', async ()
   await page.getByLabelText('Останется в кассе').fill('1000,05');
   await expect.element(page.getByLabelText('Забрать')).toHaveValue('500,05');
   await userEvent.keyboard('{Enter}');
-  await expect.poll(() => actions.onCloseShift.mock.calls).toEqual([[50_005]]);
+  await expect.poll(() => closeShift.mock.calls).toEqual([[50_005]]);
 });
 
 it('says nothing of a sum that it refuses', async () => {
@@ -103,7 +104,7 @@ it('closes a shift with an empty drawer', async () => {
   await expect.element(page.getByLabelText('Забрать')).toBeDisabled();
   await read();
   await userEvent.keyboard('{Enter}');
-  await expect.poll(() => actions.onCloseShift.mock.calls).toEqual([[0]]);
+  await expect.poll(() => closeShift.mock.calls).toEqual([[0]]);
 });
 
 it('takes cash only with a sum and a reason', async () => {
