@@ -1,9 +1,10 @@
 import { expect, test } from 'vitest';
-import { Mark, Marks, Quantity } from '#receipt/counters.ts';
-import { decimal, openShop, product } from '#receipt/test-shop.fixture.ts';
-import type { ApplicationContext } from '#shared/domain/context.ts';
+import { Mark, Marks, Quantity, QuantityWithMark } from '#receipt/counters.ts';
+import { decimal, openShop, pack, product } from '#receipt/test-shop.fixture.ts';
+import { type ApplicationContext, createLocalSettings } from '#shared/domain/context.ts';
 import type { Discount } from '#shared/domain/discount.ts';
 import { PackagingType } from '#shared/domain/goods.ts';
+import { DEFAULT_LOCAL_SETTINGS } from '#shared/domain/local-settings.fixture.ts';
 import { applicationContextService } from '#shared/page/application-context.ts';
 import { markObstacle } from './mark-obstacle.ts';
 
@@ -29,4 +30,19 @@ test('beer on tap is sold from a keg; an ordered one has to be chosen still', as
   const beer = product({ markType: 'BEER_ALCOHOL', packagingType: PackagingType.OnTap });
   await shop.addPosition(beer, new Quantity(decimal(0.5)));
   expect(markObstacle(shop.receipt())?.kind).toBe('keg-missing');
+});
+
+test.each([
+  ['a register that sells whole packs only', 'viki', 'refused'],
+  ['one that sells parts', 'atol', undefined],
+  ['no register', undefined, undefined],
+])('pieces of an opened pack, once there is %s', async (_, type, kind) => {
+  const shop = openShop();
+  const cigarillos = product({ markType: 'OTP', partialDisposal: true, packs: [pack(20)] });
+  await shop.addPosition(cigarillos, new QuantityWithMark(decimal(2), [Mark.from('code')]));
+  const fr = type && { settings: { vendor: type, config: { type } } };
+  const localSettings = createLocalSettings({ ...DEFAULT_LOCAL_SETTINGS, fr: fr || undefined });
+  const ac = { ...shop.host.ac, localSettings };
+  applicationContextService.updateApplicationContext(ac as unknown as ApplicationContext);
+  expect(markObstacle(shop.receipt())?.kind).toBe(kind);
 });

@@ -1,6 +1,7 @@
 import type { Receipt } from '#receipt/receipts.ts';
 import { refusesSale } from '#shared/domain/check-record.ts';
 import { isOnTapBeer } from '#shared/domain/goods.ts';
+import { applicationContextService } from '#shared/page/application-context.ts';
 import { isMarkingEnabled } from '#shared/page/check-rules.ts';
 import { saleTxt } from '../texts/sale-txt.ts';
 import { findTooCheap } from './price-obstacle.ts';
@@ -18,12 +19,22 @@ export type MarkObstacle =
 
 const IN_PROGRESS = ['INITIAL', 'IN_PROGRESS'];
 
+/** Without a register nothing has to be printed. */
+function sellsParts(): boolean {
+  const { fr, partialDisposalEnabled } = applicationContextService.ac?.localSettings ?? {};
+  return !fr || partialDisposalEnabled === true;
+}
+
 /** What keeps the marked goods of a receipt from being paid. A returned code counts as sold: it is only waited for. */
 export function markObstacle(receipt: Receipt): MarkObstacle | undefined {
   const { isDemand, positions } = receipt;
   let count = 0;
-  for (const { assortment, counter } of positions) {
-    const { name, markType, packagingType } = assortment;
+  for (const { assortment, counter, pack } of positions) {
+    const { name, markType, packagingType, partialDisposal } = assortment;
+    // Begun while another register was connected.
+    if (isDemand && partialDisposal && pack && counter.kind === 'QuantityWithMark' && !sellsParts()) {
+      return { kind: 'refused', name, description: saleTxt('sale.only-whole'), code: counter.marks[0]?.value };
+    }
     // The codes leave a receipt that becomes a return, or a sale again.
     if (markType && counter.marks.length === 0 && isMarkingEnabled()) {
       if (!isOnTapBeer(markType, packagingType)) {
