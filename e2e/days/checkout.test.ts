@@ -987,7 +987,9 @@ describe('money that moves after the cashier has said that it did not', () => {
     await program.closeShift();
     expect(asked).toEqual(['С карты всё-таки списались 100,00', 'Как вернули 100,00?']);
     await program.leaveToTotals(undefined);
-    expect(texts.at(-1)).toMatch(/прошло -21,00\..*:\n.* оплата 79,00: .*\n.* возврат 100,00: записан, [^\n]*$/s);
+    expect(texts.at(-1)).toMatch(
+      /прошло -21,00\..*\n.*оплаты 79,00 минус возвраты 100,00\..*:\n.* оплата 79,00: .*\n.* возврат 100,00: записан, [^\n]*$/s,
+    );
   });
 
   test('is compared with the bank’s report where the terminal has no totals, until it tells by itself', async () => {

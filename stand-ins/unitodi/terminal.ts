@@ -44,6 +44,8 @@ export async function startTerminal({ port = 0 } = {}) {
   });
   const payments = new Map<string, TerminalPayment>();
   const requests: PbfRequest[] = [];
+  /** What has moved since the last reconciliation, also back for payments of before. */
+  let batch: number[] = [];
   let lastSlip: string | undefined;
 
   function printSlip(title: string, sum: number, referenceNumber: string) {
@@ -75,6 +77,7 @@ export async function startTerminal({ port = 0 } = {}) {
     const referenceNumber = String(randomInt(100_000_000_000, 1_000_000_000_000));
     const trxId = randomUUID();
     payments.set(referenceNumber, { referenceNumber, trxId, sum, returned: 0, isInBatch: true });
+    batch.push(sum);
     const answer = approve('ОПЛАТА', sum, referenceNumber, trxId);
     return take('unnumbered') ? { ...answer, referenceNumber: undefined } : answer;
   }
@@ -88,14 +91,20 @@ export async function startTerminal({ port = 0 } = {}) {
     const sum = toKopecks(amount);
     if (payment.returned + sum > payment.sum) return { ...DECLINED, responseDescription: 'Сумма больше остатка' };
     payment.returned += sum;
+    batch.push(-sum);
     const number = String(randomInt(100_000_000_000, 1_000_000_000_000));
     return approve(isReversal ? 'ОТМЕНА' : 'ВОЗВРАТ', sum, number, randomUUID());
   }
 
   function report(title: string) {
-    const sums = [...payments.values()].filter(({ isInBatch }) => isInBatch);
-    const total = sums.reduce((sum, payment) => sum + payment.sum - payment.returned, 0);
-    return [centred(title), row('Операций:', String(sums.length)), row('Итого (руб):', toRubles(total))].join('\n');
+    const total = (sums: number[]) => toRubles(sums.reduce((all, sum) => all + sum, 0));
+    return [
+      centred(title),
+      row('Операций:', String(batch.length)),
+      row('Оплаты:', total(batch.filter((sum) => sum > 0))),
+      row('Возвраты:', total(batch.filter((sum) => sum < 0))),
+      row('Итого (руб):', total(batch)),
+    ].join('\n');
   }
 
   async function answer(request: PbfRequest): Promise<object | 'drop'> {
@@ -110,6 +119,7 @@ export async function startTerminal({ port = 0 } = {}) {
     if (operation === 'closebatch') {
       const receiptData = report('СВЕРКА ИТОГОВ');
       for (const payment of payments.values()) payment.isInBatch = false;
+      batch = [];
       return { responseCode: '0', responseDescription: 'ОДОБРЕНО', receiptData };
     }
     for (const start = Date.now(); Date.now() < start + faults.wait; ) await delay(20);

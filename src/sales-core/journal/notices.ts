@@ -130,13 +130,15 @@ export interface DoubtedMove extends Denial {
   readonly isCompared?: true;
   /**
    * It had told no more when the totals were to be compared. Without a slip of them only the bank's report has them. `ours`: what
-   * cards have brought since the comparison before. `owed`: what of it came too late for its sale and hasn't gone back.
-   * `elsewhere`: sales of a denied sum, recorded as paid at another terminal. `isShared`: payments of another account are among
-   * the terminal's, or ours among those that it has compared. An earlier version has kept the first two alone.
+   * cards have brought since the comparison before, without `back`, which they have got. `owed`: what of it came too late for its
+   * sale and hasn't gone back. `elsewhere`: sales of a denied sum, recorded as paid at another terminal. `isShared`: payments of
+   * another account are among the terminal's, or ours among those that it has compared. An earlier version has kept only `slip`
+   * and `ours`.
    */
   readonly totals?: {
     readonly slip: string | null;
     readonly ours: Kopecks;
+    readonly back?: Kopecks;
     readonly owed?: Kopecks;
     readonly elsewhere?: Kopecks;
     readonly isShared?: boolean;
@@ -422,9 +424,11 @@ export function leaveToTotals(slip?: string, isShared = false): Statement {
       SELECT state, iif(obj ->> '$.request.direction' = 'take', 1, -1) * (obj ->> '$.request.sum') AS sum
       FROM operation WHERE kind = 'notice' AND obj ->> 'kind' = 'doubted' AND id NOT IN (SELECT id FROM dealt)
         AND (shift_id IN uncompared AND obj -> 'slip' IS NOT NULL AND obj ->> '$.slip.isCopy' IS NULL
-          OR shift_id = '${NO_SHIFT}' AND ${UNTOLD}))
+          OR shift_id = '${NO_SHIFT}' AND ${UNTOLD})),
+    moved AS (SELECT sum FROM dealt UNION ALL SELECT sum FROM late)
     UPDATE operation SET obj = json_set(obj, '$.isCompared', json('true'), '$.totals', json_object('slip', ?, 'isShared', json(?),
-      'ours', (SELECT coalesce(sum(sum), 0) FROM (SELECT sum FROM dealt UNION ALL SELECT sum FROM late)),
+      'ours', (SELECT coalesce(sum(sum), 0) FROM moved),
+      'back', (SELECT coalesce(-sum(sum), 0) FROM moved WHERE sum < 0),
       'owed', (SELECT coalesce(sum(sum), 0) FROM late WHERE state = 'open' AND sum > 0),
       'elsewhere', (SELECT coalesce(sum(value ->> 'sum'), 0) FROM operation AS deal, json_each(deal.obj, '$.payments')
         WHERE deal.shift_id IN uncompared AND deal.kind = 'sale' AND value ->> 'way' = 'recorded-card'
@@ -438,10 +442,12 @@ export function leaveToTotals(slip?: string, isShared = false): Statement {
 
 /** Money that counts now is on both sides of a comparison that was put off. */
 export const countInTotals = (id: string): Statement => ({
-  sql: `UPDATE operation SET obj = json_set(obj, '$.totals.ours', (obj ->> '$.totals.ours') +
-      (SELECT iif(obj ->> '$.request.direction' = 'take', 1, -1) * (obj ->> '$.request.sum') FROM operation WHERE id = ?))
-    WHERE state = 'open' AND kind = 'notice' AND obj -> 'totals' = (SELECT obj -> 'totals' FROM operation WHERE id = ?)`,
-  params: [id, id],
+  sql: `UPDATE operation SET obj = json_set(obj, '$.totals.ours', (obj ->> '$.totals.ours') + brought,
+      '$.totals.back', (obj ->> '$.totals.back') + max(0, -brought))
+    FROM (SELECT obj -> 'totals' AS totals,
+      iif(obj ->> '$.request.direction' = 'take', 1, -1) * (obj ->> '$.request.sum') AS brought FROM operation WHERE id = ?)
+    WHERE state = 'open' AND kind = 'notice' AND obj -> 'totals' = totals`,
+  params: [id],
 });
 
 /** The terminal's own word leaves nothing to compare. */

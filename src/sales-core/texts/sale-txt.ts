@@ -143,6 +143,8 @@ export const saleTxt = createTxt({
     'totals.time': 'Время: {from} – {to}.',
     'totals.ours': 'С прошлой сверки картами по кассе прошло {sum}. А на слипе терминала?',
     'totals.ours-at-bank': 'С начала смены картами по кассе прошло {sum}. А в отчёте банка?',
+    'totals.back':
+      'По кассе это оплаты {taken} минус возвраты {back}. Если на слипе или в отчёте возвраты не вычтены, сравните суммы по отдельности.',
     'totals.shared':
       'Терминалом пользовались и в другой учётной записи или точке продаж. Сложите слипы обеих смен и сравните с оплатами картой за обе, прежде чем возвращать или просить деньги.',
     'totals.same': 'Столько же: всё в порядке, никому ничего не возвращайте.',
@@ -520,6 +522,8 @@ export const saleTxt = createTxt({
     'totals.time': 'Vaqti: {from} – {to}.',
     'totals.ours': 'Oldingi solishtirishdan beri kassa boʻyicha kartalar orqali {sum} oʻtgan. Terminal slipida-chi?',
     'totals.ours-at-bank': 'Smena boshidan beri kassa boʻyicha kartalar orqali {sum} oʻtgan. Bank hisobotida-chi?',
+    'totals.back':
+      'Kassa boʻyicha bu {taken} toʻlov minus {back} qaytarish. Slip yoki hisobotda qaytarishlar ayirilmagan boʻlsa, summalarni alohida solishtiring.',
     'totals.shared':
       'Terminaldan boshqa hisobda yoki savdo nuqtasida ham foydalanilgan. Pul qaytarish yoki soʻrashdan oldin ikkala smena sliplarini qoʻshib, ikkalasidagi karta toʻlovlari bilan solishtiring.',
     'totals.same': 'Shuncha: hammasi joyida, hech kimga hech narsa qaytarmang.',

@@ -1,7 +1,7 @@
 import { format } from 'date-fns';
 import { givenBack } from '#payments/model/payment.ts';
 import { paymentTxt } from '#payments/texts.ts';
-import type { Kopecks } from '#shared/domain/money.ts';
+import { type Kopecks, kopecks } from '#shared/domain/money.ts';
 import { priceInText } from '#shared/format/price.ts';
 import { runInBackground } from '#shared/logger/logger.ts';
 import { arrayToMapGrouppedBy, head } from '#shared/utils/lists.ts';
@@ -65,7 +65,7 @@ const titleOf = ({ first, last }: ComparedShifts) =>
 
 /** The terminal's totals speak for all that only the cashier has told of when they were compared. */
 function totalsToDialog(moves: readonly DoubtedMove[], totals: NonNullable<DoubtedMove['totals']>): Question {
-  const { slip, ours, owed, elsewhere, isShared, shifts } = totals;
+  const { slip, ours, back, owed, elsewhere, isShared, shifts } = totals;
   const rows = moves.map((move) => {
     const { request, isBelieved, isRecorded } = move;
     const answer = saleTxt(isBelieved ? 'money.yes' : 'money.no');
@@ -78,6 +78,8 @@ function totalsToDialog(moves: readonly DoubtedMove[], totals: NonNullable<Doubt
   const text = [
     ...(shifts ? [saleTxt('totals.time', { from: dayAndTime(shifts.from), to: dayAndTime(shifts.to) })] : []),
     saleTxt(slip ? 'totals.ours' : 'totals.ours-at-bank', { sum: priceInText(ours) }),
+    // A slip may tell payments alone, or both apart.
+    ...(back ? [saleTxt('totals.back', { taken: priceInText(kopecks(ours + back)), back: priceInText(back) })] : []),
     ...(isShared ? [saleTxt('totals.shared')] : []),
     saleTxt(isHidden ? 'totals.same-unclear' : 'totals.same'),
     saleTxt('totals.more'),
