@@ -19,6 +19,7 @@ export const codesBeside = ({ positions }: Receipt, rowId?: string): string[] =>
 export function markRules(ac: SaleContext, receipt: Receipt, item: Item, rowId?: string) {
   const { localSettings, remoteSettings } = ac;
   const { markType, packagingType, uom, packs, partialDisposal } = item.imprint;
+  const row = receipt.positions.find(({ id }) => id === rowId);
   const soldCodes = receipt.kind === 'OfflineReceipt' ? receipt.soldCodes : undefined;
   return {
     markType: markType!,
@@ -35,6 +36,8 @@ export function markRules(ac: SaleContext, receipt: Receipt, item: Item, rowId?:
     isOfflineMode: localSettings.isOfflineMode,
     isFfdV120: localSettings.isFFD_V1_20,
     partialDisposal,
-    partialDisposalEnabled: localSettings.partialDisposalEnabled,
+    // What was sold in part comes back in part, whichever register is connected by now.
+    partialDisposalEnabled:
+      localSettings.partialDisposalEnabled || (!receipt.isDemand && row?.counter.kind === 'QuantityWithMark'),
   } satisfies MarksEditorProps;
 }
