@@ -1905,6 +1905,39 @@ test.each([
   expect([shift!.number, (await program.journal.recentSales(1))[0]!.shiftId]).toEqual([number, shift!.id]);
 });
 
+test('a register that hangs while it prints is given up, and the cashier tells whether the receipt is out', async () => {
+  const life = outside.begin();
+  let isHanging = false;
+  const send = (async (name, ...payload) => {
+    if (isHanging) return new Promise(() => {});
+    const answer = await (life.send as (...call: unknown[]) => Promise<unknown>)(name, ...payload);
+    isHanging = name === 'receipt';
+    return isHanging ? new Promise(() => {}) : answer;
+  }) as Life['send'];
+  const answers = [false, true];
+  const askCashier = vi.fn<Life['askCashier']>(async () => answers.shift());
+  program = await startProgram({ ...life, send, askCashier });
+  await add();
+  await program.openPayment();
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'performance'] });
+  onTestFinished(() => void vi.useRealTimers());
+  const afterMinute = async (work: Promise<unknown>) => {
+    await vi.waitFor(async () => {
+      await vi.advanceTimersByTimeAsync(10_000);
+      expect($stage.getState().kind).not.toBe('running');
+    });
+    await work;
+  };
+  await afterMinute(payCash());
+  expect($stage.getState()).toMatchObject({
+    kind: 'unfinished',
+    advice: expect.stringContaining('ККТ не отвечает'),
+  });
+  await afterMinute(finishFx('goOn'));
+  expect($stage.getState().kind).toBe('thanks');
+  expect(askCashier.mock.calls.map(([{ title }]) => title)).toEqual(Array(2).fill('Вышел ли чек на 100,00?'));
+});
+
 test('goods that cost nothing are on a receipt too: alone, and beside others in a tax system of their own', async () => {
   const free = product({ price: 0, taxSystem: TaxSystem.PatentBased });
   await add(free);

@@ -18,7 +18,7 @@ export const saleTxt = createTxt({
     'sale.cancel-there': 'Прервать можно кнопкой отмены на терминале.',
     'sale.printing': 'Печатаем чек',
     'sale.recording': 'Записываем продажу',
-    'sale.may-be-printing': 'Связь с ККТ прерывалась. Она может ещё печатать чек: ждём до 30 секунд.',
+    'sale.may-be-printing': 'ККТ не ответила. Она может ещё печатать чек: ждём до 30 секунд.',
     'sale.finish-first': 'Сначала завершите предыдущую оплату.',
     'sale.finish-before-disconnect':
       'Оплата картой не завершена: только этот терминал знает, списались ли деньги. Завершите её на странице продажи.',
@@ -398,8 +398,7 @@ export const saleTxt = createTxt({
     'sale.cancel-there': 'Toʻxtatish uchun terminaldagi bekor qilish tugmasini bosing.',
     'sale.printing': 'Chek chop etilmoqda',
     'sale.recording': 'Savdo yozilmoqda',
-    'sale.may-be-printing':
-      'KKT bilan aloqa uzilgan edi. U hali chekni chop etayotgan boʻlishi mumkin: 30 soniyagacha kutamiz.',
+    'sale.may-be-printing': 'KKT javob bermadi. U hali chekni chop etayotgan boʻlishi mumkin: 30 soniyagacha kutamiz.',
     'sale.finish-first': 'Avval oldingi toʻlovni yakunlang.',
     'sale.finish-before-disconnect':
       'Karta toʻlovi yakunlanmagan: pul yechilganini faqat shu terminal biladi. Uni sotuv sahifasida yakunlang.',

@@ -504,12 +504,20 @@ class SaleRun {
       findReceipt(before, told) === 'printed' &&
       (told.lastReceipt?.sum === undefined || toKopecks(told.lastReceipt.sum) === total);
 
+    onPrinting();
     const memory = await untilPrinted(
       register.recall,
       (answer) => answer.kind === 'answered' && (answer.value.isFinal === true || !isAbsent(answer.value)),
-      onPrinting,
     );
-    if (memory.kind !== 'answered') return { kind: 'unclear', advice: advice || memory.advice };
+    if (memory.kind !== 'answered') {
+      // It can't be asked, and the customer may have his receipt in his hands.
+      if (!(await askCashier(this.aboutReceipt(receipt), this.sale))) {
+        return { kind: 'unclear', advice: advice || memory.advice };
+      }
+      const result = this.keepPrinted(receipt, { fiscalParams: before.fiscalParams ?? {} });
+      await this.commit({});
+      return result;
+    }
     let told = memory.value;
     let isDoubted: true | undefined;
     if (!isOurs(told) && !(isClear(told) && isAbsent(told))) {

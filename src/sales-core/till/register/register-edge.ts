@@ -3,7 +3,8 @@ import { isRegistered, leavesDoubt } from '#fiscal/page/epos/errors.ts';
 import type { FiscalReceiptRecord, MemoryState, ReceiptResult } from '#fiscal/records.ts';
 import { logger } from '#shared/logger/logger.ts';
 import { Settings } from '#shared/page/settings/settings.ts';
-import { within } from '#shared/utils/within.ts';
+import { settingsTxt } from '#shared/texts/settings-txt.ts';
+import { TimeLimitError, within } from '#shared/utils/within.ts';
 import type { FiscalData } from '../../journal/sale.ts';
 import type { RegisterAnswer, SaleEdges } from '../play-sale.ts';
 import type { SendToRegister } from './fr-driver-manager.ts';
@@ -24,8 +25,17 @@ const NO_MEMORY: MemoryState = { fiscalParams: {} };
 /** Customers confirm a payment in their application meanwhile. A module that is silent for longer has lost its answer. */
 const MODULE_PATIENCE = 60_000;
 
-const withLimit = <T>(printing: Promise<T>) =>
-  Settings.get.rules.hasFiscalModule ? within(MODULE_PATIENCE, printing) : printing;
+/** A maker's service may hang for good. What it prints all the same its memory tells later. */
+const PATIENCE = 30_000;
+
+const inTime = <T>(call: Promise<T>) =>
+  Settings.get.rules.hasFiscalModule
+    ? within(MODULE_PATIENCE, call)
+    : within(PATIENCE, call).catch((failure: unknown) => {
+        throw failure instanceof TimeLimitError
+          ? new Error(settingsTxt('fr-settings.silent'), { cause: failure })
+          : failure;
+      });
 
 function withoutNumbers(failure: unknown): FiscalData {
   if (isRegistered(failure)) return { fiscalParams: {} };
@@ -51,11 +61,11 @@ export function createRegisterEdge(register: Register): Pick<SaleEdges, 'openShi
     openShift: (isPrinting) => answer(() => openShift(isPrinting)),
     register: {
       check: (rec) => answer(() => send('checkReceipt', { rec })),
-      print: (record) => answer(() => withLimit(print(record)).catch(withoutNumbers)),
-      recall: () => answer(recall),
+      print: (record) => answer(() => inTime(print(record)).catch(withoutNumbers)),
+      recall: () => answer(() => inTime(recall())),
       askReady: () =>
         answer(async () => {
-          const [shiftId, memory] = await Promise.all([readyShift(), recall()]);
+          const [shiftId, memory] = await inTime(Promise.all([readyShift(), recall()]));
           return shiftId === undefined ? undefined : { shiftId, memory };
         }),
     },

@@ -5,18 +5,16 @@ const LONGEST_PRINT = 30;
 
 /**
  * What a register remembers right after a print that broke off is "not known yet": it is read again until it `isClear`,
- * or a print can take no longer. `onWait` is told before each pause.
+ * or a print can take no longer.
  */
 export async function untilPrinted<Memory>(
   read: () => Promise<Memory>,
   isClear: (memory: Memory) => boolean,
-  onWait: () => void = () => {},
 ): Promise<Memory> {
   const end = performance.now() + LONGEST_PRINT * 1000;
   for (let pauses = 0; ; pauses += 1) {
     const memory = await read();
     if (isClear(memory) || pauses === LONGEST_PRINT || performance.now() > end) return memory;
-    onWait();
     await delay(1000);
   }
 }
