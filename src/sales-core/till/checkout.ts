@@ -55,7 +55,7 @@ import { adviceOnUnsold, followOrder } from './follow-order.ts';
 import { type Intake, planIntake } from './intake.ts';
 import { markObstacle } from './mark-obstacle.ts';
 import { addedSince, createMaybePaid } from './maybe-paid.ts';
-import { createNotices } from './notices.ts';
+import { createNotices, type PayBack } from './notices.ts';
 import { orderRows } from './ordered-goods.ts';
 import { afterPayment, createPaidCodes } from './paid-codes.ts';
 import { describeOrder, dueOf, qrTerms } from './payment-order.ts';
@@ -80,7 +80,7 @@ import {
 } from './returns/find-sale.ts';
 import { isRecorded, type ReturnPlan, toPaymentParts, waysOfPlan } from './returns/plan-return.ts';
 import { OldShiftError, type ShiftManager } from './shift/shift-manager.ts';
-import { goodsText, isShown, showAgain, showWhenFree, untilFree } from './show-again.ts';
+import { goodsText, isShown, showAgain, showWhenFree, untilIdle } from './show-again.ts';
 import { createTill, type TillEdges, toPaid } from './till.ts';
 import { adviceOnMarks, waitForMarks } from './wait-for-marks.ts';
 
@@ -181,7 +181,7 @@ export function createCheckout(edges: CheckoutEdges) {
   };
   const returnEdges = { journal, soldGoods: edges.soldGoods, ac };
   const codes = createOpenCodes(journal);
-  const notices = createNotices(journal, askCashier, async (noticeId, sum, reason) => {
+  const payBack: PayBack = async (noticeId, sum, reason) => {
     try {
       // What was left behind is booked by now, and may have answered it.
       await shiftManager.ready(true);
@@ -196,7 +196,10 @@ export function createCheckout(edges: CheckoutEdges) {
       });
       return false;
     }
-  });
+  };
+  // After the last shift nobody is served, though goods may lie on the receipt.
+  const untilServed = async () => (shiftManager.isOpen() ? untilIdle(receipt) : undefined);
+  const notices = createNotices(journal, askCashier, payBack, untilServed);
   const maybePaid = createMaybePaid(journal, askCashier);
   const doubtedMoves = createDoubtedMoves({ journal, getTerminal, askCashier, showNotices: notices.show });
 
@@ -793,8 +796,7 @@ export function createCheckout(edges: CheckoutEdges) {
       await journal.commit(leaveToTotals(slip, isShared));
       // Yesterday's shift may end while the first customer of today waits: once its turn is over, the next one is open.
       await shiftManager.settle();
-      if (shiftManager.isOpen()) await untilFree(receipt);
-      await notices.show();
+      await notices.showWhenIdle();
     },
 
     /** Tells what the journal has for the cashier since it was shown last. */

@@ -5,6 +5,9 @@ import { kopecks } from '#shared/domain/money.ts';
 import { askCashier, type Question, questionStore } from '../ask-cashier.ts';
 import type { KeptNotice } from '../journal/notices.ts';
 import { createNotices } from './notices.ts';
+import { untilIdle } from './show-again.ts';
+
+const idle = async () => {};
 
 it('tells whose sale was finished after a power cut, and the change that is due', async () => {
   const told: Question[] = [];
@@ -19,6 +22,7 @@ it('tells whose sale was finished after a power cut, and the change that is due'
     journal,
     async (question) => void told.push(question),
     async () => true,
+    idle,
   ).show();
   expect(told.map(({ text }) => text)).toEqual([
     expect.stringMatching(/^Чек «Стол 3»\. Касса закрылась.* возьмите 500,00 наличными.* Сдача покупателю: 106,55\.$/),
@@ -26,7 +30,10 @@ it('tells whose sale was finished after a power cut, and the change that is due'
   ]);
 });
 
-it('covers no change with the totals of the last shift', async () => {
+it.each([
+  ['change', false],
+  ['change, nor the receipt of the next customer,', true],
+])('covers no %s with the totals of the last shift', async (_, hasNext) => {
   vi.useFakeTimers();
   onTestFinished(() => void vi.useRealTimers());
   const totals = { slip: null, ours: kopecks(0) };
@@ -35,11 +42,27 @@ it('covers no change with the totals of the last shift', async () => {
   const journal = { notices: async () => notices, answerNotice: async () => {}, commit: async () => {} };
   const asked: string[] = [];
   const ask = async ({ title }: Question) => asked.push(title) > 0;
+  const receipt = { getState: () => ({ positions }), subscribe: () => () => {} };
+  let positions: object[] = [];
+  const thanks = { kind: 'thanks', isDemand: true, sum: kopecks(12_900) } as const;
   launch($stage, { kind: 'running' });
-  await createNotices(journal, ask, async () => true).show();
-  launch($stage, { kind: 'thanks', isDemand: true, sum: kopecks(12_900), change: kopecks(87_100) });
+  await createNotices(
+    journal,
+    ask,
+    async () => true,
+    () => untilIdle(receipt as never),
+  ).show();
+  launch($stage, { ...thanks, change: kopecks(87_100) });
   await vi.advanceTimersByTimeAsync(5000);
   expect(asked).toEqual([]);
+  if (hasNext) {
+    positions = [{ id: 'next' }];
+    launch($stage, { kind: 'closed' });
+    await vi.advanceTimersByTimeAsync(60_000);
+    expect(asked).toEqual([]);
+    positions = [];
+    launch($stage, { ...thanks, change: kopecks(0) });
+  }
   await vi.advanceTimersByTimeAsync(5000);
   expect(asked).toHaveLength(1);
 });
@@ -53,7 +76,7 @@ it('asks how money went back only where no return has recorded it', async () => 
   ];
   const ask = async ({ title }: Question) => asked.push(title) > 0;
   const journal = { notices: async () => notices, answerNotice: async () => {}, commit: async () => {} };
-  await createNotices(journal, ask, async () => true).remind();
+  await createNotices(journal, ask, async () => true, idle).remind();
   expect(asked.map((title) => title.split(' ')[0])).toEqual(['Верните', 'Верните', 'Как']);
 });
 
@@ -64,7 +87,7 @@ it('asks how money went back right after the answer, before it tells of the next
   };
   const notices = [late('a', 37_310), late('b', 4500)];
   const journal = { notices: async () => notices, answerNotice: async () => {}, commit: async () => {} };
-  await createNotices(journal, askCashier, async () => true).show();
+  await createNotices(journal, askCashier, async () => true, idle).show();
   const titles: string[] = [];
   while (questionStore.state.asked.length > 0) {
     const [asked] = questionStore.state.asked;
@@ -93,6 +116,7 @@ it('tells when a customer who gets money back was shown his code, and what his g
     journal,
     async ({ text }) => void told.push(text),
     async () => true,
+    idle,
   ).show();
   expect(told).toEqual([
     expect.stringMatching(/не тот покупатель.* 01\.01 09:05, .* по чеку 3-12\. Он заплатил/),

@@ -21,8 +21,6 @@ import { DEALS } from '../journal/sale.ts';
 import { readSale } from '../journal/stored-sale.ts';
 import { saleTxt } from '../texts/sale-txt.ts';
 import { appName, placeOf, withName } from './cashier-edge.ts';
-import { afterPayment } from './paid-codes.ts';
-import { untilCounted } from './show-again.ts';
 
 const toldOf = ({ direction }: DoubtedMove['request']) =>
   (({ take: 'taken', give: 'given', undo: 'undone' }) as const)[direction];
@@ -222,6 +220,12 @@ function owedOf(notice: Notice): { readonly sum: Kopecks; readonly paymentId?: s
   return isTaken && notice.slip && !notice.slip.isCopy ? { sum: notice.request.sum } : undefined;
 }
 
+/** It tells of the last shift or receipt, and by now the next customer may be served. */
+const isOfPast = (notice: Notice) =>
+  (notice.kind === 'doubted' && notice.totals !== undefined) ||
+  (notice.kind === 'maybe-paid' && notice.isRegistered === true) ||
+  (notice.kind === 'refused-late' && notice.advice === undefined);
+
 /** Books cash that goes back to a customer, which answers the notice; false while that isn't done. */
 export type PayBack = (noticeId: string, sum: Kopecks, reason: string) => Promise<boolean>;
 
@@ -230,9 +234,11 @@ export function createNotices(
   journal: Pick<Journal, 'notices' | 'answerNotice' | 'commit'>,
   askCashier: AskCashier,
   payBack: PayBack,
+  untilIdle: () => Promise<void>,
 ) {
   const shown = new Map<string, { readonly window: string; readonly withdrawal: AbortController }>();
   const putOff = new Set<string>();
+  let waiting: Promise<void> | undefined;
 
   /** Cash that nobody has booked would be missing in the evening. */
   async function isGivenBack(notice: KeptNotice): Promise<boolean> {
@@ -253,14 +259,6 @@ export function createNotices(
 
   async function tell(notices: readonly KeptNotice[], withdrawn: AbortSignal) {
     const first = head(notices);
-    // It tells of the last shift or receipt, perhaps over the change of the next customer.
-    if (
-      (first.kind === 'doubted' && first.totals) ||
-      (first.kind === 'maybe-paid' && first.isRegistered) ||
-      (first.kind === 'refused-late' && first.advice === undefined)
-    ) {
-      await new Promise<void>((resolve) => afterPayment(() => untilCounted().then(resolve)));
-    }
     const isAnswered = await askCashier(windowToDialog(notices), withdrawn);
     if (withdrawn.aborted) return;
     const answer = isAnswered && (await isGivenBack(first));
@@ -278,8 +276,16 @@ export function createNotices(
     }
   }
 
+  function showWhenIdle(): Promise<void> {
+    waiting ??= untilIdle().then(() => {
+      waiting = undefined;
+      return show(false, true);
+    });
+    return waiting;
+  }
+
   /** Shows what hasn't been shown yet. Only the end of a shift waits for the cashier's answers. */
-  async function show(isShiftOver = false): Promise<void> {
+  async function show(isShiftOver = false, isIdle = isShiftOver): Promise<void> {
     const answers: Promise<void>[] = [];
     const isNew = (notice: KeptNotice) => {
       // Until then whoever pays the same receipt is asked about it.
@@ -296,7 +302,10 @@ export function createNotices(
       before?.abort();
       for (const [other, { withdrawal }] of shown) if (withdrawal === before) shown.delete(other);
     }
-    const fresh = kept.filter(isNew);
+    const isLate = (notice: KeptNotice) => !isIdle && isOfPast(notice);
+    const unseen = kept.filter(isNew);
+    if (unseen.some(isLate)) runInBackground(showWhenIdle(), 'Сообщения кассиру не показаны');
+    const fresh = unseen.filter((notice) => !isLate(notice));
     for (const [window, notices] of arrayToMapGrouppedBy(fresh, windowOf)) {
       const withdrawal = new AbortController();
       for (const { id } of notices) shown.set(id, { window, withdrawal });
@@ -309,10 +318,13 @@ export function createNotices(
   }
   return {
     show: () => show(),
+    showWhenIdle,
     /** Before the shift ends: once more what the cashier has put off, and what nobody could tell. */
     async remind(): Promise<void> {
       for (const id of putOff) shown.delete(id);
       putOff.clear();
+      // Goods may lie on the receipt until the next shift.
+      waiting = undefined;
       await show(true);
     },
   };

@@ -1,4 +1,4 @@
-import { cashToGive, unfinishedOf } from '#payments/model/contract.ts';
+import { cashToGive, type PaymentStage, unfinishedOf } from '#payments/model/contract.ts';
 import { $stage, payBehindThanks } from '#payments/model/payment.ts';
 import { readReceipt, toEditable } from '#receipt/stored-receipt.ts';
 import { nameWithPack, toReceiptRows } from '#screens/sale/receipt-body/receipt-row.ts';
@@ -36,7 +36,7 @@ export function showAgain(receipt: Shown, draft: string, begin = async () => {})
 }
 
 /** Settles when no customer is served but him whose kept receipt this is. */
-export function untilFree(receipt: Shown, draft = ''): Promise<void> {
+function untilFree(receipt: Shown, draft = ''): Promise<void> {
   return new Promise((resolve) => {
     const look = () => {
       const stage = $stage.getState();
@@ -56,6 +56,16 @@ export function untilFree(receipt: Shown, draft = ''): Promise<void> {
 export async function untilCounted(): Promise<void> {
   const stage = $stage.getState();
   if (stage.kind === 'thanks' && cashToGive(stage) > 0) await delay(COUNTING);
+}
+
+/** Settles when nobody is served, and the last customer has got his cash. */
+export async function untilIdle(receipt: Shown): Promise<void> {
+  let stage: PaymentStage;
+  do {
+    await untilFree(receipt);
+    stage = $stage.getState();
+    await untilCounted();
+  } while (stage !== $stage.getState());
 }
 
 /**
