@@ -135,7 +135,7 @@ it('tells of cash that paid for nothing what it was given for, and when it may s
   ];
   const journal = { notices: async () => notices, answerNotice: async () => {}, commit: async () => {} };
   const ask = async ({ text }: Question) => void told.push(text);
-  await createNotices(journal, ask, async () => true).show();
+  await createNotices(journal, ask, async () => true, idle).show();
   expect(told).toEqual([
     expect.stringMatching(/«Воронина».* чек ими не оплачен\.$/),
     expect.stringMatching(/«Воронина».* платит дальше, не возвращайте/),
