@@ -89,7 +89,7 @@ const ru = {
 
   'thanks.change': 'Сдача',
   'thanks.cash-back': 'Верните ему наличные: {sum}',
-  'thanks.cash-kept': 'Не выдавайте наличные: возврат прошёл раньше, другим способом',
+  'thanks.cash-kept': 'Не выдавайте наличные: возврат уже оформлен другим способом',
   'thanks.card-back': 'Если вы уже провели карту на отдельном терминале, отмените там эту операцию',
   'thanks.rest-to-return': 'Осталось вернуть {price}',
   'thanks.rest': 'Это за товары, которые добавили в чек позже',
@@ -204,7 +204,7 @@ const uz: Record<keyof typeof ru, string> = {
 
   'thanks.change': 'Qaytim',
   'thanks.cash-back': 'Unga naqd pulini qaytaring: {sum}',
-  'thanks.cash-kept': 'Naqd pul bermang: qaytarish avvalroq boshqa usulda oʻtgan',
+  'thanks.cash-kept': 'Naqd pul bermang: qaytarish allaqachon boshqa usulda rasmiylashtirilgan',
   'thanks.card-back': 'Kartani alohida terminalda oʻtkazgan boʻlsangiz, bu amalni oʻsha yerda bekor qiling',
   'thanks.rest-to-return': '{price} qaytarish qoldi',
   'thanks.rest': 'Bu chekka keyin qoʻshilgan tovarlar uchun',
