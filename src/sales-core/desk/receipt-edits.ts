@@ -395,5 +395,6 @@ export function createReceiptEdits(
     stockOf,
     limitOf,
     limitByCode,
+    refuseTooMuch,
   };
 }

@@ -34,13 +34,15 @@ export interface CodeEdges {
   /** The register can print a part of a pack. */
   readonly canOpenPacks: boolean;
   readonly askCode: AskCode;
+  /** Refuses to take more from a pack than is left in it. */
+  refuseTooMuch(item: LocalItem, counter: Counter): Promise<void>;
 }
 
 /** Asks for the codes of an ordered product, one after the other; nothing when it can't be sold with any. */
 export async function collectCodes(
   item: LocalItem,
   quantity: Decimal,
-  { operations, canOpenPacks, askCode }: CodeEdges,
+  { operations, canOpenPacks, askCode, refuseTooMuch }: CodeEdges,
 ): Promise<Counter | undefined> {
   const pack = codedPack(item);
   const coded = pack ? quantity.div(pack.quantity) : quantity;
@@ -53,6 +55,9 @@ export async function collectCodes(
     if (codes.includes(code)) throw new MarkAlreadyInReceiptException();
     // It would count as one piece.
     if (findScannedPack(item.imprint, [code])?.id !== pack?.id) throw new Refusal(documentTxt('order.code-of-pack'));
+    const rest = pack && quantity.minus(pack.quantity.times(codes.length));
+    const mark = [Mark.from(code)];
+    if (rest) await refuseTooMuch(item, rest.lt(pack.quantity) ? new QuantityWithMark(rest, mark) : new Marks(mark));
     const found = await findByCode(code);
     // A code that the shop doesn't know by itself belongs to the product that waits for one.
     if (found.length > 0 && found.every((product) => product.item.id !== item.id)) throw new IncorrectMarkTypeFormat();

@@ -31,7 +31,7 @@ const toOrderItem = (item: LocalItem, price: number, reserve?: number) =>
     isReserved: reserve !== undefined && reserve > 0,
   });
 
-interface Edges extends Omit<CodeEdges, 'operations'> {
+interface Edges extends Omit<CodeEdges, 'operations' | 'refuseTooMuch'> {
   readonly desk: SaleDesk;
   readonly deferred: DeferredReceiptManager;
 }
@@ -41,6 +41,7 @@ export async function sellOrder(
   { order, rows }: OpenOrder,
   { desk, deferred, canOpenPacks, askCode }: Edges,
 ): Promise<string[]> {
+  const { refuseTooMuch } = desk.editor;
   const id = createId('native', order.id, 'CustomerOrder');
   const current = desk.receipt.getState();
   if (orderOf(current) === id) {
@@ -81,7 +82,7 @@ export async function sellOrder(
     async function counterOf(position: OrderPosition): Promise<Counter | undefined> {
       const { item, quantity } = ordered.get(position)!;
       if (!item.marked || item.isOnTapBeer || !isMarkingEnabled()) return new Quantity(quantity);
-      const counter = await collectCodes(item, quantity, { operations, canOpenPacks, askCode });
+      const counter = await collectCodes(item, quantity, { operations, canOpenPacks, askCode, refuseTooMuch });
       const sold = counter && baseQuantity({ counter, pack: position.pack, assortment: item.imprint });
       if (!sold || (isPiece(item) && !sold.eq(quantity)))
         leftOut.add(`${item.name}: ${documentTxt('order.codes-missing')}`);
