@@ -66,6 +66,7 @@ describe('what the customer still has', () => {
     expect(joined(row('a', 71, 346_125), row('a', 29, 141_346))).toEqual(['29 a = 141346', '0 a = 0']);
     // Pieces of cheese without codes.
     expect(joined(row('a', 0.3, 300), row('a', 0.5, 500))).toEqual(['0 a = 0', '0.5 a = 500']);
+    expect(joined(row('a', 1, 1000), row('a', 0.5, 500))).toEqual(['0 a = 0', '0.5 a = 500']);
     // Out of one keg.
     expect(joined(row('a', 1, 20_000, ['x']), row('a', 1, 18_000, ['x']))).toEqual(['0 a = 0', '1 a = 18000']);
   });

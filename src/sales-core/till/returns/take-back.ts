@@ -64,7 +64,9 @@ function soldRows(sale: Sale): KeptRow[] {
 
 /** Two weights without a code may be two pieces. */
 const areOneToHand = (one: KeptRow, other: KeptRow) =>
-  one.marks ? one.marks.join() === other.marks?.join() : Number.isInteger(one.quantity) && !other.marks;
+  one.marks
+    ? one.marks.join() === other.marks?.join()
+    : [one, other].every(({ marks, quantity }) => !marks && Number.isInteger(quantity));
 
 /** Whether these were one row until no single price gave its sum: a kopeck lies between theirs. */
 const wereOne = (one: KeptRow, other: KeptRow) =>
